@@ -1,0 +1,58 @@
+#pragma once
+
+// One reading of a chunk. The chunk owns it.
+
+#include <cstdint>
+#include <type_traits>
+
+struct MpdRecord;
+
+// Votes: 1 for serif and slanted, -1 for sans and upright.
+struct CodePair {
+    int8_t serif, slant;
+};
+
+// Bits of Guess::flags: what speaks for the reading.
+namespace Evidence {
+enum {
+    Matcher = 0x1,
+    Placement = 0x2,
+    Network = 0x4,
+    Lattice = 0x8,
+    Store = 0x10,
+    Hyphen = 0x20,
+    Accent = 0x80,
+    Filled = 0x100,
+    Substituted = 0x200,
+    WellKnown = 0x800,
+    Known = 0x1000
+};
+}
+
+// Bits of Guess::flags2.
+namespace Mark {
+enum {
+    Searchable = 0x1,
+    Raised = 0x2,
+    Lowered = 0x4,
+    Learned = 0x8,
+    Penalised = 0x10,
+    InEstimate = 0x40,
+    LineBreak = 0x80,
+    Unsure = 0x100,
+    CaseBreak = 0x400,
+    Rematched = 0x800
+};
+}
+
+struct Guess {
+    Guess* next;
+    MpdRecord* source;
+    int distance, score;
+    uint32_t flags, flags2;
+    CodePair codePair;
+    uint8_t name[6];
+};
+
+static_assert(std::is_trivially_copyable_v<CodePair>);
+static_assert(std::is_trivially_copyable_v<Guess>);

@@ -1,0 +1,58 @@
+#pragma once
+
+// The engine state: its flags and the values that a run leaves behind.
+
+namespace Engine {
+enum {
+    Ready = 0x1,
+    Session = 0x2,
+    Stop = 0x4,
+    DropText = 0x8,
+    PageSet = 0x10,
+    ReadingImage = 0x20,
+    Prepared = 0x40,
+    Recognising = 0x80,
+    PageRun = 0x100,
+    WritingText = 0x200,
+    RegionWork = 0x400,
+    HasLanguages = 0x800,
+    Paused = 0x1000,
+    WordSearch = 0x2000,
+    HasImage = 0x10000,
+    TextPrepared = 0x200000,
+    PreparingText = 0x400000,
+    LayoutValid = 0x800000,
+    Failed = 0x1000000,
+    HasCharsets = 0x2000000
+};
+}
+
+enum class State {
+    Flags = 1,
+    WordsTaken,
+    WordsFinished,
+    Characters,
+    SureCharacters,
+    Progress,
+    Sequence,
+    ObjectAlone,
+    Orientation,
+    Skew10,
+    Skew11,
+    Skew12,
+    SkewApplied,
+    TurnedVote,
+    Inverted,
+    FatalCode = 18,
+    OutlineForm = 22,
+    CodePage,
+    HasLexicon,
+    Fonts = 28,
+    Templates,
+    RunClass, // 1: components are 8-connected
+    SolidCharacters
+};
+
+int Eng_GetState(State);
+int Eng_SetState(State, int value);
+bool Eng_StopRequested();

@@ -1,0 +1,13 @@
+#pragma once
+
+// The page that is being read: size, resolution and rows.
+
+#include "imaging/Bitmap.h"
+
+struct PageGeometry {
+    int number = 1, xDpi, yDpi, givenXDpi, givenYDpi, width, height, xOffset, yOffset, skewCorrections;
+    ImageRows rows;
+};
+
+const PageGeometry& Eng_Page();
+int tenthsOfMm(int pixels, int dpi); // rounds half away from zero

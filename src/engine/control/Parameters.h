@@ -1,0 +1,42 @@
+#pragma once
+
+// Recognition parameters, by name.
+
+enum class Param {
+    SmallestType = 1,
+    LargestType,
+    WordSearch = 10,
+    WeakConfidence,
+    SearchByReadings,
+    HighestConfidence,
+    LowestConfidence,
+    SequenceLimit,
+    Mode,
+    Reread,
+    HostPolls,
+    JoinBlocks,
+    PlainHeaders = 21,
+    ReducedLayout = 23,
+    JoinRulingZones,
+    LineEnds = 26,
+    WriteWithheld,
+    WriteConfidence,
+    WriteWordBoxes,
+    WriteCharBoxes,
+    BoxesInPixels,
+    RewriteLines = 35,
+    KeepEmptyBlocks,
+    SingleOpen = 44,
+    SingleClose,
+    DoubleOpen,
+    DoubleClose,
+    DecimalSign,
+    DocumentName = 50,
+    QuarterScores = 64,
+    JoinByBands = 66,
+    ReadYen = 71
+};
+
+int Eng_GetParam(Param);
+void Eng_SetParam(Param, int);
+const char* Eng_GetParamText(Param);

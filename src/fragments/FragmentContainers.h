@@ -1,0 +1,45 @@
+#pragma once
+
+// Lists and vectors of shared fragments, with one interface for those who only fill or measure them.
+
+#include "fragments/FragmentRecord.h"
+
+#include <cstdint>
+#include <list>
+#include <vector>
+
+namespace OCR {
+
+class FragmentContainer {
+public:
+    virtual ~FragmentContainer() = default;
+    virtual Box boundingBox() const = 0;
+    virtual int64_t totalInk() const = 0;
+    virtual void append(SmartFragmentPointer) = 0;
+    virtual bool isEmpty() const = 0;
+    virtual void releaseRuns() = 0;
+    virtual void deleteAll() = 0;
+};
+
+template<class Sequence> class FragmentSequence : public FragmentContainer, public Sequence {
+public:
+    using Sequence::Sequence;
+    Box boundingBox() const override;
+    int64_t totalInk() const override;
+    void append(SmartFragmentPointer fragment) override { this->push_back(std::move(fragment)); }
+    bool isEmpty() const override { return this->empty(); }
+    void releaseRuns() override;
+    void deleteAll() override { this->clear(); }
+};
+
+class FragmentVector : public FragmentSequence<std::vector<SmartFragmentPointer>> {
+public:
+    using FragmentSequence::FragmentSequence;
+};
+
+class FragmentList : public FragmentSequence<std::list<SmartFragmentPointer>> {
+public:
+    using FragmentSequence::FragmentSequence;
+};
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+// A small image with one byte for each pixel: blank, or the label of the piece that it belongs to.
+
+#include <cstdint>
+#include <vector>
+
+// 0 is blank, all else a label.
+struct ByteRaster {
+    int width, height;
+    std::vector<uint8_t> pixels;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+// Heights at which the letters of a line start and end.
+
+struct TextLine;
+
+struct LineZone {
+    int value, low = 32767, high, bandTop, bandBottom = 32767, tolerance = 1, size, count;
+    bool blocked;
+};
+
+// bottoms.size starts at 32767.
+struct LineZones {
+    LineZone tops, capLine, xLine, baseline, descender, bottoms, letterTops;
+};
+
+// The zones as the classifier asks for them.
+struct LineZoneView {
+    const LineZones& zones;
+    bool capitals;
+    const TextLine* line;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+// Letters that were learnt on this page or document. The template store owns them.
+
+#include <cstdint>
+#include <type_traits>
+
+struct AlterEntry;
+
+// The cells of the quadrants (uint8_t, up to 127 each) follow it in memory.
+struct MpdTemplate {
+    bool isDocument;
+    int inkMeasure, classValue;
+    struct {
+        int columns, rows, firstCell;
+    } quadrants[4];
+};
+
+struct MpdRecord {
+    MpdRecord* next;
+    AlterEntry* alters;
+    MpdTemplate* image;
+    bool isDocument;
+    uint32_t stamp;
+    int height, width, ink, pieces, useCount;
+};
+
+static_assert(std::is_trivially_copyable_v<MpdTemplate>);
+static_assert(std::is_trivially_copyable_v<MpdRecord>);

@@ -1,0 +1,15 @@
+#pragma once
+
+// A ruling among text. The rule lists own it from Ln_AddRule on.
+
+#include <cstdint>
+#include <type_traits>
+
+struct RuleSegment {
+    RuleSegment* next;
+    int x1, y1, x2, y2, thickness, thickness2, region;
+    bool vertical;
+    uint32_t flags;
+};
+
+static_assert(std::is_trivially_copyable_v<RuleSegment>);
