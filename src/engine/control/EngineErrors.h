@@ -11,5 +11,4 @@ struct EngineFatalError {
 // A stop deep inside the page run.
 struct RunCancelled {};
 
-
 [[noreturn]] void Eng_RaiseError(int code);
