@@ -1,0 +1,19 @@
+#pragma once
+
+// Passes of the word table and steps around it that improve words and lines.
+
+#include "lines/TextLine.h"
+#include "lines/WordChunk.h"
+
+void Wd_PassWordCorrections(WordChunk*& word, int mode);
+void Wd_PassOrientationVote(WordChunk*& word, int mode);
+void Font_WordFontPass(WordChunk*& word, int mode);
+
+// Decides whether the word's readings can be trusted. True: the word is finished.
+bool Wd_PassReRead(WordChunk*& word, int mode);
+
+// Puts the marks of a finished line right.
+void Ln_PunctuationPass(TextLine&);
+void Ln_PunctuationPassReset();
+void Wd_OrientationVoteReset();
+void Font_RecheckWord(WordChunk*);

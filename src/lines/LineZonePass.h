@@ -1,0 +1,18 @@
+#pragma once
+
+// Checks every reading of a word against the heights at which its line's letters start and end.
+
+#include "lines/LineZones.h"
+#include "lines/WordChunk.h"
+
+void Ln_ZonePass(WordChunk*& word, int mode);
+
+// Zones from the word's own readings. `resolve`: a missing line may be ruled out. False: tops or bottoms stay open.
+bool Ln_EstimateZones(WordChunk*, bool resolve, LineZones&);
+
+// Zones from the reference lines of the word and its line. False: tops or bottoms are missing.
+bool Ln_EstimateZonesFor(WordChunk*, LineZones&, void (*afterEstimate)(WordChunk* word, WordChunk* subject));
+
+// Lowers the readings that do not fit, from a chunk to the word's end; those below the floor go. `isClose`: the word
+// follows its neighbour closely. `checkHeights`: small letters must not be too tall.
+void Ln_ApplyZonePenalties(WordChunk*, SChunk* first, int floor, const LineZones&, bool isClose, bool checkHeights);

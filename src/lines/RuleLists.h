@@ -1,0 +1,26 @@
+#pragma once
+
+// Straight strokes that were found among the text: underlines, strike lines, rules that cross letters.
+
+#include "lines/RuleSegment.h"
+
+struct ScanFragment;
+
+// Files the stroke and takes it over. Pieces that continue one another become one.
+void Ln_AddRule(RuleSegment*);
+
+// Takes a straight stroke out of a fragment: then the fragment is gone and `pieces` holds the ink that touched it.
+// Orientation 1: upright strokes, 0: level ones.
+bool Ln_ScanRegionForRules(ScanFragment*, int orientation, ScanFragment*& pieces);
+
+// Makes a stroke of a thin fragment, which is gone afterwards.
+void Ln_FragmentToRule(ScanFragment*, int orientation);
+
+const RuleSegment* Ln_HorizontalStrokes();
+const RuleSegment* Ln_VerticalStrokes();
+int Ln_CountHorizontalStrokes();
+int Ln_CountVerticalStrokes();
+int Ln_RuleWeight(const RuleSegment&);
+
+void Ln_FreeRuleLists();
+void Ln_RulePageStart();

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "lines/WordChunk.h"
+
+// Cuts the word's ink anew where its letters touch, and reads the pieces.
+void Wc_SegmentByFragmentGroups(WordChunk&, int mode);

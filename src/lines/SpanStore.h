@@ -1,0 +1,22 @@
+#pragma once
+
+// Setting up, topping up and giving back the span cells of a page. Taking and returning single cells: SpanCell.h.
+
+inline constexpr int defaultSpanCells = 60000;
+inline constexpr int defaultSpanLowWater = 3200;
+
+// The page's cells. False: no memory for them. At least 2 cells.
+bool Ln_AllocSpanBlock(int cells = defaultSpanCells, int lowWater = defaultSpanLowWater);
+
+// Ends every cell, also those still held by fragments.
+void Ln_ResetSpanPool();
+
+// Makes sure of enough free cells, and of `wanted` ones where a single line needs more than usual. 0: cannot go on, a
+// stop was requested. `status` is -1 when words should be finished first, or when nothing could be secured; else 0.
+int Ln_EnsureFreeSpans(int& status, int wanted = 0);
+
+// Whether the free cells are below the mark at which words should be finished before new lines come.
+bool Ln_SpansAreLow();
+
+// All cells of the page, free or not.
+int Ln_SpanCellCount();

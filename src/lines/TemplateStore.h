@@ -1,0 +1,20 @@
+#pragma once
+
+// Letters learnt on this page or document, to recognise them again.
+
+#include "lines/MpdRecord.h"
+#include "lines/WordChunk.h"
+
+struct SChunk;
+
+// Adds readings of learnt letters that match the chunk. Their best score, 0: none above the minimum.
+int Mpd_CheckCharacter(SChunk&, const WordChunk&, int minimum, int mode);
+void Mpd_FreeTemplate(MpdTemplate*);
+
+// Grows with every learnt letter.
+uint32_t Mpd_Stamp();
+
+int Mpd_RegisterPools();
+void Mpd_EndPage();
+void Mpd_ReleasePage();
+void Mpd_EndSession();

@@ -1,0 +1,11 @@
+#pragma once
+
+// Cutting a line into words where its spaces are.
+
+#include "lines/TextLine.h"
+#include "lines/WordChunk.h"
+
+void Ln_CutWords(TextLine&);
+
+// Joins raw lines of the same region that lie beside the line, and cuts the whole again.
+void Ln_JoinSideways(TextLine&);

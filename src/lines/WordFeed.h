@@ -1,0 +1,41 @@
+#pragma once
+
+// From line candidates to words: candidates become raw lines, raw lines are cut into words, words are taken one by one.
+
+#include "lines/TextLine.h"
+#include "lines/WordChunk.h"
+
+// Results of the feed and of all that stands behind it.
+namespace Feed {
+enum { Delivered = 0, NoSpans = -1, RegionEnd = -4, PageEnd = -6 };
+}
+
+// Makes a raw line of the fragments of one candidate, which must stand by left edge. `whole`: never join it with a
+// line beside it. Null statistics: none were measured.
+void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupStats*);
+
+// The next word of the page, or a code above.
+int Wc_NextWord(WordChunk*& word);
+
+// Whether a word of the region whose top lies above the row is still to come out of the feed.
+bool Wc_FeedHasWordBefore(int region, int row);
+
+// The word is about to be destroyed elsewhere: the feed goes on with its next neighbour.
+void Wc_ForgetCurrent(const WordChunk*);
+
+// The lowest word bottom that was fed so far.
+int Wc_MaxBottomSeen();
+int Wc_RawLinesTaken();
+
+void Wc_PageStart();
+void Wc_ResetState();
+
+// Raw lines wait by bottom edge, until their words are taken.
+void Ln_InsertRawLine(TextLine*);
+TextLine* Ln_FirstRawLine();
+void Ln_UnlinkRawLine(TextLine*);
+
+// Where the candidates come from: delivers one through Ln_NewLineWithWordchunk, or answers with a code above. Null: the
+// candidates of the page's regions.
+using CandidateSource = int (*)();
+void Wc_SetCandidateSource(CandidateSource);

@@ -1,0 +1,31 @@
+#pragma once
+
+// Reading words: every word goes through a table of passes until it is finished.
+
+#include "lines/WordChunk.h"
+
+// A pass may replace the word, or end it: then it is null. Modes: 0 first reading, 1 another visit, 2 the last one.
+using WordPass = void (*)(WordChunk*& word, int mode);
+
+// Runs when all bits of `needs` are set and none of `skips`; `clears` are taken off afterwards.
+struct WordPassRecord {
+    WordPass pass;
+    uint32_t needs, skips, clears;
+};
+inline constexpr int wordPassCount = 8;
+WordPassRecord* Wd_PassTable();
+
+// The next finished word (0), or a code of the feed. 0 without a word: call again.
+int Wd_WordByWordPass(WordChunk*& word);
+
+// Whether a word that is not finished yet starts above the row.
+bool Wd_PendingHasWordBefore(int region, int row);
+bool Wd_HasPending();
+void Wd_UnlinkPending(WordChunk*);
+
+// The word no longer exists.
+void Wd_ForgetWord(const WordChunk*);
+
+int Wd_InitPassState();
+void Wd_ResetPassState();
+void Wd_SetRoundLimit();
