@@ -3,7 +3,22 @@
 
 #include "engine/control/IoCallbacks.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <string>
+#include <vector>
+
+// What the readers of shape and language files answer besides 0.
+namespace KnowledgeError {
+enum {
+    ShortRead = -104,
+    OutOfMemory = -130,
+    BadFile = -320,
+    NoTable = -340,
+    OtherCodePage = -1040,
+    AlreadyLoaded = -1090
+};
+}
 
 class KnowledgeReader {
 public:
@@ -27,6 +42,25 @@ public:
         if (!ended && length && stream.read(to, 1, length, stream.context) != length) ended = true;
         return !ended;
     }
+    // Takes memory only as the bytes really come, so a damaged length costs nothing. Empty when the file holds fewer.
+    std::vector<uint8_t> bytes(size_t length) {
+        constexpr size_t step = 65536;
+        std::vector<uint8_t> result;
+        while (result.size() < length && !ended) {
+            const size_t start = result.size(), part = std::min(step, length - start);
+            result.resize(start + part);
+            read(result.data() + start, part);
+        }
+        if (ended) result.clear();
+        return result;
+    }
+    // A length byte and so many characters.
+    std::string text() {
+        const std::vector<uint8_t> characters = bytes(byte());
+        return std::string(characters.begin(), characters.end());
+    }
+    // The next byte would be beyond the end.
+    bool atEnd() const { return ended || stream.isEnd(stream.context); }
     // Something was asked for that the file no longer held. Ask after each group of values, before using them as sizes.
     bool hasEnded() const { return ended; }
 

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "classify/KnowledgeReader.h"
+
+// A shape file holds what the engine knows of a script's letter shapes, a language file a language's letters and words.
+// Both are a header and lettered sections in any order; reading ends with the last section that the file must have.
+// What was read before a failure stays until Lang_UnloadLanguages.
+
+// 0, or a KnowledgeError, or the refusal of the engine's state. One shape file at a time.
+int Lang_LoadShapeFile(const IoCallbacks& stream);
+// The language's number (above 0), or a negative code as above.
+int Lang_LoadLanguageFile(const IoCallbacks& stream);
+
+// The readers of the sections; each answers 0 or a KnowledgeError. Language 0 is the shape file.
+int Kf_LoadSectionC(KnowledgeReader& reader);
+int Kf_LoadSectionF(int language, KnowledgeReader& reader);
+int Kf_LoadSectionM(bool isShapeFile, KnowledgeReader& reader);
+int Kf_LoadSectionN(KnowledgeReader& reader);
+int Kf_LoadSectionQ(KnowledgeReader& reader);
+int Kf_LoadSectionS(int language, int codePage, KnowledgeReader& reader);
+int Kf_LoadSectionT(KnowledgeReader& reader);

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+struct WordChunk;
+
+// Which characters and languages apply to a zone. A zone's region object names a character-set specification
+// (charSetSpec); that names a language set and, at will, a filter of characters. Specification 1 always exists: the
+// shape file's own characters, no language.
+
+namespace SpecKind {
+enum { Unused = 1, CharFilter = 2, LexiconOptions = 3, LanguageSet = 4 };
+}
+struct SpecEntry {
+    int kind, value;
+};
+struct CharSetSpec {
+    std::vector<int> unused, lexiconOptions, charFilters;
+    int languageSet = 0;
+    int lexiconMode = 1; // 0: numbers only; 1: the languages' lexicons; else none
+};
+
+int Lang_Startup();
+void Lang_Shutdown();
+void Lang_ReleaseLanguageData();
+// Lets go of all shape and language data; -120 when the engine's state forbids it.
+int Lang_UnloadLanguages();
+
+// The codes up to the first 0 become a filter; answers its number (above 0).
+int Lang_RegisterZoneCharFilter(std::span<const uint8_t> codes);
+// The number of the new set; a set of one language has the language's own number, the empty one 0, mixed ones 256 on.
+int Lang_RegisterLanguageSet(std::span<const int> languages);
+// The number of the new specification, or -101 for an unknown kind.
+int Lang_RegisterCharSetSpec(std::span<const SpecEntry> entries, int lexiconMode);
+
+// Null: not registered.
+const CharSetSpec* Lang_FindCharSetSpec(int spec);
+// Entries in the order unused, lexicon options, filters, language set.
+std::vector<SpecEntry> Lang_GetSpecEntries(int spec);
+// Empty when the region has no filter.
+std::vector<uint8_t> Lang_GetZoneCharFilter(int region);
+// -320 when the region's specification or its set is not registered, else the count of languages.
+int Lang_GetZoneLanguages(int region, std::vector<int>& languages);
+// Every language that was ever in a set, in the order of its first registration.
+const std::vector<int>& Lang_GetAllLanguages();
+
+// Makes the characters and lexicons of the word's region the active ones; nothing to do while the region is the same.
+void Lang_SelectRegionCharSet(const WordChunk* word);
+void Lang_ResetActiveRegion();

@@ -1,0 +1,13 @@
+#pragma once
+
+struct LineZoneView;
+struct SChunk;
+struct WordChunk;
+
+// Drops marks that stand at the wrong height and doubts letters whose top or bottom does not fit the lines.
+// False: the lines are not known well enough, or nothing is left of the first reading.
+bool Cls_CheckVerticalPosition(const LineZoneView& zones, SChunk* chunk);
+// Adds 'i' where a dot stands free above a stem that was read as I, l, 1 or |.
+void Cls_FixDottedI(WordChunk* word, const LineZoneView& zones);
+// The word is in the lexicon as numbered 1 and reads in small letters, a stray I apart.
+bool Cls_WordIsLowerCase(const WordChunk* word);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+struct WordChunk;
+
+// Asks the active lexicons whether the readings of a word spell something, and may put the found spelling on top.
+
+// The readings that stand for any character in a search; made anew for each run.
+void Lex_InitPageGuesses();
+void Lex_ReleasePageGuesses();
+
+// Writes Pass::InLexicon and its companions and the lexicon members of the word. Mode 2 is the strict one of the word
+// passes. With apply the found readings move to the top of their chunks.
+void Lex_VerifyWord(WordChunk* word, int mode, bool apply);
+// The lexicon's step of the word pass table.
+void Lex_PassWordCheck(WordChunk*& word, int mode);
+// The pass flags that the word would get; the word itself stays as it is. Answers 0 and leaves the outputs, each of
+// which may be null, when no lexicon is loaded.
+uint32_t Lex_CheckWordCopy(const WordChunk* word, int mode, int* result = nullptr, uint32_t* flags = nullptr,
+                           uint32_t* value = nullptr);
+// The categories of the word that the best readings spell, in the first lexicon that has it; else 0.
+uint32_t Lex_FindWordInLexicons(const WordChunk* word);
