@@ -43,3 +43,8 @@ public:
 };
 
 }
+
+void Frag_SortListByLeft(OCR::FragmentList&); // fragments with the same left column keep their order
+
+// Takes the fragment out of one list and puts it at the end of another. Returns the place after it.
+OCR::FragmentList::iterator moveFragment(OCR::FragmentList& from, OCR::FragmentList::iterator, OCR::FragmentList& to);

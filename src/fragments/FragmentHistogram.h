@@ -1,0 +1,26 @@
+#pragma once
+
+// Counts of small whole numbers, and the percentiles read off them. Percentiles are in percent of all counts.
+
+#include <cstdint>
+#include <vector>
+
+struct FragHistogram {
+    std::vector<int64_t> bins;
+    int64_t total = 0;
+    int top = 0; // highest bin in use
+
+    explicit FragHistogram(int binCount) : bins(binCount > 1 ? binCount : 1) {}
+    int clampedBin(int value) const; // values beyond either end fall into the first or the last bin
+    void add(int value, int64_t times = 1);
+};
+
+// Sets total and top after the bins were filled directly.
+void Frag_HistRecount(FragHistogram&);
+int64_t Frag_HistRangeSum(const FragHistogram&, int first, int last); // inclusive
+
+// The smallest value that at least p percent of the counts do not exceed.
+int Frag_HistPercentileIndex(const FragHistogram&, int p);
+
+// How many of the lowest bins it takes to hold p percent of the counts; the top bin is never among them.
+int Frag_HistPercentileCount(const FragHistogram&, int p);

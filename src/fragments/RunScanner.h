@@ -1,0 +1,53 @@
+#pragma once
+
+// Joins runs of ink that arrive row by row into fragments, without any image.
+
+#include "fragments/ScanFragment.h"
+#include "fragments/SpanCell.h"
+
+#include <cstdint>
+
+// How a supply of runs ends, or a scan.
+namespace ScanEnd {
+enum {
+    BatchEnd = -1, // open fragments stay open
+    AskAgain = -2,
+    RegionChange = -4,
+    Stopped = -6,
+    UsedUp = -7,
+    NothingNow = -8 // open fragments stay open
+};
+}
+
+struct SpanSupply {
+    virtual int next(SpanCell*& cell, int& region) = 0; // 0, or a ScanEnd
+
+protected:
+    ~SpanSupply() = default;
+};
+
+struct FrontNode;
+
+struct FragmentScanState {
+    FrontNode *front, *cursor; // the runs of the row above, by column; the run that the next one is matched with
+    ScanFragment *firstFinished, *lastFinished;
+    int64_t openInk;        // of the runs received and not yet handed over
+    int longestIsolatedRun; // a run that touches nothing above it is dropped up to this length
+    int smallestHeight, smallestWidth;
+    int row, lastEnd, region;
+    bool eightConnected, marksFlushed; // marksFlushed: the fragments that an end of the supply closes are marked
+};
+
+void Frag_CreatePools();
+void Frag_SetJoinGap(int rows); // a fragment that grows taller is cut
+void Frag_SetFetchRetries(int count);
+
+void Frag_InitScanState(FragmentScanState&, bool eightConnected);
+void Frag_SetScanPair(int smallestWidth, int smallestHeight, FragmentScanState&);
+
+// The next finished fragment, which then belongs to the caller, and 0; or null and how the scan ended.
+int Frag_ScanNext(ScanFragment*&, FragmentScanState&, SpanSupply&);
+
+int Frag_MinPosInGroup(const FragmentScanState&); // rows above it are finished; -1: nothing is open
+void Frag_DestroyFragment(ScanFragment*);         // gives its cells back; null is ignored
+void Frag_FreeFrontList(FragmentScanState&);
