@@ -1,0 +1,10 @@
+#pragma once
+
+// Enlarging an image by whole factors.
+
+#include "imaging/Bitmap.h"
+#include "ipshared/LibraryState.h"
+
+// Every pixel becomes factor x factor pixels; the factor is 2, 4, 8 or 16, BadArgument otherwise. What the destination
+// cannot hold is left out.
+int Ip_Expand(IpState& state, const ImageRows& destination, const ImageRows& source, int factor);
