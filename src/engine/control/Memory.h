@@ -3,6 +3,10 @@
 // The engine's memory: general blocks and named pools with a lifetime.
 
 #include <cstddef>
+#include <cstdint>
+#include <new>
+#include <type_traits>
+#include <utility>
 
 namespace Lifetime {
 enum { Persistent = 0x1, Page = 0x2, Recognition = 0x4, Document = 0x8, Format = 0x20, Language = 0x200 };
@@ -15,13 +19,57 @@ void Mem_Free(void*);
 bool Mem_BudgetLow();
 int Mem_LiveCountOfKind(int lifetimes);
 void Mem_ResetKind(int lifetimes);
+
+// A further pool whose elements each have a size. 0: there is no room for one more.
 int Mem_CreatePool(const char* name, int lifetimes);
 void* Mem_PoolAllocVar(int pool, size_t);
 void Mem_PoolFree(int pool, void*);
+
+int Mem_CreateRecordPool(const char* name, int lifetimes, size_t size, int perBlock, void (*destroy)(void*));
+void* Mem_TakeRecord(int pool);
+
 // Records of one type. A reset of the pool's lifetime destroys what lives.
 template<class T> struct RecordPool {
     int id;
-    void create(const char* name, int lifetimes, int perBlock);
-    T* take();
-    void give(T*);
+    void create(const char* name, int lifetimes, int perBlock) {
+        void (*destroy)(void*) = nullptr;
+        if constexpr (!std::is_trivially_destructible_v<T>)
+            destroy = [](void* record) { static_cast<T*>(record)->~T(); };
+        id = Mem_CreateRecordPool(name, lifetimes, sizeof(T), perBlock, destroy);
+    }
+    T* take() { return new (Mem_TakeRecord(id)) T{}; }
+    void give(T* record) {
+        if (!record) return;
+        record->~T();
+        Mem_Free(record);
+    }
+};
+
+template<class T, class... Arguments> T* Mem_New(Arguments&&... arguments) {
+    void* memory = Mem_Alloc(sizeof(T));
+    try {
+        return new (memory) T{std::forward<Arguments>(arguments)...};
+    } catch (...) {
+        Mem_Free(memory);
+        throw;
+    }
+}
+
+template<class T> void Mem_Delete(T* object) {
+    if (!object) return;
+    object->~T();
+    Mem_Free(object);
+}
+
+// Lets standard containers live in the engine's memory.
+template<class T> struct EngineAllocator {
+    using value_type = T;
+    EngineAllocator() = default;
+    template<class U> EngineAllocator(const EngineAllocator<U>&) {}
+    T* allocate(size_t count) {
+        if (count > PTRDIFF_MAX / sizeof(T)) throw std::bad_array_new_length();
+        return static_cast<T*>(Mem_Alloc(count * sizeof(T)));
+    }
+    void deallocate(T* memory, size_t) { Mem_Free(memory); }
+    bool operator==(const EngineAllocator&) const { return true; }
 };

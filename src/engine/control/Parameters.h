@@ -2,6 +2,8 @@
 
 // Recognition parameters, by name.
 
+#include "engine/control/AttrEntry.h"
+
 enum class Param {
     SmallestType = 1,
     LargestType,
@@ -39,4 +41,7 @@ enum class Param {
 
 int Eng_GetParam(Param);
 void Eng_SetParam(Param, int);
-const char* Eng_GetParamText(Param);
+const char* Eng_GetParamText(Param); // null: not set
+
+int Eng_SetParamEntry(const AttrEntry&);
+void Eng_SetParamDefaults();

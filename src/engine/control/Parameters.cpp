@@ -1,0 +1,66 @@
+#include "engine/control/Parameters.h"
+
+#include "engine/control/Attributes.h"
+#include "engine/control/EngineState.h"
+
+#include <array>
+#include <string>
+
+namespace {
+
+constexpr int highestParam = 71;
+constexpr int firstText = 44, lastText = 63;
+
+struct Default {
+    int id, value;
+};
+// All others start at 0.
+constexpr Default defaults[] = {{1, 5},    {2, 72},      {3, 1},     {4, 1},  {5, 32}, {7, 55}, {8, 109}, {11, 999},
+                                {13, 999}, {15, -30000}, {16, 2},    {17, 1}, {18, 1}, {22, 1}, {23, 1},  {25, 102},
+                                {26, 1},   {33, 100},    {34, 1000}, {35, 1}, {40, 1}, {69, 6}, {70, 1}};
+
+struct ParameterValues {
+    std::array<int, highestParam + 1> numbers{};
+    std::array<std::string, lastText - firstText + 1> texts;
+
+    ParameterValues() {
+        for (auto [id, value] : defaults) numbers[id] = value;
+    }
+};
+
+ParameterValues parameters;
+
+bool isText(int id) { return id >= firstText && id <= lastText; }
+
+AttrSlot slotOf(int id) {
+    if (id < 1 || id > highestParam) return {};
+    if (isText(id)) return &parameters.texts[id - firstText];
+    return &parameters.numbers[id];
+}
+
+int lockingFlags(int id) {
+    switch (id) {
+    case 3:
+    case 4:
+    case 5: return Engine::Recognising;
+    case int(Param::Mode):
+    case int(Param::Reread): return Engine::Recognising | Engine::Prepared;
+    default: return 0;
+    }
+}
+
+} // namespace
+
+int Eng_GetParam(Param id) { return parameters.numbers[int(id)]; }
+
+void Eng_SetParam(Param id, int value) { Eng_SetParamEntry({.id = int(id), .value = value}); }
+
+const char* Eng_GetParamText(Param id) {
+    if (!isText(int(id))) return nullptr;
+    const std::string& text = parameters.texts[int(id) - firstText];
+    return text.empty() ? nullptr : text.c_str();
+}
+
+int Eng_SetParamEntry(const AttrEntry& entry) { return Att_Set(entry, slotOf(entry.id), lockingFlags(entry.id)); }
+
+void Eng_SetParamDefaults() { parameters = {}; }

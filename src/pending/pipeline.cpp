@@ -1,0 +1,3 @@
+#include "pipeline/PipelineHooks.h"
+
+void Pg_ClearZoneFlags() {}
