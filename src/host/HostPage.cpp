@@ -1,0 +1,55 @@
+#include "host/HostPage.h"
+
+#include <algorithm>
+#include <memory>
+#include <unordered_map>
+
+namespace hostara {
+
+namespace {
+
+std::unordered_map<Page*, std::unique_ptr<Page>>& livingPages() {
+    static std::unordered_map<Page*, std::unique_ptr<Page>> pages;
+    return pages;
+}
+
+bool holdsItsRows(const BitImage& image) {
+    if (image.width < 1 || image.height < 1 || image.width > largestSide || image.height > largestSide) return false;
+    if (image.bitsPerPixel != 1 || image.bytesPerRow < (image.width + 7) / 8) return false;
+    return image.rows.size() >= size_t(image.bytesPerRow) * size_t(image.height);
+}
+
+BitImage paddedTo4Bytes(BitImage image) {
+    const int padded = 4 * ((image.width + 31) / 32);
+    if (image.bytesPerRow == padded) return image;
+    std::vector<uint8_t> rows(size_t(padded) * size_t(image.height));
+    const int used = (image.width + 7) / 8;
+    for (int y = 0; y < image.height; ++y)
+        std::copy_n(image.rows.data() + size_t(y) * size_t(image.bytesPerRow), used,
+                    rows.data() + size_t(y) * size_t(padded));
+    image.rows = std::move(rows);
+    image.bytesPerRow = padded;
+    return image;
+}
+
+}
+
+bool Zone::contains(int x, int y) const {
+    if (parts.empty()) return box.contains(x, y);
+    return std::any_of(parts.begin(), parts.end(), [&](const PixelRect& part) { return part.contains(x, y); });
+}
+
+Page* newPage(BitImage image) {
+    if (!holdsItsRows(image)) return nullptr;
+    auto page = std::make_unique<Page>();
+    page->image = paddedTo4Bytes(std::move(image));
+    Page* handle = page.get();
+    livingPages().emplace(handle, std::move(page));
+    return handle;
+}
+
+void deletePage(Page* page) { livingPages().erase(page); }
+
+Page* checkPage(Page* page) { return livingPages().contains(page) ? page : nullptr; }
+
+}

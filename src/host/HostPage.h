@@ -1,0 +1,55 @@
+#pragma once
+
+// A page as the host program holds it: its image, its zones and its languages.
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace hostara {
+
+// Right and bottom lie outside.
+struct PixelRect {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    bool contains(int x, int y) const { return x >= left && x < right && y >= top && y < bottom; }
+};
+
+// Rows run top down, the leftmost pixel in the top bit, 1 is black.
+struct BitImage {
+    int width = 0, height = 0, xDpi = 300, yDpi = 300, bytesPerRow = 0, bitsPerPixel = 1;
+    std::vector<uint8_t> rows;
+};
+
+// What the selectors of a zone mean to this module.
+enum class ZoneKind { Text = 0, Ignored = 2 };
+inline constexpr int thisModule = 12, verticalFilling = 16;
+
+struct Zone {
+    ZoneKind kind = ZoneKind::Text;
+    int module = thisModule, filling = 0;
+    int characterSet = 1; // 1: the letters of the page's languages; else a set of the page
+    PixelRect box;
+    std::vector<PixelRect> parts; // none: the whole box
+    bool contains(int x, int y) const;
+};
+
+inline constexpr int languageCount = 125, largestSide = 32000;
+
+struct Page {
+    BitImage image;
+    std::vector<Zone> zones;
+    std::array<uint32_t, languageCount> languages{}; // 1: enabled
+    std::map<int, std::u16string> characterSets;     // from number 2 on
+};
+
+// Takes an image with rows of any length and pads them to 4 bytes. Null when the image is empty, larger than
+// largestSide on a side, or has fewer bytes than it claims.
+Page* newPage(BitImage image);
+void deletePage(Page* page);
+
+// The page, or null when it is not (or no longer) one.
+Page* checkPage(Page* page);
+
+}

@@ -1,0 +1,88 @@
+#include "host/CodePages.h"
+#include "host/LetterContainer.h"
+#include "host/Utf8.h"
+#include "host/WordChecker.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <fstream>
+
+using namespace hostara;
+
+TEST(HostPage, PadsRowsAndRefusesWhatItCannotHold) {
+    BitImage image{10, 2, 300, 300, 2, 1, {0xFF, 0xC0, 0x80, 0x40}};
+    Page* page = newPage(image);
+    ASSERT_TRUE(page);
+    EXPECT_EQ(page->image.bytesPerRow, 4);
+    EXPECT_EQ(page->image.rows, (std::vector<uint8_t>{0xFF, 0xC0, 0, 0, 0x80, 0x40, 0, 0}));
+    EXPECT_EQ(checkPage(page), page);
+    deletePage(page);
+    EXPECT_EQ(checkPage(page), nullptr);
+
+    image.rows.pop_back();
+    EXPECT_EQ(newPage(image), nullptr);
+    EXPECT_EQ(newPage(BitImage{}), nullptr);
+    EXPECT_EQ(newPage(BitImage{40000, 1, 300, 300, 5000, 1, std::vector<uint8_t>(5000)}), nullptr);
+}
+
+TEST(CodePages, ConvertBothWays) {
+    struct {
+        int page;
+        uint8_t code;
+        char16_t character;
+    } const known[] = {{CodePage::Western, 0xE9, u'é'},  {CodePage::Western, 0x93, u'“'},
+                       {CodePage::Central, 0xB3, u'ł'},  {CodePage::Turkish, 0xFD, u'ı'},
+                       {CodePage::Greek, 0xE1, u'α'},    {CodePage::Baltic, 0xE0, u'ą'},
+                       {CodePage::Cyrillic, 0xFF, u'я'}, {CodePage::Cyrillic, 'A', u'A'}};
+    for (const auto& [page, code, character] : known) {
+        char16_t found = 0;
+        uint8_t back = 0;
+        EXPECT_TRUE(toUnicode(page, code, found));
+        EXPECT_EQ(found, character);
+        EXPECT_TRUE(fromUnicode(character, page, back));
+        EXPECT_EQ(back, code);
+    }
+    char16_t unused = 0;
+    EXPECT_FALSE(toUnicode(CodePage::Western, 0x81, unused));
+    EXPECT_FALSE(toUnicode(1, 'A', unused));
+}
+
+TEST(Utf8, KeepsTextAndReplacesRubbish) {
+    const std::string text = "Añ – “я” 𝄞";
+    EXPECT_EQ(toUtf8(fromUtf8(text)), text);
+    EXPECT_EQ(fromUtf8("a\xC3"), u"a\uFFFD");
+    EXPECT_EQ(fromUtf8("\xC0\x80z"), u"\uFFFD\uFFFDz");
+}
+
+TEST(LetterContainer, TextHasSpacesAndLines) {
+    LetterContainer letters;
+    const auto add = [&](char16_t code, unsigned flags = 0) {
+        Letter letter;
+        letter.code = code;
+        letter.flags = flags;
+        letters.addLetter(letter);
+    };
+    add(u'a');
+    letters.addSpace(0, 2, false);
+    add(u'b');
+    letters.addLineEnd();
+    add(u'c');
+    add(u'-', LetterFlag::EndsLine);
+    add(u'd');
+    letters.addLineEnd();
+    EXPECT_EQ(letters.text(), u"a  b\nc-\nd\n");
+}
+
+TEST(WordListChecker, FindsWordsInAnyUsualForm) {
+    const std::string path = testing::TempDir() + "words.txt";
+    std::ofstream(path) << "house\nParis\nélan\n";
+    WordListChecker words(path);
+    const Page page;
+    for (const char16_t* word : {u"house", u"House", u"HOUSE", u"“house,”", u"Paris", u"PARIS", u"ÉLAN"})
+        EXPECT_EQ(words.find(page, 0, word), 0) << toUtf8(word);
+    for (const char16_t* word : {u"hous", u"paris", u"1990", u""})
+        EXPECT_EQ(words.find(page, 0, word), -1) << toUtf8(word);
+    std::remove(path.c_str());
+    EXPECT_THROW(WordListChecker("/nowhere/words"), std::runtime_error);
+}
