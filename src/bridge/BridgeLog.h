@@ -1,0 +1,48 @@
+#pragma once
+
+// Log lines of the exports and the bridge, through the host's log module for this module. Without one nothing is
+// logged and nothing is formatted.
+
+#include "host/Diagnostics.h"
+
+#include <cstdint>
+#include <cstdio>
+#include <string>
+
+class LogContext {
+public:
+    LogContext(const char* function, const char* file)
+        : log_(sordane::moduleLog[sordane::recognitionModule]), function_(function), file_(file) {}
+
+    explicit operator bool() const { return log_; }
+    void write(int level, int line, const std::string& text) const { log_->line(level, file_, line, text); }
+    const char* function() const { return function_; }
+
+private:
+    sordane::Log* log_;
+    const char* function_;
+    const char* file_;
+};
+
+// The session number that stands in front of each line.
+int GetSidForLog();
+
+std::string formatted(const char* format, ...) __attribute__((format(printf, 1, 2)));
+
+// Entry line: the arguments are formatted by the caller's format.
+template<class... Arguments> void LogEnter(const LogContext& context, const char* format, Arguments... arguments) {
+    if (context)
+        context.write(sordane::LogLevel::Information, 0,
+                      formatted("[%i]>%s(", GetSidForLog(), context.function()) + formatted(format, arguments...) +
+                          ");");
+}
+
+void LogMessage(const LogContext& context, const char* text, int line = __builtin_LINE());
+// The same as an error.
+void LogMessage2(const LogContext& context, const char* text, int line = __builtin_LINE());
+// A step, without the name of the function.
+void LogStep(const LogContext& context, const std::string& text, int line = __builtin_LINE());
+
+// Exit lines. Both return the code, so that a function can end with them.
+uint32_t LogExit(const LogContext& context, uint32_t code, int line = __builtin_LINE());
+uint32_t LogReturn(const LogContext& context, uint32_t code, int line = __builtin_LINE()); // of an error
