@@ -1,0 +1,62 @@
+#include "classify/IntegerNetwork.h"
+#include "ipshared/MatrixVectorProduct.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+
+namespace {
+
+constexpr int networkMisfit = -100;
+
+// No value of the curve lies near a whole number, so every maths library gives the same table.
+const std::array<int16_t, activationSteps> activationCurve = [] {
+    std::array<int16_t, activationSteps> curve{};
+    for (int sum = 0; sum < activationSteps; ++sum) curve[sum] = int16_t(501.86 * std::tanh(sum / 170.58));
+    return curve;
+}();
+
+void evaluateLayer(const NetLayer& layer, const int16_t* input, std::vector<int16_t>& outputs) {
+    std::vector<int32_t> sums(layer.outputs);
+    Ip_MatVec(Ip_State(), layer.weights.data(), input, sums.data(), layer.outputs, layer.inputs);
+    outputs.resize(layer.outputs);
+    for (int i = 0; i < layer.outputs; ++i) {
+        const int64_t weighted = (int64_t(layer.biases[i]) * activationSteps + sums[i]) * layer.scale / 6;
+        outputs[i] = int16_t(activation(int(weighted >> 15)));
+    }
+}
+
+}
+
+int activation(int sum) {
+    const int height = activationCurve[std::min(std::abs(sum), activationSteps - 1)];
+    return sum < 0 ? -height : height;
+}
+
+int Nn_Evaluate(const int16_t* input, Network& network) {
+    std::vector<int16_t> previous;
+    for (const NetLayer& layer : network.layers) {
+        if (&layer != &network.layers.front()) {
+            if (layer.inputs != int(network.results.size())) return networkMisfit;
+            previous.swap(network.results);
+            input = previous.data();
+        }
+        evaluateLayer(layer, input, network.results);
+    }
+    return 0;
+}
+
+NetLayer blankLayer(int inputs, int outputs) {
+    const int rowBytes = (inputs + 7) / 8 * 8;
+    return {
+        inputs, outputs, 1, rowBytes, std::vector<int8_t>(outputs), std::vector<int8_t>(size_t(outputs) * rowBytes)};
+}
+
+Network Nn_CreateNetwork(int inputs, int hidden, int outputs) {
+    Network network;
+    network.layers = {blankLayer(inputs, hidden), blankLayer(hidden, outputs)};
+    network.codes.resize(outputs);
+    network.results.resize(outputs);
+    return network;
+}

@@ -1,0 +1,22 @@
+// Small networks with whole-number weights, so that every processor gives the same answer.
+#pragma once
+
+#include "classify/Network.h"
+
+#include <cstdint>
+
+inline constexpr int activationSteps = 512;
+inline constexpr int highestActivation = 499;
+
+// An S-shaped curve through 0, from -highestActivation to highestActivation. Flat from activationSteps - 1 on.
+int activation(int sum);
+
+// Evaluates the network on its first layer's number of inputs; the answers are left in `results`, one for each output.
+// 0, or -100 when its layers do not fit together.
+int Nn_Evaluate(const int16_t* input, Network& network);
+
+// A network of two layers with all weights 0 and scales 1.
+Network Nn_CreateNetwork(int inputs, int hidden, int outputs);
+
+// A layer with all weights 0 and scale 1.
+NetLayer blankLayer(int inputs, int outputs);

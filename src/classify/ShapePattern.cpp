@@ -1,0 +1,105 @@
+#include "classify/ShapePattern.h"
+
+#include <bit>
+#if defined(__x86_64__)
+#include <immintrin.h>
+#endif
+
+namespace {
+
+constexpr int tilesInRow = patternSide / 4;
+
+// Differing pixels, and again those with a differing pixel above or to the left of them.
+constexpr int differenceWeight(unsigned tile) {
+    return std::popcount(tile) + std::popcount((tile << 4) & tile & 0xFFFF) +
+           std::popcount(((tile & 0x7777) << 1) & tile);
+}
+
+constexpr std::array<uint8_t, 65536> differenceWeights = [] {
+    std::array<uint8_t, 65536> weights{};
+    for (unsigned tile = 0; tile < weights.size(); ++tile) weights[tile] = uint8_t(differenceWeight(tile));
+    return weights;
+}();
+
+void plainDistances(const uint16_t (&tiles)[patternTiles][PatternStore::blockSize], const ShapePattern& pattern,
+                    uint16_t (&out)[PatternStore::blockSize]) {
+    for (int i = 0; i < PatternStore::blockSize; ++i) {
+        int sum = 0;
+        for (int tile = 0; tile < patternTiles; ++tile) sum += differenceWeights[tiles[tile][i] ^ pattern.tiles[tile]];
+        out[i] = uint16_t(sum);
+    }
+}
+
+#if defined(__x86_64__)
+#pragma GCC push_options
+#pragma GCC target("avx2")
+
+// Looks up both rows of every byte in a table of sixteen.
+inline __m256i weighRows(__m256i tableOf16, __m256i rows) {
+    const __m256i lowRow = _mm256_set1_epi8(0x0F);
+    const __m256i upper = _mm256_and_si256(_mm256_srli_epi16(rows, 4), lowRow), lower = _mm256_and_si256(rows, lowRow);
+    return _mm256_add_epi8(_mm256_shuffle_epi8(tableOf16, upper), _mm256_shuffle_epi8(tableOf16, lower));
+}
+
+// The same sums, sixteen patterns at a time. A row of a tile is four bits, so tables of sixteen weigh it at once.
+void wideDistances(const uint16_t (&tiles)[patternTiles][PatternStore::blockSize], const ShapePattern& pattern,
+                   uint16_t (&out)[PatternStore::blockSize]) {
+    const __m256i setBits = _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 2, 1, 2, 2, 3, 1, 2, 2, 3, 2, 3, 3, 4));
+    const __m256i setBitsAndPairs =
+        _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 3, 1, 2, 3, 5, 1, 2, 2, 4, 3, 4, 5, 7));
+    __m256i sum = _mm256_setzero_si256(); // of each byte: at most 22 a tile, so nine tiles fit
+    for (int tile = 0; tile < patternTiles; ++tile) {
+        const __m256i stored = _mm256_load_si256(reinterpret_cast<const __m256i*>(tiles[tile]));
+        const __m256i differing = _mm256_xor_si256(stored, _mm256_set1_epi16(short(pattern.tiles[tile])));
+        const __m256i belowAnother = _mm256_and_si256(differing, _mm256_slli_epi16(differing, 4));
+        sum = _mm256_add_epi8(sum, weighRows(setBitsAndPairs, differing));
+        sum = _mm256_add_epi8(sum, weighRows(setBits, belowAnother));
+    }
+    _mm256_storeu_si256(reinterpret_cast<__m256i*>(out), _mm256_maddubs_epi16(sum, _mm256_set1_epi8(1)));
+}
+#pragma GCC pop_options
+#endif
+
+}
+
+ShapePattern patternOf(const ByteRaster& raster) {
+    ShapePattern pattern;
+    for (int y = 0; y < patternSide; ++y)
+        for (int x = 0; x < patternSide; ++x)
+            if (raster.pixels[size_t(y) * patternSide + x])
+                pattern.tiles[y / 4 * tilesInRow + x / 4] |= uint16_t(0x8000 >> (y % 4 * 4 + x % 4));
+    return pattern;
+}
+
+int inkOf(const ShapePattern& pattern) {
+    int ink = 0;
+    for (uint16_t tile : pattern.tiles) ink += std::popcount(tile);
+    return ink;
+}
+
+int patternDistance(const ShapePattern& a, const ShapePattern& b) {
+    int sum = 0;
+    for (int tile = 0; tile < patternTiles; ++tile) sum += differenceWeights[a.tiles[tile] ^ b.tiles[tile]];
+    return sum;
+}
+
+void PatternStore::add(const ShapePattern& pattern) {
+    const int lane = count++ % blockSize;
+    if (lane == 0) blocks.emplace_back();
+    for (int tile = 0; tile < patternTiles; ++tile) blocks.back().tiles[tile][lane] = pattern.tiles[tile];
+}
+
+ShapePattern PatternStore::at(int index) const {
+    ShapePattern pattern;
+    for (int tile = 0; tile < patternTiles; ++tile)
+        pattern.tiles[tile] = blocks[index / blockSize].tiles[tile][index % blockSize];
+    return pattern;
+}
+
+void PatternStore::distances(const ShapePattern& pattern, int block, uint16_t (&out)[blockSize]) const {
+#if defined(__x86_64__)
+    static const bool hasWideOperations = __builtin_cpu_supports("avx2");
+    if (hasWideOperations) return wideDistances(blocks[block].tiles, pattern, out);
+#endif
+    plainDistances(blocks[block].tiles, pattern, out);
+}

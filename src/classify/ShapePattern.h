@@ -1,0 +1,47 @@
+// The 12 x 12 black-and-white picture that a letter is compared by, and how different two of them are.
+#pragma once
+
+#include "imaging/ByteRaster.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+inline constexpr int patternSide = 12;  // pixels
+inline constexpr int patternTiles = 9;  // of 4 x 4 pixels, row by row
+inline constexpr int patternBytes = 18; // as stored in files: the tiles in order, each with its top rows first
+
+// A tile's top row is its high four bits, the leftmost pixel of a row the highest of the four.
+struct ShapePattern {
+    std::array<uint16_t, patternTiles> tiles{};
+    bool operator==(const ShapePattern&) const = default;
+};
+
+// The picture of a raster that is patternSide pixels wide and high.
+ShapePattern patternOf(const ByteRaster& raster);
+int inkOf(const ShapePattern& pattern);
+
+// How many pixels differ, where touching pixels inside a tile count more: a lost stroke weighs more than a rough edge.
+// 0 to 360.
+int patternDistance(const ShapePattern& a, const ShapePattern& b);
+
+// Many patterns, kept so that one can be compared with all of them quickly.
+class PatternStore {
+public:
+    static constexpr int blockSize = 16; // patterns that are compared at once
+
+    void add(const ShapePattern& pattern);
+    int size() const { return count; }
+    ShapePattern at(int index) const;
+
+    // The distances of patterns block * blockSize and on; those past the end mean nothing.
+    void distances(const ShapePattern& pattern, int block, uint16_t (&out)[blockSize]) const;
+
+private:
+    struct alignas(32) Block {
+        uint16_t tiles[patternTiles][blockSize];
+    };
+    std::vector<Block> blocks;
+    int count = 0;
+};
