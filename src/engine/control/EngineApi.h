@@ -65,7 +65,7 @@ int D_EndPage();
 // Returns the handle. Selector: Select::NewHandle or a handle.
 int D_CreateRegion(int selector, std::span<const AttrEntry>, const Outline*);
 inline constexpr int allRegions = -777;
-int D_DeleteRegions(int selector);         // or allRegions
-int D_CreatePageRegion(int objectClass);   // over the whole page
+int D_DeleteRegions(int selector);       // or allRegions
+int D_CreatePageRegion(int objectClass); // over the whole page
 
 int D_SetParameters(std::span<const AttrEntry>); // entries: Param; stops at the first that is refused
