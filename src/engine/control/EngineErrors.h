@@ -12,3 +12,4 @@ struct EngineFatalError {
 struct RunCancelled {};
 
 [[noreturn]] void Eng_RaiseError(int code);
+[[noreturn]] void Eng_RaiseOutOfMemory();

@@ -25,7 +25,7 @@ enum {
     NoPageText = -590,
     NoImagePath = -600,
     NoImageKind = -700,
-    ImageFailure = -800,
+    Failure = -800, // any other
     BadImageArgument = -810,
     OtherCodePage = -1040,
     NoLanguages = -1070,

@@ -73,3 +73,5 @@ void Eng_RaiseError(int code) {
     Eng_Interact(Interaction::FatalError);
     throw EngineFatalError{code};
 }
+
+void Eng_RaiseOutOfMemory() { Eng_RaiseError(Result::NoMemory); }

@@ -1,5 +1,6 @@
 #include "engine/control/ImagePools.h"
 
+#include "engine/control/EngineErrors.h"
 #include "engine/control/Memory.h"
 #include "engine/control/MemoryPools.h"
 
@@ -63,7 +64,7 @@ void Mem_SetCurrentPool(int pool) { state.current = pool; }
 void Mem_PushStackPool(int* saved) {
     createWhenMissing();
     const int pool = Mem_CreatePool("PPSTACK", Lifetime::Page);
-    if (!pool) Mem_OutOfMemory();
+    if (!pool) Eng_RaiseOutOfMemory();
     state.pushed.push_back(pool);
     *saved = std::exchange(state.current, pool);
 }

@@ -138,7 +138,7 @@ void* takeFrom(Pool& pool, size_t stride) {
     Block* block = pool.blocksWithRoom;
     if (!block || !pool.options.elementSize) block = addBlock(pool, stride);
     if (block) return takeElement(pool, block);
-    if (!pool.options.mayReturnNull) Mem_OutOfMemory();
+    if (!pool.options.mayReturnNull) Eng_RaiseOutOfMemory();
     return nullptr;
 }
 
@@ -164,7 +164,7 @@ size_t strideOf(size_t elementSize) { return sizeof(ElementHeader) + (elementSiz
 
 size_t checkedProduct(size_t a, size_t b) {
     size_t product;
-    if (__builtin_mul_overflow(a, b, &product)) Mem_OutOfMemory();
+    if (__builtin_mul_overflow(a, b, &product)) Eng_RaiseOutOfMemory();
     return product;
 }
 
@@ -233,7 +233,7 @@ int Mem_CreateRecordPool(const char* name, int lifetimes, size_t size, int perBl
 
 void* Mem_TakeRecord(int pool) {
     void* record = Mem_PoolAllocFixed(pool);
-    if (!record) Mem_OutOfMemory();
+    if (!record) Eng_RaiseOutOfMemory();
     return record;
 }
 
@@ -383,5 +383,3 @@ bool Mem_CanAllocate(size_t size) {
     Mem_Free(probe);
     return probe;
 }
-
-void Mem_OutOfMemory() { Eng_RaiseError(Result::NoMemory); }

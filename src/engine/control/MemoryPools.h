@@ -39,4 +39,3 @@ void* Mem_AllocNonFatal(size_t);                              // null without me
 void* Mem_Realloc(void*, size_t);                             // only for blocks of more than 24 bytes
 void* Mem_Alloc2D(int rows, int columns, size_t elementSize); // zeroed; begins with a pointer to each row
 bool Mem_CanAllocate(size_t);
-[[noreturn]] void Mem_OutOfMemory();
