@@ -4,6 +4,7 @@
 #include "engine/control/EngineState.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace Engine;
 
