@@ -9,8 +9,8 @@
 
 struct SpanAllocator;
 
+// Where ink is looked for: beneath a mask, or else in a window of the image.
 struct FragmentSource {
-    FragmentSource* parent;
     SpanAllocator* allocator;
     Box window;
     std::shared_ptr<const RunList> mask;
@@ -24,10 +24,10 @@ struct FragmentRecord {
     int rowOffset; // deskewed row - row
     int ink, runCount;
     int holes = -1; // not counted yet
-    FragmentSource* source;
     RunList runs;
     int sizeClass, mark, clusterRight;
     bool cellParity;
+    bool eightConnected; // how it was found, and is taken apart
 };
 
 namespace OCR {
