@@ -8,23 +8,22 @@
 
 struct GroupIterator {
     ObjectSource* regions = nullptr;
-    int region = 0;
+    int region = 0; // 0: none left
     std::shared_ptr<FragmentGroupList> groups;
     std::list<FragmentGroupRecord>::iterator position;
-    int refusals = 0; // of span cells, in a row
-    bool finished = true;
 };
 
-// What Grp_IterNext answers.
+// NotNow: words must be finished first, to free span cells.
 namespace GroupStep {
 enum { Delivered = 0, NotNow = -1, RegionEnd = -4, End = -6 };
 }
 
 void Grp_IterInit(GroupIterator&, ObjectSource&);
-int Grp_IterNext(GroupIterator&);
+int Grp_IterNext(GroupIterator&); // a GroupStep
 
-// While on, regions keep their groups after these were handed over.
+// While on, regions keep their groups when the iterator leaves them.
 void Grp_KeepGroupsOn();
 void Grp_KeepGroupsOff();
 
+// Takes a span cell for every run: there must be enough of them.
 ScanFragment* Grp_NewScanFragment(FragmentRecord&, int region);

@@ -20,7 +20,7 @@ enum {
 }
 
 struct SpanSupply {
-    virtual int next(SpanCell*& cell, int& region) = 0; // 0, or a ScanEnd
+    virtual int next(SpanCell*& cell, int& region) = 0; // 0, or a ScanEnd. Runs come row by row, from left to right
 
 protected:
     ~SpanSupply() = default;
@@ -29,13 +29,13 @@ protected:
 struct FrontNode;
 
 struct FragmentScanState {
-    FrontNode *front, *cursor; // the runs of the row above, by column; the run that the next one is matched with
+    FrontNode *front, *cursor; // the lowest runs of what is open, by column; the one that the next run is matched with
     ScanFragment *firstFinished, *lastFinished;
-    int64_t openInk;        // of the runs received and not yet handed over
-    int longestIsolatedRun; // a run that touches nothing above it is dropped up to this length
-    int smallestHeight, smallestWidth;
+    int64_t openInk;                   // of the runs received and not yet handed over
+    int longestIsolatedRun;            // a run that touches nothing above it is dropped up to this length
+    int smallestHeight, smallestWidth; // what is lower and narrower is dropped
     int row, lastEnd, region;
-    bool eightConnected, marksFlushed; // marksFlushed: the fragments that an end of the supply closes are marked
+    bool eightConnected;
 };
 
 void Frag_CreatePools();
@@ -45,9 +45,9 @@ void Frag_SetFetchRetries(int count);
 void Frag_InitScanState(FragmentScanState&, bool eightConnected);
 void Frag_SetScanPair(int smallestWidth, int smallestHeight, FragmentScanState&);
 
-// The next finished fragment, which then belongs to the caller, and 0; or null and how the scan ended.
+// The next finished fragment, which then belongs to the caller, and 0; or null and a ScanEnd.
 int Frag_ScanNext(ScanFragment*&, FragmentScanState&, SpanSupply&);
 
 int Frag_MinPosInGroup(const FragmentScanState&); // rows above it are finished; -1: nothing is open
 void Frag_DestroyFragment(ScanFragment*);         // gives its cells back; null is ignored
-void Frag_FreeFrontList(FragmentScanState&);
+void Frag_FreeFrontList(FragmentScanState&);      // drops what is open

@@ -1,26 +1,24 @@
 // Plain answers for what the fragments do not do yet.
 
-#include "fragments/GroupIterator.h"
+#include "fragments/DKDecomposer.h"
 #include "fragments/RunScanner.h"
+#include "fragments/pictures/PictureTextSplit.h"
+#include "fragments/strips/FragmentGrouper.h"
 
-// No region has any line candidates.
-const GroupLimits& groupLimits() {
-    static const GroupLimits none{};
-    return none;
+// Every region is text throughout.
+bool SplitZoneFragments(int, OCR::FragmentVector&, OCR::FragmentVector&) { return false; }
+
+// Strokes that run through letters stay with them.
+void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
+    mainList.assign(zoneFragments.begin(), zoneFragments.end());
+    zoneFragments.clear();
 }
-void Grp_PageSetup() {}
-void Grp_ClearReady() {}
-void Grp_ClearAllRegionGroups() {}
-void Grp_ClearRegionGroups(int) {}
-std::shared_ptr<FragmentGroupList> Grp_GetRegionFragmentGroups(int) { return std::make_shared<FragmentGroupList>(); }
-void Grp_MarkSeparatedFragments(int) {}
-void Grp_IterInit(GroupIterator&, ObjectSource&) {}
-int Grp_IterNext(GroupIterator&) { return GroupStep::End; }
-void Grp_KeepGroupsOn() {}
-void Grp_KeepGroupsOff() {}
+void DKDecomposer::SplitWideFragments() {}
+
+// All lines are straight.
+bool FragmentGrouper::TryGroup() { return false; }
 
 // No runs, no fragments.
-void Frag_CreatePools() {}
 void Frag_SetJoinGap(int) {}
 void Frag_SetFetchRetries(int) {}
 void Frag_InitScanState(FragmentScanState& state, bool) { state = {}; }
@@ -30,5 +28,4 @@ int Frag_ScanNext(ScanFragment*& fragment, FragmentScanState&, SpanSupply&) {
     return ScanEnd::UsedUp;
 }
 int Frag_MinPosInGroup(const FragmentScanState&) { return -1; }
-void Frag_DestroyFragment(ScanFragment*) {}
 void Frag_FreeFrontList(FragmentScanState&) {}

@@ -1,0 +1,17 @@
+#pragma once
+
+// What the line code and the layout know of a line before it is read.
+
+#include "fragments/FragmentGroupRecord.h"
+
+// Measures the line's box and stats from its main fragments. The skew is that of the zone, in degrees.
+void Grp_ComputeLineMetrics(FragmentGroupRecord&, float skew);
+
+// The row at which the letters' bodies start.
+inline int Grp_GetSpanStart(const GroupStats& stats) { return stats.baseRow - stats.bodyHeight; }
+
+// Before a fragment leaves the line's main list: the word that it starts now starts with the next fragment, or ends.
+void Grp_FixWordStart(FragmentGroupRecord&, OCR::FragmentList::iterator leaving);
+
+// Puts the fragments of one word into an emptied vector. Returns their box.
+Box Frag_CollectGroupFragments(FragmentGroupRecord&, size_t word, OCR::FragmentVector&);

@@ -1,0 +1,37 @@
+#include "engine/control/EngineState.h"
+#include "engine/control/PageGeometry.h"
+#include "engine/control/Parameters.h"
+#include "engine/control/RegionObject.h"
+#include "fragments/ComponentExtraction.h"
+#include "pipeline/ObjectArea.h"
+
+namespace {
+
+constexpr int singleObjectMode = 3;
+constexpr int runClassOfThinPrint = 1;
+constexpr int invertedMark = 1;
+
+std::shared_ptr<FragmentSource> Obj_BuildComponents(const RegionObject& region) {
+    const bool isThin =
+        Eng_GetState(State::RunClass) == runClassOfThinPrint || Eng_GetParam(Param::Mode) == singleObjectMode;
+    auto source = std::make_shared<FragmentSource>();
+    Frag_InitSource(*source, Eng_PageSpanAllocator(), isThin ? Connectivity::Eight : Connectivity::Four);
+    const ObjectArea area = Pg_GetObjectRunSet(region.handle);
+    Frag_SetSourceBitmap(*source, area.runs, 0, area.rowShift, 0, 0);
+    source->inverted = region.mark == invertedMark;
+    return source;
+}
+
+}
+
+SpanAllocator& Eng_PageSpanAllocator() {
+    static SpanAllocator page;
+    page.image = Eng_Page().rows;
+    return page;
+}
+
+FragmentSource& Obj_GetComponents(int handle) {
+    RegionObject& region = *Obj_At(handle);
+    if (!region.components) region.components = Obj_BuildComponents(region);
+    return *region.components;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+// The steps that turn a zone's fragments into bands, one for each text line.
+
+#include "fragments/DKDecomposer.h"
+#include "fragments/bands/DeskewedRows.h"
+
+inline RowRange claimRows(const FragmentGroupRecord& band) { return {band.claimTop, band.claimBottom}; }
+
+// Gives every fragment of the list that is tall enough for a letter to the first band that claims most of its rows.
+void assignTallFragments(OCR::FragmentList&, FragmentGroupList& bands, int minLineHeight);
+
+// Measures where each band's text lies, and how far the lines reach towards one another.
+void Dk_SetBandExtents(DKDecomposer&);
+
+void Dk_MergeSmallBands(DKDecomposer&);      // rows of accents and dots go to the line that they belong to
+void Dk_RefineBands(DKDecomposer&);          // hands out the short fragments
+void Dk_AssignSmallFragments(DKDecomposer&); // hands out the long strokes

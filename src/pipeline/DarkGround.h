@@ -1,0 +1,8 @@
+#pragma once
+
+// Light print on dark ground.
+
+struct ScanFragment;
+
+// Whether a fragment of an inverted region lies off the dark areas, and is thus no print.
+bool Pg_MeasureBoxEdgeInk(const ScanFragment&);
