@@ -1,0 +1,107 @@
+#include "classify/KnowledgeFile.h"
+
+#include "classify/CharTables.h"
+#include "classify/LanguageSets.h"
+#include "engine/control/ApiGuard.h"
+#include "engine/control/EngineState.h"
+
+#include <string>
+
+namespace {
+
+constexpr int loadApi = 1;
+
+int readHeaderItem(KnowledgeReader& reader) { return int(reader.number() & 0xFFFF); }
+
+// The second and third of the items tell what kind of file it is; the first and the fourth are free.
+bool isOfKind(KnowledgeReader& reader, int second, int third) {
+    readHeaderItem(reader);
+    const bool matches = readHeaderItem(reader) == second && readHeaderItem(reader) == third;
+    readHeaderItem(reader);
+    return matches && !reader.hasEnded();
+}
+
+// No reader uses these pairs of character sequences; their bytes have to be passed over.
+int passSectionC(KnowledgeReader& reader) {
+    reader.number(); // reserved
+    const uint32_t count = reader.number();
+    reader.word(); // scale of the weights
+    for (uint32_t i = 0; i < count && !reader.hasEnded(); ++i) {
+        reader.text();
+        reader.text();
+        reader.word(); // weight
+    }
+    return reader.hasEnded() ? KnowledgeError::ShortRead : 0;
+}
+
+// Reads sections until none that the file must have is missing.
+template<class ReadSection>
+int readSections(KnowledgeReader& reader, std::string missing, std::string_view accepted, ReadSection readSection) {
+    int result = 0;
+    while (!missing.empty() && !reader.atEnd()) {
+        const int letter = readHeaderItem(reader);
+        if (reader.hasEnded() || letter < 'c' || letter > 't') return KnowledgeError::BadFile;
+        if (accepted.find(char(letter)) == accepted.npos) return KnowledgeError::BadFile;
+        result = readSection(char(letter));
+        std::erase(missing, char(letter));
+        if (result) break;
+    }
+    return missing.empty() ? result : KnowledgeError::BadFile;
+}
+
+int readShapeSections(KnowledgeReader& reader, int codePage) {
+    return readSections(reader, "cmnst", "cmnst", [&](char letter) {
+        switch (letter) {
+        case 'c': return passSectionC(reader);
+        case 'm': return Kf_LoadSectionM(true, reader);
+        case 'n': return Kf_LoadSectionN(reader);
+        case 's': return Kf_LoadSectionS(0, codePage, reader);
+        default: return Kf_LoadSectionT(reader);
+        }
+    });
+}
+
+int readLanguageSections(KnowledgeReader& reader, int language, int codePage) {
+    return readSections(reader, "fmqs", "cfmqs", [&](char letter) {
+        switch (letter) {
+        case 'c': return passSectionC(reader);
+        case 'f': return Kf_LoadSectionF(language, reader);
+        case 'm': return Kf_LoadSectionM(false, reader);
+        case 'q': return Kf_LoadSectionQ(reader);
+        default: return Kf_LoadSectionS(language, codePage, reader);
+        }
+    });
+}
+
+}
+
+int Lang_LoadShapeFile(const IoCallbacks& stream) {
+    if (const int refusal = Eng_CheckApi(loadApi)) return refusal;
+    if (Eng_GetState(State::Flags) & Engine::HasLanguages) return KnowledgeError::AlreadyLoaded;
+    KnowledgeReader reader(stream);
+    if (!isOfKind(reader, 124, 86)) return KnowledgeError::BadFile;
+    const int codePage = readHeaderItem(reader);
+    const int codePageBefore = Eng_GetState(State::CodePage);
+    if (codePageBefore > 0 && codePageBefore != codePage) return KnowledgeError::OtherCodePage;
+    if (const int failure = readShapeSections(reader, codePage)) {
+        Lang_ReleaseLanguageData();
+        return failure;
+    }
+    Eng_SetState(State::CodePage, codePage);
+    Eng_SetState(State::Flags, Engine::HasLanguages);
+    return 0;
+}
+
+int Lang_LoadLanguageFile(const IoCallbacks& stream) {
+    if (const int refusal = Eng_CheckApi(loadApi)) return refusal;
+    KnowledgeReader reader(stream);
+    if (!isOfKind(reader, 125, 83)) return KnowledgeError::BadFile;
+    const int codePage = readHeaderItem(reader);
+    const int language = readHeaderItem(reader);
+    constexpr int languages = 90;
+    if (language < 1 || language >= languages) return KnowledgeError::BadFile;
+    const bool isNew = !Lang_FindCharTable(language);
+    const int failure = readLanguageSections(reader, language, codePage);
+    if (failure && isNew) Lang_DropCharTable(language);
+    return failure ? failure : language;
+}

@@ -1,0 +1,163 @@
+#include "classify/LanguageSets.h"
+
+#include "classify/CharTables.h"
+#include "classify/CharsetTableFile.h"
+#include "classify/CyrillicCheck.h"
+#include "classify/KnowledgeFile.h"
+#include "classify/Lexicons.h"
+#include "engine/control/ApiGuard.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/RegionObject.h"
+#include "lines/WordChunk.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+
+namespace {
+
+constexpr int noRegion = 65535;
+constexpr int firstMixedSet = 256;
+constexpr int unknownKind = -101, noSet = -320;
+
+struct Registries {
+    std::vector<std::vector<uint8_t>> charFilters; // number 1 first, as in the specifications
+    std::vector<CharSetSpec> specs;
+    std::map<int, std::vector<int>> languageSets;
+    int nextMixedSet = firstMixedSet;
+    std::vector<int> allLanguages;
+    int activeRegion = noRegion;
+} registries;
+
+void registerLanguages(int set, std::span<const int> languages) {
+    registries.languageSets[set].assign(languages.begin(), languages.end());
+    for (const int language : languages)
+        if (std::ranges::find(registries.allLanguages, language) == registries.allLanguages.end())
+            registries.allLanguages.push_back(language);
+}
+
+int charSetSpecOf(int region) {
+    const RegionObject* object = Obj_At(region);
+    return object ? object->charSetSpec : 0;
+}
+
+bool contains(const Rect& outer, const Box& inner) {
+    return outer.top <= inner.top && inner.bottom <= outer.bottom && outer.left <= inner.left &&
+           inner.right <= outer.right;
+}
+
+// A text zone may head a chain of others; then the one around the word counts.
+int regionAround(const WordChunk& word) {
+    const RegionObject* head = Obj_At(word.region);
+    if (!head) return word.region;
+    const bool isText =
+        head->type == ObjectType::Text || head->type == ObjectType::TextCaption || head->type == ObjectType::TextZone;
+    if (!isText || head->chainHead > 0) return word.region;
+    std::vector<int> visited;
+    for (int next = head->chainNext; next > 0 && std::ranges::find(visited, next) == visited.end();) {
+        const RegionObject* linked = Obj_At(next);
+        if (!linked) break;
+        if (contains(linked->outline.box, word.box)) return next;
+        visited.push_back(next);
+        next = linked->chainNext;
+    }
+    return word.region;
+}
+
+}
+
+int Lang_Startup() {
+    registries = {};
+    Lang_RegisterLanguageSet(std::array{0});
+    Lang_RegisterCharSetSpec(std::array{SpecEntry{SpecKind::LanguageSet, 0}}, 1);
+    return 0;
+}
+
+void Lang_ReleaseLanguageData() {
+    Lex_ReleaseLexicons();
+    Kf_FreeSectionT();
+    Lang_FreeCharTables();
+    Nn_FreeSectionN();
+    Cls_FreeCyrillicNet();
+}
+
+int Lang_UnloadLanguages() {
+    constexpr int unloadApi = 47;
+    if (const int refusal = Eng_CheckApi(unloadApi)) return refusal;
+    Lang_ReleaseLanguageData();
+    Eng_SetState(State::CodePage, 0);
+    Eng_SetState(State::Flags, -Engine::HasLanguages);
+    return 0;
+}
+
+void Lang_Shutdown() {
+    Lang_ReleaseLanguageData();
+    Lang_FreeCharsetTable();
+    registries = {};
+}
+
+int Lang_RegisterZoneCharFilter(std::span<const uint8_t> codes) {
+    registries.charFilters.emplace_back(codes.begin(), std::ranges::find(codes, 0));
+    return int(registries.charFilters.size());
+}
+
+int Lang_RegisterLanguageSet(std::span<const int> languages) {
+    if (languages.size() > 1) {
+        registerLanguages(registries.nextMixedSet, languages);
+        return registries.nextMixedSet++;
+    }
+    const int language = languages.empty() ? 0 : languages[0];
+    registerLanguages(language, std::array{language});
+    return language;
+}
+
+int Lang_RegisterCharSetSpec(std::span<const SpecEntry> entries, int lexiconMode) {
+    CharSetSpec spec{.lexiconMode = lexiconMode};
+    for (const SpecEntry& entry : entries) {
+        switch (entry.kind) {
+        case SpecKind::Unused: break;
+        case SpecKind::CharFilter: spec.charFilters.push_back(entry.value); break;
+        case SpecKind::LexiconOptions: spec.lexiconOptions.push_back(entry.value); break;
+        case SpecKind::LanguageSet: spec.languageSet = entry.value; break;
+        default: return unknownKind;
+        }
+    }
+    registries.specs.push_back(std::move(spec));
+    return int(registries.specs.size());
+}
+
+const CharSetSpec* Lang_FindCharSetSpec(int spec) {
+    if (spec < 1 || spec > int(registries.specs.size())) return nullptr;
+    return &registries.specs[spec - 1];
+}
+
+std::vector<uint8_t> Lang_GetZoneCharFilter(int region) {
+    const CharSetSpec* spec = Lang_FindCharSetSpec(charSetSpecOf(region));
+    if (!spec || spec->charFilters.empty()) return {};
+    const int filter = spec->charFilters.back();
+    if (filter < 1 || filter > int(registries.charFilters.size())) return {};
+    return registries.charFilters[filter - 1];
+}
+
+int Lang_GetZoneLanguages(int region, std::vector<int>& languages) {
+    const CharSetSpec* spec = Lang_FindCharSetSpec(charSetSpecOf(region));
+    if (!spec) return noSet;
+    const auto set = registries.languageSets.find(spec->languageSet);
+    if (set == registries.languageSets.end()) return noSet;
+    languages = set->second;
+    return int(languages.size());
+}
+
+const std::vector<int>& Lang_GetAllLanguages() { return registries.allLanguages; }
+
+void Lang_ResetActiveRegion() { registries.activeRegion = noRegion; }
+
+void Lang_SelectRegionCharSet(const WordChunk* word) {
+    if (!word || word->region == registries.activeRegion) return;
+    const int region = regionAround(*word);
+    const int specBefore = charSetSpecOf(registries.activeRegion), spec = charSetSpecOf(region);
+    registries.activeRegion = region;
+    if (spec && spec == specBefore) return;
+    Lang_BuildRegionCharTable(region);
+    Lex_SelectRegionLexicons(region);
+}

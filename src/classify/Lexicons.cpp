@@ -1,0 +1,138 @@
+#include "classify/Lexicons.h"
+
+#include "classify/KnowledgeFile.h"
+#include "classify/LanguageSets.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/RegionObject.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <map>
+#include <optional>
+#include <string>
+
+namespace {
+
+struct Lexicon {
+    std::unique_ptr<LexiconFile> file;
+    LexiconHandle handle;
+};
+using Lexicons = std::map<int, Lexicon>;
+
+struct Registry {
+    Lexicons lexicons;
+    std::vector<std::string> words; // in the order of their bytes
+    std::optional<LexiconSet> activeSet;
+} registry;
+
+// The word passes check spelling only when a language brought words; numbers alone do not count.
+void updateState() {
+    const bool hasWords =
+        std::ranges::any_of(registry.lexicons, [](const auto& l) { return l.first != LexiconId::Numbers; });
+    Eng_SetState(State::HasLexicon, hasWords);
+}
+
+int readLexicon(Lexicons& lexicons, KnowledgeReader& reader) {
+    const int id = int(reader.number() & 0xFFFF);
+    Lexicon lexicon{.file = Lex_ReadBlockFile(reader), .handle = {.id = id}};
+    if (!lexicon.file) return KnowledgeError::BadFile;
+    if (!Lex_GetEntryCursor(lexicon.handle.words, 0, *lexicon.file)) return KnowledgeError::BadFile;
+    Lex_GetEntryCursor(lexicon.handle.otherWords, 1, *lexicon.file);
+    lexicons[id] = std::move(lexicon);
+    return id;
+}
+
+long readDecimal(KnowledgeReader& reader) {
+    char digits[10]{};
+    reader.read(digits, 9);
+    return std::strtol(digits, nullptr, 10);
+}
+
+// Words that each end with a line feed. False when there are not as many as the file says.
+bool readWordList(std::vector<std::string>& words, KnowledgeReader& reader) {
+    const long length = readDecimal(reader), count = readDecimal(reader);
+    if (reader.hasEnded() || length < 0 || count < 0) return false;
+    const std::vector<uint8_t> text = reader.bytes(size_t(length));
+    if (reader.hasEnded() || std::ranges::count(text, '\n') < count) return false;
+    auto start = text.begin();
+    for (long i = 0; i < count; ++i) {
+        const auto end = std::find(start, text.end(), '\n');
+        words.emplace_back(start, end);
+        start = end + 1;
+    }
+    return true;
+}
+
+// Some languages share another one's words.
+std::vector<int> lexiconIdsFor(std::vector<int> languages, int mode) {
+    if (mode == 0) return {LexiconId::Numbers};
+    if (mode != 1) return {};
+    constexpr int asciiEnglish = 47;
+    constexpr std::array<std::array<int, 2>, 5> shared{{{84, 32}, {85, 33}, {86, 34}, {87, 13}, {88, 36}}};
+    const bool hadAscii = std::ranges::find(languages, asciiEnglish) != languages.end();
+    if (std::ranges::find(languages, LexiconId::Numbers) == languages.end()) languages.push_back(LexiconId::Numbers);
+    bool isShared = false;
+    for (int& language : languages)
+        for (const auto& [from, to] : shared)
+            if (language == from) {
+                language = to;
+                isShared = true;
+            }
+    if (isShared && !hadAscii) languages.push_back(asciiEnglish);
+    return languages;
+}
+
+}
+
+int Kf_LoadSectionM(bool isShapeFile, KnowledgeReader& reader) {
+    Lexicons read;
+    for (int id = 0; id != LexiconId::Supplement && (!isShapeFile || read.empty());) {
+        id = readLexicon(read, reader);
+        if (id < 0) return id;
+    }
+    std::vector<std::string> words;
+    if (!isShapeFile && !readWordList(words, reader)) return KnowledgeError::BadFile;
+
+    registry.activeSet.reset();
+    for (auto& [id, lexicon] : read) registry.lexicons[id] = std::move(lexicon);
+    registry.words.insert(registry.words.end(), words.begin(), words.end());
+    std::ranges::sort(registry.words);
+    updateState();
+    return 0;
+}
+
+bool Lex_SelectRegionLexicons(int region) {
+    registry.activeSet.reset();
+    const RegionObject* object = Obj_At(region);
+    const CharSetSpec* spec = object ? Lang_FindCharSetSpec(object->charSetSpec) : nullptr;
+    std::vector<int> languages;
+    if (!spec || Lang_GetZoneLanguages(region, languages) < 0) return false;
+
+    LexiconSet set{.optionBits = 0, .mode = spec->lexiconMode};
+    for (const int bits : spec->lexiconOptions) set.optionBits |= bits;
+    for (const int id : lexiconIdsFor(languages, set.mode))
+        if (const LexiconHandle* lexicon = Lex_FindLexicon(id)) set.lexicons.push_back(*lexicon);
+    registry.activeSet = std::move(set);
+    return true;
+}
+
+const LexiconSet* Lex_ActiveSet() { return registry.activeSet ? &*registry.activeSet : nullptr; }
+
+std::vector<LexiconHandle> Lex_AllLexicons() {
+    std::vector<LexiconHandle> all;
+    for (const auto& [id, lexicon] : registry.lexicons) all.push_back(lexicon.handle);
+    return all;
+}
+
+const LexiconHandle* Lex_FindLexicon(int id) {
+    const auto found = registry.lexicons.find(id);
+    return found == registry.lexicons.end() ? nullptr : &found->second.handle;
+}
+
+bool Lex_FindInWordList(std::string_view word) { return std::ranges::binary_search(registry.words, word); }
+
+void Lex_ReleaseLexicons() {
+    registry = {};
+    updateState();
+}
