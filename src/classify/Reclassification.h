@@ -1,0 +1,11 @@
+#pragma once
+
+struct SChunk;
+struct WordChunk;
+
+// Asks the template matcher and the networks, and adds what they propose as readings. The word may be null. The best
+// score added, 0: none.
+int Cls_Reclassify(SChunk*, WordChunk*, int mode);
+
+// Compares the chunk with all templates of these characters only; null or "": of any. The best score added, 0: none.
+int Cls_RematchSChunk(SChunk*, WordChunk*, int level, const char* allowed);

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "classify/ReadingList.h"
+#include "classify/ReferenceLines.h"
+#include "classify/SegmentChunk.h"
+#include "engine/control/Memory.h"
+#include "engine/control/MemoryPools.h"
+
+#include <gtest/gtest.h>
+
+// The record pools of chunks, and a check that a test leaves nothing behind.
+class WithPools : public testing::Test {
+protected:
+    void SetUp() override {
+        Mem_Startup(-1, 0);
+        Sc_RegisterPools();
+        Lex_RegisterGuessPool();
+        Est_RegisterPools();
+    }
+    void TearDown() override {
+        EXPECT_EQ(Mem_LiveCountOfKind(Lifetime::Page | Lifetime::Recognition), 0);
+        Mem_DestroyAll();
+    }
+};
