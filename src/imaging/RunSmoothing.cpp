@@ -1,0 +1,71 @@
+#include "imaging/RunSmoothing.h"
+
+#include "imaging/BitRow.h"
+#include "imaging/BitmapCreation.h"
+#include "imaging/RasterOperations.h"
+#include "ipshared/ColumnRuns.h"
+
+#include <algorithm>
+
+namespace {
+
+struct GapLimits {
+    int maximumGap;
+    bool inkOutside;
+    bool shouldFill(int first, int last, int length) const {
+        bool touchesEnd = first == 0 || last == length - 1;
+        return last - first < maximumGap && (inkOutside || !touchesEnd);
+    }
+};
+
+void fillGapsInRow(uint8_t* row, int width, const GapLimits& limits) {
+    int column = 0;
+    while (Bm_NextClearBit(row, column, width) >= 0) {
+        int first = column, last = Bm_ClearRunEnd(row, column, width);
+        if (limits.shouldFill(first, last, width)) Bm_SetBitRange(row, first, last);
+    }
+}
+
+void copyUnlessSame(const Bitmap& source, Bitmap& destination) {
+    if (source.data != destination.data) Bm_RasterOp(source, destination, RasterCode::Copy);
+}
+
+}
+
+int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside) {
+    copyUnlessSame(source, destination);
+    for (int y = 0; y < destination.height; ++y)
+        fillGapsInRow(destination.row(y), destination.width, {maximumGap, inkOutside});
+    return 0;
+}
+
+int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside) {
+    copyUnlessSame(source, destination);
+    GapLimits limits{maximumGap, inkOutside};
+    forEachColumnRun(Ip_State(), imageRows(destination), false, [&](int column, int first, int last) {
+        if (!limits.shouldFill(first, last, destination.height)) return;
+        for (int y = first; y <= last; ++y) Bm_SetBitRange(destination.row(y), column, column);
+    });
+    return 0;
+}
+
+int Bm_ErodeRunsH(const Bitmap& source, Bitmap& destination, int k) {
+    copyUnlessSame(source, destination);
+    for (int y = 0; y < destination.height; ++y) {
+        uint8_t* row = destination.row(y);
+        forEachRun(row, destination.width, [&](int first, int last) {
+            bool isLongEnough = last - first + 1 > k;
+            Bm_ClearBitRange(row, isLongEnough ? last - k + 2 : first, last);
+        });
+    }
+    return 0;
+}
+
+int Bm_DilateRunsH(const Bitmap& source, Bitmap& destination, int k) {
+    int height = std::min(source.height, destination.height), lastColumn = destination.width - 1;
+    for (int y = 0; y < height; ++y)
+        forEachRun(source.row(y), source.width, [&](int first, int last) {
+            Bm_SetBitRange(destination.row(y), first, std::min(last + k - 1, lastColumn));
+        });
+    return 0;
+}

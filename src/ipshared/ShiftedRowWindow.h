@@ -1,0 +1,42 @@
+#pragma once
+
+// Some neighbouring rows of an image as words with blank words around them, so that they can be combined with each
+// other shifted sideways, without a thought for edges.
+
+#include "imaging/PixelWords.h"
+#include "ipshared/LibraryState.h"
+
+#include <algorithm>
+
+class ShiftedRowWindow {
+public:
+    // Rows are kept for as long as no row further on than rowCount replaces them. Shifts may reach up to widestShift.
+    ShiftedRowWindow(const IpState& state, int width, int rowCount, int widestShift)
+        : width(width), rowCount(rowCount), blankWords(wordsForPixels(widestShift) + 1),
+          rowLength(wordsForPixels(width) + 2 * blankWords), words(state, size_t(rowLength) * rowCount) {}
+
+    void load(const uint8_t* pixels, int y) { loadRow(pixels, width, row(y)); }
+    void clear(int y) { std::fill_n(row(y) - blankWords, rowLength, 0); }
+    uint64_t* row(int y) {
+        return words.data() + size_t((y % rowCount + rowCount) % rowCount) * rowLength + blankWords;
+    }
+
+private:
+    int width, rowCount, blankWords, rowLength;
+    IpBuffer<uint64_t> words;
+};
+
+// result[i] = combine(result[i], the source's pixels from i words and shift pixels on). Source and result are
+// different.
+template<class Combine>
+void combineShifted(uint64_t* __restrict result, const uint64_t* __restrict source, int wordCount, int shift,
+                    Combine combine) {
+    source += shift >> 6; // whole words, downward for shifts to the other side
+    int bits = shift & (pixelsPerWord - 1);
+    if (bits == 0) {
+        for (int i = 0; i < wordCount; ++i) result[i] = combine(result[i], source[i]);
+        return;
+    }
+    for (int i = 0; i < wordCount; ++i)
+        result[i] = combine(result[i], source[i] << bits | source[i + 1] >> (pixelsPerWord - bits));
+}

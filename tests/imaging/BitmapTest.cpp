@@ -1,0 +1,197 @@
+#include "RandomImages.h"
+
+#include "imaging/PixelPlane.h"
+#include "imaging/PixelWords.h"
+#include "imaging/RasterOperations.h"
+#include "ipshared/FixedPointTrigonometry.h"
+#include "ipshared/RectangleRasterOperation.h"
+
+TEST(Bitmap, CreatorsRefuseImpossibleFrames) {
+    uint8_t byte[64] = {};
+    EXPECT_FALSE(Bm_Create(10, 10, {32, 32, 16, 32}));
+    EXPECT_FALSE(Bm_Create(0, 10, {0, 0, 0, 0}));
+    EXPECT_FALSE(Bm_NewView(10, 10, {}, nullptr));
+    EXPECT_FALSE(Bm_NewView(10, 0, {0, 0, 0, 0}, byte));
+    EXPECT_EQ(Bm_CreateForBox(Box{}).frameRows, 64);
+    Bitmap wide = Bm_Create(70000, 2);
+    Bm_SetAll(wide);
+    EXPECT_EQ(Bm_CountPixels(wide), 140000);
+}
+
+TEST(Bitmap, BandViewsKeepWholeBlocksOfTheMargins) {
+    Bitmap page = Bm_Create(100, 1000);
+    struct {
+        int first, rows, top, bottom, height;
+    } cases[] = {
+        {0, 100, 32, 0, 68}, {16, 100, 0, 0, 100}, {964, 100, 0, 32, 68}, {0, 16, 0, 0, 16}, {0, 1064, 32, 32, 1000}};
+    for (auto& [first, rows, top, bottom, height] : cases) {
+        Bitmap band = Bm_NewBandView(page, first, rows);
+        EXPECT_EQ(band.margins.top, top) << first;
+        EXPECT_EQ(band.margins.bottom, bottom) << first;
+        EXPECT_EQ(band.height, height) << first;
+    }
+    EXPECT_FALSE(Bm_NewBandView(page, 1000, 65));
+}
+
+TEST(Bitmap, PartsAreCutOutInWholeBytes) {
+    RandomImages images;
+    for (int round = 0; round < 300; ++round) {
+        TestImage source = images.any(1 + images.upTo(199), 1 + images.upTo(20));
+        PixelGrid whole(source.bitmap);
+        int x = images.upTo(whole.width - 1), y = images.upTo(whole.height - 1);
+        int w = 1 + images.upTo(whole.width), h = 1 + images.upTo(whole.height);
+        Bitmap part = Bm_NewFromRegion(source.bitmap, x, y, w, h, {});
+        int left = x / 8 * 8, width = (x + w - 1) / 8 * 8 + 8 - left;
+        ASSERT_EQ(PixelGrid(part), gridOf(width, h, [&](int px, int py) { return whole(left + px, y + py); }));
+        ASSERT_TRUE(marginsAreBlank(part));
+    }
+}
+
+TEST(Bitmap, MeasuresMatchPixels) {
+    RandomImages images;
+    for (int width = 1; width <= 200; ++width) {
+        TestImage image = images.any(width, 1 + images.upTo(20));
+        if (images.upTo(3) == 0) Bm_Clear(image.bitmap);
+        PixelGrid grid(image.bitmap);
+        Rect bounds;
+        std::vector<int> columns(width), rows(grid.height);
+        int count = 0;
+        for (int y = 0; y < grid.height; ++y)
+            for (int x = 0; x < width; ++x)
+                if (grid(x, y)) {
+                    bounds = {std::min(bounds.left, x), std::min(bounds.top, y), std::max(bounds.right, x), y};
+                    ++count, ++columns[x], ++rows[y];
+                }
+        if (count == 0) bounds = {-1, -1, -1, -1};
+        Rect found = Bm_InkBounds(image.bitmap), all{0, 0, width - 1, grid.height - 1};
+        ASSERT_EQ(Bm_CountPixels(image.bitmap), count);
+        ASSERT_EQ(std::tie(found.left, found.top, found.right, found.bottom),
+                  std::tie(bounds.left, bounds.top, bounds.right, bounds.bottom));
+        ASSERT_EQ(Bm_IsEmpty(image.bitmap), count == 0);
+        ASSERT_EQ(Bm_ColumnPixelCounts(image.bitmap, all), columns);
+        ASSERT_EQ(Bm_RowPixelCounts(image.bitmap, all), rows);
+    }
+}
+
+TEST(RasterOperation, CombinesTheCommonPart) {
+    auto expected = [](RasterCode code, bool s, bool d) {
+        switch (code) {
+        case RasterCode::Copy: return s;
+        case RasterCode::Or: return s || d;
+        case RasterCode::And: return s && d;
+        case RasterCode::Not: return !s;
+        case RasterCode::OrNot: return d || !s;
+        case RasterCode::AndNot: return d && !s;
+        default: return s != d;
+        }
+    };
+    RandomImages images;
+    for (int code = 1; code <= 7; ++code)
+        for (int width = 1; width <= 200; ++width) {
+            TestImage source = images.any(1 + images.upTo(199), 1 + images.upTo(9));
+            TestImage target = images.any(images.upTo(1) ? source.bitmap.width : width, 1 + images.upTo(9));
+            PixelGrid s(source.bitmap), d(target.bitmap);
+            Bm_RasterOp(source.bitmap, target.bitmap, RasterCode(code));
+            ASSERT_EQ(PixelGrid(target.bitmap),
+                      gridOf(d.width, d.height,
+                             [&](int x, int y) {
+                                 bool isCommon = x < s.width && y < s.height;
+                                 return isCommon ? expected(RasterCode(code), s(x, y), d(x, y)) : d(x, y);
+                             }))
+                << code;
+            ASSERT_TRUE(marginsAreBlank(target.bitmap));
+        }
+}
+
+TEST(RasterOperation, RectanglesAreClippedToBothImages) {
+    RandomImages images;
+    for (int round = 0; round < 4000; ++round) {
+        TestImage source = images.any(1 + images.upTo(199), 1 + images.upTo(9));
+        TestImage target = images.any(1 + images.upTo(199), 1 + images.upTo(9));
+        auto position = [&](int size) { return images.upTo(2 * size) - size / 2; };
+        PixelGrid s(source.bitmap), d(target.bitmap);
+        int x = position(s.width), y = position(s.height), toX = position(d.width), toY = position(d.height);
+        int w = images.upTo(250), h = images.upTo(12), code = images.upTo(15) * 2;
+        int touched = 0;
+        PixelGrid wanted = gridOf(d.width, d.height, [&](int px, int py) {
+            int i = px - toX, j = py - toY, sx = x + i, sy = y + j;
+            if (i < 0 || j < 0 || i >= w || j >= h || sx < 0 || sy < 0 || sx >= s.width || sy >= s.height)
+                return d(px, py);
+            ++touched;
+            return bool(code >> (1 + 2 * s(sx, sy) + d(px, py)) & 1);
+        });
+        ASSERT_EQ(Bm_LibRasterOp(source.bitmap, x, y, w, h, target.bitmap, toX, toY, code), touched ? 0 : -1);
+        ASSERT_EQ(PixelGrid(target.bitmap), wanted) << "code " << code;
+        ASSERT_TRUE(marginsAreBlank(target.bitmap));
+    }
+}
+
+TEST(RasterOperation, MovesPartsWithinOneImage) {
+    RandomImages images;
+    for (int round = 0; round < 300; ++round) {
+        TestImage image = images.any(100, 20);
+        PixelGrid before(image.bitmap);
+        int x = images.upTo(40), y = images.upTo(9), toX = images.upTo(40), toY = images.upTo(9);
+        Bm_CopyRect(image.bitmap, x, y, 50, 10, image.bitmap, toX, toY);
+        ASSERT_EQ(PixelGrid(image.bitmap), gridOf(100, 20, [&](int px, int py) {
+                      bool isInside = px >= toX && px < toX + 50 && py >= toY && py < toY + 10;
+                      return isInside ? before(px - toX + x, py - toY + y) : before(px, py);
+                  }));
+    }
+}
+
+TEST(RasterOperation, ConstantSourcesAndDepths) {
+    uint8_t rows[8] = {0x12, 0x34, 0x56, 0x78, 0x12, 0x34, 0x56, 0x78};
+    ImageRows nibbles{rows, 4, 8, 2};
+    EXPECT_EQ(Ip_RasterOp(Ip_State(), nibbles, 1, 0, 2, 1, RasterFunction::Set, nullptr, 0, 0, 4), 0);
+    EXPECT_EQ(loadPixels32(rows), 0x1FF45678u);
+    EXPECT_EQ(Ip_RasterOp(Ip_State(), nibbles, 7, 0, 5, 5, RasterFunction::Copy | 1, nullptr, 0, 0, 4), 0);
+    EXPECT_EQ(rows[3] << 8 | rows[7], 0x7070);
+    EXPECT_EQ(Ip_RasterOp(Ip_State(), nibbles, 0, 1, 1, 1, RasterFunction::Copy | RasterFunction::InkAsSource, nullptr,
+                          0, 0, 4),
+              0);
+    EXPECT_EQ(rows[4], 0xF2);
+    EXPECT_EQ(Ip_RasterOp(Ip_State(), nibbles, 0, 0, 1, 1, 0, nullptr, 0, 0, 3), 8);
+}
+
+TEST(PixelPlane, BorderAndPaddingAreFilledAlone) {
+    auto plane = Bm_CreatePixelPlane(3, 3, 1, CellKind::Label, 4);
+    ASSERT_TRUE(plane);
+    EXPECT_EQ(plane->cellsPerRow, 8);
+    Bm_FillPlaneBorder(*plane, 7);
+    for (int y = -1; y <= 3; ++y)
+        for (int x = -1; x < 7; ++x) {
+            bool isInside = x >= 0 && x < 3 && y >= 0 && y < 3;
+            EXPECT_EQ(plane->wordRow(y)[x], isInside ? 0 : 7) << x << ", " << y;
+        }
+    EXPECT_FALSE(Bm_CreatePixelPlane(3, 0, 1, CellKind::Byte));
+    EXPECT_FALSE(Bm_CreatePixelPlane(3, 3, 1, CellKind(4)));
+}
+
+TEST(FixedPoint, SineAndArctangent) {
+    int value;
+    for (auto [angle, sine] : {std::pair{0, 0},
+                               {4096, 23171},
+                               {8192, 32769},
+                               {-8192, -32769},
+                               {16384, 0},
+                               {24576, -32767},
+                               {32768, 0},
+                               {1000, 6245}}) {
+        EXPECT_EQ(Ip_FxpSin(angle, value), 0);
+        EXPECT_EQ(value, sine) << angle;
+    }
+    struct {
+        int x, y, angle;
+    } points[] = {{1, 1, 4096},     {0, 5, 8192},      {-5, 0, 16384}, {0, -3, -8192},
+                  {-1, -1, -12288}, {1000, 577, 2729}, {3, 0, 0}};
+    for (auto& [x, y, angle] : points) {
+        EXPECT_EQ(Ip_FxpAtan2(x, y, value), 0);
+        EXPECT_EQ(value, angle) << x << ", " << y;
+    }
+    EXPECT_EQ(Ip_FxpSin(32769, value), 2);
+    EXPECT_EQ(Ip_FxpAtan2(32768, 0, value), 2);
+    EXPECT_EQ(value, 32769);
+    EXPECT_EQ(Ip_FxpAtan2(0, 0, value), 2);
+    EXPECT_EQ(value, 0);
+}
