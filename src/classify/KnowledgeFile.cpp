@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int loadApi = 1;
-
 int readHeaderItem(KnowledgeReader& reader) { return int(reader.number() & 0xFFFF); }
 
 // The second and third of the items tell what kind of file it is; the first and the fourth are free.
@@ -76,7 +74,7 @@ int readLanguageSections(KnowledgeReader& reader, int language, int codePage) {
 }
 
 int Lang_LoadShapeFile(const IoCallbacks& stream) {
-    if (const int refusal = Eng_CheckApi(loadApi)) return refusal;
+    if (const int refusal = Eng_CheckApi(Api::LoadKnowledge)) return refusal;
     if (Eng_GetState(State::Flags) & Engine::HasLanguages) return KnowledgeError::AlreadyLoaded;
     KnowledgeReader reader(stream);
     if (!isOfKind(reader, 124, 86)) return KnowledgeError::BadFile;
@@ -93,7 +91,7 @@ int Lang_LoadShapeFile(const IoCallbacks& stream) {
 }
 
 int Lang_LoadLanguageFile(const IoCallbacks& stream) {
-    if (const int refusal = Eng_CheckApi(loadApi)) return refusal;
+    if (const int refusal = Eng_CheckApi(Api::LoadKnowledge)) return refusal;
     KnowledgeReader reader(stream);
     if (!isOfKind(reader, 125, 83)) return KnowledgeError::BadFile;
     const int codePage = readHeaderItem(reader);

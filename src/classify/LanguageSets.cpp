@@ -7,7 +7,7 @@
 #include "classify/Lexicons.h"
 #include "engine/control/ApiGuard.h"
 #include "engine/control/EngineState.h"
-#include "engine/control/RegionObject.h"
+#include "engine/control/ObjectTable.h"
 #include "lines/WordChunk.h"
 
 #include <algorithm>
@@ -41,27 +41,12 @@ int charSetSpecOf(int region) {
     return object ? object->charSetSpec : 0;
 }
 
-bool contains(const Rect& outer, const Box& inner) {
-    return outer.top <= inner.top && inner.bottom <= outer.bottom && outer.left <= inner.left &&
-           inner.right <= outer.right;
-}
-
 // A text zone may head a chain of others; then the one around the word counts.
 int regionAround(const WordChunk& word) {
     const RegionObject* head = Obj_At(word.region);
-    if (!head) return word.region;
-    const bool isText =
-        head->type == ObjectType::Text || head->type == ObjectType::TextCaption || head->type == ObjectType::TextZone;
-    if (!isText || head->chainHead > 0) return word.region;
-    std::vector<int> visited;
-    for (int next = head->chainNext; next > 0 && std::ranges::find(visited, next) == visited.end();) {
-        const RegionObject* linked = Obj_At(next);
-        if (!linked) break;
-        if (contains(linked->outline.box, word.box)) return next;
-        visited.push_back(next);
-        next = linked->chainNext;
-    }
-    return word.region;
+    if (!head || !Obj_IsTextType(word.region) || head->chainHead > 0 || head->chainNext < 1) return word.region;
+    const int linked = Obj_FindChainedContaining(word.region, word.box);
+    return linked > 0 ? linked : word.region;
 }
 
 }
@@ -82,8 +67,7 @@ void Lang_ReleaseLanguageData() {
 }
 
 int Lang_UnloadLanguages() {
-    constexpr int unloadApi = 47;
-    if (const int refusal = Eng_CheckApi(unloadApi)) return refusal;
+    if (const int refusal = Eng_CheckApi(Api::UnloadLanguages)) return refusal;
     Lang_ReleaseLanguageData();
     Eng_SetState(State::CodePage, 0);
     Eng_SetState(State::Flags, -Engine::HasLanguages);
@@ -155,9 +139,9 @@ void Lang_ResetActiveRegion() { registries.activeRegion = noRegion; }
 void Lang_SelectRegionCharSet(const WordChunk* word) {
     if (!word || word->region == registries.activeRegion) return;
     const int region = regionAround(*word);
-    const int specBefore = charSetSpecOf(registries.activeRegion), spec = charSetSpecOf(region);
+    const bool usesOtherSet = Obj_Attr5Differs(registries.activeRegion, region) != 0;
     registries.activeRegion = region;
-    if (spec && spec == specBefore) return;
+    if (!usesOtherSet) return;
     Lang_BuildRegionCharTable(region);
     Lex_SelectRegionLexicons(region);
 }

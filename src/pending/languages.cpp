@@ -7,7 +7,6 @@
 #include "classify/ShapeHandlers.h"
 #include "classify/VerticalPosition.h"
 #include "classify/WordVerification.h"
-#include "lines/WordChunk.h"
 
 // No templates, no networks.
 int Kf_LoadSectionN(KnowledgeReader&) { return KnowledgeError::BadFile; }
@@ -15,12 +14,9 @@ int Kf_LoadSectionT(KnowledgeReader&) { return KnowledgeError::BadFile; }
 void Nn_FreeSectionN() {}
 void Kf_FreeSectionT() {}
 
-// No word is in a lexicon.
+// The search keeps nothing from run to run.
 void Lex_InitPageGuesses() {}
 void Lex_ReleasePageGuesses() {}
-void Lex_PassWordCheck(WordChunk*& word, int) { word->passFlags |= Pass::LexiconDone; }
-uint32_t Lex_CheckWordCopy(const WordChunk*, int, int*, uint32_t*, uint32_t*) { return 0; }
-uint32_t Lex_FindWordInLexicons(const WordChunk*) { return 0; }
 
 // The readings stay as they are.
 bool Cls_LookalikeCheck(const SChunk*) { return false; }

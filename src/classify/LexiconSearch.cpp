@@ -1,0 +1,146 @@
+#include "classify/LexiconSearch.h"
+
+#include "classify/CharLookups.h"
+#include "classify/Guess.h"
+#include "classify/SChunk.h"
+#include "classify/WordShape.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/Interaction.h"
+#include "lines/WordChunk.h"
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
+
+namespace {
+
+constexpr int softHyphen = 0xAD;
+constexpr int stepsBetweenReports = 3000;
+constexpr int furthestBelowBest = 200;     // where only close readings count
+constexpr uint32_t surelyWords = 0x100042; // counts as a word though no language has a lexicon
+
+class LexiconWalk {
+public:
+    LexiconWalk(const SearchedWord& word, FoundWord& best, bool closeReadingsOnly)
+        : word(word), best(best), closeReadingsOnly(closeReadingsOnly) {}
+
+    void run(const LexCursor& root) { visit(0, root, false); }
+
+private:
+    // Chooses a reading for the chunk, then for those behind it. Some readings take in the next chunk.
+    void visit(size_t index, const LexCursor& cursor, bool isTakenIn) {
+        const SChunk& chunk = *word.chunks[index];
+        if (isTakenIn) return choose(index, nullptr, cursor);
+        const int bestScore = chunk.guesses->score;
+        int left = word.readingsPerChunk;
+        for (Guess* guess = chunk.guesses; guess && left > 0 && !isOver; guess = guess->next, --left) {
+            const int below = bestScore - guess->score;
+            if (closeReadingsOnly && below > furthestBelowBest) return;
+            LexCursor next = cursor;
+            if (!Lex_StepName(guess->name, next)) continue;
+            cost += below;
+            choose(index, guess, next);
+            cost -= below;
+        }
+    }
+
+    void choose(size_t index, Guess* guess, const LexCursor& cursor) {
+        reportProgress();
+        if (isOver) return;
+        chosen.push_back(guess);
+        if (cost <= best.cost + best.penalty || best.length < 4) {
+            if (index + 1 < word.chunks.size())
+                visit(index + 1, cursor, guess && guess->flags & Evidence::Substituted);
+            else if (const uint32_t categories = Lex_WordCategories(cursor))
+                judge(categories);
+        }
+        chosen.pop_back();
+    }
+
+    void reportProgress() {
+        if (--stepsLeft > 0) return;
+        stepsLeft = stepsBetweenReports;
+        Eng_Interact(Interaction::Progress);
+        isOver = Eng_StopRequested();
+    }
+
+    WordText textOfChosen() const {
+        WordText text;
+        for (size_t i = 0; i < chosen.size(); ++i) {
+            if (int(i) == word.secondPart) text.secondPart = int(text.characters.size());
+            if (!chosen[i]) continue;
+            for (const uint8_t* character = chosen[i]->name; *character; ++character)
+                if (*character != CharCode::WordFiller && *character != softHyphen)
+                    text.characters.push_back(*character);
+        }
+        return text;
+    }
+
+    void judge(uint32_t categories) {
+        const WordText text = textOfChosen();
+        if (!Eng_GetState(State::HasLexicon) && (text.characters.size() < 2 || !(categories & surelyWords))) return;
+        const WordShape shape = shapeOfWord(text, categories, word.wantedCategories);
+        const std::optional<int> penalty = penaltyOfShape(shape, categories);
+        if (!penalty) return;
+
+        FoundWord found{chosen, categories, shape.flags, shape.signature, cost, *penalty, shape.length};
+        if (categories & Category::LastResort) {
+            takeLastResort(found);
+            return;
+        }
+        const bool hadOther = best.categories & ~uint32_t(Category::LastResort);
+        if (hadOther && !(found.flags & LexFlag::CaseFault) && best.signature != found.signature) {
+            best.flags |= LexFlag::Ambiguous;
+            found.flags |= LexFlag::Ambiguous;
+        }
+        if (found.cost + found.penalty >= best.cost + best.penalty) return;
+        isOver = found.cost == 0 && found.penalty == 0;
+        best = std::move(found);
+    }
+
+    void takeLastResort(FoundWord& found) {
+        if (best.categories & ~uint32_t(Category::LastResort)) return;
+        if (found.cost + found.penalty >= best.cost + best.penalty) return;
+        if (found.cost >= 2000 || found.cost >= 330 * found.length) return;
+        found.penalty += best.penalty;
+        best = std::move(found);
+    }
+
+    const SearchedWord& word;
+    FoundWord& best;
+    const bool closeReadingsOnly;
+    std::vector<Guess*> chosen;
+    int cost = 0;
+    int stepsLeft = stepsBetweenReports;
+    bool isOver = false; // by a perfect word or a stop
+};
+
+bool isPerfect(const FoundWord& word) { return word.isFound() && word.cost == 0 && word.penalty == 0; }
+
+}
+
+bool Lex_StepName(const uint8_t* name, LexCursor& cursor) {
+    LexCursor next = cursor;
+    for (; *name; ++name) {
+        if (*name == CharCode::WordFiller || *name == softHyphen || Lex_StepChar(*name, next)) continue;
+        const int standIn = Lang_CharHasFlags2(*name, Variant::ForLexicon) ? Lang_CharFirstVariantChar(*name) : 0;
+        if (!standIn || !Lex_StepChar(uint8_t(standIn), next)) return false;
+    }
+    cursor = next;
+    return true;
+}
+
+FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, int mode) {
+    constexpr int useOtherWords = 0x80000;
+    FoundWord best{.cost = 1 + 1000 * int(word.chunks.size())};
+    for (const LexiconHandle& lexicon : set.lexicons) {
+        LexiconWalk(word, best, false).run(lexicon.words);
+        if (isPerfect(best) || Eng_StopRequested()) return best;
+    }
+    const LexiconHandle* supplement = Lex_FindLexicon(LexiconId::Supplement);
+    if (!best.isFound() && supplement && set.mode == 1) LexiconWalk(word, best, true).run(supplement->words);
+    if (mode == 2 && set.optionBits & useOtherWords)
+        for (const LexiconHandle& lexicon : set.lexicons)
+            if (lexicon.otherWords.file && !best.isFound()) LexiconWalk(word, best, true).run(lexicon.otherWords);
+    return best;
+}

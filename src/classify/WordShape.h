@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+// How likely a spelling looks as a word: capitals, digits and signs in the right places.
+
+struct WordText {
+    std::vector<uint8_t> characters;
+    int secondPart = 0; // where a second part with a capital of its own starts ("DeWitt"); 0: nowhere
+};
+
+struct WordShape {
+    uint32_t flags = 0; // LexFlag
+    int length = 0;     // without marks before and behind
+    int surplusCapitals = 0;
+    uint8_t first = 0;
+    bool isPlainNumber = false;
+    uint32_t signature = 0; // of the letters, whatever their case
+};
+WordShape shapeOfWord(const WordText& text, uint32_t categories, uint32_t wantedCategories);
+
+// What the shape costs in reading points; nothing: not acceptable as a word of these categories.
+std::optional<int> penaltyOfShape(const WordShape& shape, uint32_t categories);
+
+// What a lexicon says of a word, one bit for each kind.
+namespace Category {
+enum {
+    Numeric = 0x2,
+    Symbol = 0x4,
+    AnyNumeric = 0x6,
+    Name = 0x8000, // starts with a capital when short
+    LastResort = 0x80000,
+    InWordList = 0x1000000
+};
+}
