@@ -8,13 +8,18 @@ namespace {
 
 bool isHigher(const Rect& a, const Rect& b) { return std::pair(a.top, a.left) < std::pair(b.top, b.left); }
 
-// Strips above and below take the full width. Where only one of them is left, it leaves the corner on the other side
-// to the strip beside it.
+// Strips above and below run over the full width. Only where a is free on the left and below, but not above, do the
+// strips at the sides run over the full height.
 void appendDifference(const Rect& a, const Rect& b, RectList& pieces) {
-    const bool isOutBelow = b.bottom < a.bottom, isOutAbove = b.top > a.top;
-    const bool isOutRight = b.right < a.right, isOutLeft = b.left > a.left;
-    const int top = isOutAbove ? b.top : a.top;
-    const int bottom = isOutBelow ? b.bottom : a.bottom;
+    const bool isOutBelow = b.bottom<a.bottom, isOutAbove = b.top> a.top;
+    const bool isOutRight = b.right<a.right, isOutLeft = b.left> a.left;
+    if (isOutLeft && isOutBelow && !isOutAbove) {
+        pieces.push_back({a.left, a.top, b.left - 1, a.bottom});
+        pieces.push_back({b.left, b.bottom + 1, std::min(a.right, b.right), a.bottom});
+        if (isOutRight) pieces.push_back({b.right + 1, a.top, a.right, a.bottom});
+        return;
+    }
+    const int top = std::max(a.top, b.top), bottom = std::min(a.bottom, b.bottom);
     if (isOutAbove) pieces.push_back({a.left, a.top, a.right, b.top - 1});
     if (isOutLeft) pieces.push_back({a.left, top, b.left - 1, bottom});
     if (isOutRight) pieces.push_back({b.right + 1, top, a.right, bottom});
@@ -145,8 +150,7 @@ bool Rect_ListsTouch(const RectList& a, const RectList& b) {
 
 std::vector<RectList> Rect_SplitConnected(const RectList& rects) {
     std::vector<RectList> groups;
-    for (std::list<Rect> remaining = sortedList(rects); !remaining.empty();)
-        groups.push_back(takeConnected(remaining));
+    for (std::list<Rect> remaining = sortedList(rects); !remaining.empty();) groups.push_back(takeConnected(remaining));
     if (groups.size() < 2) groups.clear();
     return groups;
 }

@@ -17,9 +17,7 @@ inline bool Rect_Touches(const Rect& a, const Rect& b) {
     return a.bottom + 1 >= b.top && a.top <= b.bottom + 1 && a.right + 1 >= b.left && a.left <= b.right + 1;
 }
 
-inline int64_t rectArea(const Rect& rect) {
-    return int64_t(rect.right - rect.left + 1) * (rect.bottom - rect.top + 1);
-}
+inline int64_t rectArea(const Rect& rect) { return int64_t(rect.right - rect.left + 1) * (rect.bottom - rect.top + 1); }
 
 std::optional<Rect> Rect_Bounds(const RectList&);
 int64_t Rect_TotalArea(const RectList&); // overlaps count twice
