@@ -1,13 +1,75 @@
+// Without the page pipeline there are no masks, rulings or areas, and no page is turned or straightened.
+
+#include "engine/control/EngineResult.h"
 #include "engine/control/PageGeometry.h"
 #include "engine/control/RegionObject.h"
 #include "imaging/RunListOperations.h"
 #include "pipeline/DarkGround.h"
 #include "pipeline/ObjectArea.h"
+#include "pipeline/PageImageReader.h"
 #include "pipeline/PipelineHooks.h"
 
 #include <algorithm>
 
+void Pg_ResetPageSlots() {}
 void Pg_ClearZoneFlags() {}
+void Pg_EnableObjectRunSets() {}
+void Pg_ResetSkewState() {}
+void Pg_ResetPageMeasure() {}
+void Pg_ResetFragmentMeasureCount() {}
+void Pg_ResetBandSearch() {}
+int Pg_InitPageDescriptor() { return 0; }
+int Pg_InitBandStep() { return 0; }
+int Pg_ResetPipeline() { return 0; }
+int Pg_ResetBandStep() { return 0; }
+void Pg_ResetRunHistogram() {}
+void Pg_FreePageBitmaps() {}
+void Pg_FreeMaskBitmaps() {}
+void Pg_FreeReducedPageImage() {}
+void Pg_FreeSpecialObjectMasks() {}
+void Pg_ReleasePageDescriptor() {}
+void Pg_CreateReducedPageImage() {}
+bool Pg_HasReducedPageImage() { return false; }
+int Pg_RunPagePipeline(uint32_t, uint32_t) { return 0; }
+int Pg_InvertPageImage() { return -1; }
+int Pg_ProcessPageBands() { return -1; }
+void Pg_Deskew(uint32_t) {}
+bool Pg_DeskewPending() { return false; }
+int Pg_OrientInputImage(uint32_t) { return Result::Failure; }
+int Pg_FinishPageSetup() { return 0; }
+void Pg_SetOrientationFlag() {}
+void Pg_ClearOrientationFlag() {}
+bool Pg_GetOrientationFlag() { return true; }
+int Pg_TestInverted(bool& isInverted) {
+    isInverted = false;
+    return 0;
+}
+bool Pg_PageMeasureCached() { return false; }
+bool Pg_PageMeasureNonZero() { return false; }
+int Pg_BuildObjectLabelMap() { return 0; }
+void Pg_MeasureFragmentObjects() {}
+int Pg_RunSetFrameHeight() { return 0; }
+
+// Plain rows only.
+int Pg_ReadPageImage(Bitmap& page, const PageImageFormat& format, PageImageProgress& progress, const IoCallbacks& io) {
+    if ((format.kind != 6 && format.kind != 7) || format.lowBitFirst) return Result::BadImageData;
+    const int keptBytes = std::min(format.rowBytes, (page.width + 7) / 8);
+    while (progress.rowsStored < page.height && progress.rowsLeftInStrip > 0) {
+        uint8_t dropped;
+        const bool isKept = progress.bytesOfRow < keptBytes;
+        uint8_t* target = isKept ? page.row(progress.rowsStored) + progress.bytesOfRow : &dropped;
+        const int wanted = isKept ? keptBytes - progress.bytesOfRow : 1;
+        const int got = int(io.read(target, 1, wanted, io.context));
+        progress.bytesOfRow += got;
+        if (got < wanted) return Result::Ok;
+        if (progress.bytesOfRow < format.rowBytes) continue;
+        if (page.width % 8 && keptBytes * 8 > page.width) page.row(progress.rowsStored)[keptBytes - 1] &= 0xFF00 >> page.width % 8;
+        progress.rowsStored++;
+        progress.rowsLeftInStrip--;
+        progress.bytesOfRow = 0;
+    }
+    return Result::Ok;
+}
 
 bool Pg_MeasureBoxEdgeInk(const ScanFragment&) { return false; }
 

@@ -1,5 +1,60 @@
 #pragma once
 
-// What the control of the engine calls in the page pipeline.
+// What the control of the engine calls in the page pipeline. The page is Eng_Page() and Eng_PageImage(). Results are 0
+// or a failure that Eng_MapIpStatus knows.
 
+#include <cstdint>
+
+void Pg_ResetPageSlots(); // the engine starts: nothing is held of any page
 void Pg_ClearZoneFlags(); // objects have changed: run sets and grouping limits are stale
+
+// A new page image has come, or the page was turned: forget what was measured of the old one.
+void Pg_EnableObjectRunSets();
+void Pg_ResetSkewState();
+void Pg_ResetPageMeasure();
+void Pg_ResetFragmentMeasureCount();
+void Pg_ResetBandSearch();
+int Pg_InitPageDescriptor(); // the label map, from the page's size and resolution
+
+// Before every page run, in this order, each only after the success of the one before it.
+int Pg_InitBandStep();
+int Pg_ResetPipeline();
+int Pg_ResetBandStep();
+void Pg_ResetRunHistogram();
+
+// Letting go of images. Nothing to let go of is no failure.
+void Pg_FreePageBitmaps();
+void Pg_FreeMaskBitmaps();
+void Pg_FreeReducedPageImage();
+void Pg_FreeSpecialObjectMasks();
+void Pg_ReleasePageDescriptor();
+
+void Pg_CreateReducedPageImage();
+bool Pg_HasReducedPageImage();
+
+// One pass over the page image; the flags select its steps. Mode 0: all of them; 1: the search for a page split; 2: the
+// orientation test.
+int Pg_RunPagePipeline(uint32_t flags, uint32_t mode);
+int Pg_InvertPageImage();
+int Pg_ProcessPageBands(); // thickens thin print
+
+// Straightening. Flag 0x80000 measures without turning the image.
+void Pg_Deskew(uint32_t flags);
+bool Pg_DeskewPending();
+
+// Turning by quarters and halves, through Eng_TurnedPageImage.
+int Pg_OrientInputImage(uint32_t flags); // an engine code
+int Pg_FinishPageSetup(); // after a half turn: objects and rulings follow
+void Pg_SetOrientationFlag();
+void Pg_ClearOrientationFlag();
+bool Pg_GetOrientationFlag(); // the page is known to stand upright
+
+int Pg_TestInverted(bool& isInverted);
+bool Pg_PageMeasureCached();
+bool Pg_PageMeasureNonZero();
+
+int Pg_BuildObjectLabelMap(); // the exact area of every object, where it is stale
+
+// The fragments of the page's objects, after these were turned.
+void Pg_MeasureFragmentObjects();
+int Pg_RunSetFrameHeight(); // the rows of the frame that objects' run sets lie in

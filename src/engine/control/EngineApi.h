@@ -12,6 +12,7 @@
 #include "engine/control/AttrEntry.h"
 #include "engine/control/IoCallbacks.h"
 #include "engine/control/RegionObject.h"
+#include "output/BlockSelection.h"
 
 #include <span>
 
@@ -31,7 +32,6 @@ struct PageSetup {
     int height, width;
     int rowBytes;     // of the stream
     int rowsPerStrip; // 0: not in strips
-    int stripGroup, stripGroupEnd;
     bool lowBitFirst; // the leftmost pixel is in the lowest bit
     int number = 1;
 };
@@ -53,10 +53,6 @@ int D_Interrupt(); // asks for a stop; heard between D_PrepareRecognize and the 
 
 int D_PreparePageText();
 
-// A part of the page text: a block (kind 1) or a zone entry (kind 2)
-struct BlockSelection {
-    int objectId, kind;
-};
 // Formats: 1 tagged page text. Without a selection the whole page. Returns the count of bytes written.
 int D_GetPageText(const IoCallbacks&, int format, int pageNumber, std::span<const BlockSelection> selection = {});
 

@@ -1,15 +1,52 @@
 #include "engine/control/PageGeometry.h"
 
+#include "engine/control/EngineState.h"
 #include "engine/control/PageImage.h"
+#include "fragments/RegionGroups.h"
+#include "imaging/BitmapCreation.h"
+
+#include <utility>
 
 namespace {
-PageGeometry page{};
+
+struct CurrentPage {
+    PageGeometry geometry{};
+    Bitmap image;
+};
+
+CurrentPage page;
+
+} // namespace
+
+const PageGeometry& Eng_Page() { return page.geometry; }
+PageGeometry& Eng_EditPage() { return page.geometry; }
+Bitmap& Eng_PageImage() { return page.image; }
+
+void Eng_SetPageImage(Bitmap image) {
+    page.image = std::move(image);
+    page.geometry.width = page.image.width;
+    page.geometry.height = page.image.height;
+    page.geometry.rows = imageRows(page.image);
 }
 
-const PageGeometry& Eng_Page() { return page; }
-PageGeometry& Eng_EditPage() { return page; }
+void Eng_TurnedPageImage(Bitmap image, bool byAQuarter) {
+    Eng_SetPageImage(std::move(image));
+    if (byAQuarter) std::swap(page.geometry.xDpi, page.geometry.yDpi);
+    Grp_PageSetup();
+}
+
+void Eng_ReleasePageImage() {
+    page = {};
+    Eng_SetState(State::Flags, -Engine::HasImage);
+}
+
+bool Eng_IsLowResolution() {
+    constexpr int lowestGoodDpi = 230;
+    return page.geometry.givenXDpi < lowestGoodDpi || page.geometry.givenYDpi < lowestGoodDpi;
+}
 
 int tenthsOfMm(int pixels, int dpi) {
-    const int64_t tenths2 = int64_t(pixels) * 508; // half tenths of a millimetre, times dpi
-    return int((tenths2 + (pixels < 0 ? -dpi : dpi)) / (2 * int64_t(dpi)));
+    constexpr int tenthsOfInch = 254; // tenths of a millimetre in an inch
+    const int64_t doubled = int64_t(pixels) * 2 * tenthsOfInch;
+    return int((doubled + (pixels < 0 ? -dpi : dpi)) / (2 * int64_t(dpi)));
 }

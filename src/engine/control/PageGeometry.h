@@ -6,6 +6,7 @@
 
 struct PageGeometry {
     int number = 1, xDpi, yDpi, givenXDpi, givenYDpi, width, height, xOffset, yOffset, skewCorrections;
+    bool isDottedPrint; // letters of separate dots
     ImageRows rows;
 };
 

@@ -1,0 +1,115 @@
+#include "engine/control/ModuleHooks.h"
+
+#include "classify/LanguageSets.h"
+#include "classify/ReadingList.h"
+#include "classify/ReferenceLines.h"
+#include "classify/SegmentChunk.h"
+#include "classify/WordVerification.h"
+#include "engine/control/EngineResult.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/ImagePools.h"
+#include "engine/control/Memory.h"
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageText.h"
+#include "engine/control/Parameters.h"
+#include "fragments/RunScanner.h"
+#include "lines/LaterPasses.h"
+#include "lines/Lines.h"
+#include "lines/PageLimitSetup.h"
+#include "lines/ReadingDecisions.h"
+#include "lines/RuleLists.h"
+#include "lines/SpanStore.h"
+#include "lines/TemplateStore.h"
+#include "lines/WordFeed.h"
+#include "lines/WordPasses.h"
+#include "lines/Words.h"
+#include "output/PageRecords.h"
+
+namespace {
+
+struct PageStart {
+    int xDpi, yDpi, mode;
+    bool operator==(const PageStart&) const = default;
+};
+
+struct ModuleState {
+    PageStart startedFor{};
+    bool needsRunReset = true;
+};
+
+ModuleState state;
+
+void releaseRecognition(bool keepsObjects) {
+    Wd_ResetPassState();
+    Out_ResetPageEmitter();
+    if (!keepsObjects)
+        for (int handle : Obj_Handles(Select::Any)) Obj_ReleaseTransient(handle);
+    Ln_FreeRuleLists();
+    Ln_ResetSpanPool();
+    if (Mem_LiveCountOfKind(Lifetime::Recognition) == 0) return;
+    Ln_ReleaseAllLines();
+    Mem_ResetKind(Lifetime::Recognition);
+}
+
+} // namespace
+
+void Eng_RegisterModulePools() {
+    state = {};
+    Frag_CreatePools();
+    Mpd_RegisterPools();
+    Ln_RegisterPools();
+    Sc_RegisterPools();
+    Lex_RegisterGuessPool();
+    Est_RegisterPools();
+    Wc_RegisterPool();
+    Wd_InitPassState();
+    Ln_FreeRuleLists();
+}
+
+int Eng_StartPageModules(int xDpi, int yDpi) {
+    const PageStart wanted{xDpi, yDpi, Eng_GetParam(Param::Mode)};
+    if (state.startedFor == wanted) return Result::Ok;
+    if (!Mpd_SelectStore(xDpi, yDpi, wanted.mode)) return Result::NoTemplateSlot;
+    state.startedFor = wanted;
+    Ln_GroupingPageLimits(xDpi, yDpi);
+    Wd_SetRoundLimit();
+    Wd_InitLookalikeTable();
+    Ln_RulePageStart();
+    Wc_PageStart();
+    Est_PageStartLimits();
+    Sc_PageStartLimits();
+    return Result::Ok;
+}
+
+void Eng_ResetPageCounters() {
+    for (State counter : {State::WordsTaken, State::WordsFinished, State::Characters, State::SureCharacters,
+                          State::SolidCharacters, State::Progress, State::TurnedVote})
+        Eng_SetState(counter, 0);
+}
+
+void Eng_ResetRunModules() {
+    if (!state.needsRunReset) return;
+    Ln_ResetState();
+    Wc_ResetState();
+    Ln_PunctuationPassReset();
+    Wd_OrientationVoteReset();
+    Lex_InitPageGuesses();
+    Lang_ResetActiveRegion();
+    state.needsRunReset = false;
+}
+
+void Eng_ReleaseRun(RunEnd end) {
+    if (end == RunEnd::Page) {
+        Mpd_EndPage();
+    } else {
+        Mpd_ReleasePage();
+        Eng_RequestPageTextAbort();
+    }
+    Lex_ReleasePageGuesses();
+    releaseRecognition(end == RunEnd::OneObject);
+    Mem_ResetPoolLevel(ImageLevel::Recognition);
+    state.needsRunReset = true;
+    Out_FreeObjectBuffers();
+    Eng_SetState(State::Flags,
+                 -(Engine::Stop | Engine::Prepared | Engine::Recognising | Engine::Paused | Engine::WordSearch));
+}

@@ -1,0 +1,286 @@
+#include "engine/control/PageRun.h"
+
+#include "engine/control/EngineErrors.h"
+#include "engine/control/EngineResult.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/ImagePools.h"
+#include "engine/control/Interaction.h"
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageImage.h"
+#include "engine/control/Parameters.h"
+#include "engine/control/Rulings.h"
+#include "pipeline/PipelineHooks.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int lowQualityMode = 3;
+
+struct SessionControl {
+    bool libraryIsFine = true;
+    bool mayReusePage = false, needsRerun = false;
+    bool suppressesPageRegion = false;
+    bool isGuarded = false;
+};
+
+SessionControl control;
+
+// What is set for one page run and put back however it ends
+class RunScope {
+public:
+    RunScope() { Eng_SetState(State::Flags, Engine::PageRun); }
+    ~RunScope() {
+        Pg_FreeMaskBitmaps();
+        Pg_FreePageBitmaps();
+        Mem_ResetPoolLevel(ImageLevel::Run);
+        Eng_SetState(State::Flags, -Engine::PageRun);
+    }
+
+private:
+    ImageLevelScope level{ImageLevel::Run};
+};
+
+template<class T> class Restored {
+public:
+    Restored(T& place, T value) : place(place), before(std::exchange(place, value)) {}
+    ~Restored() { place = before; }
+
+private:
+    T& place;
+    T before;
+};
+
+void resetPipeline() {
+    control.libraryIsFine = true;
+    if (Pg_InitBandStep() || Pg_ResetPipeline() || Pg_ResetBandStep()) return;
+    Pg_ResetRunHistogram();
+}
+
+void resetPageRun() {
+    control.needsRerun = false;
+    Pg_SetOrientationFlag();
+    resetPipeline();
+}
+
+int runPasses(uint32_t flags) {
+    constexpr uint32_t pipelineSteps = 0x7E92C6;
+    if (!control.libraryIsFine) return Result::Failure;
+    int status = 0;
+    if (flags & RunFlag::Invert) status = Pg_InvertPageImage();
+    if (!status && flags & RunFlag::Thicken) status = Pg_ProcessPageBands();
+    if (!status && flags & pipelineSteps) status = Pg_RunPagePipeline(flags, 0);
+    return Eng_MapIpStatus(status);
+}
+
+// Objects that the pipeline makes have outlines of corners unless it says otherwise.
+int runPipeline(uint32_t flags) {
+    const Restored form(Obj_At(defaultObject)->outlineForm, 1);
+    return runPasses(flags);
+}
+
+void turnAsAsked(uint32_t& flags, int& result) {
+    constexpr uint32_t turns = RunFlag::TurnLeft | RunFlag::TurnRight | RunFlag::TurnHalf;
+    if (result || !(flags & turns)) return;
+    result = Pg_OrientInputImage(flags & turns);
+    if (!result) {
+        Pg_FreeReducedPageImage();
+        Pg_FreeSpecialObjectMasks();
+        if (!(flags & RunFlag::TurnHalf) || Pg_FinishPageSetup() == 0) {
+            if (!(flags & RunFlag::FindRegions)) Eng_ResetPageWork();
+            Pg_EnableObjectRunSets();
+            resetPageRun();
+            if (Pg_InitPageDescriptor()) result = Result::NoMemory;
+        }
+    }
+    flags &= ~turns;
+}
+
+int invertAsAsked(uint32_t& flags) {
+    int result = Result::Ok;
+    if (flags & (RunFlag::TestInverted | RunFlag::TestInvertedFurther)) {
+        bool isInverted = false;
+        result = Eng_MapIpStatus(Pg_TestInverted(isInverted));
+        flags &= ~RunFlag::Invert;
+        if (!result && isInverted && flags & RunFlag::TestInverted) {
+            flags |= RunFlag::Invert;
+            control.mayReusePage = false;
+        }
+    }
+    if (flags & RunFlag::Invert) result = runPipeline(RunFlag::Invert);
+    flags &= ~RunFlag::Invert;
+    return result;
+}
+
+int runWithDeskew(uint32_t flags) {
+    constexpr uint32_t orientation = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
+    Pg_Deskew(flags);
+    if (!Pg_DeskewPending() || !(flags & orientation)) return runPipeline(flags);
+    constexpr uint32_t orientationPass = 2;
+    const int result = Eng_MapIpStatus(Pg_RunPagePipeline(0, orientationPass));
+    if (!Pg_GetOrientationFlag()) return result;
+    Pg_Deskew(flags);
+    return runPipeline(flags & ~orientation);
+}
+
+// The page stood on its side: turn it and start again.
+void rerunTurned(uint32_t& flags) {
+    flags &= 0x76A646;
+    Eng_ResetBand();
+    if (Pg_OrientInputImage(RunFlag::TurnLeft)) return;
+    Pg_SetOrientationFlag();
+    Pg_ResetSkewState();
+    Pg_Deskew(flags);
+    Eng_ResetPageWork();
+    Pg_EnableObjectRunSets();
+    resetPipeline();
+    if (!Pg_InitPageDescriptor()) runPipeline(flags);
+}
+
+void rerunForLowQuality(uint32_t& flags, uint32_t firstFlags) {
+    Eng_SetParam(Param::Mode, lowQualityMode);
+    flags &= 0x762646;
+    control.needsRerun = false;
+    Eng_ResetPageWork();
+    control.libraryIsFine = true;
+    if (!Pg_InitBandStep() && !Pg_ResetPipeline() && !Pg_InitPageDescriptor()) Pg_ResetBandStep();
+    Pg_Deskew(firstFlags);
+    runPipeline(flags | RunFlag::Thicken);
+}
+
+void repeatRuns(uint32_t flags) {
+    constexpr int mostRepeats = 2;
+    const uint32_t firstFlags = flags;
+    for (int repeat = 0; repeat < mostRepeats; repeat++) {
+        const bool liesOnItsSide = !Pg_GetOrientationFlag() && flags & RunFlag::CorrectOrientation;
+        if (!liesOnItsSide && !control.needsRerun) return;
+        control.mayReusePage = false;
+        if (liesOnItsSide)
+            rerunTurned(flags);
+        else
+            rerunForLowQuality(flags, firstFlags);
+    }
+}
+
+int runGuarded(uint32_t flags) {
+    if (flags & (RunFlag::Thicken | RunFlag::TopBand)) Eng_SetParam(Param::Mode, lowQualityMode);
+    if (flags & RunFlag::Thicken) Eng_EditPage().isDottedPrint = true;
+    if (Pg_PageMeasureCached() && !Pg_PageMeasureNonZero()) flags &= ~RunFlag::PageMeasure;
+    if (flags & RunFlag::FindRegions) {
+        Eng_ResetPageWork();
+        if (Pg_InitPageDescriptor()) return Result::NoMemory;
+    }
+    int result = invertAsAsked(flags);
+    if (!result && flags & RunFlag::Thicken) result = runPipeline(RunFlag::Thicken);
+    if (flags & RunFlag::Thicken) flags &= ~(RunFlag::Thicken | RunFlag::Measure);
+    turnAsAsked(flags, result);
+    if (result) return result;
+    result = runWithDeskew(flags);
+    repeatRuns(flags);
+    if (flags & RunFlag::FindRegions && !result) control.suppressesPageRegion = true;
+    return result;
+}
+
+} // namespace
+
+void Eng_StartSessionControl() {
+    Mem_CreateLevelPools();
+    Pg_ResetPageSlots();
+    control = {};
+}
+
+void Eng_StopSessionControl() {
+    Eng_ResetPageWork();
+    Pg_FreeMaskBitmaps();
+    Mem_DestroyLevelPools();
+}
+
+int Eng_MapIpStatus(int status) {
+    control.libraryIsFine = status == 0;
+    switch (status) {
+    case 0: return Result::Ok;
+    case -1: return Result::BadImageArgument;
+    case -2: return Result::NoMemory;
+    case -7: return Result::ImageTooSmall;
+    case -12: return Result::NoImagePath;
+    default: return Result::Failure;
+    }
+}
+
+int Eng_RunPage() {
+    const RunScope scope;
+    resetPageRun();
+    if (control.mayReusePage && Pg_HasReducedPageImage()) return Result::Ok;
+    if (control.mayReusePage) {
+        Pg_CreateReducedPageImage();
+        return runPipeline(RunFlag::SearchInverted);
+    }
+    Eng_ResetPageWork();
+    if (Pg_InitPageDescriptor()) return Result::NoMemory;
+    Pg_Deskew(RunFlag::MeasureSkew);
+    Pg_CreateReducedPageImage();
+    return runPipeline(RunFlag::MeasureSkew | RunFlag::SearchInverted);
+}
+
+int Eng_RunPageGuarded(uint32_t flags) {
+    constexpr uint32_t changesPage = RunFlag::Thicken | RunFlag::TurnLeft | RunFlag::TurnRight | RunFlag::Invert;
+    const RunScope scope;
+    const Restored mark(Obj_At(defaultObject)->mark, 0);
+    const Restored guarded(control.isGuarded, true);
+    resetPageRun();
+    if (flags & (RunFlag::TestOrientation | RunFlag::CorrectOrientation)) Pg_ClearOrientationFlag();
+    if (flags & changesPage) control.mayReusePage = false;
+    if (flags & (RunFlag::TurnLeft | RunFlag::TurnRight)) Eng_ResetBand();
+    try {
+        return runGuarded(flags);
+    } catch (const RunCancelled&) {
+        if (flags & RunFlag::FindRegions) Obj_DeleteClass(Select::Any);
+        Pg_FreeReducedPageImage();
+        Pg_FreeSpecialObjectMasks();
+        return Result::Cancelled;
+    }
+}
+
+void Eng_CheckCancel() {
+    if (control.isGuarded && Eng_StopRequested()) throw RunCancelled{};
+}
+
+void Eng_CheckCancelWithPoll() {
+    Eng_Interact(Interaction::Progress);
+    Eng_CheckCancel();
+}
+
+bool Eng_PollCancel() {
+    Eng_Interact(Interaction::Progress);
+    return control.isGuarded && Eng_StopRequested();
+}
+
+void Eng_RequestPageRerun() { control.needsRerun = true; }
+void Eng_SetPageReuse() { control.mayReusePage = true; }
+void Eng_ClearPageReuse() { control.mayReusePage = false; }
+bool Eng_GetPageRegionSuppression() { return control.suppressesPageRegion; }
+void Eng_ClearPageRegionSuppression() { control.suppressesPageRegion = false; }
+
+void Eng_NewPageImage() {
+    Mem_ResetPoolLevel(ImageLevel::Acquisition);
+    Pg_EnableObjectRunSets();
+    resetPageRun();
+    control.mayReusePage = false;
+    Pg_ResetSkewState();
+    Eng_SetState(State::SkewApplied, 0);
+    Eng_EditPage().skewCorrections = 0;
+    Eng_EditPage().isDottedPrint = false;
+    Eng_ResetBand();
+    Pg_ResetPageMeasure();
+    Pg_ResetFragmentMeasureCount();
+}
+
+void Eng_ResetPageWork() {
+    Pg_FreePageBitmaps();
+    Pg_ReleasePageDescriptor();
+    Eng_FreeRulings();
+    Pg_FreeReducedPageImage();
+    Pg_FreeSpecialObjectMasks();
+}
+
+void Eng_EndPageWork() { Mem_ResetPoolLevel(ImageLevel::Acquisition); }

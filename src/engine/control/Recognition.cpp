@@ -1,0 +1,189 @@
+#include "engine/control/Recognition.h"
+
+#include "classify/CharTables.h"
+#include "engine/control/ApiGuard.h"
+#include "engine/control/EngineApi.h"
+#include "engine/control/EngineResult.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/ModuleHooks.h"
+#include "engine/control/ObjectSource.h"
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageImage.h"
+#include "engine/control/PageRun.h"
+#include "engine/control/Parameters.h"
+#include "engine/control/StartupOptions.h"
+#include "fragments/GroupIterator.h"
+#include "lines/RuleLists.h"
+#include "lines/SpanStore.h"
+#include "lines/WordFeed.h"
+#include "output/PageRecords.h"
+#include "pipeline/PipelineHooks.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int modeByResolution = 1, lowResolutionMode = 3;
+
+// The zones of the page in reading order; zones that hang on another one are read with that one.
+class ZoneSource final : public ObjectSource {
+public:
+    int next() override {
+        while (position < zones.size()) {
+            const int handle = zones[position++];
+            const RegionObject* zone = Obj_At(handle);
+            if (zone && zone->type != ObjectType::Chained) return handle;
+        }
+        return 0;
+    }
+
+private:
+    std::vector<int> zones = Obj_Handles(Select::ZonesInOrder);
+    size_t position = 0;
+};
+
+class SingleSource final : public ObjectSource {
+public:
+    explicit SingleSource(int object) : handle(object) {}
+    int next() override { return std::exchange(handle, 0); }
+
+private:
+    int handle;
+};
+
+class SavedCursors {
+public:
+    SavedCursors() { Obj_SaveClassCursors(cursors); }
+    ~SavedCursors() { Obj_RestoreClassCursors(cursors); }
+
+private:
+    ObjectCursors cursors;
+};
+
+bool hasFlag(int flag) { return Eng_GetState(State::Flags) & flag; }
+
+int addPageRegionWhenNeeded() {
+    Obj_DeletePageRegions(Select::Zone);
+    const bool hasRegions = Obj_CountOfClass(Select::Zone) || Obj_CountOfClass(Select::Picture);
+    if (hasRegions || Obj_At(defaultObject)->objectClass != Select::Zone || Eng_GetPageRegionSuppression())
+        return Result::Ok;
+    return std::min(D_CreatePageRegion(Select::Zone), int(Result::Ok));
+}
+
+int preparePageRegions() {
+    int result = addPageRegionWhenNeeded();
+    if (!result) result = Eng_RunRegionBookkeeping();
+    Pg_FreePageBitmaps();
+    return result;
+}
+
+// Lines are made as the page text asks for them, from the candidates of one region after another.
+void readRegions(ObjectSource& regions) {
+    Eng_ResetRunModules();
+    Eng_SetState(State::Flags, Engine::Recognising);
+    static GroupIterator candidates;
+    Grp_IterInit(candidates, regions);
+    Wc_SetCandidateSource([] { return Grp_IterNext(candidates); });
+    Out_EmitPageRecords();
+    Wc_SetCandidateSource(nullptr);
+    candidates = {};
+}
+
+int recognizePage() {
+    if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
+    if (!hasFlag(Engine::HasImage)) return Result::NothingToRead;
+    const SavedCursors cursors;
+    Eng_SetState(State::Flags, -Engine::LayoutValid);
+    int result = preparePageRegions();
+    if (!result && !Eng_StopRequested()) {
+        ZoneSource zones;
+        readRegions(zones);
+    }
+    Grp_ClearAllRegionGroups();
+    return !result && Eng_StopRequested() ? int(Result::Cancelled) : result;
+}
+
+int readObjectAlone(int handle) {
+    if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
+    Eng_SetState(State::ObjectAlone, handle);
+    SingleSource object(handle);
+    readRegions(object);
+    Grp_ClearRegionGroups(handle);
+    Eng_SetState(State::ObjectAlone, 0);
+    return Eng_StopRequested() ? Result::Cancelled : Result::Ok;
+}
+
+} // namespace
+
+int Eng_RunRegionBookkeeping() {
+    if (!hasFlag(Engine::HasImage)) return Result::Ok;
+    Eng_SetState(State::Flags, Engine::RegionWork);
+    const int result = Pg_BuildObjectLabelMap();
+    Eng_SetState(State::Flags, -Engine::RegionWork);
+    return result;
+}
+
+int Eng_PrepareRecognition(int mode) {
+    if (mode != modeByResolution)
+        Eng_SetParam(Param::Mode, mode);
+    else if (Eng_IsLowResolution())
+        Eng_SetParam(Param::Mode, lowResolutionMode);
+    if (const int failure = Eng_StartPageModules(Eng_Page().xDpi, Eng_Page().yDpi)) return failure;
+    Lang_BuildCharTables();
+    Eng_ResetPageCounters();
+    if (!Ln_AllocSpanBlock(Eng_GetStartupOption(StartupOption::SpanCells),
+                           Eng_GetStartupOption(StartupOption::SpanLimit)))
+        return Result::NoMemory;
+    Eng_SetState(State::Flags, Engine::Prepared);
+    return Result::Ok;
+}
+
+bool Eng_RecognizeOneObject(int handle, ObjectReading& reading) {
+    reading = {};
+    const RegionObject* object = handle > 0 ? Obj_At(handle) : nullptr;
+    if (!object || object->type == ObjectType::Chained) return false;
+    const int polls = Eng_GetParam(Param::HostPolls), search = Eng_GetParam(Param::WordSearch);
+    Eng_SetParam(Param::HostPolls, 0);
+    Eng_SetParam(Param::WordSearch, 0);
+    Grp_KeepGroupsOn();
+    const bool wasRead = !Eng_PrepareRecognition(modeByResolution) && !readObjectAlone(handle);
+    if (wasRead)
+        reading = {Eng_GetState(State::Characters), Eng_GetState(State::SolidCharacters), Ln_CountHorizontalStrokes(),
+                   Ln_CountVerticalStrokes()};
+    Eng_ReleaseRun(RunEnd::OneObject);
+    Out_ResetPageModel();
+    Grp_KeepGroupsOff();
+    Eng_SetParam(Param::HostPolls, polls);
+    Eng_SetParam(Param::WordSearch, search);
+    return wasRead;
+}
+
+int D_ProcessPageImage(int runFlags) {
+    return guardedCall(Api::ProcessPageImage, [&] {
+        const SavedCursors cursors;
+        return Eng_RunPageGuarded(runFlags);
+    });
+}
+
+int D_PrepareRecognize(int mode) {
+    return guardedCall(Api::PrepareRecognize, [&] {
+        const int result = hasFlag(Engine::HasImage) ? Eng_RunPage() : int(Result::Ok);
+        return result ? result : Eng_PrepareRecognition(mode);
+    });
+}
+
+int D_Recognize() {
+    return guardedCall(Api::Recognize, [] {
+        const int result = recognizePage();
+        Eng_ReleaseRun(result ? RunEnd::Failure : RunEnd::Page);
+        return result;
+    });
+}
+
+int D_Interrupt() {
+    if (const int refusal = Eng_CheckApi(Api::Interrupt)) return refusal;
+    Eng_SetState(State::Flags, Engine::Stop);
+    Eng_SetState(State::Flags, -(Engine::Paused | Engine::WordSearch));
+    return Result::Ok;
+}

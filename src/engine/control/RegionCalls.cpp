@@ -1,0 +1,102 @@
+#include "engine/control/ApiGuard.h"
+#include "engine/control/EngineApi.h"
+#include "engine/control/EngineResult.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageGeometry.h"
+#include "engine/control/StartupOptions.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int classAttribute = 1, typeAttribute = 2, stackingAttribute = 3, codingAttribute = 8, orderAttribute = 10,
+              depthAttribute = 14, formAttribute = 33;
+
+bool isForCallers(const AttrEntry& entry) {
+    constexpr int rawRows = 2;
+    return !(entry.id == typeAttribute && entry.value >= ObjectType::TextZone) &&
+           !(entry.id == codingAttribute && entry.value == rawRows);
+}
+
+bool changesLayout(const AttrEntry& entry) {
+    return entry.id == classAttribute || entry.id == typeAttribute || entry.id == orderAttribute;
+}
+
+bool asksForReducedImage(const AttrEntry& entry) { return entry.id == depthAttribute && entry.value != 1; }
+
+// A reduced grey image of the region has 4 bits for each pixel and half, a quarter or an eighth of the resolution.
+bool isReducedImageSound(const RegionObject& object) {
+    constexpr int greyBits = 4, fullScale = 100, greyCoding = 8;
+    if (object.imageDepth != greyBits || object.imageScale != fullScale || object.imageCoding != greyCoding)
+        return false;
+    constexpr int factors[] = {2, 4, 8};
+    return std::any_of(std::begin(factors), std::end(factors), [&](int factor) {
+        return object.imageXDpi * factor == Eng_Page().xDpi && object.imageYDpi * factor == Eng_Page().yDpi;
+    });
+}
+
+int createRegion(int selector, std::span<const AttrEntry> entries, const Outline* outline) {
+    if (!std::all_of(entries.begin(), entries.end(), isForCallers)) return Result::BadArgument;
+    if (outline || std::any_of(entries.begin(), entries.end(), changesLayout))
+        Eng_SetState(State::Flags, -Engine::LayoutValid);
+    const CallerView view;
+    const int handle = Obj_SetAttrs(selector, entries, outline);
+    if (handle <= 0) return handle;
+    RegionObject& object = *Obj_At(handle);
+    object.flags |= ObjectFlag::FromCaller;
+    const bool hasReducedImage = std::any_of(entries.begin(), entries.end(), asksForReducedImage);
+    return !hasReducedImage || isReducedImageSound(object) ? handle : int(Result::NoObject);
+}
+
+int deleteRegions(int selector) {
+    Eng_SetState(State::Flags, -Engine::LayoutValid);
+    const CallerView view;
+    if (selector == 0) return Result::NoObject;
+    if (selector == allRegions) {
+        Obj_ResetClassCursor(allCursors);
+        for (int handle; (handle = Obj_Find(Select::Any)) > 0;) Obj_DeleteOne(handle);
+        Obj_ResetClassCursor(allCursors);
+        return Result::Ok;
+    }
+    const int handle = Obj_Find(selector);
+    const RegionObject* object = handle > 0 ? Obj_At(handle) : nullptr;
+    if (object && object->type == ObjectType::Chained) return Result::ObjectStays;
+    return Obj_Delete(handle);
+}
+
+Outline pageOutline(int form) {
+    const PageGeometry& page = Eng_Page();
+    const Rect area{page.xOffset, page.yOffset, page.xOffset + page.width - 1, page.yOffset + page.height - 1};
+    Outline outline;
+    if (form == 2)
+        outline.rects = {area};
+    else
+        outline.corners = {
+            {area.left, area.top}, {area.right, area.top}, {area.right, area.bottom}, {area.left, area.bottom}};
+    return outline;
+}
+
+} // namespace
+
+int D_CreateRegion(int selector, std::span<const AttrEntry> entries, const Outline* outline) {
+    return guardedCall(Api::CreateRegion, [&] { return createRegion(selector, entries, outline); });
+}
+
+int D_DeleteRegions(int selector) {
+    return guardedCall(Api::DeleteRegions, [&] { return deleteRegions(selector); });
+}
+
+int D_CreatePageRegion(int objectClass) {
+    return guardedCall(Api::CreatePageRegion, [&] {
+        const int form = Eng_GetStartupOption(StartupOption::OutlineForm);
+        const Outline outline = pageOutline(form);
+        constexpr int belowAllOthers = -1;
+        const AttrEntry entries[] = {{.id = classAttribute, .value = objectClass},
+                                     {.id = stackingAttribute, .value = belowAllOthers},
+                                     {.id = formAttribute, .value = form}};
+        const int handle = Obj_SetAttrs(Select::NewHandle, entries, &outline);
+        if (handle > 0) Obj_ChangeFlags(handle, ObjectFlag::WholePage);
+        return handle;
+    });
+}

@@ -1,0 +1,321 @@
+#include "control/FailingMemory.h"
+#include "engine/control/ApiGuard.h"
+#include "engine/control/EngineApi.h"
+#include "engine/control/EngineResult.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/ImagePools.h"
+#include "engine/control/Memory.h"
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageImage.h"
+#include "engine/control/Parameters.h"
+#include "engine/control/Rulings.h"
+#include "engine/control/StartupOptions.h"
+#include "imaging/Box.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include <vector>
+
+namespace {
+
+struct ByteSource {
+    std::vector<uint8_t> bytes;
+    size_t position = 0;
+
+    IoCallbacks callbacks() {
+        IoCallbacks io{};
+        io.context = this;
+        io.read = [](void* buffer, size_t size, size_t count, void* context) {
+            auto& source = *static_cast<ByteSource*>(context);
+            const size_t items = std::min(count, (source.bytes.size() - source.position) / size);
+            std::memcpy(buffer, source.bytes.data() + source.position, items * size);
+            source.position += items * size;
+            return items;
+        };
+        io.isEnd = [](void* context) {
+            const auto& source = *static_cast<ByteSource*>(context);
+            return int(source.position == source.bytes.size());
+        };
+        return io;
+    }
+};
+
+IoCallbacks textSink(std::string& text) {
+    IoCallbacks io{};
+    io.context = &text;
+    io.write = [](const void* data, size_t size, size_t count, void* context) {
+        static_cast<std::string*>(context)->append(static_cast<const char*>(data), size * count);
+        return count;
+    };
+    io.isFull = [](void*) { return 0; };
+    return io;
+}
+
+PageSetup smallPage() { return {.xDpi = 300, .yDpi = 300, .height = 100, .width = 203, .rowBytes = 28}; }
+
+std::vector<uint8_t> blackRows(const PageSetup& setup) {
+    return std::vector<uint8_t>(size_t(setup.rowBytes) * setup.height, 0xFF);
+}
+
+int start() {
+    const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = 2}};
+    return D_StartupIcr(options);
+}
+
+int readImage(const PageSetup& setup) {
+    ByteSource source{blackRows(setup)};
+    int flags;
+    return D_ReadPageImage(source.callbacks(), flags);
+}
+
+Outline wholePage(const PageSetup& setup) {
+    Outline outline;
+    outline.rects = {{0, 0, setup.width - 1, setup.height - 1}};
+    return outline;
+}
+
+int deliverText() {
+    std::string text;
+    const int result = D_GetPageText(textSink(text), 1, 1);
+    return result == Result::NoPageText ? Result::Ok : std::min(result, int(Result::Ok));
+}
+
+// The first failure of a whole page, as a host drives it. Ends what it began, with the whole engine when it must. The
+// allocation of that number fails, counted from the start of the session.
+int runPage(int failingAllocation = 0) {
+    const PageSetup setup = smallPage();
+    const Outline zone = wholePage(setup);
+    ByteSource image{blackRows(setup)};
+    const AttrEntry entries[] = {{.id = 5, .value = 1}, {.id = 1, .value = Select::Zone}};
+    int streamFlags;
+    failAllocation(failingAllocation);
+    int result = D_StartSession();
+    Eng_SetState(State::Flags, Engine::HasLanguages); // no shapes are read here
+    const auto step = [&result](auto call) {
+        if (!result) result = std::min(call(), int(Result::Ok));
+    };
+    step([&] { return D_SetPage(setup); });
+    step([&] { return D_ReadPageImage(image.callbacks(), streamFlags); });
+    step([&] { return D_CreateRegion(Select::NewHandle, entries, &zone); });
+    step([] { return D_PrepareRecognize(1); });
+    step([] { return D_Recognize(); });
+    step([] { return D_PreparePageText(); });
+    step([] { return deliverText(); });
+    step([] { return D_DeleteRegions(allRegions); });
+    if (Eng_GetState(State::Flags) & Engine::Failed) {
+        D_ShutdownIcr();
+        return result;
+    }
+    EXPECT_EQ(D_EndPage(), Result::Ok);
+    EXPECT_EQ(D_EndSession(), Result::Ok);
+    return result;
+}
+
+class EnginePages : public testing::Test {
+protected:
+    void SetUp() override { ASSERT_EQ(start(), Result::Ok); }
+    void TearDown() override { D_ShutdownIcr(); }
+};
+
+TEST_F(EnginePages, OrdinaryPagesAreNeverRefusedAndLeaveNothing) {
+    const int refusedBefore = Eng_RefusedCalls();
+    ASSERT_EQ(runPage(), Result::Ok);
+    const int living = Mem_LiveCountOfKind(0xFFFF);
+    for (int page = 0; page < 20; page++) {
+        ASSERT_EQ(runPage(), Result::Ok);
+        EXPECT_EQ(Mem_LiveCountOfKind(Lifetime::Recognition), 0);
+        for (int level = ImageLevel::Acquisition; level <= ImageLevel::Recognition; level++)
+            EXPECT_EQ(Mem_LiveCountOfLevel(level), 0);
+        EXPECT_EQ(Mem_LiveCountOfKind(0xFFFF), living);
+    }
+    EXPECT_EQ(Eng_RefusedCalls(), refusedBefore);
+}
+
+TEST_F(EnginePages, TheImageArrivesInPiecesAndInWiderRows) {
+    PageSetup setup = smallPage();
+    setup.rowBytes = 40;
+    const std::vector<uint8_t> rows = blackRows(setup);
+    D_StartSession();
+    ASSERT_EQ(D_SetPage(setup), Result::Ok);
+    int flags;
+    ByteSource first{{rows.begin(), rows.begin() + 1010}}, rest{{rows.begin() + 1010, rows.end()}};
+    EXPECT_EQ(D_ReadPageImage(first.callbacks(), flags), 4000 - 1010);
+    EXPECT_EQ(flags, 0);
+    EXPECT_EQ(D_ReadPageImage(rest.callbacks(), flags), Result::Ok);
+    EXPECT_TRUE(flags & StreamFlag::ImageComplete);
+    EXPECT_EQ(D_ReadPageImage(rest.callbacks(), flags), Result::ImageIsComplete);
+    const Bitmap& image = Eng_PageImage();
+    for (int y = 0; y < setup.height; y++) {
+        ASSERT_EQ(std::count(image.row(y), image.row(y) + 25, 0xFF), 25);
+        ASSERT_EQ(image.row(y)[25], 0xE0) << "bits beyond the width stay blank";
+        ASSERT_EQ(image.row(y)[26], 0);
+    }
+}
+
+TEST_F(EnginePages, AStreamThatEndsEarlyGivesAShorterPage) {
+    const PageSetup setup = smallPage();
+    ByteSource source{std::vector<uint8_t>(size_t(setup.rowBytes) * 10 + 5, 0xFF)};
+    D_StartSession();
+    D_SetPage(setup);
+    int flags;
+    EXPECT_GT(D_ReadPageImage(source.callbacks(), flags), 0);
+    EXPECT_EQ(D_ReadPageImage(source.callbacks(), flags), Result::Ok);
+    EXPECT_EQ(Eng_Page().height, 10);
+    EXPECT_EQ(Eng_PageImage().row(10)[0], 0);
+    EXPECT_EQ(D_EndPage(), Result::Ok);
+
+    D_SetPage(setup);
+    ByteSource empty;
+    EXPECT_EQ(D_ReadPageImage(empty.callbacks(), flags), Result::ImageIsEmpty);
+    EXPECT_EQ(D_SetPage(setup), Result::Ok) << "the page can be set up again";
+}
+
+TEST_F(EnginePages, UnsoundPagesAreRefused) {
+    D_StartSession();
+    const std::pair<const char*, void (*)(PageSetup&)> changes[] = {
+        {"no width", [](PageSetup& s) { s.width = 0; }},
+        {"too high", [](PageSetup& s) { s.height = 32001; }},
+        {"no resolution", [](PageSetup& s) { s.yDpi = 0; }},
+        {"absurd resolution", [](PageSetup& s) { s.xDpi = 65536; }},
+        {"rows too short", [](PageSetup& s) { s.rowBytes = s.width / 8 - 1; }},
+        {"offset outside", [](PageSetup& s) { s.xOffset = s.width + 1; }},
+        {"unknown kind", [](PageSetup& s) { s.kind = 14; }},
+    };
+    for (auto [what, change] : changes) {
+        PageSetup setup = smallPage();
+        change(setup);
+        EXPECT_EQ(D_SetPage(setup), Result::BadArgument) << what;
+    }
+}
+
+TEST_F(EnginePages, AStopEndsTheRunAndTheNextPageIsWhole) {
+    const PageSetup setup = smallPage();
+    D_StartSession();
+    Eng_SetState(State::Flags, Engine::HasLanguages);
+    D_SetPage(setup);
+    readImage(setup);
+    EXPECT_EQ(D_Interrupt(), Result::NotNow);
+    ASSERT_EQ(D_PrepareRecognize(1), Result::Ok);
+    EXPECT_EQ(D_Interrupt(), Result::Ok);
+    EXPECT_EQ(D_Recognize(), Result::Cancelled);
+    EXPECT_EQ(D_EndPage(), Result::Ok);
+    EXPECT_EQ(D_EndSession(), Result::Ok);
+    EXPECT_EQ(runPage(), Result::Ok);
+}
+
+TEST_F(EnginePages, APageWithoutZonesGetsOneOverAllOfIt) {
+    const PageSetup setup = smallPage();
+    D_StartSession();
+    Eng_SetState(State::Flags, Engine::HasLanguages);
+    D_SetPage(setup);
+    readImage(setup);
+    D_PrepareRecognize(1);
+    ASSERT_EQ(D_Recognize(), Result::Ok);
+    ASSERT_EQ(Obj_CountOfClass(Select::Zone), 1);
+    const Rect box = Obj_At(1)->outline.box;
+    EXPECT_EQ((std::vector{box.left, box.top, box.right, box.bottom}), (std::vector{0, 0, 202, 99}));
+}
+
+TEST_F(EnginePages, ShutdownInTheMiddleOfAPageEndsEverything) {
+    D_StartSession();
+    D_SetPage(smallPage());
+    EXPECT_EQ(D_ShutdownIcr(), Result::NotNow) << "it was not idle";
+    EXPECT_EQ(Mem_LiveCountOfKind(0xFFFF), 0);
+    ASSERT_EQ(start(), Result::Ok);
+    EXPECT_EQ(runPage(), Result::Ok);
+}
+
+TEST_F(EnginePages, TextFormatsHaveTheirTimes) {
+    std::string text;
+    const IoCallbacks io = textSink(text);
+    EXPECT_EQ(D_GetPageText(io, 1, 1), Result::NotNow) << "no session";
+    D_StartSession();
+    EXPECT_EQ(D_GetPageText(io, 1, 1), Result::NotNow) << "not prepared";
+    D_PreparePageText();
+    EXPECT_EQ(D_GetPageText(io, 2, 1), Result::BadArgument);
+    EXPECT_EQ(D_GetPageText(io, 111, 1), Result::BadArgument);
+    EXPECT_EQ(D_GetPageText(io, 3, 1), Result::BadArgument) << "prepared already";
+}
+
+TEST_F(EnginePages, SettingsAreLockedWhileTheyMatter) {
+    const AttrEntry outlineForm{.id = int(StartupOption::OutlineForm), .value = 1},
+        mode{.id = int(Param::Mode), .value = 1};
+    D_StartSession();
+    EXPECT_EQ(Eng_SetStartupOption(outlineForm), Result::NotNow);
+    EXPECT_EQ(D_SetParameters({&mode, 1}), Result::Ok);
+    D_SetPage(smallPage());
+    readImage(smallPage());
+    D_PrepareRecognize(1);
+    EXPECT_EQ(D_SetParameters({&mode, 1}), Result::NotNow);
+    EXPECT_EQ(Eng_GetParam(Param::Mode), 2);
+    const AttrEntry unknown{.id = 999};
+    EXPECT_EQ(D_SetParameters({&unknown, 1}), Result::UnknownAttribute);
+}
+
+TEST_F(EnginePages, CallersCreateOnlyWhatTheyMay) {
+    D_StartSession();
+    const AttrEntry internalType{.id = 2, .value = ObjectType::TextZone}, rawImage{.id = 8, .value = 2};
+    EXPECT_EQ(D_CreateRegion(Select::NewHandle, {&internalType, 1}, nullptr), Result::BadArgument);
+    EXPECT_EQ(D_CreateRegion(Select::NewHandle, {&rawImage, 1}, nullptr), Result::BadArgument);
+    EXPECT_EQ(D_DeleteRegions(0), Result::NoObject);
+    const int handle = D_CreateRegion(Select::NewHandle, {}, nullptr);
+    Obj_SetAttr(handle, 2, ObjectType::Chained);
+    EXPECT_EQ(D_DeleteRegions(handle), Result::ObjectStays);
+}
+
+TEST(EngineStart, AFailedStartCanBeRepeated) {
+    const AttrEntry tooSmall{.id = int(StartupOption::MemoryBudget), .value = 60000};
+    EXPECT_EQ(D_StartupIcr({&tooSmall, 1}), Result::NoMemory);
+    const AttrEntry unknown{.id = 77};
+    EXPECT_EQ(D_StartupIcr({&unknown, 1}), Result::UnknownAttribute);
+    EXPECT_EQ(start(), Result::Ok);
+    EXPECT_EQ(start(), Result::NotNow);
+    EXPECT_EQ(D_ShutdownIcr(), Result::Ok);
+}
+
+TEST(EngineMemory, EveryAllocationOfAPageMayFail) {
+    ASSERT_EQ(start(), Result::Ok);
+    ASSERT_EQ(runPage(), Result::Ok);
+    ASSERT_EQ(runPage(), Result::Ok);
+    const int allocations = allocationsSince();
+    for (int number = 1; number <= allocations; number++) {
+        EXPECT_EQ(runPage(number), Result::NoMemory) << "allocation " << number;
+        failAllocation(0);
+        const bool isStarted = Eng_GetState(State::Flags) & Engine::Ready;
+        ASSERT_EQ(isStarted ? int(Result::Ok) : start(), Result::Ok);
+        ASSERT_EQ(runPage(), Result::Ok) << "after allocation " << number;
+    }
+    D_ShutdownIcr();
+}
+
+TEST(EngineMemory, EveryAllocationOfTheStartMayFail) {
+    int result = Result::NoMemory;
+    for (int number = 1; result; number++) {
+        failAllocation(number);
+        result = start();
+        failAllocation(0);
+        ASSERT_TRUE(result == Result::Ok || result == Result::NoMemory) << "allocation " << number;
+    }
+    EXPECT_EQ(runPage(), Result::Ok);
+    D_ShutdownIcr();
+}
+
+TEST(Rulings, FollowAHalfTurnAndKnowTheBand) {
+    Eng_EditPage().width = 1000;
+    Eng_EditPage().height = 2000;
+    Eng_AddHorizontalRuling(10, 110, 50, 3);
+    Eng_FlipRulings();
+    const Rect box = Eng_GetHorizontalRulings()[0].box;
+    EXPECT_EQ((std::vector{box.left, box.top, box.right, box.bottom}), (std::vector{889, 1949, 989, 1949}));
+    Eng_FreeRulings();
+    Eng_ReleasePageImage();
+    Eng_SetBandTop(100);
+    EXPECT_TRUE(Eng_IsOutsideBand({20, 60, 0, 10}));
+    EXPECT_FALSE(Eng_IsOutsideBand({90, 150, 0, 10}));
+    Eng_ResetBand();
+}
+
+} // namespace
