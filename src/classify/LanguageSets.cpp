@@ -2,7 +2,6 @@
 
 #include "classify/CharTables.h"
 #include "classify/CharsetTableFile.h"
-#include "classify/CyrillicCheck.h"
 #include "classify/KnowledgeFile.h"
 #include "classify/Lexicons.h"
 #include "engine/control/ApiGuard.h"
@@ -63,7 +62,6 @@ void Lang_ReleaseLanguageData() {
     Kf_FreeSectionT();
     Lang_FreeCharTables();
     Nn_FreeSectionN();
-    Cls_FreeCyrillicNet();
 }
 
 int Lang_UnloadLanguages() {

@@ -9,5 +9,3 @@ struct WordChunk;
 bool Cls_CheckVerticalPosition(const LineZoneView& zones, SChunk* chunk);
 // Adds 'i' where a dot stands free above a stem that was read as I, l, 1 or |.
 void Cls_FixDottedI(WordChunk* word, const LineZoneView& zones);
-// The word is in the lexicon as numbered 1 and reads in small letters, a stray I apart.
-bool Cls_WordIsLowerCase(const WordChunk* word);

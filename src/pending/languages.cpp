@@ -1,11 +1,8 @@
 // Plain answers for what is not built yet around characters, languages and lexicons.
 
 #include "classify/AccentAndDigitChecks.h"
-#include "classify/BhCheck.h"
 #include "classify/CyrillicCheck.h"
 #include "classify/KnowledgeFile.h"
-#include "classify/ShapeHandlers.h"
-#include "classify/VerticalPosition.h"
 #include "classify/WordVerification.h"
 
 // No templates, no networks.
@@ -13,6 +10,10 @@ int Kf_LoadSectionN(KnowledgeReader&) { return KnowledgeError::BadFile; }
 int Kf_LoadSectionT(KnowledgeReader&) { return KnowledgeError::BadFile; }
 void Nn_FreeSectionN() {}
 void Kf_FreeSectionT() {}
+const Network& cyrillicNetwork() {
+    static const Network none;
+    return none;
+}
 
 // The search keeps nothing from run to run.
 void Lex_InitPageGuesses() {}
@@ -23,9 +24,3 @@ bool Cls_LookalikeCheck(const SChunk*) { return false; }
 int Cls_ResolveLookalikes(SChunk*) { return 0; }
 bool Cls_DigitContextCheck(const SChunk*) { return false; }
 int Cls_ResolveDigit(SChunk*) { return 0; }
-int Cls_CheckCyrillic(SChunk*) { return 0; }
-void Cls_FreeCyrillicNet() {}
-int Cls_ResolveBh(SChunk*) { return 0; }
-void Cls_ShapeHandlers(SChunk*, Guess*, int, int) {}
-bool Cls_CheckVerticalPosition(const LineZoneView&, SChunk*) { return true; }
-void Cls_FixDottedI(WordChunk*, const LineZoneView&) {}
