@@ -54,10 +54,8 @@ Bitmap Bm_DropShortRunsH(const Bitmap& source, int length) {
 
 Bitmap Bm_DropShortRunsV(const Bitmap& source, int length) {
     Bitmap kept = Bm_Clone(source, true);
-    std::vector<uint64_t> allColumns(wordsForPixels(source.width), ~uint64_t(0));
-    if (!allColumns.empty()) allColumns.back() = lastWordMask(source.width);
     if (!kept) return kept;
-    forEachVerticalRun(imageRows(source), allColumns, 0, source.height - 1, [&](const VerticalRun& run) {
+    forEachVerticalRun(imageRows(source), allColumns(source.width), 0, source.height - 1, [&](const VerticalRun& run) {
         if (!run.isInk || run.lastRow - run.firstRow >= length) return;
         for (int y = run.firstRow; y <= run.lastRow; y++) kept.row(y)[run.column / 8] &= ~(0x80 >> run.column % 8);
     });

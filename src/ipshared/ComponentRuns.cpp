@@ -1,29 +1,11 @@
 #include "ipshared/ComponentRuns.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
 
 bool comesLater(const IpRun& a, const IpRun& b) { return std::pair(a.row, a.first) > std::pair(b.row, b.first); }
-
-// Cuts off the part that is in order, and returns the rest.
-IpRun* cutAfterOrder(IpRun* run) {
-    while (run->next && comesLater(*run, *run->next)) run = run->next;
-    return std::exchange(run->next, nullptr);
-}
-
-IpRun* merged(IpRun* a, IpRun* b) {
-    IpRun* first = nullptr;
-    IpRun** end = &first;
-    while (a && b) {
-        IpRun*& later = comesLater(*a, *b) ? a : b;
-        *end = later;
-        end = &later->next;
-        later = later->next;
-    }
-    *end = a ? a : b;
-    return first;
-}
 
 } // namespace
 
@@ -38,21 +20,22 @@ void RunChain::takeOver(const RunChain& other) {
     isInOrder = front.isInOrder && back.isInOrder && comesLater(*front.last, *back.first);
 }
 
-// Merges neighbouring ordered parts until one is left.
-void RunChain::putInOrder() {
+// Deals the runs out to their rows, sorts each row and links them again from the top row down.
+void RunChain::putInOrder(int topRow, int bottomRow) {
     if (isInOrder) return;
-    std::vector<IpRun*> parts;
-    for (IpRun* rest = first; rest;) {
-        parts.push_back(rest);
-        rest = cutAfterOrder(rest);
+    std::vector<IpRun*> rows(bottomRow - topRow + 1);
+    for (IpRun *run = first, *next; run; run = next) {
+        next = run->next;
+        run->next = std::exchange(rows[run->row - topRow], run);
     }
-    while (parts.size() > 1) {
-        size_t count = 0;
-        for (size_t i = 0; i < parts.size(); i += 2)
-            parts[count++] = i + 1 < parts.size() ? merged(parts[i], parts[i + 1]) : parts[i];
-        parts.resize(count);
+    const auto startsBefore = [](const IpRun* a, const IpRun* b) { return a->first < b->first; };
+    std::vector<IpRun*> runsOfRow;
+    first = last = nullptr;
+    for (IpRun* row : rows) {
+        runsOfRow.clear();
+        for (IpRun* run = row; run; run = run->next) runsOfRow.push_back(run);
+        std::sort(runsOfRow.begin(), runsOfRow.end(), startsBefore);
+        for (IpRun* run : runsOfRow) putFirst(run);
     }
-    first = parts.front();
-    for (last = first; last->next;) last = last->next;
     isInOrder = true;
 }

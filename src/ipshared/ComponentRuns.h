@@ -14,7 +14,7 @@ struct RunChain {
 
     void putFirst(IpRun* run);
     void takeOver(const RunChain& other); // joins two chains without a walk
-    void putInOrder();
+    void putInOrder(int topRow, int bottomRow);
 };
 
 // Keeps the runs of finished components for the next ones.

@@ -167,7 +167,7 @@ private:
         const int width = component.right - component.left + 1;
         const int height = component.bottom - component.top + 1;
         if (width < limits_.minWidth || height < limits_.minHeight) return 0;
-        if constexpr (keepsRuns) component.runs.putInOrder();
+        if constexpr (keepsRuns) component.runs.putInOrder(component.top, component.bottom);
         return report({component.left, component.top, width, height, component.pixels, component.runCount,
                        component.seedColumn, component.top, component.runs.first});
     }

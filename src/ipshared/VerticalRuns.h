@@ -13,6 +13,12 @@ struct VerticalRun {
     bool isInk;
 };
 
+inline std::vector<uint64_t> allColumns(int width) {
+    std::vector<uint64_t> mask(wordsForPixels(width), ~uint64_t(0));
+    if (!mask.empty()) mask.back() = lastWordMask(width);
+    return mask;
+}
+
 // Hands over every run of ink and of blank pixels within the rows, by the row where it ends. Only columns whose bit is
 // set in the mask count; it has wordsForPixels(width) words.
 template<class Use>

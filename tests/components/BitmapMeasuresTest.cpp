@@ -6,6 +6,7 @@
 #include "imaging/ComponentRecords.h"
 #include "imaging/RunListOperations.h"
 #include "imaging/RunPainting.h"
+#include "imaging/RunTagging.h"
 #include "ipshared/BitCounts.h"
 
 #include <gtest/gtest.h>
@@ -109,6 +110,19 @@ TEST(BitmapMeasures, ShortRunsGo) {
               drawing(Bm_DropShortRunsH(bitmap, 2)));
     EXPECT_EQ((std::vector<std::string>{"....##", "....##", "....##", "....##"}),
               drawing(Bm_DropShortRunsV(bitmap, 3)));
+}
+
+TEST(RunTagging, GivesEachPixelItsRunLength) {
+    TestImage image(301, 3);
+    for (int x = 0; x < 300; x++) image.set(x, 1);
+    image.set(7, 0);
+    PixelPlane plane = *Bm_CreatePixelPlane(301, 3, 2, CellKind::Byte);
+    Run_TagRunsH(bitmapOf(image), plane);
+    EXPECT_EQ((std::array{1, 255, 255, 0}), (std::array<int, 4>{plane.byteRow(0)[7], plane.byteRow(1)[0],
+                                                                plane.byteRow(1)[299], plane.byteRow(1)[300]}));
+    Run_TagRunsV(bitmapOf(image), plane);
+    EXPECT_EQ((std::array{2, 2, 1, 0}),
+              (std::array<int, 4>{plane.byteRow(0)[7], plane.byteRow(1)[7], plane.byteRow(1)[8], plane.byteRow(2)[7]}));
 }
 
 TEST(BitmapMeasures, ComponentsAreChosenByTheirRunsInTheMask) {
