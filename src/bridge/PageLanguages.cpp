@@ -1,0 +1,121 @@
+#include "bridge/PageLanguages.h"
+
+#include "bridge/BridgeLog.h"
+#include "bridge/ByteStreams.h"
+#include "bridge/LanguageTable.h"
+#include "classify/KnowledgeFile.h"
+#include "classify/LanguageSets.h"
+#include "host/HostSettings.h"
+#include "host/WordChecker.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+using namespace hostara;
+
+namespace {
+
+struct LoadedLanguages {
+    std::array<uint32_t, languageCount> enabled;
+    bool spelling;
+    bool operator==(const LoadedLanguages&) const = default;
+};
+std::optional<LoadedLanguages> loaded; // none: the next page sets up its languages
+PageLanguages current;
+
+constexpr size_t mostLanguages = 10;
+
+// How much a language counts: once when the page enables it, and once for each unknown one that it stands in for.
+struct Demand {
+    std::array<int, languageCount> enabled{}, recommended{};
+    int of(int language) const { return enabled[size_t(language)] + recommended[size_t(language)]; }
+};
+
+Demand demandOf(const Page& page) {
+    Demand demand;
+    std::array<bool, languageCount> isKnown{};
+    for (const LanguageRow& row : languageTable()) {
+        isKnown[size_t(row.hostLanguage)] = true;
+        demand.enabled[size_t(row.hostLanguage)] = page.languages[size_t(row.hostLanguage)] == 1;
+    }
+    for (int language = 0; language < languageCount; ++language)
+        if (page.languages[size_t(language)] == 1 && !isKnown[size_t(language)])
+            ++demand.recommended[size_t(std::clamp(recommendLanguage(language), 0, languageCount - 1))];
+    return demand;
+}
+
+// The last script that any language of the page is written in.
+int scriptOf(const Demand& demand) {
+    int script = 0;
+    for (const LanguageRow& row : languageTable())
+        if (demand.of(row.hostLanguage) > 0) script = std::max(script, row.script);
+    return script;
+}
+
+bool openKnowledge(CIoFileObj& file, const char* name) {
+    const std::string path = dataDirectory() + '/' + name;
+    if (file.Open(path, FileMode::Read)) return true;
+    LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"), ("cannot open " + path).c_str());
+    return false;
+}
+
+// Nothing when a file is missing.
+std::optional<std::vector<int>> loadLanguageFiles(const Demand& demand, int script) {
+    std::vector<int> numbers;
+    const char* loadedBefore = nullptr; // two rows may share a file
+    for (const LanguageRow& row : languageTable()) {
+        if (demand.of(row.hostLanguage) == 0) continue;
+        if (numbers.size() == mostLanguages) return numbers;
+        const bool onlyRecommended = demand.enabled[size_t(row.hostLanguage)] == 0;
+        if (!row.file || onlyRecommended) {
+            numbers.push_back(row.engineLanguage);
+            continue;
+        }
+        if (row.file == loadedBefore) continue;
+        loadedBefore = row.file;
+        const bool isEnglishOnOtherScript = &row == &languageTable().front() && script != 0;
+        const char* name = isEnglishOnOtherScript ? "asciieng.lng" : row.file;
+        CIoFileObj file;
+        if (!openKnowledge(file, name)) return std::nullopt;
+        if (const int number = Lang_LoadLanguageFile(*file.callbacks()); number > 0)
+            numbers.push_back(number);
+        else
+            LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"),
+                        formatted("%s does not load: %d", name, number).c_str());
+    }
+    if (numbers.empty()) numbers.push_back(languageTable().front().engineLanguage);
+    return numbers;
+}
+
+int RegisterLanguageList(std::span<const int> languages) { return Lang_RegisterLanguageSet(languages); }
+
+}
+
+const PageLanguages& pageLanguages() { return current; }
+void forgetLanguages() { loaded.reset(); }
+
+bool QVX_SetUpLanguages(const Page& page) {
+    const LoadedLanguages wanted{page.languages, settingInt("spelling", 1) != 0};
+    if (loaded == wanted) return true;
+    loaded.reset();
+    Lang_UnloadLanguages();
+
+    const Demand demand = demandOf(page);
+    const int script = scriptOf(demand);
+    current.codePage = scripts()[size_t(script)].codePage;
+    CIoFileObj shapes;
+    if (!openKnowledge(shapes, scripts()[size_t(script)].shapeFile) || Lang_LoadShapeFile(*shapes.callbacks()) != 0)
+        return false;
+
+    std::vector<int> languages;
+    if (wanted.spelling) {
+        auto numbers = loadLanguageFiles(demand, script);
+        if (!numbers) return false;
+        languages = std::move(*numbers);
+    }
+    const SpecEntry languageSet{SpecKind::LanguageSet, RegisterLanguageList(languages)};
+    current.charSetSpec = Lang_RegisterCharSetSpec({&languageSet, 1}, 1);
+    loaded = wanted;
+    return true;
+}

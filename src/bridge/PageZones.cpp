@@ -1,0 +1,81 @@
+#include "bridge/PageZones.h"
+
+#include "bridge/BridgeLog.h"
+#include "bridge/PageLanguages.h"
+#include "classify/CharTables.h"
+#include "classify/LanguageSets.h"
+#include "engine/control/EngineApi.h"
+#include "host/CodePages.h"
+#include "host/HostSettings.h"
+
+#include <algorithm>
+#include <optional>
+
+using namespace hostara;
+
+namespace {
+
+constexpr int pageCharacterSet = 1;
+constexpr int attributeSpec = 5, attributeClass = 1, attributeOrder = 10, attributeMark = 9;
+
+int specOfCharacters(const std::u16string& characters) {
+    std::vector<uint8_t> codes;
+    for (const char16_t character : characters)
+        if (uint8_t code = 0; codes.size() < 256 && fromUnicode(character, pageLanguages().codePage, code) && code != 0)
+            codes.push_back(code);
+    codes.push_back(0);
+    const SpecEntry filter{SpecKind::CharFilter, Lang_RegisterZoneCharFilter(codes)};
+    return Lang_RegisterCharSetSpec({&filter, 1}, 1);
+}
+
+std::optional<Rect> clipped(const PixelRect& rect, const BitImage& image) {
+    const Rect inclusive{std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, image.width) - 1,
+                         std::min(rect.bottom, image.height) - 1};
+    if (inclusive.right < inclusive.left || inclusive.bottom < inclusive.top) return std::nullopt;
+    return inclusive;
+}
+
+// Empty when no part of the zone lies on the page.
+Outline outlineOf(const Zone& zone, const BitImage& image) {
+    Outline outline{};
+    for (const PixelRect& part : zone.parts.empty() ? std::vector{zone.box} : zone.parts) {
+        const std::optional<Rect> rect = clipped(part, image);
+        if (!rect) continue;
+        outline.rects.push_back(*rect);
+        outline.box = {std::min(outline.box.left, rect->left), std::min(outline.box.top, rect->top),
+                       std::max(outline.box.right, rect->right), std::max(outline.box.bottom, rect->bottom)};
+    }
+    return outline;
+}
+
+}
+
+bool SetRegionIntoQuorvex(const Page& page) {
+    const LogContext log("SetRegionIntoQuorvex", "Quorvex");
+    LogEnter(log, "hPage=%p", static_cast<const void*>(&page));
+    bool anyTaken = false;
+    int lastSet = pageCharacterSet, lastSpec = pageLanguages().charSetSpec;
+    for (size_t k = 0; k < page.zones.size(); ++k) {
+        const Zone& zone = page.zones[k];
+        if (zone.kind == ZoneKind::Ignored || zone.module != thisModule || zone.filling == verticalFilling) continue;
+        const Outline outline = outlineOf(zone, page.image);
+        if (outline.rects.empty()) continue;
+        if (zone.characterSet != lastSet) {
+            const auto characters = page.characterSets.find(zone.characterSet);
+            lastSet = zone.characterSet;
+            lastSpec = lastSet == pageCharacterSet
+                           ? pageLanguages().charSetSpec
+                           : specOfCharacters(characters == page.characterSets.end() ? u"" : characters->second);
+        }
+        const AttrEntry attributes[] = {{attributeSpec, lastSpec, 0, nullptr},
+                                        {attributeClass, Select::Zone, 0, nullptr},
+                                        {attributeOrder, int(k), 0, nullptr},
+                                        {attributeMark, 0, 0, nullptr}};
+        if (const int result = D_CreateRegion(Select::NewHandle, attributes, &outline); result < 0)
+            LogMessage2(log, formatted("zone %d is refused: %d", int(k), result).c_str());
+        else
+            anyTaken = true;
+    }
+    Lang_EnableSubstitutions(settingInt("substitutions", 1) != 0);
+    return anyTaken;
+}

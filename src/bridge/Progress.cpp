@@ -1,0 +1,64 @@
+#include "bridge/Progress.h"
+
+#include "bridge/BridgeLog.h"
+#include "engine/control/EngineApi.h"
+#include "engine/control/Interaction.h"
+
+#include <algorithm>
+
+namespace {
+
+struct ProgressState {
+    ProgressRecord record;
+    ProgressPhase phase = ProgressPhase::BeforeRecognition;
+    int reports = 0;
+    ProgressCallback callback = nullptr;
+    void* context = nullptr;
+    bool wantsStop = false;
+};
+ProgressState progress;
+int lastPercentage = 0; // survives the page: only a change is told
+
+int percentageNow() {
+    switch (progress.phase) {
+    case ProgressPhase::BeforeRecognition: return std::min(progress.reports / 5, 10);
+    case ProgressPhase::Recognition: return std::min(10 + progress.reports / 15, 90);
+    case ProgressPhase::WritingText: return std::min(90 + progress.reports / 10, 100);
+    }
+    return progress.record.percentage;
+}
+
+int tellHost() { return progress.callback ? progress.callback(&progress.record, progress.context) : 0; }
+
+}
+
+void startProgress(ProgressCallback callback, void* context) {
+    progress = {};
+    progress.callback = callback;
+    progress.context = context;
+    tellHost();
+}
+
+void enterPhase(ProgressPhase phase) {
+    progress.phase = phase;
+    progress.reports = 0;
+}
+
+void finishProgress() {
+    progress.record.percentage = 100;
+    tellHost();
+}
+
+void C_interact(int what) {
+    if (const LogContext log("C_interact", "Quorvex"); log) LogEnter(log, "%d", what);
+    if (what != Interaction::Progress) return;
+    ++progress.reports;
+    const int percentage = percentageNow();
+    if (percentage == lastPercentage) return;
+    progress.record.percentage = lastPercentage = percentage;
+    if (tellHost() == 0) return;
+    progress.wantsStop = true;
+    D_Interrupt();
+}
+
+bool hostWantsStop() { return progress.wantsStop; }

@@ -1,0 +1,22 @@
+#pragma once
+
+// Tells the host how far a page is and takes its wish to stop.
+
+struct ProgressRecord {
+    int kind = 4, percentage = 0;
+};
+
+// An answer that is not 0 asks the engine to stop.
+using ProgressCallback = int (*)(const ProgressRecord* record, void* context);
+
+enum class ProgressPhase { BeforeRecognition, Recognition, WritingText };
+
+void startProgress(ProgressCallback callback, void* context); // tells 0 percent
+void enterPhase(ProgressPhase phase);
+void finishProgress(); // tells 100 percent
+
+// Takes the engine's reports.
+void C_interact(int what);
+
+// The host's wish to stop on this page. The engine can not take it before recognition is prepared.
+bool hostWantsStop();

@@ -1,0 +1,34 @@
+#pragma once
+
+// The recognition module: three functions that a host calls, from one thread at a time.
+
+#include "bridge/Progress.h"
+#include "host/HostPage.h"
+#include "host/LetterContainer.h"
+#include "host/WordChecker.h"
+
+#include <cstdint>
+
+namespace HostResult {
+inline constexpr uint32_t Ok = 0,
+                          Cancelled = 0x8004c405, // the progress callback asked for it
+    NotStarted = 0x8004c40b,                      // no memory, or no sound "charsettable.chr"
+    PageFailed = 0x8004c40d,                      // the page was not read or its text not written
+    Fault = 0x8004c40e,                           // the engine was shut down; the next page starts it anew
+    NoLanguages = 0x8004c414,                     // a knowledge file is missing or damaged
+    NoPage = 0x8004c802;
+}
+
+#define QUORVEX_EXPORT extern "C" __attribute__((visibility("default")))
+
+// Starts the engine. QuorvexRec does it by itself.
+QUORVEX_EXPORT uint32_t QuorvexInit();
+
+// Reads a page and adds its letters to `letters`. A page without zones for this module gives none and succeeds.
+// `words` may be null; every word then counts as confirmed. `progress` may be null. `isDotMatrix` and `tradeoff` have
+// no effect.
+QUORVEX_EXPORT uint32_t QuorvexRec(hostara::Page* page, hostara::WordChecker* words, ProgressCallback progress,
+                                   void* context, hostara::LetterContainer* letters, int isDotMatrix, int tradeoff);
+
+// Ends the engine. Unloading the library does it too.
+QUORVEX_EXPORT uint32_t QuorvexQuit();

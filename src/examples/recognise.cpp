@@ -1,0 +1,193 @@
+// Reads a page image and prints its text.
+
+#include "bridge/Quorvex.h"
+#include "host/Diagnostics.h"
+#include "host/HostSettings.h"
+#include "host/LanguageNames.h"
+#include "host/PnmImage.h"
+#include "host/Utf8.h"
+
+#include <charconv>
+#include <cstdio>
+#include <iostream>
+#include <optional>
+#include <stdexcept>
+#include <unistd.h>
+
+using namespace hostara;
+
+namespace {
+
+constexpr const char* usage = R"(Usage: recognise [OPTION]... PAGE
+Reads PAGE (a PBM, PGM or PPM image) and prints its text in UTF-8.
+
+  --languages LIST   languages of the page, with commas between them (default english)
+  --dpi N            resolution of the image in dots per inch (default 300)
+  --zone L,T,R,B     read only this rectangle, in pixels, right and bottom outside; may be given again
+  --words FILE       word list that confirms words, one a line
+  --letters          print each letter with its box, doubt and alternatives instead of the text
+  --data DIR         where the knowledge files lie
+  --set KEY=VALUE    a setting of the module
+  --log              log lines on standard error
+)";
+
+struct Options {
+    std::string page, languages = "english", words, data;
+    std::vector<PixelRect> zones;
+    int dpi = 300;
+    bool printsLetters = false, logs = false;
+};
+
+int toNumber(std::string_view text, const std::string& option) {
+    int value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size())
+        throw std::runtime_error(option + " needs a number, not \"" + std::string(text) + "\"");
+    return value;
+}
+
+std::vector<std::string> split(const std::string& text) {
+    std::vector<std::string> parts(1);
+    for (const char c : text)
+        if (c == ',')
+            parts.emplace_back();
+        else
+            parts.back() += c;
+    return parts;
+}
+
+PixelRect toZone(const std::string& text) {
+    const std::vector<std::string> sides = split(text);
+    if (sides.size() != 4) throw std::runtime_error("--zone needs four numbers: left,top,right,bottom");
+    return {toNumber(sides[0], "--zone"), toNumber(sides[1], "--zone"), toNumber(sides[2], "--zone"),
+            toNumber(sides[3], "--zone")};
+}
+
+Options readOptions(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string option = arguments[i];
+        const auto value = [&] {
+            if (++i == count) throw std::runtime_error(option + " needs a value");
+            return std::string(arguments[i]);
+        };
+        if (option == "--languages") {
+            options.languages = value();
+        } else if (option == "--dpi") {
+            options.dpi = toNumber(value(), option);
+        } else if (option == "--zone") {
+            options.zones.push_back(toZone(value()));
+        } else if (option == "--words") {
+            options.words = value();
+        } else if (option == "--data") {
+            options.data = value();
+        } else if (option == "--set") {
+            const std::string setting = value();
+            const size_t equals = setting.find('=');
+            if (equals == std::string::npos) throw std::runtime_error("--set needs KEY=VALUE");
+            setSetting(setting.substr(0, equals), setting.substr(equals + 1));
+        } else if (option == "--letters") {
+            options.printsLetters = true;
+        } else if (option == "--log") {
+            options.logs = true;
+        } else if (option.starts_with("-") || !options.page.empty()) {
+            throw std::runtime_error("unknown option " + option);
+        } else {
+            options.page = option;
+        }
+    }
+    if (options.page.empty()) throw std::runtime_error("which page?");
+    if (options.dpi < 50 || options.dpi > 2400) throw std::runtime_error("--dpi must be 50 to 2400");
+    return options;
+}
+
+// The knowledge files that were built together with this program.
+std::string dataBesideProgram() {
+    char path[4096];
+    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
+    const std::string program(path, length > 0 ? size_t(length) : 0);
+    return program.substr(0, program.rfind('/') + 1) + "knowledge";
+}
+
+struct ErrorLog : sordane::Log {
+    void line(int, const char* file, int line, std::string_view text) override {
+        std::fprintf(stderr, "%s:%d %.*s\n", file, line, int(text.size()), text.data());
+    }
+};
+
+int showProgress(const ProgressRecord* record, void*) {
+    std::fprintf(stderr, "\r%3d %%%s", record->percentage, record->percentage == 100 ? "\r     \r" : "");
+    return 0;
+}
+
+void printLetters(const LetterContainer& letters) {
+    for (const Letter& letter : letters.letters()) {
+        std::string alternatives;
+        for (const char16_t alternative : letter.alternatives) alternatives += toUtf8({&alternative, 1});
+        std::printf("%s %d,%d %dx%d baseline %d doubt %d%s%s\n", toUtf8({&letter.code, 1}).c_str(), letter.left,
+                    letter.top, letter.width, letter.height, letter.baseline, letter.doubt & ~unconfirmedWord,
+                    alternatives.empty() ? "" : " or ", alternatives.c_str());
+    }
+}
+
+const char* meaning(uint32_t result) {
+    switch (result) {
+    case HostResult::NotStarted: return "the engine does not start: is \"charsettable.chr\" in the data directory?";
+    case HostResult::NoLanguages: return "a knowledge file of the page's languages is missing or damaged";
+    case HostResult::Fault: return "the engine failed on this page";
+    default: return "the page could not be read";
+    }
+}
+
+void recognise(const Options& options) {
+    setDataDirectory(options.data.empty() ? dataBesideProgram() : options.data);
+    ErrorLog log;
+    if (options.logs) sordane::moduleLog[sordane::recognitionModule] = &log;
+    Page* page = newPage(toBlackAndWhite(readPnm(options.page), options.dpi));
+    if (!page) throw std::runtime_error("the image is refused");
+    for (const std::string& name : split(options.languages)) {
+        const std::optional<int> language = languageNumber(name);
+        if (!language) throw std::runtime_error("unknown language " + name + " (known: " + languageNames() + ")");
+        page->languages[size_t(*language)] = 1;
+    }
+    for (const PixelRect& box :
+         options.zones.empty() ? std::vector{PixelRect{0, 0, page->image.width, page->image.height}} : options.zones) {
+        Zone zone;
+        zone.box = box;
+        page->zones.push_back(zone);
+    }
+    std::optional<WordListChecker> words;
+    if (!options.words.empty()) words.emplace(options.words);
+
+    LetterContainer letters;
+    const uint32_t result = QuorvexRec(page, words ? &*words : nullptr, isatty(STDERR_FILENO) ? showProgress : nullptr,
+                                       nullptr, &letters, 0, 0);
+    QuorvexQuit();
+    deletePage(page);
+    sordane::moduleLog[sordane::recognitionModule] = nullptr;
+    if (result != HostResult::Ok) {
+        char code[16];
+        std::snprintf(code, sizeof code, " (0x%08x)", result);
+        throw std::runtime_error(meaning(result) + std::string(code));
+    }
+    if (options.printsLetters)
+        printLetters(letters);
+    else
+        std::cout << toUtf8(letters.text());
+}
+
+}
+
+int main(int count, char** arguments) {
+    if (count < 2 || std::string_view(arguments[1]) == "--help") {
+        (count < 2 ? std::cerr : std::cout) << usage;
+        return count < 2;
+    }
+    try {
+        recognise(readOptions(count, arguments));
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "recognise: " << error.what() << '\n';
+        return 1;
+    }
+}
