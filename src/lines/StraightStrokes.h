@@ -1,0 +1,24 @@
+#pragma once
+
+// Whether the ink along one side of a piece runs straight, as that of a ruled stroke.
+
+#include "classify/ChunkProfiles.h"
+
+#include <optional>
+#include <vector>
+
+// Where the ink begins and ends at each place along the stroke.
+using StrokeProfile = std::vector<InkExtent>;
+
+enum class StrokeSide { Near, Far };
+
+struct StraightSide {
+    double start, slope; // place across the stroke at its first place along it, and its change for each
+};
+std::optional<StraightSide> Ln_FitLine(const StrokeProfile&, StrokeSide);
+
+// The usual thickness, when enough places have it and they follow one another.
+std::optional<int> Ln_StrokeWidth(const StrokeProfile&);
+
+// The thickness, when the side follows its line within the tolerance nearly everywhere.
+std::optional<int> Ln_StraightnessWalk(const StrokeProfile&, StrokeSide, int tolerance);
