@@ -1,0 +1,108 @@
+#include "lines/WordConfidence.h"
+
+#include "classify/ConfidenceNetworks.h"
+#include "classify/IntegerNetwork.h"
+#include "classify/ReadingList.h"
+#include "engine/control/Parameters.h"
+#include "lines/ConfidenceFeatures.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+constexpr int modeOfSingleObjects = 3;
+constexpr int sure = 998, highest = 1000;
+constexpr uint8_t unreadCode = 1;
+constexpr size_t mostRescored = 99;
+
+bool isUnread(const Guess& guess) { return guess.name[0] == unreadCode && !guess.name[1]; }
+bool hasNoEvidence(const Guess& guess) { return guess.flags & Evidence::Filled && guess.score == 0; }
+
+class Judge {
+public:
+    explicit Judge(const WordChunk& word)
+        : network(Nn_ConfidenceNetwork(Eng_GetParam(Param::Mode) == modeOfSingleObjects)) {
+        if (network && network->layers[0].inputs != int(input.size())) network = nullptr;
+        if (network) Wd_WordFeatures(word, input);
+    }
+
+    // Without a network the score stays.
+    int confidence(const SChunk& chunk, const Guess& guess) {
+        if (!network) return guess.score;
+        Wd_ReadingFeatures(chunk, guess, input);
+        return Nn_Evaluate(input.data(), *network) == 0 ? network->results[0] + 500 : guess.score;
+    }
+
+private:
+    Network* network;
+    ConfidenceInput input{};
+};
+
+int finalConfidence(Judge& judge, const SChunk& chunk, const Guess& guess) {
+    if (guess.flags & Evidence::Hyphen) return sure;
+    if (isUnread(guess)) return guess.score;
+    return hasNoEvidence(guess) ? 1 : judge.confidence(chunk, guess);
+}
+
+bool isUnderscoreLine(const WordChunk& word) {
+    return word.wordFlags & Word::Leader && word.schunks && word.schunks->guesses &&
+           word.schunks->guesses->name[0] == '_';
+}
+
+void scoreWord(WordChunk& word) {
+    Judge judge(word);
+    int least = highest + 1;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        Guess* best = chunk->guesses;
+        if (!best || !best->name[0]) {
+            least = 1;
+            continue;
+        }
+        best->score = finalConfidence(judge, *chunk, *best);
+        least = std::min(least, best->score == sure + 1 ? sure : best->score);
+    }
+    if (least <= highest) word.confidence = least;
+}
+
+} // namespace
+
+void Wd_ScoreLineConfidence(TextLine& line) {
+    if (line.firstWord) line.firstWord->confidence = 0;
+    for (WordChunk* word = line.firstWord; word; word = word->next) {
+        if (!isUnderscoreLine(*word)) scoreWord(*word);
+    }
+}
+
+bool Wd_ScoreWordConfidence(WordChunk& word) {
+    const int limit = Eng_GetParam(Param::WeakConfidence);
+    if (limit == 0) return false;
+    struct Score {
+        Guess* guess;
+        int confidence;
+    };
+    std::vector<Score> scores;
+    Judge judge(word);
+    bool isWeak = false;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (!chunk->guesses) isWeak = true;
+        for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
+            if (isUnread(*guess)) {
+                isWeak = isWeak || word.lexiconResult >= 0;
+                continue;
+            }
+            const int confidence = hasNoEvidence(*guess) || !guess->name[0] ? 1 : judge.confidence(*chunk, *guess);
+            if (scores.size() < mostRescored) scores.push_back({guess, confidence});
+            if (guess != chunk->guesses) continue;
+            if (confidence <= limit) {
+                isWeak = true;
+                chunk->flags |= Chunk::Weak;
+            } else {
+                chunk->flags &= ~Chunk::Weak;
+            }
+        }
+    }
+    if (!isWeak) return false;
+    for (const Score& score : scores) score.guess->score = score.confidence;
+    return true;
+}

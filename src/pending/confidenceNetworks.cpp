@@ -1,0 +1,3 @@
+#include "classify/ConfidenceNetworks.h"
+
+Network* Nn_ConfidenceNetwork(bool) { return nullptr; }
