@@ -1,0 +1,233 @@
+#include "lines/ZonePenalties.h"
+
+#include "classify/ReadingList.h"
+#include "engine/control/Parameters.h"
+#include "lines/LineZonePass.h"
+#include "lines/ZoneReadings.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+constexpr int modeOfSingleObjects = 3;
+constexpr uint32_t topLines = Shape::TopCap | Shape::TopX, bottomLines = Shape::OnBase | Shape::Descends;
+constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
+constexpr uint8_t bullet = 0x95;
+
+void lower(Guess& guess, int by) {
+    guess.score -= by;
+    guess.flags2 |= Mark::Penalised;
+}
+
+void block(Guess& guess) { lower(guess, guess.score); }
+
+// Ink that lies outside by the tolerance takes the whole score.
+void penalise(Guess& guess, int distance, int tolerance) {
+    if (distance > 0) lower(guess, distance >= tolerance ? guess.score : guess.score * distance / tolerance);
+}
+
+int distanceOutside(int row, const LineZone& zone) { return std::max(zone.bandTop - row, row - zone.bandBottom); }
+
+class PenaltyStep {
+public:
+    PenaltyStep(const WordChunk& word, const LineZones& zones, bool isClose, bool checkHeights)
+        : word(word), zones(zones), isClose(isClose), checksHeights(checkHeights) {}
+
+    void judge(const SChunk& chunk, Guess& guess, bool afterShifted) const {
+        const uint32_t shape = shapeOf(guess);
+        const int top = Ln_ChunkTop(guess, chunk), bottom = chunk.box.bottom;
+        if (!(guess.flags2 & shifted)) {
+            judgeTop(chunk, guess, shape & Shape::Top, top);
+            judgeBottom(guess, shape, top, bottom);
+            if (checksHeights) judgeHeight(guess, shape, bottom - top);
+            judgeHalfPlaced(guess, shape, bottom - top, afterShifted);
+        }
+        if (guess.name[0] == bullet && (&chunk != word.schunks || isClose)) lower(guess, guess.score - guess.score / 4);
+    }
+
+private:
+    const WordChunk& word;
+    const LineZones& zones;
+    const bool isClose, checksHeights;
+
+    void judgeTop(const SChunk& chunk, Guess& guess, uint32_t shape, int top) const {
+        const LineZone &cap = zones.capLine, &x = zones.xLine, &base = zones.baseline;
+        switch (shape) {
+        case Shape::TopCap:
+            if (word.passFlags & Pass::AllCapitals && startsWith(guess, Char::Capital)) return;
+            if (cap.blocked)
+                block(guess);
+            else
+                penalise(guess, top - cap.bandBottom, cap.tolerance);
+            return;
+        case Shape::TopX:
+            if (x.blocked)
+                block(guess);
+            else
+                penalise(guess, distanceOutside(top, x), x.tolerance);
+            return;
+        case Shape::TopBelowX: penalise(guess, x.value - top, x.tolerance); return;
+        case topLines: penalise(guess, top - x.bandBottom, x.tolerance); return;
+        case Shape::TopLow: {
+            penalise(guess, base.bandTop - top, base.tolerance);
+            const int letterWidth = metricsOf(word).charWidth;
+            const bool isNarrow = chunk.box.right - chunk.box.left + 1 < letterWidth - letterWidth / 4;
+            if (nameOf(guess) == "_" && isNarrow) block(guess);
+            return;
+        }
+        }
+    }
+
+    void judgeBottom(Guess& guess, uint32_t shape, int top, int bottom) const {
+        const LineZone &x = zones.xLine, &base = zones.baseline, &descender = zones.descender;
+        switch (shape & Shape::Bottom) {
+        case Shape::OnBase:
+            if (base.blocked)
+                block(guess);
+            else
+                penalise(guess, distanceOutside(bottom, base), base.tolerance);
+            if ((shape & Shape::Top) == Shape::TopX && Eng_GetParam(Param::Mode) != modeOfSingleObjects) {
+                penalise(guess, bottom - top + 1 - (x.size + x.size / 8), 8);
+            }
+            return;
+        case Shape::Descends:
+            if (descender.blocked)
+                block(guess);
+            else
+                penalise(guess, descender.bandTop - bottom, descender.tolerance);
+            return;
+        case bottomLines: penalise(guess, base.bandTop - bottom, base.tolerance); return;
+        case Shape::AboveBase: penalise(guess, bottom - base.bandTop, base.tolerance); return;
+        }
+    }
+
+    void judgeHeight(Guess& guess, uint32_t shape, int height) const {
+        const bool isFlat = Lang_CharHasAttr(guess.name[0], Look::Flat);
+        const bool isSmallLetter = (shape & Shape::Top) == Shape::TopX && (shape & Shape::Bottom) == Shape::OnBase;
+        if (!isFlat && !isSmallLetter) return;
+        const int x = zones.xLine.size, limit = std::max(isFlat ? x / 2 - x / 16 : x + x / 8, 1),
+                  excess = height - limit;
+        if (guess.score == 0 || excess <= 0 || 8 * excess < limit) return;
+        lower(guess, 4 * excess >= limit ? guess.score : guess.score * 4 * excess / limit);
+    }
+
+    // A mark that hangs from one line only is low. After a shifted letter it is none.
+    void judgeHalfPlaced(Guess& guess, uint32_t shape, int height, bool afterShifted) const {
+        if (bool(shape & topLines) == bool(shape & bottomLines) || guess.score == 0) return;
+        if (afterShifted) {
+            block(guess);
+            return;
+        }
+        const int body = zones.baseline.bandBottom - zones.xLine.bandTop, most = body / 4 + body / 2;
+        if (most > 0 && most < height) lower(guess, std::min(guess.score, guess.score * most / height));
+    }
+};
+
+// Readings that were judged leave the chunk, in their order.
+Guess* takeJudged(SChunk& chunk, uint32_t marks) {
+    Guess* taken = nullptr;
+    Guess** end = &taken;
+    for (Guess** link = &chunk.guesses; *link;) {
+        Guess* guess = *link;
+        if (!(guess->flags2 & marks)) {
+            link = &guess->next;
+            continue;
+        }
+        *link = guess->next;
+        guess->next = nullptr;
+        *end = guess;
+        end = &guess->next;
+    }
+    return taken;
+}
+
+void putBack(SChunk& chunk, Guess* guess, int floor) {
+    const bool isLearned =
+        guess->flags & Evidence::WellKnown && !(isOneCharacter(*guess) && startsWith(*guess, Char::Sign));
+    if (isLearned) {
+        if (guess->score < floor) guess->score = (floor + guess->score) / 2;
+    } else if (guess->flags2 & shifted) {
+        guess->score = chunk.guesses ? chunk.guesses->score / 2 : 120;
+    } else if (guess->score < floor) {
+        if (startsWith(*guess, Char::Capital)) chunk.flags |= Chunk::LostCapital;
+        Lex_FreeGuess(guess);
+        return;
+    }
+    Lex_InsertGuessRecord(&chunk, guess);
+}
+
+void reinsert(SChunk& chunk, Guess* taken, int floor) {
+    while (taken) {
+        Guess* guess = taken;
+        taken = guess->next;
+        guess->next = nullptr;
+        putBack(chunk, guess, floor);
+    }
+    if (!chunk.guesses) chunk.flags |= Chunk::Undecided;
+}
+
+std::string readingsOf(const WordChunk& word) {
+    std::string text;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (chunk->guesses) text += nameOf(*chunk->guesses);
+    }
+    return text;
+}
+
+} // namespace
+
+void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const LineZones& zones, bool isClose,
+                           bool checkHeights) {
+    const PenaltyStep step(*word, zones, isClose, checkHeights);
+    bool afterShifted = false;
+    for (SChunk* chunk = first; chunk; chunk = chunk->next) {
+        if (chunk->flags & Chunk::ZonesApplied) continue;
+        chunk->flags |= Chunk::ZonesApplied;
+        if (chunk->flags & Chunk::NotStacked && !chunk->combs) continue;
+        afterShifted = afterShifted && chunk->next && chunk->flags & Chunk::Chosen;
+        for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
+            if (!(guess->flags2 & Mark::Penalised)) step.judge(*chunk, *guess, afterShifted);
+        }
+        if (Guess* taken = takeJudged(*chunk, shifted | Mark::Penalised)) {
+            reinsert(*chunk, taken, floor);
+            afterShifted = chunk->guesses && chunk->guesses->flags2 & shifted;
+        }
+    }
+}
+
+void Ln_ZonePenaliseWord(WordChunk& word, const LineZones& zones, int floor) {
+    word.passFlags |= Pass::ZonesDone;
+    const bool isKnown = word.passFlags & Pass::InLexicon;
+    const std::string before = isKnown ? readingsOf(word) : std::string();
+    const int width = word.line ? word.line->metrics.charWidth : word.box.bottom - word.box.top + 1;
+    const bool isClose = word.prev && word.box.left - word.prev->box.right < width + width / 4;
+    const bool checksHeights = !isKnown && word.passFlags & Pass::LexiconDone;
+    Ln_ApplyZonePenalties(&word, word.schunks, floor, zones, isClose, checksHeights);
+    if (isKnown && readingsOf(word) != before) {
+        word.passFlags &= ~(Pass::Numeric | Pass::InLexicon);
+        word.lexiconResult = 0;
+    }
+}
+
+void Ln_PenaliseByLineMetrics(WordChunk& word, int floor, const LineZones& zones) {
+    const int letterHeight = metricsOf(word).charHeight;
+    const bool isAlone = !word.prev && !word.next;
+    const bool isLow = word.box.bottom - word.box.top <= letterHeight - letterHeight / 8 - 1;
+    if (isLow || isAlone || !zones.tops.count || !zones.bottoms.count) return;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        bool judged = false;
+        for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
+            if (guess->flags2 & Mark::Penalised) continue;
+            const uint32_t shape = shapeOf(*guess);
+            if ((shape & Shape::Top) == Shape::TopBelowX) {
+                penalise(*guess, zones.xLine.value - Ln_ChunkTop(*guess, *chunk), zones.xLine.tolerance);
+            }
+            if ((shape & Shape::Bottom) == Shape::AboveBase) {
+                penalise(*guess, chunk->box.bottom - zones.baseline.bandTop, zones.baseline.tolerance);
+            }
+            judged |= bool(guess->flags2 & Mark::Penalised);
+        }
+        if (judged) reinsert(*chunk, takeJudged(*chunk, Mark::Penalised), floor);
+    }
+}

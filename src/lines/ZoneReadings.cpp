@@ -1,0 +1,119 @@
+#include "lines/ZoneReadings.h"
+
+#include "fragments/ScanFragment.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+
+namespace {
+
+constexpr uint32_t shapeBits = 0xFD;
+
+int heightOf(const Box& box) { return box.bottom - box.top; }
+
+// Accents are pieces of their own: the letter is what ends lowest.
+int topBelowAccents(const SChunk& chunk) {
+    int lowest = 0;
+    for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
+        if (comb->item) lowest = std::max(lowest, comb->item->box.bottom);
+    }
+    const int tolerance = (heightOf(chunk.box) + 1) / 8 + 1;
+    int top = INT32_MAX;
+    for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
+        if (comb->item && std::abs(comb->item->box.bottom - lowest) <= tolerance)
+            top = std::min(top, comb->item->box.top);
+    }
+    return top == INT32_MAX ? chunk.box.top : top;
+}
+
+bool isSmallRaisedMark(const SChunk& chunk, const WordChunk& word, int bottomsTaken) {
+    if (bottomsTaken < 4) return false;
+    bool mayShift = false;
+    for (const Guess* guess = chunk.guesses; guess; guess = guess->next) mayShift |= startsWith(*guess, Char::Shifts);
+    const int height = heightOf(chunk.box) + 1;
+    return mayShift && height < heightOf(word.box) / 2 && word.box.bottom - chunk.box.bottom > height / 2 + 1 &&
+           chunk.box.top - word.box.top < (word.line ? word.line->groupStats.strokeIndex50 / 2 : 0);
+}
+
+// The Shape bits on which all readings agree; none when one of them is no letter.
+std::optional<uint32_t> agreedShape(const SChunk& chunk) {
+    uint32_t shape = shapeBits;
+    for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {
+        if (!startsWith(*guess, Char::Letter)) return {};
+        shape &= shapeOf(*guess);
+    }
+    return shape;
+}
+
+struct Mean {
+    int sum = 0, count = 0, least = INT32_MAX, most = INT32_MIN;
+    void add(int value) {
+        sum += value;
+        ++count;
+        least = std::min(least, value);
+        most = std::max(most, value);
+    }
+    int value() const { return count ? sum / count : 0; }
+};
+
+} // namespace
+
+const LineMetrics& metricsOf(const WordChunk& word) {
+    static const LineMetrics none{};
+    return word.line ? word.line->metrics : none;
+}
+
+uint32_t shapeOf(const Guess& guess) {
+    uint32_t shape = 0;
+    bool reachesCap = false, descends = false;
+    for (char code : nameOf(guess)) {
+        const uint32_t bits = Lang_CharShapeClass(uint8_t(code), shapeBits);
+        shape |= bits;
+        reachesCap |= (bits & Shape::Top) == Shape::TopCap;
+        descends |= (bits & Shape::Bottom) == Shape::Descends;
+    }
+    if (isOneCharacter(guess)) return shape;
+    const uint32_t top = reachesCap ? uint32_t(Shape::TopCap) : shape & Shape::Top;
+    const uint32_t bottom = descends ? uint32_t(Shape::Descends) : shape & Shape::Bottom;
+    return top | bottom;
+}
+
+int Ln_ChunkTop(const Guess& guess, const SChunk& chunk) {
+    bool stacked = false, tall = false, hasLetter = false;
+    for (char code : nameOf(guess)) {
+        stacked |= Lang_CharHasAttr(uint8_t(code), Look::Stacked);
+        tall |= Lang_CharHasAttr(uint8_t(code), Look::TallAccent);
+        hasLetter |= Lang_CharHasFlags(uint8_t(code), Char::Letter);
+    }
+    if (chunk.flags & Chunk::NotStacked || !stacked || !hasLetter) return chunk.box.top;
+    if (chunk.combs && chunk.combs->next) return topBelowAccents(chunk);
+    return chunk.box.top + heightOf(chunk.box) / (tall ? 8 : 16);
+}
+
+WordMeasure Ln_MeasureWord(const WordChunk& word) {
+    const int letterHeight = metricsOf(word).charHeight;
+    Mean tops, bottoms, rawTops, rawBottoms;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        const Box& box = chunk->box;
+        if (!chunk->guesses || heightOf(box) < letterHeight / 8 + letterHeight / 2) continue;
+        const std::optional<uint32_t> agreed = agreedShape(*chunk);
+        if (!agreed || isSmallRaisedMark(*chunk, word, bottoms.count)) continue;
+        rawTops.add(box.top);
+        rawBottoms.add(box.bottom);
+        const uint32_t bottom = *agreed & (Shape::OnBase | Shape::Descends),
+                       top = *agreed & (Shape::TopCap | Shape::TopX);
+        if (bottom == Shape::OnBase) bottoms.add(box.bottom);
+        if (bottom == Shape::Descends) bottoms.add(box.bottom - heightOf(box) / 4);
+        if (top == Shape::TopX) tops.add(box.top);
+        if (top == Shape::TopCap) tops.add(box.top + heightOf(box) / 8);
+    }
+    WordMeasure measure{tops.value(), bottoms.value(), bottoms.count ? bottoms.most - bottoms.least : -1};
+    if (rawTops.count && (!measure.xLine || !measure.baseline)) {
+        if (!measure.xLine) measure.xLine = rawTops.least;
+        if (!measure.baseline) measure.baseline = rawBottoms.least;
+    }
+    measure.fifth = (measure.baseline - measure.xLine) / 5;
+    measure.quality = tops.count || bottoms.count ? 2 : measure.xLine > 0 ? 1 : 0;
+    return measure;
+}
