@@ -5,6 +5,6 @@
 #include "lines/TextLine.h"
 #include "lines/WordChunk.h"
 
-// Measures the words from first to last. Nothing is written when none of them has fragments. The result is the gap above
-// which a word ends.
+// Measures the words from first to last. Nothing is written when none of them has fragments. The result is the gap
+// above which a word ends.
 int Ln_ComputeMetrics(const WordChunk* first, const WordChunk* last, LineMetrics&);

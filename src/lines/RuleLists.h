@@ -6,7 +6,7 @@
 
 struct ScanFragment;
 
-// Files the stroke and takes it over. Pieces that continue one another become one.
+// Files the stroke, which was made with Mem_New, and takes it over. Pieces that continue one another become one.
 void Ln_AddRule(RuleSegment*);
 
 // Takes a straight stroke out of a fragment: then the fragment is gone and `pieces` holds the ink that touched it.

@@ -5,6 +5,8 @@
 #include "lines/TextLine.h"
 #include "lines/WordChunk.h"
 
+#include <functional>
+
 // Results of the feed and of all that stands behind it.
 namespace Feed {
 enum { Delivered = 0, NoSpans = -1, RegionEnd = -4, PageEnd = -6 };
@@ -35,7 +37,7 @@ void Ln_InsertRawLine(TextLine*);
 TextLine* Ln_FirstRawLine();
 void Ln_UnlinkRawLine(TextLine*);
 
-// Where the candidates come from: delivers one through Ln_NewLineWithWordchunk, or answers with a code above. Null: the
-// candidates of the page's regions.
-using CandidateSource = int (*)();
+// Where the candidates of a run come from: delivers one through Ln_NewLineWithWordchunk, or answers with a code above.
+// The page run sets it before its first word; without one the page is empty.
+using CandidateSource = std::function<int()>;
 void Wc_SetCandidateSource(CandidateSource);

@@ -4,7 +4,8 @@
 
 #include "lines/WordChunk.h"
 
-// A pass may replace the word, or end it: then it is null. Modes: 0 first reading, 1 another visit, 2 the last one.
+// A pass may replace the word, or end it: then it is null. It never frees lines. Modes: 0 first reading, 1 another
+// visit, 2 the last one.
 using WordPass = void (*)(WordChunk*& word, int mode);
 
 // Runs when all bits of `needs` are set and none of `skips`; `clears` are taken off afterwards.
@@ -22,9 +23,6 @@ int Wd_WordByWordPass(WordChunk*& word);
 bool Wd_PendingHasWordBefore(int region, int row);
 bool Wd_HasPending();
 void Wd_UnlinkPending(WordChunk*);
-
-// The word no longer exists.
-void Wd_ForgetWord(const WordChunk*);
 
 int Wd_InitPassState();
 void Wd_ResetPassState();

@@ -1,45 +1,37 @@
-// Plain answers for what other rooms call and lines does not do yet.
+// Steps of lines that are not built yet. They leave words as they are; each pass counts as done, so that a word goes
+// on.
 
-#include "fragments/SpanCell.h"
-#include "lines/LineMeasures.h"
-#include "lines/Lines.h"
-#include "lines/PageLimits.h"
-#include "lines/ReadingDecisions.h"
-#include "lines/RuleLists.h"
+#include "engine/control/EngineState.h"
+#include "lines/LaterPasses.h"
 #include "lines/Segmentation.h"
-#include "lines/SpanStore.h"
 #include "lines/TemplateStore.h"
-#include "lines/WordFeed.h"
-#include "lines/Words.h"
 
-SpanPool& spanPool() {
-    static SpanPool pool;
-    return pool;
+void Wd_PassWordCorrections(WordChunk*& word, int) { word->passFlags |= Pass::CorrectionsDone; }
+void Wd_PassOrientationVote(WordChunk*& word, int) { word->passFlags |= Pass::VoteDone; }
+void Font_WordFontPass(WordChunk*& word, int) { word->passFlags |= Pass::FontDone; }
+
+// A word is finished once everything is done; without a lexicon none can be asked for more.
+bool Wd_PassReRead(WordChunk*& word, int) {
+    constexpr uint32_t allDone =
+        Pass::Chunked | Pass::LexiconDone | Pass::ZonesDone | Pass::FontDone | Pass::CorrectionsDone;
+    if (!word->schunks) return false;
+    if (word->passFlags & Pass::Settled) return true;
+    if ((word->passFlags & allDone) != allDone) return false;
+    return word->passFlags & Pass::InLexicon || word->wordFlags & Word::Leader || !Eng_GetState(State::HasLexicon);
 }
-SpanCell* SpanPool::take() { return nullptr; }
-void SpanPool::give(SpanCell*) {}
-void SpanPool::giveChain(SpanCell*, SpanCell*) {}
-int SpanPool::freeCells() { return 0; }
-int Ln_EnsureFreeSpans(int& status, int) {
-    status = -1;
-    return 0;
-}
-const PageLimits& pageLimits() {
-    static const PageLimits none{};
-    return none;
-}
-void Ln_NewLineWithWordchunk(ScanFragment*, bool, const GroupStats*) {}
-void Ln_AddRule(RuleSegment*) {}
-bool Ln_ScanRegionForRules(ScanFragment*, int, ScanFragment*&) { return false; }
-int Ln_ComputeMetrics(const WordChunk*, const WordChunk*, LineMetrics&) { return 0; }
-bool Wc_RegionHasWordBefore(int, int) { return false; }
-void Ln_SeedEstimate(TextLine&, const Estimate&) {}
-void Wc_Destroy(WordChunk*) {}
-SChunk* Wc_FirstSChunk(const WordChunk* word) { return word ? word->schunks : nullptr; }
-int Wc_CountFragments(const WordChunk*) { return 0; }
-int Wd_DecidePointOrComma(SChunk&) { return 0; }
-int Wd_ResolveIl1Shape(SChunk&, bool) { return 0; }
+
+void Ln_PunctuationPass(TextLine&) {}
+void Ln_PunctuationPassReset() {}
+void Wd_OrientationVoteReset() {}
+void Font_RecheckWord(WordChunk*) {}
+
 void Wc_SegmentByFragmentGroups(WordChunk&, int) {}
+
 int Mpd_CheckCharacter(SChunk&, const WordChunk&, int, int) { return 0; }
 void Mpd_FreeTemplate(MpdTemplate*) {}
 uint32_t Mpd_Stamp() { return 0; }
+int Mpd_RegisterPools() { return 0; }
+bool Mpd_SelectStore(int, int, int) { return true; }
+void Mpd_EndPage() {}
+void Mpd_ReleasePage() {}
+void Mpd_EndSession() {}

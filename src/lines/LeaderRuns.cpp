@@ -1,0 +1,64 @@
+#include "lines/LeaderRuns.h"
+
+#include "engine/control/PageGeometry.h"
+#include "fragments/ScanFragment.h"
+#include "lines/PageLimits.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+int width(const ScanFragment& fragment) { return fragment.box.right - fragment.box.left; }
+
+struct Candidate {
+    ScanFragment *first, *last;
+    int dotsAfterFirst = 0, allowance = 0;
+};
+
+bool isNextDot(const ScanFragment& fragment, const ScanFragment& previous, const ScanFragment& first) {
+    return fragment.loops == 0 && std::abs(width(fragment) - width(first)) < 5 &&
+           std::abs(fragment.box.top - previous.box.top) < 4 &&
+           fragment.box.bottom - fragment.box.top <= pageLimits().smallestTextHeight &&
+           fragment.box.left - previous.box.right < Eng_Page().xDpi / 4;
+}
+
+// Tiny dots may be missing from the scan: then the length counts.
+int dotsThatFit(const Candidate& run, int pitch) {
+    const Box& first = run.first->box;
+    const bool isTiny = width(*run.first) < 5 && first.bottom - first.top + 1 < 6;
+    if (run.dotsAfterFirst == 0 || !isTiny || pitch <= 0) return 0;
+    return (pitch / 2 + run.last->box.left - first.right) / pitch;
+}
+
+LeaderRun marked(const Candidate& run) {
+    for (ScanFragment* fragment = run.first;; fragment = fragment->next) {
+        fragment->flags |= FragFlag::InLeader;
+        if (fragment == run.last) break;
+    }
+    return {run.first, run.last};
+}
+
+} // namespace
+
+LeaderRun Wc_FindLeaderRun(ScanFragment* start) {
+    if (!start) return {};
+    start->flags &= ~FragFlag::InLeader;
+    Candidate run{start, start};
+    int pitch = 0;
+    for (ScanFragment *previous = start, *fragment = start->next; fragment;
+         previous = fragment, fragment = fragment->next) {
+        fragment->flags &= ~FragFlag::InLeader;
+        if (isNextDot(*fragment, *previous, *run.first)) {
+            const int gap = fragment->box.left - previous->box.right, step = width(*fragment) + gap;
+            run.last = fragment;
+            ++run.dotsAfterFirst;
+            run.allowance = width(*fragment) + 2 * gap;
+            pitch = pitch > 0 ? std::min(pitch, step) : step;
+        } else if (fragment->box.right > run.last->box.right + run.allowance) {
+            if (run.dotsAfterFirst >= 4 || dotsThatFit(run, pitch) >= 5) return marked(run);
+            run = {fragment, fragment};
+        }
+    }
+    return run.dotsAfterFirst >= 4 ? marked(run) : LeaderRun{};
+}

@@ -1,0 +1,220 @@
+#include "lines/Lines.h"
+
+#include "classify/SegmentChunk.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/Interaction.h"
+#include "engine/control/Memory.h"
+#include "engine/control/ObjectTable.h"
+#include "engine/control/RegionObject.h"
+#include "lines/HostReports.h"
+#include "lines/LaterPasses.h"
+#include "lines/RegionLines.h"
+#include "lines/SpanStore.h"
+#include "lines/WordConfidence.h"
+#include "lines/WordFeed.h"
+#include "lines/WordPasses.h"
+#include "lines/Words.h"
+
+#include <utility>
+
+namespace {
+
+struct Driver {
+    TextLine* line = nullptr; // being handed out; it still owns the words that wait
+    bool endWasReported = false;
+    int passCode = 0; // why no more words come, until that is reported
+    int lastRegion = 0;
+};
+Driver driver;
+
+constexpr char unreadCode = 1;
+
+bool isUnread(const SChunk& chunk) {
+    if (!chunk.guesses) return false;
+    for (const uint8_t* code = chunk.guesses->name; *code; ++code) {
+        if (*code != unreadCode) return false;
+    }
+    return true;
+}
+
+void dropUnreadChunks(WordChunk* word) {
+    for (SChunk** link = &word->schunks; *link;) {
+        SChunk* chunk = *link;
+        if (isUnread(*chunk)) {
+            *link = chunk->next;
+            chunk->next = nullptr;
+            Sc_Destroy(chunk);
+        } else {
+            link = &chunk->next;
+        }
+    }
+}
+
+void destroyWordAndEmptyLine(WordChunk* word) {
+    TextLine* line = word->line;
+    const int region = word->region;
+    Wc_Destroy(word);
+    if (!line) return;
+    if (line->firstWord) {
+        Ln_AdoptWords(line);
+    } else {
+        unlinkFiledLine(*line, region);
+        Ln_FreeLine(line);
+    }
+}
+
+// Puts a finished word into its line. A word of which nothing was read goes.
+void placeWord(WordChunk* word) {
+    dropUnreadChunks(word);
+    if (!word->schunks) {
+        destroyWordAndEmptyLine(word);
+        return;
+    }
+    if (!(word->wordFlags & Word::Leader)) Wc_BoxFromSChunks(word);
+    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, 1);
+    if (!(word->line->flags & LineFlag::Filed)) fileLine(*word->line);
+    Wc_ReleaseImages(word);
+}
+
+bool isReady(const RegionObject& region) {
+    return region.firstLine && !Wc_RegionHasWordBefore(region.handle, region.firstLine->box.bottom);
+}
+
+// Only the first region that is not finished yet is asked: regions end in reading order.
+bool findEmptyRegion(int& region) {
+    for (RegionObject* zone : zonesInOrder()) {
+        if (zone->flags & ObjectFlag::Finished) continue;
+        if (zone->firstLine || !(zone->flags & ObjectFlag::WordTaken) ||
+            Wc_RegionHasWordBefore(zone->handle, zone->outline.box.bottom)) {
+            return false;
+        }
+        zone->flags |= ObjectFlag::Finished;
+        region = zone->handle;
+        return true;
+    }
+    return false;
+}
+
+void relieveMemory() {
+    if (Mem_BudgetLow()) Eng_Interact(HostReport::LowMemory);
+    if (Eng_StopRequested() || !Ln_SpansAreLow()) return;
+    Eng_Interact(HostReport::NoCells);
+    Eng_SetState(State::Flags, Engine::Stop);
+}
+
+// Reads words until a line is complete. Null: no more words for now, see driver.passCode.
+RegionObject* readUntilLineIsReady() {
+    for (;;) {
+        WordChunk* word = nullptr;
+        const int code = Wd_WordByWordPass(word);
+        if (!word && (code == Feed::Delivered || code == Feed::NoSpans)) {
+            relieveMemory();
+            continue;
+        }
+        if (!word) {
+            driver.passCode = code;
+            return nullptr;
+        }
+        driver.lastRegion = word->region;
+        placeWord(word);
+        RegionObject* region = Obj_At(driver.lastRegion);
+        if (region && isReady(*region)) return region;
+    }
+}
+
+RegionObject* findReadyRegion() {
+    for (RegionObject* zone : zonesInOrder()) {
+        if (isReady(*zone)) return zone;
+    }
+    return driver.passCode ? nullptr : readUntilLineIsReady();
+}
+
+// Takes the next complete line out of its region.
+int takeNextLine(int& region) {
+    RegionObject* owner = findReadyRegion();
+    // After a stop the lines of the last region still leave.
+    if (!owner && driver.passCode == Feed::PageEnd) owner = Obj_At(driver.lastRegion);
+    if (!owner || !owner->firstLine) return std::exchange(driver.passCode, 0);
+    TextLine* line = owner->firstLine;
+    Ln_PunctuationPass(*line);
+    for (WordChunk* word = line->firstWord; word; word = word->next) Font_RecheckWord(word);
+    region = owner->handle;
+    unlinkFiledLine(*line, region);
+    driver.line = line;
+    return Feed::Delivered;
+}
+
+bool endsLine(const SChunk& chunk) {
+    return chunk.guesses && chunk.guesses->flags2 & Mark::LineBreak && chunk.guesses->flags & Evidence::Hyphen;
+}
+
+SChunk* findLineBreak(const WordChunk& word) {
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (endsLine(*chunk)) return chunk->next ? chunk : nullptr;
+    }
+    return nullptr;
+}
+
+// The part up to the break becomes a word of its own; the rest stays first in the line.
+WordChunk* cutAfter(WordChunk* word, SChunk* lineBreak) {
+    WordChunk* front = Wc_NewRaw();
+    *front = *word;
+    front->next = front->prev = front->nextPending = front->prevPending = nullptr;
+    front->fragments = nullptr;
+    word->schunks = lineBreak->next;
+    lineBreak->next = nullptr;
+    Wc_BoxFromSChunks(front);
+    Wc_BoxFromSChunks(word);
+    return front;
+}
+
+WordChunk* handOutWord(TextLine& line) {
+    WordChunk* word = line.firstWord;
+    if (SChunk* lineBreak = findLineBreak(*word)) return cutAfter(word, lineBreak);
+    line.firstWord = word->next;
+    if (word->next)
+        word->next->prev = nullptr;
+    else
+        line.lastWord = nullptr;
+    word->next = word->prev = nullptr;
+    return word;
+}
+
+void endCurrentLine() {
+    if (driver.line) Ln_FreeLine(driver.line);
+    driver.line = nullptr;
+    driver.endWasReported = false;
+}
+
+} // namespace
+
+void Ln_ResetState() { driver = Driver{}; }
+
+bool Wc_RegionHasWordBefore(int region, int row) {
+    return Wc_FeedHasWordBefore(region, row) || Wd_PendingHasWordBefore(region, row);
+}
+
+int Ln_NextRecognisedLine(WordChunk*& word, int& region) {
+    word = nullptr;
+    if (driver.line && !driver.line->firstWord && !driver.endWasReported) {
+        driver.endWasReported = true;
+        return LineDriver::LineEnd;
+    }
+    if (driver.endWasReported) endCurrentLine();
+    if (!driver.line && findEmptyRegion(region)) return LineDriver::EmptyRegion;
+    while (!driver.line) {
+        const int code = takeNextLine(region);
+        if (code == LineDriver::Finished) {
+            Ln_ReleaseRegionLines();
+            if (RegionObject* last = Obj_At(region)) last->flags |= ObjectFlag::Finished;
+        }
+        if (code != Feed::Delivered) return code;
+        // A pass may have taken the line's last word away.
+        if (driver.line->firstWord)
+            Wd_ScoreLineConfidence(*driver.line);
+        else
+            endCurrentLine();
+    }
+    word = handOutWord(*driver.line);
+    return LineDriver::Word;
+}

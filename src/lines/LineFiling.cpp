@@ -1,0 +1,90 @@
+#include "lines/Lines.h"
+
+#include "classify/ReferenceLines.h"
+#include "imaging/BoxUnion.h"
+#include "lines/LineMeasures.h"
+#include "lines/RegionLines.h"
+
+#include <utility>
+
+namespace {
+
+enum ReferenceLine { baseline, xLine, capLine, referenceLines = 5 };
+constexpr int sureEntry = 3;
+
+bool hasSureEntry(const Estimate& estimate) {
+    for (const EstEntry* entry = estimate.lines[baseline]; entry; entry = entry->next) {
+        if (entry->conf >= sureEntry) return true;
+    }
+    return false;
+}
+
+bool isSolid(const Estimate& estimate) {
+    return hasSureEntry(estimate) && (estimate.lines[xLine] || estimate.lines[capLine]);
+}
+
+int topOfSmallLetters(const WordChunk& word, const Estimate& estimate, int base) {
+    if (estimate.lines[xLine]) return estimate.lines[xLine]->value;
+    if (!estimate.lines[capLine]) return word.box.top;
+    const int cap = estimate.lines[capLine]->value;
+    return cap + (base - cap) / 4;
+}
+
+// Whether the word is about as tall as its letters say, and no piece of several lines.
+bool fitsItsLetters(const WordChunk& word, const Estimate& estimate) {
+    const int base = estimate.lines[baseline] ? estimate.lines[baseline]->value : word.box.bottom;
+    const int top = topOfSmallLetters(word, estimate, base);
+    const int bodyHeight = base - top + 1;
+    return top < base && word.box.bottom - word.box.top + 1 <= bodyHeight / 2 + 2 * bodyHeight;
+}
+
+// A word that lost its raw line.
+void makeLineFor(WordChunk* word) {
+    TextLine* line = Ln_New();
+    line->firstWord = line->lastWord = word;
+    line->box = word->box;
+    word->line = line;
+    Ln_ComputeMetrics(word, word, line->metrics);
+}
+
+// The line takes over what the word knows; the rest of the word's estimate goes.
+void giveEstimate(TextLine& line, Estimate* found) {
+    if (!line.estimate) {
+        line.estimate = found;
+        return;
+    }
+    line.estimate->box = found->box;
+    for (int i = 0; i < referenceLines; ++i) {
+        if (!found->lines[i]) continue;
+        std::swap(line.estimate->lines[i], found->lines[i]);
+        EstEntry*& others = line.estimate->lines[i]->next;
+        while (EstEntry* entry = others) {
+            others = entry->next;
+            Est_FreeEntry(entry);
+        }
+    }
+    Est_Destroy(found);
+}
+
+} // namespace
+
+bool Ln_EnsureLineData(WordChunk* word, int mode) {
+    const bool takesAny = mode == 1;
+    if (word->wordFlags & Word::TallInitial) {
+        word->passFlags &= ~Pass::CorrectionsDone;
+        word->passFlags |= Pass::DropCapital;
+    }
+    Estimate* found = nullptr;
+    if (!Est_BuildLineEstimate(&found, word, word->box.left)) found = nullptr;
+    if (!takesAny) {
+        const bool isGood = found && isSolid(*found) && (mode != 0 || fitsItsLetters(*word, *found));
+        if (!isGood) {
+            if (found) Est_Destroy(found);
+            return false;
+        }
+    }
+    if (!word->line) makeLineFor(word);
+    fileLine(*word->line);
+    if (found) giveEstimate(*word->line, found);
+    return true;
+}

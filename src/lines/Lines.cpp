@@ -1,0 +1,64 @@
+#include "lines/Lines.h"
+
+#include "classify/ReferenceLines.h"
+#include "engine/control/Memory.h"
+#include "engine/control/MemoryPools.h"
+#include "engine/control/RegionObject.h"
+#include "imaging/BoxUnion.h"
+#include "lines/RegionLines.h"
+#include "lines/WordFeed.h"
+#include "lines/Words.h"
+
+namespace {
+
+RecordPool<TextLine> lines;
+constexpr int linesPerBlock = 20;
+
+} // namespace
+
+int Ln_RegisterPools() {
+    lines.create("line", Lifetime::Page | Lifetime::Recognition, linesPerBlock);
+    return 0;
+}
+
+TextLine* Ln_New() { return lines.take(); }
+
+void Ln_FreeLine(TextLine* line) {
+    if (line->estimate) Est_Destroy(line->estimate);
+    lines.give(line);
+}
+
+void Ln_FreeLineWithWords(TextLine* line) {
+    while (line->firstWord) Wc_Destroy(line->firstWord);
+    Ln_FreeLine(line);
+}
+
+void Ln_ReleaseAllLines() {
+    Mem_ForEachElement(lines.id, [](void* line) { Ln_FreeLineWithWords(static_cast<TextLine*>(line)); });
+    // Neither may hold on to a line that is gone.
+    Wc_ResetState();
+    Ln_ResetState();
+}
+
+void Ln_ReleaseRegionLines() {
+    for (RegionObject* region : zonesInOrder()) {
+        while (TextLine* line = region->firstLine) {
+            region->firstLine = line->next;
+            Ln_FreeLineWithWords(line);
+        }
+    }
+}
+
+void Ln_AdoptWords(TextLine* line) {
+    Box_SetEmpty(line->box);
+    for (WordChunk* word = line->firstWord; word; word = word->next) {
+        word->line = line;
+        Box_Union(line->box, word->box);
+    }
+}
+
+void Ln_SeedEstimate(TextLine& line, const Estimate& estimate) {
+    if (!line.estimate) line.estimate = Est_New();
+    line.estimate->level = seededSlopeLevel;
+    line.estimate->divisor = estimate.divisor;
+}

@@ -1,0 +1,44 @@
+#include "lines/PendingWords.h"
+
+#include "lines/WordPasses.h"
+
+namespace {
+
+struct PendingWords {
+    WordChunk *first = nullptr, *last = nullptr;
+};
+PendingWords pending;
+
+} // namespace
+
+WordChunk* firstPending() { return pending.first; }
+
+void appendPending(WordChunk* word) {
+    word->prevPending = pending.last;
+    word->nextPending = nullptr;
+    (pending.last ? pending.last->nextPending : pending.first) = word;
+    pending.last = word;
+}
+
+void clearPending() { pending = PendingWords{}; }
+
+bool Wd_HasPending() { return pending.first; }
+
+void Wd_UnlinkPending(WordChunk* word) {
+    if (word->prevPending)
+        word->prevPending->nextPending = word->nextPending;
+    else if (pending.first == word)
+        pending.first = word->nextPending;
+    if (word->nextPending)
+        word->nextPending->prevPending = word->prevPending;
+    else if (pending.last == word)
+        pending.last = word->prevPending;
+    word->nextPending = word->prevPending = nullptr;
+}
+
+bool Wd_PendingHasWordBefore(int region, int row) {
+    for (const WordChunk* word = pending.first; word; word = word->nextPending) {
+        if (word->region == region && word->box.top <= row) return true;
+    }
+    return false;
+}

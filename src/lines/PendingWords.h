@@ -1,0 +1,9 @@
+#pragma once
+
+// Words that were taken but are not finished, in the order taken.
+
+struct WordChunk;
+
+WordChunk* firstPending();
+void appendPending(WordChunk*);
+void clearPending();

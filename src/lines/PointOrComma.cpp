@@ -1,0 +1,55 @@
+#include "lines/ReadingDecisions.h"
+
+#include "classify/ReadingList.h"
+#include "classify/SpanWalk.h"
+#include "engine/control/PageGeometry.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+constexpr int reasonShape = 4;
+// Height in 64ths of the usual width.
+constexpr int surelyComma = 121, surelyPoint = 89;
+
+Guess* findMark(const SChunk& chunk, char mark) {
+    for (Guess* guess = chunk.guesses; guess; guess = guess->next) {
+        if (guess->name[0] == mark && !guess->name[1]) return guess;
+    }
+    return nullptr;
+}
+
+int slenderness(const SChunk& chunk) {
+    std::vector<int> runs;
+    for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
+        if (comb->item)
+            forEachSpan(*comb->item, [&](const SpanCell& run) { runs.push_back(run.last - run.first + 1); });
+    }
+    if (runs.empty()) return 0;
+    const bool startsAsItEnds = runs.front() == runs.back();
+    const auto middle = runs.begin() + runs.size() / 2;
+    std::nth_element(runs.begin(), middle, runs.end());
+
+    const int rows = chunk.box.bottom - chunk.box.top + 1, yDpi = std::max(Eng_Page().yDpi, 1);
+    const int measure = (rows * Eng_Page().xDpi + yDpi / 2) / yDpi * 64 / *middle;
+    // So few pixels say little.
+    if (measure > surelyPoint && measure < surelyComma && rows < 8) return surelyPoint;
+    if (measure == 128 && rows <= 4 && startsAsItEnds) return surelyPoint;
+    return measure;
+}
+
+} // namespace
+
+int Wd_DecidePointOrComma(SChunk& chunk) {
+    const Guess* best = chunk.guesses;
+    const bool isMark = best && (best->name[0] == '.' || best->name[0] == ',') && !best->name[1];
+    if (!isMark || best->score == 0 || chunk.pieces != 1) return bestScore(chunk);
+    const int measure = slenderness(chunk);
+    if (measure >= surelyComma)
+        return Sc_PromoteGuess(&chunk, findMark(chunk, ','), findMark(chunk, '.'), ',', reasonShape);
+    if (measure > 0 && measure <= surelyPoint) {
+        return Sc_PromoteGuess(&chunk, findMark(chunk, '.'), findMark(chunk, ','), '.', reasonShape);
+    }
+    return bestScore(chunk);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+// The finished lines of each region, from top to bottom, until they are handed out.
+
+#include "lines/TextLine.h"
+
+#include <vector>
+
+struct RegionObject;
+
+// How well the slope of a line is known (Estimate::level): borrowed from another line, or measured over the line
+// itself.
+inline constexpr int seededSlopeLevel = 2;
+inline constexpr int measuredSlopeLevel = 3;
+
+std::vector<RegionObject*> zonesInOrder();
+
+// Files the line in the region of its first word, once.
+void fileLine(TextLine&);
+
+// Takes a line out of its region, which keeps the others.
+void unlinkFiledLine(TextLine&, int region);

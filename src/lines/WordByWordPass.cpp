@@ -1,0 +1,201 @@
+#include "lines/WordPasses.h"
+
+#include "classify/CharLookups.h"
+#include "classify/CharTables.h"
+#include "classify/LanguageSets.h"
+#include "classify/SChunk.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/Interaction.h"
+#include "engine/control/Memory.h"
+#include "engine/control/Parameters.h"
+#include "lines/HostReports.h"
+#include "lines/PendingWords.h"
+#include "lines/ReadingDecisions.h"
+#include "lines/SpanStore.h"
+#include "lines/TemplateStore.h"
+#include "lines/TextLine.h"
+#include "lines/WordFeed.h"
+#include "lines/WordPassTable.h"
+
+#include <cstring>
+#include <utility>
+
+namespace {
+
+// Besides the codes of the feed, which are below 0.
+enum { takeWords = 0, finishPending = 1 };
+
+struct PassState {
+    int code = takeWords;
+    int wordsTakenWhenLow = -1;
+};
+PassState state;
+
+bool stopWasAsked() {
+    Eng_Interact(Interaction::Progress);
+    return Eng_StopRequested();
+}
+
+bool isSolid(uint8_t code) { return !std::strchr("Ii1l", code) && !Lang_CharHasFlags(code, Char::Sign); }
+
+// What the page run learns of its text: how many characters, how many of them sure.
+void countCharacters(const WordChunk& word) {
+    constexpr uint8_t unread = 1;
+    constexpr int solidScore = 600;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        const Guess* best = chunk->guesses;
+        const int length = best ? int(std::strlen(reinterpret_cast<const char*>(best->name))) : 1;
+        if (best && best->name[0] == unread) continue;
+        Eng_SetState(State::Characters, length);
+        if (!best) continue;
+        if (!(chunk->flags & Chunk::Weak)) Eng_SetState(State::SureCharacters, length);
+        bool solid = best->score >= solidScore;
+        for (const uint8_t* code = best->name; *code; ++code) solid = solid && isSolid(*code);
+        if (solid) Eng_SetState(State::SolidCharacters, length);
+    }
+}
+
+int bottomRowOf(const WordChunk& word) {
+    if (word.next && word.next->baseRow) return word.next->baseRow;
+    if (word.prev && word.prev->baseRow) return word.prev->baseRow;
+    return word.box.bottom;
+}
+
+void finishWord(WordChunk* word) {
+    if (!(word->passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon))) {
+        if (!(word->passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(word);
+        Wd_ApplyCaseForm(word);
+    }
+    if (!word->baseRow) word->baseRow = bottomRowOf(*word);
+    const bool unreadable = Wd_KeepOneReading(word);
+    Wd_UnlinkPending(word);
+    if (unreadable) {
+        Eng_SetState(State::WordsTaken, -1);
+        Eng_SetState(State::WordsFinished, -1);
+    } else {
+        Eng_SetState(State::Characters, 1);
+        Eng_SetState(State::SureCharacters, 1);
+        countCharacters(*word);
+    }
+}
+
+// Whether nothing has changed around the word since its last run that could help it.
+bool mustWait(const WordChunk& word) {
+    switch (word.kind) {
+    case revisitWord: return word.revisitStamp > Mpd_Stamp() && word.revisitLine > Wc_RawLinesTaken();
+    case wordWasReadOnce: {
+        const TextLine* line = word.line;
+        const bool lineIsOpen = line && (!line->estimate || !line->next);
+        return lineIsOpen && Wc_FeedHasWordBefore(word.region, line->box.bottom);
+    }
+    case wordReachedLimit: return true;
+    default: return false;
+    }
+}
+
+// Visits the words that wait. A run may end or join others of them, so the next one is asked for afterwards.
+WordChunk* revisitPending() {
+    for (WordChunk* word = firstPending(); word; word = word->nextPending) {
+        if (word->sequence <= Eng_GetParam(Param::SequenceLimit)) return runFirstPendingToEnd();
+        if (mustWait(*word)) continue;
+        Lang_SelectRegionCharSet(word);
+        if (Wd_RunPassTable(word, 1) == wordIsFinished) return word;
+        if (!word) return nullptr;
+    }
+    return nullptr;
+}
+
+bool readsLearnedLetter(const WordChunk* word) {
+    return word && word->schunks && word->schunks->guesses && word->schunks->guesses->flags2 & Mark::Learned;
+}
+
+// Takes words from the feed until one is finished at its first reading, or its line ends.
+WordChunk* readNewWords() {
+    const TextLine* firstLine = nullptr;
+    for (;;) {
+        WordChunk* word = nullptr;
+        state.code = Wc_NextWord(word);
+        if (state.code != Feed::Delivered) return nullptr;
+        Eng_SetState(State::WordsTaken, 1);
+        word->passFlags = Pass::CorrectionsDone | Pass::VoteDone;
+        appendPending(word);
+        if (stopWasAsked()) return nullptr;
+        if (!firstLine) firstLine = word->line;
+        const bool isOfFirstLine = word->line == firstLine;
+        Lang_SelectRegionCharSet(word);
+        if (Wd_RunPassTable(word, 0) == wordIsFinished) return word;
+        if (Mem_BudgetLow()) {
+            state.code = Feed::NoSpans;
+            return nullptr;
+        }
+        if (!isOfFirstLine || readsLearnedLetter(word)) return nullptr;
+    }
+}
+
+// Without memory and without words that could free some, the run ends itself.
+void stopWithoutProgress() {
+    if (state.code != Feed::NoSpans || !Mem_BudgetLow() || Wd_HasPending()) return;
+    const int taken = Eng_GetState(State::WordsTaken);
+    if (std::exchange(state.wordsTakenWhenLow, taken) != taken) return;
+    Eng_Interact(HostReport::LowMemory);
+    if (Eng_StopRequested()) return;
+    Eng_Interact(HostReport::NoCells);
+    Eng_SetState(State::Flags, Engine::Stop);
+}
+
+// Whether the waiting words must be finished before new ones are taken.
+bool mustDrain() {
+    switch (state.code) {
+    case takeWords: return false;
+    case Feed::RegionEnd: state.code = takeWords; return false;
+    case finishPending:
+        if (firstPending()->kind != wordWasReadOnce) return true;
+        state.code = takeWords;
+        return false;
+    case Feed::NoSpans:
+        if (!Mem_BudgetLow() && !Ln_SpansAreLow()) state.code = takeWords;
+        return true;
+    default: return true;
+    }
+}
+
+WordChunk* finishFirstPending() {
+    while (Wd_HasPending()) {
+        if (WordChunk* word = runFirstPendingToEnd()) return word;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+int Wd_InitPassState() {
+    Wd_ResetPassState();
+    return 0;
+}
+
+void Wd_ResetPassState() {
+    clearPending();
+    state = PassState{};
+}
+
+int Wd_WordByWordPass(WordChunk*& finished) {
+    finished = nullptr;
+    while (!finished) {
+        if (stopWasAsked()) return Feed::PageEnd;
+        if (!Wd_HasPending()) {
+            const int code = std::exchange(state.code, int(takeWords));
+            if (code != takeWords && code != finishPending && code != Feed::NoSpans) return code;
+        } else if (state.code != Feed::NoSpans) {
+            finished = revisitPending();
+        }
+        if (finished) break;
+        if (Wd_HasPending() && mustDrain()) {
+            finished = finishFirstPending();
+        } else {
+            finished = readNewWords();
+            if (!finished) stopWithoutProgress();
+        }
+    }
+    finishWord(finished);
+    return Feed::Delivered;
+}

@@ -1,0 +1,163 @@
+#include "lines/WordCutting.h"
+
+#include "engine/control/RegionObject.h"
+#include "fragments/ScanFragment.h"
+#include "imaging/BoxUnion.h"
+#include "lines/LeaderRuns.h"
+#include "lines/LineMeasures.h"
+#include "lines/Words.h"
+
+#include <algorithm>
+
+namespace {
+
+int heightOf(const Box& box) { return box.bottom - box.top + 1; }
+
+// All fragments of the line end in its first word, the others go.
+WordChunk* mergeLineWords(TextLine& line) {
+    WordChunk* word = line.firstWord;
+    ScanFragment** end = &word->fragments;
+    while (*end) end = &(*end)->next;
+    while (WordChunk* next = word->next) {
+        *end = next->fragments;
+        while (*end) end = &(*end)->next;
+        next->fragments = nullptr;
+        Wc_Destroy(next);
+    }
+    return word;
+}
+
+// Sum of ink for each 10,000 pixels of the line's body, without its wide gaps.
+int measureDensity(const TextLine& line, const ScanFragment* first, const ScanFragment* end) {
+    const GroupStats& stats = line.groupStats;
+    if (!stats.valid) return 0;
+    int64_t ink = 0;
+    int gaps = 0, right = first->box.right;
+    for (const ScanFragment* fragment = first; fragment && fragment != end; fragment = fragment->next) {
+        const Box& box = fragment->box;
+        const bool isThinStroke = heightOf(box) < 6 && box.right - box.left + 1 > 20;
+        if (isThinStroke) {
+            gaps += std::max(box.right - right, 0);
+        } else {
+            ink += fragment->ink;
+            if (box.left - right > stats.bodyHeight) gaps += box.left - right;
+        }
+        right = std::max(right, box.right);
+    }
+    const int64_t area = int64_t(right - first->box.left - gaps) * (stats.baseRow - stats.boxTopRow + 1);
+    return area > 0 ? int(ink * 10000 / area) : 0;
+}
+
+bool isTextRegion(int region) {
+    const RegionObject* object = Obj_At(region);
+    return object && (object->type == ObjectType::Text || object->type == ObjectType::TextCaption ||
+                      object->type == ObjectType::TextZone);
+}
+
+void fitToFragments(WordChunk& word) {
+    Box_SetEmpty(word.box);
+    word.wordFlags = 0;
+    for (const ScanFragment* fragment = word.fragments; fragment; fragment = fragment->next) {
+        Box_Union(word.box, fragment->box);
+        word.wordFlags |= fragment->flags;
+    }
+}
+
+void fitToLeader(WordChunk& word, const LeaderRun& run) {
+    const Box &first = run.first->box, &last = run.last->box;
+    word.box = {std::min(first.top, last.top), std::max(first.bottom, last.bottom), first.left, last.right};
+    word.wordFlags = Word::Leader;
+}
+
+// The word's fragments up to `last` become a word before it.
+WordChunk* splitFront(WordChunk* word, ScanFragment* last) {
+    WordChunk* front = Wc_New(word->fragments);
+    word->fragments = last->next;
+    last->next = nullptr;
+    fitToFragments(*front);
+    front->line = word->line;
+    front->next = word;
+    front->prev = word->prev;
+    if (word->prev)
+        word->prev->next = front;
+    else
+        word->line->firstWord = front;
+    word->prev = front;
+    return front;
+}
+
+class Cutter {
+public:
+    Cutter(const TextLine& line, int space, int sizeLimit)
+        : space(space), width(line.metrics.charWidth), height(line.metrics.charHeight), sizeLimit(sizeLimit),
+          isText(isTextRegion(line.firstWord->region)) {
+        comparesShapes = space >= 8 && height >= 1 && width * 10 / height >= 6;
+        slenderAllowance = comparesShapes ? (height + 4) / 8 : 0;
+    }
+
+    void run(WordChunk* word, LeaderRun leader) {
+        ScanFragment* previous = word->fragments;
+        int right = previous->box.right;
+        bool previousIsSlender = isSlender(*previous);
+        bool afterTallStart = heightOf(previous->box) > 2 * height - height / 8;
+        for (ScanFragment* fragment = previous->next; fragment; previous = fragment, fragment = fragment->next) {
+            const bool slender = isSlender(*fragment), inLeader = fragment->flags & FragFlag::InLeader;
+            if (leader && fragment == leader.first) {
+                splitFront(word, previous);
+                right = fragment->box.right;
+            } else if (previous->flags & FragFlag::InLeader && !inLeader) {
+                fitToLeader(*splitFront(word, previous), leader);
+                right = fragment->box.right;
+                leader = Wc_FindLeaderRun(fragment);
+            } else if (fragment->box.right > right) {
+                const int gap = fragment->box.left - right - allowance(previousIsSlender, slender);
+                const bool cuts = gap > space ||
+                                  (afterTallStart && heightOf(fragment->box) > height / 2 + height / 4) ||
+                                  (isText && (fragment->flags ^ previous->flags) & FragFlag::CellParity);
+                if (cuts && !inLeader) splitFront(word, previous);
+                right = fragment->box.right;
+            }
+            previousIsSlender = slender;
+            afterTallStart = false;
+        }
+        if (previous->flags & FragFlag::InLeader)
+            fitToLeader(*word, leader);
+        else
+            fitToFragments(*word);
+    }
+
+private:
+    const int space, width, height, sizeLimit;
+    const bool isText;
+    bool comparesShapes;
+    int slenderAllowance;
+
+    // Tall thin letters stand in wide cells where letters have equal widths.
+    bool isSlender(const ScanFragment& fragment) const {
+        const int rows = heightOf(fragment.box), columns = fragment.box.right - fragment.box.left + 1;
+        return comparesShapes && rows > sizeLimit && columns * 5 < rows * 2;
+    }
+    int allowance(bool previousIsSlender, bool slender) const {
+        if (previousIsSlender && slender) return slenderAllowance;
+        return previousIsSlender || slender ? (slenderAllowance + 1) / 2 : 0;
+    }
+};
+
+constexpr int densestThinPrint = 1400;
+
+} // namespace
+
+void Ln_CutWords(TextLine& line) {
+    const int space = Ln_ComputeMetrics(line.firstWord, line.lastWord, line.metrics);
+    WordChunk* word = mergeLineWords(line);
+    if (!word->fragments) return;
+    const LeaderRun leader = Wc_FindLeaderRun(word->fragments);
+
+    LineMetrics& metrics = line.metrics;
+    const int sizeLimit = line.groupStats.valid ? line.groupStats.bodyHeight : metrics.charHeight;
+    Cutter cutter(line, space, sizeLimit);
+    metrics.inkDensity = measureDensity(line, word->fragments, leader.first);
+    metrics.isDense = metrics.inkDensity >= 1 && metrics.inkDensity < densestThinPrint;
+    if (metrics.isDense) metrics.charWidth = std::max(metrics.charWidth, (metrics.charHeight * 3 + 2) / 4);
+    cutter.run(word, leader);
+}

@@ -1,0 +1,172 @@
+#include "lines/WordFeed.h"
+
+#include "engine/control/EngineState.h"
+#include "engine/control/RegionObject.h"
+#include "imaging/BoxUnion.h"
+#include "lines/Lines.h"
+#include "lines/PageLimits.h"
+#include "lines/WordCutting.h"
+#include "lines/Words.h"
+
+#include <utility>
+
+namespace {
+
+struct WordFeed {
+    TextLine* rawLines = nullptr;
+    WordChunk* current = nullptr; // next of the line being fed
+    int maxBottom = 0, rawLinesTaken = 0;
+    int sourceCode = 0; // kept until the raw lines before it are fed
+    // How far the source has come: the region that it delivers, and its lowest row so far.
+    int sourceRegion = 0, deliveredBottom = 0;
+    bool sourceIsFinished = false;
+};
+WordFeed feed;
+CandidateSource candidateSource;
+
+bool isBesideText(const WordChunk& word) {
+    const int limit = pageLimits().closeGap;
+    const WordChunk *left = word.prev, *right = word.next;
+    return (left && left->wordFlags & Word::TextSized && word.box.left - left->box.right < limit) ||
+           (right && right->wordFlags & Word::TextSized && right->box.left - word.box.right < limit);
+}
+
+void noteDelivery(const TextLine& line) {
+    const int region = line.firstWord->region;
+    if (region != feed.sourceRegion) feed.deliveredBottom = 0;
+    feed.sourceRegion = region;
+    feed.deliveredBottom = std::max(feed.deliveredBottom, line.box.bottom);
+}
+
+void dropFlatLines() {
+    for (TextLine* line = feed.rawLines; line;) {
+        TextLine* next = line->next;
+        if (line->box.bottom - line->box.top < pageLimits().smallestTextHeight) {
+            Ln_UnlinkRawLine(line);
+            Ln_FreeLineWithWords(line);
+        }
+        line = next;
+    }
+}
+
+void askSource() {
+    feed.sourceCode = candidateSource ? candidateSource() : int(Feed::PageEnd);
+    if (feed.sourceCode == Feed::RegionEnd) feed.sourceRegion = 0;
+    feed.sourceIsFinished = feed.sourceCode == Feed::PageEnd;
+    dropFlatLines();
+}
+
+int nextRawLine(TextLine*& line) {
+    while (!feed.rawLines) {
+        if (feed.sourceCode) return std::exchange(feed.sourceCode, 0);
+        askSource();
+    }
+    line = feed.rawLines;
+    Ln_UnlinkRawLine(line);
+    ++feed.rawLinesTaken;
+    return Feed::Delivered;
+}
+
+// Whether rows of the region above this one are still to come from the source.
+bool sourceOwesRows(int region, int row) {
+    if (feed.sourceIsFinished) return false;
+    if (region == feed.sourceRegion) return feed.deliveredBottom < row;
+    const RegionObject* object = Obj_At(region);
+    return object && !(object->flags & ObjectFlag::WordTaken);
+}
+
+bool hasWordAbove(const WordChunk* word, int region, int row) {
+    for (; word; word = word->next) {
+        if (word->region == region && word->box.top <= row) return true;
+    }
+    return false;
+}
+
+void markRegionTaken(const WordChunk& word) {
+    if (RegionObject* region = Obj_At(word.region)) region->flags |= ObjectFlag::WordTaken;
+}
+
+} // namespace
+
+void Wc_SetCandidateSource(CandidateSource source) { candidateSource = std::move(source); }
+
+void Wc_PageStart() { feed.rawLinesTaken = 0; }
+
+void Wc_ResetState() { feed = WordFeed{}; }
+
+int Wc_MaxBottomSeen() { return feed.maxBottom; }
+
+int Wc_RawLinesTaken() { return feed.rawLinesTaken; }
+
+TextLine* Ln_FirstRawLine() { return feed.rawLines; }
+
+void Ln_UnlinkRawLine(TextLine* line) {
+    if (line->next) line->next->prev = line->prev;
+    if (line->prev)
+        line->prev->next = line->next;
+    else if (feed.rawLines == line)
+        feed.rawLines = line->next;
+    line->next = line->prev = nullptr;
+}
+
+void Ln_InsertRawLine(TextLine* line) {
+    if (!(line->flags & LineFlag::WholeGroup)) Ln_JoinSideways(*line);
+    TextLine* before = nullptr;
+    TextLine* after = feed.rawLines;
+    while (after && after->box.bottom < line->box.bottom) {
+        before = after;
+        after = after->next;
+    }
+    line->prev = before;
+    line->next = after;
+    if (after) after->prev = line;
+    (before ? before->next : feed.rawLines) = line;
+}
+
+void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupStats* stats) {
+    if (!fragments) return;
+    WordChunk* word = Wc_New(fragments);
+    TextLine* line = Ln_New();
+    line->firstWord = line->lastWord = word;
+    word->line = line;
+    if (stats) line->groupStats = *stats;
+    if (whole) line->flags = LineFlag::WholeGroup;
+    Ln_CutWords(*line);
+    Ln_AdoptWords(line);
+    noteDelivery(*line);
+    Ln_InsertRawLine(line);
+    for (word = line->firstWord; word; word = word->next) {
+        if (isBesideText(*word)) word->wordFlags |= Word::BesideText;
+    }
+}
+
+int Wc_NextWord(WordChunk*& word) {
+    word = nullptr;
+    while (!feed.current) {
+        TextLine* line = nullptr;
+        if (const int code = nextRawLine(line); code != Feed::Delivered) {
+            if (code == Feed::PageEnd) feed.maxBottom = 0;
+            return code;
+        }
+        feed.current = line->firstWord;
+    }
+    word = feed.current;
+    feed.current = word->next;
+    word->nextPending = word->prevPending = nullptr;
+    word->sequence = Eng_GetState(State::WordsTaken);
+    feed.maxBottom = std::max(feed.maxBottom, word->box.bottom);
+    markRegionTaken(*word);
+    return Feed::Delivered;
+}
+
+void Wc_ForgetCurrent(const WordChunk* word) {
+    if (feed.current == word && word) feed.current = word->next;
+}
+
+bool Wc_FeedHasWordBefore(int region, int row) {
+    if (sourceOwesRows(region, row) || hasWordAbove(feed.current, region, row)) return true;
+    for (const TextLine* line = feed.rawLines; line; line = line->next) {
+        if (hasWordAbove(line->firstWord, region, row)) return true;
+    }
+    return false;
+}

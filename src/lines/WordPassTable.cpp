@@ -1,0 +1,153 @@
+#include "lines/WordPassTable.h"
+
+#include "classify/CharTables.h"
+#include "classify/LanguageSets.h"
+#include "classify/SChunk.h"
+#include "classify/WordChunking.h"
+#include "classify/WordVerification.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/PageGeometry.h"
+#include "engine/control/Parameters.h"
+#include "lines/LaterPasses.h"
+#include "lines/LineZonePass.h"
+#include "lines/Lines.h"
+#include "lines/PendingWords.h"
+#include "lines/RegionLines.h"
+#include "lines/TemplateStore.h"
+#include "lines/WordFeed.h"
+#include "lines/WordPasses.h"
+
+#include <algorithm>
+#include <cstdint>
+
+namespace {
+
+constexpr uint32_t settled = Pass::Settled;
+
+WordPassRecord passTable[wordPassCount] = {
+    {Sc_ChunkWord, 0, settled | Pass::Chunked, Pass::LexiconDone | Pass::ZonesDone | Pass::InLexicon},
+    {Ln_ZonePass, 0, settled | Pass::ZonesDone, 0},
+    {Wd_PassWordCorrections, Pass::LexiconDone, settled | Pass::CorrectionsDone, 0},
+    {Wd_PassOrientationVote, Pass::LexiconDone, settled | Pass::VoteDone, 0},
+    {Lex_PassWordCheck, 0, settled | Pass::LexiconDone, 0},
+    {Wd_PassWordCorrections, Pass::LexiconDone, settled | Pass::CorrectionsDone, 0},
+    {Ln_ZonePass, Pass::InLexicon, settled, 0},
+    {Font_WordFontPass, 0, Pass::FontDone, 0},
+};
+
+int roundLimit = 4;
+constexpr int modeOfSingleObjects = 3;
+constexpr int neverByLines = INT32_MAX;
+constexpr int linesBeforeRevisit = 6;
+constexpr uint32_t newLettersBeforeRevisit = 32;
+
+void reportProgress() {
+    const int64_t finished = Eng_GetState(State::WordsFinished), taken = Eng_GetState(State::WordsTaken);
+    const int64_t bottom = Wc_MaxBottomSeen(), height = Eng_Page().height;
+    const int64_t whole = bottom >= 1 ? taken * height : taken;
+    const int64_t done = bottom >= 1 ? finished * bottom : finished;
+    Eng_SetState(State::Progress, whole < 1 ? 0 : int(100 * done / whole));
+}
+
+bool isTrusted(WordChunk*& word, int mode) {
+    if (!word || !Wd_PassReRead(word, mode)) return false;
+    Eng_SetState(State::WordsFinished, 1);
+    reportProgress();
+    return true;
+}
+
+// A word of a drop capital is read again only once all of it can be read; what was joined with one stays.
+bool needsRevisit(const WordChunk& word) {
+    if (!(word.passFlags & Pass::DropCapital)) return !(word.passFlags & Pass::JoinedToCapital);
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (!chunk->guesses) return false;
+    }
+    return true;
+}
+
+uint32_t passesToRepeat(const WordChunk& word, int mode) {
+    if (word.kind == wordWasReadOnce) return Pass::ZonesDone | Pass::CorrectionsDone | Pass::VoteDone;
+    const bool isUnknown = word.kind == revisitWord && !(word.passFlags & Pass::InLexicon);
+    const bool isLastRun = mode == 2 && word.kind != wordIsKept;
+    return isUnknown || isLastRun ? Pass::Chunked | Pass::CorrectionsDone : 0;
+}
+
+bool applies(const WordPassRecord& record, const WordChunk& word) {
+    return (word.passFlags & record.needs) == record.needs && !(word.passFlags & record.skips);
+}
+
+void sweep(WordChunk*& word, int mode) {
+    do {
+        for (const WordPassRecord& record : passTable) {
+            if (!applies(record, *word)) continue;
+            record.pass(word, mode);
+            if (!word) return;
+            word->passFlags &= ~record.clears;
+        }
+    } while (!(word->passFlags & (Pass::Chunked | settled)));
+}
+
+// A pass that ends or joins words can leave a line without any.
+void dropEmptyLine(TextLine* line, int region) {
+    if (!line || line->firstWord) return;
+    unlinkFiledLine(*line, region);
+    Ln_FreeLine(line);
+}
+
+int outcomeOf(WordChunk& word, int mode) {
+    if (mode == 0 && word.kind != wordIsKept) return word.kind = wordWasReadOnce;
+    if (word.passCount >= roundLimit) return word.kind == wordIsKept ? word.kind : word.kind = wordReachedLimit;
+    word.kind = word.kind == wordIsKept ? 0 : revisitWord;
+    word.revisitLine = word.revisitLine == 0 ? Wc_RawLinesTaken() + linesBeforeRevisit : neverByLines;
+    return word.kind == 0 ? int(revisitWord) : word.kind;
+}
+
+int runPasses(WordChunk*& word, int mode) {
+    if (needsRevisit(*word)) word->passFlags &= ~passesToRepeat(*word, mode);
+    if (word->kind != wordIsKept) word->kind = 0;
+    if (mode == 2) word->passFlags &= ~Pass::FoundWeakly;
+    ++word->passCount;
+
+    TextLine* line = word->line;
+    const int region = word->region;
+    sweep(word, mode);
+    dropEmptyLine(line, region);
+    if (!word) return wordIsGone;
+
+    if (word->wordFlags & Word::ChunkAgain) {
+        word->passFlags &= ~Pass::Chunked;
+        word->wordFlags &= ~Word::ChunkAgain;
+    }
+    word->revisitStamp = Mpd_Stamp() + newLettersBeforeRevisit;
+    if (isTrusted(word, mode)) return wordIsFinished;
+    return word && mode != 2 ? outcomeOf(*word, mode) : int(wordIsGone);
+}
+
+bool wasReadAgain(const WordChunk& word) {
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (chunk->flags & Chunk::Mode1) return true;
+    }
+    return false;
+}
+
+} // namespace
+
+WordPassRecord* Wd_PassTable() { return passTable; }
+
+void Wd_SetRoundLimit() { roundLimit = Eng_GetParam(Param::Mode) == modeOfSingleObjects ? 5 : 4; }
+
+int Wd_RunPassTable(WordChunk*& word, int mode) {
+    const int rereadMode = word->kind == wordWasReadOnce ? 0 : std::min(mode, 1);
+    if (isTrusted(word, rereadMode)) return wordIsFinished;
+    return word ? runPasses(word, mode) : int(wordIsGone);
+}
+
+WordChunk* runFirstPendingToEnd() {
+    WordChunk* word = firstPending();
+    if (!wasReadAgain(*word)) {
+        Lang_SelectRegionCharSet(word);
+        if (Wd_RunPassTable(word, 1) == wordIsFinished) return word;
+    }
+    if (word) Wd_RunPassTable(word, 2);
+    return word;
+}
