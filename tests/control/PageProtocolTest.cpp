@@ -1,4 +1,4 @@
-#include "control/FailingMemory.h"
+#include "tools/FailingMemory.h"
 #include "engine/control/ApiGuard.h"
 #include "engine/control/EngineApi.h"
 #include "engine/control/EngineResult.h"

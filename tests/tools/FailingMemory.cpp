@@ -1,4 +1,4 @@
-#include "control/FailingMemory.h"
+#include "tools/FailingMemory.h"
 
 #include <cstdlib>
 #include <new>

@@ -1,0 +1,24 @@
+#pragma once
+
+// Pages set in a font, of which the text is known.
+
+#include "host/HostPage.h"
+
+#include <string>
+
+struct PrintedPage {
+    hostara::BitImage image;
+    std::string text; // UTF-8, in the lines as printed
+};
+
+struct TypeSetting {
+    std::string font; // a font file
+    double points = 11;
+    int dpi = 300;
+    double widthInches = 6; // of the lines; the page has half an inch of margin all round
+    double leading = 1.25;  // from baseline to baseline, in sizes of the type
+};
+
+// Sets the text (UTF-8) in lines; its own line ends start a new one. Throws std::runtime_error when the font can't be
+// read.
+PrintedPage printPage(const std::string& text, const TypeSetting&);
