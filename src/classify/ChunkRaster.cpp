@@ -68,3 +68,9 @@ void Blob_RenderItems(const Box& box, std::span<ScanFragment* const> fragments, 
     for (size_t i = 0; i < std::min<size_t>(fragments.size(), lastLabel); ++i)
         if (!(fragments[i]->flags & FragFlag::Stray)) Blob_PaintSpanChain(*fragments[i], box, uint8_t(i + 1), raster);
 }
+
+const ByteRaster& rasterOf(SChunk& chunk, ByteRaster& scratch) {
+    if (chunk.raster) return *chunk.raster;
+    Blob_RenderSChunk(chunk, scratch);
+    return scratch;
+}

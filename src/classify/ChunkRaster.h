@@ -25,3 +25,6 @@ int Blob_PaintSpanChain(const ScanFragment& fragment, const Box& box, uint8_t la
 void Blob_RenderItems(const Box& box, const ScanFragment* firstFragment, ByteRaster& raster); // a chain
 // Stray fragments are left out; they keep their label.
 void Blob_RenderItems(const Box& box, std::span<ScanFragment* const> fragments, ByteRaster& raster);
+
+// The chunk's own raster where it has one, else its ink, rendered into `scratch`.
+const ByteRaster& rasterOf(SChunk& chunk, ByteRaster& scratch);

@@ -34,16 +34,15 @@ int activation(int sum) {
     return sum < 0 ? -height : height;
 }
 
-int Nn_Evaluate(const int16_t* input, Network& network) {
+int Nn_Evaluate(std::span<const int16_t> input, Network& network) {
     std::vector<int16_t> previous;
     for (const NetLayer& layer : network.layers) {
-        if (&layer != &network.layers.front()) {
-            if (layer.inputs != int(network.results.size())) return networkMisfit;
-            previous.swap(network.results);
-            input = previous.data();
-        }
-        evaluateLayer(layer, input, network.results);
+        if (layer.inputs != int(input.size())) return networkMisfit;
+        evaluateLayer(layer, input.data(), network.results);
+        previous.swap(network.results);
+        input = previous;
     }
+    network.results.swap(previous);
     return 0;
 }
 

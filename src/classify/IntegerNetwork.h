@@ -4,6 +4,7 @@
 #include "classify/Network.h"
 
 #include <cstdint>
+#include <span>
 
 inline constexpr int activationSteps = 512;
 inline constexpr int highestActivation = 499;
@@ -11,9 +12,9 @@ inline constexpr int highestActivation = 499;
 // An S-shaped curve through 0, from -highestActivation to highestActivation. Flat from activationSteps - 1 on.
 int activation(int sum);
 
-// Evaluates the network on its first layer's number of inputs; the answers are left in `results`, one for each output.
-// 0, or -100 when its layers do not fit together.
-int Nn_Evaluate(const int16_t* input, Network& network);
+// Leaves the network's answers in its `results`, one for each output. 0, or -100 when it takes another number of inputs
+// or its layers do not fit together.
+int Nn_Evaluate(std::span<const int16_t> input, Network& network);
 
 // A network of two layers with all weights 0 and scales 1.
 Network Nn_CreateNetwork(int inputs, int hidden, int outputs);

@@ -21,6 +21,9 @@ struct ShapePattern {
 // The picture of a raster that is patternSide pixels wide and high.
 ShapePattern patternOf(const ByteRaster& raster);
 int inkOf(const ShapePattern& pattern);
+inline bool isInk(const ShapePattern& pattern, int x, int y) {
+    return pattern.tiles[y / 4 * (patternSide / 4) + x / 4] >> (15 - (y % 4 * 4 + x % 4)) & 1;
+}
 
 // How many pixels differ, where touching pixels inside a tile count more: a lost stroke weighs more than a rough edge.
 // 0 to 360.

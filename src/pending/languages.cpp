@@ -2,14 +2,8 @@
 
 #include "classify/AccentAndDigitChecks.h"
 #include "classify/CyrillicCheck.h"
-#include "classify/KnowledgeFile.h"
 #include "classify/WordVerification.h"
 
-// No templates, no networks.
-int Kf_LoadSectionN(KnowledgeReader&) { return KnowledgeError::BadFile; }
-int Kf_LoadSectionT(KnowledgeReader&) { return KnowledgeError::BadFile; }
-void Nn_FreeSectionN() {}
-void Kf_FreeSectionT() {}
 const Network& cyrillicNetwork() {
     static const Network none;
     return none;

@@ -37,7 +37,7 @@ TEST(IntegerNetwork, EvaluatesLikeItsFormula) {
             }
             values = next;
         }
-        ASSERT_EQ(Nn_Evaluate(input.data(), network), 0);
+        ASSERT_EQ(Nn_Evaluate(input, network), 0);
         EXPECT_EQ(std::vector<int>(network.results.begin(), network.results.end()), values) << inputs;
     }
     Network broken = Nn_CreateNetwork(3, 4, 2);

@@ -1,0 +1,20 @@
+#pragma once
+
+// The networks of the shape file.
+
+#include "classify/IntegerNetwork.h"
+
+enum class ShapeNetwork {
+    Accents,         // which accent the part above the neck is
+    Digits,          // which digit a shape is
+    Confidence,      // whether a final reading is right
+    ConfidenceAlone, // the same for an object that is read by itself
+    SmallChunks      // which shape a chunk of few rows is
+};
+
+// Null: the shape file has none.
+Network* Nn_ShapeNetwork(ShapeNetwork);
+
+// The network that tells the character from those that look like it, null for none. `representative` receives the
+// number that stands for it.
+Network* Nn_NetForCode(int code, bool isSmallChunk, int& representative);
