@@ -34,7 +34,15 @@ struct TemplateTreeNode {
 struct ShapeTemplates {
     std::vector<ShapeTemplate> templates;
     PatternStore patterns;              // of the templates, in their order
+    std::vector<uint16_t> allowances;   // likewise, filled up to whole blocks of patterns
     std::vector<TemplateTreeNode> tree; // the root first; none: try every template
+
+    void add(const ShapeTemplate& shape, const ShapePattern& pattern) {
+        allowances.resize((templates.size() / PatternStore::blockSize + 1) * PatternStore::blockSize);
+        allowances[templates.size()] = shape.allowance;
+        templates.push_back(shape);
+        patterns.add(pattern);
+    }
 };
 
 // Empty where the shape file has no such table.

@@ -20,9 +20,9 @@ public:
         uint16_t distances[PatternStore::blockSize];
         for (int start = 0; start < count; start += PatternStore::blockSize) {
             table.patterns.distances(query.pattern, start / PatternStore::blockSize, distances);
-            const int inBlock = std::min(count - start, PatternStore::blockSize);
-            for (int i = 0; i < inBlock; ++i)
-                if (distances[i] < table.templates[start + i].allowance + effort.slack) accept(start + i, distances[i]);
+            if (!isAnyNear(distances, &table.allowances[start])) continue;
+            for (int i = start; i < std::min(start + PatternStore::blockSize, count); ++i)
+                if (distances[i - start] < table.allowances[i] + effort.slack) accept(i, distances[i - start]);
         }
     }
 
@@ -67,6 +67,14 @@ private:
     std::vector<int> inkPixels;
 
     static constexpr int certain = 1024;
+
+    // Nearly always false, so it has no branches.
+    bool isAnyNear(const uint16_t (&distances)[PatternStore::blockSize], const uint16_t* allowances) const {
+        const uint16_t slack = uint16_t(effort.slack);
+        uint16_t near = 0;
+        for (int i = 0; i < PatternStore::blockSize; ++i) near |= distances[i] < uint16_t(allowances[i] + slack);
+        return near;
+    }
 
     void accept(int index, int distance) {
         constexpr int dash = '-';

@@ -70,8 +70,8 @@ std::optional<ShapeTemplates> Kf_ReadTemplateTable(KnowledgeReader& reader) {
     const int count = reader.word();
     for (int i = 0; i < count && !reader.hasEnded(); ++i) {
         ShapePattern pattern;
-        table.templates.push_back(readTemplate(reader, pattern));
-        table.patterns.add(pattern);
+        const ShapeTemplate shape = readTemplate(reader, pattern);
+        table.add(shape, pattern);
         if (table.templates.back().code >= CharCode::Count) return std::nullopt;
     }
     auto isMissing = [&](int index) { return index >= count; };
