@@ -84,7 +84,7 @@ int Cls_CheckCyrillic(SChunk* chunk) {
     ByteRaster letter{};
     Blob_RenderSChunk(*chunk, letter);
     Cls_Deslant(letter);
-    if (const int failure = Nn_Evaluate(Cls_ZoneDensities(letter).data(), network)) return failure;
+    if (const int failure = Nn_Evaluate(Cls_ZoneDensities(letter), network)) return failure;
     const LetterClass decided = strongest(network.results);
     if (decided != LatinU && decided != LatinN && decided != classOf(first->name[0]))
         Cls_RescoreCyrillic(*chunk, network.results, decided);
