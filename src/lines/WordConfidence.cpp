@@ -31,7 +31,7 @@ public:
     int confidence(const SChunk& chunk, const Guess& guess) {
         if (!network) return guess.score;
         Wd_ReadingFeatures(chunk, guess, input);
-        return Nn_Evaluate(input.data(), *network) == 0 ? network->results[0] + 500 : guess.score;
+        return Nn_Evaluate(input, *network) == 0 ? network->results[0] + 500 : guess.score;
     }
 
 private:
