@@ -50,27 +50,6 @@ int Pg_BuildObjectLabelMap() { return 0; }
 void Pg_MeasureFragmentObjects() {}
 int Pg_RunSetFrameHeight() { return 0; }
 
-// Plain rows only.
-int Pg_ReadPageImage(Bitmap& page, const PageImageFormat& format, PageImageProgress& progress, const IoCallbacks& io) {
-    if ((format.kind != 6 && format.kind != 7) || format.lowBitFirst) return Result::BadImageData;
-    const int keptBytes = std::min(format.rowBytes, (page.width + 7) / 8);
-    while (progress.rowsStored < page.height && progress.rowsLeftInStrip > 0) {
-        uint8_t dropped;
-        const bool isKept = progress.bytesOfRow < keptBytes;
-        uint8_t* target = isKept ? page.row(progress.rowsStored) + progress.bytesOfRow : &dropped;
-        const int wanted = isKept ? keptBytes - progress.bytesOfRow : 1;
-        const int got = int(io.read(target, 1, wanted, io.context));
-        progress.bytesOfRow += got;
-        if (got < wanted) return Result::Ok;
-        if (progress.bytesOfRow < format.rowBytes) continue;
-        if (page.width % 8 && keptBytes * 8 > page.width) page.row(progress.rowsStored)[keptBytes - 1] &= 0xFF00 >> page.width % 8;
-        progress.rowsStored++;
-        progress.rowsLeftInStrip--;
-        progress.bytesOfRow = 0;
-    }
-    return Result::Ok;
-}
-
 bool Pg_MeasureBoxEdgeInk(const ScanFragment&) { return false; }
 
 // The whole outline: nothing that lies on top of the object is taken out of it.
