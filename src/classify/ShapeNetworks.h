@@ -3,6 +3,7 @@
 // The networks of the shape file.
 
 #include "classify/IntegerNetwork.h"
+#include "imaging/ByteRaster.h"
 
 enum class ShapeNetwork {
     Accents,         // which accent the part above the neck is
@@ -18,3 +19,6 @@ Network* Nn_ShapeNetwork(ShapeNetwork);
 // The network that tells the character from those that look like it, null for none. `representative` receives the
 // number that stands for it.
 Network* Nn_NetForCode(int code, bool isSmallChunk, int& representative);
+
+// Leaves what the network says of the picture in its `results`. False: the picture has no usable outline.
+bool Nn_JudgePicture(Network&, const ByteRaster& picture);

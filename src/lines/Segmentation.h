@@ -4,3 +4,6 @@
 
 // Cuts the word's ink anew where its letters touch, and reads the pieces.
 void Wc_SegmentByFragmentGroups(WordChunk&, int mode);
+
+// Meanwhile: the chunks that are classified are trials.
+bool Wc_IsSegmenting();

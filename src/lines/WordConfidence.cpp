@@ -1,8 +1,7 @@
 #include "lines/WordConfidence.h"
 
-#include "classify/ConfidenceNetworks.h"
-#include "classify/IntegerNetwork.h"
 #include "classify/ReadingList.h"
+#include "classify/ShapeNetworks.h"
 #include "engine/control/Parameters.h"
 #include "lines/ConfidenceFeatures.h"
 
@@ -22,7 +21,8 @@ bool hasNoEvidence(const Guess& guess) { return guess.flags & Evidence::Filled &
 class Judge {
 public:
     explicit Judge(const WordChunk& word)
-        : network(Nn_ConfidenceNetwork(Eng_GetParam(Param::Mode) == modeOfSingleObjects)) {
+        : network(Nn_ShapeNetwork(Eng_GetParam(Param::Mode) == modeOfSingleObjects ? ShapeNetwork::ConfidenceAlone
+                                                                                   : ShapeNetwork::Confidence)) {
         if (network && network->layers[0].inputs != int(input.size())) network = nullptr;
         if (network) Wd_WordFeatures(word, input);
     }

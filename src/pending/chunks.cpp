@@ -1,7 +1,5 @@
 // Reference lines can be made and ended; nothing is read yet.
 
-#include "classify/ClassifierDecision.h"
-#include "classify/Reclassification.h"
 #include "classify/ReferenceLines.h"
 #include "classify/WordChunking.h"
 #include "engine/control/Memory.h"
@@ -41,6 +39,3 @@ bool Est_BuildLineEstimate(Estimate** out, WordChunk* word, int) {
 }
 
 void Sc_ChunkWord(WordChunk*& word, int) { word->passFlags |= Pass::Chunked; }
-int Cls_ClassifySChunk(WordChunk*, SChunk*, int, bool) { return 0; }
-int Cls_Reclassify(SChunk*, WordChunk*, int) { return 0; }
-int Cls_RematchSChunk(SChunk*, WordChunk*, int, const char*) { return 0; }

@@ -26,6 +26,7 @@ void Wd_OrientationVoteReset() {}
 void Font_RecheckWord(WordChunk*) {}
 
 void Wc_SegmentByFragmentGroups(WordChunk&, int) {}
+bool Wc_IsSegmenting() { return false; }
 
 int Mpd_CheckCharacter(SChunk&, const WordChunk&, int, int) { return 0; }
 void Mpd_FreeTemplate(MpdTemplate*) {}

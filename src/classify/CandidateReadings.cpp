@@ -1,0 +1,140 @@
+#include "classify/CandidateReadings.h"
+
+#include "classify/CharLookups.h"
+#include "classify/ReadingList.h"
+#include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
+#include "lines/PageLimits.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+
+namespace {
+
+constexpr int byMatcher = 2; // reason
+
+bool isFreedFromStroke(const SChunk& chunk) {
+    for (const Comb* comb = chunk.combs; comb; comb = comb->next)
+        if (comb->item->flags & FragFlag::FreedFromStroke) return true;
+    return false;
+}
+
+bool opensOnly(int code) {
+    return Lang_CharHasFlags(code, Char::OpensWord) &&
+           !Lang_CharHasFlags(code, Char::ClosesWord | Char::InsideWord | Char::FollowsDigit);
+}
+
+// Letters, and signs that are wide for their height, are never lower than text.
+bool needsTextHeight(int code) {
+    if (Lang_CharHasFlags(code, Char::Letter | Char::Digit)) return true;
+    return Lang_CharHasAttr(code, Look::Stacked | Look::Flat) && !Lang_CharHasAttr(code, Look::Thin | Look::Turns) &&
+           Lang_CharHasAttr(code, Look::Wide | Look::ExtraWide);
+}
+
+class ReadingMaker {
+public:
+    ReadingMaker(SChunk& chunk, const ReadingRules& rules)
+        : chunk(chunk), rules(rules), isFreed(isFreedFromStroke(chunk)),
+          isLow(Box_Height(chunk.box) < pageLimits().smallestTextHeight) {}
+
+    int run(const CandidateList& list) {
+        for (const MatchCandidate& candidate : list.candidates) {
+            if (candidate.score < rules.lowest) continue;
+            if (!rules.isFirstOfWord && Lang_CharIsEnabled(candidate.code) && opensOnly(candidate.code)) continue;
+            take(candidate);
+        }
+        return best;
+    }
+
+private:
+    SChunk& chunk;
+    ReadingRules rules;
+    bool isFreed, isLow;
+    int best = 0;
+    CodePair pair{};
+    uint32_t evidence = 0;
+
+    void take(const MatchCandidate& candidate) {
+        pair.slant = int8_t(candidate.isSlanted - candidate.isUpright);
+        evidence = Evidence::Matcher;
+        if (candidate.network) evidence |= Evidence::Network;
+        if (rules.isLattice && chunk.raster) evidence |= Evidence::Lattice;
+
+        if (candidate.code == CharCode::PieceLeft || candidate.code == CharCode::PieceRight)
+            askToJoin(candidate);
+        else if (candidate.code < CharCode::FirstLigature)
+            addCharacters(candidate.code, candidate.score);
+        else if (chunk.joinGap == 0)
+            addVariants(candidate.code, Variant::SamePicture, candidate.score);
+    }
+
+    void askToJoin(const MatchCandidate& candidate) {
+        constexpr int closeBehind = 120;
+        if (best && best - candidate.score < closeBehind)
+            chunk.flags |= candidate.code == CharCode::PieceLeft ? Chunk::WantsRight : Chunk::WantsLeft;
+        rules.lowest = candidate.score;
+    }
+
+    // Every further look-alike starts a little lower, so that equal pictures keep an order.
+    void addCharacters(int code, int score) {
+        if (Lang_CharIsEnabled(code)) add(std::string(1, char(code)), score, Lang_CharPieceCount(code));
+        if (isFreed && Lang_CharHasFlags2(code, Variant::CutPieces)) addCutForms(code);
+        const int otherCase = Lang_OtherCaseChar(code);
+        if (Lang_CharHasFlags2(code, Variant::OtherCase) && Lang_CharIsEnabled(otherCase))
+            add(std::string(1, char(otherCase)), score -= 2, Lang_CharPieceCount(otherCase));
+        score = addVariants(code, Variant::SamePicture, score);
+        if (Lang_CharHasFlags2(code, Variant::Strokes)) addVariants(code, Variant::Strokes, score);
+    }
+
+    int addVariants(int code, uint32_t kind, int score) {
+        std::string text;
+        int pieces;
+        for (VariantCursor cursor; Lang_NextCharVariant(code, kind, text, pieces, cursor);) {
+            if (text == "0" && isWideG()) continue;
+            add(text, score -= 2, pieces);
+        }
+        return score;
+    }
+
+    // What a stroke through the character has cut off.
+    void addCutForms(int code) {
+        std::string text;
+        int pieces;
+        for (VariantCursor cursor; Lang_NextCharVariant(code, Variant::CutPieces, text, pieces, cursor);)
+            add(text, best + 1, pieces, 6);
+    }
+
+    // A G whose mouth has closed is still wider than any 0.
+    bool isWideG() const {
+        return chunk.guesses && chunk.guesses->name[0] == 'G' &&
+               100 * Box_Width(chunk.box) >= 82 * Box_Height(chunk.box);
+    }
+
+    // One part in `partLost` goes when the chunk has not the pieces that the text is made of.
+    void add(const std::string& text, int score, int pieces, int partLost = 16) {
+        if (pieces != chunk.pieces) score -= score / partLost;
+        score = std::min(score, 1000);
+        if (score < rules.lowest || !Cls_CandidateAllowed(text)) return;
+        Guess* reading = Lex_InsertGuess(&chunk, text.c_str(), &pair, score, byMatcher, evidence);
+        if (!reading) return;
+        if (rules.allowed) reading->flags2 |= Mark::Rematched;
+        best = std::max(best, score);
+    }
+
+    bool Cls_CandidateAllowed(const std::string& text) const {
+        const int code = uint8_t(text[0]);
+        if (text.size() == 1) {
+            constexpr uint32_t anyRole = 0xFFFF; // the empty records of marks have none
+            if (!Lang_CharHasFlags(code, anyRole) || (isLow && needsTextHeight(code))) return false;
+        }
+        if (!rules.allowed || !*rules.allowed) return true;
+        return text.size() == 1 && std::strchr(rules.allowed, text[0]);
+    }
+};
+
+}
+
+int Cls_ApplyCandidates(SChunk& chunk, const CandidateList& list, ReadingRules rules) {
+    return ReadingMaker(chunk, rules).run(list);
+}

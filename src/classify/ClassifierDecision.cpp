@@ -1,0 +1,80 @@
+#include "classify/ClassifierDecision.h"
+
+#include "classify/AccentAndDigitChecks.h"
+#include "classify/BhCheck.h"
+#include "classify/CharLookups.h"
+#include "classify/CharTables.h"
+#include "classify/CyrillicCheck.h"
+#include "classify/ReadingList.h"
+#include "classify/Reclassification.h"
+#include "classify/SegmentChunk.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/PageGeometry.h"
+#include "engine/control/Parameters.h"
+#include "lines/ReadingDecisions.h"
+#include "lines/TemplateStore.h"
+#include "lines/WordChunk.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int singleObjectMode = 3;
+
+// By mode of the chunk.
+constexpr uint32_t classifiedIn[] = {Chunk::Mode0, Chunk::Mode1, Chunk::Mode2};
+constexpr int leastStoreScore[] = {110, 100, 100};
+constexpr int goodAloneScore[] = {250, 400, 200};
+
+// Readings that score so much are not questioned.
+int goodScore(int mode) {
+    if (!Eng_GetState(State::HasLexicon)) return 700;
+    return Eng_GetParam(Param::Mode) == singleObjectMode ? goodAloneScore[mode] : 400;
+}
+
+bool startsWithDigit(const SChunk& chunk) {
+    return chunk.guesses && Lang_CharHasFlags(chunk.guesses->name[0], Char::Digit);
+}
+
+// `storeScore` is what the learnt letters gave.
+bool needsMatcher(const SChunk& chunk, const WordChunk& word, int mode, int storeScore) {
+    constexpr uint32_t anyMode = Chunk::Mode0 | Chunk::Mode1 | Chunk::Mode2;
+    if (chunk.flags & Chunk::Undecided && !(chunk.flags & anyMode)) return true;
+    if (chunk.flags & (Chunk::SkipStore | Chunk::Reclassify)) return true;
+    if (startsWithDigit(chunk) && !(chunk.flags & classifiedIn[mode])) return true;
+    if (chunk.flags & Chunk::Cleaned && storeScore == 0) return true;
+    const bool capitalsAreInDoubt = chunk.flags & Chunk::LostCapital || word.passFlags & Pass::AllCapitals;
+    return capitalsAreInDoubt && Eng_GetParam(Param::Mode) != singleObjectMode && !Eng_Page().isDottedPrint;
+}
+
+// Looks at what letters that are easily taken for each other differ in.
+int settleLookAlikes(SChunk& chunk) {
+    Wd_ResolveIl1Shape(chunk, !Eng_GetState(State::HasLexicon));
+    if (Cls_LookalikeCheck(&chunk)) Cls_ResolveLookalikes(&chunk);
+    if (Cls_DigitContextCheck(&chunk)) Cls_ResolveDigit(&chunk);
+    Cls_ResolveBh(&chunk);
+    Wd_DecidePointOrComma(chunk);
+    constexpr int cyrillic = 1251;
+    if (Lang_CodePage() == cyrillic) Cls_CheckCyrillic(&chunk);
+    return bestScore(chunk);
+}
+
+}
+
+int Cls_ClassifySChunk(WordChunk* word, SChunk* chunk, int mode, bool force) {
+    Sc_EstimateStrokeWidth(chunk);
+    const bool asksStore = !(chunk->flags & Chunk::SkipStore);
+    const int storeScore = asksStore ? Mpd_CheckCharacter(*chunk, *word, leastStoreScore[mode], mode) : 0;
+    const bool isWeak = std::max(bestScore(*chunk), storeScore) < goodScore(mode);
+    if ((force && isWeak) || needsMatcher(*chunk, *word, mode, storeScore)) {
+        Cls_Reclassify(chunk, word, mode);
+        chunk->flags |= classifiedIn[mode];
+        chunk->flags &= ~uint32_t(Chunk::LostCapital | Chunk::SkipStore | Chunk::Cleaned);
+    }
+    chunk->flags &= ~uint32_t(Chunk::Undecided);
+
+    constexpr int worthThinning = 500;
+    const int best = settleLookAlikes(*chunk);
+    if (best > worthThinning) Sc_DropTrailingGuesses(worthThinning, chunk);
+    return best;
+}

@@ -1,0 +1,63 @@
+#include "classify/Reclassification.h"
+
+#include "classify/CandidateReadings.h"
+#include "classify/MatchQuery.h"
+#include "classify/NetworkVerdict.h"
+#include "classify/SChunk.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/Parameters.h"
+#include "imaging/BoxSize.h"
+#include "lines/PageLimits.h"
+#include "lines/Segmentation.h"
+#include "lines/WordChunk.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int singleObjectMode = 3;
+
+// Whether the templates' answer is worth a second opinion.
+bool needsNetwork(const SChunk& chunk, const WordChunk* word, int mode, int score) {
+    const bool lacksLexicon = word && !Eng_GetState(State::HasLexicon);
+    if (Eng_GetParam(Param::Mode) == singleObjectMode || !Eng_GetParam(Param::Reread)) return false;
+    if (lacksLexicon) return true;
+    if (Wc_IsSegmenting()) return false;
+    constexpr int goodScores[] = {700, 600, 500}; // by mode
+    const int height = Box_Height(chunk.box);
+    return height < MatchQuery::smallHeight || score < goodScores[std::clamp(mode, 0, 2)] ||
+           height > pageLimits().largestCharacterHeight;
+}
+
+int Cls_BuildCandidates(CandidateList& list, SChunk& chunk, WordChunk* word, int mode) {
+    const int best = Tm_MatchTwice(list, &chunk, word, mode);
+    if (list.candidates.empty() || !needsNetwork(chunk, word, mode, best)) return best;
+    return Cls_NetReclassify(list, chunk).value_or(best);
+}
+
+ReadingRules rulesFor(const SChunk& chunk, const WordChunk* word) {
+    return {.isFirstOfWord = word && chunk.box.left == word->box.left, .isLattice = Wc_IsSegmenting()};
+}
+
+void clearJoinRequests(SChunk& chunk) { chunk.flags &= ~uint32_t(Chunk::WantsLeft | Chunk::WantsRight); }
+
+}
+
+int Cls_Reclassify(SChunk* chunk, WordChunk* word, int mode) {
+    clearJoinRequests(*chunk);
+    CandidateList list;
+    const int best = Cls_BuildCandidates(list, *chunk, word, mode);
+    if (best == 0) return 0;
+    ReadingRules rules = rulesFor(*chunk, word);
+    rules.lowest = std::min(std::max(best - list.scoreMargin, 0), best / 5);
+    return Cls_ApplyCandidates(*chunk, list, rules);
+}
+
+int Cls_RematchSChunk(SChunk* chunk, WordChunk* word, int level, const char* allowed) {
+    clearJoinRequests(*chunk);
+    CandidateList list;
+    Tm_ScanAllTemplates(list, chunk, word, level, allowed);
+    ReadingRules rules = rulesFor(*chunk, word);
+    rules.allowed = allowed ? allowed : "";
+    return Cls_ApplyCandidates(*chunk, list, rules);
+}

@@ -1,3 +1,0 @@
-#include "classify/ConfidenceNetworks.h"
-
-Network* Nn_ConfidenceNetwork(bool) { return nullptr; }
