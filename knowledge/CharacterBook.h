@@ -1,0 +1,45 @@
+// What the engine must know of every character of a code page, beside its picture.
+#pragma once
+
+#include "CodePage.h"
+#include "FontList.h"
+#include "classify/CharTable.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace maker {
+
+inline constexpr int firstLigature = 256;
+
+// Letter pairs that print so close that they are learnt as one picture; code 256 is the first.
+const std::vector<std::u32string>& ligatures();
+
+// What a character looks like in most fonts.
+struct LetterLook {
+    uint32_t shapeClass;
+    int pieces;
+    double width;        // of the ink, in x heights
+    double height;       // likewise
+    bool overhangsRight; // its ink ends right of its own space
+};
+// By code; characters that no font has are missing.
+std::map<int, LetterLook> measureLetters(Script, const std::vector<FontEntry>&);
+
+// The letters that a language (or, for a shape file, the script) reads.
+struct Alphabet {
+    std::u32string letters;        // both cases, without A to Z
+    std::u32string foreignLetters; // in loan words only
+    bool isTurkish = false;        // i has a capital with a dot, I a small letter without
+    bool latinIsForeign = false;   // A to Z
+};
+
+struct CharacterBook {
+    std::vector<std::string> variantStrings; // up to 4 characters
+    std::vector<ConfusionEntry> accentGroups;
+    std::vector<CharInfo> records;
+};
+CharacterBook describeCharacters(Script, const Alphabet&, const std::map<int, LetterLook>&);
+
+}

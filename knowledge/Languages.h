@@ -1,0 +1,34 @@
+// The languages and scripts that knowledge files are made for.
+#pragma once
+
+#include "CharacterBook.h"
+
+#include <string>
+#include <vector>
+
+namespace maker {
+
+struct ShapeSet {
+    std::string name; // of its file, without the ending
+    Script script;
+    std::vector<int> languages; // the engine's numbers of those that are read with it
+};
+const std::vector<ShapeSet>& shapeSets();
+// Every letter of the script: what is read when nobody says which language the page is in.
+Alphabet alphabetOf(Script);
+
+struct Language {
+    std::string name;
+    int number;
+    Script script;
+    std::u32string letters;        // small ones beside a to z
+    std::u32string foreignLetters; // likewise, of loan words
+    std::u32string byFrequency;    // the most frequent small letters, for doubtful places in words
+    // The usual marks: between thousands, before decimals, opening and closing single and double quotes.
+    std::u32string marks;
+    std::vector<std::string> wordLists; // files with a word on each line
+};
+const std::vector<Language>& languages();
+Alphabet alphabetOf(const Language&);
+
+}

@@ -1,0 +1,249 @@
+#include "LexiconWriter.h"
+
+#include "ByteWriter.h"
+
+#include <algorithm>
+#include <map>
+#include <stdexcept>
+
+namespace maker {
+
+namespace {
+
+constexpr int headerLength = 92, blockSize = 65536;
+constexpr int letterStep = 4; // the two lowest bits of a letter byte are marks
+constexpr int hasSiblings = 2, endsWord = 1;
+constexpr int firstFarPointer = 2;
+constexpr int mostBlocks = 60;                                                     // a large lexicon is about 40
+constexpr int letterCount = (255 - firstFarPointer - mostBlocks) / letterStep - 1; // 0 is the end of a word
+constexpr WordLetter prefixLetter = 1;                                             // letters here are 1, 2, 3 ...
+constexpr uint8_t noDenseLists = 255;
+
+constexpr std::u32string_view openingMarks = U"([{<„‚¿¡", closingMarks = U".,;:!?)]}>”…™®°%";
+constexpr std::u32string_view quotes = U"\"“«»‘"; // open words in one language and close them in another
+
+// A state becomes a list of nodes; those of a category list name the category bits.
+struct NodeList {
+    struct Node {
+        int letter;
+        int target; // list, or -1: no children
+        bool endsWord;
+    };
+    std::vector<Node> nodes;
+    int size() const {
+        int bytes = 0;
+        for (const Node& node : nodes) bytes += node.target < 0 ? 2 : 4;
+        return bytes;
+    }
+};
+
+std::vector<NodeList> nodeLists(const WordGraph& graph) {
+    std::vector<NodeList> lists(graph.states.size());
+    std::map<uint32_t, int> categoryLists;
+    for (size_t i = 0; i < graph.states.size(); ++i) {
+        const uint32_t categories = graph.states[i].categories;
+        if (categories) {
+            const auto [known, isNew] = categoryLists.try_emplace(categories, int(lists.size()));
+            if (isNew) {
+                lists.emplace_back();
+                for (int bit = 0; bit < 32; ++bit)
+                    if (categories >> bit & 1) lists.back().nodes.push_back({bit, -1, false});
+            }
+            lists[i].nodes.push_back({0, known->second, false});
+        }
+        for (const WordState::Edge& edge : graph.states[i].edges) {
+            const WordState& next = graph.states[size_t(edge.target)];
+            lists[i].nodes.push_back(
+                {edge.letter, next.edges.empty() && !next.categories ? -1 : edge.target, next.categories != 0});
+        }
+    }
+    return lists;
+}
+
+// The places of the lists: the start's first, none across the border of two blocks.
+std::vector<int> placesOf(const std::vector<NodeList>& lists, int& end) {
+    std::vector<int> places;
+    end = 1; // the root's own letter byte
+    for (const NodeList& list : lists) {
+        if (end / blockSize != (end + list.size() - 1) / blockSize) end = (end / blockSize + 1) * blockSize;
+        places.push_back(end);
+        end += list.size();
+    }
+    return places;
+}
+
+}
+
+LexiconLetters::LexiconLetters(Script script, const std::vector<std::u32string>& groups) : script(script) {
+    int letter = prefixLetter + 1;
+    bool hasPrefix = false;
+    for (const std::u32string& group : groups) {
+        if (letter > letterCount) {
+            if (hasPrefix) throw std::runtime_error("a lexicon has too many letters");
+            hasPrefix = true;
+            letter = prefixLetter + 1;
+        }
+        bool isUsed = false;
+        for (char32_t character : group)
+            if (const uint8_t code = codeOf(script, character); code && spellings[code].letter == none) {
+                spellings[code] = {WordLetter(letter), hasPrefix};
+                isUsed = true;
+            }
+        letter += isUsed;
+    }
+}
+
+std::string LexiconLetters::spell(std::u32string_view word) const {
+    std::string letters;
+    for (char32_t character : word) {
+        const Spelling spelling = spellings[codeOf(script, character)];
+        if (spelling.letter == none) return {};
+        if (spelling.hasPrefix) letters += char(prefixLetter);
+        letters += char(spelling.letter);
+    }
+    return letters;
+}
+
+WordLetter LexiconLetters::letterOf(char32_t character) const { return spellings[codeOf(script, character)].letter; }
+
+std::string lexiconFile(const WordGraph& graph, const LexiconLetters& letters) {
+    const std::vector<NodeList> lists = nodeLists(graph);
+    int end;
+    const std::vector<int> places = placesOf(lists, end);
+    if (end % blockSize == 0) ++end; // the last block must hold something and not be full
+    const int blocks = end / blockSize + 1, firstLetter = firstFarPointer + blocks;
+    if (blocks > mostBlocks) throw std::runtime_error("a lexicon is too large");
+
+    ByteWriter directory;
+    const int tableList = headerLength, tableData = tableList + 10;
+    directory.byte(10), directory.byte(255), directory.byte(0), directory.byte(0),
+        directory.byte(0);                                                              // list stride; last code
+    directory.byte(0), directory.byte(0), directory.byte(0), directory.word(tableData); // first code 0
+    for (const LexiconLetters::Spelling& spelling : letters.spellings) {
+        directory.byte(spelling.letter == LexiconLetters::none ? LexiconLetters::none : spelling.letter * letterStep);
+        directory.byte(spelling.hasPrefix);
+    }
+    const int entryOffsets = headerLength + int(directory.bytes.size()), entry = entryOffsets + 2;
+    directory.word(entry);
+    directory.byte(0), directory.byte(0), directory.word(entry), directory.word(0), directory.word(0);
+    directory.byte(0), directory.byte(0), directory.byte(0), directory.byte(0); // byte 9 to 11: the root, at 0
+    directory.field("", 32 - 12);
+    const int directoryEnd = headerLength + int(directory.bytes.size());
+
+    ByteWriter file;
+    file.field("", headerLength);
+    const auto put = [&](int offset, int size, uint32_t value) {
+        for (int i = size - 1; i >= 0; --i, value >>= 8) file.bytes[size_t(offset + i)] = char(value);
+    };
+    put(5, 1, 2);               // two-byte index entries
+    put(6, 1, 1), put(7, 1, 1); // no index tables are used
+    put(8, 1, firstFarPointer), put(9, 1, uint32_t(firstLetter));
+    for (int unusedTable : {10, 12, 14, 56}) put(unusedTable, 2, uint32_t(entry));
+    put(18, 2, uint32_t(directoryEnd));
+    put(20, 2, tableList);
+    put(23, 1, prefixLetter * letterStep);
+    put(32, 1, headerLength);
+    put(34, 1, 2); // two-byte code table entries
+    put(35, 1, noDenseLists);
+    put(42, 2, uint32_t(entryOffsets));
+    put(47, 1, 1); // entries
+    put(68, 4, uint32_t(end));
+    put(82, 1, 1); // code tables
+    file.text(directory.bytes);
+
+    std::string data(size_t(end), '\0');
+    data[0] = char(firstLetter);
+    for (size_t i = 0; i < lists.size(); ++i) {
+        size_t at = size_t(places[i]);
+        for (size_t k = 0; k < lists[i].nodes.size(); ++k) {
+            const NodeList::Node& node = lists[i].nodes[k];
+            const int marks = (k + 1 < lists[i].nodes.size() ? hasSiblings : 0) | (node.endsWord ? endsWord : 0);
+            data[at++] = char(firstLetter + node.letter * letterStep + marks);
+            if (node.target < 0) {
+                data[at++] = 0;
+                continue;
+            }
+            const int place = places[size_t(node.target)];
+            data[at++] = char(firstFarPointer + place / blockSize);
+            data[at++] = char(place % blockSize >> 8);
+            data[at++] = char(place);
+        }
+    }
+    file.text(data);
+    return file.bytes;
+}
+
+std::string wordLexicon(Script script, const std::vector<std::u32string>& words) {
+    // Both cases are one letter: the engine judges the case by itself.
+    std::map<char32_t, int> uses;
+    for (const std::u32string& word : words)
+        for (char32_t letter : word) ++uses[isCapital(letter) ? otherCaseOf(letter) : letter];
+    std::vector<std::pair<int, char32_t>> byUse;
+    for (const auto& [letter, count] : uses) byUse.push_back({-count, letter});
+    std::ranges::sort(byUse);
+    std::vector<std::u32string> groups{std::u32string(openingMarks), std::u32string(closingMarks),
+                                       std::u32string(quotes), U"'’", U"-"};
+    for (const auto& [count, letter] : byUse)
+        if (letter != U'\'' && letter != U'’' && letter != U'-') {
+            groups.push_back(std::u32string(1, letter));
+            if (const char32_t other = otherCaseOf(letter)) groups.back() += other;
+        }
+    const LexiconLetters letters(script, groups);
+    const WordLetter opening = letters.letterOf(U'('), closing = letters.letterOf(U'.'), quote = letters.letterOf(U'"');
+    const WordLetter apostrophe = letters.letterOf(U'\''), hyphen = letters.letterOf(U'-');
+
+    std::vector<std::string> spelt;
+    for (const std::u32string& word : words) {
+        std::string letterString = letters.spell(word);
+        if (letterString.empty() || letterString[0] == char(apostrophe) || letterString[0] == char(hyphen)) continue;
+        spelt.push_back(letterString);
+        // "the dogs' " beside "dog's": an apostrophe that ends a word needs a word of its own where one may go on
+        // there.
+        const size_t place = letterString.find(char(apostrophe));
+        if (place != std::string::npos) spelt.push_back(letterString.substr(0, place + 1));
+    }
+    std::ranges::sort(spelt);
+    spelt.erase(std::unique(spelt.begin(), spelt.end()), spelt.end());
+
+    WordGraph graph = buildWordGraph(spelt, LexiconCategory::word);
+    const int closed = int(graph.states.size());
+    graph.states.push_back({{}, LexiconCategory::word});
+    for (int state = 0; state <= closed; ++state) {
+        if (!graph.states[size_t(state)].categories) continue;
+        for (WordLetter mark : {closing, quote, apostrophe, opening})
+            if (mark != opening && graph.follow(state, mark) < 0) graph.link(state, mark, closed);
+        if (state != closed && graph.follow(state, hyphen) < 0) graph.link(state, hyphen, 0);
+    }
+    for (WordLetter mark : {opening, quote, apostrophe}) graph.link(0, mark, 0);
+    return lexiconFile(graph, letters);
+}
+
+std::string numberLexicon(Script script) {
+    const std::vector<std::u32string> groups{
+        std::u32string(openingMarks), U"0123456789", U".,:/-–", U"\"“«»‘'’", U";!?)]}>”…", U"+$£€¥#±", U"%‰°¢"};
+    const LexiconLetters letters(script, groups);
+    const WordLetter opening = letters.letterOf(U'('), digit = letters.letterOf(U'0'),
+                     separator = letters.letterOf(U'.');
+    const WordLetter quote = letters.letterOf(U'\''), closing = letters.letterOf(U')'), sign = letters.letterOf(U'$');
+    const WordLetter unit = letters.letterOf(U'%');
+
+    enum { Start, Signed, Digits, Separated, Closed };
+    WordGraph graph;
+    graph.states.resize(Closed + 1);
+    for (int state : {Digits, Separated, Closed}) graph.states[size_t(state)].categories = LexiconCategory::number;
+    for (WordLetter mark : {opening, quote}) graph.link(Start, mark, Start);
+    for (int state : {Start, Signed}) {
+        graph.link(state, digit, Digits);
+        graph.link(state, sign, Signed);
+        graph.link(state, separator, Signed); // -5, .25
+    }
+    graph.link(Digits, digit, Digits);
+    graph.link(Digits, separator, Separated);
+    graph.link(Separated, digit, Digits);
+    for (int state : {Digits, Separated, Closed})
+        for (WordLetter mark : {quote, closing, unit}) graph.link(state, mark, Closed);
+    for (int state : {Separated, Closed}) graph.link(state, separator, Closed);
+    return lexiconFile(graph, letters);
+}
+
+}

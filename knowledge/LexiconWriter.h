@@ -1,0 +1,46 @@
+// Writes word graphs as the block files that the engine's lexicon search walks through.
+#pragma once
+
+#include "CodePage.h"
+#include "WordGraph.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+namespace maker {
+
+namespace LexiconCategory {
+inline constexpr uint32_t number = 0x2, word = 0x40;
+}
+
+// Which letter of the graph each character is. Characters of one letter count as the same in words.
+class LexiconLetters {
+public:
+    // Letters for the given groups of characters, the most frequent group first; groups that no longer get one of the
+    // few letters are spelt with a prefix.
+    LexiconLetters(Script, const std::vector<std::u32string>& groups);
+
+    // Empty when a character has no letter.
+    std::string spell(std::u32string_view word) const;
+    WordLetter letterOf(char32_t character) const; // of a group near the front
+
+private:
+    friend std::string lexiconFile(const WordGraph&, const LexiconLetters&);
+    struct Spelling {
+        WordLetter letter = none;
+        bool hasPrefix = false;
+    };
+    static constexpr WordLetter none = 255;
+    Script script;
+    std::array<Spelling, 256> spellings; // by code
+};
+
+std::string lexiconFile(const WordGraph&, const LexiconLetters&);
+
+// Words in one or both cases, with marks around them and hyphens between them.
+std::string wordLexicon(Script, const std::vector<std::u32string>& words);
+// Numbers with their signs, currencies and separators.
+std::string numberLexicon(Script);
+
+}

@@ -1,0 +1,62 @@
+#include "Samples.h"
+
+#include "Parallel.h"
+#include "classify/RasterNormaliser.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace maker {
+
+namespace {
+
+constexpr int attempts = 6; // to get a print of the wanted height
+
+bool hasWantedHeight(const PrintedLetter& letter, PrintKind kind) {
+    if (kind == PrintKind::Coarse) return true;
+    return (letter.raster.height >= normalRows) == (kind == PrintKind::Normal);
+}
+
+}
+
+Impression impressionOf(PrintKind kind, RandomNumbers& random) {
+    // Sizes rise by equal factors: a letter is as likely between 8 and 9 points as a headline between 16 and 18.
+    constexpr double points[] = {6, 7, 8, 9, 9, 10, 10, 10, 11, 11, 12, 12, 12, 14, 16, 20, 28};
+    constexpr int resolutions[] = {200, 240, 300, 300, 300};
+    const double size = points[random.below(std::size(points))] * random.between(0.95, 1.05);
+    if (kind == PrintKind::Normal) return officePrint(size, resolutions[random.below(std::size(resolutions))], random);
+    if (kind == PrintKind::Coarse) return coarsePrint(size, random.below(2) ? 150 : 200, random);
+    constexpr int smallResolutions[] = {150, 200, 200, 300};
+    return officePrint(size, smallResolutions[random.below(std::size(smallResolutions))], random);
+}
+
+Sample sampleOf(const PrintedLetter& letter, uint16_t code, uint16_t font) {
+    ByteRaster scaled{patternSide, patternSide, std::vector<uint8_t>(patternSide * patternSide)};
+    Rn_Scale(letter.raster, scaled);
+    const int aspect = std::min(255, letter.raster.width * 128 / letter.raster.height);
+    return {code, font, uint8_t(aspect), uint8_t(std::min(letter.pieces, 255)), patternOf(scaled)};
+}
+
+std::vector<Sample> printSamples(const std::vector<FontEntry>& fonts, const std::vector<LetterToPrint>& letters,
+                                 PrintKind kind, uint64_t seed) {
+    std::vector<std::vector<Sample>> byFont(fonts.size());
+    inParallel(int(fonts.size()), [&](int font) {
+        LetterPress press(fonts[font]);
+        for (const LetterToPrint& letter : letters) {
+            if (!std::ranges::all_of(letter.text, [&](char32_t one) { return press.has(one); })) continue;
+            RandomNumbers random(seed + uint64_t(font) * 1000 + letter.code);
+            for (int print = 0; print < letter.prints; ++print)
+                for (int attempt = 0; attempt < attempts; ++attempt) {
+                    const auto printed = press.print(letter.text, impressionOf(kind, random), random);
+                    if (!printed || !hasWantedHeight(*printed, kind)) continue;
+                    byFont[font].push_back(sampleOf(*printed, letter.code, uint16_t(font)));
+                    break;
+                }
+        }
+    });
+    std::vector<Sample> all;
+    for (const std::vector<Sample>& samples : byFont) all.insert(all.end(), samples.begin(), samples.end());
+    return all;
+}
+
+}

@@ -1,0 +1,71 @@
+#include "ShapeMaker.h"
+
+#include "Pictures.h"
+#include "classify/CharFeatures.h"
+#include "classify/IntegerNetwork.h"
+
+#include <algorithm>
+
+namespace maker {
+
+namespace {
+
+constexpr int accentOutputs = 12, digitOutputs = 10, confidenceInputs = 61;
+constexpr uint64_t seeds[] = {11, 22, 33}; // by PrintKind
+
+constexpr std::u32string_view rareSigns = U"`~^|\\{}<>_¤¦¨¬¯°±²³´¶·¸¹º»¼½¾ªµ÷×†‡‰¡¿¥¢«™®©§‹›ˆ˜ƒ¡•„‚";
+
+bool isAccentedOrSign(char32_t letter) { return letter >= 0x80; }
+
+Network blankNetwork(int inputs, int outputs) { return Nn_CreateNetwork(inputs, 1, outputs); }
+
+}
+
+std::vector<LetterToPrint> lettersToLearn(Script script, PrintKind kind) {
+    const int prints = kind == PrintKind::Normal ? 14 : 10, rarePrints = 5;
+    const CharacterBook book = describeCharacters(script, alphabetOf(script), {});
+    std::vector<LetterToPrint> letters;
+    for (const CharInfo& record : book.records) {
+        if (!(record.flags & Char::Enabled) || record.code < ' ') continue;
+        if (record.code >= firstLigature) {
+            letters.push_back({uint16_t(record.code), ligatures()[size_t(record.code - firstLigature)], rarePrints});
+            continue;
+        }
+        const char32_t letter = unicodeOf(script, uint8_t(record.code));
+        const bool isOwnScript = script == Script::Greek || script == Script::Cyrillic;
+        letters.push_back({uint16_t(record.code), std::u32string(1, letter),
+                           isAccentedOrSign(letter) && !isOwnScript ? rarePrints : prints});
+    }
+    return letters;
+}
+
+int learntCode(Script script, int code) {
+    return code >= firstLigature ? code : codeOf(script, pictureOf(script, unicodeOf(script, uint8_t(code))));
+}
+
+ShapeKnowledge makeShapes(Script script, const std::vector<FontEntry>& allFonts) {
+    std::vector<FontEntry> fonts = fontsFor(allFonts, FontUse::Train);
+    if (script == Script::Greek)
+        for (const FontEntry& font : fontsFor(allFonts, FontUse::TrainGreek)) fonts.push_back(font);
+
+    ShapeKnowledge knowledge;
+    knowledge.characters = describeCharacters(script, alphabetOf(script), measureLetters(script, fonts));
+    const TemplateRules rules{[](int code) { return code; },
+                              [&](int code) {
+                                  return code < firstLigature &&
+                                         rareSigns.find(unicodeOf(script, uint8_t(code))) != std::u32string_view::npos;
+                              }};
+    for (PrintKind kind : {PrintKind::Normal, PrintKind::Small, PrintKind::Coarse}) {
+        std::vector<Sample> samples = printSamples(fonts, lettersToLearn(script, kind), kind, seeds[int(kind)]);
+        for (Sample& sample : samples) sample.code = uint16_t(learntCode(script, sample.code));
+        knowledge.templates[size_t(kind)] = makeTemplates(samples, fonts, rules);
+    }
+
+    ShapeNetworks& networks = knowledge.networks;
+    networks.accents = blankNetwork(featureCount, accentOutputs);
+    networks.digits = blankNetwork(featureCount, digitOutputs);
+    networks.confidence = networks.coarseConfidence = blankNetwork(confidenceInputs, 1);
+    return knowledge;
+}
+
+}

@@ -1,0 +1,29 @@
+#include "WordList.h"
+
+#include <fstream>
+#include <stdexcept>
+
+namespace maker {
+
+std::vector<std::u32string> readWords(const Language& language) {
+    constexpr size_t fewestWords = 10000; // fewer: the list is damaged
+    std::vector<std::u32string> words;
+    for (const std::string& path : language.wordLists) {
+        std::ifstream file(path);
+        if (!file)
+            throw std::runtime_error("the word list " + path + " is missing: install the packages in packages.txt");
+        const size_t before = words.size();
+        for (std::string line; std::getline(file, line);)
+            if (!line.empty()) words.push_back(fromUtf8(line));
+        if (words.size() - before < fewestWords) throw std::runtime_error("the word list " + path + " is damaged");
+    }
+    return words;
+}
+
+std::vector<std::u32string> abbreviations(const Language&) {
+    return {U"etc",  U"vs",   U"Inc", U"Ltd", U"Co",  U"Corp", U"Mr",  U"Mrs",  U"Ms",   U"Dr",
+            U"Prof", U"St",   U"No",  U"Nos", U"Vol", U"pp",   U"Fig", U"Figs", U"ed",   U"eds",
+            U"al",   U"ibid", U"cf",  U"ca",  U"Jr",  U"Sr",   U"Ph",  U"Dept", U"Univ", U"approx"};
+}
+
+}
