@@ -1,5 +1,8 @@
 #include "imaging/PixelPlane.h"
 
+#include "imaging/BitmapCreation.h"
+#include "ipshared/GreyReduction.h"
+
 #include <algorithm>
 
 namespace {
@@ -50,4 +53,11 @@ void Bm_FillPlaneBorder(PixelPlane& plane, int value) {
 
 void Bm_ReplacePlaneValue(PixelPlane& plane, int oldValue, int newValue) {
     changeCells(plane, [&](auto& cells) { replaceValue(cells, oldValue, newValue); });
+}
+
+void Run_CompareGrey(const PixelPlane& a, const PixelPlane& b, int factorA, int factorB, Bitmap& destination) {
+    ImageRows result = imageRows(destination);
+    result.width = std::min(result.width, a.width);
+    result.height = std::min(result.height, a.height);
+    Ip_CompareGrey(Ip_State(), {a.byteRow(0), a.cellsPerRow}, factorA, {b.byteRow(0), b.cellsPerRow}, factorB, result);
 }

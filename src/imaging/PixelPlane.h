@@ -32,3 +32,7 @@ std::optional<PixelPlane> Bm_CreatePixelPlane(int width, int height, int border,
 void Bm_FillPlane(PixelPlane& plane, int value); // border included
 void Bm_FillPlaneBorder(PixelPlane& plane, int value);
 void Bm_ReplacePlaneValue(PixelPlane& plane, int oldValue, int newValue);
+
+struct Bitmap;
+// Ink where a * factorA > b * factorB, over the part that a and the destination have. Both planes hold bytes.
+void Run_CompareGrey(const PixelPlane& a, const PixelPlane& b, int factorA, int factorB, Bitmap& destination);

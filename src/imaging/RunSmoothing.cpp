@@ -3,7 +3,7 @@
 #include "imaging/BitRow.h"
 #include "imaging/BitmapCreation.h"
 #include "imaging/RasterOperations.h"
-#include "ipshared/ColumnRuns.h"
+#include "ipshared/VerticalRuns.h"
 
 #include <algorithm>
 
@@ -42,9 +42,10 @@ int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, bo
 int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside) {
     copyUnlessSame(source, destination);
     GapLimits limits{maximumGap, inkOutside};
-    forEachColumnRun(Ip_State(), imageRows(destination), false, [&](int column, int first, int last) {
-        if (!limits.shouldFill(first, last, destination.height)) return;
-        for (int y = first; y <= last; ++y) Bm_SetBitRange(destination.row(y), column, column);
+    ImageRows image = imageRows(destination);
+    forEachVerticalRun(image, allColumns(image.width), 0, image.height - 1, [&](const VerticalRun& run) {
+        if (run.isInk || !limits.shouldFill(run.firstRow, run.lastRow, image.height)) return;
+        for (int y = run.firstRow; y <= run.lastRow; ++y) Bm_SetBitRange(destination.row(y), run.column, run.column);
     });
     return 0;
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-// Halving, doubling, and whole reductions and expansions of bitmaps. Source and destination are different; what the
-// smaller one does not hold is left out. Results: 0, -3 for sizes that do not fit, -8 for arguments that are refused.
+// Halving, doubling, and whole reductions and expansions of bitmaps. Source and destination are different. All of
+// the destination is written: what the source does not reach becomes blank. Results: 0, -3 for sizes that do not fit,
+// -8 for arguments that are refused.
 
 #include "imaging/Bitmap.h"
 #include "imaging/RasterOperations.h"

@@ -5,9 +5,15 @@
 #include "imaging/Bitmap.h"
 #include "ipshared/LibraryState.h"
 
-// Ink where a * factorA > b * factorB, with the smaller side rounded down before the comparison. Both planes have a
-// byte for each pixel; the destination's size counts. BadArgument when both factors are 0.
-int Ip_CompareGrey(IpState& state, const ImageRows& planeA, int factorA, const ImageRows& planeB, int factorB,
+// A byte for each pixel.
+struct ByteRows {
+    const uint8_t* first;
+    ptrdiff_t bytesPerRow;
+};
+
+// Ink where a * factorA > b * factorB, with the smaller side rounded down before the comparison. The destination's size
+// counts. BadArgument when no factor is positive.
+int Ip_CompareGrey(IpState& state, const ByteRows& planeA, int factorA, const ByteRows& planeB, int factorB,
                    const ImageRows& destination);
 
 // Every block of 2 x 2, 4 x 4 or 8 x 8 pixels becomes 4 bits: 15 for white, 0 for black. The left pixel lies in the

@@ -5,6 +5,6 @@
 #include "imaging/Bitmap.h"
 #include "ipshared/LibraryState.h"
 
-// Every pixel becomes factor x factor pixels; the factor is 2, 4, 8 or 16, BadArgument otherwise. What the destination
-// cannot hold is left out.
+// Every pixel becomes factor x factor pixels; the factor is 2, 4, 8 or 16, BadArgument otherwise. All of the
+// destination is written: what lies beyond the enlarged source becomes blank.
 int Ip_Expand(IpState& state, const ImageRows& destination, const ImageRows& source, int factor);

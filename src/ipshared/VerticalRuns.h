@@ -19,8 +19,9 @@ inline std::vector<uint64_t> allColumns(int width) {
     return mask;
 }
 
-// Hands over every run of ink and of blank pixels within the rows, by the row where it ends. Only columns whose bit is
-// set in the mask count; it has wordsForPixels(width) words.
+// Hands over every run of ink and of blank pixels within the rows, by the row where it ends. By then its rows are not
+// read any more and may be changed. Only columns whose bit is set in the mask count; it has wordsForPixels(width)
+// words.
 template<class Use>
 void forEachVerticalRun(const ImageRows& image, const std::vector<uint64_t>& columnMask, int firstRow, int lastRow,
                         Use&& use) {
