@@ -2,6 +2,7 @@
 
 #include "classify/CharTables.h"
 #include "classify/LanguageSets.h"
+#include "classify/Lexicons.h"
 #include "engine/control/ApiGuard.h"
 #include "engine/control/EngineState.h"
 
@@ -47,11 +48,11 @@ int readSections(KnowledgeReader& reader, std::string missing, std::string_view 
     return missing.empty() ? result : KnowledgeError::BadFile;
 }
 
-int readShapeSections(KnowledgeReader& reader, int codePage) {
+int readShapeSections(KnowledgeReader& reader, int codePage, LexiconSection& lexicons) {
     return readSections(reader, "cmnst", "cmnst", [&](char letter) {
         switch (letter) {
         case 'c': return passSectionC(reader);
-        case 'm': return Kf_LoadSectionM(true, reader);
+        case 'm': return Kf_LoadSectionM(true, reader, lexicons);
         case 'n': return Kf_LoadSectionN(reader);
         case 's': return Kf_LoadSectionS(0, codePage, reader);
         default: return Kf_LoadSectionT(reader);
@@ -59,12 +60,12 @@ int readShapeSections(KnowledgeReader& reader, int codePage) {
     });
 }
 
-int readLanguageSections(KnowledgeReader& reader, int language, int codePage) {
+int readLanguageSections(KnowledgeReader& reader, int language, int codePage, LexiconSection& lexicons) {
     return readSections(reader, "fmqs", "cfmqs", [&](char letter) {
         switch (letter) {
         case 'c': return passSectionC(reader);
         case 'f': return Kf_LoadSectionF(language, reader);
-        case 'm': return Kf_LoadSectionM(false, reader);
+        case 'm': return Kf_LoadSectionM(false, reader, lexicons);
         case 'q': return Kf_LoadSectionQ(reader);
         default: return Kf_LoadSectionS(language, codePage, reader);
         }
@@ -81,10 +82,12 @@ int Lang_LoadShapeFile(const IoCallbacks& stream) {
     const int codePage = readHeaderItem(reader);
     const int codePageBefore = Eng_GetState(State::CodePage);
     if (codePageBefore > 0 && codePageBefore != codePage) return KnowledgeError::OtherCodePage;
-    if (const int failure = readShapeSections(reader, codePage)) {
+    LexiconSection lexicons;
+    if (const int failure = readShapeSections(reader, codePage, lexicons)) {
         Lang_ReleaseLanguageData();
         return failure;
     }
+    Lex_AddLexicons(std::move(lexicons));
     Eng_SetState(State::CodePage, codePage);
     Eng_SetState(State::Flags, Engine::HasLanguages);
     return 0;
@@ -99,7 +102,11 @@ int Lang_LoadLanguageFile(const IoCallbacks& stream) {
     constexpr int languages = 90;
     if (language < 1 || language >= languages) return KnowledgeError::BadFile;
     const bool isNew = !Lang_FindCharTable(language);
-    const int failure = readLanguageSections(reader, language, codePage);
-    if (failure && isNew) Lang_DropCharTable(language);
-    return failure ? failure : language;
+    LexiconSection lexicons;
+    if (const int failure = readLanguageSections(reader, language, codePage, lexicons)) {
+        if (isNew) Lang_DropCharTable(language);
+        return failure;
+    }
+    Lex_AddLexicons(std::move(lexicons));
+    return language;
 }

@@ -13,7 +13,6 @@ int Lang_LoadLanguageFile(const IoCallbacks& stream);
 
 // The readers of the sections; each answers 0 or a KnowledgeError. Language 0 is the shape file.
 int Kf_LoadSectionF(int language, KnowledgeReader& reader);
-int Kf_LoadSectionM(bool isShapeFile, KnowledgeReader& reader);
 int Kf_LoadSectionN(KnowledgeReader& reader);
 int Kf_LoadSectionQ(KnowledgeReader& reader);
 int Kf_LoadSectionS(int language, int codePage, KnowledgeReader& reader);

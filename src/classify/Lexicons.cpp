@@ -1,6 +1,5 @@
 #include "classify/Lexicons.h"
 
-#include "classify/KnowledgeFile.h"
 #include "classify/LanguageSets.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/RegionObject.h"
@@ -8,9 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
-#include <map>
 #include <optional>
-#include <string>
 
 namespace {
 
@@ -18,10 +15,9 @@ struct Lexicon {
     std::unique_ptr<LexiconFile> file;
     LexiconHandle handle;
 };
-using Lexicons = std::map<int, Lexicon>;
 
 struct Registry {
-    Lexicons lexicons;
+    std::map<int, Lexicon> lexicons;
     std::vector<std::string> words; // in the order of their bytes
     std::optional<LexiconSet> activeSet;
 } registry;
@@ -33,13 +29,12 @@ void updateState() {
     Eng_SetState(State::HasLexicon, hasWords);
 }
 
-int readLexicon(Lexicons& lexicons, KnowledgeReader& reader) {
+// Its number, or a KnowledgeError.
+int readLexicon(LexiconSection& section, KnowledgeReader& reader) {
     const int id = int(reader.number() & 0xFFFF);
-    Lexicon lexicon{.file = Lex_ReadBlockFile(reader), .handle = {.id = id}};
-    if (!lexicon.file) return KnowledgeError::BadFile;
-    if (!Lex_GetEntryCursor(lexicon.handle.words, 0, *lexicon.file)) return KnowledgeError::BadFile;
-    Lex_GetEntryCursor(lexicon.handle.otherWords, 1, *lexicon.file);
-    lexicons[id] = std::move(lexicon);
+    std::unique_ptr<LexiconFile> file = Lex_ReadBlockFile(reader);
+    if (!file || file->entryRoots.empty()) return KnowledgeError::BadFile;
+    section.lexicons[id] = std::move(file);
     return id;
 }
 
@@ -85,21 +80,26 @@ std::vector<int> lexiconIdsFor(std::vector<int> languages, int mode) {
 
 }
 
-int Kf_LoadSectionM(bool isShapeFile, KnowledgeReader& reader) {
-    Lexicons read;
-    for (int id = 0; id != LexiconId::Supplement && (!isShapeFile || read.empty());) {
-        id = readLexicon(read, reader);
+int Kf_LoadSectionM(bool isShapeFile, KnowledgeReader& reader, LexiconSection& section) {
+    section = {};
+    for (int id = 0; id != LexiconId::Supplement && (!isShapeFile || section.lexicons.empty());) {
+        id = readLexicon(section, reader);
         if (id < 0) return id;
     }
-    std::vector<std::string> words;
-    if (!isShapeFile && !readWordList(words, reader)) return KnowledgeError::BadFile;
+    return isShapeFile || readWordList(section.words, reader) ? 0 : KnowledgeError::BadFile;
+}
 
+void Lex_AddLexicons(LexiconSection section) {
     registry.activeSet.reset();
-    for (auto& [id, lexicon] : read) registry.lexicons[id] = std::move(lexicon);
-    registry.words.insert(registry.words.end(), words.begin(), words.end());
+    for (auto& [id, file] : section.lexicons) {
+        LexiconHandle handle{.id = id};
+        Lex_GetEntryCursor(handle.words, 0, *file);
+        Lex_GetEntryCursor(handle.otherWords, 1, *file);
+        registry.lexicons[id] = {std::move(file), handle};
+    }
+    registry.words.insert(registry.words.end(), section.words.begin(), section.words.end());
     std::ranges::sort(registry.words);
     updateState();
-    return 0;
 }
 
 bool Lex_SelectRegionLexicons(int region) {

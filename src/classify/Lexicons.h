@@ -2,7 +2,9 @@
 
 #include "classify/LexiconFile.h"
 
-#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -11,6 +13,16 @@
 namespace LexiconId {
 enum { Supplement = 12, Numbers = 48 };
 }
+
+// What one file brings.
+struct LexiconSection {
+    std::map<int, std::unique_ptr<LexiconFile>> lexicons;
+    std::vector<std::string> words;
+};
+// 0 or a KnowledgeError. A shape file has one lexicon and no word list.
+int Kf_LoadSectionM(bool isShapeFile, KnowledgeReader& reader, LexiconSection& section);
+// Lexicons take the place of those with the same number.
+void Lex_AddLexicons(LexiconSection section);
 
 struct LexiconHandle {
     int id;

@@ -10,7 +10,6 @@
 #include "lines/WordChunk.h"
 
 #include <algorithm>
-#include <cstring>
 #include <string_view>
 #include <vector>
 
@@ -155,9 +154,10 @@ bool Cls_HasDotAbove(const LineZones& zones, const SChunk& chunk) {
 
 // The readings before the first I, l, 1 or | may only be i.
 bool readsAsStroke(const SChunk& chunk) {
+    constexpr std::string_view strokes = "Il1|";
     for (const Guess* reading = chunk.guesses; reading; reading = reading->next) {
         if (!Lex_IsSingleChar(reading) || reading->name[0] == 'i') continue;
-        return std::strchr("Il1|", reading->name[0]) != nullptr;
+        return strokes.find(char(reading->name[0])) != strokes.npos;
     }
     return false;
 }

@@ -6,10 +6,6 @@ struct WordChunk;
 
 // Asks the active lexicons whether the readings of a word spell something, and may put the found spelling on top.
 
-// The readings that stand for any character in a search; made anew for each run.
-void Lex_InitPageGuesses();
-void Lex_ReleasePageGuesses();
-
 // Writes Pass::InLexicon and its companions and the lexicon members of the word. Mode 2 is the strict one of the word
 // passes. With apply the found readings move to the top of their chunks.
 void Lex_VerifyWord(WordChunk* word, int mode, bool apply);

@@ -78,16 +78,21 @@ TEST_F(Languages, FindsExactlyItsWords) {
 TEST_F(Languages, TellsWhatIsWrongWithAFileAndLoadsTheRightOneAfterwards) {
     const Bytes good = smallLanguage();
     Bytes foreign = good, wrongSection = good, wrongVersion = good;
+    LexiconWriter lexicon;
+    lexicon.add("a", 6);
     foreign[7] = 124;
     wrongSection[27] = 't';
     wrongVersion[28] = 1;
-    const std::pair<const char*, Bytes> cases[] = {{"empty", {}},
-                                                   {"a shape file's header", foreign},
-                                                   {"only the header", Bytes(good.begin(), good.begin() + 24)},
-                                                   {"a section of shape files", wrongSection},
-                                                   {"characters of another version", wrongVersion}};
+    const std::pair<const char*, Bytes> cases[] = {
+        {"empty", {}},
+        {"a shape file's header", foreign},
+        {"only the header", Bytes(good.begin(), good.begin() + 24)},
+        {"a section of shape files", wrongSection},
+        {"characters of another version", wrongVersion},
+        {"only the lexicons", languageHeader(1) + lexiconSection(1, lexicon)}};
     for (const auto& [name, file] : cases) {
         EXPECT_EQ(load(file), KnowledgeError::BadFile) << name;
+        EXPECT_EQ(Eng_GetState(State::HasLexicon), 0) << name;
         EXPECT_EQ(load(good), 1) << "after " << name;
         Lang_UnloadLanguages();
     }

@@ -169,13 +169,19 @@ private:
     }
 };
 
-inline Bytes languageFile(int language, const Bytes& characters, LexiconWriter& lexicon) {
+inline Bytes languageHeader(int language) {
+    return item(1) + item(125) + item(83) + item(0) + item(1252) + item(language);
+}
+inline Bytes lexiconSection(int language, LexiconWriter& lexicon) {
     LexiconWriter names;
     names.add("quorvex", 6);
+    return item('m') + item(language) + lexicon.file() + item(12) + names.file() + text("6", 9) + text("1", 9) +
+           text("dummy\n", 6);
+}
+inline Bytes languageFile(int language, const Bytes& characters, LexiconWriter& lexicon) {
     Bytes constants;
     for (const char* value : {"44", "46", "145", "146", "147", "148"}) constants = constants + text(value, 16);
     constants.resize(23 * 16, ' ');
-    return item(1) + item(125) + item(83) + item(0) + item(1252) + item(language) + item('s') + characters + item('f') +
-           number(6, 1) + text("etaoin", 6) + item('q') + constants + item('m') + item(language) + lexicon.file() +
-           item(12) + names.file() + text("6", 9) + text("1", 9) + text("dummy\n", 6);
+    return languageHeader(language) + item('s') + characters + item('f') + number(6, 1) + text("etaoin", 6) +
+           item('q') + constants + lexiconSection(language, lexicon);
 }

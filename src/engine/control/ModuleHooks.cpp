@@ -4,7 +4,6 @@
 #include "classify/ReadingList.h"
 #include "classify/ReferenceLines.h"
 #include "classify/SegmentChunk.h"
-#include "classify/WordVerification.h"
 #include "engine/control/EngineResult.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/ImagePools.h"
@@ -93,7 +92,6 @@ void Eng_ResetRunModules() {
     Wc_ResetState();
     Ln_PunctuationPassReset();
     Wd_OrientationVoteReset();
-    Lex_InitPageGuesses();
     Lang_ResetActiveRegion();
     state.needsRunReset = false;
 }
@@ -105,7 +103,6 @@ void Eng_ReleaseRun(RunEnd end) {
         Mpd_ReleasePage();
         Eng_RequestPageTextAbort();
     }
-    Lex_ReleasePageGuesses();
     releaseRecognition(end == RunEnd::OneObject);
     Mem_ResetPoolLevel(ImageLevel::Recognition);
     state.needsRunReset = true;
