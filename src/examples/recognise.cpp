@@ -101,14 +101,6 @@ Options readOptions(int count, char** arguments) {
     return options;
 }
 
-// The knowledge files that were built together with this program.
-std::string dataBesideProgram() {
-    char path[4096];
-    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-    const std::string program(path, length > 0 ? size_t(length) : 0);
-    return program.substr(0, program.rfind('/') + 1) + "knowledge";
-}
-
 struct ErrorLog : sordane::Log {
     void line(int, const char* file, int line, std::string_view text) override {
         std::fprintf(stderr, "%s:%d %.*s\n", file, line, int(text.size()), text.data());

@@ -1,6 +1,7 @@
 #include "host/HostSettings.h"
 
 #include <charconv>
+#include <filesystem>
 #include <map>
 
 namespace hostara {
@@ -41,5 +42,9 @@ int settingInt(std::string_view key, int otherwise) {
 
 std::string dataDirectory() { return settings().dataDirectory; }
 void setDataDirectory(std::string directory) { settings().dataDirectory = std::move(directory); }
+
+std::string dataBesideProgram() {
+    return std::filesystem::read_symlink("/proc/self/exe").replace_filename("knowledge").string();
+}
 
 }

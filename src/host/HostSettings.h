@@ -25,5 +25,6 @@ std::string settingText(std::string_view key);
 
 std::string dataDirectory();
 void setDataDirectory(std::string directory);
+std::string dataBesideProgram(); // the knowledge files that were built together with the running program
 
 }

@@ -8,5 +8,4 @@ struct Box {
 };
 
 // What Box_SetEmpty stores: ready for Box_Union.
-// What Box_SetEmpty stores: ready for Box_Union.
 inline constexpr Box unionStart{32767, 0, 32767, 0};
