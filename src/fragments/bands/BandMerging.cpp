@@ -80,9 +80,8 @@ bool isSmallBeside(int bandHeight, int gap, const FragmentGroupRecord& other) {
     return bandHeight < limit && gap < limit;
 }
 
-}
-
-void Dk_MergeSmallBands(DKDecomposer& zone) {
+// One walk over the bands. Returns whether any were merged.
+bool mergeOnce(DKDecomposer& zone) {
     Bands& bands = zone.groups.records;
     auto previous = bands.end(); // the last one that stayed
     bool hasMerged = false;
@@ -112,5 +111,14 @@ void Dk_MergeSmallBands(DKDecomposer& zone) {
         band = next;
         hasMerged = true;
     }
+    return hasMerged;
+}
+
+}
+
+void Dk_MergeSmallBands(DKDecomposer& zone) {
+    // A line that has grown may be large enough now to take the next row of accents.
+    bool hasMerged = false;
+    while (mergeOnce(zone)) hasMerged = true;
     if (hasMerged) assignTallFragments(zone.mainList, zone.groups, zone.minLineHeight);
 }

@@ -2,6 +2,7 @@
 #include "fragments/bands/LineBands.h"
 
 #include <limits>
+#include <optional>
 
 namespace {
 
@@ -72,18 +73,21 @@ void Dk_MarkDenseRowRuns(FragmentGroupRecord& band, int speckHeight) {
     }
 }
 
-bool Dk_BandSpansZone(const FragmentGroupRecord& band) {
+// Specks all over a band, above and below its text. Text has dots and accents there too, but fewer than letters.
+bool Dk_BandSpansZone(const FragmentGroupRecord& band, int minLineHeight) {
     const int quarter = (band.claimBottom - band.claimTop + 2) / 4;
-    int atTop = 0, atBottom = 0;
+    int letters = int(band.main.size()), atTop = 0, atBottom = 0;
     for (const auto& fragment : band.shortList) {
         if (fragment->mark == FragmentMark::Stray) continue;
         const int middle = deskewedMiddle(*fragment);
-        if (middle < band.claimTop + quarter)
+        if (Box_Height(fragment->box) > minLineHeight / 2)
+            ++letters; // of small print
+        else if (middle < band.claimTop + quarter)
             ++atTop;
         else if (middle > band.claimBottom - quarter)
             ++atBottom;
     }
-    return atTop > zoneWideSpecks && atBottom > zoneWideSpecks;
+    return std::min(atTop, atBottom) > std::max(zoneWideSpecks, letters / 2);
 }
 
 // Dots, accents and commas join the line's text.
@@ -121,6 +125,58 @@ void Dk_DemoteSmallInk(FragmentGroupRecord& band, int speckHeight) {
     }
 }
 
+// Rows between a fragment and the letter that it stands on; none when there is no such letter.
+std::optional<int> gapToLetterBeneath(const FragmentRecord& fragment, const FragmentGroupRecord& line) {
+    const RowRange own = deskewedRows(fragment);
+    std::optional<int> gap;
+    for (const auto& letter : line.main) {
+        if (letter->box.right < fragment.box.left || letter->box.left > fragment.box.right) continue;
+        const RowRange rows = deskewedRows(*letter);
+        if (rows.top > own.top && rows.bottom > own.bottom)
+            gap = std::min(gap.value_or(rows.top), rows.top - own.bottom);
+    }
+    return gap;
+}
+
+// Where most letters of a line start and end.
+RowRange letterRows(const FragmentGroupRecord& line) {
+    std::vector<int> tops, bottoms;
+    for (const auto& letter : line.main) {
+        tops.push_back(deskewedRows(*letter).top);
+        bottoms.push_back(deskewedRows(*letter).bottom);
+    }
+    const auto median = [](std::vector<int>& rows) {
+        const auto middle = rows.begin() + rows.size() / 2;
+        std::nth_element(rows.begin(), middle, rows.end());
+        return *middle;
+    };
+    return {median(tops), median(bottoms)};
+}
+
+// Gives the accents to their letters, before the other short fragments are handed out by rows alone. Those on capitals
+// reach up between the letters of the line above: below its base row, but nearer to their own letter than to that row.
+void assignAccents(DKDecomposer& zone) {
+    FragmentGroupRecord* above = nullptr;
+    int baseAbove = 0;
+    for (FragmentGroupRecord& line : zone.groups.records) {
+        const RowRange letters = letterRows(line);
+        const auto isAccent = [&](const FragmentRecord& fragment) {
+            const int belowBase = deskewedRows(fragment).top - baseAbove;
+            if (belowBase <= 0 || deskewedMiddle(fragment) >= letters.top) return false;
+            const auto gap = gapToLetterBeneath(fragment, line);
+            return gap && *gap < belowBase;
+        };
+        if (above) {
+            for (OCR::FragmentList* holder : {&zone.mainList, &above->main})
+                for (auto place = holder->begin(); place != holder->end();)
+                    place = isAccent(**place) ? moveFragment(*holder, place, line.main) : std::next(place);
+            Frag_SortListByLeft(line.main);
+        }
+        above = &line;
+        baseAbove = letters.bottom;
+    }
+}
+
 void Dk_AssignShortFragments(DKDecomposer& zone) {
     auto& bands = zone.groups.records;
     for (auto place = zone.mainList.begin(); place != zone.mainList.end();) {
@@ -137,10 +193,11 @@ void Dk_AssignShortFragments(DKDecomposer& zone) {
 }
 
 void Dk_RefineBands(DKDecomposer& zone) {
+    assignAccents(zone);
     Dk_AssignShortFragments(zone);
     for (FragmentGroupRecord& band : zone.groups.records) {
         Dk_MarkDenseRowRuns(band, zone.speckHeight);
-        band.spansZone = Dk_BandSpansZone(band);
+        band.spansZone = Dk_BandSpansZone(band, zone.minLineHeight);
         Dk_PromoteShortFragments(band, band.spansZone ? zone.minLineHeight : zone.speckHeight);
         Dk_DemoteSmallInk(band, zone.speckHeight);
     }

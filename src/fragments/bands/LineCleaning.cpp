@@ -17,6 +17,28 @@ struct SpeckLimits {
     }
 };
 
+bool areOfOneSize(const Box& a, const Box& b) {
+    return std::abs(Box_Height(a) - Box_Height(b)) <= 1 && std::abs(Box_Width(a) - Box_Width(b)) <= 1;
+}
+
+// Two dots side by side, close above one letter: in small print those of a capital are no larger than specks.
+bool isDiaeresis(const FragmentRecord& dot, const FragmentGroupRecord& line) {
+    const Box& own = dot.box;
+    const int reach = line.stats.bodyHeight / 2;
+    const auto isTwin = [&](const auto& other) {
+        const Box& box = other->box;
+        const int apart = std::max(box.left - own.right, own.left - box.right);
+        return std::abs(box.top - own.top) <= 1 && apart > 1 && apart <= reach && areOfOneSize(box, own);
+    };
+    const auto twin = std::find_if(line.main.begin(), line.main.end(), isTwin);
+    if (twin == line.main.end()) return false;
+    const int left = std::min(own.left, (*twin)->box.left), right = std::max(own.right, (*twin)->box.right);
+    return std::any_of(line.main.begin(), line.main.end(), [&](const auto& letter) {
+        const Box& box = letter->box;
+        return box.left <= left && right <= box.right && box.top > own.bottom && box.top - own.bottom <= reach;
+    });
+}
+
 void dropSpecks(FragmentGroupRecord& line, int xDpi, int yDpi) {
     const GroupStats& stats = line.stats;
     const int stroke = stats.strokeCount50;
@@ -27,11 +49,14 @@ void dropSpecks(FragmentGroupRecord& line, int xDpi, int yDpi) {
     const SpeckLimits outside{std::min(yDpi / 100, strokeHeight), std::min(xDpi / 100, stroke), stroke - 2};
     const int upper = stats.baseRow - int(stats.bodyHeight * 1.3333);
     const int lower = stats.baseRow + int(stats.bodyHeight * 0.3333);
-    line.main.remove_if([&](const auto& fragment) {
-        const Box& box = fragment->box;
-        const bool isOutside = box.bottom < upper || box.top > lower;
-        return (isOutside && outside.include(*fragment)) || inside.include(*fragment);
-    });
+    std::vector<OCR::FragmentList::iterator> specks;
+    for (auto place = line.main.begin(); place != line.main.end(); ++place) {
+        const FragmentRecord& fragment = **place;
+        const bool isOutside = fragment.box.bottom < upper || fragment.box.top > lower;
+        if (inside.include(fragment) || (isOutside && outside.include(fragment)))
+            if (!isDiaeresis(fragment, line)) specks.push_back(place);
+    }
+    for (const auto place : specks) line.main.erase(place);
 }
 
 void attachTouchingFragments(FragmentGroupRecord& line) {

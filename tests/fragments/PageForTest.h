@@ -1,0 +1,55 @@
+#pragma once
+
+// Puts an image before the engine as its page, with zones on it.
+
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageImage.h"
+#include "fragments/RegionGroups.h"
+#include "fragments/TypesetPage.h"
+
+#include <cstdint>
+#include <vector>
+
+class PageForTest {
+public:
+    PageForTest(int width, int height, int dpi) : bytesPerRow((width + 7) / 8), pixels(size_t(bytesPerRow) * height) {
+        show(width, height, dpi);
+    }
+
+    PageForTest(const TypesetImage& image, int dpi) : PageForTest(image.width, image.height, dpi) {
+        for (int y = 0; y < image.height; ++y)
+            for (int x = 0; x < image.width; ++x)
+                if (image.lineAt(x, y)) set(x, y);
+    }
+
+    PageForTest(const PageForTest&) = delete;
+
+    void fill(const Rect& area) {
+        for (int y = area.top; y <= area.bottom; ++y)
+            for (int x = area.left; x <= area.right; ++x) set(x, y);
+    }
+
+    int addZone(const Rect& box) {
+        Outline outline;
+        outline.box = box;
+        outline.rects = {box};
+        return Obj_SetAttrs(Select::NewHandle, {}, &outline);
+    }
+    int addZone() { return addZone({0, 0, Eng_Page().width - 1, Eng_Page().height - 1}); }
+
+private:
+    void set(int x, int y) { pixels[size_t(y) * bytesPerRow + x / 8] |= 0x80 >> x % 8; }
+
+    void show(int width, int height, int dpi) {
+        PageGeometry& page = Eng_EditPage();
+        page.xDpi = page.yDpi = page.givenXDpi = page.givenYDpi = dpi;
+        page.width = width;
+        page.height = height;
+        page.rows = {pixels.data(), bytesPerRow, width, height};
+        Obj_CreateTable();
+        Grp_PageSetup();
+    }
+
+    int bytesPerRow;
+    std::vector<uint8_t> pixels;
+};

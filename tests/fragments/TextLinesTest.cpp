@@ -1,0 +1,89 @@
+#include "fragments/ComponentExtraction.h"
+#include "fragments/PageForTest.h"
+#include "fragments/TypesetPage.h"
+#include "imaging/RunListOperations.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace {
+
+// Which candidate holds each pixel, counted from 1.
+std::vector<int> holders(const FragmentGroupList& found, const TypesetImage& truth) {
+    std::vector<int> holder(truth.lines.size());
+    int number = 0;
+    for (const FragmentGroupRecord& candidate : found.records) {
+        ++number;
+        for (const auto& fragment : candidate.main)
+            for (int y = fragment->box.top; y <= fragment->box.bottom; ++y)
+                for (const ColumnSpan& run : runsOfRow(fragment->runs, y))
+                    std::fill_n(holder.begin() + size_t(y) * truth.width + run.first, run.last - run.first + 1, number);
+    }
+    return holder;
+}
+
+struct Column {
+    int firstLine, lastLine;
+};
+
+// Every line is one candidate with all of the line's ink but the finest specks, and with no ink of another line.
+void expectLinesFound(PageForTest& page, const TypesetImage& truth, Column column) {
+    const Rect box = truth.boxOfLines(column.firstLine, column.lastLine);
+    const int zone = page.addZone({box.left - 10, box.top - 10, box.right + 10, box.bottom + 10});
+    const auto found = Grp_GetRegionFragmentGroups(zone);
+    EXPECT_EQ(int(found->records.size()), column.lastLine - column.firstLine + 1);
+
+    const std::vector<int> holder = holders(*found, truth);
+    const int speckSize = Eng_Page().yDpi / 100;
+    OCR::FragmentVector pieces;
+    Frag_ExtractComponents(Obj_GetComponents(zone), pieces, ScanMode::WithRuns);
+    for (const auto& piece : pieces) {
+        if (piece->ink <= speckSize * speckSize) continue;
+        const int x = runsOfRow(piece->runs, piece->box.top)[0].first, y = piece->box.top;
+        EXPECT_EQ(holder[size_t(y) * truth.width + x], truth.lineAt(x, y) - column.firstLine + 1)
+            << "ink at column " << x << ", row " << y;
+    }
+}
+
+struct Scan {
+    int dpi;
+    double degrees;
+};
+
+class TypesetLines : public testing::TestWithParam<Scan> {};
+
+TEST_P(TypesetLines, OneColumn) {
+    TypesetPage page;
+    page.addLine(60, 780, 24, TypesetPage::Bold,
+                 "Headlines Tower \xC1"
+                 "bove");
+    page.addLine(60, 752, 14, TypesetPage::Sans, "A quieter line beneath, jagged");
+    const double last = page.addText(60, 725, 11, 13, TypesetPage::Roman, 85, 200);
+    page.addText(60, last - 24, 6, 7.2, TypesetPage::Roman, 140, 110);
+    const TypesetImage truth = page.render(GetParam().dpi, GetParam().degrees);
+    PageForTest shown(truth, GetParam().dpi);
+    expectLinesFound(shown, truth, {1, page.lineCount()});
+}
+
+TEST_P(TypesetLines, TwoColumns) {
+    TypesetPage page;
+    page.addText(50, 600, 10, 12, TypesetPage::Roman, 42, 300);
+    const int lastLeft = page.lineCount();
+    page.addText(330, 596, 9, 10.8, TypesetPage::Sans, 36, 300);
+    const TypesetImage truth = page.render(GetParam().dpi, GetParam().degrees);
+    PageForTest shown(truth, GetParam().dpi);
+    expectLinesFound(shown, truth, {1, lastLeft});
+    expectLinesFound(shown, truth, {lastLeft + 1, page.lineCount()});
+}
+
+INSTANTIATE_TEST_SUITE_P(Scans, TypesetLines,
+                         testing::Values(Scan{200, 0}, Scan{300, 0}, Scan{400, 0}, Scan{200, 3}, Scan{300, -3},
+                                         Scan{300, 3}, Scan{400, -3}, Scan{300, 1}, Scan{300, -1}, Scan{200, -0.4}),
+                         [](const auto& info) {
+                             return std::to_string(info.param.dpi) + "dpi" +
+                                    (info.param.degrees < 0 ? "Falling" : "Rising") +
+                                    std::to_string(int(std::abs(info.param.degrees) * 10));
+                         });
+
+}
