@@ -8,6 +8,11 @@ struct SChunk;
 struct WordChunk;
 struct Guess;
 
+// Places in Estimate::lines.
+namespace RefLine {
+enum { Base, SmallTop, CapitalTop, Descent, WordGap, Count };
+}
+
 int Est_RegisterPools();
 void Est_PageStartLimits();
 Estimate* Est_New();
@@ -15,10 +20,18 @@ EstEntry* Est_NewEntry();
 void Est_FreeEntry(EstEntry*);
 void Est_Destroy(Estimate*);
 
+// Adds what the chunk's readings say of the lines.
 void Est_Merge(WordChunk*, SChunk*, Estimate*);
+// Adds the slope from the word's first chunk to its far end.
 void Est_AddChunkBox(WordChunk*, Estimate*);
+// Adds the gaps to the words beside it.
 void Est_AddNeighbourEntries(WordChunk*, Estimate*);
 void Est_TallyGuessPieces(SChunk*, Guess*, PieceTally*);
+
+// The row of a reference line at a column. Confidence 0: the estimate has no such line; from 3 on it is trustworthy.
+int Est_ValueAt(int line, const Estimate&, int x, int& confidence);
+// How tall capitals are, as far as the lines show it.
+int Est_LineHeight(const Estimate&);
 
 // The estimate of a word, helped by that of its line at x. It belongs to the caller. False: there is none.
 bool Est_BuildLineEstimate(Estimate** out, WordChunk*, int x);
