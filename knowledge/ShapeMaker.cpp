@@ -10,7 +10,7 @@ namespace maker {
 
 namespace {
 
-constexpr int accentOutputs = 12, digitOutputs = 10, confidenceInputs = 61;
+constexpr int accentOutputs = 12, digitOutputs = 10;
 constexpr uint64_t seeds[] = {11, 22, 33}; // by PrintKind
 
 constexpr std::u32string_view rareSigns = U"`~^|\\{}<>_¤¦¨¬¯°±²³´¶·¸¹º»¼½¾ªµ÷×†‡‰¡¿¥¢«™®©§‹›ˆ˜ƒ¡•„‚";
@@ -64,7 +64,6 @@ ShapeKnowledge makeShapes(Script script, const std::vector<FontEntry>& allFonts)
     ShapeNetworks& networks = knowledge.networks;
     networks.accents = blankNetwork(featureCount, accentOutputs);
     networks.digits = blankNetwork(featureCount, digitOutputs);
-    networks.confidence = networks.coarseConfidence = blankNetwork(confidenceInputs, 1);
     return knowledge;
 }
 

@@ -6,6 +6,7 @@
 #include "classify/KnowledgeFile.h"
 #include "classify/LanguageSets.h"
 #include "classify/Lexicons.h"
+#include "classify/ShapeTemplates.h"
 #include "engine/control/EngineState.h"
 
 #include <gtest/gtest.h>
@@ -68,6 +69,13 @@ TEST_F(KnowledgeFiles, BringTheLettersAndWordsOfTheirLanguages) {
         EXPECT_EQ(Lang_OtherCaseChar('a'), 'A');
         EXPECT_FALSE(Lang_GetSubstitutes().empty());
     }
+}
+
+TEST_F(KnowledgeFiles, BringLetterShapes) {
+    ASSERT_EQ(Lang_LoadShapeFile(open("latin1.shp")), 0);
+    for (int table = 0; table < TemplateTable::Count; ++table)
+        EXPECT_GT(shapeTemplates(table).templates.size(), 3000u) << table;
+    EXPECT_NE(Lex_FindLexicon(LexiconId::Numbers), nullptr);
 }
 
 TEST_F(KnowledgeFiles, ListTheLettersOfLanguagesWithoutAFile) {
