@@ -1,28 +1,11 @@
 #include "imaging/RunPainting.h"
 
 #include "imaging/BitRow.h"
+#include "imaging/Placement.h"
 #include "ipshared/BitCounts.h"
 #include "ipshared/ConnectedComponents.h"
 
-#include <algorithm>
-
 namespace {
-
-struct Placement {
-    int x0, y0, columnShift, rowShift;
-};
-
-// Source positions first to last as target positions, cut at 0 and the size.
-ColumnSpan placed(int first, int last, int shift, int origin, int size) {
-    if (shift < 0) {
-        first >>= -shift;
-        last >>= -shift;
-    } else {
-        first *= 1 << shift;
-        last = (last + 1) * (1 << shift) - 1;
-    }
-    return {std::max(first - origin, 0), std::min(last - origin, size - 1)};
-}
 
 template<class Use> void forEachRow(const Bitmap& target, int row, ColumnSpan run, const Placement& place, Use&& use) {
     const ColumnSpan columns = placed(run.first, run.last, place.columnShift, place.x0, target.width);

@@ -12,13 +12,10 @@
 #include <algorithm>
 
 void Pg_ResetPageSlots() {}
-void Pg_ClearZoneFlags() {}
-void Pg_EnableObjectRunSets() {}
 void Pg_ResetSkewState() {}
 void Pg_ResetPageMeasure() {}
 void Pg_ResetFragmentMeasureCount() {}
 void Pg_ResetBandSearch() {}
-int Pg_InitPageDescriptor() { return 0; }
 int Pg_InitBandStep() { return 0; }
 int Pg_ResetPipeline() { return 0; }
 int Pg_ResetBandStep() { return 0; }
@@ -27,7 +24,6 @@ void Pg_FreePageBitmaps() {}
 void Pg_FreeMaskBitmaps() {}
 void Pg_FreeReducedPageImage() {}
 void Pg_FreeSpecialObjectMasks() {}
-void Pg_ReleasePageDescriptor() {}
 void Pg_CreateReducedPageImage() {}
 bool Pg_HasReducedPageImage() { return false; }
 int Pg_RunPagePipeline(uint32_t, uint32_t) { return 0; }
@@ -46,23 +42,6 @@ int Pg_TestInverted(bool& isInverted) {
 }
 bool Pg_PageMeasureCached() { return false; }
 bool Pg_PageMeasureNonZero() { return false; }
-int Pg_BuildObjectLabelMap() { return 0; }
 void Pg_MeasureFragmentObjects() {}
-int Pg_RunSetFrameHeight() { return 0; }
 
 bool Pg_MeasureBoxEdgeInk(const ScanFragment&) { return false; }
-
-// The whole outline: nothing that lies on top of the object is taken out of it.
-ObjectArea Pg_GetObjectRunSet(int handle) {
-    const RegionObject* object = Obj_At(handle);
-    if (!object) return {};
-    RectList visible = object->outline.rects;
-    if (visible.empty()) visible.push_back(object->outline.box);
-    for (Rect& rect : visible) {
-        rect = {std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, Eng_Page().width - 1),
-                std::min(rect.bottom, Eng_Page().height - 1)};
-    }
-    std::erase_if(visible, [](const Rect& rect) { return rect.right < rect.left || rect.bottom < rect.top; });
-    if (visible.empty()) return {};
-    return {std::make_shared<RunList>(Rect_NewRunList(visible)), 0};
-}

@@ -13,3 +13,12 @@ struct ObjectArea {
 };
 
 ObjectArea Pg_GetObjectRunSet(int object);
+
+// Areas that are kept with their objects count from here on until an object changes.
+bool Pg_ObjectRunSetsEnabled();
+void Pg_DisableObjectRunSets();
+int Pg_GetRunSetRowShift();
+
+void Pg_DropRunSets();
+// Gives the third object what the first two cover. False when one of them keeps no area.
+bool Pg_UnionRunSets(int a, int b, int united);

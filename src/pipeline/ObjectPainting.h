@@ -1,0 +1,28 @@
+#pragma once
+
+// The outlines of the page's objects, also as pixels.
+
+#include "imaging/Bitmap.h"
+#include "imaging/Rect.h"
+
+#include <cstdint>
+
+// The rectangles of an object that is outlined by them; none for others.
+const RectList& Pg_ObjectOutline(int handle);
+int64_t Pg_ObjectOutlineArea(int handle);
+bool Pg_ObjectBoxesIntersect(int handle, int otherHandle);
+
+// The rectangles without the parts that other objects cover.
+RectList Pg_VisibleOutline(int handle);
+
+// Paints an object at 1 / 2^shift of its size, then moved by the origin.
+void Pg_PaintObject(Bitmap&, int handle, int columnShift, int rowShift, int x0 = 0, int y0 = 0);
+
+using ObjectTest = bool(int handle);
+void Pg_PaintObjectsWhere(Bitmap&, int columnShift, int rowShift, ObjectTest*);
+int Pg_CountObjects(ObjectTest*);
+
+ObjectTest Pg_IsMarkedObject;    // to be read light on dark
+ObjectTest Pg_IsMarked2Zone;     // a zone where light print on dark ground is looked for
+ObjectTest Pg_IsRegionOrZone;    // what text and pictures may cover, without the pictures that belong to the mask
+ObjectTest Pg_IsPaintableRegion; // the same without the excluded areas that cover nothing

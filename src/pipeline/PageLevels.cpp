@@ -1,0 +1,56 @@
+#include "pipeline/PageLevels.h"
+
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageGeometry.h"
+#include "engine/control/ResolutionClass.h"
+#include "imaging/BitmapCreation.h"
+#include "pipeline/PipelineHooks.h"
+
+#include <array>
+
+namespace {
+
+PageImageDescriptor labelMap;
+
+int roundedUp(int length) { return (length + 31) / 32 * 32; }
+int scaled(int value, int shift) { return shift < 0 ? value >> -shift : value << shift; }
+
+} // namespace
+
+ReductionShifts Pg_GetReductionShifts() {
+    struct Choice {
+        int xClass, yClass;
+        ReductionShifts shifts;
+    };
+    constexpr Choice choices[] = {{100, 100, {1, 1}}, {100, 200, {1, 2}}, {200, 100, {2, 1}}, {200, 200, {2, 2}},
+                                  {200, 400, {3, 3}}, {300, 300, {3, 3}}, {400, 200, {3, 3}}, {400, 400, {3, 3}}};
+    const auto classes = Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi);
+    for (const Choice& choice : choices)
+        if (classes && choice.xClass == classes->xClass && choice.yClass == classes->yClass) return choice.shifts;
+    return {4, 4};
+}
+
+int Pg_InitPageDescriptor() {
+    Pg_ReleasePageDescriptor();
+    const ReductionShifts shifts = Pg_GetReductionShifts();
+    auto created = Bm_CreateImageDescriptor(roundedUp(Eng_Page().width) >> shifts.x,
+                                            roundedUp(Eng_Page().height) >> shifts.y, shifts.x, shifts.y);
+    if (!created) return -2;
+    labelMap = std::move(*created);
+    return 0;
+}
+
+void Pg_ReleasePageDescriptor() {
+    labelMap = {};
+    Obj_DeleteClass(Select::Internal);
+}
+
+PageImageDescriptor& Pg_LabelMap() { return labelMap; }
+
+int Pg_ScaleLevelX(int level) { return labelMap.xShift - level + 1; }
+int Pg_ScaleLevelY(int level) { return labelMap.yShift - level + 1; }
+int Pg_ScaledPageWidth(int level) { return scaled(labelMap.width, level - 1); }
+int Pg_ScaledPageHeight(int level) { return scaled(labelMap.height, level - 1); }
+int Pg_LevelResolutionX(int level) { return scaled(Eng_Page().xDpi, Pg_ScaleLevelX(level)); }
+int Pg_LevelResolutionY(int level) { return scaled(Eng_Page().yDpi, Pg_ScaleLevelY(level)); }
+Bitmap Pg_CreateLevelBitmap(int level) { return Bm_Create(Pg_ScaledPageWidth(level), Pg_ScaledPageHeight(level)); }

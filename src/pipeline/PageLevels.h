@@ -1,0 +1,26 @@
+#pragma once
+
+// The reduced scales that the pipeline works at. Level 1 is the scale of the label map, a quarter to a sixteenth of the
+// page's; level 2 is twice as large, level 0 half as large. Their sizes are those of the page with whole words of
+// pixels and whole blocks of 32 rows.
+
+#include "imaging/Bitmap.h"
+#include "imaging/PageImageDescriptor.h"
+
+struct ReductionShifts {
+    int x, y;
+};
+ReductionShifts Pg_GetReductionShifts(); // from the page to level 1
+
+// From a level to the page
+int Pg_ScaleLevelX(int level);
+int Pg_ScaleLevelY(int level);
+
+int Pg_ScaledPageWidth(int level);
+int Pg_ScaledPageHeight(int level);
+int Pg_LevelResolutionX(int level);
+int Pg_LevelResolutionY(int level);
+Bitmap Pg_CreateLevelBitmap(int level);
+
+// Which object owns each cell of the page. Exists between Pg_InitPageDescriptor and Pg_ReleasePageDescriptor.
+PageImageDescriptor& Pg_LabelMap();

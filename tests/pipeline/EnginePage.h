@@ -1,0 +1,63 @@
+#pragma once
+
+// An engine that holds one page, brought in as a host does it.
+
+#include "engine/control/EngineApi.h"
+#include "engine/control/EngineResult.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/PageImage.h"
+#include "engine/control/StartupOptions.h"
+#include "imaging/BitmapCreation.h"
+#include "pipeline/ByteStream.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+inline constexpr const char* serifFont = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf";
+
+class EnginePage : public testing::Test {
+protected:
+    void SetUp() override {
+        const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = 2}};
+        ASSERT_EQ(D_StartupIcr(options), Result::Ok);
+        ASSERT_EQ(D_StartSession(), Result::Ok);
+        Eng_SetState(State::Flags, Engine::HasLanguages); // no shapes are read here
+    }
+    void TearDown() override { D_ShutdownIcr(); }
+
+    // Rows come with so many bytes more than needed, and in portions.
+    void load(const hostara::BitImage& image, int bytesMore = 0, size_t portion = SIZE_MAX) {
+        const int rowBytes = image.bytesPerRow + bytesMore;
+        std::vector<uint8_t> rows(size_t(rowBytes) * image.height, 0xFF);
+        for (int y = 0; y < image.height; y++)
+            std::copy_n(image.rows.begin() + ptrdiff_t(y) * image.bytesPerRow, image.bytesPerRow,
+                        rows.begin() + ptrdiff_t(y) * rowBytes);
+        ASSERT_EQ(D_SetPage({.xDpi = image.xDpi,
+                             .yDpi = image.yDpi,
+                             .height = image.height,
+                             .width = image.width,
+                             .rowBytes = rowBytes}),
+                  Result::Ok);
+        ByteStream stream(std::move(rows));
+        int flags, result = 1;
+        for (stream.given = 0; result > 0 && stream.given < stream.bytes.size();) {
+            stream.given += std::min(portion, stream.bytes.size() - stream.given);
+            result = D_ReadPageImage(stream.callbacks(), flags);
+        }
+        ASSERT_EQ(result, Result::Ok);
+    }
+
+    int addZone(const RectList& rects, int mark = 0) {
+        Outline outline;
+        outline.rects = rects;
+        const AttrEntry entries[] = {{.id = 1, .value = Select::Zone}, {.id = 9, .value = mark}};
+        return D_CreateRegion(Select::NewHandle, entries, &outline);
+    }
+
+    // What was prepared for recognition is read first.
+    void endPage() {
+        D_Recognize();
+        EXPECT_EQ(D_DeleteRegions(allRegions), Result::Ok);
+        EXPECT_EQ(D_EndPage(), Result::Ok);
+    }
+};
