@@ -172,21 +172,19 @@ private:
         return threshold;
     }
 
-    // The rarest gap between the usual one and the next hill of wider ones.
+    // The rarest gap between the usual one and the hill of wider ones. Neighbouring widths count together.
     int valley(const Bounds& bounds, int threshold) const {
-        int hill = 0, hillCount = 0;
+        int hill = 0, least = 0;
         for (const ValueCount& entry : gaps.values()) {
-            if (entry.value > bounds.lastNarrow && entry.count > hillCount) {
-                hillCount = entry.count;
-                hill = entry.value;
-            }
+            if (entry.value <= bounds.lastNarrow || entry.count <= least) continue;
+            least = entry.count;
+            hill = entry.value;
         }
-        int least = hillCount;
-        for (const ValueCount& entry : gaps.values()) {
-            if (entry.value > bounds.letterGap && entry.value < hill && entry.count < least) {
-                least = entry.count;
-                threshold = entry.value;
-            }
+        for (int gap = bounds.letterGap + 1; gap < hill; ++gap) {
+            const int count = gaps.above(gap - 2) - gaps.above(gap + 1);
+            if (count >= least) continue;
+            least = count;
+            threshold = gap;
         }
         return threshold;
     }

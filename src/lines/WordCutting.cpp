@@ -1,5 +1,6 @@
 #include "lines/WordCutting.h"
 
+#include "classify/SpanWalk.h"
 #include "engine/control/RegionObject.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/BoxUnion.h"
@@ -8,6 +9,8 @@
 #include "lines/Words.h"
 
 #include <algorithm>
+#include <climits>
+#include <vector>
 
 namespace {
 
@@ -86,11 +89,39 @@ WordChunk* splitFront(WordChunk* word, ScanFragment* last) {
     return front;
 }
 
+// The middle one of the gaps that are wider than the threshold.
+int usualSpace(const ScanFragment* first, int threshold) {
+    std::vector<int> spaces;
+    int right = first->box.right;
+    for (const ScanFragment* fragment = first->next; fragment; fragment = fragment->next) {
+        if (fragment->box.left - right > threshold) spaces.push_back(fragment->box.left - right);
+        right = std::max(right, fragment->box.right);
+    }
+    if (spaces.empty()) return INT_MAX;
+    const auto middle = spaces.begin() + spaces.size() / 2;
+    std::nth_element(spaces.begin(), middle, spaces.end());
+    return *middle;
+}
+
+// The distance between two letters in the rows where both have their bodies.
+int bodyGap(const ScanFragment& left, const ScanFragment& right, int bodyHeight) {
+    const int base = std::min(left.box.bottom, right.box.bottom), top = base - bodyHeight + bodyHeight / 8 + 1;
+    int end = INT_MIN, start = INT_MAX;
+    const auto isBody = [&](const SpanCell& run) { return run.row >= top && run.row <= base; };
+    forEachSpan(left, [&](const SpanCell& run) {
+        if (isBody(run)) end = std::max(end, run.last);
+    });
+    forEachSpan(right, [&](const SpanCell& run) {
+        if (isBody(run)) start = std::min(start, run.first);
+    });
+    return end == INT_MIN || start == INT_MAX ? 0 : start - end;
+}
+
 class Cutter {
 public:
     Cutter(const TextLine& line, int space, int sizeLimit)
         : space(space), width(line.metrics.charWidth), height(line.metrics.charHeight), sizeLimit(sizeLimit),
-          isText(isTextRegion(line.firstWord->region)) {
+          usualGap(line.metrics.lowerGap), isText(isTextRegion(line.firstWord->region)) {
         comparesShapes = space >= 8 && height >= 1 && width * 10 / height >= 6;
         slenderAllowance = comparesShapes ? (height + 4) / 8 : 0;
     }
@@ -98,6 +129,7 @@ public:
     void run(WordChunk* word, LeaderRun leader) {
         ScanFragment* previous = word->fragments;
         int right = previous->box.right;
+        spaceWidth = usualSpace(previous, space);
         bool previousIsSlender = isSlender(*previous);
         bool afterTallStart = heightOf(previous->box) > 2 * height - height / 8;
         for (ScanFragment* fragment = previous->next; fragment; previous = fragment, fragment = fragment->next) {
@@ -111,8 +143,9 @@ public:
                 leader = Wc_FindLeaderRun(fragment);
             } else if (fragment->box.right > right) {
                 const int gap = fragment->box.left - right - allowance(previousIsSlender, slender);
-                const bool cuts = gap > space ||
-                                  (afterTallStart && heightOf(fragment->box) > height / 2 + height / 4) ||
+                const bool cuts = gap > space || hidesSpace(*previous, *fragment, right) ||
+                                  (afterTallStart && fragment->box.left > right &&
+                                   heightOf(fragment->box) > height / 2 + height / 4) ||
                                   (isText && (fragment->flags ^ previous->flags) & FragFlag::CellParity);
                 if (cuts && !inLeader) splitFront(word, previous);
                 right = fragment->box.right;
@@ -127,10 +160,19 @@ public:
     }
 
 private:
-    const int space, width, height, sizeLimit;
+    const int space, width, height, sizeLimit, usualGap;
     const bool isText;
     bool comparesShapes;
     int slenderAllowance;
+    int spaceWidth = INT_MAX;
+
+    // A letter that leans over the space behind it, as an f does, makes it look narrow.
+    bool hidesSpace(const ScanFragment& left, const ScanFragment& right, int lineRight) const {
+        const int gap = right.box.left - lineRight;
+        const bool isOpen = gap > usualGap && gap > space / 2 && left.box.right == lineRight;
+        const bool areLetters = 2 * heightOf(left.box) > sizeLimit && 2 * heightOf(right.box) > sizeLimit;
+        return isOpen && areLetters && spaceWidth != INT_MAX && 4 * bodyGap(left, right, sizeLimit) >= 3 * spaceWidth;
+    }
 
     // Tall thin letters stand in wide cells where letters have equal widths.
     bool isSlender(const ScanFragment& fragment) const {
