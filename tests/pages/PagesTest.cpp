@@ -1,0 +1,161 @@
+// Whole pages through the module's functions, as a host calls them.
+
+#include "bridge/Quorvex.h"
+#include "host/HostSettings.h"
+#include "host/Utf8.h"
+#include "pages/SampleText.h"
+#include "tools/FailingMemory.h"
+#include "tools/PrintedPage.h"
+#include "tools/TextDistance.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <malloc.h>
+#include <memory>
+
+using namespace hostara;
+
+namespace {
+
+// No letter was learnt from these.
+constexpr const char* unseenFonts[] = {"/usr/share/fonts/truetype/paratype/PTF55F.ttf",
+                                       "/usr/share/fonts/truetype/paratype/PTS55F.ttf",
+                                       "/usr/share/fonts/truetype/crosextra/Caladea-Regular.ttf",
+                                       "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
+                                       "/usr/share/fonts/opentype/b612/B612-Regular.otf",
+                                       "/usr/share/fonts/opentype/cabin/Cabin-Regular.otf"};
+
+using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
+
+OwnedPage englishPage(const BitImage& image) {
+    OwnedPage page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    Zone whole;
+    whole.box = {0, 0, image.width, image.height};
+    page->zones.push_back(whole);
+    return page;
+}
+
+struct Reading {
+    uint32_t result;
+    std::u16string text;
+};
+
+Reading read(Page& page, ProgressCallback progress = nullptr, void* context = nullptr) {
+    LetterContainer letters;
+    const uint32_t result = QuorvexRec(&page, nullptr, progress, context, &letters, 0, 0);
+    return {result, letters.text()};
+}
+
+std::string oneBlankEach(const std::string& text) {
+    std::string result;
+    for (const char c : text) {
+        const bool isSpace = c == ' ' || c == '\n';
+        if (!isSpace)
+            result += c;
+        else if (!result.empty() && result.back() != ' ')
+            result += ' ';
+    }
+    return result;
+}
+
+OwnedPage fewWords() {
+    return englishPage(printPage("A few words, 27 of them\nin two lines", {.font = unseenFonts[0], .widthInches = 3}).image);
+}
+
+class Pages : public testing::Test {
+protected:
+    void SetUp() override { setDataDirectory(KNOWLEDGE_DIR); }
+    void TearDown() override { QuorvexQuit(); }
+};
+
+}
+
+TEST_F(Pages, CleanPrintIsRead) {
+    int characters = 0, faults = 0;
+    for (const char* font : unseenFonts) {
+        for (const double points : {9.0, 11.0, 14.0}) {
+            const PrintedPage printed = printPage(sampleText, {.font = font, .points = points});
+            const Reading reading = read(*englishPage(printed.image));
+            ASSERT_EQ(reading.result, HostResult::Ok);
+            const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
+            const int distance = textDistance(expected, fromUtf8(oneBlankEach(toUtf8(reading.text))));
+            std::printf("%6.2f %%  %4.0f points  %s\n", 100.0 - 100.0 * distance / double(expected.size()), points,
+                        std::filesystem::path(font).stem().c_str());
+            characters += int(expected.size());
+            faults += distance;
+        }
+    }
+    std::printf("%6.2f %%  all\n", 100.0 - 100.0 * faults / characters);
+    EXPECT_LE(faults, characters * 0.02);
+}
+
+TEST_F(Pages, AHostMayStopAtAnyReport) {
+    struct Stop {
+        int at, calls = 0;
+    };
+    const ProgressCallback countDown = [](const ProgressRecord*, void* context) {
+        Stop& stop = *static_cast<Stop*>(context);
+        return int(++stop.calls >= stop.at);
+    };
+    const OwnedPage page = fewWords();
+    const Reading whole = read(*page);
+    ASSERT_EQ(whole.result, HostResult::Ok);
+    for (Stop stop{1};; ++stop.at, stop.calls = 0) {
+        const uint32_t result = read(*page, countDown, &stop).result;
+        ASSERT_TRUE(result == HostResult::Ok || result == HostResult::Cancelled) << stop.at;
+        ASSERT_EQ(read(*page).text, whole.text) << "after a stop at report " << stop.at;
+        if (stop.calls < stop.at) break;
+    }
+}
+
+TEST_F(Pages, AnyAllocationMayFail) {
+    const OwnedPage page = fewWords();
+    read(*page);
+    failAllocation(0);
+    const Reading whole = read(*page);
+    const int allocations = allocationsSince();
+    for (int number = 1; number <= allocations; number += 1 + number / 10) {
+        LetterContainer letters;
+        failAllocation(number);
+        const uint32_t result = QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0);
+        failAllocation(0);
+        EXPECT_NE(result, HostResult::Cancelled) << number;
+        ASSERT_EQ(read(*page).text, whole.text) << "after allocation " << number;
+    }
+}
+
+TEST_F(Pages, AMissingKnowledgeFileCanBeBroughtLater) {
+    const std::filesystem::path knowledge = KNOWLEDGE_DIR, data = "data-with-gaps";
+    struct {
+        const char* file;
+        uint32_t result;
+    } const cases[] = {{"charsettable.chr", HostResult::NotStarted}, {"latin1.shp", HostResult::NoLanguages}};
+    const OwnedPage page = fewWords();
+    const std::u16string text = read(*page).text;
+    for (const auto& [file, result] : cases) {
+        QuorvexQuit();
+        std::filesystem::remove_all(data);
+        std::filesystem::copy(knowledge, data);
+        std::filesystem::remove(data / file);
+        setDataDirectory(data);
+        EXPECT_EQ(read(*page).result, result) << file;
+        std::ofstream(data / file) << "not this kind of file";
+        EXPECT_EQ(read(*page).result, result) << file;
+        std::filesystem::copy_file(knowledge / file, data / file, std::filesystem::copy_options::overwrite_existing);
+        EXPECT_EQ(read(*page).text, text) << file;
+    }
+    std::filesystem::remove_all(data);
+}
+
+TEST_F(Pages, ManyPagesNeedNoMoreMemoryThanAFew) {
+    const auto memoryInUse = [] { return mallinfo2().uordblks; };
+    const OwnedPage page = fewWords();
+    const std::u16string text = read(*page).text;
+    for (int i = 0; i < 10; ++i) read(*page);
+    const size_t before = memoryInUse();
+    for (int i = 0; i < 1000; ++i) ASSERT_EQ(read(*page).text, text);
+    EXPECT_LE(memoryInUse(), before + 4096);
+}
