@@ -5,6 +5,7 @@
 #include "bridge/PageLanguages.h"
 #include "bridge/PageZones.h"
 #include "bridge/Quorvex.h"
+#include "classify/ReadingList.h"
 #include "classify/SChunk.h"
 #include "engine/control/EngineApi.h"
 #include "engine/control/EngineState.h"
@@ -16,6 +17,7 @@
 #include "host/PnmImage.h"
 #include "lines/Lines.h"
 #include "lines/WordFeed.h"
+#include "lines/WordPasses.h"
 #include "lines/Words.h"
 
 #include <cstdio>
@@ -29,7 +31,8 @@ using namespace hostara;
 namespace {
 
 constexpr const char* usage = R"(Usage: steps PAGE DPI [PICTURE]
-Prints the line candidates, words and letter readings of an English page. PICTURE is a PPM file to write:
+Prints the line candidates of an English page, the readings of every word after each pass that changed them, and the
+words as they leave. PICTURE is a PPM file to write:
 candidates green, words blue, letter pieces red.
 )";
 
@@ -98,6 +101,35 @@ void showCandidates(int zone, Picture& picture) {
     }
 }
 
+// One station of a word: what it reads as after a pass, when the pass changed that.
+std::string describeReadings(const WordChunk& word) {
+    constexpr int shown = 4;
+    std::string text;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        text += "  ";
+        int count = 0;
+        for (const Guess* guess = chunk->guesses; guess && count < shown; guess = guess->next, ++count)
+            text += readingText(*guess) + (":" + std::to_string(guess->score)) + " ";
+    }
+    return text;
+}
+
+WordPass passes[wordPassCount];
+std::string lastReadings;
+
+template<int number> void watchedPass(WordChunk*& word, int mode) {
+    passes[number](word, mode);
+    if (!word) return;
+    const std::string readings = describeReadings(*word);
+    if (readings == lastReadings) return;
+    std::printf("after pass %d, visit %d, %s:%s\n", number, mode, boxText(word->box).c_str(), readings.c_str());
+    lastReadings = readings;
+}
+
+template<int... numbers> void watchPasses(std::integer_sequence<int, numbers...>) {
+    ((passes[numbers] = std::exchange(Wd_PassTable()[numbers].pass, watchedPass<numbers>)), ...);
+}
+
 void showReadings(const SChunk& chunk) {
     std::printf("    %s ink %d flags %x:", boxText(chunk.box).c_str(), chunk.ink, chunk.flags);
     for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {
@@ -149,6 +181,7 @@ int showSteps(const BitImage& image, const char* picturePath) {
     whole.box = {0, 0, image.width, image.height};
     page->zones.push_back(whole);
     Picture picture(image);
+    watchPasses(std::make_integer_sequence<int, wordPassCount>());
     const bool isReady = QuorvexInit() == HostResult::Ok && D_StartSession() == 0 && QVX_SetUpLanguages(*page) &&
                          giveImage(page->image) && SetRegionIntoQuorvex(*page) && D_PrepareRecognize(1) == 0 &&
                          Eng_RunRegionBookkeeping() == 0;
