@@ -24,13 +24,12 @@ public:
     LexiconWalk(const SearchedWord& word, FoundWord& best, bool closeReadingsOnly)
         : word(word), best(best), closeReadingsOnly(closeReadingsOnly) {}
 
-    void run(const LexCursor& root) { visit(0, root, false); }
+    void run(const LexCursor& root) { visit(0, root); }
 
 private:
-    // Chooses a reading for the chunk, then for those behind it. Some readings take in the next chunk.
-    void visit(size_t index, const LexCursor& cursor, bool isTakenIn) {
+    // Chooses a reading for the chunk, then for those behind it.
+    void visit(size_t index, const LexCursor& cursor) {
         const SChunk& chunk = *word.chunks[index];
-        if (isTakenIn) return choose(index, nullptr, cursor);
         const int bestScore = chunk.guesses->score;
         int left = word.readingsPerChunk;
         for (Guess* guess = chunk.guesses; guess && left > 0 && !isOver; guess = guess->next, --left) {
@@ -50,7 +49,7 @@ private:
         chosen.push_back(guess);
         if (cost <= best.cost + best.penalty || best.length < 4) {
             if (index + 1 < word.chunks.size())
-                visit(index + 1, cursor, guess && guess->flags & Evidence::Substituted);
+                visit(index + 1, cursor);
             else if (const uint32_t categories = Lex_WordCategories(cursor))
                 judge(categories);
         }
@@ -68,7 +67,6 @@ private:
         WordText text;
         for (size_t i = 0; i < chosen.size(); ++i) {
             if (int(i) == word.secondPart) text.secondPart = int(text.characters.size());
-            if (!chosen[i]) continue;
             for (const uint8_t* character = chosen[i]->name; *character; ++character)
                 if (*character != CharCode::WordFiller && *character != softHyphen)
                     text.characters.push_back(*character);

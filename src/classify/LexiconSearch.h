@@ -19,7 +19,7 @@ struct SearchedWord {
 };
 
 struct FoundWord {
-    std::vector<Guess*> readings; // null: the chunk is part of the reading before it
+    std::vector<Guess*> readings;
     uint32_t categories = 0, flags = 0 /*LexFlag*/, signature = 0;
     int cost = 0, penalty = 0, length = 0;
 

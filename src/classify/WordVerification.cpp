@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int bestPossible = 1000;
 constexpr size_t mostChunks = 64;
 constexpr int longestText = 64;
 
@@ -136,15 +135,7 @@ void moveToTop(SChunk& chunk, Guess* reading) {
 }
 
 void putFoundReadingsOnTop(const std::vector<SChunk*>& chunks, const FoundWord& found) {
-    const char filler[] = {CharCode::WordFiller, 0};
-    for (size_t i = 0; i < chunks.size(); ++i) {
-        Guess* reading = found.readings[i];
-        if (!reading) {
-            const int score = std::min(chunks[i]->guesses->score + 1, bestPossible);
-            reading = Lex_InsertGuess(chunks[i], filler, nullptr, score, 0, Evidence::Substituted);
-        }
-        if (reading) moveToTop(*chunks[i], reading);
-    }
+    for (size_t i = 0; i < chunks.size(); ++i) moveToTop(*chunks[i], found.readings[i]);
 }
 
 // Short words with a letter out of place were perhaps cut wrongly, and so were brackets with nothing between them.

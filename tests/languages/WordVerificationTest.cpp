@@ -116,13 +116,13 @@ TEST_F(WordVerification, PutsTheFoundReadingsOnTop) {
     EXPECT_EQ(word.chunks[1].guesses->score, 800);
 }
 
-TEST_F(WordVerification, AReadingThatTakesInTheNextChunkLeavesAFillerThere) {
-    Lex_RegisterGuessPool();
-    TestWord word({{{"t", 900}}, {{"i", 900}}, {{"r", 800}, {"m", 799}}, {{"n", 800}}, {{"e", 900}}});
+// A reading that stands in for another one says nothing about the next chunk.
+TEST_F(WordVerification, SubstitutedReadingsLoseNoLetter) {
+    TestWord word({{{"t", 900}}, {{"i", 900}}, {{"r", 800}, {"m", 799}}, {{"e", 900}}});
     word.chunks[2].guesses->next->flags = Evidence::Substituted;
     WordChunk* holder = &word;
     Lex_PassWordCheck(holder, 2);
-    EXPECT_EQ(word.text(), "tim\1e");
+    EXPECT_EQ(word.text(), "time");
 }
 
 TEST_F(WordVerification, KnowsNamesOfTwoParts) {
