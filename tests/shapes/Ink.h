@@ -3,9 +3,12 @@
 #include "classify/SegmentChunk.h"
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
+#include "shapes/RasterText.h"
 
+#include <algorithm>
 #include <deque>
 #include <string>
+#include <utility>
 #include <vector>
 
 // Fragments drawn in text, '#' being ink, at a place on the page.
@@ -27,7 +30,39 @@ public:
         return &made;
     }
 
+    // The connected pieces of a raster, by left edge, as a word has them.
+    std::vector<ScanFragment*> pieces(ByteRaster raster) {
+        std::vector<ScanFragment*> found;
+        for (int y = 0; y < raster.height; ++y)
+            for (int x = 0; x < raster.width; ++x) {
+                if (!raster.row(y)[x]) continue;
+                ByteRaster piece = takePiece(raster, x, y);
+                int top, left;
+                Blob_CropRaster(piece, top, left);
+                found.push_back(fragment(textOf(piece), left, top));
+            }
+        std::ranges::stable_sort(found, {}, [](const ScanFragment* piece) { return piece->box.left; });
+        for (size_t i = 1; i < found.size(); ++i) found[i - 1]->next = found[i];
+        return found;
+    }
+
 private:
     std::deque<ScanFragment> fragments;
     std::deque<SpanCell> cells;
+
+    // Moves the piece that (x, y) belongs to out of the raster.
+    static ByteRaster takePiece(ByteRaster& raster, int x, int y) {
+        ByteRaster piece = blankRaster(raster.width, raster.height);
+        std::vector<std::pair<int, int>> open{{x, y}};
+        while (!open.empty()) {
+            const auto [column, row] = open.back();
+            open.pop_back();
+            const bool isInside = column >= 0 && row >= 0 && column < raster.width && row < raster.height;
+            if (!isInside || !raster.row(row)[column]) continue;
+            std::swap(piece.row(row)[column], raster.row(row)[column]);
+            for (int dy = -1; dy <= 1; ++dy)
+                for (int dx = -1; dx <= 1; ++dx) open.push_back({column + dx, row + dy});
+        }
+        return piece;
+    }
 };

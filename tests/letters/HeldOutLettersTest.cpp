@@ -1,0 +1,128 @@
+// How many letters the engine reads right, alone and without their line, from fonts that it has not learnt from.
+// Prints a table; `test_letters` can be run by itself.
+
+#include "FontList.h"
+#include "LetterPress.h"
+#include "Pictures.h"
+#include "bridge/ByteStreams.h"
+#include "classify/ClassifierDecision.h"
+#include "classify/KnowledgeFile.h"
+#include "classify/LanguageSets.h"
+#include "classify/ReadingList.h"
+#include "engine/control/ModuleHooks.h"
+#include "engine/control/PageImage.h"
+#include "engine/control/Parameters.h"
+#include "lines/WordChunk.h"
+#include "shapes/Ink.h"
+#include "shapes/PoolsForTests.h"
+
+#include <cstdio>
+#include <map>
+
+namespace {
+
+using maker::Script;
+
+struct Print {
+    int dpi;
+    double fewestPoints, mostPoints;
+    double floor; // percent right
+};
+
+constexpr std::string_view letters =
+    "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789!\"#$%&'()*+,-./:;=?@[]";
+
+class HeldOutLetters : public WithPools {
+protected:
+    void SetUp() override {
+        Mem_Startup(-1, 0);
+        Eng_RegisterModulePools();
+        Eng_SetParamDefaults();
+        Lang_Startup();
+        CIoFileObj shapes;
+        ASSERT_TRUE(shapes.Open(KNOWLEDGE_DIR "/latin1.shp", FileMode::Read));
+        ASSERT_EQ(Lang_LoadShapeFile(*shapes.callbacks()), 0);
+    }
+    void TearDown() override {
+        Lang_Shutdown();
+        WithPools::TearDown();
+    }
+
+    void choosePage(int dpi) {
+        PageGeometry& page = Eng_EditPage();
+        page.xDpi = page.yDpi = page.givenXDpi = page.givenYDpi = dpi;
+        ASSERT_EQ(Eng_StartPageModules(dpi, dpi), 0);
+    }
+
+    // As a word of one letter is read: once, and with more effort when that gives nothing.
+    char32_t read(const ByteRaster& raster) {
+        constexpr int readable = 180;
+        Ink ink;
+        const std::vector<ScanFragment*> pieces = ink.pieces(raster);
+        SChunk* chunk = Sc_NewFromFragment(pieces[0]);
+        for (size_t i = 1; i < pieces.size(); ++i) Sc_AppendComb(chunk, pieces[i]);
+        chunk->pieces = int(pieces.size());
+        chunk->box = {0, raster.height - 1, 0, raster.width - 1};
+        WordChunk word{.box = chunk->box, .fragments = pieces[0]};
+        if (Cls_ClassifySChunk(&word, chunk, 0, true) < readable) Cls_ClassifySChunk(&word, chunk, 1, true);
+        const Guess* best = chunk->guesses;
+        const char32_t seen = best && Lex_IsSingleChar(best) ? maker::unicodeOf(Script::Western, best->name[0]) : 0;
+        Sc_Destroy(chunk);
+        return seen;
+    }
+
+    // Percent right. o, O and 0 count as one, as do all that only size and place tell apart.
+    double measure(const std::vector<maker::FontEntry>& fonts, const Print& kind) {
+        std::map<std::pair<char32_t, char32_t>, int> mistakes;
+        int printed = 0, right = 0;
+        for (size_t font = 0; font < fonts.size(); ++font) {
+            maker::LetterPress press(fonts[font]);
+            maker::RandomNumbers wear(font);
+            for (const char letter : letters)
+                for (int copy = 0; copy < 3; ++copy) {
+                    const double points = wear.between(kind.fewestPoints, kind.mostPoints);
+                    const auto print =
+                        press.print(std::u32string(1, letter), maker::officePrint(points, kind.dpi, wear), wear);
+                    if (!print) continue;
+                    const char32_t seen = read(print->raster);
+                    const bool isRight = pictureOf(Script::Western, seen) == pictureOf(Script::Western, letter);
+                    ++printed;
+                    right += isRight;
+                    if (!isRight) ++mistakes[{letter, seen}];
+                }
+        }
+        const double percent = 100.0 * right / printed;
+        std::printf("%d dpi, %2g to %2g points: %.1f %% of %d right. Most often wrong:", kind.dpi, kind.fewestPoints,
+                    kind.mostPoints, percent, printed);
+        printMistakes(mistakes);
+        return percent;
+    }
+
+private:
+    static void printMistakes(const std::map<std::pair<char32_t, char32_t>, int>& mistakes) {
+        std::multimap<int, std::pair<char32_t, char32_t>, std::greater<>> byCount;
+        for (const auto& [pair, count] : mistakes) byCount.insert({count, pair});
+        int listed = 0;
+        for (const auto& [count, pair] : byCount) {
+            if (++listed > 8) break;
+            const auto& [letter, seen] = pair;
+            if (seen > ' ' && seen < 127)
+                std::printf(" %c as %c,", char(letter), char(seen));
+            else
+                std::printf(seen ? " %c as U+%04X," : " %c not at all,", char(letter), unsigned(seen));
+        }
+        std::puts("");
+    }
+};
+
+TEST_F(HeldOutLetters, AreReadRight) {
+    const std::vector<maker::FontEntry> fonts =
+        fontsFor(maker::readFontList(KNOWLEDGE_SOURCES "/fonts.txt"), maker::FontUse::HeldOut);
+    for (const Print& kind :
+         {Print{300, 8, 14, 95.5}, Print{300, 14, 28, 96}, Print{300, 6, 8, 92}, Print{200, 8, 14, 91.5}}) {
+        choosePage(kind.dpi);
+        EXPECT_GE(measure(fonts, kind), kind.floor);
+    }
+}
+
+}
