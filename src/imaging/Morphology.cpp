@@ -33,25 +33,35 @@ void forEachRowUnder(const Strel& element, const ImageRows& source, int rowCount
     }
 }
 
-// The element's rows are all alike, so each row is joined with its neighbours first, and then the rows.
+// The element's rows are all alike, so each row is joined with its neighbours first, and then the rows. These go in
+// blocks as high as the element: every position takes the rest of one block, joined from below beforehand, and the
+// beginning of the next one, so that high elements cost no more than low ones.
 template<class Combine>
 void joinRectangle(const ImageRows& source, const ImageRows& destination, const Strel& element, Combine combine) {
     ShiftedRowWindow rows(Ip_State(), source.width, element.height, 0);
     LineRow line(Ip_State(), source.width);
-    IpBuffer<uint64_t> result(Ip_State(), wordsForPixels(source.width));
+    IpBuffer<uint64_t> nextBlock(Ip_State(), wordsForPixels(source.width));
     LineReach reach{element.originX, element.width - 1 - element.originX};
     auto load = [&](int y, bool exists) {
         if (!exists) return rows.clear(y);
         if (element.width == 1) return rows.load(source.first + y * source.bytesPerRow, y);
         line.load(source.first + y * source.bytesPerRow);
         line.join(reach, combine);
-        std::copy_n(line.words(), result.size(), rows.row(y));
+        std::copy_n(line.words(), nextBlock.size(), rows.row(y));
     };
+    const int wordCount = int(nextBlock.size());
     forEachRowUnder(element, source, destination.height, load, [&](int y) {
-        std::copy_n(rows.row(y - element.originY), result.size(), result.begin());
-        for (int r = 1; r < element.height; ++r)
-            combineShifted(result.data(), rows.row(y - element.originY + r), int(result.size()), 0, combine);
-        storeRow(result.data(), destination.width, destination.first + y * destination.bytesPerRow);
+        int first = y - element.originY, last = first + element.height - 1, rowInBlock = y % element.height;
+        if (rowInBlock == 0)
+            for (int row = last - 1; row >= first; --row)
+                combineShifted(rows.row(row), rows.row(row + 1), wordCount, 0, combine);
+        else if (rowInBlock == 1)
+            std::copy_n(rows.row(last), wordCount, nextBlock.begin());
+        else
+            combineShifted(nextBlock.data(), rows.row(last), wordCount, 0, combine);
+        uint64_t* joined = rows.row(first);
+        if (rowInBlock != 0) combineShifted(joined, nextBlock.data(), wordCount, 0, combine);
+        storeRow(joined, destination.width, destination.first + y * destination.bytesPerRow);
     });
 }
 

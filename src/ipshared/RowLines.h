@@ -12,8 +12,9 @@ struct LineReach {
 
 constexpr LineReach mirrored(LineReach reach) { return {reach.right, reach.left}; }
 
-inline uint64_t bothInk(uint64_t a, uint64_t b) { return a & b; }
-inline uint64_t anyInk(uint64_t a, uint64_t b) { return a | b; }
+// Objects, not functions: each has a type of its own, so that loops are made for it.
+inline constexpr auto bothInk = [](uint64_t a, uint64_t b) { return a & b; };
+inline constexpr auto anyInk = [](uint64_t a, uint64_t b) { return a | b; };
 
 // A row with a blank word before and two after it, and a second one to work in. Lines reach at most 62 pixels.
 class LineRow {
@@ -43,8 +44,8 @@ public:
 private:
     // The word before the image takes part: lines that begin there reach into the image.
     template<class Combine> void joinWith(int shift, Combine combine) {
-        const uint64_t* from = rows.row(current) - 1;
-        uint64_t* to = rows.row(1 - current) - 1;
+        const uint64_t* __restrict from = rows.row(current) - 1;
+        uint64_t* __restrict to = rows.row(1 - current) - 1;
         int bits = shift & (pixelsPerWord - 1);
         from += shift >> 6;
         for (int i = 0; i < wordCount; ++i)
