@@ -26,7 +26,6 @@ void Pg_FreeReducedPageImage() {}
 void Pg_FreeSpecialObjectMasks() {}
 void Pg_CreateReducedPageImage() {}
 bool Pg_HasReducedPageImage() { return false; }
-int Pg_RunPagePipeline(uint32_t, uint32_t) { return 0; }
 int Pg_InvertPageImage() { return -1; }
 int Pg_ProcessPageBands() { return -1; }
 void Pg_Deskew(uint32_t) {}

@@ -328,7 +328,8 @@ int Obj_Delete(int selector) {
 void Obj_DeleteClass(int objectClass) {
     if (objectClass == allCursors) objectClass = Select::Any;
     if (!isClass(objectClass)) return;
-    for (int handle : Obj_Handles(objectClass)) Obj_DeleteOne(handle);
+    for (int handle = 1; handle <= highestHandle; handle++) // takes no memory: pages end with it
+        if (Obj_At(handle) && isOfClass(*Obj_At(handle), objectClass)) Obj_DeleteOne(handle);
     objectsChanged();
 }
 

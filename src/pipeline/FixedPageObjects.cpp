@@ -1,0 +1,68 @@
+#include "pipeline/FixedPageObjects.h"
+
+#include "engine/control/EngineState.h"
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageGeometry.h"
+#include "imaging/BitmapMeasures.h"
+#include "imaging/BitmapOperations.h"
+#include "imaging/ImageSteps.h"
+#include "imaging/RectList.h"
+#include "imaging/RunListOperations.h"
+#include "imaging/StructuringElement.h"
+#include "pipeline/PipelineHooks.h"
+
+namespace {
+
+constexpr int cornerForm = 1, rectangleForm = 2;
+
+Outline outlineOf(const RunList& area, const RectList& moreRects, int rowShift) {
+    Outline outline;
+    if (Eng_GetState(State::OutlineForm) == rectangleForm) {
+        outline.rects = Run_NewRectList(area, 0, rowShift, 0, 0);
+        if (!moreRects.empty()) outline.rects = Rect_ConcatSorted(outline.rects, moreRects);
+        return outline;
+    }
+    const int right = Eng_Page().width - 1, bottom = Eng_Page().height - 1;
+    outline.corners = {{0, 0}, {right, 0}, {right, bottom}, {0, bottom}};
+    return outline;
+}
+
+// An area without pixels is one too.
+void makeObject(int handle, int type, bool cutsNothing, const Bitmap& mask, const RectList& moreRects,
+                const ReductionShifts& shifts) {
+    auto area = std::make_shared<RunList>();
+    Bm_ToRunList(mask, *area);
+    Run_ScaleColumns(*area, shifts.x, 0, 0);
+    const Outline outline = outlineOf(*area, moreRects, shifts.y);
+    const int form = outline.corners.empty() ? rectangleForm : cornerForm;
+    const AttrEntry entries[] = {{.id = 1, .value = Select::Internal},
+                                 {.id = 2, .value = type},
+                                 {.id = 19, .value = cutsNothing},
+                                 {.id = 33, .value = form}};
+    Obj_SetAttrs(handle, entries, &outline);
+    Obj_At(handle)->runSet = std::move(area);
+}
+
+// Where a vertical ruling runs into a horizontal one
+Bitmap Pg_FindRulingJunctions(const RulingMasks& rulings) {
+    return common(without(dilatedH(rulings.vertical, 3), rulings.vertical), rulings.horizontal);
+}
+
+} // namespace
+
+void Pg_RecreatePageObject2501(const RulingMasks& rulings, const RectList& rulingRects, const ReductionShifts& shifts) {
+    Obj_Delete(FixedObject::Junctions);
+    const Bitmap junctions = Pg_FindRulingJunctions(rulings);
+    if (!Bm_IsEmpty(junctions))
+        makeObject(FixedObject::Junctions, ObjectType::Junctions, false, junctions, rulingRects, shifts);
+}
+
+void Pg_CreateSpecialObjects(const Bitmap& pictureCandidates, const Bitmap& pictures, const ReductionShifts& shifts) {
+    Pg_FreeSpecialObjectMasks();
+    const Bitmap candidates = doubled(closed(halved(pictureCandidates), fixedElement(FixedElement::Square6)));
+    for (const int handle : {FixedObject::PictureCandidates, FixedObject::Pictures}) {
+        Obj_Delete(handle);
+        makeObject(handle, ObjectType::Special, true, handle == FixedObject::Pictures ? pictures : candidates, {},
+                   shifts);
+    }
+}

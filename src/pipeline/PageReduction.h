@@ -1,0 +1,14 @@
+#pragma once
+
+// The page image at the scales that its parts are looked for at.
+
+#include "pipeline/PassSettings.h"
+
+// Every pixel of the large image stands for any ink on the page. The two small images, a quarter of its size, hold areas
+// that are printed on, and areas that are full of ink.
+struct ReducedPage {
+    Bitmap large, printed, dense;
+};
+
+// Reduces the page image. When it is full of specks they go first, from the page image too.
+ReducedPage Pg_ReducePage(const PassSettings&);

@@ -1,0 +1,77 @@
+#include "pipeline/PictureCandidates.h"
+
+#include "engine/control/PageImage.h"
+#include "imaging/BitRow.h"
+#include "imaging/BitmapCreation.h"
+#include "imaging/ImageSteps.h"
+#include "imaging/RunSmoothing.h"
+#include "ipshared/RowSubsampling.h"
+#include "ipshared/RunExtraction.h"
+
+#include <array>
+
+namespace {
+
+// White that is long enough joins with other such white above and below, over gaps up to a height.
+struct WhiteLevel {
+    int length, gap;
+};
+using WhiteLevels = std::array<WhiteLevel, 3>; // the longest first
+
+WhiteLevels whiteLevels(const PassSettings& settings) {
+    const int x = Eng_Page().xDpi, y = Eng_Page().yDpi;
+    const ReductionShifts& shifts = settings.shifts;
+    return {{{2 * x >> shifts.x, y / 2 >> shifts.y},
+             {x >> shifts.x, y / 4 >> shifts.y},
+             {x / 2 >> shifts.x, y / 8 >> shifts.y}}};
+}
+
+// The page's rows at the middle scale's width
+Bitmap narrowedPage(int factor) {
+    const Bitmap& page = Eng_PageImage();
+    Bitmap narrow = Bm_Create((page.width + factor - 1) / factor, page.height);
+    Ip_Subsample2(Ip_State(), imageRows(narrow), imageRows(page), factor);
+    return narrow;
+}
+
+// Every white run of a page row that has at least the length, less so much at its end. White at the page's edges goes
+// on into a border on either side.
+Bitmap shortenedWhite(const Bitmap& vertical, int border, int length, const ReductionShifts& shifts) {
+    const Bitmap page = narrowedPage(1 << shifts.x);
+    Bitmap white = Bm_Create(vertical.width + 2 * border, vertical.height);
+    RowRuns runs;
+    for (int y = 0; y < page.height; y++) {
+        uint8_t* row = page.row(y);
+        const uint8_t* rulings = vertical.row(y >> shifts.y);
+        for (int i = 0; i < (page.width + 7) / 8; i++) row[i] &= ~rulings[i];
+        runs.clear();
+        appendBlankRuns(row, 0, page.width - 1, border, runs);
+        for (ColumnSpan run : runs) {
+            if (run.first == border) run.first = 0;
+            if (run.last == border + page.width - 1) run.last = white.width - 1;
+            Bm_SetBitRange(white.row(y >> shifts.y), run.first, run.last - length + 1);
+        }
+    }
+    return white;
+}
+
+Bitmap Pg_WhiteRunLevels(const Bitmap& vertical, const WhiteLevels& levels, const ReductionShifts& shifts) {
+    const int border = (levels.front().length + 31) / 32 * 32;
+    Bitmap white = shortenedWhite(vertical, border, levels.back().length, shifts);
+    Bitmap ground = blankLike(white);
+    for (int i = int(levels.size()) - 1; i >= 0; i--) {
+        Bitmap joined = copyOf(white);
+        Bm_FilterRunsV(joined, joined, levels[i].gap, true);
+        Bm_DilateRunsH(joined, ground, levels[i].length);
+        if (i > 0) Bm_ErodeRunsH(white, white, levels[i - 1].length - levels[i].length + 1);
+    }
+    Bitmap inside = blankLike(vertical);
+    Bm_CopyRect(ground, border, 0, vertical.width, vertical.height, inside, 0, 0);
+    return inside;
+}
+
+} // namespace
+
+Bitmap Pg_FindCandidateAreas(const RulingMasks& rulings, const PassSettings& settings) {
+    return inverted(Pg_WhiteRunLevels(rulings.vertical, whiteLevels(settings), settings.shifts));
+}

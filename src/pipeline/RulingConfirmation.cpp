@@ -1,0 +1,104 @@
+#include "engine/control/PageImage.h"
+#include "imaging/BitmapMeasures.h"
+#include "imaging/BitmapOperations.h"
+#include "imaging/ComponentRecords.h"
+#include "imaging/ImageSteps.h"
+#include "imaging/RunListOperations.h"
+#include "imaging/RunPainting.h"
+#include "ipshared/BitCounts.h"
+#include "pipeline/RulingMasks.h"
+
+namespace {
+
+constexpr int longestLineV = 39;
+
+// White ground beside and between lines of text, and the horizontal rulings in it
+Bitmap whiteBlocks(const Bitmap& large, const Bitmap& horizontal, const PassSettings& settings) {
+    const int xDpi = settings.resolution.workXDpi, height = settings.resolution.workYDpi / 7;
+    const Bitmap white = united(inverted(large), doubled(horizontal));
+    const Bitmap blocks = dilatedV(closedH(openedH(erodedV(white, height), xDpi / 37), xDpi / 15), height);
+    return halvedRows(halvedColumns(blocks, RasterCode::And), RasterCode::Or);
+}
+
+Bitmap longLinesInWhite(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
+    const Bitmap inWhite = common(rulings.vertical, whiteBlocks(large, rulings.horizontal, settings));
+    const Bitmap candidates = united(inWhite, common(rulings.horizontal, rulings.vertical));
+    const Bitmap longOnes = closedV(erodedV(candidates, 2 * settings.resolution.workYDpi / 5 / 2), longestLineV);
+    return united(common(longOnes, rulings.vertical), connectedTo(longOnes, candidates, FillMode::Connected8));
+}
+
+// The page's own ink under a mask, component by component. Their positions count from the corner of the page image's
+// frame.
+class InkUnderMask {
+public:
+    explicit InkUnderMask(const PassSettings& settings) : shifts(settings.shifts), page(Eng_PageImage()) {}
+
+    template<class Use> void forEachComponent(const Bitmap& mask, int minHeight, Use&& use) const {
+        const auto look = [&](const FoundComponent& found) {
+            use(found);
+            return false;
+        };
+        Ccr_CreateForBitmap(
+            page, mask, {shifts.x, shifts.y},
+            {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = look, .minHeight = minHeight});
+    }
+
+    bool isTall(const FoundComponent& found) const {
+        return found.height > 10 * Eng_Page().yDpi / Eng_Page().xDpi * found.width;
+    }
+
+    void paint(const FoundComponent& found, Bitmap& mask) const {
+        Bm_PaintRunChain(found.runs, mask, page.margins.left >> shifts.x, page.margins.top >> shifts.y, -shifts.x,
+                         -shifts.y);
+    }
+
+    bool isCovered(const FoundComponent& found, const Bitmap& mask) const {
+        const int left = (found.left - page.margins.left) >> shifts.x;
+        const int right = (found.left - page.margins.left + found.width - 1) >> shifts.x;
+        const int top = (found.top - page.margins.top) >> shifts.y;
+        const int bottom = (found.top - page.margins.top + found.height - 1) >> shifts.y;
+        for (int y = top; y <= bottom; y++)
+            if (inkInRange(mask.row(y), left, right) < right - left + 1) return false;
+        return true;
+    }
+
+    RectList rectsOf(const FoundComponent& found) const {
+        const RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
+        return Run_NewRectList(runs, 0, 0, -page.margins.left, -page.margins.top);
+    }
+
+private:
+    ReductionShifts shifts;
+    const Bitmap& page;
+};
+
+Bitmap tallInk(const Bitmap& vertical, const InkUnderMask& ink) {
+    Bitmap tall = blankLike(vertical);
+    ink.forEachComponent(vertical, Eng_Page().yDpi / 3, [&](const FoundComponent& found) {
+        if (ink.isTall(found)) ink.paint(found, tall);
+    });
+    return tall;
+}
+
+RectList rulingRects(const RulingMasks& rulings, const InkUnderMask& ink) {
+    constexpr size_t mostRects = 10000;
+    const Bitmap beside = united(without(dilatedH(rulings.vertical, 3), rulings.horizontal), rulings.vertical);
+    RectList rects;
+    ink.forEachComponent(beside, 1, [&](const FoundComponent& found) {
+        const bool isLine = ink.isTall(found) && found.height > Eng_Page().xDpi / 2;
+        if (rects.size() >= mostRects || (!isLine && !ink.isCovered(found, rulings.vertical))) return;
+        const RectList more = ink.rectsOf(found);
+        rects.insert(rects.end(), more.begin(), more.end());
+    });
+    return rects;
+}
+
+} // namespace
+
+RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
+    const InkUnderMask ink(settings);
+    const Bitmap longLines = longLinesInWhite(rulings, large, settings);
+    const Bitmap tall = closedV(tallInk(rulings.vertical, ink), longestLineV);
+    rulings.vertical = united(common(rulings.vertical, tall), longLines);
+    return rulingRects(rulings, ink);
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+// Printed lines, as masks at the middle scale.
+
+#include "imaging/Rect.h"
+#include "pipeline/PassSettings.h"
+
+struct RulingMasks {
+    Bitmap horizontal, vertical;
+};
+
+// Long straight ink, with the parts of the page's ink that carry it. The image is the large one.
+RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings&);
+
+// Keeps the vertical rulings that stand in white ground, meet a horizontal one, or are tall and thin on the page
+// itself. Gives the rectangles of the ink that the kept ones consist of.
+RectList Pg_ConfirmVerticalRulings(RulingMasks&, const Bitmap& large, const PassSettings&);
