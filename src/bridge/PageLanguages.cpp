@@ -60,13 +60,19 @@ bool openKnowledge(CIoFileObj& file, const char* name) {
     return false;
 }
 
-// Nothing when a file is missing.
-std::optional<std::vector<int>> loadLanguageFiles(const Demand& demand, int script) {
+struct LanguageFiles {
     std::vector<int> numbers;
+    bool allLoaded = true; // none was damaged
+};
+
+// Nothing when a file is missing.
+std::optional<LanguageFiles> loadLanguageFiles(const Demand& demand, int script) {
+    LanguageFiles files;
+    std::vector<int>& numbers = files.numbers;
     const char* loadedBefore = nullptr; // two rows may share a file
     for (const LanguageRow& row : languageTable()) {
         if (demand.of(row.hostLanguage) == 0) continue;
-        if (numbers.size() == mostLanguages) return numbers;
+        if (numbers.size() == mostLanguages) return files;
         const bool onlyRecommended = demand.enabled[size_t(row.hostLanguage)] == 0;
         if (!row.file || onlyRecommended) {
             numbers.push_back(row.engineLanguage);
@@ -78,14 +84,17 @@ std::optional<std::vector<int>> loadLanguageFiles(const Demand& demand, int scri
         const char* name = isEnglishOnOtherScript ? "asciieng.lng" : row.file;
         CIoFileObj file;
         if (!openKnowledge(file, name)) return std::nullopt;
-        if (const int number = Lang_LoadLanguageFile(*file.callbacks()); number > 0)
+        const int number = Lang_LoadLanguageFile(*file.callbacks());
+        if (number > 0) {
             numbers.push_back(number);
-        else
-            LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"),
-                        formatted("%s does not load: %d", name, number).c_str());
+            continue;
+        }
+        files.allLoaded = false;
+        LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"),
+                    formatted("%s does not load: %d", name, number).c_str());
     }
     if (numbers.empty()) numbers.push_back(languageTable().front().engineLanguage);
-    return numbers;
+    return files;
 }
 
 int RegisterLanguageList(std::span<const int> languages) { return Lang_RegisterLanguageSet(languages); }
@@ -108,14 +117,14 @@ bool QVX_SetUpLanguages(const Page& page) {
     if (!openKnowledge(shapes, scripts()[size_t(script)].shapeFile) || Lang_LoadShapeFile(*shapes.callbacks()) != 0)
         return false;
 
-    std::vector<int> languages;
+    LanguageFiles languages;
     if (wanted.spelling) {
-        auto numbers = loadLanguageFiles(demand, script);
-        if (!numbers) return false;
-        languages = std::move(*numbers);
+        auto files = loadLanguageFiles(demand, script);
+        if (!files) return false;
+        languages = std::move(*files);
     }
-    const SpecEntry languageSet{SpecKind::LanguageSet, RegisterLanguageList(languages)};
+    const SpecEntry languageSet{SpecKind::LanguageSet, RegisterLanguageList(languages.numbers)};
     current.charSetSpec = Lang_RegisterCharSetSpec({&languageSet, 1}, 1);
-    loaded = wanted;
+    if (languages.allLoaded) loaded = wanted; // else the next page tries again
     return true;
 }

@@ -62,7 +62,8 @@ std::string oneBlankEach(const std::string& text) {
 }
 
 OwnedPage fewWords() {
-    return englishPage(printPage("A few words, 27 of them\nin two lines", {.font = unseenFonts[0], .widthInches = 3}).image);
+    return englishPage(
+        printPage("A few words, 27 of them\nin two lines", {.font = unseenFonts[0], .widthInches = 3}).image);
 }
 
 class Pages : public testing::Test {
@@ -129,23 +130,25 @@ TEST_F(Pages, AnyAllocationMayFail) {
 
 TEST_F(Pages, AMissingKnowledgeFileCanBeBroughtLater) {
     const std::filesystem::path knowledge = KNOWLEDGE_DIR, data = "data-with-gaps";
+    const OwnedPage page = fewWords();
+    const Reading whole = read(*page);
     struct {
         const char* file;
-        uint32_t result;
-    } const cases[] = {{"charsettable.chr", HostResult::NotStarted}, {"latin1.shp", HostResult::NoLanguages}};
-    const OwnedPage page = fewWords();
-    const std::u16string text = read(*page).text;
-    for (const auto& [file, result] : cases) {
+        uint32_t whenMissing, whenBroken;
+    } const cases[] = {{"charsettable.chr", HostResult::NotStarted, HostResult::NotStarted},
+                       {"latin1.shp", HostResult::NoLanguages, HostResult::NoLanguages},
+                       {"english.lng", HostResult::NoLanguages, whole.result}};
+    for (const auto& [file, whenMissing, whenBroken] : cases) {
         QuorvexQuit();
         std::filesystem::remove_all(data);
         std::filesystem::copy(knowledge, data);
         std::filesystem::remove(data / file);
         setDataDirectory(data);
-        EXPECT_EQ(read(*page).result, result) << file;
+        EXPECT_EQ(read(*page).result, whenMissing) << file;
         std::ofstream(data / file) << "not this kind of file";
-        EXPECT_EQ(read(*page).result, result) << file;
+        EXPECT_EQ(read(*page).result, whenBroken) << file;
         std::filesystem::copy_file(knowledge / file, data / file, std::filesystem::copy_options::overwrite_existing);
-        EXPECT_EQ(read(*page).text, text) << file;
+        EXPECT_EQ(read(*page).text, whole.text) << file;
     }
     std::filesystem::remove_all(data);
 }
