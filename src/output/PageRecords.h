@@ -7,12 +7,16 @@
 PageContext& Out_PageModel();
 void Out_ResetPageModel(); // empties it and forgets an open page
 void Out_ClearPageOpen();
+void Out_SetWriteMode(); // the lines may be written once more
 
-void Out_InitReceiver();  // the engine starts
-void Out_StartEmitter();  // a session starts
-void Out_ResetEmitter();  // a session ends
+void Out_InitReceiver();     // the engine starts
+void Out_StartEmitter();     // a session starts
+void Out_ResetEmitter();     // a session ends
 void Out_ResetPageEmitter(); // closes an open page; the page text is no longer prepared
 
 // Takes the recognised lines of the run into the model, until there are no more or a stop was requested.
 int Out_EmitPageRecords();
 void Out_FreeObjectBuffers(); // what a run kept for each object
+
+// The first text zone that holds the middle of a ruling ('H' or 'V'). 0: none.
+int Out_FindRegionAtMid(const Rect&, char direction);

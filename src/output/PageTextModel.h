@@ -152,6 +152,10 @@ struct ZoneEntry {
     std::string name;
 };
 
+namespace RulingStyle {
+enum { Solid = 1, Double, Dotted };
+}
+
 struct PageRuling {
     int sequence, x, y, length, thickness, gap, style;
     bool horizontal, inRegion, regionFlag;

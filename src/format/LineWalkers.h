@@ -1,0 +1,54 @@
+#pragma once
+
+// Walking the lines of a block and the words of a line. Lines without characters or leader are never met. Null in,
+// null out.
+
+#include "output/PageTextModel.h"
+
+#include <span>
+
+PageLine* Fa_FirstLine(const TextBlockRecord*);
+PageLine* Fa_LastLine(const TextBlockRecord*);
+PageLine* Fa_NextLine(const PageLine*);
+PageLine* Fa_PrevLine(const PageLine*);
+
+// The same without lines of tables
+PageLine* Fa_FirstTextLine(const TextBlockRecord*);
+PageLine* Fa_LastTextLine(const TextBlockRecord*);
+PageLine* Fa_NextTextLine(const PageLine*);
+PageLine* Fa_PrevTextLine(const PageLine*);
+
+WhiteMarkup* Fa_PrevGap(const WhiteMarkup*);
+WhiteMarkup* Fa_FirstGapEndingAfter(const PageLine&, int x);
+
+uint8_t Fa_CharAt(const PageLine&, int index); // 0 outside the line
+std::span<const PageChar> charsOf(const PageLine&);
+
+// A word of a line: its characters and its place. The gap in front of the first word is null.
+struct LineWord {
+    WhiteMarkup *gapBefore, *gapAfter;
+    int firstChar, lastChar, left, right;
+};
+// One more than there are gaps. A word may be empty: beside a leader at an end of the line.
+LineWord firstWordOf(const PageLine&);
+bool moveToNextWord(const PageLine&, LineWord&); // false after the last
+
+int Fa_CountWordsOverlapping(const PageLine&, int left, int right);
+struct FoundWord {
+    const PageChar* character;
+    const WhiteMarkup* gapAfter;
+};
+FoundWord Fa_FindWordWithin(const PageLine&, int left, int right); // nulls: none
+
+bool Fa_IndexOutsideLine(const PageLine&, int index);
+// Moves the index to the start of its line, or behind that line to the start of the next one. False: there is none.
+bool Fa_AdvanceToLine(PageLine*& line, int& index);
+
+int Fa_DominantFont(const TextBlockRecord&); // of most lines
+bool Fa_FirstFontIsOne(const TextBlockRecord*);
+
+// A line that was read apart from the line it belongs to, and stands in for the word behind the gap or, without a gap,
+// for the first word. Each is given once.
+PageLine* Fa_TakeContinuation(PageLine&, const WhiteMarkup*);
+
+void Fa_RemoveFontChange(TextBlockRecord&, TextChange*& change); // and moves on to the next

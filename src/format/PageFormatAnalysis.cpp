@@ -1,0 +1,16 @@
+#include "format/PageAnalysis.h"
+
+#include "engine/control/Interaction.h"
+#include "format/LineFonts.h"
+#include "format/SpanAlignment.h"
+
+// No paragraphs, tables or columns are looked for yet: every line stands for itself.
+void Fa_AnalysePage(PageContext& page, bool) {
+    restartPolls();
+    Eng_Interact(Interaction::Progress);
+    if (!page.orientation) return;
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next) AssignBlockFont(*block);
+    page.pageKind = 1;
+}
+
+void Fa_FreeDocumentLists() {}

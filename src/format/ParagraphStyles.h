@@ -1,0 +1,37 @@
+#pragma once
+
+// Kinds of paragraphs: made from lines, compared, joined, and kept for the session.
+
+#include "format/FormatRecords.h"
+
+#include <span>
+
+// The entry of the line in its block; makes one with a paragraph of that type when there is none.
+BlockEntry* Fa_GetBlockEntry(PageLine&, int type);
+
+// A description of the page, from one line.
+PpdRecord* Fa_NewParagraph(const PageLine&, int type);
+PpdRecord* newDescription(int type); // without any measure
+
+void Fa_SetPpdMode(PpdRecord&, int mode); // only the right edge of that mode stays
+
+bool Fa_PpdMatch(const PpdRecord&, const PpdRecord&);
+bool Fa_PpdMatchSameFont(const PpdRecord&, const PpdRecord&);
+PpdRecord* Fa_FindEqualPpd(const PpdRecord&); // among the kept ones
+// That of an earlier reference of the selection
+PpdRecord* Fa_SelectionHasEqualPpd(std::span<PpdRef* const> selection, const PpdRef&);
+
+void Fa_ExchangeUnsetPpd(PpdRecord&, PpdRecord&);   // what one of them lacks it takes from the other
+void Fa_MergePpd(PpdRecord& from, PpdRecord& into); // into is a kept one
+void Fa_MergePpdAndFree(PpdRecord& from, PpdRecord& into);
+
+PpdRecord* keptParagraphs(); // the first of the chain
+void Fa_KeepPpd(PpdRecord&);
+void Fa_UnchainPpd(PpdRecord&); // and frees it
+void Fa_FreePpd(PpdRecord&);
+void Fa_FreePpdList();
+
+void Fa_FreePpdRef(PpdRef&);
+BlockEntry* Fa_FreePpdRefList(BlockEntry&); // the next entry
+
+int nextKeptId();

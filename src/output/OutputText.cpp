@@ -1,0 +1,37 @@
+#include "output/OutputText.h"
+
+#include "engine/control/Memory.h"
+#include "output/ByteStream.h"
+
+namespace {
+
+constexpr int bufferStep = 1 << 16;
+
+ByteStream* text = nullptr;
+
+// Mem_Alloc never fails quietly, so no byte is lost.
+ByteStream* openText() {
+    if (!text) text = Stream_Create(bufferStep, bufferStep, Mem_Alloc, Mem_Free);
+    return text;
+}
+
+} // namespace
+
+void Out_PutChar(uint8_t code) {
+    if (text && text->writePos < text->base + text->capacity)
+        *text->writePos++ = char(code);
+    else
+        Stream_PutByte(openText(), char(code));
+}
+
+void Out_PutChar16(uint16_t code) {
+    const uint8_t bytes[] = {uint8_t(code), uint8_t(code >> 8)};
+    Stream_Write(openText(), bytes, 2, 1);
+}
+
+std::string_view Out_Text() { return text ? std::string_view(text->readPos, text->unread()) : std::string_view(); }
+
+void Out_DropText() {
+    Stream_Destroy(text);
+    text = nullptr;
+}

@@ -1,0 +1,69 @@
+#include "output/PageItemRecords.h"
+
+#include "engine/control/ObjectTable.h"
+#include "engine/control/Rulings.h"
+#include "output/PageRecords.h"
+#include "output/RecordSending.h"
+
+#include <cstring>
+
+void sendFont(int number, const FontRecord& font) {
+    constexpr int condensed = 80, extended = 140, headlineSize = 20;
+    const bool isSerif = font.flags & FontFlag::Serif, isBold = font.flags & FontFlag::Bold,
+               isItalic = font.flags & FontFlag::Italic;
+    std::string name(font.faceName, strnlen(font.faceName, sizeof font.faceName));
+    if (!name.empty()) {
+        if (font.widthRatio < condensed || (font.size >= headlineSize && !isSerif))
+            name += 'C';
+        else if (font.widthRatio > extended)
+            name += 'E';
+    }
+    const char style = isBold ? (isItalic ? 'T' : 'B') : isItalic ? 'I' : 'R';
+    const char pitch = font.flags & FontFlag::FixedPitch ? 'F' : 'V';
+    sendRecord('f', number, name, uint8_t(style), uint8_t(isSerif ? 'q' : 's'), font.charWidth, uint8_t(pitch),
+               tenthsDown(font.capHeight.mean), tenthsDown(font.descenderHeight.mean), tenthsDown(font.xHeight.mean),
+               font.size, font.widthRatio);
+}
+
+namespace {
+
+struct RulingsOfPage {
+    std::span<const RulingRecord> rulings;
+    char direction;
+    int shortest;
+};
+
+int sendRulingsOf(const RulingsOfPage& page, int sequence) {
+    const bool isHorizontal = page.direction == 'H';
+    for (const RulingRecord& ruling : page.rulings) {
+        const Rect& box = ruling.box;
+        const int length = isHorizontal ? box.right - box.left : box.bottom - box.top;
+        if (ruling.underText || length <= page.shortest) continue;
+        const char style = ruling.gap == 0 ? 's' : ruling.isDotted ? 't' : 'd';
+        sendRecord('r', tenthsAcross((box.left + box.right) / 2), tenthsDown((box.top + box.bottom) / 2),
+                   uint8_t(page.direction), isHorizontal ? tenthsAcross(length) : tenthsDown(length), uint8_t(style),
+                   tenthsDown(ruling.thickness), tenthsDown(ruling.gap), sequence++, uint8_t('I'),
+                   int(Out_FindRegionAtMid(box, page.direction) > 0));
+    }
+    return sequence;
+}
+
+} // namespace
+
+void sendRulings(Point extent) {
+    const int next = sendRulingsOf({Eng_GetHorizontalRulings(), 'H', extent.x / 100}, 0);
+    sendRulingsOf({Eng_GetVerticalRulings(), 'V', extent.y / 100}, next);
+}
+
+int Out_FindRegionAtMid(const Rect& box, char direction) {
+    const int column = (box.left + box.right) / 2, row = (box.top + box.bottom) / 2;
+    const Rect middle =
+        direction == 'H' ? Rect{column, box.top, column, box.bottom} : Rect{box.left, row, box.right, row};
+    for (int handle : Obj_Handles(Select::Zone)) {
+        const Rect& zone = Obj_At(handle)->outline.box;
+        if (Obj_IsTextType(handle) && zone.left <= middle.left && middle.right <= zone.right &&
+            zone.top <= middle.top && middle.bottom <= zone.bottom)
+            return handle;
+    }
+    return 0;
+}

@@ -1,0 +1,305 @@
+#include "output/PageRecords.h"
+
+#include "classify/CharLookups.h"
+#include "classify/ReferenceLines.h"
+#include "classify/SChunk.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/Parameters.h"
+#include "engine/control/Rulings.h"
+#include "lines/FontRecords.h"
+#include "lines/Lines.h"
+#include "lines/ReadingDecisions.h"
+#include "lines/WordFeed.h"
+#include "lines/Words.h"
+#include "output/BaselineFit.h"
+#include "output/FontTable.h"
+#include "output/PageItemRecords.h"
+#include "output/PageStartRecords.h"
+#include "output/RecordSending.h"
+#include "output/WordRecords.h"
+#include "output/WordSupply.h"
+#include "output/ZoneChains.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+
+namespace {
+
+constexpr int flat = 3810; // as a skew: unknown
+
+// What was sent of a zone. Its last word and line are gone by the time that the line ends.
+struct ZoneText {
+    bool hasReading = false, lineIsOpen = false;
+    int font = -1, zoneId = 0;
+    int lastRight = 0, lineBottom = 0;
+    std::optional<int> estimatedBaseline, lastBaseline;
+};
+
+struct Emitter {
+    std::map<int, ZoneText> zones; // by handle
+    int currentZone = 0;           // 0: none
+    bool underlineIsOpen = false;
+    int nextItem = 0; // counts lines, spaces and leaders
+    std::array<bool, highestFont + 1> fontUsed{};
+    Point extent{}; // the page, or what reaches beyond it
+    int skewSum = 0, skewCount = 0;
+    BaselineFit baseline;
+    WordOptions options{};
+};
+Emitter emitter;
+
+void toggleUnderline() {
+    sendRecord('U');
+    emitter.underlineIsOpen = !emitter.underlineIsOpen;
+}
+
+void openPage() {
+    emitter.skewSum = emitter.skewCount = 0;
+    emitter.extent = {Eng_Page().width, Eng_Page().height};
+    sendPageStart();
+}
+
+void sendUsedFonts(WordSupply& supply) {
+    supply.prepareFonts();
+    for (int number = 1; number <= highestFont; number++) {
+        if (!emitter.fontUsed[size_t(number)]) continue;
+        if (const FontRecord* font = supply.font(number)) sendFont(number, *font);
+    }
+}
+
+void changeFont(ZoneText& zone, const WordChunk& word, WordSupply& supply) {
+    const int number = word.fontNumber;
+    if (number == zone.font || number < 1 || number > highestFont || !supply.font(number)) return;
+    zone.font = number;
+    emitter.fontUsed[size_t(number)] = true;
+    sendRecord('c', number);
+}
+
+// Letters that stand on the baseline and are of one sort show where it lies.
+bool showsBaseline(const SChunk& chunk) {
+    const Guess* reading = chunk.guesses;
+    if (!reading || chunk.flags & Chunk::Weak || reading->flags2 & (Mark::Raised | Mark::Lowered)) return false;
+    uint32_t commonSort = Char::Capital | Char::Small | Char::Digit;
+    for (const uint8_t* code = reading->name; *code; code++) {
+        if (Lang_CharShapeClass(*code, Shape::Bottom) != Shape::OnBase) return false;
+        commonSort &= Lang_CharFlagBits(*code, commonSort);
+    }
+    return commonSort != 0;
+}
+
+void sampleBaseline(const WordChunk& word) {
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+        if (showsBaseline(*chunk)) emitter.baseline.add({chunk->box.left, chunk->box.bottom});
+}
+
+void noteLine(ZoneText& zone, const WordChunk& word, int zoneLeft) {
+    if (!word.line) return;
+    zone.lineBottom = word.line->box.bottom;
+    if (!word.line->estimate) return;
+    int confidence = 0;
+    const int row = Est_ValueAt(0, *word.line->estimate, zoneLeft, confidence);
+    if (confidence > 0) zone.estimatedBaseline = row;
+}
+
+void noteSkew(const TextLine* line) {
+    constexpr int knownSlope = 3;
+    if (!line || !line->estimate || line->estimate->level < knownSlope) return;
+    const int divisor = line->estimate->divisor;
+    emitter.skewSum += divisor ? 10000 / divisor : flat;
+    emitter.skewCount++;
+}
+
+void startLine(ZoneText& zone, const RegionObject& object, const WordChunk& word, WordSupply& supply) {
+    if (!zone.hasReading) {
+        zone.hasReading = hasReading(word);
+        if (!zone.hasReading) return;
+    }
+    sendUsedFonts(supply);
+    const int zoneLeft = object.outline.box.left;
+    sendRecord('s', object.handle, tenthsAcross(zoneLeft), tenthsAcross(word.box.left - zoneLeft), emitter.nextItem++);
+    zone.lineIsOpen = true;
+    if (word.passFlags & Pass::DropCapital) {
+        const Rect box = tenthsOf({word.box.left, word.box.top, word.box.right, word.box.bottom});
+        sendRecord('u', box.top, box.left, box.right, box.bottom, word.passFlags & Pass::JoinedToCapital ? 1 : 2,
+                   unset);
+    }
+    noteSkew(word.line);
+}
+
+void sendSpace(const ZoneText& zone, const WordChunk& word) {
+    sendRecord('h', tenthsAcross(zone.lastRight), tenthsAcross(std::max(word.box.left - zone.lastRight, 1)),
+               emitter.nextItem++);
+}
+
+void endLine(int handle) {
+    const auto found = emitter.zones.find(handle);
+    if (found == emitter.zones.end() || !found->second.lineIsOpen) return;
+    ZoneText& zone = found->second;
+    if (emitter.underlineIsOpen) toggleUnderline();
+    const Rect& box = Obj_At(handle)->outline.box;
+    int baseline =
+        zone.estimatedBaseline ? *zone.estimatedBaseline : emitter.baseline.at(box.left).value_or(zone.lineBottom);
+    if (zone.lastBaseline) baseline = std::max(baseline, *zone.lastBaseline + 1);
+    sendRecord('y', tenthsAcross(box.right), tenthsAcross(box.right - zone.lastRight), tenthsDown(baseline));
+    emitter.extent = {std::max(emitter.extent.x, zone.lastRight), std::max(emitter.extent.y, baseline)};
+    emitter.baseline.clear();
+    zone.lastBaseline = baseline;
+    zone.estimatedBaseline.reset();
+    zone.lineIsOpen = false;
+}
+
+void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word, WordSupply& supply) {
+    constexpr int foreign = 0x400000, numeric = 0x200000, doubtsUnknownWords = 2;
+    sendWordBox(word, emitter.options);
+    if (word.wordFlags & Word::Leader) {
+        changeFont(zone, word, supply);
+        sendLeader(word, emitter.nextItem++);
+        return;
+    }
+    if (zone.zoneId != object.handle) {
+        zone.zoneId = object.handle;
+        sendRecord('e', object.handle);
+        if (object.type == ObjectType::Chained) sendRecord('n', object.chainHead);
+    }
+    changeFont(zone, word, supply);
+    if (word.lexiconResult & (foreign | numeric)) sendRecord('v', word.lexiconResult & foreign ? 2 : 1);
+    const bool isWithheld = object.lexiconUse == doubtsUnknownWords && word.lexiconResult == 0;
+    sendRecord('w', isWithheld ? 0 : sentConfidence(word));
+    sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);
+}
+
+bool beginsWithUnderscore(const WordChunk& word) {
+    return word.schunks && word.schunks->guesses && word.schunks->guesses->name[0] == '_';
+}
+
+bool isInside(const RegionObject& object, const WordChunk& word) {
+    const Box& box = word.box;
+    const int x = box.right - ((box.right - box.left + 1) * 5 + 5) / 10;
+    const int y = box.bottom - ((box.bottom - box.top + 1) * 5 + 5) / 10;
+    const Rect& outer = object.outline.box;
+    return outer.left < x && x < outer.right && outer.top < y && y < outer.bottom;
+}
+
+// The cell of the table that holds the word, or null.
+const RegionObject* cellOf(const RegionObject& table, const WordChunk& word) {
+    for (const RegionObject* cell : chainOf(table))
+        if (isInside(*cell, word)) return cell;
+    return nullptr;
+}
+
+// Words outside of text zones and tables carry their underlines.
+void followUnderline(const WordChunk& word, bool mayOpen) {
+    const bool isLeader = word.wordFlags & Word::Leader, isUnderlined = word.wordFlags & Word::Underlined;
+    const bool change = emitter.underlineIsOpen ? !isLeader && !isUnderlined : mayOpen && !isLeader && isUnderlined;
+    if (change) toggleUnderline();
+}
+
+void emitWord(const WordChunk& word, int region, WordSupply& supply) {
+    const RegionObject* object = Obj_At(region);
+    if (!object) return;
+    const bool inTable = isTable(*object), inText = isPlainText(*object) || inTable;
+    if (inText && beginsWithUnderscore(word)) return;
+    if (inTable) {
+        object = cellOf(*object, word);
+        if (!object) return;
+    }
+    if (object->handle != emitter.currentZone) {
+        endLine(emitter.currentZone);
+        emitter.currentZone = object->handle;
+        if (inTable) sendGrid(region);
+    }
+    ZoneText& zone = emitter.zones[object->handle];
+    sampleBaseline(word);
+    if (!inText) followUnderline(word, false);
+    if (zone.lineIsOpen)
+        sendSpace(zone, word);
+    else
+        startLine(zone, *object, word, supply);
+    if (!zone.lineIsOpen) return;
+    noteLine(zone, word, object->outline.box.left);
+    if (!inText) followUnderline(word, true);
+    sendWord(zone, *object, word, supply);
+    zone.lastRight = word.box.right;
+}
+
+void endPage(WordSupply& supply) {
+    Eng_MarkLinesOnRulings();
+    sendRulings(emitter.extent);
+    sendUsedFonts(supply);
+}
+
+int pageSkew() {
+    const int mean = emitter.skewCount ? emitter.skewSum / emitter.skewCount : 0;
+    const int skew = mean ? std::clamp(10000 / mean, -flat, flat) : 0;
+    return skew ? skew : flat;
+}
+
+class RecognisedWords final : public WordSupply {
+public:
+    int next(WordChunk*& word, int& region) override {
+        const int code = Ln_NextRecognisedLine(word, region);
+        if (word) Wd_CollapseUnreadWord(word);
+        return code;
+    }
+    void release(WordChunk* word) override {
+        Wc_ForgetCurrent(word);
+        Wc_Destroy(word);
+    }
+    void prepareFonts() override { Font_PrepareRecords(); }
+    const FontRecord* font(int number) override { return Font_At(number); }
+};
+
+} // namespace
+
+int emitPageRecords(WordSupply& supply) {
+    emitter.options = {Eng_GetParam(Param::LowestConfidence), Eng_GetParam(Param::WriteWithheld) != 0,
+                       Eng_GetParam(Param::BoxesInPixels) != 0};
+    openPage();
+    for (int region = 0;;) {
+        WordChunk* word = nullptr;
+        const int code = supply.next(word, region);
+        if (Eng_StopRequested() && code != LineDriver::Word) {
+            Out_ResetPageEmitter();
+            Out_ResetPageModel();
+            return LineDriver::Finished;
+        }
+        if (code <= LineDriver::Finished) {
+            endPage(supply);
+            return code;
+        }
+        if (code == LineDriver::Word) {
+            if (!Eng_StopRequested()) emitWord(*word, region, supply);
+            supply.release(word);
+        } else if (code == LineDriver::LineEnd) {
+            endLine(emitter.currentZone);
+        } else if (code == LineDriver::EmptyRegion) {
+            emitter.currentZone = 0;
+        }
+    }
+}
+
+int Out_EmitPageRecords() {
+    RecognisedWords words;
+    return emitPageRecords(words);
+}
+
+void Out_FreeObjectBuffers() { emitter.zones.clear(); }
+
+void Out_ResetPageEmitter() {
+    if (Out_IsPageOpen())
+        sendRecord('g', pageSkew(), 0, 0, tenthsAcross(emitter.extent.x), tenthsDown(emitter.extent.y));
+    Eng_SetState(State::Flags, -Engine::TextPrepared);
+    emitter = {};
+}
+
+void Out_ResetEmitter() {
+    Out_ResetPageEmitter();
+    Out_ResetReceiver();
+}
+
+void Out_StartEmitter() {
+    Out_ResetEmitter();
+    EmitTavoHeader();
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+// Writes the lines of a text block, paragraph by paragraph and table by table.
+
+#include "format/FormatRecords.h"
+#include "output/PageTextModel.h"
+
+// Paragraphs of one page that follow each other with the same edges
+struct ParagraphGroup {
+    bool isOpen;
+    const FuzzyAverage *indent, *right;                     // of the open group
+    const FuzzyAverage *rememberedIndent, *rememberedRight; // of the last paragraph outside of one
+};
+
+// What is carried from block to block.
+struct TaggedPage {
+    bool isFormatted = false; // blanks instead of gap records
+    bool skipsNextGap = false;
+    ParagraphGroup group{};
+    const FuzzyAverage* lineSpacing = nullptr; // the average used last
+    int lastSpacing = unset;
+};
+
+void writeBlockText(TaggedPage&, TextBlockRecord&);

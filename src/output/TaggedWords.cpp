@@ -1,0 +1,134 @@
+#include "output/TaggedWords.h"
+
+#include "classify/CharLookups.h"
+#include "engine/control/Parameters.h"
+#include "output/FontTable.h"
+#include "output/TaggedRecordText.h"
+
+namespace {
+
+TaggedOptions options{};
+
+bool isSwitchedAt(const PageMarker* marker, int charIndex) {
+    bool isSwitched = false;
+    for (; marker && marker->charIndex <= charIndex; marker = marker->next) isSwitched ^= marker->letter == 'U';
+    return isSwitched;
+}
+
+} // namespace
+
+const TaggedOptions& taggedOptions() { return options; }
+
+void readTaggedOptions() {
+    const auto isSet = [](Param param) { return Eng_GetParam(param) != 0; };
+    options = {isSet(Param::WriteWithheld),           isSet(Param::WriteConfidence),
+               isSet(Param::WriteWordBoxes),          isSet(Param::WriteCharBoxes),
+               isSet(Param::JoinRulingZones),         Eng_GetParam(Param::LowestConfidence),
+               Eng_GetParam(Param::HighestConfidence)};
+}
+
+int leaderCover(const WhiteMarkup& gap) {
+    const int width = gap.gapRight - gap.gapLeft;
+    return width > 0 ? (gap.leaderRight - gap.leaderLeft) * 100 / width : 0;
+}
+
+bool isUnderscoreLeader(const WhiteMarkup* gap, int leastCover) {
+    return gap && gap->leaderChar == '_' && !gap->leaderChar2 && leaderCover(*gap) > leastCover;
+}
+
+TaggedWords::TaggedWords(const TextBlockRecord& block)
+    : block_(block), nextFontChange_(block.fontChanges.first),
+      font_(isUsableFont(block.firstFont) ? block.firstFont : 0) {}
+
+void TaggedWords::writeFontAt(int charIndex) {
+    for (; nextFontChange_ && nextFontChange_->charIndex <= charIndex; nextFontChange_ = nextFontChange_->next)
+        if (isUsableFont(nextFontChange_->value)) font_ = nextFontChange_->value;
+    if (font_ == readersFont_) return;
+    writeRecord('c', font_);
+    readersFont_ = font_;
+    Out_FontTable()[size_t(font_)].isUsed = true;
+}
+
+void TaggedWords::startLine(const PageLine& line, int fontOfRecord) {
+    nextMarker_ = line.markers.first;
+    if (fontOfRecord != unset && !isFirstLine_) readersFont_ = fontOfRecord;
+    isFirstLine_ = false;
+    writeFontAt(line.firstChar);
+}
+
+void TaggedWords::startWord(const WordValues& word) {
+    isWithheld_ = word.wFlag;
+    if (word.valueV > 0) writeRecord('v', word.valueV);
+}
+
+void TaggedWords::showUnderline(bool show) {
+    if (show == showsUnderline_) return;
+    writeRecord('U');
+    showsUnderline_ = show;
+}
+
+bool TaggedWords::underlineGoesOnAt(int charIndex) const {
+    return isUnderlined_ && !isSwitchedAt(nextMarker_, charIndex);
+}
+
+void TaggedWords::takeMarkers(int charIndex) {
+    for (; nextMarker_ && nextMarker_->charIndex <= charIndex; nextMarker_ = nextMarker_->next) {
+        if (nextMarker_->letter == 'U')
+            isUnderlined_ = !isUnderlined_;
+        else
+            writeMarker(*nextMarker_);
+    }
+}
+
+// An underscore, and a sign that begins a word, carry no underline.
+bool TaggedWords::isShownByItself(const LineWord& word, int charIndex, bool inTable) const {
+    const uint8_t code = block_.chars[size_t(charIndex)].code;
+    if (code == '_') return true;
+    const bool beginsText = charIndex == word.firstChar && !inTable && !isUnderscoreLeader(word.gapBefore, 49);
+    return beginsText && Lang_CharHasFlags(code, Char::Sign);
+}
+
+void TaggedWords::writeCharacter(const PageChar& character) const {
+    const bool isHidden = isWithheld_ && !options.withheldWords;
+    const bool isRead = character.code != CharCode::NotRead && !isHidden;
+    if (isRead && options.confidence && character.confidence >= options.lowestConfidence &&
+        character.confidence <= options.highestConfidence)
+        writeRecord('q', character.confidence);
+    // Readers drop what has no box, so unread characters have theirs too.
+    const Rect& box = character.box;
+    if (options.characterBoxes) writeRecord('Y', box.left, box.top, box.right, box.bottom);
+    if (isRead)
+        writeCode(character.code);
+    else
+        writeRecord('E');
+}
+
+void TaggedWords::writeValues(const WordValues& values) {
+    if (options.withheldWords) writeRecord('w', values.valueW);
+    if (options.wordBoxes && values.valueW <= options.highestConfidence)
+        writeRecord('b', values.box.left, values.box.top, values.box.right, values.box.bottom, values.baseline, 0);
+}
+
+void TaggedWords::Out_WriteWordChars(const LineWord& word, bool inTable) {
+    for (int i = word.firstChar; i <= word.lastChar; i++) {
+        writeFontAt(i);
+        takeMarkers(i);
+        showUnderline(isUnderlined_ && !isShownByItself(word, i, inTable));
+        writeCharacter(block_.chars[size_t(i)]);
+    }
+    isWithheld_ = false;
+}
+
+void TaggedWords::endLine(const PageLine& line, bool goesOn) {
+    for (; nextMarker_; nextMarker_ = nextMarker_->next) {
+        if (nextMarker_->letter == 'U') {
+            isUnderlined_ = !isUnderlined_;
+            continue;
+        }
+        showUnderline(isUnderlined_ && showsUnderline_);
+        writeMarker(*nextMarker_);
+    }
+    const PageLine* next = Fa_NextTextLine(&line);
+    const bool carriesOver = goesOn && next && isUnderlined_ != isSwitchedAt(next->markers.first, next->firstChar);
+    if (!carriesOver) showUnderline(false);
+}

@@ -1,0 +1,93 @@
+#include "output/WordRecords.h"
+
+#include "classify/CharLookups.h"
+#include "classify/SChunk.h"
+#include "output/RecordSending.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr uint8_t softHyphen = 173;
+
+// Raised and lowered characters stand between two markers each.
+class Shifts {
+public:
+    void change(bool lowered, bool raised) {
+        if (lowered != isLowered_) {
+            if (lowered && isRaised_) toggle('S', isRaised_);
+            toggle('B', isLowered_);
+        }
+        if (raised != isRaised_) {
+            if (raised && isLowered_) toggle('B', isLowered_);
+            toggle('S', isRaised_);
+        }
+    }
+
+private:
+    static void toggle(char marker, bool& isOn) {
+        sendRecord(marker);
+        isOn = !isOn;
+    }
+    bool isLowered_ = false, isRaised_ = false;
+};
+
+void sendBoxAndConfidence(const Box& box, int confidence) {
+    constexpr int highestSent = 999;
+    sendRecord('Y', box.left, box.top, box.right, box.bottom);
+    sendRecord('q', std::min(confidence, highestSent));
+}
+
+void sendCharacter(uint8_t code) {
+    if (code == softHyphen)
+        sendRecord('H');
+    else if (code != CharCode::WordFiller)
+        Out_AddChar(code);
+}
+
+void sendReading(const SChunk& chunk, const Guess& reading, bool marksWeakOnes, int leastConfidence) {
+    for (const uint8_t* code = reading.name; *code; code++) {
+        if (marksWeakOnes && reading.score < leastConfidence) sendRecord('Q');
+        sendBoxAndConfidence(chunk.box, reading.score);
+        sendCharacter(*code);
+    }
+}
+
+} // namespace
+
+int sentConfidence(const WordChunk& word) { return std::clamp(word.confidence, 1, 998); }
+
+bool hasReading(const WordChunk& word) {
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+        if (chunk->guesses) return true;
+    return false;
+}
+
+void sendWordBox(const WordChunk& word, const WordOptions& options) {
+    const int baseline = word.passFlags & Pass::DropCapital ? word.box.bottom : word.baseRow;
+    const Rect pixels{word.box.left, word.box.top, word.box.right, word.box.bottom};
+    const Rect box = options.boxesInPixels ? pixels : tenthsOf(pixels);
+    sendRecord('b', box.left, box.top, box.right, box.bottom, options.boxesInPixels ? baseline : tenthsDown(baseline),
+               int((word.wordFlags & Word::Leader) != 0));
+}
+
+void sendLeader(const WordChunk& word, int itemNumber) {
+    const Guess* reading = word.schunks ? word.schunks->guesses : nullptr;
+    const char character = reading && reading->name[0] ? char(reading->name[0]) : '.';
+    sendRecord('l', std::string(1, character), tenthsAcross(word.box.left),
+               tenthsAcross(word.box.right - word.box.left + 1), itemNumber);
+}
+
+void sendCharacters(const WordChunk& word, bool marksWeakOnes, const WordOptions& options) {
+    Shifts shifts;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (const Guess* reading = chunk->guesses) {
+            shifts.change(reading->flags2 & Mark::Lowered, reading->flags2 & Mark::Raised);
+            sendReading(*chunk, *reading, marksWeakOnes, options.leastConfidence);
+        } else {
+            sendBoxAndConfidence(chunk->box, 0);
+            sendRecord('E');
+        }
+    }
+    shifts.change(false, false);
+}
