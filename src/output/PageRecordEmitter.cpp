@@ -99,7 +99,7 @@ void noteLine(ZoneText& zone, const WordChunk& word, int zoneLeft) {
     zone.lineBottom = word.line->box.bottom;
     if (!word.line->estimate) return;
     int confidence = 0;
-    const int row = Est_ValueAt(0, *word.line->estimate, zoneLeft, confidence);
+    const int row = Est_ValueAt(RefLine::Base, *word.line->estimate, zoneLeft, confidence);
     if (confidence > 0) zone.estimatedBaseline = row;
 }
 
