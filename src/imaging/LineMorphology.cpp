@@ -34,26 +34,26 @@ template<class Change> int changeRows(const Bitmap& source, Bitmap& destination,
 }
 
 int Bm_ErodeLineH(const Bitmap& source, Bitmap& destination, int n) {
-    return changeRows(source, destination, n, [](LineRow& row, LineReach reach) { row.join(reach, bothInk); });
+    return changeRows(source, destination, n, [](LineRow& row, LineReach reach) { row.join(reach, Join::And); });
 }
 
 int Bm_DilateLineH(const Bitmap& source, Bitmap& destination, int n, bool oneSided) {
     return changeRows(source, destination, n, [oneSided](LineRow& row, LineReach reach) {
-        row.join(oneSided ? LineReach{0, reach.left + reach.right} : mirrored(reach), anyInk);
+        row.join(oneSided ? LineReach{0, reach.left + reach.right} : mirrored(reach), Join::Or);
     });
 }
 
 int Bm_OpenLineH(const Bitmap& source, Bitmap& destination, int n) {
     return changeRows(source, destination, n, [](LineRow& row, LineReach reach) {
-        row.join(reach, bothInk);
-        row.join(mirrored(reach), anyInk);
+        row.join(reach, Join::And);
+        row.join(mirrored(reach), Join::Or);
     });
 }
 
 int Bm_CloseLineH(const Bitmap& source, Bitmap& destination, int n) {
     return changeRows(source, destination, n, [](LineRow& row, LineReach reach) {
-        row.join(mirrored(reach), anyInk);
-        row.join(reach, bothInk);
+        row.join(mirrored(reach), Join::Or);
+        row.join(reach, Join::And);
     });
 }
 

@@ -6,6 +6,7 @@
 #include "ipshared/RowLines.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -36,8 +37,7 @@ void forEachRowUnder(const Strel& element, const ImageRows& source, int rowCount
 // The element's rows are all alike, so each row is joined with its neighbours first, and then the rows. These go in
 // blocks as high as the element: every position takes the rest of one block, joined from below beforehand, and the
 // beginning of the next one, so that high elements cost no more than low ones.
-template<class Combine>
-void joinRectangle(const ImageRows& source, const ImageRows& destination, const Strel& element, Combine combine) {
+void joinRectangle(const ImageRows& source, const ImageRows& destination, const Strel& element, Join how) {
     ShiftedRowWindow rows(Ip_State(), source.width, element.height, 0);
     LineRow line(Ip_State(), source.width);
     IpBuffer<uint64_t> nextBlock(Ip_State(), wordsForPixels(source.width));
@@ -46,7 +46,7 @@ void joinRectangle(const ImageRows& source, const ImageRows& destination, const 
         if (!exists) return rows.clear(y);
         if (element.width == 1) return rows.load(source.first + y * source.bytesPerRow, y);
         line.load(source.first + y * source.bytesPerRow);
-        line.join(reach, combine);
+        line.join(reach, how);
         std::copy_n(line.words(), nextBlock.size(), rows.row(y));
     };
     const int wordCount = int(nextBlock.size());
@@ -54,21 +54,24 @@ void joinRectangle(const ImageRows& source, const ImageRows& destination, const 
         int first = y - element.originY, last = first + element.height - 1, rowInBlock = y % element.height;
         if (rowInBlock == 0)
             for (int row = last - 1; row >= first; --row)
-                combineShifted(rows.row(row), rows.row(row + 1), wordCount, 0, combine);
+                joinShifted(rows.row(row), rows.row(row + 1), wordCount, 0, how);
         else if (rowInBlock == 1)
             std::copy_n(rows.row(last), wordCount, nextBlock.begin());
         else
-            combineShifted(nextBlock.data(), rows.row(last), wordCount, 0, combine);
+            joinShifted(nextBlock.data(), rows.row(last), wordCount, 0, how);
         uint64_t* joined = rows.row(first);
-        if (rowInBlock != 0) combineShifted(joined, nextBlock.data(), wordCount, 0, combine);
+        if (rowInBlock != 0) joinShifted(joined, nextBlock.data(), wordCount, 0, how);
         storeRow(joined, destination.width, destination.first + y * destination.bytesPerRow);
     });
 }
 
-// Any pattern, cell by cell. Combine is told whether the cell wants ink.
-template<class Combine>
-void joinPattern(const ImageRows& source, const ImageRows& destination, const Strel& element, uint64_t start,
-                 Combine combine) {
+// Any pattern, cell by cell: the rows under a cell join a blank row (or one full of ink) in the way of the cell's kind.
+struct CellJoins {
+    bool startsWithInk;
+    std::optional<Join> forInk, forBlank;
+};
+
+void joinPattern(const ImageRows& source, const ImageRows& destination, const Strel& element, const CellJoins& joins) {
     ShiftedRowWindow rows(Ip_State(), source.width, element.height, element.width);
     IpBuffer<uint64_t> result(Ip_State(), wordsForPixels(source.width));
     auto load = [&](int y, bool exists) {
@@ -78,12 +81,12 @@ void joinPattern(const ImageRows& source, const ImageRows& destination, const St
             rows.clear(y);
     };
     forEachRowUnder(element, source, destination.height, load, [&](int y) {
-        std::fill(result.begin(), result.end(), start);
+        std::fill(result.begin(), result.end(), joins.startsWithInk ? ~uint64_t(0) : 0);
         for (int i = 0; i < int(element.cells.size()); ++i) {
+            if (element.cells[i] == any) continue;
+            const std::optional<Join> how = element.cells[i] == ink ? joins.forInk : joins.forBlank;
             const uint64_t* row = rows.row(y - element.originY + i / element.width);
-            int shift = i % element.width - element.originX;
-            if (element.cells[i] != any)
-                combine(result.data(), row, int(result.size()), shift, element.cells[i] == ink);
+            if (how) joinShifted(result.data(), row, int(result.size()), i % element.width - element.originX, *how);
         }
         storeRow(result.data(), destination.width, destination.first + y * destination.bytesPerRow);
     });
@@ -92,23 +95,14 @@ void joinPattern(const ImageRows& source, const ImageRows& destination, const St
 bool isFastRectangle(const Strel& element) { return element.isRectangle && element.width <= LineRow::longestLine; }
 
 void erode(const ImageRows& source, const ImageRows& destination, const Strel& element) {
-    if (isFastRectangle(element)) return joinRectangle(source, destination, element, bothInk);
-    joinPattern(source, destination, element, ~uint64_t(0),
-                [](uint64_t* result, const uint64_t* row, int wordCount, int shift, bool wantsInk) {
-                    if (wantsInk)
-                        combineShifted(result, row, wordCount, shift, bothInk);
-                    else
-                        combineShifted(result, row, wordCount, shift, [](uint64_t a, uint64_t b) { return a & ~b; });
-                });
+    if (isFastRectangle(element)) return joinRectangle(source, destination, element, Join::And);
+    joinPattern(source, destination, element, {true, Join::And, Join::AndNot});
 }
 
 void dilate(const ImageRows& source, const ImageRows& destination, const Strel& element) {
     Strel reached = mirrored(element);
-    if (isFastRectangle(element)) return joinRectangle(source, destination, reached, anyInk);
-    joinPattern(source, destination, reached, 0,
-                [](uint64_t* result, const uint64_t* row, int wordCount, int shift, bool wantsInk) {
-                    if (wantsInk) combineShifted(result, row, wordCount, shift, anyInk);
-                });
+    if (isFastRectangle(element)) return joinRectangle(source, destination, reached, Join::Or);
+    joinPattern(source, destination, reached, {false, Join::Or, std::nullopt});
 }
 
 bool isUsable(const Strel& element) {

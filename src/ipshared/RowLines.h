@@ -12,10 +12,6 @@ struct LineReach {
 
 constexpr LineReach mirrored(LineReach reach) { return {reach.right, reach.left}; }
 
-// Objects, not functions: each has a type of its own, so that loops are made for it.
-inline constexpr auto bothInk = [](uint64_t a, uint64_t b) { return a & b; };
-inline constexpr auto anyInk = [](uint64_t a, uint64_t b) { return a | b; };
-
 // A row with a blank word before and two after it, and a second one to work in. Lines reach at most 62 pixels.
 class LineRow {
 public:
@@ -32,24 +28,22 @@ public:
     const uint64_t* words() { return rows.row(current); }
 
     // The line doubles with every step, so that long lines cost few of them.
-    template<class Combine> void join(LineReach reach, Combine combine) {
+    void join(LineReach reach, Join how) {
         int wanted = reach.left + reach.right + 1;
         for (int length = 1, step; length < wanted; length += step) {
             step = std::min(length, wanted - length);
-            joinWith(step, combine);
+            std::copy_n(wordsAndBorder(current), wordCount, wordsAndBorder(1 - current));
+            moveToOtherRow(step, how);
         }
-        if (reach.left != 0) joinWith(-reach.left, [](uint64_t, uint64_t shifted) { return shifted; });
+        if (reach.left != 0) moveToOtherRow(-reach.left, Join::Replace);
     }
 
 private:
     // The word before the image takes part: lines that begin there reach into the image.
-    template<class Combine> void joinWith(int shift, Combine combine) {
-        const uint64_t* __restrict from = rows.row(current) - 1;
-        uint64_t* __restrict to = rows.row(1 - current) - 1;
-        int bits = shift & (pixelsPerWord - 1);
-        from += shift >> 6;
-        for (int i = 0; i < wordCount; ++i)
-            to[i] = combine(from[i - (shift >> 6)], from[i] << bits | from[i + 1] >> (pixelsPerWord - bits));
+    uint64_t* wordsAndBorder(int row) { return rows.row(row) - 1; }
+
+    void moveToOtherRow(int shift, Join how) {
+        joinShifted(wordsAndBorder(1 - current), wordsAndBorder(current), wordCount, shift, how);
         current = 1 - current;
     }
 

@@ -26,17 +26,8 @@ private:
     IpBuffer<uint64_t> words;
 };
 
-// result[i] = combine(result[i], the source's pixels from i words and shift pixels on). Source and result are
+enum class Join { And, Or, AndNot, Replace };
+
+// Joins each of the words with the source's pixels from as many words and shift pixels on. Words and source are
 // different.
-template<class Combine>
-void combineShifted(uint64_t* __restrict result, const uint64_t* __restrict source, int wordCount, int shift,
-                    Combine combine) {
-    source += shift >> 6; // whole words, downward for shifts to the other side
-    int bits = shift & (pixelsPerWord - 1);
-    if (bits == 0) {
-        for (int i = 0; i < wordCount; ++i) result[i] = combine(result[i], source[i]);
-        return;
-    }
-    for (int i = 0; i < wordCount; ++i)
-        result[i] = combine(result[i], source[i] << bits | source[i + 1] >> (pixelsPerWord - bits));
-}
+void joinShifted(uint64_t* words, const uint64_t* source, int wordCount, int shift, Join how);
