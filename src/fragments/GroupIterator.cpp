@@ -8,7 +8,6 @@
 #include "fragments/ScanFragmentPool.h"
 #include "imaging/BoxSize.h"
 #include "imaging/RunListOperations.h"
-#include "lines/PageLimits.h"
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
 #include "pipeline/DarkGround.h"
@@ -38,24 +37,19 @@ int cellsNeeded(const FragmentGroupRecord& line) {
 }
 
 uint32_t flagsOf(const FragmentRecord& fragment) {
-    const Box& box = fragment.box;
-    const PageLimits& limits = pageLimits();
     uint32_t flags = 0;
-    if (box.bottom - box.top >= limits.smallestTextHeight && box.right - box.left >= limits.smallestRuleWidth)
-        flags |= FragFlag::TextSized;
     if (fragment.sizeClass == SizeClass::TallInitial) flags |= FragFlag::TallInitial;
     if (fragment.sizeClass == SizeClass::FreedFromStroke) flags |= FragFlag::FreedFromStroke;
     if (fragment.cellParity) flags |= FragFlag::CellParity;
     return flags;
 }
 
-void appendCells(ScanFragment& target, const FragmentRecord& fragment) {
+void takeCells(ScanFragment& target, const FragmentRecord& fragment) {
     for (int row = fragment.box.top; row <= fragment.box.bottom; ++row) {
         for (const ColumnSpan& run : runsOfRow(fragment.runs, row)) {
             SpanCell* cell = spanPool().take();
-            *cell = {target.lastCell, nullptr, row, run.first, run.last};
-            (target.lastCell ? target.lastCell->next : target.firstCell) = cell;
-            target.lastCell = cell;
+            *cell = {nullptr, nullptr, row, run.first, run.last};
+            appendCell(target, cell);
         }
     }
 }
@@ -81,13 +75,10 @@ ScanFragment* Grp_GroupToScanFragments(FragmentGroupRecord& line, int region) {
 }
 
 ScanFragment* Grp_NewScanFragment(FragmentRecord& fragment, int region) {
-    ScanFragment* scanned = scanFragmentPool().take();
-    scanned->box = fragment.box;
-    scanned->ink = fragment.ink;
-    scanned->region = region;
+    ScanFragment* scanned = newScanFragment(fragment.box, fragment.ink, region);
     scanned->loops = Frag_GetHoleClass(fragment, Eng_Page().yDpi);
-    scanned->flags = flagsOf(fragment);
-    appendCells(*scanned, fragment);
+    scanned->flags |= flagsOf(fragment);
+    takeCells(*scanned, fragment);
     return scanned;
 }
 

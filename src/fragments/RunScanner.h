@@ -6,6 +6,8 @@
 #include "fragments/SpanCell.h"
 
 #include <cstdint>
+#include <memory>
+#include <vector>
 
 // How a supply of runs ends, or a scan.
 namespace ScanEnd {
@@ -26,16 +28,25 @@ protected:
     ~SpanSupply() = default;
 };
 
-struct FrontNode;
+struct OpenFragment;
+
+// A run that ink of the next row may join.
+struct FrontRun {
+    int first, last;
+    int gapTop; // first row of the gap to the run on the left
+    std::shared_ptr<OpenFragment> owner;
+};
 
 struct FragmentScanState {
-    FrontNode *front, *cursor; // the lowest runs of what is open, by column; the one that the next run is matched with
     ScanFragment *firstFinished, *lastFinished;
     int64_t openInk;                   // of the runs received and not yet handed over
     int longestIsolatedRun;            // a run that touches nothing above it is dropped up to this length
     int smallestHeight, smallestWidth; // what is lower and narrower is dropped
-    int row, lastEnd, region;
+    int row, region;
     bool eightConnected;
+    std::vector<FrontRun> above, current; // the runs of the row before, and of this one so far
+    size_t next;                          // the first run above that later runs may touch
+    int gapTop;                           // of the gap after the latest run
 };
 
 void Frag_CreatePools();

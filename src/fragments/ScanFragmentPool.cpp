@@ -1,6 +1,7 @@
 #include "fragments/ScanFragmentPool.h"
 
 #include "fragments/RunScanner.h"
+#include "lines/PageLimits.h"
 
 RecordPool<ScanFragment>& scanFragmentPool() {
     static RecordPool<ScanFragment> pool{};
@@ -8,6 +9,24 @@ RecordPool<ScanFragment>& scanFragmentPool() {
 }
 
 void Frag_CreatePools() { scanFragmentPool().create("fragment", Lifetime::Page | Lifetime::Recognition, 70); }
+
+ScanFragment* newScanFragment(const Box& box, int ink, int region) {
+    const PageLimits& limits = pageLimits();
+    ScanFragment* fragment = scanFragmentPool().take();
+    fragment->box = box;
+    fragment->ink = ink;
+    fragment->region = region;
+    if (box.bottom - box.top >= limits.smallestTextHeight && box.right - box.left >= limits.smallestRuleWidth)
+        fragment->flags = FragFlag::TextSized;
+    return fragment;
+}
+
+void appendCell(ScanFragment& fragment, SpanCell* cell) {
+    cell->prev = fragment.lastCell;
+    cell->next = nullptr;
+    (fragment.lastCell ? fragment.lastCell->next : fragment.firstCell) = cell;
+    fragment.lastCell = cell;
+}
 
 void Frag_DestroyFragment(ScanFragment* fragment) {
     if (!fragment) return;

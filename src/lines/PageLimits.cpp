@@ -1,6 +1,7 @@
 #include "lines/PageLimits.h"
 
 #include "engine/control/Parameters.h"
+#include "fragments/RunScanner.h"
 #include "lines/PageLimitSetup.h"
 
 #include <algorithm>
@@ -22,4 +23,6 @@ void Ln_GroupingPageLimits(int xDpi, int yDpi) {
     limits.smallestRuleWidth = std::max(smallestType * xDpi / 288, 4);
     limits.largestCharacterHeight = largestType * yDpi * 11 / 720;
     limits.closeGap = xDpi * 3 / 8;
+    Frag_SetJoinGap(std::max(yDpi / 2, limits.largestCharacterHeight));
+    Frag_SetFetchRetries(yDpi / 64);
 }
