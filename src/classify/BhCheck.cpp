@@ -74,9 +74,10 @@ int Cls_ResolveBh(SChunk* chunk) {
     const ColumnEnds ends = lowestInk(*chunk);
     const int height = Box_Height(chunk->box);
     Guess *b = findSingle(*chunk, 'b'), *h = findSingle(*chunk, 'h');
-    if (Cls_BhTestA(ends, height, chunk->strokeWidth))
-        Sc_PromoteGuess(chunk, h, b, 'h', byShape);
-    else if (Cls_BhTestB(ends, height, chunk->strokeWidth))
-        Sc_PromoteGuess(chunk, b, h, 'b', byShape);
+    const bool isOpenBelow = Cls_BhTestA(ends, height, chunk->strokeWidth);
+    const bool isRoundedOff = Cls_BhTestB(ends, height, chunk->strokeWidth);
+    // A bowl with a gap from thin print shows both signs, and so does a leg that curls: then the readings stay.
+    if (isOpenBelow && !isRoundedOff) Sc_PromoteGuess(chunk, h, b, 'h', byShape);
+    if (isRoundedOff && !isOpenBelow) Sc_PromoteGuess(chunk, b, h, 'b', byShape);
     return score;
 }
