@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int modeOfSingleObjects = 3;
+constexpr int fewGaps = 15;
 
 struct Bounds {
     int letterGap;             // the usual gap between letters
@@ -81,7 +82,7 @@ public:
 
     void run() {
         const Bounds bounds = findBounds();
-        const int threshold = findThreshold(bounds);
+        const int threshold = gaps.total() < fewGaps ? thresholdOfShortLine(bounds) : findThreshold(bounds);
         metrics.wordSpace = threshold;
         metrics.upperWordSpace = threshold + (threshold + 4) / 8 + 1;
         metrics.letterGap = findLetterGapLimit(threshold);
@@ -211,6 +212,18 @@ private:
         threshold = std::min(threshold, 2 * metrics.charHeight);
         threshold = std::max(threshold, line.leastSpace);
         return gaps.empty() ? threshold : std::min(threshold, std::max(gaps.largest(), 0));
+    }
+
+    // Few gaps tell nothing of what is usual. A space is the first gap that is twice as wide as the next narrower one;
+    // without such a gap only one that no letters could leave between them.
+    int thresholdOfShortLine(const Bounds& bounds) const {
+        const auto& values = gaps.values();
+        for (size_t i = 0; i + 1 < values.size(); ++i) {
+            const int narrow = std::max(values[i].value, 1), wide = values[i + 1].value;
+            if (wide >= 2 * narrow && 3 * wide >= height) return narrow + (wide - narrow) / 3;
+        }
+        const int least = std::max(findThreshold(bounds), hasPitch() ? width : height / 3);
+        return gaps.empty() ? least : std::min(least, std::max(gaps.largest(), 0));
     }
 
     int findLetterGapLimit(int threshold) const {
