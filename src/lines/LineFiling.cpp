@@ -12,15 +12,15 @@ namespace {
 enum ReferenceLine { baseline, xLine, capLine, referenceLines = 5 };
 constexpr int sureEntry = 3;
 
-bool hasSureEntry(const Estimate& estimate) {
-    for (const EstEntry* entry = estimate.lines[baseline]; entry; entry = entry->next) {
+bool isSure(const Estimate& estimate, ReferenceLine line) {
+    for (const EstEntry* entry = estimate.lines[line]; entry; entry = entry->next) {
         if (entry->conf >= sureEntry) return true;
     }
     return false;
 }
 
 bool isSolid(const Estimate& estimate) {
-    return hasSureEntry(estimate) && (estimate.lines[xLine] || estimate.lines[capLine]);
+    return isSure(estimate, baseline) && (isSure(estimate, xLine) || isSure(estimate, capLine));
 }
 
 int topOfSmallLetters(const WordChunk& word, const Estimate& estimate, int base) {

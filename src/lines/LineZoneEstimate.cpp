@@ -59,7 +59,7 @@ void checkShift(SChunk& chunk, Guess& guess, uint32_t shape, const WordChunk& wo
         guess.flags2 |= Mark::Lowered;
     else
         return;
-    chunk.flags |= Chunk::Chosen;
+    chunk.flags |= Chunk::Shifted;
 }
 
 struct Observations {
@@ -90,7 +90,7 @@ void observe(WordChunk& word, Observations& seen) {
     const int letterHeight = metricsOf(word).charHeight, leastHeight = letterHeight - letterHeight / 8 - 1;
     bool afterShifted = false, afterNumber = false;
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        chunk->flags &= ~(Chunk::Chosen | Chunk::ZonesApplied);
+        chunk->flags &= ~(Chunk::Shifted | Chunk::ZonesApplied);
         if (!chunk->guesses) continue;
         Guess& best = *chunk->guesses;
         uint32_t shape = shapeOf(best);
@@ -104,10 +104,10 @@ void observe(WordChunk& word, Observations& seen) {
         const bool isTallEnough =
             chunk->box.bottom - chunk->box.top >= leastHeight || !(shape & (Shape::TopBelowX | Shape::AboveBase));
         const bool isMeasured =
-            isTallEnough && !(chunk->flags & Chunk::Chosen) && shape & topLines && shape & bottomLines;
+            isTallEnough && !(chunk->flags & Chunk::Shifted) && shape & topLines && shape & bottomLines;
         if (isMeasured) measureChunk(*chunk, shape, seen);
         seen.allMeasured = seen.allMeasured && isMeasured && !(chunk->flags & Chunk::NotStacked);
-        afterShifted = chunk->flags & Chunk::Chosen;
+        afterShifted = chunk->flags & Chunk::Shifted;
         afterNumber = startsWith(best, Char::FollowsDigit | Char::Numeric);
     }
 }

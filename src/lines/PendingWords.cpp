@@ -38,7 +38,7 @@ void Wd_UnlinkPending(WordChunk* word) {
 
 bool Wd_PendingHasWordBefore(int region, int row) {
     for (const WordChunk* word = pending.first; word; word = word->nextPending) {
-        if (word->region == region && word->box.top <= row) return true;
+        if (word->region == region && word->box.top < row) return true;
     }
     return false;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/control/EngineState.h"
 #include "engine/control/RegionObject.h"
+#include "engine/control/Rulings.h"
 #include "imaging/BoxUnion.h"
 #include "lines/Lines.h"
 #include "lines/PageLimits.h"
@@ -77,13 +78,17 @@ bool sourceOwesRows(int region, int row) {
 
 bool hasWordAbove(const WordChunk* word, int region, int row) {
     for (; word; word = word->next) {
-        if (word->region == region && word->box.top <= row) return true;
+        if (word->region == region && word->box.top < row) return true;
     }
     return false;
 }
 
-void markRegionTaken(const WordChunk& word) {
-    if (RegionObject* region = Obj_At(word.region)) region->flags |= ObjectFlag::WordTaken;
+void noteRegion(WordChunk& word) {
+    RegionObject* region = Obj_At(word.region);
+    if (!region) return;
+    region->flags |= ObjectFlag::WordTaken;
+    const Rect& box = region->outline.box;
+    if (Eng_IsOutsideBand({box.top, box.bottom, box.left, box.right})) word.wordFlags |= Word::OutsideBand;
 }
 
 } // namespace
@@ -155,7 +160,7 @@ int Wc_NextWord(WordChunk*& word) {
     word->nextPending = word->prevPending = nullptr;
     word->sequence = Eng_GetState(State::WordsTaken);
     feed.maxBottom = std::max(feed.maxBottom, word->box.bottom);
-    markRegionTaken(*word);
+    noteRegion(*word);
     return Feed::Delivered;
 }
 

@@ -144,10 +144,8 @@ int Wd_RunPassTable(WordChunk*& word, int mode) {
 
 WordChunk* runFirstPendingToEnd() {
     WordChunk* word = firstPending();
-    if (!wasReadAgain(*word)) {
-        Lang_SelectRegionCharSet(word);
-        if (Wd_RunPassTable(word, 1) == wordIsFinished) return word;
-    }
+    Lang_SelectRegionCharSet(word);
+    if (!wasReadAgain(*word) && Wd_RunPassTable(word, 1) == wordIsFinished) return word;
     if (word) Wd_RunPassTable(word, 2);
     return word;
 }

@@ -185,7 +185,7 @@ void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const Line
         if (chunk->flags & Chunk::ZonesApplied) continue;
         chunk->flags |= Chunk::ZonesApplied;
         if (chunk->flags & Chunk::NotStacked && !chunk->combs) continue;
-        afterShifted = afterShifted && chunk->next && chunk->flags & Chunk::Chosen;
+        afterShifted = afterShifted && chunk->next && chunk->flags & Chunk::Shifted;
         for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
             if (!(guess->flags2 & Mark::Penalised)) step.judge(*chunk, *guess, afterShifted);
         }
