@@ -1,21 +1,32 @@
 #include "pipeline/SpeckCleaning.h"
 
+#include "engine/control/PageGeometry.h"
 #include "imaging/BitmapCreation.h"
 #include "imaging/BitmapMeasures.h"
 #include "imaging/BitmapOperations.h"
+#include "imaging/ComponentRecords.h"
 #include "imaging/ImageSteps.h"
+#include "imaging/RunPainting.h"
 #include "pipeline/PictureMask.h"
 
 #include <algorithm>
 
 namespace {
 
-// The components that the speck element fits into nowhere, without those in pictures
+// Small components that the speck element fits into nowhere, without those in pictures. Larger ones are fine print.
 Bitmap specksOf(const Bitmap& page, const Bitmap& pictures, const PassSettings& settings) {
-    Bitmap specks = copyOf(page);
-    takeConnected(eroded(page, *settings.speckElement), specks, FillMode::Connected8);
+    Bitmap thin = copyOf(page);
+    takeConnected(eroded(page, *settings.speckElement), thin, FillMode::Connected8);
     if (settings.keepsPictureSpecks && pictures)
-        Bm_CombineReducedMask(specks, pictures, settings.shifts.x, settings.shifts.y, RasterCode::AndNot);
+        Bm_CombineReducedMask(thin, pictures, settings.shifts.x, settings.shifts.y, RasterCode::AndNot);
+    const int mostWidth = Eng_Page().xDpi / 50, mostHeight = Eng_Page().yDpi / 50;
+    Bitmap specks = blankLike(thin);
+    const auto paintSmall = [&](const FoundComponent& found) {
+        if (found.width <= mostWidth && found.height <= mostHeight)
+            Bm_PaintRunChain(found.runs, specks, thin.margins.left, thin.margins.top, 0, 0);
+        return false;
+    };
+    Ccr_CreateFromBitmap(thin, {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = paintSmall});
     return specks;
 }
 

@@ -1,0 +1,154 @@
+#include "engine/control/ObjectTable.h"
+#include "engine/control/Rulings.h"
+#include "imaging/BitmapOperations.h"
+#include "imaging/RunPainting.h"
+#include "pipeline/EnginePage.h"
+#include "pipeline/FixedPageObjects.h"
+#include "pipeline/PageLevels.h"
+
+#include <cmath>
+#include <random>
+
+namespace {
+
+using hostara::BitImage;
+
+const std::string text =
+    "When the evening came, the ships lay still before the harbour, and nobody spoke of the storm any more. Forty-two "
+    "barrels of oil, 16 bales of cloth & a box of letters: that was all they had saved. \"We shall sail again,\" said "
+    "the old man; he looked at the sky (it was quite clear) and went below. His book lay open at page 118, where the "
+    "long list of names began, each with a small cross or a circle beside it.";
+
+std::string repeated(int times) { return times ? text + '\n' + repeated(times - 1) : ""; }
+
+bool isInk(const BitImage& image, int x, int y) {
+    return image.rows[size_t(y) * image.bytesPerRow + x / 8] >> (7 - x % 8) & 1;
+}
+void flip(BitImage& image, int x, int y) { image.rows[size_t(y) * image.bytesPerRow + x / 8] ^= 0x80 >> x % 8; }
+
+void fill(BitImage& image, const Rect& rect) {
+    for (int y = rect.top; y <= rect.bottom; y++)
+        for (int x = rect.left; x <= rect.right; x++)
+            if (!isInk(image, x, y)) flip(image, x, y);
+}
+
+// Soft shades of grey, with their errors passed on to the neighbours
+void printPhoto(BitImage& image, const Rect& area) {
+    std::vector<double> errors(area.right - area.left + 3), below(errors.size());
+    for (int y = area.top; y <= area.bottom; y++) {
+        for (int x = area.left; x <= area.right; x++) {
+            const size_t i = x - area.left + 1;
+            const double ink = 0.5 + 0.3 * std::sin(x / 90.0) * std::cos(y / 70.0) + errors[i];
+            const double error = ink - (ink > 0.5);
+            if (ink > 0.5) flip(image, x, y);
+            errors[i + 1] += error * 7 / 16;
+            below[i - 1] += error * 3 / 16;
+            below[i] += error * 5 / 16;
+            below[i + 1] += error / 16;
+        }
+        errors.swap(below);
+        std::fill(below.begin(), below.end(), 0);
+    }
+}
+
+class PagePipeline : public EnginePage {
+protected:
+    void run(const BitImage& image) {
+        load(image);
+        addZone({{0, 0, image.width - 1, image.height - 1}});
+        ASSERT_EQ(D_PrepareRecognize(1), Result::Ok);
+    }
+
+    static Bitmap maskOf(int object) {
+        Bitmap mask = Bm_Create(Eng_Page().width, Eng_Page().height);
+        Pg_PaintObjectRuns(Obj_At(object)->runSet.get(), mask, 0, 0, 0, Pg_LabelMap().yShift);
+        return mask;
+    }
+
+    static int64_t changedPixels(const BitImage& before) {
+        int64_t changed = 0;
+        for (int y = 0; y < before.height; y++)
+            for (int x = 0; x < before.width; x++)
+                changed += Bm_TestPixel(Eng_PageImage(), x, y) != isInk(before, x, y);
+        return changed;
+    }
+};
+
+TEST_F(PagePipeline, LeavesCleanPrintAlone) {
+    for (const double points : {6, 7, 8, 10, 12}) {
+        SCOPED_TRACE(points);
+        const BitImage page = printPage(repeated(6), {.font = serifFont, .points = points}).image;
+        run(page);
+        EXPECT_EQ(changedPixels(page), 0);
+        EXPECT_TRUE(Eng_GetHorizontalRulings().empty() && Eng_GetVerticalRulings().empty());
+        EXPECT_TRUE(Bm_IsEmpty(maskOf(FixedObject::PictureCandidates)));
+        EXPECT_TRUE(Bm_IsEmpty(maskOf(FixedObject::Pictures)));
+        EXPECT_EQ(Obj_At(FixedObject::Junctions), nullptr);
+        endPage();
+    }
+}
+
+TEST_F(PagePipeline, TakesDirtOffButNotThePrint) {
+    const BitImage clean = printPage(repeated(4), {.font = serifFont, .points = 9}).image;
+    BitImage dirty = clean;
+    std::mt19937 random(2);
+    for (int y = 0; y < dirty.height; y++)
+        for (int x = 0; x < dirty.width; x++)
+            if (random() % 150 == 0) flip(dirty, x, y);
+    run(dirty);
+    int64_t dirt = 0, dirtLeft = 0, print = 0, printLost = 0;
+    for (int y = 1; y + 1 < clean.height; y++) {
+        for (int x = 1; x + 1 < clean.width; x++) {
+            const bool before = isInk(dirty, x, y), after = Bm_TestPixel(Eng_PageImage(), x, y);
+            const bool isPrint = isInk(clean, x, y);
+            dirt += before && !isPrint;
+            dirtLeft += after && !isPrint;
+            print += before && isPrint;
+            printLost += before && isPrint && !after;
+        }
+    }
+    EXPECT_LT(dirtLeft, dirt / 5);
+    EXPECT_LT(printLost, print / 1000);
+}
+
+TEST_F(PagePipeline, FindsRulingsAndPhotos) {
+    for (const int dpi : {200, 300, 400}) {
+        SCOPED_TRACE(dpi);
+        BitImage page = printPage(repeated(6), {.font = serifFont, .dpi = dpi}).image;
+        const int textBottom = page.height;
+        page.height += 4 * dpi;
+        page.rows.resize(size_t(page.bytesPerRow) * page.height);
+        const Rect photo{2 * dpi, textBottom + dpi / 4, 5 * dpi, textBottom + 3 * dpi};
+        const Rect level{dpi / 2, dpi / 4, 6 * dpi, dpi / 4 + 3}, upright{dpi / 4, dpi, dpi / 4 + 2, textBottom};
+        fill(page, level);
+        fill(page, upright);
+        const BitImage printed = page;
+        printPhoto(page, photo);
+        run(page);
+
+        ASSERT_EQ(Eng_GetHorizontalRulings().size(), 1u);
+        ASSERT_EQ(Eng_GetVerticalRulings().size(), 1u);
+        const RulingRecord horizontal = Eng_GetHorizontalRulings()[0], vertical = Eng_GetVerticalRulings()[0];
+        EXPECT_NEAR(horizontal.box.top, level.top + 1.5, 2);
+        EXPECT_EQ(horizontal.thickness, 4);
+        EXPECT_NEAR(vertical.box.left, upright.left + 1, 2);
+        EXPECT_EQ(vertical.thickness, 3);
+
+        const Bitmap mask = maskOf(FixedObject::Pictures);
+        int64_t photoCovered = 0, print = 0, printCovered = 0;
+        for (int y = 0; y < page.height; y++) {
+            for (int x = 0; x < page.width; x++) {
+                const bool isCovered = Bm_TestPixel(mask, x, y);
+                const bool isPhoto = x >= photo.left && x <= photo.right && y >= photo.top && y <= photo.bottom;
+                photoCovered += isPhoto && isCovered;
+                print += isInk(printed, x, y);
+                printCovered += isInk(printed, x, y) && isCovered;
+            }
+        }
+        EXPECT_GT(photoCovered * 100, 95 * int64_t(photo.right - photo.left + 1) * (photo.bottom - photo.top + 1));
+        EXPECT_LT(printCovered * 100, print);
+        endPage();
+    }
+}
+
+} // namespace
