@@ -35,20 +35,6 @@ int nextPixel(const uint8_t* row, int& column, int width, uint64_t inversion) {
     return column < width ? column : -1;
 }
 
-// The processor's own count cannot be relied on, so bits are added in parallel: here within each byte of the word.
-uint64_t inkByBytes(uint64_t pixels) {
-    constexpr uint64_t pairs = 0x5555555555555555, nibbles = 0x3333333333333333, bytes = 0x0F0F0F0F0F0F0F0F;
-    pixels -= pixels >> 1 & pairs;
-    pixels = (pixels & nibbles) + (pixels >> 2 & nibbles);
-    return (pixels + (pixels >> 4)) & bytes;
-}
-
-int sumOfBytes(uint64_t counters) {
-    constexpr uint64_t evenBytes = 0x00FF00FF00FF00FF;
-    uint64_t pairs = (counters & evenBytes) + (counters >> 8 & evenBytes);
-    return int(pairs * 0x0001000100010001 >> 48);
-}
-
 template<class Change> void changeRange(uint8_t* row, int first, int last, Change change) {
     if (last < first) return;
     int firstByte = first / 8, lastByte = last / 8;
@@ -78,20 +64,6 @@ int Bm_SetRunEnd(const uint8_t* row, int& column, int width) {
 int Bm_ClearRunEnd(const uint8_t* row, int& column, int width) {
     column = firstInkFrom(row, column, width, keepInk);
     return column - 1;
-}
-
-int countInk(const uint8_t* row, int width) {
-    constexpr int wordsAtATime = 31; // so that no byte counter overflows
-    int count = 0, whole = width / pixelsPerWord;
-    for (int start = 0; start < whole; start += wordsAtATime) {
-        uint64_t counters = 0;
-        for (int i = start; i < std::min(start + wordsAtATime, whole); ++i)
-            counters += inkByBytes(loadPixels64(row + i * 8));
-        count += sumOfBytes(counters);
-    }
-    uint64_t rest = 0;
-    loadRow(row + whole * 8, width % pixelsPerWord, &rest);
-    return count + sumOfBytes(inkByBytes(rest));
 }
 
 void Bm_SetBitRange(uint8_t* row, int first, int last) {

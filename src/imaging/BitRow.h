@@ -15,8 +15,6 @@ int Bm_ClearRunEnd(const uint8_t* row, int& column, int width);
 
 inline bool Bm_TestBit(const uint8_t* row, int column) { return row[column / 8] >> (7 - column % 8) & 1; }
 
-int countInk(const uint8_t* row, int width);
-
 // Both ends belong to the range; a range whose last column lies before its first is empty.
 void Bm_SetBitRange(uint8_t* row, int first, int last);
 void Bm_ClearBitRange(uint8_t* row, int first, int last);

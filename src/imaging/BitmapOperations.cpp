@@ -2,6 +2,7 @@
 
 #include "imaging/PixelWords.h"
 #include "imaging/RasterOperations.h"
+#include "ipshared/BitCounts.h"
 
 #include <algorithm>
 #include <bit>
@@ -87,10 +88,7 @@ int Bm_FirstInkRow(const Bitmap& bitmap) {
 
 std::vector<int> Bm_RowPixelCounts(const Bitmap& bitmap, const Rect& area) {
     std::vector<int> counts;
-    for (int y = area.top; y <= area.bottom; ++y) {
-        const uint8_t* row = bitmap.row(y);
-        counts.push_back(countInk(row, area.right + 1) - countInk(row, area.left));
-    }
+    for (int y = area.top; y <= area.bottom; ++y) counts.push_back(inkInRange(bitmap.row(y), area.left, area.right));
     return counts;
 }
 

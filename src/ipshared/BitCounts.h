@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <cstdint>
 
+int countInk(const uint8_t* row, int width);
 // The ink between two columns, both included. None when the last lies before the first.
 int inkInRange(const uint8_t* row, int firstColumn, int lastColumn);
 
