@@ -3,6 +3,7 @@
 #include "imaging/BitRow.h"
 #include "imaging/BitmapCreation.h"
 #include "imaging/RasterOperations.h"
+#include "ipshared/RunExtraction.h"
 #include "ipshared/VerticalRuns.h"
 
 #include <algorithm>
@@ -64,9 +65,12 @@ int Bm_ErodeRunsH(const Bitmap& source, Bitmap& destination, int k) {
 
 int Bm_DilateRunsH(const Bitmap& source, Bitmap& destination, int k) {
     int height = std::min(source.height, destination.height), lastColumn = destination.width - 1;
-    for (int y = 0; y < height; ++y)
-        forEachRun(source.row(y), source.width, [&](int first, int last) {
-            Bm_SetBitRange(destination.row(y), first, std::min(last + k - 1, lastColumn));
-        });
+    RowRuns runs; // all of a row's, before one of them grows over the others
+    for (int y = 0; y < height; ++y) {
+        runs.clear();
+        appendInkRuns(source.row(y), 0, source.width - 1, 0, runs);
+        for (const ColumnSpan& run : runs)
+            Bm_SetBitRange(destination.row(y), run.first, std::min(run.last + k - 1, lastColumn));
+    }
     return 0;
 }

@@ -1,11 +1,11 @@
 #pragma once
 
-// Filling short gaps in rows and columns, and line morphology that works on runs. Always 0.
+// Filling short gaps in rows and columns, and line morphology that works on runs. Source and destination may be the
+// same. Always 0.
 
 #include "imaging/Bitmap.h"
 
 // Fills gaps of 1 to maximumGap blank pixels between ink. With ink outside, short gaps at the ends are filled as well.
-// Source and destination may be the same.
 int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside);
 int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside);
 

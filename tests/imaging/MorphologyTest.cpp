@@ -145,6 +145,8 @@ TEST(RunSmoothing, RunsShrinkAndGrowOnTheRight) {
     Bm_DilateRunsH(runs, result, 4);
     forEachRun(result.row(0), 40, list(grown));
     EXPECT_EQ(grown, "0-7 10-16 20-25 34-39 ");
+    Bm_DilateRunsH(runs, runs, 4);
+    EXPECT_EQ(PixelGrid(runs), PixelGrid(result));
 }
 
 TEST(DirectionalFill, GrowsWhereThePatternsMatch) {
