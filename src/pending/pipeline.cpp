@@ -11,22 +11,10 @@
 
 #include <algorithm>
 
-void Pg_ResetPageSlots() {}
 void Pg_ResetSkewState() {}
 void Pg_ResetPageMeasure() {}
 void Pg_ResetFragmentMeasureCount() {}
 void Pg_ResetBandSearch() {}
-int Pg_InitBandStep() { return 0; }
-int Pg_ResetPipeline() { return 0; }
-int Pg_ResetBandStep() { return 0; }
-void Pg_ResetRunHistogram() {}
-void Pg_FreePageBitmaps() {}
-void Pg_FreeMaskBitmaps() {}
-void Pg_FreeReducedPageImage() {}
-void Pg_FreeSpecialObjectMasks() {}
-void Pg_CreateReducedPageImage() {}
-bool Pg_HasReducedPageImage() { return false; }
-int Pg_InvertPageImage() { return -1; }
 int Pg_ProcessPageBands() { return -1; }
 void Pg_Deskew(uint32_t) {}
 bool Pg_DeskewPending() { return false; }
@@ -42,5 +30,3 @@ int Pg_TestInverted(bool& isInverted) {
 bool Pg_PageMeasureCached() { return false; }
 bool Pg_PageMeasureNonZero() { return false; }
 void Pg_MeasureFragmentObjects() {}
-
-bool Pg_MeasureBoxEdgeInk(const ScanFragment&) { return false; }

@@ -5,7 +5,6 @@
 
 #include <cstdint>
 
-void Pg_ResetPageSlots(); // the engine starts: nothing is held of any page
 void Pg_ClearZoneFlags(); // objects have changed: run sets and grouping limits are stale
 
 // A new page image has come, or the page was turned: forget what was measured of the old one.
@@ -16,15 +15,7 @@ void Pg_ResetFragmentMeasureCount();
 void Pg_ResetBandSearch();
 int Pg_InitPageDescriptor(); // the label map, from the page's size and resolution
 
-// Before every page run, in this order, each only after the success of the one before it.
-int Pg_InitBandStep();
-int Pg_ResetPipeline();
-int Pg_ResetBandStep();
-void Pg_ResetRunHistogram();
-
 // Letting go of images. Nothing to let go of is no failure.
-void Pg_FreePageBitmaps();
-void Pg_FreeMaskBitmaps();
 void Pg_FreeReducedPageImage();
 void Pg_FreeSpecialObjectMasks();
 void Pg_ReleasePageDescriptor();

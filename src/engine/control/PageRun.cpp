@@ -31,8 +31,6 @@ class RunScope {
 public:
     RunScope() { Eng_SetState(State::Flags, Engine::PageRun); }
     ~RunScope() {
-        Pg_FreeMaskBitmaps();
-        Pg_FreePageBitmaps();
         Mem_ResetPoolLevel(ImageLevel::Run);
         Eng_SetState(State::Flags, -Engine::PageRun);
     }
@@ -51,16 +49,10 @@ private:
     T before;
 };
 
-void resetPipeline() {
-    control.libraryIsFine = true;
-    if (Pg_InitBandStep() || Pg_ResetPipeline() || Pg_ResetBandStep()) return;
-    Pg_ResetRunHistogram();
-}
-
 void resetPageRun() {
     control.needsRerun = false;
     Pg_SetOrientationFlag();
-    resetPipeline();
+    control.libraryIsFine = true;
 }
 
 int runPasses(uint32_t flags) {
@@ -133,7 +125,7 @@ void rerunTurned(uint32_t& flags) {
     Pg_Deskew(flags);
     Eng_ResetPageWork();
     Pg_EnableObjectRunSets();
-    resetPipeline();
+    control.libraryIsFine = true;
     if (!Pg_InitPageDescriptor()) runPipeline(flags);
 }
 
@@ -143,7 +135,7 @@ void rerunForLowQuality(uint32_t& flags, uint32_t firstFlags) {
     control.needsRerun = false;
     Eng_ResetPageWork();
     control.libraryIsFine = true;
-    if (!Pg_InitBandStep() && !Pg_ResetPipeline() && !Pg_InitPageDescriptor()) Pg_ResetBandStep();
+    Pg_InitPageDescriptor();
     Pg_Deskew(firstFlags);
     runPipeline(flags | RunFlag::Thicken);
 }
@@ -185,13 +177,11 @@ int runGuarded(uint32_t flags) {
 
 void Eng_StartSessionControl() {
     Mem_CreateLevelPools();
-    Pg_ResetPageSlots();
     control = {};
 }
 
 void Eng_StopSessionControl() {
     Eng_ResetPageWork();
-    Pg_FreeMaskBitmaps();
     Mem_DestroyLevelPools();
 }
 
@@ -276,7 +266,6 @@ void Eng_NewPageImage() {
 }
 
 void Eng_ResetPageWork() {
-    Pg_FreePageBitmaps();
     Pg_ReleasePageDescriptor();
     Eng_FreeRulings();
     Pg_FreeReducedPageImage();

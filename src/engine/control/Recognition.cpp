@@ -72,10 +72,8 @@ int addPageRegionWhenNeeded() {
 }
 
 int preparePageRegions() {
-    int result = addPageRegionWhenNeeded();
-    if (!result) result = Eng_RunRegionBookkeeping();
-    Pg_FreePageBitmaps();
-    return result;
+    const int failure = addPageRegionWhenNeeded();
+    return failure ? failure : Eng_RunRegionBookkeeping();
 }
 
 // Lines are made as the page text asks for them, from the candidates of one region after another.

@@ -1,0 +1,75 @@
+#include "pipeline/DarkGround.h"
+
+#include "engine/control/ImagePools.h"
+#include "engine/control/RegionObject.h"
+#include "fragments/ScanFragment.h"
+#include "fragments/SpanChainRuns.h"
+#include "imaging/BitmapOperations.h"
+#include "imaging/ImageSteps.h"
+#include "imaging/RunPainting.h"
+#include "imaging/RunSmoothing.h"
+#include "imaging/StructuringElement.h"
+#include "pipeline/ObjectPainting.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/PipelineHooks.h"
+
+namespace {
+
+Bitmap darkAreas; // the reduced page image
+
+const Strel& square3() { return fixedElement(FixedElement::Square3); }
+
+// The light letters are holes in the dark ground.
+Bitmap withoutHoles(const Bitmap& ink) {
+    const Bitmap joined = closed(ink, square3());
+    constexpr int widestGap = 10;
+    Bitmap ground = blankLike(joined);
+    Bm_FilterRunsH(joined, ground, widestGap, false);
+    Bitmap filled = blankLike(ground);
+    Bm_SeedFillFrom(ground, filled, FillMode::Connected8);
+    return filled;
+}
+
+int inkOfColumn(const Bitmap& image, int column, int top, int bottom) {
+    int ink = 0;
+    for (int y = top; y <= bottom; y++) ink += Bm_TestPixel(image, column, y);
+    return ink;
+}
+
+} // namespace
+
+void Pg_CreateReducedPageImage() {
+    const ImageLevelScope level(ImageLevel::Engine);
+    darkAreas = Pg_CreateLevelBitmap(1);
+}
+void Pg_FreeReducedPageImage() { darkAreas = {}; }
+bool Pg_HasReducedPageImage() { return bool(darkAreas); }
+const Bitmap& Pg_GetReducedPageImage() { return darkAreas; }
+
+int Pg_BuildObjectMaskImage(const Bitmap& ink) {
+    if (!darkAreas) return -1;
+    Bitmap marked = blankLike(darkAreas);
+    Pg_PaintObjectsWhere(marked, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), Pg_IsMarkedObject);
+    const Bitmap ground = common(withoutHoles(common(ink, marked)), marked);
+    add(darkAreas, eroded(ground, square3()));
+    return 0;
+}
+
+int Pg_FilterReducedImage(const Bitmap& areas) {
+    if (!darkAreas) return -1;
+    add(darkAreas, eroded(areas, square3()));
+    return 0;
+}
+
+bool Pg_MeasureBoxEdgeInk(const ScanFragment& fragment) {
+    if (!darkAreas || !Obj_At(fragment.region)) return false;
+    const int xShift = Pg_ScaleLevelX(1), yShift = Pg_ScaleLevelY(1);
+    const int top = fragment.box.top >> yShift, bottom = fragment.box.bottom >> yShift;
+    const auto isDark = [&](int column) {
+        return 2 * inkOfColumn(darkAreas, column >> xShift, top, bottom) > bottom - top + 1;
+    };
+    if (isDark(fragment.box.left) && isDark(fragment.box.right)) return false;
+    RunList runs;
+    const int64_t pixels = Run_FromSpanChain(fragment, runs, xShift, yShift);
+    return 4 * Pg_CountObjectRunPixels(&runs, darkAreas, 0, 0, 0, 0) < pixels;
+}

@@ -1,0 +1,102 @@
+#include "pipeline/RegionMasks.h"
+
+#include "engine/control/EngineState.h"
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageGeometry.h"
+#include "imaging/BitmapMeasures.h"
+#include "imaging/ImageSteps.h"
+#include "imaging/RectList.h"
+#include "imaging/RunListOperations.h"
+#include "pipeline/ObjectPainting.h"
+#include "pipeline/OutlinePainting.h"
+#include "pipeline/PageLevels.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int cornerForm = 1;
+
+RegionMasks masks;
+
+void setOutline(int handle, const RectList& rects) {
+    Outline outline;
+    outline.rects = rects;
+    Obj_SetAttrs(handle, {}, &outline);
+}
+
+void paintRects(const RectList& rects, Bitmap& mask) {
+    Pg_PaintRectList(rects, mask, 0, 0, -Pg_ScaleLevelX(1), -Pg_ScaleLevelY(1));
+}
+
+RectList joinedOverWhite(int handle, Bitmap& occupied) {
+    const PageGeometry& page = Eng_Page();
+    const Rect wholePage{0, 0, page.width - 1, page.height - 1};
+    RectList rects = Pg_ObjectOutline(handle);
+    Rect_ClipAll(rects, wholePage);
+    Bm_MergeRectsOverBlank(rects, page.xDpi / 2, page.yDpi / 2, occupied, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1));
+    Rect_ClipAll(rects, wholePage);
+    return rects;
+}
+
+void updateOutlines(int objectClass, const Bitmap& mask, bool keepsApart) {
+    if (!mask) return;
+    Bitmap occupied = copyOf(mask);
+    for (const int handle : Obj_Handles(objectClass)) {
+        const bool isLocked = objectClass == Select::Picture && Obj_At(handle)->flags & ObjectFlag::FromCaller;
+        if (isLocked || Pg_ObjectOutline(handle).empty()) continue;
+        const RectList joined = joinedOverWhite(handle, occupied);
+        if (keepsApart && Pg_TouchesOtherRegion(handle, joined)) continue;
+        setOutline(handle, joined);
+        paintRects(joined, masks.all);
+        if (objectClass != Select::Excluded) paintRects(joined, masks.narrow);
+    }
+}
+
+} // namespace
+
+RegionMasks& Pg_RegionMasks() { return masks; }
+void Pg_FreeRegionMasks() { masks = {}; }
+
+void Pg_BuildRegionMasks() {
+    masks = {Pg_CreateLevelBitmap(1), Pg_CreateLevelBitmap(1), Obj_Handles(Select::Zone)};
+    const ReductionShifts shifts{Pg_ScaleLevelX(1), Pg_ScaleLevelY(1)};
+    Pg_PaintObjectsWhere(masks.all, shifts.x, shifts.y, Pg_IsRegionOrZone);
+    Pg_PaintObjectsWhere(masks.narrow, shifts.x, shifts.y, Pg_IsPaintableRegion);
+    std::erase_if(masks.rulingZones, [](int zone) { return Obj_At(zone)->type != ObjectType::HorizontalRuling; });
+}
+
+int Pg_UpdateRegionOutlines(bool keepsApart) {
+    if (Eng_GetState(State::OutlineForm) == cornerForm) return -1;
+    updateOutlines(Select::Zone, masks.all, keepsApart);
+    updateOutlines(Select::Picture, masks.narrow, keepsApart);
+    updateOutlines(Select::Excluded, masks.all, keepsApart);
+    return 0;
+}
+
+bool Pg_TouchesOtherRegion(int handle, const RectList& rects) {
+    const auto touches = [&](int other) {
+        return other != handle && Obj_At(other)->type != ObjectType::Chained &&
+               Rect_ListsTouch(rects, Pg_ObjectOutline(other));
+    };
+    const std::vector<int> zones = Obj_Handles(Select::Zone), pictures = Obj_Handles(Select::Picture);
+    return std::any_of(zones.begin(), zones.end(), touches) || std::any_of(pictures.begin(), pictures.end(), touches);
+}
+
+void Pg_SimplifyRegionOutlines() {
+    for (const int objectClass : {Select::Zone, Select::Picture})
+        for (const int handle : Obj_Handles(objectClass))
+            if (Pg_ObjectOutline(handle).size() > 1)
+                setOutline(handle, Run_NewRectList(Rect_NewRunList(Pg_ObjectOutline(handle)), 0, 0, 0, 0));
+}
+
+bool Pg_PaintType14Regions(Bitmap& pictures) {
+    bool hasAny = false;
+    for (const int handle : Obj_Handles(Select::Picture)) {
+        if (Obj_At(handle)->type != ObjectType::AddToMask) continue;
+        paintRects(Pg_ObjectOutline(handle), pictures);
+        hasAny |= !Pg_ObjectOutline(handle).empty();
+        Obj_Delete(handle);
+    }
+    return hasAny;
+}
