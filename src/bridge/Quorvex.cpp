@@ -144,7 +144,7 @@ uint32_t recognisePage(Page* handle, WordChecker* words, ProgressCallback progre
     D_DeleteRegions(allRegions);
     D_EndPage();
     LogStep(log, "EndSession");
-    D_EndSession();
+    if (D_EndSession() != 0) shutDown(); // after a fatal error only a new start helps
     if (outcome.isComplete) finishProgress();
     const bool isError = outcome.result != HostResult::Ok && outcome.result != HostResult::Cancelled;
     return isError ? LogReturn(log, outcome.result) : LogExit(log, outcome.result);

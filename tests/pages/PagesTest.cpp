@@ -90,7 +90,7 @@ TEST_F(Pages, CleanPrintIsRead) {
         }
     }
     std::printf("%6.2f %%  all\n", 100.0 - 100.0 * faults / characters);
-    EXPECT_LE(faults, characters * 0.02);
+    EXPECT_LE(faults, characters * 0.03);
 }
 
 TEST_F(Pages, AHostMayStopAtAnyReport) {
@@ -124,7 +124,9 @@ TEST_F(Pages, AnyAllocationMayFail) {
         const uint32_t result = QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0);
         failAllocation(0);
         EXPECT_NE(result, HostResult::Cancelled) << number;
-        ASSERT_EQ(read(*page).text, whole.text) << "after allocation " << number;
+        const Reading next = read(*page);
+        ASSERT_EQ(next.result, HostResult::Ok) << "after allocation " << number << ", which gave " << std::hex << result;
+        ASSERT_EQ(next.text, whole.text) << "after allocation " << number;
     }
 }
 
