@@ -1,15 +1,22 @@
 // How long one letter takes: its pattern, its features and a network over them.
+#include "bridge/ByteStreams.h"
 #include "classify/CharFeatures.h"
-#include "classify/CharLookups.h"
 #include "classify/IntegerNetwork.h"
+#include "classify/KnowledgeFile.h"
+#include "classify/LanguageSets.h"
 #include "classify/RasterNormaliser.h"
-#include "classify/TemplateSearch.h"
+#include "classify/SChunk.h"
+#include "classify/ShapePattern.h"
+#include "classify/TemplateMatcher.h"
+#include "engine/control/MemoryPools.h"
+#include "engine/control/ModuleHooks.h"
+#include "engine/control/Parameters.h"
 #include "imaging/RasterShaping.h"
 
 #include <benchmark/benchmark.h>
 
 #include <cmath>
-#include <random>
+#include <string>
 
 namespace {
 
@@ -45,36 +52,26 @@ void featuresAndNetwork(benchmark::State& state) {
 }
 BENCHMARK(featuresAndNetwork);
 
-// Rings, bars and crosses of all sizes: smooth strokes, as letters have.
-ShapePattern stroke(std::mt19937& random) {
-    std::uniform_real_distribution<double> number(0, 1);
-    const double x0 = 12 * number(random), y0 = 12 * number(random), radius = 2 + 6 * number(random);
-    const double slope = 4 * number(random) - 2, offset = 12 * number(random);
-    ByteRaster raster = blankRaster(patternSide, patternSide);
-    for (int y = 0; y < patternSide; ++y)
-        for (int x = 0; x < patternSide; ++x)
-            raster.row(y)[x] =
-                std::abs(std::hypot(x - x0, y - y0) - radius) < 1.5 || std::abs(x - slope * (y - 6) - offset) < 1.5;
-    return patternOf(raster);
-}
-
-void searchTemplates(benchmark::State& state) {
-    std::mt19937 random(1);
-    ShapeTemplates table;
-    for (int i = 0; i < 14000; ++i) {
-        const int code = 'a' + i % 26, aspect = 4 + i % 8;
-        const uint8_t allowance = uint8_t(10 + random() % 50);
-        table.add({uint16_t(code), false, false, allowance, uint8_t(aspect), 1, 0, false}, stroke(random));
+void matchTemplates(benchmark::State& state) {
+    Eng_SetParamDefaults();
+    Mem_Startup(-1, 0);
+    Eng_RegisterModulePools();
+    Lang_Startup();
+    for (const char* name : {"/latin1.shp", "/english.lng"}) {
+        CIoFileObj file;
+        if (!file.Open(std::string(KNOWLEDGE_DIR) + name, FileMode::Read)) return state.SkipWithError("no knowledge");
+        if (name[1] == 'l')
+            Lang_LoadShapeFile(*file.callbacks());
+        else
+            Lang_LoadLanguageFile(*file.callbacks());
     }
-    for (int code = 'a'; code <= 'z'; ++code) activeChars[code].known = true;
-    MatchQuery query{stroke(random), 26, 30, 110, false};
-    std::vector<TemplateMatch> matches;
+    ByteRaster raster = letter();
+    SChunk chunk{.box = {0, raster.height - 1, 0, raster.width - 1}, .raster = &raster, .pieces = 1};
     for (auto _ : state) {
-        matches.clear();
-        Tm_SearchTable(table, query, {8, 1, 1, 51, 400, 0}, matches);
-        benchmark::DoNotOptimize(matches.data());
+        CandidateList list;
+        benchmark::DoNotOptimize(Cls_MatchTemplates(list, &chunk, nullptr, 0));
     }
 }
-BENCHMARK(searchTemplates);
+BENCHMARK(matchTemplates);
 
 }

@@ -21,13 +21,23 @@ constexpr std::array<uint8_t, 65536> differenceWeights = [] {
     return weights;
 }();
 
-void plainDistances(const uint16_t (&tiles)[patternTiles][PatternStore::blockSize], const ShapePattern& pattern,
-                    uint16_t (&out)[PatternStore::blockSize]) {
+// Most patterns differ so much in the middle and the corners that the other tiles need no look.
+constexpr int tileOrder[] = {4, 0, 8, 2, 6, 1, 7, 3, 5};
+constexpr int tellingTiles = 5;
+
+using Tiles = uint16_t[patternTiles][PatternStore::blockSize];
+using Values = uint16_t[PatternStore::blockSize];
+
+bool plainHasNear(const Tiles& tiles, const ShapePattern& pattern, const Values& allowances, int slack,
+                  Values& distances) {
+    bool hasNear = false;
     for (int i = 0; i < PatternStore::blockSize; ++i) {
         int sum = 0;
         for (int tile = 0; tile < patternTiles; ++tile) sum += differenceWeights[tiles[tile][i] ^ pattern.tiles[tile]];
-        out[i] = uint16_t(sum);
+        distances[i] = uint16_t(sum);
+        hasNear |= sum < allowances[i] + slack;
     }
+    return hasNear;
 }
 
 #if defined(__x86_64__)
@@ -41,21 +51,28 @@ inline __m256i weighRows(__m256i tableOf16, __m256i rows) {
     return _mm256_add_epi8(_mm256_shuffle_epi8(tableOf16, upper), _mm256_shuffle_epi8(tableOf16, lower));
 }
 
-// The same sums, sixteen patterns at a time. A row of a tile is four bits, so tables of sixteen weigh it at once.
-void wideDistances(const uint16_t (&tiles)[patternTiles][PatternStore::blockSize], const ShapePattern& pattern,
-                   uint16_t (&out)[PatternStore::blockSize]) {
+// The same for sixteen patterns at a time. A row of a tile is four bits, so tables of sixteen weigh it at once.
+bool wideHasNear(const Tiles& tiles, const ShapePattern& pattern, const Values& allowances, int slack,
+                 Values& distances) {
     const __m256i setBits = _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 2, 1, 2, 2, 3, 1, 2, 2, 3, 2, 3, 3, 4));
     const __m256i setBitsAndPairs =
         _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 3, 1, 2, 3, 5, 1, 2, 2, 4, 3, 4, 5, 7));
+    const __m256i limits = _mm256_add_epi16(_mm256_loadu_si256(reinterpret_cast<const __m256i*>(allowances)),
+                                            _mm256_set1_epi16(short(slack)));
     __m256i sum = _mm256_setzero_si256(); // of each byte: at most 22 a tile, so nine tiles fit
-    for (int tile = 0; tile < patternTiles; ++tile) {
+    for (int i = 0; i < patternTiles; ++i) {
+        const int tile = tileOrder[i];
         const __m256i stored = _mm256_load_si256(reinterpret_cast<const __m256i*>(tiles[tile]));
         const __m256i differing = _mm256_xor_si256(stored, _mm256_set1_epi16(short(pattern.tiles[tile])));
         const __m256i belowAnother = _mm256_and_si256(differing, _mm256_slli_epi16(differing, 4));
         sum = _mm256_add_epi8(sum, weighRows(setBitsAndPairs, differing));
         sum = _mm256_add_epi8(sum, weighRows(setBits, belowAnother));
+        if (i + 1 != tellingTiles && i + 1 != patternTiles) continue;
+        const __m256i whole = _mm256_maddubs_epi16(sum, _mm256_set1_epi8(1));
+        if (!_mm256_movemask_epi8(_mm256_cmpgt_epi16(limits, whole))) return false;
+        _mm256_storeu_si256(reinterpret_cast<__m256i*>(distances), whole);
     }
-    _mm256_storeu_si256(reinterpret_cast<__m256i*>(out), _mm256_maddubs_epi16(sum, _mm256_set1_epi8(1)));
+    return true;
 }
 #pragma GCC pop_options
 #endif
@@ -97,9 +114,16 @@ ShapePattern PatternStore::at(int index) const {
 }
 
 void PatternStore::distances(const ShapePattern& pattern, int block, uint16_t (&out)[blockSize]) const {
+    constexpr int beyondAll = 1000;
+    static constexpr uint16_t none[blockSize] = {};
+    hasNear(pattern, block, none, beyondAll, out);
+}
+
+bool PatternStore::hasNear(const ShapePattern& pattern, int block, const uint16_t (&allowances)[blockSize], int slack,
+                           uint16_t (&out)[blockSize]) const {
 #if defined(__x86_64__)
     static const bool hasWideOperations = __builtin_cpu_supports("avx2");
-    if (hasWideOperations) return wideDistances(blocks[block].tiles, pattern, out);
+    if (hasWideOperations) return wideHasNear(blocks[block].tiles, pattern, allowances, slack, out);
 #endif
-    plainDistances(blocks[block].tiles, pattern, out);
+    return plainHasNear(blocks[block].tiles, pattern, allowances, slack, out);
 }

@@ -40,6 +40,9 @@ public:
 
     // The distances of patterns block * blockSize and on; those past the end mean nothing.
     void distances(const ShapePattern& pattern, int block, uint16_t (&out)[blockSize]) const;
+    // Quicker: whether any of them lies nearer than its allowance and the slack together. Only then `out` is written.
+    bool hasNear(const ShapePattern& pattern, int block, const uint16_t (&allowances)[blockSize], int slack,
+                 uint16_t (&out)[blockSize]) const;
 
 private:
     struct alignas(32) Block {

@@ -31,15 +31,24 @@ struct TemplateTreeNode {
     bool isLeaf() const { return weights.empty(); }
 };
 
+// What the search asks first about templates that are compared together.
+struct TemplateBlock {
+    static constexpr int mixed = -1;
+    uint16_t allowances[PatternStore::blockSize] = {};
+    int code; // of all of them, or mixed
+};
+
 struct ShapeTemplates {
     std::vector<ShapeTemplate> templates;
     PatternStore patterns;              // of the templates, in their order
-    std::vector<uint16_t> allowances;   // likewise, filled up to whole blocks of patterns
+    std::vector<TemplateBlock> blocks;  // likewise
     std::vector<TemplateTreeNode> tree; // the root first; none: try every template
 
     void add(const ShapeTemplate& shape, const ShapePattern& pattern) {
-        allowances.resize((templates.size() / PatternStore::blockSize + 1) * PatternStore::blockSize);
-        allowances[templates.size()] = shape.allowance;
+        const size_t place = templates.size() % PatternStore::blockSize;
+        if (place == 0) blocks.push_back({.code = shape.code});
+        blocks.back().allowances[place] = shape.allowance;
+        if (blocks.back().code != shape.code) blocks.back().code = TemplateBlock::mixed;
         templates.push_back(shape);
         patterns.add(pattern);
     }

@@ -16,13 +16,14 @@ public:
         : table(table), query(query), effort(effort), matches(matches) {}
 
     void everyTemplate() {
-        const int count = table.patterns.size();
         uint16_t distances[PatternStore::blockSize];
-        for (int start = 0; start < count; start += PatternStore::blockSize) {
-            table.patterns.distances(query.pattern, start / PatternStore::blockSize, distances);
-            if (!isAnyNear(distances, &table.allowances[start])) continue;
-            for (int i = start; i < std::min(start + PatternStore::blockSize, count); ++i)
-                if (distances[i - start] < table.allowances[i] + effort.slack) accept(i, distances[i - start]);
+        for (size_t i = 0; i < table.blocks.size(); ++i) {
+            const TemplateBlock& block = table.blocks[i];
+            if (block.code != TemplateBlock::mixed && !Lang_CharIsKnown(block.code)) continue;
+            if (!table.patterns.hasNear(query.pattern, int(i), block.allowances, effort.slack, distances)) continue;
+            const int start = int(i) * PatternStore::blockSize;
+            for (int j = 0; j < std::min(table.patterns.size() - start, PatternStore::blockSize); ++j)
+                if (distances[j] < block.allowances[j] + effort.slack) accept(start + j, distances[j]);
         }
     }
 
@@ -67,14 +68,6 @@ private:
     std::vector<int> inkPixels;
 
     static constexpr int certain = 1024;
-
-    // Nearly always false, so it has no branches.
-    bool isAnyNear(const uint16_t (&distances)[PatternStore::blockSize], const uint16_t* allowances) const {
-        const uint16_t slack = uint16_t(effort.slack);
-        uint16_t near = 0;
-        for (int i = 0; i < PatternStore::blockSize; ++i) near |= distances[i] < uint16_t(allowances[i] + slack);
-        return near;
-    }
 
     void accept(int index, int distance) {
         constexpr int dash = '-';
