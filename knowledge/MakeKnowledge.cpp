@@ -2,6 +2,7 @@
 //   make_knowledge [--fonts FILE] [--threads N] OUTPUT
 // The name of the output says what to make: charsettable.chr, latin1.shp, english.lng ...
 
+#include "CyrillicNetworkMaker.h"
 #include "KnowledgeWriter.h"
 #include "LexiconWriter.h"
 #include "Parallel.h"
@@ -23,6 +24,7 @@ namespace {
 std::string contentOf(const std::string& name, const std::string& fontList) {
     if (name == "charsettable.chr") return charsetTable();
     const std::vector<FontEntry> fonts = readFontList(fontList);
+    if (name == "CyrillicWeights.h") return cyrillicWeights(fontsFor(fonts, FontUse::Train));
     for (const ShapeSet& set : shapeSets())
         if (name == set.name + ".shp") return shapeFile(set.script, makeShapes(set.script, fonts));
     for (const Language& language : languages())

@@ -4,6 +4,7 @@
 
 #include "classify/AccentAndDigitChecks.h"
 #include "classify/BhCheck.h"
+#include "classify/CyrillicCheck.h"
 #include "classify/KnowledgeFile.h"
 #include "classify/LanguageSets.h"
 #include "classify/ShapeHandlers.h"
@@ -36,6 +37,7 @@ std::vector<CharInfo> characters() {
     add("0123456789", Char::Digit, Shape::TopCap | Shape::OnBase);
     add("-:\"|,'", Char::Sign, Shape::TopBelowX | Shape::AboveBase);
     add("(", Char::Sign, Shape::TopCap | Shape::Descends);
+    add("\xC8\xCD\xCF\xED\xEF", Char::Letter, Shape::OnBase);
     for (const int code : {eAcute, eGrave}) records.push_back({.code = code, .flags = Char::Small | Char::Enabled});
     const std::pair<char, int> handlers[] = {{'l', 1}, {'i', 2}, {'S', 3}, {'\'', 4}, {'c', 10}, {'e', 11}};
     for (CharInfo& record : records) {
@@ -240,6 +242,25 @@ TEST_F(LetterChecks, LetsTheNetworkCorrectAWeakDigit) {
         read({{"3", score}});
         if (Cls_DigitContextCheck(chunk)) Cls_ResolveDigit(chunk);
         EXPECT_EQ(readings(), expected);
+    }
+}
+
+TEST_F(LetterChecks, TellsCyrillicLettersByTheirMiddleStroke) {
+    const Rows i = {"###.....###", "###.....###", "###....####", "###...#####", "###..######", "###.###.###",
+                    "######..###", "#####...###", "####....###", "###.....###", "###.....###"},
+               sides(4, "###.....###");
+    Rows n = sides;
+    n.insert(n.end(), {"###########", "###########", "###########"});
+    n.insert(n.end(), sides.begin(), sides.end());
+    const struct {
+        const Rows& ink;
+        const char *read, *expected;
+    } cases[] = {{i, "\xED", "\xE8"}, {n, "\xE8", "\xED"}, {n, "\xCF", "\xED"}, {n, "\xCD", "\xCD"}, {n, "a", "a"}};
+    for (const auto& [rows, first, expected] : cases) {
+        draw({rows});
+        read({{first, 700}});
+        EXPECT_EQ(Cls_CheckCyrillic(chunk), 0);
+        EXPECT_STREQ(readingText(*chunk->guesses), expected);
     }
 }
 

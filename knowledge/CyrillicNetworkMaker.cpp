@@ -1,0 +1,106 @@
+#include "CyrillicNetworkMaker.h"
+
+#include "Parallel.h"
+#include "Samples.h"
+#include "classify/ZoneDensities.h"
+
+#include <sstream>
+
+namespace maker {
+
+namespace {
+
+constexpr int hiddenUnits = 10;
+// In the order of the network's outputs; after them comes one for every other letter.
+constexpr std::u32string_view classes[] = {U"иИ", U"нНH", U"пП", U"u", U"n"};
+constexpr std::u32string_view cursiveForms = U"ип"; // in slanted print they are a u and an n
+
+int classOf(char32_t letter) {
+    int number = 0;
+    for (std::u32string_view letters : classes) {
+        if (letters.find(letter) != letters.npos) break;
+        ++number;
+    }
+    return number;
+}
+
+void addPrints(LetterPress& press, char32_t letter, int prints, RandomNumbers& random, Examples& examples) {
+    for (int i = 0; i < prints; ++i) {
+        const PrintKind kind = i % 4 ? PrintKind::Normal : PrintKind::Small;
+        auto printed = press.print(std::u32string(1, letter), impressionOf(kind, random), random);
+        if (!printed) continue;
+        Cls_Deslant(printed->raster);
+        examples.add(Cls_ZoneDensities(printed->raster), classOf(letter));
+    }
+}
+
+void writeNumbers(std::ostream& source, const std::string& name, const std::vector<int8_t>& numbers) {
+    constexpr size_t longestLine = 118;
+    source << "constexpr int8_t " << name << "[] = {\n";
+    std::string line = "   ";
+    for (const int8_t number : numbers) {
+        std::string next(1, ' ');
+        next.append(std::to_string(number)).push_back(',');
+        if (line.size() + next.size() > longestLine) {
+            source << line << "\n";
+            line = "   ";
+        }
+        line += next;
+    }
+    source << line << "\n};\n";
+}
+
+// The weights without the room that fills up each row.
+std::vector<int8_t> plainWeights(const NetLayer& layer) {
+    std::vector<int8_t> weights;
+    for (int output = 0; output < layer.outputs; ++output) {
+        const auto row = layer.weights.begin() + ptrdiff_t(output) * layer.rowBytes;
+        weights.insert(weights.end(), row, row + layer.inputs);
+    }
+    return weights;
+}
+
+void writeLayer(std::ostream& source, const std::string& name, const NetLayer& layer) {
+    source << "\nconstexpr int " << name << "Scale = " << layer.scale << ";\n";
+    writeNumbers(source, name + "Biases", layer.biases);
+    writeNumbers(source, name + "Weights", plainWeights(layer));
+}
+
+}
+
+Examples cyrillicExamples(const std::vector<FontEntry>& fonts) {
+    constexpr int prints = 60, printsOfOthers = 6;
+    std::vector<Examples> byFont(fonts.size(), Examples{int(std::tuple_size_v<ZoneDensities>)});
+    inParallel(int(fonts.size()), [&](int font) {
+        LetterPress press(fonts[size_t(font)]);
+        if (!press.has(U'и')) return;
+        RandomNumbers random(77 + uint64_t(font));
+        for (int code = '0'; code < 256; ++code) {
+            const char32_t letter = unicodeOf(Script::Cyrillic, uint8_t(code));
+            if (!letter || !press.has(letter)) continue;
+            if (fonts[size_t(font)].slanted && cursiveForms.find(letter) != cursiveForms.npos) continue;
+            const bool isOther = classOf(letter) == int(std::size(classes));
+            addPrints(press, letter, isOther ? printsOfOthers : prints, random, byFont[size_t(font)]);
+        }
+    });
+    Examples all{byFont.front().inputs};
+    for (const Examples& examples : byFont)
+        for (int i = 0; i < examples.count(); ++i) all.add(examples.example(i), examples.classes[size_t(i)]);
+    return all;
+}
+
+std::string cyrillicWeights(const std::vector<FontEntry>& fonts) {
+    const int outputs = int(std::size(classes)) + 1;
+    const Network network = trainNetwork(cyrillicExamples(fonts), {.hidden = hiddenUnits, .outputs = outputs});
+    std::ostringstream source;
+    source << "#pragma once\n\n"
+              "// Made by \"make_knowledge CyrillicWeights.h\". Weights stand by output, then by input.\n\n"
+              "#include <cstdint>\n\n"
+              "// clang-format off\n";
+    writeLayer(source, "hidden", network.layers[0]);
+    writeLayer(source, "output", network.layers[1]);
+    source << "// clang-format on\n";
+    return source.str();
+}
+
+}

@@ -1,0 +1,38 @@
+// Trains the engine's small networks on examples.
+#pragma once
+
+#include "classify/Network.h"
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace maker {
+
+struct Examples {
+    int inputs;
+    std::vector<int16_t> values;   // one example after the other, as the engine will hand them in: 0 to 512
+    std::vector<uint16_t> classes; // the output that each example belongs to
+
+    int count() const { return int(classes.size()); }
+    std::span<const int16_t> example(int i) const { return {&values[size_t(i) * size_t(inputs)], size_t(inputs)}; }
+    void add(std::span<const int16_t> example, int ofClass) {
+        values.insert(values.end(), example.begin(), example.end());
+        classes.push_back(uint16_t(ofClass));
+    }
+};
+
+struct TrainingPlan {
+    int hidden, outputs;
+    int passes = 30;
+    uint64_t seed = 1;
+};
+
+// A network whose strongest output mostly is the example's class, in the engine's whole numbers. The codes of its
+// outputs are still to be set. The same examples in the same order give the same network on every machine.
+Network trainNetwork(const Examples&, const TrainingPlan&);
+
+// The part of the examples whose class is the strongest output.
+double shareRight(const Network&, const Examples&);
+
+}
