@@ -33,7 +33,9 @@ public:
         Outline outline;
         outline.box = box;
         outline.rects = {box};
-        return Obj_SetAttrs(Select::NewHandle, {}, &outline);
+        const int handle = Obj_SetAttrs(Select::NewHandle, {}, &outline);
+        Obj_At(handle)->outlineForm = 2; // rectangles
+        return handle;
     }
     int addZone() { return addZone({0, 0, Eng_Page().width - 1, Eng_Page().height - 1}); }
 

@@ -1,4 +1,5 @@
 #include "fragments/ComponentExtraction.h"
+#include "fragments/DKDecomposer.h"
 #include "fragments/PageForTest.h"
 #include "fragments/TypesetPage.h"
 #include "imaging/RunListOperations.h"
@@ -6,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <random>
 
 namespace {
 
@@ -85,5 +87,50 @@ INSTANTIATE_TEST_SUITE_P(Scans, TypesetLines,
                                     (info.param.degrees < 0 ? "Falling" : "Rising") +
                                     std::to_string(int(std::abs(info.param.degrees) * 10));
                          });
+
+// How often each pixel is in the lists.
+void countPixels(const OCR::FragmentList& fragments, int width, std::vector<int>& counts) {
+    for (const auto& fragment : fragments)
+        for (int y = fragment->box.top; y <= fragment->box.bottom; ++y)
+            for (const ColumnSpan& run : runsOfRow(fragment->runs, y))
+                for (int x = run.first; x <= run.last; ++x) ++counts[size_t(y) * width + x];
+}
+
+// Text under specks, a stroke down the page and blots that join lines.
+TEST(TextLines, LeaveNoInkOutAndTakeNoneTwice) {
+    TypesetPage text;
+    text.addText(60, 700, 10, 11, TypesetPage::Roman, 80, 450);
+    TypesetImage image = text.render(300, 1);
+    std::mt19937 random(2);
+    const auto blot = [&](int x, int y, int width, int height) {
+        for (int row = y; row < y + height; ++row)
+            std::fill_n(image.lines.begin() + size_t(row) * image.width + x, width, uint8_t(1));
+    };
+    for (int i = 0; i < 3000; ++i)
+        blot(300 + random() % 1700, 500 + random() % 1000, 1 + random() % 4, 1 + random() % 4);
+    for (int i = 0; i < 20; ++i) blot(300 + random() % 1700, 500 + random() % 1000, 20, 90);
+    blot(1000, 450, 5, 1100);
+
+    PageForTest page(image, 300);
+    const int handle = page.addZone();
+    OCR::FragmentVector all;
+    Frag_ExtractComponents(Obj_GetComponents(handle), all, ScanMode::WithRuns);
+    FragmentGroupList lines;
+    DKDecomposer zone(groupLimits(), Dk_EstimateZoneSkew(all), handle, lines);
+    zone.ReanalyseFragments(all);
+    zone.measures = Dk_ZoneMeasures(zone.mainList, zone.skew);
+    zone.Decompose();
+    zone.FragmentPass();
+
+    std::vector<int> counts(image.lines.size());
+    countPixels(zone.mainList, image.width, counts);
+    countPixels(zone.strokeList, image.width, counts);
+    for (const FragmentGroupRecord& line : lines.records)
+        for (const auto* list : {&line.main, &line.shortList, &line.attached, &line.strokes})
+            countPixels(*list, image.width, counts);
+    for (size_t i = 0; i < counts.size(); ++i)
+        ASSERT_EQ(counts[i], image.lines[i] != 0) << "column " << i % image.width << ", row " << i / image.width;
+    EXPECT_GT(lines.records.size(), 15u);
+}
 
 }

@@ -1,0 +1,95 @@
+#include "components/RandomImage.h"
+#include "fragments/BitmapFragments.h"
+#include "fragments/FragmentMeasures.h"
+#include "imaging/BitmapCreation.h"
+#include "imaging/BitmapOperations.h"
+#include "imaging/BoxSize.h"
+#include "imaging/RunListOperations.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace {
+
+using Pixels = std::vector<bool>;
+
+Bitmap speckled(std::mt19937& random, int width, int height) {
+    const TestImage image = randomImage(random, width, height, 0.5);
+    return Bm_NewFromRows(width, height, {}, image.bytes.data(), image.bytesPerRow);
+}
+
+Pixels pixelsOf(const Bitmap& bitmap) {
+    Pixels pixels;
+    for (int y = 0; y < bitmap.height; ++y)
+        for (int x = 0; x < bitmap.width; ++x) pixels.push_back(Bm_TestPixel(bitmap, x, y));
+    return pixels;
+}
+
+Pixels painted(const OCR::FragmentVector& fragments, int width, int height) {
+    Bitmap bitmap = Bm_Create(width, height);
+    for (const auto& fragment : fragments) Bm_PaintFragment(*fragment, bitmap);
+    return pixelsOf(bitmap);
+}
+
+TEST(Fragments, HoldAllInkBeneathTheMask) {
+    std::mt19937 random(3);
+    const Bitmap bitmap = speckled(random, 70, 40);
+    OCR::FragmentVector all, masked;
+    Bm_ExtractAllFragments(bitmap, all, Connectivity::Four, ScanMode::WithRuns);
+    EXPECT_EQ(painted(all, 70, 40), pixelsOf(bitmap));
+
+    // Half the size, reaching over the right and the lower edge.
+    const RunList mask = Rect_NewRunList({{10, 5, 60, 30}});
+    Bm_ExtractFragments(bitmap, mask, {1, 1, 0, 0}, masked, Connectivity::Eight, ScanMode::WithRuns);
+    Pixels expected = pixelsOf(bitmap);
+    for (int y = 0; y < 40; ++y)
+        for (int x = 0; x < 70; ++x)
+            if (x < 20 || y < 10) expected[y * 70 + x] = false;
+    EXPECT_EQ(painted(masked, 70, 40), expected);
+}
+
+TEST(Fragments, SplitIntoPiecesAboveAndBelowARow) {
+    std::mt19937 random(4);
+    const Bitmap bitmap = speckled(random, 30, 30);
+    OCR::FragmentVector all;
+    Bm_ExtractAllFragments(bitmap, all, Connectivity::Eight, ScanMode::WithRuns);
+    for (const auto& fragment : all) {
+        fragment->rowOffset = 7;
+        for (int row : {-5, 12, 40}) {
+            OCR::FragmentVector upper, lower;
+            Frag_SplitAtRow(*fragment, upper, lower, row);
+            EXPECT_EQ(upper.totalInk() + lower.totalInk(), fragment->ink);
+            for (const auto& piece : upper) EXPECT_LE(piece->box.bottom, row);
+            for (const auto& piece : lower) EXPECT_GT(piece->box.top, row);
+            for (const auto& piece : lower) EXPECT_EQ(piece->rowOffset, 7);
+        }
+    }
+}
+
+TEST(Fragments, MeasureTheDistanceToTheirInk) {
+    std::mt19937 random(5);
+    const Bitmap bitmap = speckled(random, 20, 20);
+    OCR::FragmentVector all;
+    Bm_ExtractAllFragments(bitmap, all, Connectivity::Eight, ScanMode::WithRuns);
+    constexpr int threshold = 4, limit = 100;
+    for (const auto& fragment : all) {
+        for (int i = 0; i < 200; ++i) {
+            const int x = int(random() % 40) - 10, y = int(random() % 40) - 10;
+            int64_t nearest = std::numeric_limits<int64_t>::max();
+            for (int row = fragment->box.top; row <= fragment->box.bottom; ++row)
+                for (const ColumnSpan& run : runsOfRow(fragment->runs, row))
+                    for (int column = run.first; column <= run.last; ++column)
+                        nearest = std::min<int64_t>(nearest, (column - x) * (column - x) + (row - y) * (row - y));
+            const int64_t measured = Frag_SquaredDistance(*fragment, x, y, threshold, limit);
+            if (nearest <= threshold)
+                EXPECT_LE(measured, threshold);
+            else if (nearest > limit)
+                EXPECT_GT(measured, limit);
+            else
+                EXPECT_EQ(measured, nearest);
+        }
+    }
+}
+
+}
