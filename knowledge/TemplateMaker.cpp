@@ -60,6 +60,24 @@ public:
         return best;
     }
 
+    // Whether this very picture is printed more often for another character: a bracket that has filled up is an l.
+    bool isRatherAnother(const Sample& sample) const {
+        const int picture = rules.picture(sample.code);
+        const int aspect = aspectClassOf(sample);
+        std::map<int, int> counts;
+        for (int near = std::max(aspect - 1, 0); near <= std::min(aspect + 1, aspectClasses - 1); ++near) {
+            const Store& store = stores[near];
+            uint16_t distances[PatternStore::blockSize];
+            for (int i = 0; i < store.patterns.size(); ++i) {
+                if (i % PatternStore::blockSize == 0)
+                    store.patterns.distances(sample.pattern, i / PatternStore::blockSize, distances);
+                if (distances[i % PatternStore::blockSize] <= smallestAllowance) ++counts[store.pictures[i]];
+            }
+        }
+        return std::ranges::any_of(
+            counts, [&](const auto& other) { return other.first != picture && other.second > counts[picture]; });
+    }
+
 private:
     struct Store {
         PatternStore patterns;
@@ -166,7 +184,8 @@ std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const st
     std::vector<std::vector<Template>> chosen(groups.size());
     inParallel(int(groups.size()), [&](int group) {
         for (const auto& [sample, covers] : Cover(samples, *groups[group], allowances, rules).choose())
-            chosen[group].push_back(templateOf(samples[sample], allowances[sample], covers, samples, fonts));
+            if (!rivals.isRatherAnother(samples[sample]))
+                chosen[group].push_back(templateOf(samples[sample], allowances[sample], covers, samples, fonts));
     });
     std::vector<Template> all;
     for (const std::vector<Template>& templates : chosen) all.insert(all.end(), templates.begin(), templates.end());

@@ -4,17 +4,11 @@
 #include "FontList.h"
 #include "LetterPress.h"
 #include "Pictures.h"
-#include "bridge/ByteStreams.h"
 #include "classify/ClassifierDecision.h"
-#include "classify/KnowledgeFile.h"
-#include "classify/LanguageSets.h"
 #include "classify/ReadingList.h"
-#include "engine/control/ModuleHooks.h"
-#include "engine/control/PageImage.h"
-#include "engine/control/Parameters.h"
+#include "letters/WithKnowledge.h"
 #include "lines/WordChunk.h"
 #include "shapes/Ink.h"
-#include "shapes/PoolsForTests.h"
 
 #include <cstdio>
 #include <map>
@@ -32,28 +26,8 @@ struct Print {
 constexpr std::string_view letters =
     "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789!\"#$%&'()*+,-./:;=?@[]";
 
-class HeldOutLetters : public WithPools {
+class HeldOutLetters : public WithKnowledge {
 protected:
-    void SetUp() override {
-        Mem_Startup(-1, 0);
-        Eng_RegisterModulePools();
-        Eng_SetParamDefaults();
-        Lang_Startup();
-        CIoFileObj shapes;
-        ASSERT_TRUE(shapes.Open(KNOWLEDGE_DIR "/latin1.shp", FileMode::Read));
-        ASSERT_EQ(Lang_LoadShapeFile(*shapes.callbacks()), 0);
-    }
-    void TearDown() override {
-        Lang_Shutdown();
-        WithPools::TearDown();
-    }
-
-    void choosePage(int dpi) {
-        PageGeometry& page = Eng_EditPage();
-        page.xDpi = page.yDpi = page.givenXDpi = page.givenYDpi = dpi;
-        ASSERT_EQ(Eng_StartPageModules(dpi, dpi), 0);
-    }
-
     // As a word of one letter is read: once, and with more effort when that gives nothing.
     char32_t read(const ByteRaster& raster) {
         constexpr int readable = 180;
