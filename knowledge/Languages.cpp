@@ -47,6 +47,7 @@ const std::vector<Language>& languages() {
          U"é",
          U"etaoinshrdlcumwfgypbvkjxqz",
          U",.‘’“”",
+         U" a i ad ah am an as at be by do go ha he hi if in is it me my no of oh ok on or ox so to up us we ye ",
          {"/usr/share/dict/american-english", "/usr/share/dict/british-english"}},
         {"german",
          2,
@@ -55,6 +56,7 @@ const std::vector<Language>& languages() {
          U"é",
          U"enisratdhulcgmobwfkzvpüäßjöyqx",
          U".,‚‘„“",
+         U" ab ah am an bi da du eh ei er es he im in ja je na nu ob oh ok öd öl so tu um uns wo zu ",
          {"/usr/share/dict/ngerman"}},
     };
     return all;

@@ -26,6 +26,7 @@ struct Language {
     std::u32string byFrequency;    // the most frequent small letters, for doubtful places in words
     // The usual marks: between thousands, before decimals, opening and closing single and double quotes.
     std::u32string marks;
+    std::u32string shortWords;          // of one or two letters, with blanks around each
     std::vector<std::string> wordLists; // files with a word on each line
 };
 const std::vector<Language>& languages();

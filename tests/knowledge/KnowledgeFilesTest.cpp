@@ -45,7 +45,7 @@ TEST_F(KnowledgeFiles, BringTheLettersAndWordsOfTheirLanguages) {
           "\x93"
           "where\x94",
           "where.\x94", "where,", "well-known", "a"},
-         {"hte", "whree", "wher", "thequick", "xq", "the.quick"}},
+         {"hte", "whree", "wher", "thequick", "xq", "ln", "the.quick"}},
         {"german.lng",
          2,
          {"\xFC"

@@ -53,6 +53,9 @@ std::string misspelt(std::string word, std::mt19937& random) {
     return word;
 }
 
+// Of these the lexicons take only real words.
+bool isShort(const std::string& word) { return word.substr(0, word.find("'s")).size() < 3; }
+
 bool isWord(const LexCursor& start, const std::string& text) {
     LexCursor cursor = start;
     for (const char character : text)
@@ -79,7 +82,7 @@ TEST(WordLists, AreInTheLexiconsWordForWord) {
             std::ifstream source(std::string("/usr/share/dict/") + list);
             for (std::string line; std::getline(source, line);) {
                 const std::string word = fromUtf8(line);
-                if (word.empty()) continue;
+                if (word.empty() || isShort(word)) continue;
                 EXPECT_TRUE(isWord(start, word)) << name << ": " << line;
                 if (!std::ranges::all_of(word, isLetter)) continue;
                 words.push_back(word);
@@ -91,7 +94,7 @@ TEST(WordLists, AreInTheLexiconsWordForWord) {
         std::mt19937 random(5);
         for (int i = 0; i < 100000; ++i) {
             const std::string word = misspelt(words[random() % words.size()], random);
-            if (!word.empty()) EXPECT_EQ(isWord(start, word), known.contains(inSmallLetters(word))) << word;
+            if (!isShort(word)) EXPECT_EQ(isWord(start, word), known.contains(inSmallLetters(word))) << word;
         }
         Lang_Shutdown();
     }
