@@ -1,15 +1,11 @@
-// Without the page pipeline there are no masks, rulings or areas, and no page is turned or straightened.
+// What the page pipeline does not do yet: no page is turned or straightened, and regions are only those of the caller.
 
 #include "engine/control/EngineResult.h"
-#include "engine/control/PageGeometry.h"
-#include "engine/control/RegionObject.h"
-#include "imaging/RunListOperations.h"
-#include "pipeline/DarkGround.h"
-#include "pipeline/ObjectArea.h"
-#include "pipeline/PageImageReader.h"
+#include "layout/LayoutAnalysis.h"
+#include "pipeline/InverseSearch.h"
+#include "pipeline/PageTests.h"
 #include "pipeline/PipelineHooks.h"
-
-#include <algorithm>
+#include "pipeline/RegionSearch.h"
 
 void Pg_ResetSkewState() {}
 void Pg_ResetPageMeasure() {}
@@ -30,3 +26,30 @@ int Pg_TestInverted(bool& isInverted) {
 bool Pg_PageMeasureCached() { return false; }
 bool Pg_PageMeasureNonZero() { return false; }
 void Pg_MeasureFragmentObjects() {}
+
+Bitmap Pg_FindInverseAreas(const Bitmap&, const Bitmap&, const Bitmap&, const PassSettings&) { return {}; }
+
+bool Pg_TestOrientation(const Bitmap&) { return false; }
+bool Pg_ComponentStatistics(const Bitmap&) { return false; }
+void Pg_FindPageSplit(const ReducedPage&) {}
+PrintEdges Pg_ComputePageMeasure(const Bitmap&, const Bitmap&) { return PrintEdges::Unknown; }
+void Pg_FindTopBand(const Bitmap&, TopBandSearch) {}
+
+void Pg_ClassifyComponents(PassImages&) {}
+bool Pg_AnalyseMaskComponents(PassImages&) { return false; }
+void Pg_RefineWorkMasks(Bitmap&, const RulingMasks&, const PassSettings&) {}
+void Pg_HalfScaleMasks(Bitmap&, Bitmap&, const PassSettings&) {}
+void Pg_RunHistogramSegmentation(const Bitmap&, PassImages&, const PassSettings&) {}
+
+int Pg_PageObjectPass(const PassImages&) { return -1; } // refused
+void Pg_AddTopBandZone() {}
+void Pg_RegisterFoundRegions(const PassImages&) {}
+void Pg_AnalyseRegionGeometry() {}
+void Pg_MergeTouchingRegions() {}
+void Pg_MergeOverlappingRegions() {}
+void Pg_CollectRegionObjects() {}
+void Pg_MeasureFragmentRuns(const Bitmap&) {}
+
+void La_AnalysePage() {}
+void Pg_RunSecondLayout() {}
+void Zone_CheckPageZones() {}

@@ -6,6 +6,7 @@
 #include "pipeline/ObjectArea.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/OutlinePainting.h"
+#include "pipeline/PageImageChanges.h"
 #include "pipeline/PageLevels.h"
 
 #include <algorithm>
@@ -92,4 +93,16 @@ bool Pg_IsPaintableRegion(int handle) {
     const RegionObject& object = *Obj_At(handle);
     return Pg_IsRegionOrZone(handle) &&
            !(object.objectClass == Select::Excluded && object.type == ObjectType::Excluded);
+}
+
+void Pg_PaintMarkedZones() {
+    const int columnShift = Pg_ScaleLevelX(2), rowShift = Pg_ScaleLevelY(2);
+    Bitmap marked = Pg_CreateLevelBitmap(2);
+    for (const int handle : Obj_Handles(Select::Zone)) {
+        if (!Pg_IsMarkedObject(handle)) continue;
+        Pg_PaintObject(marked, handle, columnShift, rowShift);
+        constexpr int markAttribute = 9;
+        Obj_SetAttr(handle, markAttribute, 0);
+    }
+    Pg_XorMaskIntoPageImage(marked, columnShift, rowShift);
 }

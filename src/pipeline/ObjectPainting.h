@@ -26,3 +26,6 @@ ObjectTest Pg_IsMarkedObject;    // to be read light on dark
 ObjectTest Pg_IsMarked2Zone;     // a zone where light print on dark ground is looked for
 ObjectTest Pg_IsRegionOrZone;    // what text and pictures may cover, without the pictures that belong to the mask
 ObjectTest Pg_IsPaintableRegion; // the same without the excluded areas that cover nothing
+
+// Inverts the page image in the zones that are marked as light on dark, and takes their marks off.
+void Pg_PaintMarkedZones();

@@ -1,86 +1,179 @@
-#include "engine/control/Interaction.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/ObjectTable.h"
 #include "engine/control/PageImage.h"
+#include "engine/control/Parameters.h"
 #include "imaging/BitmapOperations.h"
 #include "imaging/ImageSteps.h"
+#include "pipeline/DarkGround.h"
 #include "pipeline/FixedPageObjects.h"
+#include "pipeline/InvertedAreas.h"
 #include "pipeline/ObjectPainting.h"
-#include "pipeline/PageReduction.h"
+#include "pipeline/PageTests.h"
 #include "pipeline/PassFlags.h"
+#include "pipeline/PassImages.h"
 #include "pipeline/PictureCandidates.h"
 #include "pipeline/PictureMask.h"
 #include "pipeline/PictureShaping.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/RegionMasks.h"
+#include "pipeline/RegionObjects.h"
+#include "pipeline/RegionSearch.h"
 #include "pipeline/RulingRecording.h"
 #include "pipeline/RunClass.h"
 
 namespace {
 
+enum PassMode { AllSteps, SplitSearch, OrientationOnly };
+constexpr int lowQualityMode = 3;
+
 // One pass over the page image, from its reduction to the objects that stay with the page.
 class PagePass {
 public:
-    PagePass(uint32_t flags, const PassSettings& settings) : flags(flags), settings(settings) {}
+    PagePass(uint32_t passFlags, uint32_t passMode, const PassSettings& passSettings)
+        : flags(passFlags), mode(passMode), settings(passSettings), findsRegions(flags & RunFlag::FindRegions) {}
 
     int run() {
-        reduced = Pg_ReducePage(settings);
+        if (findsRegions) Pg_PaintMarkedZones();
+        images.page = Pg_ReducePage(settings);
         Eng_CheckCancelWithPoll();
+        findInvertedAreas();
+        if (flags == RunFlag::SearchInverted && mode == AllSteps && !images.inverted) return 0;
+        if (mode == SplitSearch) {
+            Pg_FindPageSplit(images.page);
+            return 0;
+        }
         findPictures();
+        Eng_CheckCancel();
         findRulings();
         Eng_CheckCancelWithPoll();
+        if (needsOtherPass()) return 0;
         makePageObjects();
+        Eng_CheckCancel();
         recordRulings();
+        measurePrint();
+        findText();
         Eng_CheckCancelWithPoll();
-        if (hasPictures) Pg_MaskPairStep(pictures, rulings, {}, settings);
-        Pg_ClassifyRunHistogram(Eng_PageImage(), pictures, settings.shifts, flags & PassFlag::DropPictureInk);
-        Eng_SetPageReuse();
-        return 0;
+        return finishPage();
     }
 
 private:
+    void findInvertedAreas() {
+        const bool hasMarked = Pg_CountObjects(Pg_IsMarkedObject), hasSearched = Pg_CountObjects(Pg_IsMarked2Zone);
+        if (findsRegions) Pg_CreateReducedPageImage();
+        if (hasMarked || hasSearched || findsRegions) ink = halved(images.page.large);
+        if (hasMarked) Pg_BuildObjectMaskImage(ink);
+        if (!(flags & RunFlag::SearchInverted) || !(findsRegions || hasSearched)) return;
+        images.inverted = Pg_HalfScaleAnalysis(images.page, ink, settings);
+        if (images.inverted) Pg_FilterReducedImage(images.inverted);
+    }
+
     void findPictures() {
-        pictures = Pg_SegmentPageMasks(reduced.dense, reduced.printed, settings, !(flags & RunFlag::FindRegions));
-        hasPictures = bool(pictures);
-        if (!pictures) pictures = Pg_CreateLevelBitmap(1);
-        if (hasPictures) remove(reduced.large, doubled(pictures));
+        images.pictures = Pg_SegmentPageMasks(images.page.dense, images.page.printed, settings, !findsRegions);
+        images.hasPictures = bool(images.pictures);
+        if (!images.hasPictures) images.pictures = Pg_CreateLevelBitmap(1);
+        images.hasPictures |= Pg_PaintType14Regions(images.pictures);
+        if (images.hasPictures) remove(images.page.large, doubled(images.pictures));
+        if (findsRegions) Pg_CombineReducedMasks(images.pictures, images.page.large);
     }
 
     void findRulings() {
-        rulings = Pg_MaskReductionStep(reduced.large, settings);
+        images.rulings = Pg_MaskReductionStep(images.page.large, settings);
         Pg_ApplyMarkedObjectsToMasks();
-        if (hasPictures) {
-            Pg_RefineMaskPair(pictures, rulings);
-            remove(reduced.large, doubled(pictures));
+        if (images.hasPictures) {
+            Pg_RefineMaskPair(images.pictures, images.rulings);
+            remove(images.page.large, doubled(images.pictures));
         }
-        if (!Bm_IsEmpty(rulings.vertical)) rulingRects = Pg_ConfirmVerticalRulings(rulings, reduced.large, settings);
-        remove(reduced.large, doubled(united(rulings.vertical, rulings.horizontal)));
+        if (!Bm_IsEmpty(images.rulings.vertical))
+            rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);
+        remove(images.page.large, doubled(united(images.rulings.vertical, images.rulings.horizontal)));
     }
 
     // What is to be read light on dark holds no rulings.
     void Pg_ApplyMarkedObjectsToMasks() {
-        Bitmap marked = blankLike(rulings.vertical);
+        Bitmap marked = blankLike(images.rulings.vertical);
         Pg_PaintObjectsWhere(marked, settings.shifts.x, settings.shifts.y, Pg_IsMarkedObject);
-        remove(rulings.vertical, marked);
-        remove(rulings.horizontal, marked);
+        remove(images.rulings.vertical, marked);
+        remove(images.rulings.horizontal, marked);
+    }
+
+    bool needsOtherPass() {
+        constexpr uint32_t orientationSteps = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
+        if (flags & orientationSteps || mode == OrientationOnly) {
+            const bool isTurned = Pg_TestOrientation(images.page.large);
+            if (isTurned || mode == OrientationOnly) return true;
+        }
+        if (!(flags & RunFlag::Measure) || !Pg_ComponentStatistics(images.pictures)) return false;
+        Eng_RequestPageRerun();
+        return true;
     }
 
     void makePageObjects() {
-        Pg_RecreatePageObject2501(rulings, rulingRects, settings.shifts);
-        Pg_CreateSpecialObjects(Pg_FindCandidateAreas(rulings, settings), pictures, settings.shifts);
+        Pg_RecreatePageObject2501(images.rulings, rulingRects, settings.shifts);
+        if (images.inverted && !findsRegions) Pg_PaintPageAndMask(images.inverted, ink, settings);
+        if (findsRegions) Pg_ClassifyComponents(images);
+        const Bitmap candidates = Pg_FindCandidateAreas(images.rulings, settings);
+        if (flags & PassFlag::FindDrawings) images.hasPictures |= Pg_AnalyseMaskComponents(images);
+        Pg_CreateSpecialObjects(candidates, images.pictures, settings.shifts);
+        if (!images.printInPictures) return;
+        remove(images.pictures, images.printInPictures);
+        add(images.page.large, doubled(images.printInPictures));
     }
 
     // Very many rulings are the pattern of a drawing or a form: their crossings belong to the pictures.
     void recordRulings() {
         constexpr int mostRulings = 50;
-        if (Pg_RecordRulings(rulings, settings.shifts) <= mostRulings) return;
-        add(pictures, takeCrossings(rulings));
-        Pg_RecordRulings(rulings, settings.shifts);
+        if (Pg_RecordRulings(images.rulings, settings.shifts) <= mostRulings) return;
+        const Bitmap crossings = takeCrossings(images.rulings);
+        Pg_RecordRulings(images.rulings, settings.shifts);
+        add(images.pictures, crossings);
+        if (images.drawings) add(images.drawings, crossings);
     }
 
-    const uint32_t flags;
+    void measurePrint() {
+        const Bitmap& large = images.page.large;
+        const auto edges = [&] { return Pg_ComputePageMeasure(images.pictures, large); };
+        const bool isLowQuality = Eng_GetParam(Param::Mode) == lowQualityMode;
+        if (flags & RunFlag::TopBand) {
+            Pg_FindTopBand(large, TopBandSearch::Asked);
+        } else if (flags & RunFlag::PageMeasure) {
+            if (Eng_IsLowResolution())
+                Pg_FindTopBand(large, TopBandSearch::LowResolution);
+            else if (isLowQuality || edges() == PrintEdges::Ragged)
+                Pg_FindTopBand(large, TopBandSearch::RaggedPrint);
+            else if (edges() == PrintEdges::Smooth) {
+                Eng_SetParam(Param::Mode, lowQualityMode);
+                Pg_FindTopBand(large, TopBandSearch::SmoothPrint);
+            }
+        } else if (flags & PassFlag::MayLowerQuality && !isLowQuality) {
+            if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth) Eng_SetParam(Param::Mode, lowQualityMode);
+        }
+    }
+
+    void findText() {
+        if (findsRegions) {
+            Bitmap middle = halved(images.page.large);
+            Pg_RefineWorkMasks(middle, images.rulings, settings);
+            Bitmap otherPictures = images.drawings ? without(images.pictures, images.drawings) : Bitmap();
+            if (images.hasPictures)
+                Pg_HalfScaleMasks(images.drawings ? otherPictures : images.pictures, middle, settings);
+            Pg_RunHistogramSegmentation(middle, images, settings);
+        }
+        if (images.hasPictures) Pg_MaskPairStep(images.pictures, images.rulings, images.text, settings);
+    }
+
+    int finishPage() {
+        Pg_ClassifyRunHistogram(Eng_PageImage(), images.pictures, settings.shifts, flags & PassFlag::DropPictureInk);
+        Eng_SetPageReuse();
+        if (findsRegions) return makeRegions(images, flags);
+        if (flags & PassFlag::MeasureRegions) measureRegions(images.page.large);
+        return 0;
+    }
+
+    const uint32_t flags, mode;
     const PassSettings& settings;
-    ReducedPage reduced;
-    Bitmap pictures;
-    bool hasPictures = false;
-    RulingMasks rulings;
+    const bool findsRegions;
+    PassImages images;
+    Bitmap ink; // the page at the middle scale, where something may be light on dark
     RectList rulingRects;
 };
 
@@ -88,8 +181,7 @@ private:
 
 int Pg_RunPagePipeline(uint32_t flags, uint32_t mode) {
     const bool hasMarks = Pg_CountObjects(Pg_IsMarkedObject) || Pg_CountObjects(Pg_IsMarked2Zone);
-    if (flags == RunFlag::SearchInverted && mode == 0 && !hasMarks) return 0;
+    if (flags == RunFlag::SearchInverted && mode == AllSteps && !hasMarks) return 0;
     const auto settings = Pg_SetResolutionParams(flags);
-    if (!settings) return -1;
-    return PagePass(flags, *settings).run();
+    return settings ? PagePass(flags, mode, *settings).run() : -1;
 }

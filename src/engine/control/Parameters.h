@@ -36,6 +36,8 @@ enum class Param {
     DocumentName = 50,
     QuarterScores = 64,
     JoinByBands = 66,
+    MeasureMargins = 68,
+    CheckZones = 70,
     ReadYen = 71
 };
 

@@ -1,0 +1,104 @@
+#include "pipeline/InvertedAreas.h"
+
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageImage.h"
+#include "imaging/BitmapMeasures.h"
+#include "imaging/BitmapOperations.h"
+#include "imaging/ImageSteps.h"
+#include "imaging/RunListOperations.h"
+#include "imaging/RunSmoothing.h"
+#include "imaging/StructuringElement.h"
+#include "ipshared/BitCounts.h"
+#include "pipeline/InverseSearch.h"
+#include "pipeline/ObjectArea.h"
+#include "pipeline/ObjectPainting.h"
+#include "pipeline/ObjectTypes.h"
+#include "pipeline/PageImageChanges.h"
+#include "pipeline/PipelineHooks.h"
+
+namespace {
+
+constexpr int markAttribute = 9, invertedMark = 1, searchMark = 2;
+constexpr int rectangleForm = 2;
+
+int64_t inkInBox(const Bitmap& image, const Rect& box, const ReductionShifts& shifts) {
+    int x = box.left >> shifts.x, y = box.top >> shifts.y;
+    int width = (box.right >> shifts.x) - x + 1, height = (box.bottom >> shifts.y) - y + 1;
+    Bm_ClipToBitmap(x, y, width, height, image);
+    int64_t ink = 0;
+    for (int row = y; row < y + height; row++) ink += inkInRange(image.row(row), x, x + width - 1);
+    return ink;
+}
+
+// The part of the zone that is light on dark: all of it or nothing
+Bitmap invertedPart(int handle, const Bitmap& areas, const Bitmap& ink, const PassSettings& settings) {
+    Bitmap zone = blankLike(ink);
+    Pg_PaintObject(zone, handle, settings.shifts.x, settings.shifts.y);
+    const Bitmap zoneInk = common(zone, ink);
+    constexpr int widestGap = 10;
+    Bitmap ground = closed(zoneInk, fixedElement(FixedElement::Square3));
+    Bm_FilterRunsH(ground, ground, widestGap, false);
+    const int64_t all = Bm_CountPixels(ground), found = Bm_CountPixels(common(ground, areas));
+    if (100 * found <= 90 * all) return {};
+    if (1000 * found >= 999 * all) return common(zone, areas);
+
+    Bitmap whole = blankLike(ground);
+    Bm_SeedFillFrom(ground, whole, FillMode::Connected8);
+    Bitmap part = connectedTo(areas, common(whole, zone), FillMode::Connected8);
+    const Bitmap rest = opened(without(zoneInk, part), fixedElement(FixedElement::Block3x2));
+    return Bm_IsEmpty(rest) ? std::move(part) : Bitmap();
+}
+
+void claimZone(int handle, const Bitmap& part, const ReductionShifts& shifts) {
+    Obj_SetAttr(handle, markAttribute, invertedMark);
+    RunList runs;
+    Bm_ToRunList(part, runs);
+    if (Obj_At(handle)->outlineForm == rectangleForm) {
+        Outline outline;
+        outline.rects = Run_NewRectList(runs, shifts.x, shifts.y, 0, 0);
+        Obj_SetAttrs(handle, {}, &outline);
+    } else {
+        Run_ScaleColumns(runs, shifts.x, 0, 0);
+        Obj_At(handle)->runSet = std::make_shared<RunList>(std::move(runs));
+    }
+}
+
+void Pg_ClaimInverseZones(Bitmap& areas, const Bitmap& ink, const PassSettings& settings) {
+    Pg_BuildObjectLabelMap();
+    for (const int handle : Obj_Handles(Select::Zone)) {
+        if (!Pg_IsMarked2Zone(handle)) continue;
+        const Rect& box = Obj_At(handle)->outline.box;
+        const int64_t found = inkInBox(areas, box, settings.shifts), all = inkInBox(ink, box, settings.shifts);
+        if (found == 0 || 10 * found < 8 * all) continue;
+        if (const Bitmap part = invertedPart(handle, areas, ink, settings)) {
+            claimZone(handle, part, settings.shifts);
+            remove(areas, part);
+        } else {
+            Obj_SetAttr(handle, markAttribute, 0);
+        }
+    }
+    Pg_EnableObjectRunSets();
+    Pg_NormaliseObjectTypes(TypeStep::AfterRegions);
+}
+
+} // namespace
+
+Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSettings& settings) {
+    Bitmap zones = blankLike(ink);
+    Pg_PaintObjectsWhere(zones, settings.shifts.x, settings.shifts.y, Pg_IsMarked2Zone);
+    Bitmap areas = Pg_FindInverseAreas(page.large, ink, zones, settings);
+    if (!areas) return areas;
+    const Bitmap small = halved(areas);
+    remove(page.printed, small);
+    remove(page.dense, small);
+    remove(page.large, doubled(areas));
+    return areas;
+}
+
+void Pg_PaintPageAndMask(Bitmap& areas, const Bitmap& ink, const PassSettings& settings) {
+    Pg_ClaimInverseZones(areas, ink, settings);
+    const Bitmap inner = eroded(areas, fixedElement(FixedElement::Square3));
+    Pg_XorMaskIntoPageImage(inner, settings.shifts.x, settings.shifts.y);
+    Bm_CombineReducedMask(Eng_PageImage(), without(areas, inner), settings.shifts.x, settings.shifts.y,
+                          RasterCode::AndNot);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+// Questions about the whole page that a pass asks on its way.
+
+#include "pipeline/PassImages.h"
+
+// Stores what it finds. True when the page has to be turned first.
+bool Pg_TestOrientation(const Bitmap& large);
+// Whether letters consist of separate dots. Then the page wants another pass with other settings.
+bool Pg_ComponentStatistics(const Bitmap& pictures);
+void Pg_FindPageSplit(const ReducedPage&); // where a double page is to be cut
+
+// How ragged the edges of the print are; an engine that asks twice gets the same answer.
+enum class PrintEdges { Unknown, Smooth, Ragged };
+PrintEdges Pg_ComputePageMeasure(const Bitmap& pictures, const Bitmap& large);
+
+// A line of heavy print at the top of the page, such as a letterhead
+enum class TopBandSearch { SmoothPrint = 1, RaggedPrint, Asked, LowResolution };
+void Pg_FindTopBand(const Bitmap& large, TopBandSearch);

@@ -1,0 +1,19 @@
+#pragma once
+
+// What one pass over the page image finds, as masks at the middle scale. They go with the pass.
+
+#include "pipeline/PageReduction.h"
+#include "pipeline/RulingMasks.h"
+
+struct PassImages {
+    ReducedPage page;
+    Bitmap pictures; // blank without any
+    bool hasPictures = false;
+    RulingMasks rulings;
+
+    // False where a pass does not look for them or finds none
+    Bitmap inverted;        // light print on dark ground
+    Bitmap printInPictures; // components that are text after all
+    Bitmap drawings;        // the part of the pictures that is line art
+    Bitmap text, headlines;
+};

@@ -1,0 +1,80 @@
+#include "pipeline/RegionObjects.h"
+
+#include "engine/control/ObjectTable.h"
+#include "engine/control/Parameters.h"
+#include "imaging/ImageSteps.h"
+#include "layout/LayoutAnalysis.h"
+#include "pipeline/ObjectTypes.h"
+#include "pipeline/PassFlags.h"
+#include "pipeline/PipelineHooks.h"
+#include "pipeline/RegionMasks.h"
+#include "pipeline/RegionSearch.h"
+
+#include <algorithm>
+
+namespace {
+
+void thickenMasks(PassImages& images, int length) {
+    for (Bitmap* mask :
+         {&images.text, &images.rulings.horizontal, &images.rulings.vertical, &images.pictures, &images.inverted})
+        if (*mask) *mask = dilatedV(dilatedH(*mask, length), length);
+}
+
+void Pg_DeleteNewObjects(const std::vector<int>& before) {
+    for (const int handle : Obj_Handles(Select::Any))
+        if (!std::binary_search(before.begin(), before.end(), handle)) Obj_Delete(handle);
+}
+
+// Where there are more regions than handles, the masks are thickened until regions grow together.
+int Pg_MarkRegionsByLevel(PassImages& images) {
+    constexpr int lengthStep = 3, greatestLength = 15, failure = -800;
+    const std::vector<int> before = Obj_Handles(Select::Any);
+    int result = Pg_PageObjectPass(images);
+    for (int length = lengthStep; result == tooManyRegions && length <= greatestLength; length += lengthStep) {
+        Pg_DeleteNewObjects(before);
+        thickenMasks(images, length);
+        result = Pg_PageObjectPass(images);
+    }
+    return result ? failure : 0;
+}
+
+void analyseLayout(uint32_t passFlags) {
+    if (passFlags & PassFlag::SkipLayout) return;
+    const int joinsByBands = Eng_GetParam(Param::JoinByBands);
+    if (!Eng_GetParam(Param::ReducedLayout) && Eng_GetParam(Param::CheckZones) == 1) Zone_CheckPageZones();
+    La_AnalysePage();
+    Eng_SetParam(Param::JoinByBands, joinsByBands);
+}
+
+} // namespace
+
+int makeRegions(PassImages& images, uint32_t passFlags) {
+    Pg_AddTopBandZone();
+    const int result = Pg_MarkRegionsByLevel(images);
+    Eng_SetParam(Param::ReducedLayout, 0);
+    Pg_RegisterFoundRegions(images);
+    Pg_NormaliseObjectTypes(TypeStep::BeforeRegions);
+    Pg_RunSecondLayout();
+    Pg_FreeReducedPageImage();
+    Pg_EnableObjectRunSets();
+    if (Eng_GetParam(Param::MeasureMargins)) Pg_AnalyseRegionGeometry();
+    Pg_BuildRegionMasks();
+    Pg_MergeTouchingRegions();
+    Pg_UpdateRegionOutlines(false);
+    Pg_MergeOverlappingRegions();
+    Pg_CollectRegionObjects();
+    Pg_MeasureFragmentRuns(images.page.large);
+    analyseLayout(passFlags);
+    Pg_SimplifyRegionOutlines();
+    Pg_UpdateRegionOutlines(true);
+    Pg_FreeRegionMasks();
+    Pg_NormaliseObjectTypes(TypeStep::AfterRegions);
+    return result;
+}
+
+void measureRegions(const Bitmap& large) {
+    Pg_MeasureFragmentRuns(large);
+    Pg_BuildRegionMasks();
+    La_AnalysePage();
+    Pg_FreeRegionMasks();
+}

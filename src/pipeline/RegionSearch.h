@@ -1,0 +1,25 @@
+#pragma once
+
+// The steps by which a pass finds the regions of a page that came without zones, or with rough ones.
+
+#include "pipeline/PassImages.h"
+
+// Before text is looked for
+void Pg_ClassifyComponents(PassImages&);    // finds print in pictures; text that lies there leaves them
+bool Pg_AnalyseMaskComponents(PassImages&); // finds drawings, which join the pictures. False without any
+void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks&, const PassSettings&);
+void Pg_HalfScaleMasks(Bitmap& pictures, Bitmap& middle, const PassSettings&);
+void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages&, const PassSettings&); // finds text and headlines
+
+// Makes objects of the masks. Failures as Eng_MapIpStatus knows them; tooManyRegions when the handles do not reach.
+inline constexpr int tooManyRegions = 11;
+int Pg_PageObjectPass(const PassImages&);
+void Pg_AddTopBandZone();
+void Pg_RegisterFoundRegions(const PassImages&);
+
+// Objects that are there already
+void Pg_AnalyseRegionGeometry();
+void Pg_MergeTouchingRegions();
+void Pg_MergeOverlappingRegions();
+void Pg_CollectRegionObjects();
+void Pg_MeasureFragmentRuns(const Bitmap& large);
