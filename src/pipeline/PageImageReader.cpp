@@ -14,8 +14,6 @@ struct PageImageCarry {
 
 namespace {
 
-constexpr int upwardRows = 13;
-
 std::unique_ptr<RowReader> readerOf(const PageImageFormat& format, const Bitmap& page) {
     switch (format.kind) {
     case FaxKind::RowsAtBytes:

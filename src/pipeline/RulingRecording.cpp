@@ -5,85 +5,79 @@
 #include "imaging/ComponentRecords.h"
 #include "imaging/ImageSteps.h"
 
+#include <optional>
+
 namespace {
-
-struct LineMeasure {
-    int centre, thickness;
-};
-
-// Where the ink of straight pieces lies across their direction
-class StraightInk {
-public:
-    void add(int length, int firstAcross, int lastAcross, int64_t pixels) {
-        ink += pixels;
-        lengths += length;
-        weighted += int64_t(firstAcross + lastAcross) * pixels;
-    }
-    LineMeasure measure(int centreOfMask) const {
-        if (ink == 0 || lengths == 0) return {centreOfMask, 1};
-        return {int((ink + weighted) / (2 * ink)), int((lengths / 2 + ink) / lengths)};
-    }
-
-private:
-    int64_t ink = 0, lengths = 0, weighted = 0;
-};
-
-// A component of the mask and the page's ink under it, turned so that its ruling runs from start to end
-struct MaskPart {
-    Rect box;      // in the mask
-    CcrObject ink; // in the page image's frame
-};
-
-std::vector<MaskPart> partsOf(const Bitmap& mask, const ReductionShifts& shifts) {
-    std::vector<MaskPart> parts;
-    if (!mask) return parts;
-    const BitmapMargins& margins = mask.margins;
-    for (const CcrComponent& part : Ccr_CreateFromBitmap(mask, {.keepsRuns = true}).components) {
-        const int left = part.left - margins.left, top = part.top - margins.top;
-        const RegionPlacement place{shifts.x, shifts.y, -margins.left, -margins.top};
-        parts.push_back({{left, top, left + part.width - 1, top + part.height - 1},
-                         Ccr_CreateWithContext(Eng_PageImage(), part.runs, place, {})});
-    }
-    return parts;
-}
 
 constexpr int leastSlimness = 5;
 
-void recordVertical(const MaskPart& part, const ReductionShifts& shifts) {
-    const PageGeometry& page = Eng_Page();
-    StraightInk ink;
-    for (const CcrComponent& piece : part.ink.components) {
-        const int left = piece.left - Eng_PageImage().margins.left;
-        if (piece.width * page.yDpi * leastSlimness < piece.height * page.xDpi)
-            ink.add(piece.height, left, left + piece.width - 1, piece.pixels);
+struct Line {
+    int centre, thickness; // across its direction
+};
+
+// The ink of the straight pieces under one component of a mask
+class StraightInk {
+public:
+    explicit StraightInk(bool isVertical) : isVertical(isVertical) {}
+
+    void add(const FoundComponent& piece) {
+        const int64_t width = int64_t(piece.width) * Eng_Page().yDpi, height = int64_t(piece.height) * Eng_Page().xDpi;
+        if (isVertical ? width * leastSlimness >= height : height * leastSlimness >= width) return;
+        ink += piece.pixels;
+        length += isVertical ? piece.height : piece.width;
+        const BitmapMargins& margins = Eng_PageImage().margins;
+        for (const IpRun* run = piece.runs; run; run = run->next) {
+            const int doubledCentre =
+                isVertical ? run->first + run->last - 2 * margins.left : 2 * (run->row - margins.top);
+            weighted += int64_t(doubledCentre) * (run->last - run->first + 1);
+        }
     }
-    const LineMeasure line = ink.measure((part.box.left + part.box.right) / 2 << shifts.x);
-    const int bottom = (part.box.bottom << shifts.y) + (1 << shifts.y) / 2;
-    Eng_AddVerticalRuling(part.box.top << shifts.y, bottom, line.centre, line.thickness);
+
+    std::optional<Line> line() const {
+        if (ink == 0) return std::nullopt;
+        return Line{int((ink + weighted) / (2 * ink)), int((length / 2 + ink) / length)};
+    }
+
+private:
+    bool isVertical;
+    int64_t ink = 0, length = 0, weighted = 0;
+};
+
+std::optional<Line> lineUnder(const CcrComponent& part, const BitmapMargins& margins, const ReductionShifts& shifts,
+                              bool isVertical) {
+    StraightInk ink(isVertical);
+    const auto measure = [&ink](const FoundComponent& piece) {
+        ink.add(piece);
+        return false;
+    };
+    Ccr_CreateWithContext(Eng_PageImage(), part.runs, {shifts.x, shifts.y, -margins.left, -margins.top},
+                          {.keepsRuns = true, .filter = measure});
+    return ink.line();
 }
 
-void recordHorizontal(const MaskPart& part, const ReductionShifts& shifts) {
-    const PageGeometry& page = Eng_Page();
-    StraightInk ink;
-    for (const CcrComponent& piece : part.ink.components) {
-        const int top = piece.top - Eng_PageImage().margins.top;
-        if (piece.height * page.xDpi * leastSlimness < piece.width * page.yDpi)
-            ink.add(piece.width, top, top + piece.height - 1, piece.pixels);
+// The middle of the last cell that the mask covers counts as the end.
+int endOnPage(int lastCell, int shift) { return (lastCell << shift) + (1 << shift) / 2; }
+
+int recordRulings(const Bitmap& mask, const ReductionShifts& shifts, bool isVertical) {
+    const CcrObject parts = Ccr_CreateFromBitmap(mask, {.keepsRuns = true});
+    for (const CcrComponent& part : parts.components) {
+        const int left = part.left - mask.margins.left, top = part.top - mask.margins.top;
+        const int right = left + part.width - 1, bottom = top + part.height - 1;
+        const int centreOfMask = isVertical ? (left + right) / 2 << shifts.x : (top + bottom) / 2 << shifts.y;
+        const Line line = lineUnder(part, mask.margins, shifts, isVertical).value_or(Line{centreOfMask, 1});
+        if (isVertical)
+            Eng_AddVerticalRuling(top << shifts.y, endOnPage(bottom, shifts.y), line.centre, line.thickness);
+        else if (line.thickness > 0)
+            Eng_AddHorizontalRuling(left << shifts.x, endOnPage(right, shifts.x), line.centre, line.thickness);
     }
-    const LineMeasure line = ink.measure((part.box.top + part.box.bottom) / 2 << shifts.y);
-    const int right = (part.box.right << shifts.x) + (1 << shifts.x) / 2;
-    if (line.thickness) Eng_AddHorizontalRuling(part.box.left << shifts.x, right, line.centre, line.thickness);
+    return int(parts.components.size());
 }
 
 } // namespace
 
 int Pg_RecordRulings(const RulingMasks& rulings, const ReductionShifts& shifts) {
     Eng_FreeRulings();
-    const std::vector<MaskPart> vertical = partsOf(rulings.vertical, shifts);
-    const std::vector<MaskPart> horizontal = partsOf(rulings.horizontal, shifts);
-    for (const MaskPart& part : vertical) recordVertical(part, shifts);
-    for (const MaskPart& part : horizontal) recordHorizontal(part, shifts);
-    return int(vertical.size() + horizontal.size());
+    return recordRulings(rulings.vertical, shifts, true) + recordRulings(rulings.horizontal, shifts, false);
 }
 
 Bitmap takeCrossings(RulingMasks& rulings) {

@@ -167,6 +167,16 @@ TEST_F(EnginePages, AStreamThatEndsEarlyGivesAShorterPage) {
     EXPECT_EQ(Eng_PageImage().row(10)[0], 0);
     EXPECT_EQ(D_EndPage(), Result::Ok);
 
+    PageSetup upwards = setup;
+    upwards.kind = 13;
+    D_SetPage(upwards);
+    ByteSource lowestRows{std::vector<uint8_t>(size_t(setup.rowBytes) * 10, 0xFF)};
+    D_ReadPageImage(lowestRows.callbacks(), flags);
+    EXPECT_EQ(D_ReadPageImage(lowestRows.callbacks(), flags), Result::Ok);
+    EXPECT_EQ(Eng_Page().height, 10);
+    EXPECT_EQ(Eng_PageImage().row(0)[0], 0xFF) << "the rows that came";
+    EXPECT_EQ(D_EndPage(), Result::Ok);
+
     D_SetPage(setup);
     ByteSource empty;
     EXPECT_EQ(D_ReadPageImage(empty.callbacks(), flags), Result::ImageIsEmpty);

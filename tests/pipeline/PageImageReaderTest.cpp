@@ -87,6 +87,24 @@ TEST_F(PageImageReader, DecodesWhatOtherProgramsEncode) {
     }
 }
 
+TEST_F(PageImageReader, StartsAfreshWithEveryStrip) {
+    const std::vector<uint8_t> source = sourceRows();
+    for (const auto& [kind, file] : codings) {
+        const ImageLevelScope level(ImageLevel::Engine);
+        Bitmap page = Bm_Create(width, 2 * height);
+        PageImageProgress progress;
+        for (int strip = 0; strip < 2; strip++) {
+            progress.rowsLeftInStrip = height;
+            ByteStream stream(fileBytes(file));
+            EXPECT_EQ(Pg_ReadPageImage(page, {kind, rowBytes, height}, progress, stream.callbacks()), Result::Ok);
+        }
+        const std::vector<uint8_t> rows = rowsOf(page);
+        EXPECT_TRUE(std::equal(source.begin(), source.end(), rows.begin()) &&
+                    std::equal(source.begin(), source.end(), rows.begin() + source.size()))
+            << file;
+    }
+}
+
 TEST_F(PageImageReader, ReplacesADamagedRowByTheOneAbove) {
     std::vector<uint8_t> strip = fileBytes("t4-one-dimensional");
     const std::vector<uint8_t> source = sourceRows();

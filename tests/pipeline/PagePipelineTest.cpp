@@ -4,6 +4,7 @@
 #include "imaging/RunPainting.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/FixedPageObjects.h"
+#include "pipeline/ObjectArea.h"
 #include "pipeline/PageLevels.h"
 
 #include <cmath>
@@ -149,6 +150,33 @@ TEST_F(PagePipeline, FindsRulingsAndPhotos) {
         EXPECT_LT(printCovered * 100, print);
         endPage();
     }
+}
+
+TEST_F(PagePipeline, CutsTablesOutOfTheirZones) {
+    BitImage page = printPage(repeated(3), {.font = serifFont, .leading = 2}).image;
+    const BitImage text = page;
+    const int left = 60, right = page.width - 60, top = 60, bottom = page.height - 60;
+    const int columns[] = {left, right}, rows[] = {top, page.height - 100, bottom};
+    for (const int x : columns) fill(page, {x, top, x + 3, bottom + 3});
+    for (const int y : rows) fill(page, {left, y, right + 3, y + 3});
+    run(page);
+    ASSERT_EQ(Eng_GetVerticalRulings().size(), std::size(columns));
+    ASSERT_EQ(Eng_GetHorizontalRulings().size(), std::size(rows));
+    for (size_t i = 0; i < std::size(columns); i++)
+        EXPECT_NEAR(Eng_GetVerticalRulings()[i].box.left, columns[i] + 1.5, 1);
+    for (size_t i = 0; i < std::size(rows); i++)
+        EXPECT_NEAR(Eng_GetHorizontalRulings()[i].box.top, rows[i] + 1.5, 1);
+
+    const int zone = Obj_Handles(Select::Zone).front();
+    Bitmap area = Bm_Create(page.width, page.height);
+    Pg_PaintObjectRuns(Pg_GetObjectRunSet(zone).runs.get(), area, 0, 0, 0, 0);
+    int textCut = 0, uprightLeft = 0;
+    for (int y = 0; y < page.height; y++) {
+        for (int x = 0; x < page.width; x++) textCut += isInk(text, x, y) && !Bm_TestPixel(area, x, y);
+        for (const int x : columns) uprightLeft += y > top + 20 && y < bottom - 120 && Bm_TestPixel(area, x, y);
+    }
+    EXPECT_EQ(textCut, 0);
+    EXPECT_EQ(uprightLeft, 0);
 }
 
 } // namespace

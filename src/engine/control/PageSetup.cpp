@@ -90,9 +90,12 @@ int64_t missingBytes() {
 // The stream ended early: the page ends with its last whole row.
 void cutPageImage(int rows) {
     Bitmap& image = Eng_PageImage();
-    if (rows == image.height) return;
-    std::memset(image.row(rows), 0, (image.width + 7) / 8);
-    image.margins.bottom += image.height - rows;
+    const int missing = image.height - rows;
+    if (missing == 0) return;
+    const size_t bytesPerRow = image.bytesPerRow;
+    if (input.format.kind == upwardRows) std::memmove(image.row(0), image.row(missing), rows * bytesPerRow);
+    std::memset(image.row(rows), 0, missing * bytesPerRow);
+    image.margins.bottom += missing;
     image.height = rows;
     Eng_EditPage().height = Eng_EditPage().rows.height = rows;
 }
