@@ -1,7 +1,10 @@
 #include "engine/control/ObjectTable.h"
 #include "engine/control/Rulings.h"
+#include "fragments/ScanFragment.h"
+#include "fragments/SpanCell.h"
 #include "imaging/BitmapOperations.h"
 #include "imaging/RunPainting.h"
+#include "pipeline/DarkGround.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/FixedPageObjects.h"
 #include "pipeline/ObjectArea.h"
@@ -164,8 +167,7 @@ TEST_F(PagePipeline, CutsTablesOutOfTheirZones) {
     ASSERT_EQ(Eng_GetHorizontalRulings().size(), std::size(rows));
     for (size_t i = 0; i < std::size(columns); i++)
         EXPECT_NEAR(Eng_GetVerticalRulings()[i].box.left, columns[i] + 1.5, 1);
-    for (size_t i = 0; i < std::size(rows); i++)
-        EXPECT_NEAR(Eng_GetHorizontalRulings()[i].box.top, rows[i] + 1.5, 1);
+    for (size_t i = 0; i < std::size(rows); i++) EXPECT_NEAR(Eng_GetHorizontalRulings()[i].box.top, rows[i] + 1.5, 1);
 
     const int zone = Obj_Handles(Select::Zone).front();
     Bitmap area = Bm_Create(page.width, page.height);
@@ -177,6 +179,33 @@ TEST_F(PagePipeline, CutsTablesOutOfTheirZones) {
     }
     EXPECT_EQ(textCut, 0);
     EXPECT_EQ(uprightLeft, 0);
+}
+
+// In a zone that is read light on dark, white paper beside the dark ground is no print.
+TEST_F(PagePipeline, KnowsTheGroundOfLightPrint) {
+    BitImage page = printPage(text, {.font = serifFont}).image;
+    for (int y = 100; y < page.height - 100; y++)
+        for (int x = 100; x < page.width - 100; x++) flip(page, x, y);
+    load(page);
+    const int zone = addZone({{0, 0, page.width - 1, page.height - 1}}, 1);
+    ASSERT_EQ(D_PrepareRecognize(1), Result::Ok);
+    const auto liesOffGround = [&](int left, int top) {
+        constexpr int side = 24;
+        std::vector<SpanCell> cells(side);
+        for (int i = 0; i < side; i++) {
+            cells[i] = {i ? &cells[i - 1] : nullptr, i + 1 < side ? &cells[i + 1] : nullptr, top + i, left,
+                        left + side - 1};
+        }
+        ScanFragment fragment{};
+        fragment.box = {top, top + side - 1, left, left + side - 1};
+        fragment.firstCell = &cells.front();
+        fragment.lastCell = &cells.back();
+        fragment.ink = side * side;
+        fragment.region = zone;
+        return Pg_MeasureBoxEdgeInk(fragment);
+    };
+    EXPECT_FALSE(liesOffGround(page.width / 2, page.height / 2));
+    EXPECT_TRUE(liesOffGround(30, 30));
 }
 
 } // namespace
