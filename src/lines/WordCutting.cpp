@@ -103,18 +103,18 @@ int usualSpace(const ScanFragment* first, int threshold) {
     return *middle;
 }
 
-// The distance between two letters in the rows where both have their bodies.
-int bodyGap(const ScanFragment& left, const ScanFragment& right, int bodyHeight) {
+// The distance between two letters without what leans over from the left one, as the head of an f, or reaches below
+// the line from the right one, as the tail of a slanted y.
+int gapOfBodies(const ScanFragment& left, const ScanFragment& right, int bodyHeight) {
     const int base = std::min(left.box.bottom, right.box.bottom), top = base - bodyHeight + bodyHeight / 8 + 1;
-    int end = INT_MIN, start = INT_MAX;
-    const auto isBody = [&](const SpanCell& run) { return run.row >= top && run.row <= base; };
+    int end = left.box.left, start = right.box.right;
     forEachSpan(left, [&](const SpanCell& run) {
-        if (isBody(run)) end = std::max(end, run.last);
+        if (run.row >= top) end = std::max(end, run.last);
     });
     forEachSpan(right, [&](const SpanCell& run) {
-        if (isBody(run)) start = std::min(start, run.first);
+        if (run.row <= base) start = std::min(start, run.first);
     });
-    return end == INT_MIN || start == INT_MAX ? 0 : start - end;
+    return start - end;
 }
 
 class Cutter {
@@ -171,7 +171,8 @@ private:
         const int gap = right.box.left - lineRight;
         const bool isOpen = gap > usualGap && gap > space / 2 && left.box.right == lineRight;
         const bool areLetters = 2 * heightOf(left.box) > sizeLimit && 2 * heightOf(right.box) > sizeLimit;
-        return isOpen && areLetters && spaceWidth != INT_MAX && 4 * bodyGap(left, right, sizeLimit) >= 3 * spaceWidth;
+        return isOpen && areLetters && spaceWidth != INT_MAX &&
+               4 * gapOfBodies(left, right, sizeLimit) >= 3 * spaceWidth;
     }
 
     // Tall thin letters stand in wide cells where letters have equal widths.
