@@ -6,6 +6,7 @@
 #include "engine/control/PageImage.h"
 #include "fragments/RegionGroups.h"
 #include "fragments/TypesetPage.h"
+#include "host/HostPage.h"
 
 #include <cstdint>
 #include <vector>
@@ -20,6 +21,11 @@ public:
         for (int y = 0; y < image.height; ++y)
             for (int x = 0; x < image.width; ++x)
                 if (image.lineAt(x, y)) set(x, y);
+    }
+
+    explicit PageForTest(const hostara::BitImage& image)
+        : bytesPerRow(image.bytesPerRow), pixels(image.rows.begin(), image.rows.end()) {
+        show(image.width, image.height, image.xDpi);
     }
 
     PageForTest(const PageForTest&) = delete;
