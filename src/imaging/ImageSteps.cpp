@@ -17,6 +17,8 @@ Bitmap combined(const Bitmap& image, const Bitmap& other, RasterCode code) {
     return result;
 }
 
+int half(int size) { return (size + 1) / 2; } // what is left over counts too
+
 // Of an operation that changes a second image
 template<class Operation, class... Arguments>
 Bitmap made(Operation operation, const Bitmap& image, Arguments&&... arguments) {
@@ -80,14 +82,14 @@ Bitmap takeConnected(const Bitmap& seeds, Bitmap& mask, int fillMode) {
 }
 
 Bitmap halved(const Bitmap& image, int inkOfFour) {
-    return scaled(image.width / 2, image.height / 2, Bm_ThreshReduce2, image, inkOfFour);
+    return scaled(half(image.width), half(image.height), Bm_ThreshReduce2, image, inkOfFour);
 }
 Bitmap doubled(const Bitmap& image) { return scaled(2 * image.width, 2 * image.height, Bm_Expand2, image); }
 Bitmap halvedColumns(const Bitmap& image, RasterCode code) {
-    return scaled(image.width / 2, image.height, Bm_ReduceColumns2, image, code);
+    return scaled(half(image.width), image.height, Bm_ReduceColumns2, image, code);
 }
 Bitmap halvedRows(const Bitmap& image, RasterCode code) {
-    return scaled(image.width, image.height / 2, Bm_ReduceRows2, image, code);
+    return scaled(image.width, half(image.height), Bm_ReduceRows2, image, code);
 }
 Bitmap doubledColumns(const Bitmap& image, int width) { return scaled(width, image.height, Bm_ExpandColumns2, image); }
 Bitmap doubledRows(const Bitmap& image, int height) { return scaled(image.width, height, Bm_ExpandRows2, image); }

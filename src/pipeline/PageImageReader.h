@@ -10,9 +10,9 @@
 inline constexpr int upwardRows = 13; // the kind whose first row is the page's lowest
 
 struct PageImageFormat {
-    int kind;             // 1 to 5 fax codes, 6 and 7 plain rows, 8 and 11 run-length bytes, 13 plain rows upwards
-    int rowBytes;         // of a row in the stream; what exceeds the image's width is dropped
-    int rowsPerStrip;     // 0: no strips
+    int kind;         // 1 to 5 fax codes, 6 and 7 plain rows, 8 and 11 run-length bytes, 13 plain rows upwards
+    int rowBytes;     // of a row in the stream; what exceeds the image's width is dropped
+    int rowsPerStrip; // 0: no strips
     bool lowBitFirst;
 };
 
@@ -21,7 +21,7 @@ struct PageImageCarry; // what a reader remembers between two calls
 // How far an image is read. A new image starts with {}.
 struct PageImageProgress {
     int rowsStored = 0, bytesOfRow = 0; // bytesOfRow: of the row that is not complete yet
-    int rowsLeftInStrip = 0; // at 0 the reader stops; the caller sets it for the next strip
+    int rowsLeftInStrip = 0;            // at 0 the reader stops; the caller sets it for the next strip
     std::shared_ptr<PageImageCarry> carry;
 };
 

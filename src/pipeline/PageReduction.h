@@ -4,8 +4,8 @@
 
 #include "pipeline/PassSettings.h"
 
-// Every pixel of the large image stands for any ink on the page. The two small images, a quarter of its size, hold areas
-// that are printed on, and areas that are full of ink.
+// Every pixel of the large image stands for any ink on the page. The two small images, a quarter of its size, hold
+// areas that are printed on, and areas that are full of ink.
 struct ReducedPage {
     Bitmap large, printed, dense;
 };
