@@ -162,7 +162,7 @@ private:
     }
 
     InkWindow windowOf(const TAVO_CBOX& box, int left, int lengthInTenths) const {
-        const int height = box.font ? box.font->height() : heightWithoutFont;
+        const int height = box.font && box.font->height() > 0 ? box.font->height() : heightWithoutFont;
         return {left, toPixels(lengthInTenths, page_.image.xDpi), runningBaseline_,
                 toPixels(height, page_.image.yDpi) * 7 / 8};
     }

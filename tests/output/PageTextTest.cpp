@@ -1,17 +1,218 @@
+#include "engine/control/ObjectTable.h"
+#include "engine/control/Parameters.h"
+#include "format/FormatRecords.h"
+#include "format/LineWalkers.h"
+#include "host/CodePages.h"
+#include "layout/LayoutRecord.h"
+#include "layout/ZoneRecord.h"
+#include "output/GrammarReader.h"
+#include "output/PageRecords.h"
 #include "output/PageSession.h"
+
+#include <algorithm>
+#include <random>
 
 using namespace hostara;
 
-TEST_F(PageSession, WordsBecomeLetters) {
-    const int zone = addZone(100, 100, 1900, 1000);
+namespace {
+
+struct ExpectedLetter {
+    uint8_t code;
+    Box box;
+    int doubt, font;
+};
+
+// Pages of random words, with all that page text must quote, in several zones.
+class RandomPage {
+public:
+    RandomPage(unsigned seed, const std::vector<int>& zones) : random_(seed) {
+        for (int number = 1; number <= 3; number++) {
+            FontRecord& font = words.fonts[number] = {};
+            font.capHeight.mean = 20 + 10 * number;
+            font.charWidth = 2000;
+            font.size = 8 + number;
+            font.flags = number == 2 ? FontFlag::Bold : FontFlag::Italic | FontFlag::Serif;
+        }
+        for (size_t zone = 0; zone < zones.size(); zone++) {
+            const int lineCount = 1 + below(6);
+            for (int line = 0; line < lineCount; line++) addLine(zones[zone], 200 + int(zone) * 900 + line * 60);
+        }
+    }
+
+    MadeUpWords words;
+    std::vector<ExpectedLetter> letters;
+    std::u16string text;
+
+private:
+    int below(int limit) { return int(random_() % unsigned(limit)); }
+
+    void addLine(int zone, int baseRow) {
+        words.startLine(zone, baseRow);
+        const int wordCount = 1 + below(6);
+        int left = 120;
+        for (int word = 0; word < wordCount; word++) {
+            if (word > 0 && below(6) == 0) {
+                words.addLeader('.', left, left + 60);
+                left += 75;
+            }
+            if (word > 0) text += u' ';
+            left = addWord(left, baseRow, word == 0) + 5 + below(40);
+        }
+        if (below(6) == 0) words.addLeader('.', left, left + 60);
+        text += u'\n';
+    }
+
+    int addWord(int left, int baseRow, bool isFirst) {
+        constexpr std::string_view characters = "[]\";_-,.|\\abcEYHZgs019\xE9\xC4\xB0(";
+        const int score = below(1001), font = 1 + below(3), length = 1 + below(7);
+        std::string word;
+        for (int i = 0; i < length; i++)
+            word += below(8) || (isFirst && i == 0) ? characters[size_t(below(int(characters.size())))] : unreadLetter;
+        WordChunk& chunk = words.addWord(word, left, score, font);
+        if (below(4) == 0) chunk.wordFlags |= Word::Underlined;
+        for (const char letter : word) {
+            const int doubt = letter == unreadLetter ? unreadDoubt : std::clamp((810 - score) * 100 / 730, 0, 100);
+            letters.push_back({uint8_t(letter), {baseRow - 29, baseRow, left, left + 17}, doubt, font});
+            left += 20;
+            char16_t code = unreadCharacter;
+            if (letter != unreadLetter) toUnicode(CodePage::Western, uint8_t(letter), code);
+            text += code;
+        }
+        return left;
+    }
+
+    std::mt19937 random_;
+};
+
+}
+
+TEST_F(PageSession, EveryLetterArrivesOnceWithAllThatIsKnownOfIt) {
+    const std::vector<int> zones{addZone(100, 100, 1900, 900), addZone(100, 1000, 1900, 1800)};
+    for (unsigned seed = 0; seed < 500; seed++) {
+        RandomPage random(seed, zones);
+        recognise(random.words);
+        const std::string pageText = text();
+        LetterContainer read = lettersOf(pageText);
+        ASSERT_EQ(read.text(), random.text) << seed << pageText;
+        const std::vector<ReadLetter> readAgain = readLetters(pageText);
+        ASSERT_EQ(readAgain.size(), random.letters.size());
+        for (size_t i = 0; i < random.letters.size(); i++) {
+            const ExpectedLetter& expected = random.letters[i];
+            const Letter& letter = read.letters()[i];
+            const FontRecord& font = random.words.fonts[expected.font];
+            EXPECT_EQ(readAgain[i].code, expected.code);
+            EXPECT_EQ(readAgain[i].box.left, expected.box.left);
+            EXPECT_EQ(readAgain[i].box.bottom, expected.box.bottom);
+            EXPECT_EQ(letter.left, expected.box.left);
+            EXPECT_EQ(letter.top, expected.box.top);
+            EXPECT_EQ(letter.width, 18);
+            EXPECT_EQ(letter.height, 30);
+            EXPECT_EQ(letter.doubt, expected.doubt);
+            EXPECT_NEAR(letter.size, font.capHeight.mean, 1);
+            EXPECT_EQ((letter.style & LetterStyle::Bold) != 0, (font.flags & FontFlag::Bold) != 0);
+        }
+        if (HasFailure()) FAIL() << "page " << seed << pageText;
+    }
+}
+
+// A hyphen that only divides a word at the line's end has no letter of its own in the model.
+TEST_F(PageSession, SoftHyphensAndLeadersAreMeasuredInTheImage) {
+    const int zone = addZone(100, 100, 1900, 900);
+    const auto paint = [this](int left, int right, int top, int bottom) {
+        for (int y = top; y <= bottom; y++)
+            for (int x = left; x <= right; x++)
+                page->image.rows[size_t(y * page->image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+    };
+    for (int x = 200; x < 300; x += 20) paint(x, x + 3, 197, 200);
+    paint(164, 172, 245, 247);
     MadeUpWords words;
     words.startLine(zone, 200);
-    words.addWord("One[", 120);
-    words.addWord("\"tw;o]", 300);
+    words.addWord("ab", 120);
+    words.addLeader('.', 200, 299);
+    words.addWord("7", 320);
     words.startLine(zone, 260);
-    words.addWord(std::string{'a', unreadLetter}, 120);
+    words.addWord("re\xAD", 120);
+    words.startLine(zone, 320);
+    words.addWord("ad", 120);
+    recognise(words);
+    LetterContainer letters = lettersOf(text());
+    EXPECT_EQ(letters.text(), u"ab .....7\nre-\nad\n");
+    EXPECT_EQ(letters.letters()[2].left, 200);
+    EXPECT_EQ(letters.letters()[10].left, 164);
+    EXPECT_EQ(letters.letters()[10].width, 9);
+}
+
+// Tables are found by nobody yet: the columns are hung into the model by hand.
+TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
+    const int zone = addZone(100, 100, 1900, 900);
+    MadeUpWords words;
+    words.startLine(zone, 200);
+    words.addWord("text", 120);
+    for (int row = 0; row < 2; row++) {
+        words.startLine(zone, 260 + 60 * row);
+        words.addWord("a", 120);
+        words.addWord("12", 900);
+    }
+    recognise(words);
+    TextBlockRecord& block = *Out_PageModel().blocks.first;
+    TabSet& table = *Fa_NewTabSet();
+    table.firstLine = block.lines.first->next;
+    table.lastLine = block.lines.last;
+    const int secondColumn = table.firstLine->markup.first->gapRight;
+    table.entries = {{.left = block.lines.first->left, .right = 600, .alignment = TabAlignment::Left},
+                     {.left = secondColumn, .right = 1200, .gapFlags = GapFlag::Tab, .alignment = TabAlignment::Left}};
+    block.tabSets = Fa_NewTabSetArray();
+    block.tabSets->sets = {&table};
+    for (PageLine* line = table.firstLine; line; line = line->next) {
+        line->formatFlags |= FormatFlag::NotText;
+        line->markup.first->gapFlags = GapFlag::Tab;
+    }
+    const std::string pageText = text();
+    constexpr int blanks = (900 - 138) * 254 / 300 * 100 / 2540;
+    LetterContainer letters = lettersOf(pageText);
+    EXPECT_EQ(letters.text(),
+              u"text\na" + std::u16string(blanks, u' ') + u"12\na" + std::u16string(blanks, u' ') + u"12\n");
+    for (const TextRecord& record : readRecords(pageText)) {
+        if (record.tag == 's' && record.fields[5] == "t") EXPECT_EQ(record.fields[8], "1");
+        if (record.tag == 'h') EXPECT_EQ(record.fields[4], "1");
+    }
+}
+
+TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
+    const int table = addZone(100, 100, 1100, 500);
+    RegionObject* last = Obj_At(table);
+    last->type = ObjectType::Text;
+    last->zone = std::make_shared<ZoneRecord>();
+    *last->zone = {.zoneId = table,
+                   .columnCount = 2,
+                   .rowCount = 2,
+                   .columnBounds = {100, 600, 1100},
+                   .rowBounds = {100, 300, 500}};
+    MadeUpWords words;
+    for (int cell = 0; cell < 4; cell++) {
+        const int column = cell % 2, row = cell / 2;
+        const int handle = addZone(100 + 500 * column, 100 + 200 * row, 600 + 500 * column, 300 + 200 * row);
+        RegionObject* object = Obj_At(handle);
+        object->type = ObjectType::Chained;
+        object->chainHead = table;
+        object->layout = std::make_shared<LayoutRecord>();
+        object->layout->orderLink = table;
+        object->layout->borders.top = row == 0;
+        object->layout->borders.left = true;
+        LayoutValues& place = object->layout->values;
+        place.startColumn = place.endColumn = column;
+        place.startRow = place.endRow = row;
+        place.flags = LayoutFlag::Cell;
+        last->chainNext = handle;
+        last = object;
+        words.startLine(table, 200 + 200 * row);
+        words.addWord(std::string(1, char('a' + cell)), 200 + 500 * column);
+    }
     recognise(words);
     const std::string pageText = text();
-    EXPECT_EQ(lettersOf(pageText).text(), u"One[ \"tw;o]\na\uFFFD\n") << pageText;
-    EXPECT_EQ(words.released, 3);
+    const std::vector<TextRecord> records = readRecords(pageText);
+    EXPECT_EQ(tagsOf(records), "adptttttfeOXjoneOscbyneOscbyoneOscbyneOscbyAg") << pageText;
+    const auto firstRow = std::ranges::find(records, 'o', &TextRecord::tag);
+    EXPECT_EQ(firstRow->fields, (std::vector<std::string>{"0", "1101", "1100"}));
+    EXPECT_EQ(lettersOf(pageText).text(), u"a\nb\nc\nd\n");
 }
