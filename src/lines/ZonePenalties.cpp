@@ -38,7 +38,7 @@ public:
         const uint32_t shape = shapeOf(guess);
         const int top = Ln_ChunkTop(guess, chunk), bottom = chunk.box.bottom;
         if (!(guess.flags2 & shifted)) {
-            judgeTop(chunk, guess, shape & Shape::Top, top);
+            judgeTop(chunk, guess, shape, top);
             judgeBottom(guess, shape, top, bottom);
             if (checksHeights) judgeHeight(guess, shape, bottom - top);
             judgeHalfPlaced(guess, shape, bottom - top, afterShifted);
@@ -53,10 +53,11 @@ private:
 
     void judgeTop(const SChunk& chunk, Guess& guess, uint32_t shape, int top) const {
         const LineZone &cap = zones.capLine, &x = zones.xLine, &base = zones.baseline;
-        switch (shape) {
+        switch (shape & Shape::Top) {
         case Shape::TopCap:
             if (word.passFlags & Pass::AllCapitals && startsWith(guess, Char::Capital)) return;
-            if (cap.blocked)
+            // That the word has no tall letters says nothing of its apostrophes.
+            if (cap.blocked && shape & bottomLines)
                 block(guess);
             else
                 penalise(guess, top - cap.bandBottom, cap.tolerance);

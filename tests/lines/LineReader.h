@@ -1,0 +1,80 @@
+#pragma once
+
+// An engine that reads an English page up to its lines, without making page text of them.
+
+#include "bridge/PageDelivery.h"
+#include "bridge/PageLanguages.h"
+#include "bridge/PageZones.h"
+#include "bridge/Quorvex.h"
+#include "engine/control/EngineApi.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/Interaction.h"
+#include "engine/control/ModuleHooks.h"
+#include "engine/control/ObjectSource.h"
+#include "engine/control/ObjectTable.h"
+#include "fragments/GroupIterator.h"
+#include "host/HostSettings.h"
+#include "lines/WordFeed.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <vector>
+
+class LineReader : public testing::Test {
+protected:
+    void SetUp() override { hostara::setDataDirectory(KNOWLEDGE_DIR); }
+    void TearDown() override {
+        endPage();
+        QuorvexQuit();
+    }
+
+    // Zones are rows of the page; without any the whole page is one.
+    void startPage(const hostara::BitImage& image, const std::vector<hostara::PixelRect>& zones = {}) {
+        endPage();
+        page.reset(hostara::newPage(image));
+        page->languages[0] = 1;
+        for (const hostara::PixelRect& box : zones) page->zones.emplace_back().box = box;
+        if (zones.empty()) page->zones.emplace_back().box = {0, 0, image.width, image.height};
+        ASSERT_EQ(QuorvexInit(), HostResult::Ok);
+        ASSERT_EQ(D_StartSession(), 0);
+        ASSERT_TRUE(QVX_SetUpLanguages(*page) && giveImage(page->image) && SetRegionIntoQuorvex(*page));
+        ASSERT_EQ(D_PrepareRecognize(1), 0);
+        startRun();
+    }
+
+    void startRun() {
+        Eng_ResetRunModules();
+        Eng_SetState(State::Flags, Engine::Recognising);
+        zoneSource.handles = Obj_Handles(Select::ZonesInOrder);
+        zoneSource.position = 0;
+        Grp_IterInit(candidates, zoneSource);
+        Wc_SetCandidateSource([this] { return Grp_IterNext(candidates); });
+    }
+
+    void endPage() {
+        if (!page) return;
+        Eng_SetInteractionHook(nullptr);
+        Wc_SetCandidateSource(nullptr);
+        candidates = {};
+        Grp_ClearAllRegionGroups();
+        Eng_ReleaseRun(RunEnd::Failure);
+        D_DeleteRegions(allRegions);
+        EXPECT_EQ(D_EndPage(), 0);
+        EXPECT_EQ(D_EndSession(), 0);
+        page.reset();
+    }
+
+private:
+    struct Zones final : ObjectSource {
+        std::vector<int> handles;
+        size_t position = 0;
+        int next() override { return position < handles.size() ? handles[position++] : 0; }
+    };
+    struct PageDeleter {
+        void operator()(hostara::Page* page) const { hostara::deletePage(page); }
+    };
+    std::unique_ptr<hostara::Page, PageDeleter> page;
+    Zones zoneSource;
+    GroupIterator candidates;
+};
