@@ -1,4 +1,3 @@
-#include "tools/FailingMemory.h"
 #include "engine/control/ApiGuard.h"
 #include "engine/control/EngineApi.h"
 #include "engine/control/EngineResult.h"
@@ -11,11 +10,11 @@
 #include "engine/control/Rulings.h"
 #include "engine/control/StartupOptions.h"
 #include "imaging/Box.h"
+#include "tools/FailingMemory.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstring>
 #include <string>
 #include <vector>
 
@@ -31,7 +30,7 @@ struct ByteSource {
         io.read = [](void* buffer, size_t size, size_t count, void* context) {
             auto& source = *static_cast<ByteSource*>(context);
             const size_t items = std::min(count, (source.bytes.size() - source.position) / size);
-            std::memcpy(buffer, source.bytes.data() + source.position, items * size);
+            std::copy_n(source.bytes.begin() + ptrdiff_t(source.position), items * size, static_cast<uint8_t*>(buffer));
             source.position += items * size;
             return items;
         };

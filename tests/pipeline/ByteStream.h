@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <cstring>
 #include <vector>
 
 struct ByteStream {
@@ -22,7 +21,7 @@ struct ByteStream {
         io.read = [](void* buffer, size_t size, size_t count, void* context) {
             auto& stream = *static_cast<ByteStream*>(context);
             const size_t items = std::min(count, (stream.given - stream.position) / size);
-            std::memcpy(buffer, stream.bytes.data() + stream.position, items * size);
+            std::copy_n(stream.bytes.begin() + ptrdiff_t(stream.position), items * size, static_cast<uint8_t*>(buffer));
             stream.position += items * size;
             return items;
         };
