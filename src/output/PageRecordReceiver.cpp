@@ -140,8 +140,9 @@ void receiveGrid(const RecordFields& record) {
 }
 
 void receiveRegion(const RecordFields& record) {
+    const int handle = checkedHandle(record.number(0));
     ZoneEntry& entry = page.zoneEntries.emplace_back();
-    entry.objectId = checkedHandle(record.number(0));
+    entry.objectId = handle;
     entry.order = record.number(1);
     entry.value8 = record.number(2);
     entry.box = {std::max(record.number(3), 0), std::max(record.number(4), 0), record.number(5), record.number(6)};

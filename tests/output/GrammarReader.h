@@ -24,5 +24,6 @@ std::string tagsOf(const std::vector<TextRecord>&);
 struct ReadLetter {
     uint8_t code;
     Rect box;
+    bool isUnderlined;
 };
 std::vector<ReadLetter> readLetters(std::string_view); // code 2: unread

@@ -1,3 +1,4 @@
+#include "engine/control/EngineApi.h"
 #include "engine/control/ObjectTable.h"
 #include "engine/control/Parameters.h"
 #include "format/FormatRecords.h"
@@ -20,6 +21,7 @@ struct ExpectedLetter {
     uint8_t code;
     Box box;
     int doubt, font;
+    bool isUnderlined;
 };
 
 // Pages of random words, with all that page text must quote, in several zones.
@@ -69,10 +71,11 @@ private:
         for (int i = 0; i < length; i++)
             word += below(8) || (isFirst && i == 0) ? characters[size_t(below(int(characters.size())))] : unreadLetter;
         WordChunk& chunk = words.addWord(word, left, score, font);
-        if (below(4) == 0) chunk.wordFlags |= Word::Underlined;
+        const bool isUnderlined = below(3) == 0;
+        if (isUnderlined) chunk.wordFlags |= Word::Underlined;
         for (const char letter : word) {
             const int doubt = letter == unreadLetter ? unreadDoubt : std::clamp((810 - score) * 100 / 730, 0, 100);
-            letters.push_back({uint8_t(letter), {baseRow - 29, baseRow, left, left + 17}, doubt, font});
+            letters.push_back({uint8_t(letter), {baseRow - 29, baseRow, left, left + 17}, doubt, font, isUnderlined});
             left += 20;
             char16_t code = unreadCharacter;
             if (letter != unreadLetter) toUnicode(CodePage::Western, uint8_t(letter), code);
@@ -103,6 +106,7 @@ TEST_F(PageSession, EveryLetterArrivesOnceWithAllThatIsKnownOfIt) {
             EXPECT_EQ(readAgain[i].code, expected.code);
             EXPECT_EQ(readAgain[i].box.left, expected.box.left);
             EXPECT_EQ(readAgain[i].box.bottom, expected.box.bottom);
+            EXPECT_EQ(readAgain[i].isUnderlined, expected.isUnderlined && expected.code != '_');
             EXPECT_EQ(letter.left, expected.box.left);
             EXPECT_EQ(letter.top, expected.box.top);
             EXPECT_EQ(letter.width, 18);
@@ -143,6 +147,50 @@ TEST_F(PageSession, SoftHyphensAndLeadersAreMeasuredInTheImage) {
 }
 
 // Tables are found by nobody yet: the columns are hung into the model by hand.
+// The host is given the same letters as often as it asks.
+TEST_F(PageSession, EveryFormOfTheTextHasTheSameLetters) {
+    const std::vector<int> zones{addZone(100, 100, 1900, 900), addZone(100, 1000, 1900, 1800)};
+    const auto lettersIn = [](const std::string& pageText) {
+        std::string codes;
+        for (const ReadLetter& letter : readLetters(pageText)) codes += char(letter.code);
+        return codes;
+    };
+    for (unsigned seed = 0; seed < 100; seed++) {
+        RandomPage random(seed, zones);
+        emitPageRecords(random.words);
+        std::string expected;
+        for (const ExpectedLetter& letter : random.letters) expected += char(letter.code);
+        EXPECT_EQ(lettersIn(text(3)), expected);
+        ASSERT_EQ(D_PreparePageText(), 0);
+        EXPECT_EQ(lettersIn(text(1)), expected);
+        EXPECT_EQ(lettersIn(text(1)), expected);
+        EXPECT_EQ(lettersIn(text(4)), expected);
+        if (HasFailure()) FAIL() << "page " << seed;
+    }
+}
+
+TEST_F(PageSession, ADropCapitalJoinsItsWord) {
+    const int zone = addZone(100, 100, 1900, 900);
+    MadeUpWords words;
+    words.startLine(zone, 200);
+    words.addWord("W", 120).passFlags = Pass::DropCapital | Pass::JoinedToCapital;
+    words.addWord("hen", 150);
+    words.addWord("in", 240);
+    recognise(words);
+    EXPECT_EQ(lettersOf(text()).text(), u"When in\n");
+}
+
+// Specks in a picture are no text.
+TEST_F(PageSession, AZoneWithoutAnyReadingHasNoLine) {
+    const int zone = addZone(100, 100, 1900, 900);
+    MadeUpWords words;
+    words.startLine(zone, 200);
+    words.addWord(std::string(3, unreadLetter), 120);
+    recognise(words);
+    EXPECT_EQ(lettersOf(text()).text(), u"");
+    EXPECT_EQ(words.released, 1);
+}
+
 TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
     const int zone = addZone(100, 100, 1900, 900);
     MadeUpWords words;
@@ -173,8 +221,9 @@ TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
     EXPECT_EQ(letters.text(),
               u"text\na" + std::u16string(blanks, u' ') + u"12\na" + std::u16string(blanks, u' ') + u"12\n");
     for (const TextRecord& record : readRecords(pageText)) {
-        if (record.tag == 's' && record.fields[5] == "t") EXPECT_EQ(record.fields[8], "1");
-        if (record.tag == 'h') EXPECT_EQ(record.fields[4], "1");
+        const bool startsTableLine = record.tag == 's' && record.fields[5] == "t";
+        EXPECT_TRUE(!startsTableLine || record.fields[8] == "1");
+        EXPECT_TRUE(record.tag != 'h' || record.fields[4] == "1");
     }
 }
 
