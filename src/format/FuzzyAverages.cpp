@@ -67,7 +67,7 @@ bool heightsAgree(const FuzzyAverage& a, const FuzzyAverage& b) {
 }
 
 void addSlotSample(int value, FuzzyAverage*& slot, int kind, int font, bool isKept) {
-    if (slot && !Fa_NearRange(value, *slot)) dropAverage(slot, isKept);
+    if (slot && !Fa_NearRange(value, *slot)) Fa_DropSlot(slot, isKept);
     if (!slot && isKept) {
         slot = Fa_FindFuzzy(kind, value, font);
         if (slot) slot->keptRefs++;
@@ -221,7 +221,7 @@ void Fa_FreeFuzzyRecord(FuzzyAverage& average) {
 
 void Fa_FreeFuzzyAverages() { std::ranges::fill(chains, nullptr); }
 
-void dropAverage(FuzzyAverage*& average, bool isKept) {
+void Fa_DropSlot(FuzzyAverage*& average, bool isKept) {
     if (!average) return;
     (isKept ? average->keptRefs : average->pageRefs)--;
     if (average->keptRefs <= 0 && average->pageRefs <= 0) Fa_FreeFuzzyRecord(*average);

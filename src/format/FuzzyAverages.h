@@ -36,7 +36,7 @@ void Fa_FreeFuzzyRecord(FuzzyAverage&);
 void Fa_FreeFuzzyAverages();
 
 // A description lets go of an average; the last one frees it.
-void dropAverage(FuzzyAverage*& average, bool isKept);
+void Fa_DropSlot(FuzzyAverage*& average, bool isKept);
 // A description that is being kept, or merged into a kept one, hands its average over to the session.
 void keepAverage(FuzzyAverage*& average);
 void mergeAverages(FuzzyAverage*& from, FuzzyAverage*& into);

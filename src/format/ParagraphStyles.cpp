@@ -19,7 +19,7 @@ KeptParagraphs kept{};
 int slotOfMode(int mode) { return mode == ParagraphMode::OneRightEdge ? Measure::RightEdge : Measure::RightGutter; }
 
 void dropSlots(PpdRecord& paragraph) {
-    for (FuzzyAverage*& slot : paragraph.slots) dropAverage(slot, paragraph.isKept);
+    for (FuzzyAverage*& slot : paragraph.slots) Fa_DropSlot(slot, paragraph.isKept);
 }
 
 // The first line may be indented, hang out, or begin where the others do. Both must do the same.
@@ -102,7 +102,7 @@ BlockEntry* Fa_GetBlockEntry(PageLine& line, int type) {
 
 void Fa_SetPpdMode(PpdRecord& paragraph, int mode) {
     const int other = mode == ParagraphMode::OneRightEdge ? ParagraphMode::Ragged : ParagraphMode::OneRightEdge;
-    dropAverage(paragraph.slots[size_t(slotOfMode(other))], paragraph.isKept);
+    Fa_DropSlot(paragraph.slots[size_t(slotOfMode(other))], paragraph.isKept);
     paragraph.mode = mode;
 }
 

@@ -38,9 +38,9 @@ TpdRecord* newTabDescription() {
 }
 
 void Fa_ClearTpdSlots(TpdRecord& table) {
-    dropAverage(table.rowDistance, table.isKept);
+    Fa_DropSlot(table.rowDistance, table.isKept);
     for (TpdColumn*& column : table.columns) {
-        if (column) dropAverage(column->position, table.isKept);
+        if (column) Fa_DropSlot(column->position, table.isKept);
         column = nullptr;
     }
 }

@@ -174,7 +174,7 @@ bool beginsWithUnderscore(const WordChunk& word) {
     return word.schunks && word.schunks->guesses && word.schunks->guesses->name[0] == '_';
 }
 
-bool isInside(const RegionObject& object, const WordChunk& word) {
+bool Out_WordInside(const RegionObject& object, const WordChunk& word) {
     const Box& box = word.box;
     const int x = box.right - ((box.right - box.left + 1) * 5 + 5) / 10;
     const int y = box.bottom - ((box.bottom - box.top + 1) * 5 + 5) / 10;
@@ -185,7 +185,7 @@ bool isInside(const RegionObject& object, const WordChunk& word) {
 // The cell of the table that holds the word, or null.
 const RegionObject* cellOf(const RegionObject& table, const WordChunk& word) {
     for (const RegionObject* cell : chainOf(table))
-        if (isInside(*cell, word)) return cell;
+        if (Out_WordInside(*cell, word)) return cell;
     return nullptr;
 }
 

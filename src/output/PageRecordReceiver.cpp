@@ -11,7 +11,6 @@
 #include "output/ReceiverState.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 

@@ -79,9 +79,9 @@ void TaggedGaps::writeFirstCell(int column) {
 void TaggedGaps::writeGapBefore(const LineWord& word) {
     const WhiteMarkup& gap = *word.gapBefore;
     if (const int column = Fa_NextTabStop(&gap, line_, set_); column >= 0)
-        writeTab(gap, column, true);
+        Out_WriteTabGap(gap, column);
     else if (hasLabel_ && &gap == line_.referenceGap)
-        writeTab(gap, 0, false);
+        Out_WriteReferenceGap(gap);
     else
         Out_WriteGap(gap, {false, 0});
     words_.startWord(gap.word);
@@ -96,14 +96,19 @@ void TaggedGaps::Out_WriteGap(const WhiteMarkup& gap, TabGap tab) {
     if (hidesUnderline) words_.showUnderline(goesOn);
 }
 
-// Underscores that fill a tab are its underline. Behind a label it ends with them, elsewhere with the next character.
-void TaggedGaps::writeTab(const WhiteMarkup& gap, int column, bool staysOpen) {
+// Underscores that fill a tab are its underline, which ends with the next character.
+void TaggedGaps::Out_WriteTabGap(const WhiteMarkup& gap, int column) {
     const bool isHidden = words_.isUnderlined() && !words_.showsUnderline();
     if (!isUnderscoreLeader(&gap, halfCovered) || isHidden) return Out_WriteGap(gap, {true, column});
-    const bool before = words_.showsUnderline();
     words_.showUnderline(true);
     writeGapRecord(gap, {true, column});
-    if (!staysOpen) words_.showUnderline(before);
+}
+
+// Behind a label it ends with them.
+void TaggedGaps::Out_WriteReferenceGap(const WhiteMarkup& gap) {
+    const bool wasShown = words_.showsUnderline();
+    Out_WriteTabGap(gap, 0);
+    if (!wasShown) words_.showUnderline(false);
 }
 
 void TaggedGaps::writeGapRecord(const WhiteMarkup& gap, TabGap tab) {

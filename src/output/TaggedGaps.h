@@ -21,7 +21,8 @@ private:
     void writeFirstCell(int column);
     void writeGapBefore(const LineWord&);
     void Out_WriteGap(const WhiteMarkup&, TabGap);
-    void writeTab(const WhiteMarkup&, int column, bool staysOpen);
+    void Out_WriteTabGap(const WhiteMarkup&, int column);
+    void Out_WriteReferenceGap(const WhiteMarkup&);
     void writeGapRecord(const WhiteMarkup&, TabGap);
     void writeBlanks(const WhiteMarkup&) const;
     void moveLeaderToGap(LineWord&);

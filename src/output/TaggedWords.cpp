@@ -119,6 +119,12 @@ void TaggedWords::Out_WriteWordChars(const LineWord& word, bool inTable) {
     isWithheld_ = false;
 }
 
+// The next line begins underlined.
+bool TaggedWords::Out_UnderlineCarriesOver(const PageLine& line) const {
+    const PageLine* next = Fa_NextTextLine(&line);
+    return next && isUnderlined_ != isSwitchedAt(next->markers.first, next->firstChar);
+}
+
 void TaggedWords::endLine(const PageLine& line, bool goesOn) {
     for (; nextMarker_; nextMarker_ = nextMarker_->next) {
         if (nextMarker_->letter == 'U') {
@@ -128,7 +134,5 @@ void TaggedWords::endLine(const PageLine& line, bool goesOn) {
         showUnderline(isUnderlined_ && showsUnderline_);
         writeMarker(*nextMarker_);
     }
-    const PageLine* next = Fa_NextTextLine(&line);
-    const bool carriesOver = goesOn && next && isUnderlined_ != isSwitchedAt(next->markers.first, next->firstChar);
-    if (!carriesOver) showUnderline(false);
+    if (!goesOn || !Out_UnderlineCarriesOver(line)) showUnderline(false);
 }

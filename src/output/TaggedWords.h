@@ -42,6 +42,7 @@ public:
 
 private:
     void takeMarkers(int charIndex);
+    bool Out_UnderlineCarriesOver(const PageLine&) const;
     bool isShownByItself(const LineWord&, int charIndex, bool inTable) const;
     void writeCharacter(const PageChar&) const;
 
