@@ -8,12 +8,13 @@
 #include "fragments/TypesetPage.h"
 #include "host/HostPage.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
 class PageForTest {
 public:
-    PageForTest(int width, int height, int dpi) : bytesPerRow((width + 7) / 8), pixels(size_t(bytesPerRow) * height) {
+    PageForTest(int width, int height, int dpi) : bytesPerRow((width + 31) / 32 * 4), pixels(size_t(bytesPerRow) * height) {
         show(width, height, dpi);
     }
 
@@ -23,9 +24,10 @@ public:
                 if (image.lineAt(x, y)) set(x, y);
     }
 
-    explicit PageForTest(const hostara::BitImage& image)
-        : bytesPerRow(image.bytesPerRow), pixels(image.rows.begin(), image.rows.end()) {
-        show(image.width, image.height, image.xDpi);
+    explicit PageForTest(const hostara::BitImage& image) : PageForTest(image.width, image.height, image.xDpi) {
+        for (int y = 0; y < image.height; ++y)
+            std::copy_n(image.rows.begin() + size_t(y) * image.bytesPerRow, (image.width + 7) / 8,
+                        pixels.begin() + size_t(y) * bytesPerRow);
     }
 
     PageForTest(const PageForTest&) = delete;

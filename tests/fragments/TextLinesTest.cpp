@@ -25,6 +25,8 @@ std::vector<int> holders(const FragmentGroupList& found, const TypesetImage& tru
     return holder;
 }
 
+constexpr uint8_t speck = 255; // in place of a line's number
+
 struct Column {
     int firstLine, lastLine;
 };
@@ -38,6 +40,10 @@ void expectLinesFound(PageForTest& page, const TypesetImage& truth, Column colum
 
     const std::vector<int> holder = holders(*found, truth);
     const int speckSize = Eng_Page().yDpi / 100;
+    int specksHeld = 0;
+    for (size_t i = 0; i < holder.size(); ++i) specksHeld += holder[i] && truth.lines[i] == speck;
+    EXPECT_LT(specksHeld, int(std::count(truth.lines.begin(), truth.lines.end(), speck)) / 50 + 1);
+
     OCR::FragmentVector pieces;
     Frag_ExtractComponents(Obj_GetComponents(zone), pieces, ScanMode::WithRuns);
     for (const auto& piece : pieces) {
@@ -87,6 +93,34 @@ INSTANTIATE_TEST_SUITE_P(Scans, TypesetLines,
                                     (info.param.degrees < 0 ? "Falling" : "Rising") +
                                     std::to_string(int(std::abs(info.param.degrees) * 10));
                          });
+
+// Specks that touch nothing, as dirt on the glass leaves them.
+void addSpecks(TypesetImage& image, int count) {
+    std::mt19937 random(1);
+    while (count > 0) {
+        const int x = 1 + int(random() % (image.width - 5)), y = 1 + int(random() % (image.height - 5));
+        const int width = 1 + int(random() % 3), height = 1 + int(random() % 3);
+        const auto isFree = [&](int row) {
+            const auto first = image.lines.begin() + size_t(row) * image.width + x - 1;
+            return std::count(first, first + width + 2, 0) == width + 2;
+        };
+        bool isAlone = true;
+        for (int row = y - 1; row <= y + height; ++row) isAlone = isAlone && isFree(row);
+        if (!isAlone) continue;
+        for (int row = y; row < y + height; ++row)
+            std::fill_n(image.lines.begin() + size_t(row) * image.width + x, width, speck);
+        --count;
+    }
+}
+
+TEST(TextLines, KeepDotsAndCommasAmongSpecks) {
+    TypesetPage text;
+    text.addText(60, 700, 10, 12, TypesetPage::Roman, 80, 500);
+    TypesetImage image = text.render(300);
+    addSpecks(image, 20000);
+    PageForTest page(image, 300);
+    expectLinesFound(page, image, {1, text.lineCount()});
+}
 
 // How often each pixel is in the lists.
 void countPixels(const OCR::FragmentList& fragments, int width, std::vector<int>& counts) {

@@ -90,12 +90,29 @@ bool Dk_BandSpansZone(const FragmentGroupRecord& band, int minLineHeight) {
     return std::min(atTop, atBottom) > std::max(zoneWideSpecks, letters / 2);
 }
 
+int sizeOf(const FragmentRecord& fragment) { return std::max(Box_Height(fragment.box), Box_Width(fragment.box)); }
+
+// More specks than letters, before the short fragments are handed out.
+bool isSpeckled(const DKDecomposer& zone) {
+    size_t letters = 0, specks = 0;
+    for (const FragmentGroupRecord& band : zone.groups.records) letters += band.main.size();
+    for (const auto& fragment : zone.mainList) {
+        specks += sizeOf(*fragment) < zone.minLineHeight / 3;
+        letters += sizeOf(*fragment) > zone.minLineHeight / 2; // of small print
+    }
+    return specks > letters;
+}
+
+// Among specks: a dot is as thick as the strokes of its line.
+int smallestDot(const FragmentGroupRecord& band, const DKDecomposer& zone) {
+    return std::max(band.avgRunLength + 1, zone.minLineHeight / 4);
+}
+
 // Dots, accents and commas join the line's text.
 void Dk_PromoteShortFragments(FragmentGroupRecord& band, int smallestSize) {
     for (auto place = band.shortList.begin(); place != band.shortList.end();) {
         const FragmentRecord& fragment = **place;
-        const bool isText = fragment.mark != FragmentMark::Stray &&
-                            std::max(Box_Height(fragment.box), Box_Width(fragment.box)) >= smallestSize &&
+        const bool isText = fragment.mark != FragmentMark::Stray && sizeOf(fragment) >= smallestSize &&
                             Dk_OverlapsMost(claimRows(band), deskewedRows(fragment));
         place = isText ? moveFragment(band.shortList, place, band.main) : std::next(place);
     }
@@ -155,14 +172,16 @@ RowRange letterRows(const FragmentGroupRecord& line) {
 
 // Gives the accents to their letters, before the other short fragments are handed out by rows alone. Those on capitals
 // reach up between the letters of the line above: below its base row, but nearer to their own letter than to that row.
-void assignAccents(DKDecomposer& zone) {
+void assignAccents(DKDecomposer& zone, bool amongSpecks) {
     FragmentGroupRecord* above = nullptr;
     int baseAbove = 0;
     for (FragmentGroupRecord& line : zone.groups.records) {
         const RowRange letters = letterRows(line);
+        const int smallestAccent = amongSpecks ? smallestDot(line, zone) : 1;
         const auto isAccent = [&](const FragmentRecord& fragment) {
             const int belowBase = deskewedRows(fragment).top - baseAbove;
-            if (belowBase <= 0 || deskewedMiddle(fragment) >= letters.top) return false;
+            if (belowBase <= 0 || deskewedMiddle(fragment) >= letters.top || sizeOf(fragment) < smallestAccent)
+                return false;
             const auto gap = gapToLetterBeneath(fragment, line);
             return gap && *gap < belowBase;
         };
@@ -193,12 +212,13 @@ void Dk_AssignShortFragments(DKDecomposer& zone) {
 }
 
 void Dk_RefineBands(DKDecomposer& zone) {
-    assignAccents(zone);
+    const bool amongSpecks = isSpeckled(zone);
+    assignAccents(zone, amongSpecks);
     Dk_AssignShortFragments(zone);
     for (FragmentGroupRecord& band : zone.groups.records) {
         Dk_MarkDenseRowRuns(band, zone.speckHeight);
-        band.spansZone = Dk_BandSpansZone(band, zone.minLineHeight);
-        Dk_PromoteShortFragments(band, band.spansZone ? zone.minLineHeight : zone.speckHeight);
+        band.spansZone = amongSpecks || Dk_BandSpansZone(band, zone.minLineHeight);
+        Dk_PromoteShortFragments(band, band.spansZone ? smallestDot(band, zone) : zone.speckHeight);
         Dk_DemoteSmallInk(band, zone.speckHeight);
     }
 }
