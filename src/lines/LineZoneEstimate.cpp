@@ -246,10 +246,11 @@ void finishZones(LineZones& zones) {
     setRange(descender, descender.value, bottomRange);
 }
 
-void setBands(LineZones& zones) {
+// `baseSpread`: how far apart letters were seen to stand.
+void setBands(LineZones& zones, int baseSpread) {
     LineZone &cap = zones.capLine, &x = zones.xLine, &base = zones.baseline, &descender = zones.descender;
     const int size = zones.tops.size, eighth = (size + 4) / 8, sixteenth = std::min((size + 8) / 16, 1);
-    const int slack = base.count >= 2 ? (base.high - base.low) / 2 + 1 : 1;
+    const int slack = base.count >= 2 ? baseSpread / 2 + 1 : 1;
     for (LineZone* zone : {&cap, &x, &base, &descender}) zone->tolerance = std::max(2, eighth);
 
     cap.bandTop = 0;
@@ -286,8 +287,9 @@ bool Ln_EstimateZones(WordChunk* word, bool resolve, LineZones& zones) {
     Observations seen{zones};
     observe(*word, seen);
     const bool settled = resolveZones(*word, seen, resolve);
+    const int baseSpread = zones.baseline.high - zones.baseline.low;
     finishZones(zones);
-    setBands(zones);
+    setBands(zones, baseSpread);
     return settled;
 }
 
@@ -315,7 +317,8 @@ bool Ln_EstimateZonesFor(WordChunk* word, LineZones& zones, void (*afterEstimate
     }
     zones.tops = joined(zones.capLine, zones.xLine);
     zones.bottoms = joined(zones.baseline, zones.descender);
+    const int baseSpread = zones.baseline.high - zones.baseline.low;
     finishZones(zones);
-    setBands(zones);
+    setBands(zones, baseSpread);
     return zones.tops.count && zones.bottoms.count;
 }
