@@ -2,6 +2,7 @@
 
 #include "engine/control/PageGeometry.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
 #include "imaging/BoxUnion.h"
 #include "lines/PageLimits.h"
 #include "lines/SpaceThreshold.h"
@@ -11,8 +12,6 @@
 
 namespace {
 
-int widthOf(const Box& box) { return box.right - box.left + 1; }
-int heightOf(const Box& box) { return box.bottom - box.top + 1; }
 bool isSmall(const Box& box) { return box.bottom - box.top < pageLimits().smallestTextHeight; }
 
 // What lies side by side in a line. Fragments that overlap count as one piece, as a letter and its accent.
@@ -31,11 +30,11 @@ struct LinePieces {
         const bool small = isSmall(fragment), besideSmall = isSmall(piece);
         noteSmall(fragment);
         if ((small || besideSmall) && gap < 4) smallGaps.add(gap);
-        if (gap <= 0 && -gap >= std::min(widthOf(fragment), widthOf(piece)) * 3 / 8) {
+        if (gap <= 0 && -gap >= std::min(Box_Width(fragment), Box_Width(piece)) * 3 / 8) {
             Box_Union(piece, fragment);
             return;
         }
-        if (small && besideSmall && gap >= 1 && heightOf(fragment) * 4 > widthOf(fragment)) {
+        if (small && besideSmall && gap >= 1 && Box_Height(fragment) * 4 > Box_Width(fragment)) {
             piece.top = fragment.top;
             piece.bottom = fragment.bottom;
             return;
@@ -60,11 +59,11 @@ private:
     void noteSmall(const Box& fragment) {
         if (!isSmall(fragment)) return;
         ++smallCount;
-        smallHeights += heightOf(fragment);
+        smallHeights += Box_Height(fragment);
     }
     void finishPiece() {
-        widths.add(widthOf(piece));
-        heights.add(heightOf(piece));
+        widths.add(Box_Width(piece));
+        heights.add(Box_Height(piece));
     }
 };
 
@@ -126,7 +125,7 @@ int Ln_ComputeMetrics(const WordChunk* first, const WordChunk* last, LineMetrics
     pieces.end();
 
     metrics = LineMetrics{};
-    metrics.charWidth = widthOf(firstFragment->box);
+    metrics.charWidth = Box_Width(firstFragment->box);
     const int xDpi = Eng_Page().xDpi, yDpi = std::max(Eng_Page().yDpi, 1);
     if (!pieces.heights.empty()) {
         metrics.charHeight = pieces.heights.median(pieces.heights.largest());

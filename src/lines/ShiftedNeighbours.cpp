@@ -7,7 +7,7 @@
 
 namespace {
 
-int heightOf(const Box& box) { return box.bottom - box.top; }
+int topToBottom(const Box& box) { return box.bottom - box.top; }
 
 bool mayShift(const SChunk& chunk) {
     for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {
@@ -36,7 +36,7 @@ bool mayBeShifted(const WordChunk& word) {
 bool isShiftedAgainst(const WordChunk& word, const WordChunk& neighbour) {
     const WordMeasure body = Ln_MeasureWord(neighbour);
     if (body.quality == 0) return false;
-    int height = heightOf(word.box);
+    int height = topToBottom(word.box);
     if (neighbour.wordFlags & Word::JoinedShifted) height -= height / 4;
     const int quarter = height / 4, least = quarter + height / 8;
     const Box& box = word.box;

@@ -11,12 +11,12 @@
 
 namespace {
 
-int heightOf(const Box& box) { return box.bottom - box.top; }
+int topToBottom(const Box& box) { return box.bottom - box.top; }
 
 // The word at the end of a line that faces another line; a low one counts with its neighbour.
 Box facingBox(const WordChunk& word, const WordChunk* neighbour) {
     Box box = word.box;
-    if (neighbour && heightOf(box) < pageLimits().smallestTextHeight) Box_Union(box, neighbour->box);
+    if (neighbour && topToBottom(box) < pageLimits().smallestTextHeight) Box_Union(box, neighbour->box);
     return box;
 }
 
@@ -31,8 +31,8 @@ bool mayJoin(const TextLine& line, const TextLine& other) {
         other.firstWord->region != line.firstWord->region || other.box.bottom <= line.box.top) {
         return false;
     }
-    const int lesser = std::min(heightOf(line.box), heightOf(other.box));
-    const int greater = std::max(heightOf(line.box), heightOf(other.box));
+    const int lesser = std::min(topToBottom(line.box), topToBottom(other.box));
+    const int greater = std::max(topToBottom(line.box), topToBottom(other.box));
     return lesser <= pageLimits().smallestTextHeight || 2 * lesser >= greater;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/control/Memory.h"
 #include "engine/control/PageGeometry.h"
 #include "fragments/RunScanner.h"
+#include "imaging/BoxSize.h"
 #include "lines/PageLimits.h"
 #include "lines/StraightStrokes.h"
 
@@ -16,9 +17,6 @@
 namespace {
 
 constexpr int deepestProfile = 100; // of a piece with holes, only so much beside the stroke is looked at
-
-int widthOf(const Box& box) { return box.right - box.left + 1; }
-int heightOf(const Box& box) { return box.bottom - box.top + 1; }
 
 StrokeProfile profileWithin(ScanFragment* fragment, const Box& box, bool upright) {
     SChunk* chunk = Sc_NewFromFragment(fragment);
@@ -57,13 +55,13 @@ struct Stroke {
 std::optional<Stroke> findStroke(ScanFragment* fragment, bool upright) {
     const Box& box = fragment->box;
     const int tolerance = (upright ? Eng_Page().xDpi : Eng_Page().yDpi) / 40;
-    const bool isDeep = (upright ? widthOf(box) : heightOf(box)) > deepestProfile;
+    const bool isDeep = (upright ? Box_Width(box) : Box_Height(box)) > deepestProfile;
     const bool hasHoles = fragment->loops != 0;
     StrokeProfile profile = profileWithin(fragment, isDeep && hasHoles ? farPart(box, upright) : box, upright);
     if (const auto thickness = Ln_StraightnessWalk(profile, StrokeSide::Far, tolerance)) {
         return Stroke{std::move(profile), *thickness, upright};
     }
-    if (isDeep && (hasHoles || heightOf(box) > pageLimits().largestCharacterHeight)) {
+    if (isDeep && (hasHoles || Box_Height(box) > pageLimits().largestCharacterHeight)) {
         profile = profileWithin(fragment, nearPart(box, upright), upright);
     }
     if (const auto thickness = Ln_StraightnessWalk(profile, StrokeSide::Near, tolerance)) {
@@ -171,7 +169,7 @@ void scanRest(const std::vector<Run>& runs, int region, bool upright, ScanFragme
     FragmentScanState scan{};
     Frag_InitScanState(scan, true);
     for (ScanFragment* piece = nullptr; Frag_ScanNext(piece, scan, supply) == 0 && piece;) {
-        if ((upright ? widthOf(piece->box) : heightOf(piece->box)) < leastExtent) {
+        if ((upright ? Box_Width(piece->box) : Box_Height(piece->box)) < leastExtent) {
             Frag_DestroyFragment(piece);
             continue;
         }
@@ -185,7 +183,7 @@ void scanRest(const std::vector<Run>& runs, int region, bool upright, ScanFragme
 
 bool Ln_ScanRegionForRules(ScanFragment* fragment, int orientation, ScanFragment*& pieces) {
     const bool upright = orientation == 1;
-    if (fragment->loops > widthOf(fragment->box) / std::max(pageLimits().smallestRuleWidth, 1)) return false;
+    if (fragment->loops > Box_Width(fragment->box) / std::max(pageLimits().smallestRuleWidth, 1)) return false;
     const std::optional<Stroke> stroke = findStroke(fragment, upright);
     if (!stroke) return false;
     // Strokes at the page's edge are shadows of the scan.

@@ -3,6 +3,7 @@
 #include "classify/SpanWalk.h"
 #include "engine/control/RegionObject.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
 #include "imaging/BoxUnion.h"
 #include "lines/LeaderRuns.h"
 #include "lines/LineMeasures.h"
@@ -13,8 +14,6 @@
 #include <vector>
 
 namespace {
-
-int heightOf(const Box& box) { return box.bottom - box.top + 1; }
 
 // All fragments of the line end in its first word, the others go.
 WordChunk* mergeLineWords(TextLine& line) {
@@ -38,7 +37,7 @@ int measureDensity(const TextLine& line, const ScanFragment* first, const ScanFr
     int gaps = 0, right = first->box.right;
     for (const ScanFragment* fragment = first; fragment && fragment != end; fragment = fragment->next) {
         const Box& box = fragment->box;
-        const bool isThinStroke = heightOf(box) < 6 && box.right - box.left + 1 > 20;
+        const bool isThinStroke = Box_Height(box) < 6 && Box_Width(box) > 20;
         if (isThinStroke) {
             gaps += std::max(box.right - right, 0);
         } else {
@@ -131,7 +130,7 @@ public:
         int right = previous->box.right;
         spaceWidth = usualSpace(previous, space);
         bool previousIsSlender = isSlender(*previous);
-        bool afterTallStart = heightOf(previous->box) > 2 * height - height / 8;
+        bool afterTallStart = Box_Height(previous->box) > 2 * height - height / 8;
         for (ScanFragment* fragment = previous->next; fragment; previous = fragment, fragment = fragment->next) {
             const bool slender = isSlender(*fragment), inLeader = fragment->flags & FragFlag::InLeader;
             if (leader && fragment == leader.first) {
@@ -145,7 +144,7 @@ public:
                 const int gap = fragment->box.left - right - allowance(previousIsSlender, slender);
                 const bool cuts = gap > space || hidesSpace(*previous, *fragment, right) ||
                                   (afterTallStart && fragment->box.left > right &&
-                                   heightOf(fragment->box) > height / 2 + height / 4) ||
+                                   Box_Height(fragment->box) > height / 2 + height / 4) ||
                                   (isText && (fragment->flags ^ previous->flags) & FragFlag::CellParity);
                 if (cuts && !inLeader) splitFront(word, previous);
                 right = fragment->box.right;
@@ -170,14 +169,14 @@ private:
     bool hidesSpace(const ScanFragment& left, const ScanFragment& right, int lineRight) const {
         const int gap = right.box.left - lineRight;
         const bool isOpen = gap > usualGap && gap > space / 2 && left.box.right == lineRight;
-        const bool areLetters = 2 * heightOf(left.box) > sizeLimit && 2 * heightOf(right.box) > sizeLimit;
+        const bool areLetters = 2 * Box_Height(left.box) > sizeLimit && 2 * Box_Height(right.box) > sizeLimit;
         return isOpen && areLetters && spaceWidth != INT_MAX &&
                4 * gapOfBodies(left, right, sizeLimit) >= 3 * spaceWidth;
     }
 
     // Tall thin letters stand in wide cells where letters have equal widths.
     bool isSlender(const ScanFragment& fragment) const {
-        const int rows = heightOf(fragment.box), columns = fragment.box.right - fragment.box.left + 1;
+        const int rows = Box_Height(fragment.box), columns = Box_Width(fragment.box);
         return comparesShapes && rows > sizeLimit && columns * 5 < rows * 2;
     }
     int allowance(bool previousIsSlender, bool slender) const {

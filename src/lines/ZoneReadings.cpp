@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint32_t shapeBits = 0xFD;
 
-int heightOf(const Box& box) { return box.bottom - box.top; }
+int topToBottom(const Box& box) { return box.bottom - box.top; }
 
 // Accents are pieces of their own: the letter is what ends lowest.
 int topBelowAccents(const SChunk& chunk) {
@@ -18,7 +18,7 @@ int topBelowAccents(const SChunk& chunk) {
     for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
         if (comb->item) lowest = std::max(lowest, comb->item->box.bottom);
     }
-    const int tolerance = (heightOf(chunk.box) + 1) / 8 + 1;
+    const int tolerance = (topToBottom(chunk.box) + 1) / 8 + 1;
     int top = INT32_MAX;
     for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
         if (comb->item && std::abs(comb->item->box.bottom - lowest) <= tolerance)
@@ -31,8 +31,8 @@ bool isSmallRaisedMark(const SChunk& chunk, const WordChunk& word, int bottomsTa
     if (bottomsTaken < 4) return false;
     bool mayShift = false;
     for (const Guess* guess = chunk.guesses; guess; guess = guess->next) mayShift |= startsWith(*guess, Char::Shifts);
-    const int height = heightOf(chunk.box) + 1;
-    return mayShift && height < heightOf(word.box) / 2 && word.box.bottom - chunk.box.bottom > height / 2 + 1 &&
+    const int height = topToBottom(chunk.box) + 1;
+    return mayShift && height < topToBottom(word.box) / 2 && word.box.bottom - chunk.box.bottom > height / 2 + 1 &&
            chunk.box.top - word.box.top < (word.line ? word.line->groupStats.strokeIndex50 / 2 : 0);
 }
 
@@ -88,7 +88,7 @@ int Ln_ChunkTop(const Guess& guess, const SChunk& chunk) {
     }
     if (chunk.flags & Chunk::NotStacked || !stacked || !hasLetter) return chunk.box.top;
     if (chunk.combs && chunk.combs->next) return topBelowAccents(chunk);
-    return chunk.box.top + heightOf(chunk.box) / (tall ? 8 : 16);
+    return chunk.box.top + topToBottom(chunk.box) / (tall ? 8 : 16);
 }
 
 WordMeasure Ln_MeasureWord(const WordChunk& word) {
@@ -96,7 +96,7 @@ WordMeasure Ln_MeasureWord(const WordChunk& word) {
     Mean tops, bottoms, rawTops, rawBottoms;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         const Box& box = chunk->box;
-        if (!chunk->guesses || heightOf(box) < letterHeight / 8 + letterHeight / 2) continue;
+        if (!chunk->guesses || topToBottom(box) < letterHeight / 8 + letterHeight / 2) continue;
         const std::optional<uint32_t> agreed = agreedShape(*chunk);
         if (!agreed || isSmallRaisedMark(*chunk, word, bottoms.count)) continue;
         rawTops.add(box.top);
@@ -104,9 +104,9 @@ WordMeasure Ln_MeasureWord(const WordChunk& word) {
         const uint32_t bottom = *agreed & (Shape::OnBase | Shape::Descends),
                        top = *agreed & (Shape::TopCap | Shape::TopX);
         if (bottom == Shape::OnBase) bottoms.add(box.bottom);
-        if (bottom == Shape::Descends) bottoms.add(box.bottom - heightOf(box) / 4);
+        if (bottom == Shape::Descends) bottoms.add(box.bottom - topToBottom(box) / 4);
         if (top == Shape::TopX) tops.add(box.top);
-        if (top == Shape::TopCap) tops.add(box.top + heightOf(box) / 8);
+        if (top == Shape::TopCap) tops.add(box.top + topToBottom(box) / 8);
     }
     WordMeasure measure{tops.value(), bottoms.value(), bottoms.count ? bottoms.most - bottoms.least : -1};
     if (rawTops.count && (!measure.xLine || !measure.baseline)) {
