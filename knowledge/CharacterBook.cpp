@@ -25,7 +25,7 @@ struct CharacterSet {
 const CharacterSet flagSets[] = {
     {Char::OpensWord, U"([{<«“‘„‚¿¡\"'#$¢£¤¥€"},
     {Char::ClosesWord, U".,;:!?)]}>»”’\"'%°™®…"},
-    {Char::InsideWord, U"'’-.,/&@:"},
+    {Char::InsideWord, U"'’-.,/&@:$"},
     {Char::Hyphen, U"-"},
     {Char::StandsAlone, U"&+=§©•*-–—<>$¢£¤¥€"},
     {Char::FollowsDigit, U"0123456789.,:/-%°'"},

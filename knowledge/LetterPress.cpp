@@ -220,6 +220,12 @@ Impression anyPrint(double points, int dpi, RandomNumbers& random) {
 
 Impression officePrint(double points, int dpi, RandomNumbers& random) {
     Impression how = anyPrint(points, dpi, random);
+    // Many pages never were paper: their edges are as sharp as the pixels.
+    if (random.below(4) == 0) {
+        how.turn = 0;
+        how.widening = 1;
+        return how;
+    }
     how.blur = random.between(0.35, 0.9);
     how.noise = random.between(0, 0.1);
     how.threshold = random.between(0.33, 0.67);
