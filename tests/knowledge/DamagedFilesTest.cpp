@@ -75,7 +75,7 @@ TEST_F(DamagedFiles, AreRefusedOrCanBeUsed) {
             useWhatIsLoaded();
         }
         EXPECT_GE(load(loadFile, content), 0) << name;
-        EXPECT_EQ(useWhatIsLoaded() > 500, loadFile == Lang_LoadShapeFile) << name;
+        EXPECT_EQ(useWhatIsLoaded() > 0, loadFile == Lang_LoadShapeFile) << name;
     }
 }
 
