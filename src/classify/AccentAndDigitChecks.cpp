@@ -40,15 +40,6 @@ enum {
 }
 using AccentScores = std::array<int, Accent::Count>;
 
-// False when the picture has no usable outline.
-bool ask(Network& network, const ByteRaster& picture) {
-    CharFeatureVector features;
-    if (!Cls_ComputeCharFeatures(picture, features)) return false;
-    std::array<int16_t, featureCount> input;
-    std::ranges::transform(features, input.begin(), [](uint8_t feature) { return int16_t(2 * feature); });
-    return Nn_Evaluate(input, network) == 0;
-}
-
 bool hasOtherNativeForm(const ConfusionEntry& group, uint8_t code) {
     return std::ranges::any_of(group.members, [&](uint8_t member) {
         return member != code && Lang_CharIsEnabled(member) && !Lang_CharIsConfusable(member);
@@ -184,7 +175,7 @@ int Cls_ResolveLookalikes(SChunk* chunk) {
     if (!network || readings.empty()) return bestScore(*chunk);
     ByteRaster scratch{};
     const std::optional<ByteRaster> accentPart = Cls_TrimCharRaster(rasterOf(*chunk, scratch));
-    if (!accentPart || !ask(*network, *accentPart)) return bestScore(*chunk);
+    if (!accentPart || !Nn_JudgePicture(*network, *accentPart)) return bestScore(*chunk);
 
     const int baseLetter = readings.front().baseLetter;
     AccentScores scores = accentScores(*network, baseLetter);
@@ -211,7 +202,7 @@ int Cls_ResolveDigit(SChunk* chunk) {
     constexpr int weakest = 300, clearLead = 200, clearLeadOverSeven = 300;
     Network* network = Nn_ShapeNetwork(ShapeNetwork::Digits);
     ByteRaster scratch{};
-    if (!network || !chunk->guesses || !ask(*network, rasterOf(*chunk, scratch))) return bestScore(*chunk);
+    if (!network || !chunk->guesses || !Nn_JudgePicture(*network, rasterOf(*chunk, scratch))) return bestScore(*chunk);
 
     const Guess& first = *chunk->guesses;
     const Vote digit = strongestVote(*network);
