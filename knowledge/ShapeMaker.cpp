@@ -1,8 +1,7 @@
 #include "ShapeMaker.h"
 
+#include "NetworkMaker.h"
 #include "Pictures.h"
-#include "classify/CharFeatures.h"
-#include "classify/IntegerNetwork.h"
 
 #include <algorithm>
 
@@ -10,14 +9,11 @@ namespace maker {
 
 namespace {
 
-constexpr int accentOutputs = 12, digitOutputs = 10;
 constexpr uint64_t seeds[] = {11, 22, 33}; // by PrintKind
 
 constexpr std::u32string_view rareSigns = U"`~^|\\{}<>_¤¦¨¬¯°±²³´¶·¸¹º»¼½¾ªµ÷×†‡‰¡¿¥¢«™®©§‹›ˆ˜ƒ¡•„‚";
 
 bool isAccentedOrSign(char32_t letter) { return letter >= 0x80; }
-
-Network blankNetwork(int inputs, int outputs) { return Nn_CreateNetwork(inputs, 1, outputs); }
 
 }
 
@@ -61,9 +57,7 @@ ShapeKnowledge makeShapes(Script script, const std::vector<FontEntry>& allFonts)
         knowledge.templates[size_t(kind)] = makeTemplates(samples, fonts, rules);
     }
 
-    ShapeNetworks& networks = knowledge.networks;
-    networks.accents = blankNetwork(featureCount, accentOutputs);
-    networks.digits = blankNetwork(featureCount, digitOutputs);
+    knowledge.networks = makeNetworks(script, knowledge.characters, fonts);
     return knowledge;
 }
 
