@@ -20,9 +20,8 @@ namespace {
 constexpr int singleObjectMode = 3;
 
 // Lengths as distances of the first and the last pixel.
-int spanOf(int first, int last) { return last - first; }
-int width(const Box& box) { return spanOf(box.left, box.right); }
-int height(const Box& box) { return spanOf(box.top, box.bottom); }
+int width(const Box& box) { return box.right - box.left; }
+int height(const Box& box) { return box.bottom - box.top; }
 int sharedColumns(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
 int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }
 
@@ -69,7 +68,7 @@ public:
         const int narrower = std::min(width(chunk.box), width(fragment.box));
         if (-gap >= (narrower + 2) / 4 + narrower / 8) return !isPointUnderSlope();
         if (gap > chunking.widestGap && !isClose && !isDot()) return false;
-        return spanOf(chunk.box.left, std::max(chunk.box.right, fragment.box.right)) <= chunking.widestCharacter;
+        return std::max(chunk.box.right, fragment.box.right) - chunk.box.left <= chunking.widestCharacter;
     }
 
 private:
@@ -134,7 +133,7 @@ bool standSideBySide(const Box& left, const Box& right) {
 
 // Whether the matcher should see the chunk even when nothing else calls for it.
 bool Sc_WantsReclassify(const Chunking& chunking, const SChunk& chunk) {
-    const bool isTall = height(chunk.box) + 1 >= metricsOf(chunking.word).charHeight / 2;
+    const bool isTall = height(chunk.box) + 1 >= chunking.usualHeight / 2;
     const int widest = chunking.mode == 0 ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
     if (isTall && width(chunk.box) + 1 > widest) return false;
     if (chunking.mode != 0) return true;
@@ -157,7 +156,7 @@ bool stacks(const Box& before, const Box& piece) {
 Chunking Sc_ChunkLimits(WordChunk& word, int mode) {
     const LineMetrics metrics = metricsOf(word);
     const int width = metrics.charWidth, gap = metrics.lowerGap;
-    Chunking chunking{word, mode, 0, 0};
+    Chunking chunking{word, mode, metrics.charHeight, 0, 0};
     switch (mode) {
     case 0:
         // Large print: only pieces that reach over one another belong together.

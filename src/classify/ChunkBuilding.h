@@ -10,7 +10,7 @@ struct SChunk;
 struct Chunking {
     WordChunk& word;
     int mode; // 0 to 2
-    int widestCharacter, widestGap;
+    int usualHeight, widestCharacter, widestGap;
 };
 Chunking Sc_ChunkLimits(WordChunk&, int mode);
 
