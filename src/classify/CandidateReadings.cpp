@@ -4,7 +4,6 @@
 #include "classify/ReadingList.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/BoxSize.h"
-#include "lines/PageLimits.h"
 
 #include <algorithm>
 #include <cstring>
@@ -36,11 +35,11 @@ class ReadingMaker {
 public:
     ReadingMaker(SChunk& chunk, const ReadingRules& rules)
         : chunk(chunk), rules(rules), isFreed(isFreedFromStroke(chunk)),
-          isLow(Box_Height(chunk.box) < pageLimits().smallestTextHeight) {}
+          isLow(Box_Height(chunk.box) < rules.lowestLetter) {}
 
     int run(const CandidateList& list) {
         for (const MatchCandidate& candidate : list.candidates) {
-            if (candidate.score < rules.lowest) continue;
+            if (candidate.score < rules.leastScore) continue;
             if (!rules.isFirstOfWord && Lang_CharIsEnabled(candidate.code) && opensOnly(candidate.code)) continue;
             take(candidate);
         }
@@ -73,7 +72,7 @@ private:
         constexpr int closeBehind = 120;
         if (best && best - candidate.score < closeBehind)
             chunk.flags |= candidate.code == CharCode::PieceLeft ? Chunk::WantsRight : Chunk::WantsLeft;
-        rules.lowest = candidate.score;
+        rules.leastScore = candidate.score;
     }
 
     // Every further look-alike starts a little lower, so that equal pictures keep an order.
@@ -115,7 +114,7 @@ private:
     void add(const std::string& text, int score, int pieces, int partLost = 16) {
         if (pieces != chunk.pieces) score -= score / partLost;
         score = std::min(score, 1000);
-        if (score < rules.lowest || !Cls_CandidateAllowed(text)) return;
+        if (score < rules.leastScore || !Cls_CandidateAllowed(text)) return;
         Guess* reading = Lex_InsertGuess(&chunk, text.c_str(), &pair, score, byMatcher, evidence);
         if (!reading) return;
         if (rules.allowed) reading->flags2 |= Mark::Rematched;

@@ -7,7 +7,8 @@
 struct SChunk;
 
 struct ReadingRules {
-    int lowest;                    // candidates below this score are not worth keeping
+    int lowestLetter;              // rows
+    int leastScore;                // candidates below this score are not worth keeping
     bool isFirstOfWord;            // opening brackets and the like may be read
     bool isLattice;                // the chunk is a trial of the segmentation
     const char* allowed = nullptr; // only these characters; null or "": any

@@ -1,6 +1,7 @@
 #include "classify/Reclassification.h"
 
 #include "classify/CandidateReadings.h"
+#include "classify/LetterHeight.h"
 #include "classify/MatchQuery.h"
 #include "classify/NetworkVerdict.h"
 #include "classify/SChunk.h"
@@ -36,7 +37,9 @@ int Cls_BuildCandidates(CandidateList& list, SChunk& chunk, WordChunk* word, int
 }
 
 ReadingRules rulesFor(const SChunk& chunk, const WordChunk* word) {
-    return {.isFirstOfWord = word && chunk.box.left == word->box.left, .isLattice = Wc_IsSegmenting()};
+    return {.lowestLetter = lowestLetter(word),
+            .isFirstOfWord = word && chunk.box.left == word->box.left,
+            .isLattice = Wc_IsSegmenting()};
 }
 
 void clearJoinRequests(SChunk& chunk) { chunk.flags &= ~uint32_t(Chunk::WantsLeft | Chunk::WantsRight); }
@@ -49,7 +52,7 @@ int Cls_Reclassify(SChunk* chunk, WordChunk* word, int mode) {
     const int best = Cls_BuildCandidates(list, *chunk, word, mode);
     if (best == 0) return 0;
     ReadingRules rules = rulesFor(*chunk, word);
-    rules.lowest = std::min(std::max(best - list.scoreMargin, 0), best / 5);
+    rules.leastScore = std::min(std::max(best - list.scoreMargin, 0), best / 5);
     return Cls_ApplyCandidates(*chunk, list, rules);
 }
 

@@ -1,6 +1,7 @@
 #include "classify/TemplateMatcher.h"
 
 #include "classify/CharLookups.h"
+#include "classify/LetterHeight.h"
 #include "classify/SChunk.h"
 #include "classify/TemplateSearch.h"
 #include "engine/control/EngineState.h"
@@ -154,9 +155,9 @@ std::vector<MatchCandidate> candidatesFrom(const std::vector<TemplateMatch>& mat
 }
 
 // Nothing so low is a letter or a digit.
-void dropWhatIsTooLow(int height, std::vector<MatchCandidate>& candidates) {
-    constexpr int lowestLetter = 6, lowestSign = 4;
-    if (height >= std::max(lowestLetter, pageLimits().smallestTextHeight)) return;
+void dropWhatIsTooLow(int height, int letterHeight, std::vector<MatchCandidate>& candidates) {
+    constexpr int lowestReadable = 6, lowestSign = 4;
+    if (height >= std::max(lowestReadable, letterHeight)) return;
     std::erase_if(candidates, [=](const MatchCandidate& c) {
         return Lang_CharHasFlags(c.code, letterOrDigit) || (height < lowestSign && c.code != '.' && c.code != '-');
     });
@@ -174,12 +175,12 @@ void keepTheBest(std::vector<MatchCandidate>& candidates) {
 }
 
 int finish(CandidateList& list, const std::vector<TemplateMatch>& matches, const MatchQuery& query,
-           const Round& round) {
+           const WordChunk* word, const Round& round) {
     std::vector<MatchCandidate>& candidates = list.candidates;
     candidates = candidatesFrom(matches, round);
     penaliseAspect(candidates, matches, query.aspectClass());
     settleYen(query.pattern, candidates);
-    dropWhatIsTooLow(query.height, candidates);
+    dropWhatIsTooLow(query.height, lowestLetter(word), candidates);
     keepTheBest(candidates);
     if (!candidates.empty() && candidates.front().code == '1' && isBrokenUpright(query))
         candidates.erase(candidates.begin());
@@ -195,7 +196,7 @@ int runOnce(CandidateList& list, SChunk& chunk, const WordChunk* word, int level
     list = {};
     TemplateRun run(chunk, word, level);
     const std::optional<MatchQuery> query = Tm_BuildQuery(chunk, run.wantsStraightening(), round.gapClosing);
-    return query ? finish(list, run.matches(*query), *query, round) : 0;
+    return query ? finish(list, run.matches(*query), *query, word, round) : 0;
 }
 
 // The codes whose templates also show one of the characters: O is stored as o.
@@ -258,5 +259,5 @@ int Tm_ScanAllTemplates(CandidateList& list, SChunk* chunk, WordChunk* word, int
         }
     }
     std::erase_if(matches, [=](const TemplateMatch& match) { return match.distance > limit; });
-    return finish(list, matches, *query, {});
+    return finish(list, matches, *query, word, {});
 }
