@@ -131,14 +131,26 @@ bool standSideBySide(const Box& left, const Box& right) {
     return 2 * sharedRows(left, right) > std::max(height(left), height(right)) && right.left >= left.right;
 }
 
+// As the dots of an umlaut do.
+bool standOverAnother(const SChunk& chunk, const Box& left, const Box& right) {
+    for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
+        const Box& letter = comb->item->box;
+        const bool reachesUnderBoth = letter.left <= left.right && letter.right >= right.left;
+        if (reachesUnderBoth && letter.top > std::max(left.bottom, right.bottom)) return true;
+    }
+    return false;
+}
+
 // Whether the matcher should see the chunk even when nothing else calls for it.
 bool Sc_WantsReclassify(const Chunking& chunking, const SChunk& chunk) {
     const bool isTall = height(chunk.box) + 1 >= chunking.usualHeight / 2;
     const int widest = chunking.mode == 0 ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
     if (isTall && width(chunk.box) + 1 > widest) return false;
     if (chunking.mode != 0) return true;
-    for (const Comb* comb = chunk.combs; comb && comb->next; comb = comb->next)
-        if (standSideBySide(comb->item->box, comb->next->item->box)) return false;
+    for (const Comb* comb = chunk.combs; comb && comb->next; comb = comb->next) {
+        const Box &left = comb->item->box, &right = comb->next->item->box;
+        if (standSideBySide(left, right) && !standOverAnother(chunk, left, right)) return false;
+    }
     return true;
 }
 
