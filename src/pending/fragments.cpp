@@ -7,11 +7,7 @@
 // Every region is text throughout.
 bool SplitZoneFragments(int, OCR::FragmentVector&, OCR::FragmentVector&) { return false; }
 
-// Strokes that run through letters stay with them.
-void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
-    mainList.assign(zoneFragments.begin(), zoneFragments.end());
-    zoneFragments.clear();
-}
+// Strokes that run through the letters of a finished line stay with them.
 void DKDecomposer::SplitWideFragments() {}
 
 // All lines are straight.

@@ -1,6 +1,7 @@
 #include "components/RandomImage.h"
 #include "fragments/BitmapFragments.h"
 #include "fragments/FragmentMeasures.h"
+#include "fragments/MemoryForTest.h"
 #include "imaging/BitmapCreation.h"
 #include "imaging/BitmapOperations.h"
 #include "imaging/BoxSize.h"
@@ -13,6 +14,10 @@
 namespace {
 
 using Pixels = std::vector<bool>;
+
+class Fragments : public testing::Test {
+    MemoryForTest memory;
+};
 
 Bitmap speckled(std::mt19937& random, int width, int height) {
     const TestImage image = randomImage(random, width, height, 0.5);
@@ -32,7 +37,7 @@ Pixels painted(const OCR::FragmentVector& fragments, int width, int height) {
     return pixelsOf(bitmap);
 }
 
-TEST(Fragments, HoldAllInkBeneathTheMask) {
+TEST_F(Fragments, HoldAllInkBeneathTheMask) {
     std::mt19937 random(3);
     const Bitmap bitmap = speckled(random, 70, 40);
     OCR::FragmentVector all, masked;
@@ -49,7 +54,7 @@ TEST(Fragments, HoldAllInkBeneathTheMask) {
     EXPECT_EQ(painted(masked, 70, 40), expected);
 }
 
-TEST(Fragments, SplitIntoPiecesAboveAndBelowARow) {
+TEST_F(Fragments, SplitIntoPiecesAboveAndBelowARow) {
     std::mt19937 random(4);
     const Bitmap bitmap = speckled(random, 30, 30);
     OCR::FragmentVector all;
@@ -67,7 +72,7 @@ TEST(Fragments, SplitIntoPiecesAboveAndBelowARow) {
     }
 }
 
-TEST(Fragments, MeasureTheDistanceToTheirInk) {
+TEST_F(Fragments, MeasureTheDistanceToTheirInk) {
     std::mt19937 random(5);
     const Bitmap bitmap = speckled(random, 20, 20);
     OCR::FragmentVector all;

@@ -4,9 +4,11 @@
 
 #include "engine/control/ObjectTable.h"
 #include "engine/control/PageImage.h"
+#include "fragments/MemoryForTest.h"
 #include "fragments/RegionGroups.h"
 #include "fragments/TypesetPage.h"
 #include "host/HostPage.h"
+#include "lines/RuleLists.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -14,7 +16,8 @@
 
 class PageForTest {
 public:
-    PageForTest(int width, int height, int dpi) : bytesPerRow((width + 31) / 32 * 4), pixels(size_t(bytesPerRow) * height) {
+    PageForTest(int width, int height, int dpi)
+        : bytesPerRow((width + 31) / 32 * 4), pixels(size_t(bytesPerRow) * height) {
         show(width, height, dpi);
     }
 
@@ -31,6 +34,10 @@ public:
     }
 
     PageForTest(const PageForTest&) = delete;
+    ~PageForTest() {
+        Grp_ClearAllRegionGroups();
+        Ln_FreeRuleLists();
+    }
 
     void fill(const Rect& area) {
         for (int y = area.top; y <= area.bottom; ++y)
@@ -60,6 +67,7 @@ private:
         Grp_PageSetup();
     }
 
+    MemoryForTest memory;
     int bytesPerRow;
     std::vector<uint8_t> pixels;
 };

@@ -1,3 +1,4 @@
+#include "fragments/MemoryForTest.h"
 #include "fragments/RunScanner.h"
 #include "components/RandomImage.h"
 #include "engine/control/Memory.h"
@@ -59,7 +60,6 @@ struct Found {
 class RunScanner : public testing::Test {
 protected:
     void SetUp() override {
-        Mem_Startup(-1, 0);
         Frag_CreatePools();
         Ln_AllocSpanBlock();
         Frag_SetJoinGap(200);
@@ -74,7 +74,6 @@ protected:
         EXPECT_EQ(spanPool().freeCells(), Ln_SpanCellCount());
         EXPECT_EQ(Mem_LiveCountOfKind(Lifetime::Page), 0);
         Ln_ResetSpanPool();
-        Mem_DestroyAll();
     }
 
     // The fragments up to the next end.
@@ -104,6 +103,7 @@ protected:
         EXPECT_EQ(ink, fragment.ink);
     }
 
+    MemoryForTest memory;
     FragmentScanState scan{};
     int endCode = 0;
 };
