@@ -6,8 +6,6 @@
 #include "imaging/BitmapCreation.h"
 #include "pipeline/PipelineHooks.h"
 
-#include <array>
-
 namespace {
 
 PageImageDescriptor labelMap;
@@ -18,16 +16,8 @@ int scaled(int value, int shift) { return shift < 0 ? value >> -shift : value <<
 } // namespace
 
 ReductionShifts Pg_GetReductionShifts() {
-    struct Choice {
-        int xClass, yClass;
-        ReductionShifts shifts;
-    };
-    constexpr Choice choices[] = {{100, 100, {1, 1}}, {100, 200, {1, 2}}, {200, 100, {2, 1}}, {200, 200, {2, 2}},
-                                  {200, 400, {3, 3}}, {300, 300, {3, 3}}, {400, 200, {3, 3}}, {400, 400, {3, 3}}};
-    const auto classes = Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi);
-    for (const Choice& choice : choices)
-        if (classes && choice.xClass == classes->xClass && choice.yClass == classes->yClass) return choice.shifts;
-    return {4, 4};
+    const ResolutionClass resolution = Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi);
+    return {resolution.xShift + 1, resolution.yShift + 1};
 }
 
 int Pg_InitPageDescriptor() {

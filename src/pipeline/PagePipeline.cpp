@@ -182,6 +182,6 @@ private:
 int Pg_RunPagePipeline(uint32_t flags, uint32_t mode) {
     const bool hasMarks = Pg_CountObjects(Pg_IsMarkedObject) || Pg_CountObjects(Pg_IsMarked2Zone);
     if (flags == RunFlag::SearchInverted && mode == AllSteps && !hasMarks) return 0;
-    const auto settings = Pg_SetResolutionParams(flags);
-    return settings ? PagePass(flags, mode, *settings).run() : -1;
+    const PassSettings settings = Pg_SetResolutionParams(flags);
+    return PagePass(flags, mode, settings).run();
 }

@@ -31,14 +31,13 @@ const Strel& smallestPrintFor(const ResolutionClass& resolution) {
 
 } // namespace
 
-std::optional<PassSettings> Pg_SetResolutionParams(uint32_t runFlags) {
-    const auto resolution = Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi);
-    if (!resolution) return std::nullopt;
+PassSettings Pg_SetResolutionParams(uint32_t runFlags) {
+    const ResolutionClass resolution = Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi);
     const bool isStrong = runFlags & PassFlag::StrongCleaning;
-    return PassSettings{*resolution,
-                        Pg_GetReductionShifts(),
-                        isStrong,
-                        bool(runFlags & PassFlag::KeepPictureSpecks),
-                        speckElementFor(resolution->xClass, resolution->yClass, isStrong),
-                        &smallestPrintFor(*resolution)};
+    return {resolution,
+            Pg_GetReductionShifts(),
+            isStrong,
+            bool(runFlags & PassFlag::KeepPictureSpecks),
+            speckElementFor(resolution.xClass, resolution.yClass, isStrong),
+            &smallestPrintFor(resolution)};
 }

@@ -8,7 +8,6 @@
 #include "pipeline/PageLevels.h"
 
 #include <cstdint>
-#include <optional>
 
 struct PassSettings {
     ResolutionClass resolution;
@@ -23,5 +22,4 @@ struct PassSettings {
     int down(int k) const { return resolution.workYDpi * k / 75; }
 };
 
-// Nothing for resolutions that are too far apart.
-std::optional<PassSettings> Pg_SetResolutionParams(uint32_t runFlags);
+PassSettings Pg_SetResolutionParams(uint32_t runFlags);

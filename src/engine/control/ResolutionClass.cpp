@@ -23,16 +23,15 @@ int shiftOf(int resolutionClass) {
 
 } // namespace
 
-std::optional<ResolutionClass> Eng_ResolutionClass(int xDpi, int yDpi) {
+ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi) {
     int xClass = classOf(xDpi), yClass = classOf(yDpi);
     const int lower = std::min(xClass, yClass), higher = std::max(xClass, yClass);
-    const bool isHalf = higher == 2 * lower && higher <= 400;
+    const bool isFax = lower == 100 && higher == 200;
     const bool isNear = 2 * std::abs(xDpi - yDpi) < std::min(xDpi, yDpi);
-    if (xClass != yClass && !isHalf && !isNear) return std::nullopt;
     if (xClass != yClass && isNear)
         xClass = yClass = std::abs(xClass - xDpi) < std::abs(yClass - yDpi) ? xClass : yClass;
 
     int xShift = shiftOf(xClass), yShift = shiftOf(yClass);
-    if (xClass != yClass && lower != 100) xShift = yShift = 2;
-    return ResolutionClass{xClass, yClass, xDpi >> xShift, yDpi >> yShift, xShift, yShift};
+    if (xClass != yClass && !isFax) xShift = yShift = 2;
+    return {xClass, yClass, xDpi >> xShift, yDpi >> yShift, xShift, yShift};
 }
