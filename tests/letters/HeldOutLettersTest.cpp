@@ -93,7 +93,7 @@ TEST_F(HeldOutLetters, AreReadRight) {
     const std::vector<maker::FontEntry> fonts =
         fontsFor(maker::readFontList(KNOWLEDGE_SOURCES "/fonts.txt"), maker::FontUse::HeldOut);
     for (const Print& kind :
-         {Print{300, 8, 14, 96}, Print{300, 14, 28, 97}, Print{300, 6, 8, 92.5}, Print{200, 8, 14, 92}}) {
+         {Print{300, 8, 14, 97}, Print{300, 14, 28, 97.5}, Print{300, 6, 8, 94.5}, Print{200, 8, 14, 94}}) {
         choosePage(kind.dpi);
         EXPECT_GE(measure(fonts, kind), kind.floor);
     }
