@@ -26,7 +26,7 @@ enum {
     FreedFromStroke = 0x800,
     Cleaned = 0x1000,
     Weak = 0x2000,
-    NotStacked = 0x4000,
+    Stacked = 0x4000,
     Undecided = 0x8000,
     Chosen = 0x10000,
     ZonesApplied = 0x20000,

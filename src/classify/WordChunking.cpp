@@ -68,7 +68,7 @@ void Sc_MarkStackBreaks(WordChunk& word) {
         for (const Comb* comb = chunk->combs->next; comb; comb = comb->next) {
             const Box& piece = comb->item->box;
             if (piece.bottom < box.top || piece.top > box.bottom)
-                chunk->flags |= Chunk::NotStacked;
+                chunk->flags |= Chunk::Stacked;
             else
                 Box_Union(box, piece);
         }

@@ -80,6 +80,6 @@ void Wd_ReadingFeatures(const SChunk& chunk, const Guess& guess, ConfidenceInput
     writer.mark(guess.codePair.slant == 1);
     writer.marks(chunk.flags, {Chunk::Mode0, Chunk::Mode1, Chunk::Mode2, Chunk::Segmented1, Chunk::Segmented2,
                                Chunk::LeftCutInInk | Chunk::RightCutInInk, Chunk::WantsRight | Chunk::WantsLeft,
-                               Chunk::Weak, Chunk::NotStacked});
+                               Chunk::Weak, Chunk::Stacked});
     writer.mark(chunk.pieces >= 2);
 }

@@ -106,7 +106,7 @@ void observe(WordChunk& word, Observations& seen) {
         const bool isMeasured =
             isTallEnough && !(chunk->flags & Chunk::Shifted) && shape & topLines && shape & bottomLines;
         if (isMeasured) measureChunk(*chunk, shape, seen);
-        seen.allMeasured = seen.allMeasured && isMeasured && !(chunk->flags & Chunk::NotStacked);
+        seen.allMeasured = seen.allMeasured && isMeasured && !(chunk->flags & Chunk::Stacked);
         afterShifted = chunk->flags & Chunk::Shifted;
         afterNumber = startsWith(best, Char::FollowsDigit | Char::Numeric);
     }

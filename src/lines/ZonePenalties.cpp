@@ -185,7 +185,7 @@ void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const Line
     for (SChunk* chunk = first; chunk; chunk = chunk->next) {
         if (chunk->flags & Chunk::ZonesApplied) continue;
         chunk->flags |= Chunk::ZonesApplied;
-        if (chunk->flags & Chunk::NotStacked && !chunk->combs) continue;
+        if (chunk->flags & Chunk::Stacked && !chunk->combs) continue;
         afterShifted = afterShifted && chunk->next && chunk->flags & Chunk::Shifted;
         for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
             if (!(guess->flags2 & Mark::Penalised)) step.judge(*chunk, *guess, afterShifted);

@@ -86,8 +86,9 @@ int Ln_ChunkTop(const Guess& guess, const SChunk& chunk) {
         tall |= Lang_CharHasAttr(uint8_t(code), Look::TallAccent);
         hasLetter |= Lang_CharHasFlags(uint8_t(code), Char::Letter);
     }
-    if (chunk.flags & Chunk::NotStacked || !stacked || !hasLetter) return chunk.box.top;
-    if (chunk.combs && chunk.combs->next) return topBelowAccents(chunk);
+    if (!stacked || !hasLetter) return chunk.box.top;
+    if (chunk.combs && chunk.combs->next)
+        return chunk.flags & Chunk::Stacked ? topBelowAccents(chunk) : chunk.box.top;
     return chunk.box.top + topToBottom(chunk.box) / (tall ? 8 : 16);
 }
 
