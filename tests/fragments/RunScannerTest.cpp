@@ -1,8 +1,8 @@
-#include "fragments/MemoryForTest.h"
 #include "fragments/RunScanner.h"
 #include "components/RandomImage.h"
 #include "engine/control/Memory.h"
 #include "engine/control/MemoryPools.h"
+#include "fragments/MemoryForTest.h"
 #include "ipshared/ConnectedComponents.h"
 #include "lines/SpanStore.h"
 
