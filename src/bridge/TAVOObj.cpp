@@ -74,9 +74,9 @@ unsigned TAVO_FONTINFO::style() const {
     return (pitch == 'F' ? LetterStyle::FixedPitch : LetterStyle::Variable) |
            (weight == 'B' || both ? LetterStyle::Bold : LetterStyle::Regular) |
            (weight == 'I' || both ? LetterStyle::Italic : LetterStyle::Upright) |
-           (serif == 's'   ? LetterStyle::Serif
+           (serif == 's'   ? LetterStyle::Sans
             : serif == 'U' ? 0
-                           : LetterStyle::Sans);
+                           : LetterStyle::Serif);
 }
 
 int TAVO_LEADER::glyphCount(const TAVO_FONTINFO* font) const {

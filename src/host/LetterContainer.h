@@ -20,8 +20,8 @@ enum {
     Italic = 0x2,
     Regular = 0x4,
     Bold = 0x8,
-    Serif = 0x10,
-    Sans = 0x20,
+    Sans = 0x10,
+    Serif = 0x20,
     Variable = 0x40,
     FixedPitch = 0x80
 };

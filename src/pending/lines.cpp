@@ -2,13 +2,13 @@
 // on.
 
 #include "engine/control/EngineState.h"
+#include "lines/FontRecords.h"
 #include "lines/LaterPasses.h"
 #include "lines/Segmentation.h"
 #include "lines/TemplateStore.h"
 
 void Wd_PassWordCorrections(WordChunk*& word, int) { word->passFlags |= Pass::CorrectionsDone; }
 void Wd_PassOrientationVote(WordChunk*& word, int) { word->passFlags |= Pass::VoteDone; }
-void Font_WordFontPass(WordChunk*& word, int) { word->passFlags |= Pass::FontDone; }
 
 // A word is finished once everything is done; without a lexicon none can be asked for more.
 bool Wd_PassReRead(WordChunk*& word, int) {
@@ -23,7 +23,6 @@ bool Wd_PassReRead(WordChunk*& word, int) {
 void Ln_PunctuationPass(TextLine&) {}
 void Ln_PunctuationPassReset() {}
 void Wd_OrientationVoteReset() {}
-void Font_RecheckWord(WordChunk*) {}
 
 void Wc_SegmentByFragmentGroups(WordChunk&, int) {}
 bool Wc_IsSegmenting() { return false; }
@@ -33,6 +32,6 @@ void Mpd_FreeTemplate(MpdTemplate*) {}
 uint32_t Mpd_Stamp() { return 0; }
 int Mpd_RegisterPools() { return 0; }
 bool Mpd_SelectStore(int, int, int) { return true; }
-void Mpd_EndPage() {}
-void Mpd_ReleasePage() {}
-void Mpd_EndSession() {}
+void Mpd_EndPage() { Font_SaveRecords(); }
+void Mpd_ReleasePage() { Font_RestoreRecords(); }
+void Mpd_EndSession() { Font_ClearTables(); }

@@ -70,7 +70,7 @@ TEST_F(PageTextTest, GivesLettersWithAllThatIsKnownOfThem) {
     EXPECT_EQ(all[0].baseline, 60);
     EXPECT_EQ(all[0].size, 42);
     EXPECT_EQ(all[0].style,
-              unsigned(LetterStyle::Variable | LetterStyle::Bold | LetterStyle::Upright | LetterStyle::Serif));
+              unsigned(LetterStyle::Variable | LetterStyle::Bold | LetterStyle::Upright | LetterStyle::Sans));
     EXPECT_EQ(all[0].doubt, 100);
     EXPECT_EQ(all[3].doubt, 50);
     EXPECT_EQ(all[4].doubt, unreadDoubt);

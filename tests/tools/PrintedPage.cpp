@@ -5,9 +5,12 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
+#include <algorithm>
 #include <cmath>
+#include <map>
 #include <memory>
 #include <stdexcept>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -16,10 +19,10 @@ using hostara::BitImage;
 
 class Face {
 public:
-    explicit Face(const TypeSetting& setting) {
-        if (FT_Init_FreeType(&library) || FT_New_Face(library, setting.font.c_str(), 0, &face))
-            throw std::runtime_error("can't read the font " + setting.font);
-        FT_Set_Char_Size(face, 0, std::lround(setting.points * 64), setting.dpi, setting.dpi);
+    Face(const std::string& font, double points, int dpi) {
+        if (FT_Init_FreeType(&library) || FT_New_Face(library, font.c_str(), 0, &face))
+            throw std::runtime_error("can't read the font " + font);
+        FT_Set_Char_Size(face, 0, std::lround(points * 64), dpi, dpi);
     }
     ~Face() { FT_Done_FreeType(library); }
     Face(const Face&) = delete;
@@ -36,6 +39,16 @@ public:
         return face->glyph->linearHoriAdvance / 65536.0;
     }
 
+    // Where the next letter starts.
+    double printWord(const std::u16string& word, double x, int baseline, BitImage& image) {
+        for (const char16_t letter : word) {
+            print(letter, x, baseline, image);
+            x += advance(letter);
+        }
+        return x;
+    }
+
+private:
     void print(char16_t letter, double x, int baseline, BitImage& image) {
         FT_Vector shift{std::lround((x - std::floor(x)) * 64), 0};
         FT_Set_Transform(face, nullptr, &shift);
@@ -54,7 +67,6 @@ public:
         }
     }
 
-private:
     FT_Library library = nullptr;
     FT_Face face = nullptr;
 };
@@ -93,31 +105,70 @@ std::vector<std::u16string> brokenLines(const std::u16string& text, Face& face, 
     return lines;
 }
 
+// An empty page with a margin of half an inch.
+BitImage blankPage(int dpi, double textWidth, double textHeight) {
+    BitImage image;
+    image.xDpi = image.yDpi = dpi;
+    image.width = int(textWidth) + dpi / 2 * 2;
+    image.height = int(textHeight) + dpi / 2 * 2;
+    image.bytesPerRow = (image.width + 7) / 8;
+    image.rows.resize(size_t(image.bytesPerRow) * image.height);
+    return image;
+}
+
 }
 
 PrintedPage printPage(const std::string& text, const TypeSetting& setting) {
-    Face face(setting);
+    Face face(setting.font, setting.points, setting.dpi);
     const double width = setting.widthInches * setting.dpi;
     const std::vector<std::u16string> lines = brokenLines(hostara::fromUtf8(text), face, width);
     const double leading = setting.points * setting.leading * setting.dpi / 72;
     const int margin = setting.dpi / 2;
 
-    PrintedPage page;
-    BitImage& image = page.image;
-    image.xDpi = image.yDpi = setting.dpi;
-    image.width = int(width) + 2 * margin;
-    image.height = int(leading * double(lines.size())) + 2 * margin;
-    image.bytesPerRow = (image.width + 7) / 8;
-    image.rows.resize(size_t(image.bytesPerRow) * image.height);
+    PrintedPage page{blankPage(setting.dpi, width, leading * double(lines.size())), {}};
     double baseline = margin + leading * 0.8;
     for (const std::u16string& line : lines) {
-        double x = margin;
-        for (const char16_t letter : line) {
-            face.print(letter, x, int(baseline), image);
-            x += face.advance(letter);
-        }
+        face.printWord(line, margin, int(baseline), page.image);
         baseline += leading;
         page.text += hostara::toUtf8(line) + '\n';
+    }
+    return page;
+}
+
+PrintedPage printWords(std::vector<PrintedWord>& words, const TypeSetting& setting) {
+    std::map<std::pair<std::string, double>, Face> faces;
+    const auto faceOf = [&](const PrintedWord& word) -> Face& {
+        return faces.try_emplace({word.font, word.points}, word.font, word.points, setting.dpi).first->second;
+    };
+    const int margin = setting.dpi / 2, right = margin + int(setting.widthInches * setting.dpi);
+    PrintedPage page;
+    double x = margin, bottom = margin;
+    auto endLine = [&, first = words.begin()](std::vector<PrintedWord>::iterator last) mutable {
+        double points = 0;
+        for (auto word = first; word != last; ++word) points = std::max(points, word->points);
+        const double top = bottom;
+        bottom += points * setting.leading * setting.dpi / 72;
+        for (; first != last; ++first) {
+            first->box.top = int(top);
+            first->box.bottom = int(bottom);
+        }
+        x = margin;
+        page.text.back() = '\n';
+    };
+    for (auto word = words.begin(); word != words.end(); ++word) {
+        Face& face = faceOf(*word);
+        const double width = face.width(hostara::fromUtf8(word->text));
+        if (x > margin && (word->startsParagraph || x + width > right)) endLine(word);
+        word->box.left = int(x);
+        word->box.right = int(x + width);
+        x += width + face.advance(u' ');
+        page.text += word->text + ' ';
+    }
+    endLine(words.end());
+    page.image = blankPage(setting.dpi, right - margin, bottom - margin);
+    for (const PrintedWord& word : words) {
+        const int baseline = word.box.top + (word.box.bottom - word.box.top) * 3 / 4;
+        faceOf(word).printWord(hostara::fromUtf8(word.text), word.box.left, baseline, page.image);
     }
     return page;
 }

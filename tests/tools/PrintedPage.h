@@ -5,6 +5,7 @@
 #include "host/HostPage.h"
 
 #include <string>
+#include <vector>
 
 struct PrintedPage {
     hostara::BitImage image;
@@ -22,3 +23,15 @@ struct TypeSetting {
 // Sets the text (UTF-8) in lines; its own line ends start a new one. Throws std::runtime_error when the font can't be
 // read.
 PrintedPage printPage(const std::string& text, const TypeSetting&);
+
+// A word in a font and size of its own.
+struct PrintedWord {
+    std::string text; // UTF-8
+    std::string font;
+    double points;
+    bool startsParagraph = false;
+    hostara::PixelRect box{}; // filled in: the part of its line that it takes
+};
+
+// Sets the words in lines; `font` and `points` of the setting don't count.
+PrintedPage printWords(std::vector<PrintedWord>& words, const TypeSetting&);

@@ -1,0 +1,125 @@
+#include "lines/fonts/FontPreparation.h"
+
+#include "engine/control/PageGeometry.h"
+#include "lines/fonts/FontStore.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+namespace {
+
+constexpr int unknownHeight = 30;  // pixels
+constexpr int unknownWidth = 2540; // micrometres
+constexpr int micrometresPerInch = 25400;
+
+// The page's fonts in order; text fonts end at the first free number.
+template<class Use> void forEachFont(int from, Use use) {
+    for (int number = from; number < firstTextFont || fontAt(number); ++number)
+        if (FontRecord* font = fontAt(number)) use(number, *font);
+}
+
+// Heights that nobody has seen follow from those that were.
+void completeHeights(FontRecord& font) {
+    if (font.capHeight.mean <= 0) {
+        if (font.xHeight.mean > 0) {
+            font.capHeight.mean = (font.xHeight.mean * 145 + 50) / 100;
+        } else {
+            if (font.descenderHeight.mean <= 0) addSample(font.descenderHeight, unknownHeight);
+            addSample(font.capHeight, font.descenderHeight.mean);
+        }
+    }
+    if (font.xHeight.mean <= 0) font.xHeight.mean = (font.capHeight.mean * 69 + 50) / 100;
+    if (font.descenderHeight.mean <= 0) font.descenderHeight.mean = font.capHeight.mean;
+}
+
+int sizeInPixels(const FontRecord& font) {
+    const int64_t byX = (font.xHeight.sum * 206 + 50) / 100, byCap = (font.capHeight.sum * 145 + 50) / 100;
+    return int((byX + byCap) / (font.xHeight.count + font.capHeight.count));
+}
+
+int characterWidth(const FontRecord& font) {
+    int count = font.wideWidth.count + font.normalWidth.count;
+    int64_t sum = font.wideWidth.sum + (font.normalWidth.sum * 11 + 5) / 10;
+    if (count <= 0) {
+        count = font.thinWidth.count;
+        sum = (font.thinWidth.sum * 18 + 5) / 10;
+    }
+    if (count <= 0) return unknownWidth;
+    const int64_t mean = (sum + count / 2) / count;
+    const int width = int((mean * 11 + 5) / 10 * micrometresPerInch / Eng_Page().xDpi);
+    return width > 0 ? width : unknownWidth;
+}
+
+// The width as measured, in percent of what fonts of this size and kind have.
+int widthRatio(const FontRecord& font) {
+    const bool isFixed = majority(font.fixedPitch) > 0, isSerif = font.flags & FontFlag::Serif;
+    const int wide = isFixed ? 62 : isSerif ? 69 : 59, normal = isFixed ? 54 : isSerif ? 43 : 41;
+    const int64_t expected =
+        (int64_t(font.wideWidth.count) * wide + int64_t(font.normalWidth.count) * normal) * font.size;
+    if (expected <= 0) return 100;
+    const int64_t measured = (font.wideWidth.sum + font.normalWidth.sum) * 10000 + expected / 2;
+    const float ratio = float(measured) / float(expected) * float(Eng_Page().yDpi) / float(Eng_Page().xDpi);
+    return std::clamp(int(ratio), 50, 200);
+}
+
+void derive(FontRecord& font) {
+    completeHeights(font);
+    font.size = sizeInPixels(font);
+    font.flags = majority(font.serif) > 0 ? FontFlag::Serif : FontFlag::Sans;
+    font.charWidth = characterWidth(font);
+    const bool isFixed = majority(font.fixedPitch) > 0;
+    font.pitch = isFixed ? (font.charWidth / 2 + micrometresPerInch) / font.charWidth : 0;
+    font.widthRatio = widthRatio(font);
+    font.flags |= majority(font.italic) > 0 ? FontFlag::Italic : FontFlag::Upright;
+    if (isFixed) font.flags |= FontFlag::FixedPitch;
+    std::strcpy(font.faceName, isFixed ? "C" : font.flags & FontFlag::Serif ? "T" : "H");
+}
+
+void convertToPoints(FontRecord& font) {
+    constexpr int smallest = 4, pointsPerInch = 72;
+    const int dpi = Eng_Page().yDpi;
+    font.size = std::max((std::abs(font.size) * pointsPerInch + dpi / 2) / dpi, smallest);
+}
+
+// Fonts are bold against the text fonts of the page. Headlines have no say in that.
+void findBoldFonts() {
+    constexpr int headlineSize = 18;
+    int64_t total = 0, count = 0;
+    forEachFont(1, [&](int, FontRecord& font) {
+        if (font.size >= headlineSize) return;
+        total += font.weight.sum / font.size;
+        count += font.weight.count;
+    });
+    if (count <= 0) return;
+    const int64_t mean = (total + count / 2) / count, threshold = mean + mean * 19 / 100;
+    forEachFont(1, [&](int, FontRecord& font) {
+        if (font.weight.mean / font.size >= threshold) font.flags |= FontFlag::Bold;
+    });
+}
+
+void findBaseFonts() {
+    forEachFont(firstTextFont, [](int number, FontRecord& font) {
+        if (font.baseFont >= 1) return;
+        font.baseFont = number;
+        forEachFont(number + 1, [&](int, FontRecord& other) {
+            if (other.baseFont < 1 && other.size == font.size && other.flags == font.flags) other.baseFont = number;
+        });
+    });
+}
+
+} // namespace
+
+void prepareFonts() {
+    forEachFont(1, [](int, FontRecord& font) { derive(font); });
+    forEachFont(1, [](int, FontRecord& font) { convertToPoints(font); });
+    findBoldFonts();
+    findBaseFonts();
+}
+
+bool Font_AreDistinct(int a, int b) {
+    if (a == b) return false;
+    if (a < 1 || b < 1) return true;
+    const FontRecord* later = Font_At(std::max(a, b));
+    return !later || later->baseFont != std::min(a, b);
+}

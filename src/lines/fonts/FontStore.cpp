@@ -1,0 +1,107 @@
+#include "lines/fonts/FontStore.h"
+
+#include "engine/control/EngineState.h"
+#include "lines/TextLine.h"
+#include "lines/WordChunk.h"
+#include "lines/fonts/FontPreparation.h"
+
+#include <array>
+#include <optional>
+
+namespace {
+
+constexpr int lastFreeSlot = 999;
+
+using Fonts = std::array<std::optional<FontRecord>, lastFontNumber + 1>;
+
+struct Store {
+    Fonts current, saved;
+    bool isPrepared = false;
+};
+Store store;
+
+void merge(FontStat& into, const FontStat& from) {
+    if (from.count < 1) return;
+    into.sum += from.sum;
+    into.count += from.count;
+    into.mean = int((into.sum + into.count / 2) / into.count);
+}
+
+void merge(FontRecord& font, const FontRecord& measured) {
+    for (FontStat FontRecord::*part :
+         {&FontRecord::capHeight, &FontRecord::descenderHeight, &FontRecord::xHeight, &FontRecord::wideWidth,
+          &FontRecord::normalWidth, &FontRecord::thinWidth, &FontRecord::weight})
+        merge(font.*part, measured.*part);
+    for (FontVotes FontRecord::*part : {&FontRecord::fixedPitch, &FontRecord::italic, &FontRecord::serif})
+        addVotes(font.*part, measured.*part);
+}
+
+} // namespace
+
+void addSample(FontStat& stat, int64_t value) { merge(stat, {value, 0, 1}); }
+
+void addVotes(FontVotes& votes, FontVotes more) {
+    votes.yes += more.yes;
+    votes.no += more.no;
+    votes.total += more.total;
+}
+
+int majority(const FontVotes& votes) { return (votes.yes > votes.no) - (votes.yes < votes.no); }
+
+FontRecord* fontAt(int number) {
+    if (number < 0 || number > lastFontNumber || !store.current[size_t(number)]) return nullptr;
+    return &*store.current[size_t(number)];
+}
+
+void fontsChanged() { store.isPrepared = false; }
+
+void Font_PrepareRecords() {
+    if (store.isPrepared) return;
+    prepareFonts();
+    store.isPrepared = true;
+}
+
+const FontRecord* Font_At(int number) { return fontAt(number); }
+
+FontRecord& Font_NewRecord(int number) {
+    fontsChanged();
+    Eng_SetState(State::Fonts, 1);
+    FontRecord font{};
+    font.faceName[0] = 'T';
+    return store.current[size_t(number)].emplace(font);
+}
+
+int Font_NextFreeSlot() {
+    int slot = firstTextFont;
+    while (slot <= lastFreeSlot && fontAt(slot)) ++slot;
+    return slot;
+}
+
+void Font_AddWordEvidence(const WordChunk& word, int number, const FontRecord& measured) {
+    FontRecord& font = fontAt(number) ? *fontAt(number) : Font_NewRecord(number);
+    merge(font, measured);
+    font.flags = majority(font.italic) > 0 ? font.flags | FontFlag::Italic : font.flags & ~FontFlag::Italic;
+    fontsChanged();
+    if (!word.line) return;
+    word.line->serifVotes += measured.serif.yes;
+    word.line->sansVotes += measured.serif.no;
+}
+
+void Font_SaveRecords() { store.saved = store.current; }
+
+void Font_RestoreRecords() {
+    store.current = store.saved;
+    fontsChanged();
+}
+
+void Font_ClearTables() { store = {}; }
+
+bool Font_IsItalic(int number) {
+    const FontRecord* font = Font_At(number);
+    return font && font->flags & FontFlag::Italic;
+}
+
+bool Font_IsFixedPitch(int number) {
+    const FontRecord* font = Font_At(number);
+    return font && font->flags & FontFlag::FixedPitch;
+}

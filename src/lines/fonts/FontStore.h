@@ -1,0 +1,24 @@
+#pragma once
+
+// Fonts grow by what is measured of their words.
+
+#include "lines/FontRecords.h"
+
+struct WordChunk;
+
+// Words get fonts from this number on; number 1 is for those outside the text.
+inline constexpr int firstTextFont = 2;
+
+void addSample(FontStat&, int64_t value);
+void addVotes(FontVotes&, FontVotes);
+// -1, 0 or 1, for what most votes say.
+int majority(const FontVotes&);
+
+FontRecord& Font_NewRecord(int number);
+int Font_NextFreeSlot();
+// Adds what was measured of the word to the font, which is made where there is none, and to the word's line.
+void Font_AddWordEvidence(const WordChunk&, int number, const FontRecord& measured);
+
+// Null where there is none. Whoever changes a font through it says so with fontsChanged.
+FontRecord* fontAt(int number);
+void fontsChanged();

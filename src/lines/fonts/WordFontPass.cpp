@@ -1,0 +1,179 @@
+// Gives every word the number of its font, and the font what the word shows of it.
+
+#include "classify/CharLookups.h"
+#include "classify/ReadingList.h"
+#include "engine/control/Parameters.h"
+#include "imaging/BoxSize.h"
+#include "lines/LaterPasses.h"
+#include "lines/fonts/FontChoice.h"
+#include "lines/fonts/FontComparison.h"
+#include "lines/fonts/FontStore.h"
+#include "lines/fonts/GlyphRuns.h"
+#include "lines/fonts/WordMeasures.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr int lastVisit = 2, singleObjectMode = 3;
+
+int fontBeside(const WordChunk* neighbour, const WordChunk& word) {
+    return neighbour && neighbour->line == word.line ? neighbour->fontNumber : 0;
+}
+
+int nearestFont(const WordChunk& word) {
+    const WordChunk* other = word.next ? word.next->next : nullptr;
+    for (; other && other->line == word.line; other = other->next)
+        if (other->fontNumber) return other->fontNumber;
+    for (other = word.prev; other && other->line == word.line; other = other->prev)
+        if (other->fontNumber) return other->fontNumber;
+    return 0;
+}
+
+int Font_NeighbourFont(const WordChunk& word, bool isRepair) {
+    const int before = fontBeside(word.prev, word), after = fontBeside(word.next, word);
+    if (before && (!after || before == after)) return before;
+    if (after && !before) return after;
+    return isRepair ? nearestFont(word) : 0;
+}
+
+int Font_PreviousLineFont(const WordChunk& word) {
+    if (!word.line || !word.line->prev) return 0;
+    for (const WordChunk* other = word.line->prev->firstWord; other; other = other->next)
+        if (other->fontNumber) return other->fontNumber;
+    return 0;
+}
+
+struct Neighbourhood {
+    int beside = 0, expected = 0;
+};
+
+// Drop capitals have nothing to do with the text beside them.
+Neighbourhood neighbourhoodOf(const WordChunk& word, bool isRepair) {
+    if (readingsOf(word) == Readings::Any) return {};
+    const int beside = Font_NeighbourFont(word, isRepair);
+    if (beside == 1) return {};
+    if (beside) return {beside, beside};
+    const int before = Font_PreviousLineFont(word);
+    return {0, before >= firstTextFont ? before : 0};
+}
+
+struct Census : WordCensus {
+    int chunks = 0, read = 0;
+};
+
+void count(const WordChunk& word, Readings which, Census& census) {
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        const Guess* reading = scoredReading(*chunk, which);
+        if (!reading) continue;
+        ++census.read;
+        if (!isOnTheLine(*reading)) continue;
+        ++census.cleanChunks;
+        census.letters +=
+            int(std::count_if(readingText(*reading), readingText(*reading) + std::strlen(readingText(*reading)),
+                              [](char code) { return isMeasurable(uint8_t(code)); }));
+    }
+}
+
+Census censusOf(const WordChunk& word, bool isRepair) {
+    Census census;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        ++census.chunks;
+        census.tallestChunk = std::max(census.tallestChunk, Box_Height(chunk->box));
+    }
+    count(word, readingsOf(word), census);
+    if (isRepair && !census.cleanChunks) count(word, Readings::Any, census);
+    return census;
+}
+
+// -1, 0 or 1; a bare majority is no verdict on a font.
+int8_t clearVerdict(const FontVotes& votes) {
+    const auto outweighs = [](int some, int others) { return some > others + others / 2 + 1; };
+    return int8_t(outweighs(votes.yes, votes.no) - outweighs(votes.no, votes.yes));
+}
+
+// Letters of upright print may look like slanted ones; a slash leans.
+bool leans(const SChunk& chunk) {
+    constexpr int leastLean = 150; // in 1/1024 pixels for each row
+    return Font_RunDrift(Font_RunProfile(chunk, 0)).value_or(0) <= -leastLean;
+}
+
+// In upright print a slanted stroke is a slash.
+void readSlash(SChunk& chunk) {
+    constexpr int byFont = 11;
+    Guess* first = chunk.guesses;
+    if (first->codePair.slant != 1 || !Lex_IsSingleChar(first) || !Lang_CharHasAttr(first->name[0], Look::SingleStroke))
+        return;
+    Guess* slash = first->next;
+    while (slash && slash->name[0] != '/') slash = slash->next;
+    if (!slash || !leans(chunk)) return;
+    Lex_SetGuessScore(slash, std::min(first->score + 2, 1000), byFont, 0);
+    Sc_DetachGuess(&chunk, slash);
+    slash->next = first;
+    chunk.guesses = slash;
+}
+
+void Font_ApplyStyleToWord(int number, WordChunk& word) {
+    const FontRecord& font = *fontAt(number);
+    const CodePair verdicts{clearVerdict(font.serif), clearVerdict(font.italic)};
+    const auto apply = [&](CodePair& pair) {
+        if (verdicts.serif) pair.serif = verdicts.serif;
+        if (verdicts.slant) pair.slant = verdicts.slant;
+    };
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (!chunk->guesses) continue;
+        if (verdicts.slant < 0) readSlash(*chunk);
+        apply(chunk->guesses->codePair);
+    }
+    apply(word.verdicts);
+}
+
+void give(WordChunk& word, int font) {
+    word.fontNumber = font;
+    word.passFlags |= Pass::FontDone;
+}
+
+void giveWithoutMeasuring(WordChunk& word, int expected, bool isRepair) {
+    if (expected) return give(word, expected);
+    if (!isRepair) return;
+    if (!fontAt(firstTextFont)) Font_NewRecord(firstTextFont);
+    give(word, firstTextFont);
+    Font_ApplyStyleToWord(firstTextFont, word);
+}
+
+bool Font_WordFontMismatch(const WordChunk& word) {
+    const FontRecord* font = fontAt(word.fontNumber);
+    if (!word.fontNumber || !font) return true;
+    FontRecord measured{};
+    Font_MeasureWord(word, readingsOf(word), true, measured);
+    return Font_CompareRecords(measured, *font, Tolerance::Wide) <= 0;
+}
+
+} // namespace
+
+void Font_WordFontPass(WordChunk*& pointer, int mode) {
+    WordChunk& word = *pointer;
+    const bool isRepair = mode == lastVisit;
+    const bool isDoubtful = word.passFlags & Pass::FoundWeakly && Eng_GetParam(Param::Mode) != singleObjectMode;
+    if (!isRepair && (word.passFlags & Pass::FontDone || isDoubtful)) return;
+
+    const Neighbourhood neighbours = neighbourhoodOf(word, isRepair);
+    if (neighbours.expected && word.wordFlags & Word::Leader) return give(word, neighbours.expected);
+    const Census census = censusOf(word, isRepair);
+    if (!isRepair && 2 * census.read <= census.chunks) return;
+    if (!census.cleanChunks) return giveWithoutMeasuring(word, neighbours.expected, isRepair);
+
+    FontRecord measured{};
+    Font_MeasureWord(word, readingsOf(word), isRepair, measured);
+    Font_MeasureGlyphs(word, census, measured);
+    const int font = Font_ChooseFont({word, measured, census, neighbours.beside, neighbours.expected, isRepair});
+    if (!font) return;
+    Font_AddWordEvidence(word, font, measured);
+    give(word, font);
+    Font_ApplyStyleToWord(font, word);
+}
+
+void Font_RecheckWord(WordChunk* word) {
+    if (Font_WordFontMismatch(*word)) Font_WordFontPass(word, lastVisit);
+}

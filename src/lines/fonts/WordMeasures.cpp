@@ -1,0 +1,120 @@
+#include "lines/fonts/WordMeasures.h"
+
+#include "classify/CharLookups.h"
+#include "classify/SChunk.h"
+#include "imaging/BoxSize.h"
+#include "lines/TextLine.h"
+#include "lines/WordChunk.h"
+#include "lines/fonts/FontStore.h"
+
+#include <algorithm>
+
+namespace {
+
+enum class Part { None, Some, Plain }; // of the letters: some may have it, or it is plain in one
+
+// How far a reading's letters reach above the x line and below the baseline.
+struct Reach {
+    Part up = Part::None, down = Part::None;
+};
+
+Reach reachOf(const Guess& reading) {
+    Reach reach;
+    for (const uint8_t* code = reading.name; *code; ++code) {
+        const uint32_t bottom = Lang_CharShapeClass(*code, Shape::Bottom), top = Lang_CharShapeClass(*code, Shape::Top);
+        if (bottom == Shape::Descends)
+            reach.down = Part::Plain;
+        else if (bottom == (Shape::Descends | Shape::OnBase))
+            reach.down = std::max(reach.down, Part::Some);
+        if (top == Shape::TopCap)
+            reach.up = Part::Plain;
+        else if (top & Shape::TopCap)
+            reach.up = std::max(reach.up, Part::Some);
+    }
+    return reach;
+}
+
+void Font_AddHeightSample(const SChunk& chunk, const Guess& reading, bool takesDoubtful, FontRecord& measured) {
+    const Reach reach = reachOf(reading);
+    const int height = Box_Height(chunk.box);
+    if (reach.down == Part::Plain && !(chunk.flags & Chunk::Stacked))
+        addSample(measured.descenderHeight, reach.up == Part::None ? height : height - height / 4);
+    else if (reach.down == Part::None && reach.up == Part::None)
+        addSample(measured.xHeight, height);
+    else if ((reach.down == Part::None && reach.up == Part::Plain) || takesDoubtful)
+        addSample(measured.capHeight, height);
+}
+
+void addWidth(const SChunk& chunk, const Guess& reading, FontRecord& measured) {
+    const int code = reading.name[0], width = Box_Width(chunk.box);
+    if (Lang_CharHasAttr(code, Look::Thin))
+        addSample(measured.thinWidth, width);
+    else if (Lang_CharHasAttr(code, Look::NormalWidth))
+        addSample(measured.normalWidth, width);
+    else if (Lang_CharHasAttr(code, Look::Wide))
+        addSample(measured.wideWidth, width);
+}
+
+enum Pitch { Proportional, Fixed, Undecided };
+
+int neighboursPitch(const TextLine& line) {
+    const TextLine* neighbour = line.prev && line.prev->metrics.pitchClass != Undecided ? line.prev : line.next;
+    return neighbour ? neighbour->metrics.pitchClass : int(Undecided);
+}
+
+// One letter's votes. A line that is not surely proportional asks its neighbours.
+FontVotes pitchVotes(const TextLine& line) {
+    FontVotes votes{};
+    const auto vote = [&](int pitch) {
+        if (pitch != Undecided) addVotes(votes, pitch == Fixed ? FontVotes{1, 0, 1} : FontVotes{0, 1, 1});
+    };
+    vote(line.metrics.pitchClass);
+    if (line.metrics.pitchClass != Proportional) vote(neighboursPitch(line));
+    return votes;
+}
+
+bool hasHeight(const FontRecord& measured) {
+    return measured.capHeight.count + measured.descenderHeight.count + measured.xHeight.count > 0;
+}
+
+void Font_MeasureHeightsFallback(const WordChunk& word, FontRecord& measured) {
+    for (const bool onlyClean : {true, false}) {
+        if (hasHeight(measured)) return;
+        for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+            const Guess* reading = onlyClean ? usableReading(*chunk, Readings::Any) : chunk->guesses;
+            if (reading) Font_AddHeightSample(*chunk, *reading, true, measured);
+        }
+    }
+}
+
+} // namespace
+
+Readings readingsOf(const WordChunk& word) {
+    return word.passFlags & Pass::DropCapital ? Readings::Any : Readings::Scored;
+}
+
+const Guess* scoredReading(const SChunk& chunk, Readings which) {
+    constexpr int leastScore = 240;
+    const Guess* reading = chunk.guesses;
+    return reading && (which == Readings::Any || reading->score >= leastScore) ? reading : nullptr;
+}
+
+bool isOnTheLine(const Guess& reading) { return !(reading.flags2 & (Mark::Raised | Mark::Lowered)); }
+
+bool isMeasurable(int code) { return Lang_CharHasFlags(code, Char::Letter | Char::Digit); }
+
+const Guess* usableReading(const SChunk& chunk, Readings which) {
+    const Guess* reading = scoredReading(chunk, which);
+    return reading && isOnTheLine(*reading) && isMeasurable(reading->name[0]) ? reading : nullptr;
+}
+
+void Font_MeasureWord(const WordChunk& word, Readings which, bool insists, FontRecord& measured) {
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        const Guess* reading = usableReading(*chunk, which);
+        if (!reading) continue;
+        Font_AddHeightSample(*chunk, *reading, which == Readings::Any, measured);
+        addWidth(*chunk, *reading, measured);
+        if (word.line) addVotes(measured.fixedPitch, pitchVotes(*word.line));
+    }
+    if (insists) Font_MeasureHeightsFallback(word, measured);
+}

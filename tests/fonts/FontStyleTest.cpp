@@ -1,0 +1,175 @@
+// The style and size of words, as they reach the host.
+
+#include "bridge/Quorvex.h"
+#include "host/HostSettings.h"
+#include "host/Utf8.h"
+#include "pages/SampleText.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <memory>
+#include <random>
+#include <sstream>
+#include <vector>
+
+using namespace hostara;
+
+namespace {
+
+struct Typeface {
+    const char* name;
+    std::string path;
+    const char* styles[4]; // upright, italic, bold, both
+    unsigned kind;
+};
+
+constexpr unsigned serif = LetterStyle::Serif | LetterStyle::Variable, sans = LetterStyle::Sans | LetterStyle::Variable,
+                   // These are neither plainly serif nor sans.
+    typewriter = LetterStyle::FixedPitch;
+const Typeface typefaces[] = {
+    {"Liberation Serif",
+     "/usr/share/fonts/truetype/liberation2/LiberationSerif-",
+     {"Regular.ttf", "Italic.ttf", "Bold.ttf", "BoldItalic.ttf"},
+     serif},
+    {"Liberation Sans",
+     "/usr/share/fonts/truetype/liberation2/LiberationSans-",
+     {"Regular.ttf", "Italic.ttf", "Bold.ttf", "BoldItalic.ttf"},
+     sans},
+    {"Liberation Mono",
+     "/usr/share/fonts/truetype/liberation2/LiberationMono-",
+     {"Regular.ttf", "Italic.ttf", "Bold.ttf", "BoldItalic.ttf"},
+     typewriter},
+    {"PT Serif", "/usr/share/fonts/truetype/paratype/PTF", {"55F.ttf", "56F.ttf", "75F.ttf", "76F.ttf"}, serif},
+    {"PT Sans", "/usr/share/fonts/truetype/paratype/PTS", {"55F.ttf", "56F.ttf", "75F.ttf", "76F.ttf"}, sans},
+    {"PT Mono", "/usr/share/fonts/truetype/paratype/PTM", {"55F.ttf", "55F.ttf", "75F.ttf", "75F.ttf"}, typewriter},
+    {"Caladea",
+     "/usr/share/fonts/truetype/crosextra/Caladea-",
+     {"Regular.ttf", "Italic.ttf", "Bold.ttf", "BoldItalic.ttf"},
+     serif},
+    {"Cabin",
+     "/usr/share/fonts/opentype/cabin/Cabin-",
+     {"Regular.otf", "Italic.otf", "Bold.otf", "BoldItalic.otf"},
+     sans},
+};
+
+struct StyledWord : PrintedWord {
+    const Typeface* face;
+    unsigned style;
+};
+
+// Text in paragraphs of a typeface and size each, with a few words now and then in another style of it.
+class Typesetter {
+public:
+    explicit Typesetter(unsigned seed) : random(seed) {}
+
+    std::vector<StyledWord> text() {
+        std::istringstream source(sampleText);
+        std::vector<StyledWord> words;
+        for (std::string word; source >> word;) {
+            if (leftInParagraph-- == 0) startParagraph();
+            if (leftInStyle-- == 0) changeStyle();
+            const bool italic = style & 1 && face->styles[1] != face->styles[0], bold = style & 2;
+            words.push_back({{word, face->path + face->styles[style], points, isFirst},
+                             face,
+                             face->kind | (italic ? LetterStyle::Italic : LetterStyle::Upright) |
+                                 (bold ? LetterStyle::Bold : LetterStyle::Regular)});
+            isFirst = false;
+        }
+        return words;
+    }
+
+private:
+    std::mt19937 random;
+    const Typeface* face = nullptr;
+    double points = 0;
+    int style = 0, leftInParagraph = 0, leftInStyle = 0;
+    bool isFirst = false;
+
+    int below(int end) { return int(random() % unsigned(end)); }
+    void startParagraph() {
+        constexpr double sizes[] = {8, 9, 10, 11, 12, 14, 18};
+        face = &typefaces[below(std::size(typefaces))];
+        points = sizes[below(std::size(sizes))];
+        leftInParagraph = 20 + below(60);
+        leftInStyle = 0;
+        style = 1; // and change
+        isFirst = true;
+    }
+    void changeStyle() {
+        style = style ? 0 : 1 + below(3);
+        leftInStyle = style ? 1 + below(5) : 5 + below(15);
+    }
+};
+
+struct Score {
+    int words = 0, slant = 0, weight = 0, serifs = 0, judgedSerifs = 0, pitch = 0, size = 0;
+};
+
+// What most letters of the word say.
+template<class Value> Value commonest(std::span<const Letter> letters, const PixelRect& box, Value Letter::*member) {
+    std::map<Value, int> counts;
+    for (const Letter& letter : letters)
+        if (box.contains(letter.left + letter.width / 2, letter.top + letter.height / 2)) ++counts[letter.*member];
+    const auto most = std::max_element(counts.begin(), counts.end(),
+                                       [](const auto& a, const auto& b) { return a.second < b.second; });
+    return most == counts.end() ? Value{} : most->first;
+}
+
+void judge(const StyledWord& word, std::span<const Letter> letters, Score& score) {
+    const unsigned style = commonest(letters, word.box, &Letter::style);
+    const int size = commonest(letters, word.box, &Letter::size);
+    if (!style) return; // not read
+    const auto agree = [&](unsigned bits) { return (style & bits) == (word.style & bits); };
+    ++score.words;
+    score.slant += agree(LetterStyle::Upright | LetterStyle::Italic);
+    score.weight += agree(LetterStyle::Regular | LetterStyle::Bold);
+    score.pitch += agree(LetterStyle::FixedPitch);
+    if (word.face->kind != typewriter) {
+        ++score.judgedSerifs;
+        score.serifs += agree(LetterStyle::Serif | LetterStyle::Sans);
+    }
+    const double capitals = word.points * 300 / 72 * 0.7;
+    score.size += std::abs(size - capitals) < 0.12 * capitals;
+}
+
+}
+
+TEST(FontStyle, IsRightForNineWordsInTen) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    std::map<std::string, Score> scores;
+    for (unsigned seed = 0; seed < 20; ++seed) {
+        const std::vector<StyledWord> words = Typesetter(seed).text();
+        std::vector<PrintedWord> printed(words.begin(), words.end());
+        const BitImage image = printWords(printed, {}).image;
+        const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+        page->languages[0] = 1;
+        page->zones.emplace_back().box = {0, 0, image.width, image.height};
+        LetterContainer letters;
+        ASSERT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+        for (size_t i = 0; i < words.size(); ++i) {
+            StyledWord word = words[i];
+            word.box = printed[i].box;
+            const std::string style = std::string(word.style & LetterStyle::Italic ? "italic" : "upright") +
+                                      (word.style & LetterStyle::Bold ? " bold" : "");
+            for (const std::string& kind : {std::string("all"), std::string(word.face->name), style,
+                                            std::to_string(int(word.points)) + " points"})
+                judge(word, letters.letters(), scores[kind]);
+        }
+    }
+    QuorvexQuit();
+    std::printf("%-17s  words  slant weight serifs  pitch   size\n", "");
+    for (const auto& [kind, score] : scores) {
+        const auto percent = [](int right, int of) { return of ? 100.0 * right / of : 100; };
+        std::printf("%-17s %6d %6.1f %6.1f %6.1f %6.1f %6.1f\n", kind.c_str(), score.words,
+                    percent(score.slant, score.words), percent(score.weight, score.words),
+                    percent(score.serifs, score.judgedSerifs), percent(score.pitch, score.words),
+                    percent(score.size, score.words));
+    }
+    const Score& all = scores["all"];
+    for (const int right : {all.slant, all.weight, all.pitch, all.size}) EXPECT_GE(right, all.words * 0.9);
+    EXPECT_GE(all.serifs, all.judgedSerifs * 0.9);
+}
