@@ -2,7 +2,6 @@
 #include "fragments/bands/LineBands.h"
 
 #include <limits>
-#include <optional>
 
 namespace {
 
@@ -90,29 +89,22 @@ bool Dk_BandSpansZone(const FragmentGroupRecord& band, int minLineHeight) {
     return std::min(atTop, atBottom) > std::max(zoneWideSpecks, letters / 2);
 }
 
-int sizeOf(const FragmentRecord& fragment) { return std::max(Box_Height(fragment.box), Box_Width(fragment.box)); }
-
 // More specks than letters, before the short fragments are handed out.
 bool isSpeckled(const DKDecomposer& zone) {
     size_t letters = 0, specks = 0;
     for (const FragmentGroupRecord& band : zone.groups.records) letters += band.main.size();
     for (const auto& fragment : zone.mainList) {
-        specks += sizeOf(*fragment) < zone.minLineHeight / 3;
-        letters += sizeOf(*fragment) > zone.minLineHeight / 2; // of small print
+        specks += longerSide(fragment->box) < zone.minLineHeight / 3;
+        letters += longerSide(fragment->box) > zone.minLineHeight / 2; // of small print
     }
     return specks > letters;
-}
-
-// Among specks: a dot is as thick as the strokes of its line.
-int smallestDot(const FragmentGroupRecord& band, const DKDecomposer& zone) {
-    return std::max(band.avgRunLength + 1, zone.minLineHeight / 4);
 }
 
 // Dots, accents and commas join the line's text.
 void Dk_PromoteShortFragments(FragmentGroupRecord& band, int smallestSize) {
     for (auto place = band.shortList.begin(); place != band.shortList.end();) {
         const FragmentRecord& fragment = **place;
-        const bool isText = fragment.mark != FragmentMark::Stray && sizeOf(fragment) >= smallestSize &&
+        const bool isText = fragment.mark != FragmentMark::Stray && longerSide(fragment.box) >= smallestSize &&
                             Dk_OverlapsMost(claimRows(band), deskewedRows(fragment));
         place = isText ? moveFragment(band.shortList, place, band.main) : std::next(place);
     }
@@ -142,60 +134,6 @@ void Dk_DemoteSmallInk(FragmentGroupRecord& band, int speckHeight) {
     }
 }
 
-// Rows between a fragment and the letter that it stands on; none when there is no such letter.
-std::optional<int> gapToLetterBeneath(const FragmentRecord& fragment, const FragmentGroupRecord& line) {
-    const RowRange own = deskewedRows(fragment);
-    std::optional<int> gap;
-    for (const auto& letter : line.main) {
-        if (letter->box.right < fragment.box.left || letter->box.left > fragment.box.right) continue;
-        const RowRange rows = deskewedRows(*letter);
-        if (rows.top > own.top && rows.bottom > own.bottom)
-            gap = std::min(gap.value_or(rows.top), rows.top - own.bottom);
-    }
-    return gap;
-}
-
-// Where most letters of a line start and end.
-RowRange letterRows(const FragmentGroupRecord& line) {
-    std::vector<int> tops, bottoms;
-    for (const auto& letter : line.main) {
-        tops.push_back(deskewedRows(*letter).top);
-        bottoms.push_back(deskewedRows(*letter).bottom);
-    }
-    const auto median = [](std::vector<int>& rows) {
-        const auto middle = rows.begin() + rows.size() / 2;
-        std::nth_element(rows.begin(), middle, rows.end());
-        return *middle;
-    };
-    return {median(tops), median(bottoms)};
-}
-
-// Gives the accents to their letters, before the other short fragments are handed out by rows alone. Those on capitals
-// reach up between the letters of the line above: below its base row, but nearer to their own letter than to that row.
-void assignAccents(DKDecomposer& zone, bool amongSpecks) {
-    FragmentGroupRecord* above = nullptr;
-    int baseAbove = 0;
-    for (FragmentGroupRecord& line : zone.groups.records) {
-        const RowRange letters = letterRows(line);
-        const int smallestAccent = amongSpecks ? smallestDot(line, zone) : 1;
-        const auto isAccent = [&](const FragmentRecord& fragment) {
-            const int belowBase = deskewedRows(fragment).top - baseAbove;
-            if (belowBase <= 0 || deskewedMiddle(fragment) >= letters.top || sizeOf(fragment) < smallestAccent)
-                return false;
-            const auto gap = gapToLetterBeneath(fragment, line);
-            return gap && *gap < belowBase;
-        };
-        if (above) {
-            for (OCR::FragmentList* holder : {&zone.mainList, &above->main})
-                for (auto place = holder->begin(); place != holder->end();)
-                    place = isAccent(**place) ? moveFragment(*holder, place, line.main) : std::next(place);
-            Frag_SortListByLeft(line.main);
-        }
-        above = &line;
-        baseAbove = letters.bottom;
-    }
-}
-
 void Dk_AssignShortFragments(DKDecomposer& zone) {
     auto& bands = zone.groups.records;
     for (auto place = zone.mainList.begin(); place != zone.mainList.end();) {
@@ -213,7 +151,7 @@ void Dk_AssignShortFragments(DKDecomposer& zone) {
 
 void Dk_RefineBands(DKDecomposer& zone) {
     const bool amongSpecks = isSpeckled(zone);
-    assignAccents(zone, amongSpecks);
+    Dk_AssignAccents(zone, amongSpecks);
     Dk_AssignShortFragments(zone);
     for (FragmentGroupRecord& band : zone.groups.records) {
         Dk_MarkDenseRowRuns(band, zone.speckHeight);

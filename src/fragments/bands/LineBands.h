@@ -13,6 +13,12 @@ void assignTallFragments(OCR::FragmentList&, FragmentGroupList& bands, int minLi
 // Measures where each band's text lies, and how far the lines reach towards one another.
 void Dk_SetBandExtents(DKDecomposer&);
 
-void Dk_MergeSmallBands(DKDecomposer&);      // rows of accents and dots go to the line that they belong to
-void Dk_RefineBands(DKDecomposer&);          // hands out the short fragments
-void Dk_AssignSmallFragments(DKDecomposer&); // hands out the long strokes
+void Dk_MergeSmallBands(DKDecomposer&);                 // rows of accents and dots go to the line that they belong to
+void Dk_AssignAccents(DKDecomposer&, bool amongSpecks); // gives them to their letters, wherever they lie
+void Dk_RefineBands(DKDecomposer&);                     // hands out the short fragments
+void Dk_AssignSmallFragments(DKDecomposer&);            // hands out the long strokes
+
+inline int longerSide(const Box& box) { return std::max(Box_Height(box), Box_Width(box)); }
+
+// Among specks only what is as thick as the strokes of a line can be one of its dots.
+int smallestDot(const FragmentGroupRecord& line, const DKDecomposer&);

@@ -21,20 +21,29 @@ bool areOfOneSize(const Box& a, const Box& b) {
     return std::abs(Box_Height(a) - Box_Height(b)) <= 1 && std::abs(Box_Width(a) - Box_Width(b)) <= 1;
 }
 
+// The first fragment that passes the test, among those that start at most `reach` columns to the left or right.
+template<class Test>
+const FragmentRecord* findNear(const OCR::FragmentList& line, OCR::FragmentList::iterator place, int reach,
+                               Test isWanted) {
+    const int left = (*place)->box.left;
+    for (OCR::FragmentList::const_iterator i = place; i != line.end() && (*i)->box.left <= left + reach; ++i)
+        if (isWanted((*i)->box)) return i->get();
+    for (OCR::FragmentList::const_iterator i = place; i != line.begin() && (*--i)->box.left >= left - reach;)
+        if (isWanted((*i)->box)) return i->get();
+    return nullptr;
+}
+
 // Two dots side by side, close above one letter: in small print those of a capital are no larger than specks.
-bool isDiaeresis(const FragmentRecord& dot, const FragmentGroupRecord& line) {
-    const Box& own = dot.box;
-    const int reach = line.stats.bodyHeight / 2;
-    const auto isTwin = [&](const auto& other) {
-        const Box& box = other->box;
+bool isDiaeresis(const FragmentGroupRecord& line, OCR::FragmentList::iterator dot) {
+    const Box& own = (*dot)->box;
+    const int reach = line.stats.bodyHeight / 2, widestLetter = 2 * line.stats.bodyHeight;
+    const FragmentRecord* twin = findNear(line.main, dot, reach + Box_Width(own), [&](const Box& box) {
         const int apart = std::max(box.left - own.right, own.left - box.right);
         return std::abs(box.top - own.top) <= 1 && apart > 1 && apart <= reach && areOfOneSize(box, own);
-    };
-    const auto twin = std::find_if(line.main.begin(), line.main.end(), isTwin);
-    if (twin == line.main.end()) return false;
-    const int left = std::min(own.left, (*twin)->box.left), right = std::max(own.right, (*twin)->box.right);
-    return std::any_of(line.main.begin(), line.main.end(), [&](const auto& letter) {
-        const Box& box = letter->box;
+    });
+    if (!twin) return false;
+    const int left = std::min(own.left, twin->box.left), right = std::max(own.right, twin->box.right);
+    return findNear(line.main, dot, widestLetter, [&](const Box& box) {
         return box.left <= left && right <= box.right && box.top > own.bottom && box.top - own.bottom <= reach;
     });
 }
@@ -54,7 +63,7 @@ void dropSpecks(FragmentGroupRecord& line, int xDpi, int yDpi) {
         const FragmentRecord& fragment = **place;
         const bool isOutside = fragment.box.bottom < upper || fragment.box.top > lower;
         if (inside.include(fragment) || (isOutside && outside.include(fragment)))
-            if (!isDiaeresis(fragment, line)) specks.push_back(place);
+            if (!isDiaeresis(line, place)) specks.push_back(place);
     }
     for (const auto place : specks) line.main.erase(place);
 }

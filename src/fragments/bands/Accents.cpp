@@ -1,0 +1,83 @@
+#include "fragments/bands/LineBands.h"
+
+#include <limits>
+
+namespace {
+
+// The highest row that the letters of a line reach in each column.
+class LineSkyline {
+public:
+    explicit LineSkyline(const OCR::FragmentList& line) {
+        const Box all = line.boundingBox();
+        left = all.left;
+        tops.assign(Box_Width(all), blank);
+        for (const auto& letter : line)
+            for (int x = letter->box.left; x <= letter->box.right; ++x)
+                tops[x - left] = std::min(tops[x - left], deskewedRows(*letter).top);
+    }
+
+    // Under the middle of a fragment, which may jut out over the letters beside its own.
+    int beneath(const Box& box) const {
+        const int margin = (box.right - box.left) / 4;
+        int highest = blank;
+        const int first = std::max(box.left + margin - left, 0);
+        const int last = std::min(box.right - margin - left, int(tops.size()) - 1);
+        for (int i = first; i <= last; ++i) highest = std::min(highest, tops[i]);
+        return highest;
+    }
+
+    static constexpr int blank = std::numeric_limits<int>::max();
+
+private:
+    int left;
+    std::vector<int> tops;
+};
+
+// Where most letters of a line start and end.
+RowRange letterRows(const FragmentGroupRecord& line) {
+    std::vector<int> tops, bottoms;
+    for (const auto& letter : line.main) {
+        tops.push_back(deskewedRows(*letter).top);
+        bottoms.push_back(deskewedRows(*letter).bottom);
+    }
+    const auto median = [](std::vector<int>& rows) {
+        const auto middle = rows.begin() + rows.size() / 2;
+        std::nth_element(rows.begin(), middle, rows.end());
+        return *middle;
+    };
+    return {median(tops), median(bottoms)};
+}
+
+}
+
+int smallestDot(const FragmentGroupRecord& line, const DKDecomposer& zone) {
+    return std::max(line.avgRunLength + 1, zone.minLineHeight / 4);
+}
+
+// Those on capitals reach up between the letters of the line above: below its base row, but nearer to their own letter
+// than to that row.
+void Dk_AssignAccents(DKDecomposer& zone, bool amongSpecks) {
+    FragmentGroupRecord* above = nullptr;
+    int baseAbove = 0;
+    for (FragmentGroupRecord& line : zone.groups.records) {
+        const RowRange letters = letterRows(line);
+        const LineSkyline skyline(line.main);
+        const int smallestAccent = amongSpecks ? smallestDot(line, zone) : 1;
+        const auto isAccent = [&](const FragmentRecord& fragment) {
+            const int belowBase = deskewedRows(fragment).top - baseAbove;
+            if (belowBase <= 0 || deskewedMiddle(fragment) >= letters.top || longerSide(fragment.box) < smallestAccent)
+                return false;
+            const int letterTop = skyline.beneath(fragment.box), bottom = deskewedRows(fragment).bottom;
+            return letterTop != LineSkyline::blank && letterTop > deskewedMiddle(fragment) &&
+                   letterTop - bottom < belowBase;
+        };
+        if (above) {
+            for (OCR::FragmentList* holder : {&zone.mainList, &above->main})
+                for (auto place = holder->begin(); place != holder->end();)
+                    place = isAccent(**place) ? moveFragment(*holder, place, line.main) : std::next(place);
+            Frag_SortListByLeft(line.main);
+        }
+        above = &line;
+        baseAbove = letters.bottom;
+    }
+}
