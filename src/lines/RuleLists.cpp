@@ -16,8 +16,6 @@ struct RuleLists {
 };
 RuleLists lists;
 
-constexpr uint32_t isDouble = 0x200;
-
 int toleranceX() { return Eng_Page().xDpi / 40; }
 int toleranceY() { return Eng_Page().yDpi / 40; }
 
@@ -106,6 +104,7 @@ void Ln_AddRule(RuleSegment* rule) {
             continue;
         }
         *link = other->next;
+        rule->flags |= other->flags & RuleFlag::Underline;
         Mem_Delete(other);
         --count;
     }
@@ -116,14 +115,15 @@ void Ln_AddRule(RuleSegment* rule) {
     ++count;
 }
 
-const RuleSegment* Ln_HorizontalStrokes() { return lists.horizontal; }
+RuleSegment* Ln_HorizontalStrokes() { return lists.horizontal; }
 const RuleSegment* Ln_VerticalStrokes() { return lists.vertical; }
 int Ln_CountHorizontalStrokes() { return lists.horizontalCount; }
 int Ln_CountVerticalStrokes() { return lists.verticalCount; }
 
 int Ln_RuleWeight(const RuleSegment& rule) {
     if (rule.thickness2 == 0) return rule.thickness;
-    return rule.flags & isDouble ? 3 * rule.thickness + 2 * rule.thickness2 : 2 * rule.thickness + rule.thickness2;
+    return rule.flags & RuleFlag::Double ? 3 * rule.thickness + 2 * rule.thickness2
+                                         : 2 * rule.thickness + rule.thickness2;
 }
 
 void Ln_FreeRuleLists() {

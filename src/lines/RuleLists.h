@@ -16,7 +16,7 @@ bool Ln_ScanRegionForRules(ScanFragment*, int orientation, ScanFragment*& pieces
 // Makes a stroke of a thin fragment, which is gone afterwards.
 void Ln_FragmentToRule(ScanFragment*, int orientation);
 
-const RuleSegment* Ln_HorizontalStrokes();
+RuleSegment* Ln_HorizontalStrokes();
 const RuleSegment* Ln_VerticalStrokes();
 int Ln_CountHorizontalStrokes();
 int Ln_CountVerticalStrokes();

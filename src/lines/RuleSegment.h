@@ -5,6 +5,11 @@
 #include <cstdint>
 #include <type_traits>
 
+// Bits of RuleSegment::flags, beside the FragFlags of the ink that it was found in.
+namespace RuleFlag {
+enum { Double = 0x200, Underline = 0x1000 };
+}
+
 struct RuleSegment {
     RuleSegment* next;
     int x1, y1, x2, y2, thickness, thickness2, region;

@@ -170,8 +170,11 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);
 }
 
-bool beginsWithUnderscore(const WordChunk& word) {
-    return word.schunks && word.schunks->guesses && word.schunks->guesses->name[0] == '_';
+// A line to write on. The rulings have it, too.
+bool isBlankToFill(const WordChunk& word) {
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+        if (!chunk->guesses || chunk->guesses->name[0] != '_') return false;
+    return word.schunks;
 }
 
 bool Out_WordInside(const RegionObject& object, const WordChunk& word) {
@@ -200,7 +203,7 @@ void emitWord(const WordChunk& word, int region, WordSupply& supply) {
     const RegionObject* object = Obj_At(region);
     if (!object) return;
     const bool inTable = isTable(*object), inText = isPlainText(*object) || inTable;
-    if (inText && beginsWithUnderscore(word)) return;
+    if (inText && isBlankToFill(word)) return;
     if (inTable) {
         object = cellOf(*object, word);
         if (!object) return;

@@ -20,8 +20,6 @@ bool Wd_PassReRead(WordChunk*& word, int) {
     return word->passFlags & Pass::InLexicon || word->wordFlags & Word::Leader || !Eng_GetState(State::HasLexicon);
 }
 
-void Ln_PunctuationPass(TextLine&) {}
-void Ln_PunctuationPassReset() {}
 void Wd_OrientationVoteReset() {}
 
 void Wc_SegmentByFragmentGroups(WordChunk&, int) {}

@@ -54,10 +54,9 @@ void Eng_FlipRulings() {
 }
 
 void Eng_MarkLinesOnRulings() {
-    constexpr uint32_t usedAsUnderline = 0x1000;
     const int tolerance = Eng_Page().yDpi / 16;
     for (const RuleSegment* segment = Ln_HorizontalStrokes(); segment; segment = segment->next) {
-        if (!(segment->flags & usedAsUnderline)) continue;
+        if (!(segment->flags & RuleFlag::Underline)) continue;
         const auto match =
             std::find_if(rulings.horizontal.begin(), rulings.horizontal.end(),
                          [&](const RulingRecord& ruling) { return liesOn(*segment, ruling, tolerance); });

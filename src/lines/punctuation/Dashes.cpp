@@ -1,0 +1,63 @@
+#include "classify/CharLookups.h"
+#include "classify/ReadingList.h"
+#include "imaging/BoxSize.h"
+#include "lines/ZoneReadings.h"
+#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/PunctuationSteps.h"
+
+namespace {
+
+constexpr int dash = 0x97, softHyphen = 0xAD;
+
+// The chunk whose hyphen ends the letters of the word, or null.
+SChunk* hyphenAfterLetters(const WordChunk& word) {
+    int letters = 0;
+    SChunk* last = nullptr;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        last = chunk;
+        if (!chunk->guesses) continue;
+        for (const char code : nameOf(*chunk->guesses)) {
+            if (Lang_CharHasFlags(uint8_t(code), Char::Digit)) return nullptr;
+            if (Lang_CharHasFlags(uint8_t(code), Char::Letter)) ++letters;
+        }
+    }
+    return letters && last->guesses && nameOf(*last->guesses).ends_with('-') ? last : nullptr;
+}
+
+} // namespace
+
+void Ln_MergeDashes(WordChunk& word, int dashWidth) {
+    if (!Lang_CharIsEnabled(dash)) return;
+    SChunk* earlier = nullptr;
+    for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
+        if (!chunk->guesses || chunk->guesses->name[0] != '-') continue;
+        if (!isOneCharacter(*chunk->guesses)) {
+            if (nameOf(*chunk->guesses) == "--")
+                Lex_SetGuessCode(chunk->guesses, dash);
+            else
+                earlier = nullptr;
+            continue;
+        }
+        if (Box_Width(chunk->box) >= dashWidth) Lex_SetGuessCode(chunk->guesses, dash);
+        if (!earlier) {
+            earlier = chunk;
+        } else if (earlier->box.right >= chunk->box.left - 1) {
+            earlier->box.right = chunk->box.right;
+            Lex_SetGuessCode(earlier->guesses, dash);
+            previous->next = chunk->next;
+            chunk->next = nullptr;
+            Sc_Destroy(chunk);
+            chunk = previous;
+        }
+    }
+}
+
+void Ln_SoftenLineEndHyphen(TextLine& line) {
+    const WordChunk *word = line.lastWord, *next = line.next ? line.next->firstWord : nullptr;
+    SChunk* hyphen = word ? hyphenAfterLetters(*word) : nullptr;
+    if (!hyphen) return;
+    const auto isUnknown = [](const WordChunk& part) { return !(part.passFlags & Pass::InLexicon); };
+    if (!isUnknown(*word) && !(next && isUnknown(*next))) return;
+    uint8_t* name = hyphen->guesses->name;
+    name[nameOf(*hyphen->guesses).size() - 1] = softHyphen;
+}

@@ -1,0 +1,74 @@
+#include "classify/CharTables.h"
+#include "classify/ReadingList.h"
+#include "imaging/BoxSize.h"
+#include "lines/ZoneReadings.h"
+#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/PunctuationSteps.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+constexpr uint8_t degreeSign = 0xB0, unread = 1;
+constexpr int percentScore = 500;
+
+bool begins(const SChunk& chunk, uint8_t code) { return chunk.guesses && chunk.guesses->name[0] == code; }
+
+std::string_view ringLikeCharacters() {
+    constexpr int cyrillic = 1251, greek = 1253;
+    switch (Lang_CodePage()) {
+    case cyrillic: return "0oOa\xB0\xCE\xEE";
+    case greek: return "0oOa\xB0\xCF\xEF\xF3";
+    default: return "0oOa\xB0";
+    }
+}
+
+bool Ln_IsRoundReading(const SChunk& chunk) {
+    return chunk.guesses && isOneCharacter(*chunk.guesses) &&
+           ringLikeCharacters().find(char(chunk.guesses->name[0])) != std::string_view::npos;
+}
+
+bool Ln_IsUnreadChunk(const SChunk& chunk) { return !chunk.guesses || begins(chunk, unread); }
+
+bool areRings(const SChunk& upper, const SChunk& lower) {
+    const bool upperIsRound = Ln_IsRoundReading(upper), lowerIsRound = Ln_IsRoundReading(lower);
+    return (upperIsRound && (lowerIsRound || Ln_IsUnreadChunk(lower))) || (lowerIsRound && Ln_IsUnreadChunk(upper)) ||
+           begins(upper, degreeSign);
+}
+
+int overlap(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
+
+bool isPercentSign(const SChunk& upper, const SChunk& slash, const SChunk& lower, int heightLimit) {
+    constexpr int slack = 3;
+    const Box &a = upper.box, &b = slash.box, &c = lower.box;
+    const bool areSmall = std::max(Box_Height(a), Box_Height(c)) < heightLimit;
+    const bool areStaggered = a.top < c.top && a.bottom < c.bottom;
+    const bool slashSpansBoth = b.top - a.top < slack && c.bottom - b.bottom < slack;
+    return areSmall && areStaggered && slashSpansBoth && overlap(a, b) > 1 && overlap(b, c) > 1 &&
+           areRings(upper, lower);
+}
+
+// The upper ring, or null.
+SChunk* Ln_FindPercentTriple(const WordChunk& word) {
+    const TextLine& line = *word.line;
+    const GroupStats& stats = line.groupStats;
+    const int height = 1 + (stats.valid ? stats.boxBottomRow - stats.boxTopRow : line.box.bottom - line.box.top);
+    for (SChunk* chunk = word.schunks; chunk && chunk->next && chunk->next->next; chunk = chunk->next) {
+        const SChunk& slash = *chunk->next;
+        if (begins(slash, '/') && isPercentSign(*chunk, slash, *slash.next, height / 4 + height / 2)) return chunk;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+void Ln_MakePercentSigns(WordChunk& word) {
+    if (!Lang_CharIsEnabled('%')) return;
+    while (SChunk* ring = Ln_FindPercentTriple(word)) {
+        absorbNext(*ring);
+        absorbNext(*ring);
+        Sc_FreeGuesses(ring);
+        Lex_InsertGuess(ring, "%", nullptr, percentScore, 0, 0);
+    }
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+// The steps that put the marks of a finished line right. Its words have one reading for each chunk, or none, and their
+// images are released.
+
+#include "lines/TextLine.h"
+#include "lines/WordChunk.h"
+
+// A small ring, a slash and a second ring become a percent sign.
+void Ln_MakePercentSigns(WordChunk&);
+
+// Gives quotation marks the opening and closing forms of the language, and makes one character of a double mark whose
+// strokes were read one by one. `gapLimit`: such strokes lie closer.
+void Ln_NormaliseQuotes(WordChunk&, int gapLimit);
+
+// Long hyphens, and hyphens that touch, become a dash.
+void Ln_MergeDashes(WordChunk&, int dashWidth);
+
+// The hyphen of a word that goes on in the next line becomes a soft one.
+void Ln_SoftenLineEndHyphen(TextLine&);
+
+// Finds the stroke under a word and marks all words above it.
+void Ln_MarkUnderlinedWord(WordChunk&);
+
+// Strokes that fill the gap between words are underscores.
+void Ln_MakeUnderscoreWords(TextLine&);
+
+// Words of nothing but signs at a line's start say nothing of a drop capital: they look like the word after them.
+void Ln_LeadingSymbolRunFont(TextLine&);

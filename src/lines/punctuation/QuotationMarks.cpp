@@ -1,0 +1,198 @@
+#include "classify/CharTables.h"
+#include "classify/LexiconConstants.h"
+#include "classify/ReadingList.h"
+#include "engine/control/Parameters.h"
+#include "imaging/BoxSize.h"
+#include "lines/LineZonePass.h"
+#include "lines/ZoneReadings.h"
+#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/PunctuationSteps.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdlib>
+
+namespace {
+
+enum : uint8_t {
+    lowSingle = 0x82,
+    lowDouble = 0x84,
+    leftSingle = 0x91,
+    rightSingle = 0x92,
+    leftDouble = 0x93,
+    rightDouble = 0x94,
+    leftAngles = 0xAB,
+    rightAngles = 0xBB
+};
+
+struct QuoteForms {
+    uint8_t singleOpen, singleClose, doubleOpen, doubleClose;
+};
+
+// A page that may not be read with these marks has straight ones.
+uint8_t chosenForm(Param param, uint8_t usual, uint8_t straight) {
+    const char* text = Eng_GetParamText(param);
+    const uint8_t form = text && *text ? uint8_t(*text) : usual;
+    return Lang_CharIsEnabled(form) ? form : straight;
+}
+
+QuoteForms pageForms() {
+    const LexiconConstants& usual = Lang_LexiconConstants();
+    return {chosenForm(Param::SingleOpen, usual.singleOpen(), '\''),
+            chosenForm(Param::SingleClose, usual.singleClose(), '\''),
+            chosenForm(Param::DoubleOpen, usual.doubleOpen(), '"'),
+            chosenForm(Param::DoubleClose, usual.doubleClose(), '"')};
+}
+
+bool isSingleMark(const SChunk& chunk) {
+    const uint8_t code = chunk.guesses && isOneCharacter(*chunk.guesses) ? chunk.guesses->name[0] : 0;
+    return code == '\'' || code == leftSingle || code == rightSingle;
+}
+
+bool areTwins(const Box& a, const Box& b) {
+    const int slack = std::max(Box_Height(a) / 5, 1);
+    return std::abs(a.top - b.top) <= slack && std::abs(a.bottom - b.bottom) <= slack &&
+           std::abs(Box_Width(a) - Box_Width(b)) <= slack;
+}
+
+// Of the two strokes of a double mark often only one is read.
+void readTwinStrokes(WordChunk& word, int gapLimit) {
+    for (SChunk* chunk = word.schunks; chunk && chunk->next; chunk = chunk->next) {
+        SChunk& next = *chunk->next;
+        if (next.box.left - chunk->box.right >= gapLimit || !areTwins(chunk->box, next.box)) continue;
+        if (isSingleMark(*chunk) && !next.guesses)
+            Lex_InsertGuess(&next, readingText(*chunk->guesses), nullptr, chunk->guesses->score, 0, 0);
+        else if (isSingleMark(next) && !chunk->guesses)
+            Lex_InsertGuess(chunk, readingText(*next.guesses), nullptr, next.guesses->score, 0, 0);
+    }
+}
+
+class QuoteStep {
+public:
+    QuoteStep(WordChunk& word, int gapLimit) : word_(word), gapLimit_(gapLimit) {}
+
+    void run() {
+        for (SChunk* chunk = word_.schunks; chunk;) {
+            SChunk* next = chunk->next;
+            visit(*chunk);
+            chunk = next;
+        }
+    }
+
+private:
+    WordChunk& word_;
+    const int gapLimit_;
+    QuoteForms forms_ = pageForms();
+    bool isAfterText_ = false;
+    uint8_t previous_ = 0; // the character before; 0: none or unread
+    SChunk* previousChunk_ = nullptr;
+
+    void visit(SChunk& chunk) {
+        if (!chunk.guesses) {
+            previous_ = 0;
+            previousChunk_ = &chunk;
+            return;
+        }
+        const uint8_t* name = chunk.guesses->name;
+        for (size_t at = 0; name[at];) {
+            normalise(chunk, at);
+            const uint8_t joined = pairForm(name[at]);
+            if (!joined || !Ln_MergeCharPair(chunk, at, joined)) {
+                previous_ = name[at++];
+                continue;
+            }
+            previous_ = joined;
+            if (*name) continue;
+            absorbNext(*previousChunk_);
+            useAnglesWithinSmallLetters(*previousChunk_);
+            return;
+        }
+        previousChunk_ = &chunk;
+        if (previous_ == forms_.doubleOpen || previous_ == forms_.doubleClose) useAnglesWithinSmallLetters(chunk);
+    }
+
+    // Makes one character of the one at this place and the one before it, unless their ink lies apart.
+    bool Ln_MergeCharPair(SChunk& chunk, size_t at, uint8_t joined) {
+        if (at == 0 && chunk.box.left - previousChunk_->box.right >= gapLimit_) return false;
+        uint8_t* name = chunk.guesses->name;
+        if (at > 0) {
+            name[at - 1] = joined;
+        } else {
+            Guess& before = *previousChunk_->guesses;
+            before.name[nameOf(before).size() - 1] = joined;
+        }
+        for (; name[at]; ++at) name[at] = name[at + 1];
+        return true;
+    }
+
+    void normalise(SChunk& chunk, size_t at) {
+        uint8_t& code = chunk.guesses->name[at];
+        if (Lang_CharHasFlags(code, Char::Letter | Char::Digit))
+            isAfterText_ = true;
+        else
+            code = normalised(code, chunk);
+    }
+
+    uint8_t normalised(uint8_t code, const SChunk& chunk) {
+        const bool isLowOpening = !isAfterText_ && forms_.doubleOpen == lowDouble && code == ',';
+        const bool isSingle = code == forms_.singleOpen || code == forms_.singleClose || code == leftSingle ||
+                              code == rightSingle || code == '\'' || isLowOpening;
+        const bool isDouble = !isSingle && (code == forms_.doubleOpen || code == forms_.doubleClose ||
+                                            code == leftDouble || code == rightDouble || code == '"');
+        if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followHeight(chunk.box.bottom);
+        if (code == lowSingle && previous_ != 0 && previous_ != ',' && previous_ != lowSingle) return ',';
+        if (isSingle) return isAfterText_ ? forms_.singleClose : forms_.singleOpen;
+        if (isDouble) return isAfterText_ ? forms_.doubleClose : forms_.doubleOpen;
+        return code;
+    }
+
+    // Whether a word opens with low marks or high ones is seen, whatever its language has usually.
+    void followHeight(int bottom) {
+        const auto open = [&](uint8_t single, uint8_t twice) {
+            if (Lang_CharIsEnabled(single)) forms_.singleOpen = single;
+            if (Lang_CharIsEnabled(twice)) forms_.doubleOpen = twice;
+        };
+        if (forms_.singleOpen == lowSingle && bottom < word_.baseRow)
+            open(leftSingle, leftDouble);
+        else if (forms_.singleOpen == leftSingle && bottom > word_.baseRow)
+            open(lowSingle, lowDouble);
+    }
+
+    // What the character and the one before it are together, or 0.
+    uint8_t pairForm(uint8_t code) const {
+        const auto ifEnabled = [](uint8_t form) { return Lang_CharIsEnabled(form) ? form : uint8_t(0); };
+        constexpr int cyrillic = 1251;
+        if (previous_ == 0) return 0;
+        if (Lang_CodePage() == cyrillic && (code == 'I' || code == 'i')) {
+            constexpr uint8_t softSign = 0xDC, smallSoftSign = 0xFC, yery = 0xDB, smallYery = 0xFB;
+            if (previous_ == softSign) return yery;
+            if (previous_ == smallSoftSign) return smallYery;
+        }
+        if (previous_ != code) return 0;
+        if (code == forms_.singleOpen) return forms_.doubleOpen;
+        if (code == forms_.singleClose) return forms_.doubleClose;
+        switch (code) {
+        case '>': return ifEnabled(rightAngles);
+        case '<': return ifEnabled(leftAngles);
+        case lowSingle: return ifEnabled(lowDouble);
+        }
+        return 0;
+    }
+
+    // Curved marks hang from the top of the line; marks beside the small letters are angles.
+    void useAnglesWithinSmallLetters(SChunk& chunk) {
+        uint8_t& code = chunk.guesses->name[0];
+        if ((code != leftDouble && code != rightDouble) || !Lang_CharIsEnabled(leftAngles)) return;
+        LineZones zones;
+        if (!Ln_EstimateZonesFor(&word_, zones, nullptr) || !zones.xLine.count || chunk.box.top <= zones.xLine.high)
+            return;
+        code = code == leftDouble ? leftAngles : rightAngles;
+    }
+};
+
+} // namespace
+
+void Ln_NormaliseQuotes(WordChunk& word, int gapLimit) {
+    readTwinStrokes(word, gapLimit);
+    QuoteStep(word, gapLimit).run();
+}

@@ -1,0 +1,101 @@
+#include "lines/punctuation/UnderStrokes.h"
+
+#include "engine/control/ObjectTable.h"
+#include "engine/control/PageGeometry.h"
+#include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
+#include "lines/LaterPasses.h"
+#include "lines/RuleLists.h"
+#include "lines/punctuation/PunctuationSteps.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace {
+
+struct {
+    int left = 0, right = 0; // of a region whose box is not known
+} fallback;
+
+// The words of a line that belong to one region.
+struct Extent {
+    int left = INT_MAX, right = INT_MIN, widths = 0;
+};
+
+Extent extentOf(const TextLine& line, int region) {
+    Extent extent;
+    for (const WordChunk* word = line.firstWord; word; word = word->next) {
+        if (word->region != region) continue;
+        extent.left = std::min(extent.left, word->box.left);
+        extent.right = std::max(extent.right, word->box.right);
+        extent.widths += Box_Width(word->box);
+    }
+    return extent;
+}
+
+bool leavesRegion(const RuleSegment& rule, const Rect& box) {
+    const int quarter = (rule.x2 - rule.x1) / 4;
+    return std::max(rule.y1, rule.y2) < box.top || std::min(rule.y1, rule.y2) > box.bottom ||
+           box.left - rule.x1 > quarter || rule.x2 - box.right > quarter;
+}
+
+bool isUnder(const RuleSegment& rule, const WordChunk& word) {
+    const Box& box = word.box;
+    const int width = box.right - box.left, middle = centreColumn(box);
+    return !(rule.flags & FragFlag::Cut) && rule.x1 < middle && middle < rule.x2 &&
+           box.top < std::min(rule.y1, rule.y2) &&
+           std::min(rule.x2, box.right) - std::max(rule.x1, box.left) >= width - width / 4 &&
+           Ln_RuleRowAt(rule, middle) - box.bottom <= underStrokeReach(*word.line) &&
+           !Ln_RejectRule(word.region, rule, *word.line);
+}
+
+} // namespace
+
+void Ln_PunctuationPassReset() { fallback = {0, Eng_Page().width}; }
+
+int Ln_RuleRowAt(const RuleSegment& rule, int x) {
+    const int width = rule.x2 - rule.x1;
+    if (width == 0) return rule.y1;
+    if (rule.y1 <= rule.y2) return rule.y2 - (rule.x2 - x) * (rule.y2 - rule.y1) / width;
+    return rule.y1 - (x - rule.x1) * (rule.y1 - rule.y2) / width;
+}
+
+int underStrokeReach(const TextLine& line) { return line.metrics.charHeight * 5 / 8; }
+
+bool Ln_RejectRule(int region, const RuleSegment& rule, const TextLine& line) {
+    int left = fallback.left, right = fallback.right;
+    if (const RegionObject* object = Obj_At(region)) {
+        const Rect& box = object->outline.box;
+        if (leavesRegion(rule, box)) return true;
+        left = box.left;
+        right = box.right;
+    }
+    const Extent words = extentOf(line, region);
+    const int quarter = (right - left) / 4, length = rule.x2 - rule.x1;
+    const bool spansRegion = rule.x1 < left + quarter && rule.x2 > right - quarter;
+    if (spansRegion && words.widths * 5 < length * 3) return true;
+    const int letterWidth = line.metrics.charWidth;
+    return words.left - rule.x1 > letterWidth && rule.x2 - words.right > letterWidth;
+}
+
+void underline(RuleSegment& rule, WordChunk& word) {
+    word.wordFlags |= Word::Underlined;
+    word.underline = &rule;
+}
+
+void Ln_SetUnderline(RuleSegment& rule, WordChunk& word) {
+    rule.flags |= RuleFlag::Underline;
+    underline(rule, word);
+    for (WordChunk* left = word.prev; left && left->box.right >= rule.x1; left = left->prev) underline(rule, *left);
+    for (WordChunk* right = word.next; right && right->box.left <= rule.x2; right = right->next)
+        underline(rule, *right);
+}
+
+void Ln_MarkUnderlinedWord(WordChunk& word) {
+    if (word.wordFlags & Word::Underlined || word.region < 0 || word.region >= highestCallerHandle) return;
+    for (RuleSegment* rule = Ln_HorizontalStrokes(); rule; rule = rule->next) {
+        if (!isUnder(*rule, word)) continue;
+        Ln_SetUnderline(*rule, word);
+        return;
+    }
+}

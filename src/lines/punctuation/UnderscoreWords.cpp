@@ -1,0 +1,163 @@
+#include "classify/CharLookups.h"
+#include "classify/ReadingList.h"
+#include "classify/SegmentChunk.h"
+#include "fragments/ScanFragment.h"
+#include "lines/RuleLists.h"
+#include "lines/Words.h"
+#include "lines/punctuation/PunctuationSteps.h"
+#include "lines/punctuation/UnderStrokes.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int mostCharacters = 100;
+
+// The rows that the stroke covers between two columns.
+Box strokeBox(const RuleSegment& rule, int left, int right) {
+    const int a = Ln_RuleRowAt(rule, left), b = Ln_RuleRowAt(rule, right), half = rule.thickness / 2;
+    const int bottom = std::max(a, b) + half;
+    return {std::min(std::min(a, b) - half, bottom - 1), bottom, left, right};
+}
+
+SChunk* underscore(const Box& box) {
+    constexpr int score = 400;
+    SChunk* chunk = Sc_Alloc();
+    chunk->box = box;
+    Lex_InsertGuess(chunk, "_", nullptr, score, 0, Evidence::Filled);
+    return chunk;
+}
+
+void insertBetween(TextLine& line, WordChunk* left, WordChunk* word, WordChunk* right) {
+    word->line = &line;
+    word->prev = left;
+    word->next = right;
+    (left ? left->next : line.firstWord) = word;
+    (right ? right->prev : line.lastWord) = word;
+    line.box.left = std::min(line.box.left, word->box.left);
+    line.box.right = std::max(line.box.right, word->box.right);
+}
+
+// A word of underscores along the part of the stroke between two words, of which one may be missing. A leader is one
+// character, however long. Null: there is no room.
+WordChunk* Ln_NewUnderscoreWord(RuleSegment& rule, TextLine& line, WordChunk* left, WordChunk* right, bool asLeader) {
+    const int from = left ? std::max(rule.x1, left->box.right + 1) : rule.x1;
+    const int to = right ? std::min(rule.x2, right->box.left - 1) : rule.x2;
+    const int pitch = line.metrics.wordSpace / 2 + line.metrics.charWidth;
+    int leastLength = pitch / 2;
+    if (left && right) leastLength = std::min(leastLength, right->box.left - left->box.right);
+    if (to <= from || to - from < leastLength || !Lang_CharIsEnabled('_')) return nullptr;
+    const int count = asLeader || pitch < 1 ? 1 : (pitch / 2 + to - from) / pitch;
+    if (count < 1 || count > mostCharacters) return nullptr;
+
+    const WordChunk& model = left ? *left : *right;
+    WordChunk* word = Wc_NewRaw();
+    word->box = strokeBox(rule, from, to);
+    word->underline = &rule;
+    word->passFlags = model.passFlags;
+    word->wordFlags = asLeader ? Word::Leader : 0;
+    word->region = model.region;
+    word->fontNumber = model.fontNumber;
+    word->baseRow = model.baseRow;
+    SChunk** end = &word->schunks;
+    for (int i = 0; i < count; ++i) {
+        *end = underscore(strokeBox(rule, from + i * pitch, from + (i + 1) * pitch));
+        end = &(*end)->next;
+    }
+    insertBetween(line, left, word, right);
+    rule.flags |= RuleFlag::Underline;
+    return word;
+}
+
+void join(WordChunk* word, WordChunk* neighbour) { Wc_JoinTwoKeepFont(word, neighbour); }
+
+// Lays one stroke against the gaps between the words of a line, from left to right.
+class GapFilling {
+public:
+    GapFilling(TextLine& line, RuleSegment& rule) : line_(line), rule_(rule) {}
+
+    void run() {
+        previousBottom_ = line_.firstWord->box.bottom;
+        for (WordChunk* word = line_.firstWord; word; word = word->next) {
+            if (Ln_RejectRule(word->region, rule_, line_)) continue;
+            const int bottom = std::min(word->box.bottom, line_.box.bottom);
+            const int row = Ln_RuleRowAt(rule_, (previousRight_ + word->box.left) / 2) - (bottom + previousBottom_) / 2;
+            const bool crossesGap = rule_.x1 < word->box.left && rule_.x2 > previousRight_;
+            if (crossesGap && (isMarked(word) || isMarked(previous_) || isAtFoot(row))) word = fillBefore(word);
+            previous_ = word;
+            previousRight_ = word->box.right;
+            previousBottom_ = bottom;
+        }
+        if (previous_) fillAfterLast();
+    }
+
+private:
+    TextLine& line_;
+    RuleSegment& rule_;
+    const int letterWidth_ = line_.metrics.charWidth, near_ = letterWidth_ / 2;
+    WordChunk* previous_ = nullptr;
+    int previousRight_ = 0, previousBottom_ = 0;
+
+    bool isMarked(const WordChunk* word) const { return word && word->underline == &rule_; }
+    bool isAtFoot(int row) const {
+        const int reach = underStrokeReach(line_);
+        return row > -(reach / 4) && row < reach;
+    }
+
+    // Answers the word that now stands after the gap.
+    WordChunk* fillBefore(WordChunk* word) {
+        const int left = rule_.x1 - previousRight_, right = word->box.left - rule_.x2;
+        if (left < near_ && right < near_) return bridge(word);
+        WordChunk* touched = left < near_ ? previous_ : right < near_ ? word : nullptr;
+        if (touched && takesUnderline(*touched)) underline(rule_, *touched);
+        if (left <= -near_ || right <= -near_) return word;
+        WordChunk* underscores = Ln_NewUnderscoreWord(rule_, line_, previous_, word, false);
+        if (underscores && left < near_ && previous_)
+            join(previous_, underscores);
+        else if (underscores && right < near_)
+            join(word, underscores);
+        return word;
+    }
+
+    // The stroke reaches from word to word: it joins them as one name, or it is the line under both.
+    WordChunk* bridge(WordChunk* word) {
+        const bool isUnderlined = (word->wordFlags | (previous_ ? previous_->wordFlags : 0)) & Word::Underlined;
+        const bool isNarrow = previous_ && word->box.left - previousRight_ < 3 * letterWidth_;
+        WordChunk* underscores = nullptr;
+        if (isNarrow && !isUnderlined) underscores = Ln_NewUnderscoreWord(rule_, line_, previous_, word, false);
+        if (!underscores) {
+            Ln_NewUnderscoreWord(rule_, line_, previous_, word, true);
+            return word;
+        }
+        join(previous_, underscores);
+        join(previous_, word);
+        return previous_;
+    }
+
+    // A stroke that only touches a word is the rest of its underline, or a number's total line.
+    static bool takesUnderline(const WordChunk& word) {
+        return word.wordFlags & Word::Underlined || word.passFlags & Pass::Numeric;
+    }
+
+    void fillAfterLast() {
+        const int row = Ln_RuleRowAt(rule_, previousRight_) - previousBottom_, left = rule_.x1 - previousRight_;
+        if (rule_.x2 - previousRight_ <= near_ || !isAtFoot(row) || Ln_RejectRule(previous_->region, rule_, line_))
+            return;
+        if (left < near_ && takesUnderline(*previous_)) {
+            underline(rule_, *previous_);
+        } else if (left > -near_) {
+            WordChunk* underscores = Ln_NewUnderscoreWord(rule_, line_, previous_, previous_->next, false);
+            if (underscores && left < near_) join(previous_, underscores);
+        }
+    }
+};
+
+} // namespace
+
+void Ln_MakeUnderscoreWords(TextLine& line) {
+    const Box extent = line.box;
+    for (RuleSegment* rule = Ln_HorizontalStrokes(); rule; rule = rule->next) {
+        const bool isNear = extent.top < rule->y1 && rule->y1 < extent.bottom + underStrokeReach(line);
+        if (isNear && !(rule->flags & FragFlag::Cut)) GapFilling(line, *rule).run();
+    }
+}
