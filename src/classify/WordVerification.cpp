@@ -37,10 +37,11 @@ bool hasCapitalBehindSmallLetter(const std::vector<SChunk*>& chunks) {
 }
 
 bool mayBeNumber(const std::vector<SChunk*>& chunks) {
-    const auto isNumeric = [](const SChunk* chunk) {
-        return chunk->guesses && startsWith(*chunk->guesses, Char::Numeric | Char::Digit);
-    };
-    return !chunks.empty() && 2 * size_t(std::ranges::count_if(chunks, isNumeric)) >= chunks.size();
+    return std::ranges::all_of(chunks, [](const SChunk* chunk) {
+        const Guess* guess = chunk->guesses;
+        while (guess && !startsWith(*guess, Char::Numeric | Char::Digit)) guess = guess->next;
+        return guess;
+    });
 }
 
 // So many readings of every chunk that the search ends in time.

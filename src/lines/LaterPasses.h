@@ -16,4 +16,5 @@ bool Wd_PassReRead(WordChunk*& word, int mode);
 void Ln_PunctuationPass(TextLine&);
 void Ln_PunctuationPassReset();
 void Wd_OrientationVoteReset();
+void Wd_CorrectionsReset();
 void Font_RecheckWord(WordChunk*);

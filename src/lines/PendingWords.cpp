@@ -13,11 +13,14 @@ PendingWords pending;
 
 WordChunk* firstPending() { return pending.first; }
 
-void appendPending(WordChunk* word) {
-    word->prevPending = pending.last;
-    word->nextPending = nullptr;
-    (pending.last ? pending.last->nextPending : pending.first) = word;
-    pending.last = word;
+void appendPending(WordChunk* word) { Wd_InsertPendingAfter(pending.last, word); }
+
+void Wd_InsertPendingAfter(WordChunk* earlier, WordChunk* word) {
+    WordChunk* later = earlier ? earlier->nextPending : pending.first;
+    word->prevPending = earlier;
+    word->nextPending = later;
+    (earlier ? earlier->nextPending : pending.first) = word;
+    (later ? later->prevPending : pending.last) = word;
 }
 
 void clearPending() { pending = PendingWords{}; }

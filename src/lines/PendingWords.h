@@ -6,4 +6,5 @@ struct WordChunk;
 
 WordChunk* firstPending();
 void appendPending(WordChunk*);
+void Wd_InsertPendingAfter(WordChunk* earlier /*or null: it becomes the first*/, WordChunk*);
 void clearPending();

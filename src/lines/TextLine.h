@@ -18,6 +18,7 @@ enum { Voted = 0x1, WholeGroup = 0x2, Filed = 0x4 };
 struct LineMetrics {
     int lowerGap, wordSpace, upperWordSpace, letterGap, charWidth, charHeight, pitchClass, inkDensity;
     bool isDense;
+    bool isLetterSpaced; // hardly any letters touch: its words fall apart
 };
 
 struct TextLine {

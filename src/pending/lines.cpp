@@ -7,7 +7,6 @@
 #include "lines/Segmentation.h"
 #include "lines/TemplateStore.h"
 
-void Wd_PassWordCorrections(WordChunk*& word, int) { word->passFlags |= Pass::CorrectionsDone; }
 void Wd_PassOrientationVote(WordChunk*& word, int) { word->passFlags |= Pass::VoteDone; }
 
 // A word is finished once everything is done; without a lexicon none can be asked for more.

@@ -92,6 +92,7 @@ void Eng_ResetRunModules() {
     Wc_ResetState();
     Ln_PunctuationPassReset();
     Wd_OrientationVoteReset();
+    Wd_CorrectionsReset();
     Lang_ResetActiveRegion();
     state.needsRunReset = false;
 }

@@ -1,0 +1,56 @@
+#pragma once
+
+// What the best readings of a word's chunks say.
+
+#include "classify/ReadingList.h"
+#include "lines/Words.h"
+#include "lines/ZoneReadings.h"
+
+inline constexpr uint8_t bullet = 0x95;
+
+inline bool beginsWith(const SChunk* chunk, uint32_t charFlags) {
+    return chunk && chunk->guesses && startsWith(*chunk->guesses, charFlags);
+}
+
+inline bool isOneOf(std::string_view characters, uint8_t code) {
+    return code && characters.find(char(code)) != std::string_view::npos;
+}
+
+// 0 without a reading
+inline uint8_t firstCharacter(const SChunk* chunk) { return chunk && chunk->guesses ? chunk->guesses->name[0] : 0; }
+
+inline uint8_t lastCharacter(const Guess* guess) {
+    return guess && guess->name[0] ? uint8_t(nameOf(*guess).back()) : uint8_t(0);
+}
+inline uint8_t lastCharacter(const SChunk* chunk) { return chunk ? lastCharacter(chunk->guesses) : uint8_t(0); }
+
+inline bool isCharacterOf(const SChunk& chunk, uint32_t look) {
+    return chunk.guesses && isOneCharacter(*chunk.guesses) && Lang_CharHasAttr(chunk.guesses->name[0], look);
+}
+
+inline SChunk* lastChunk(const WordChunk& word) {
+    SChunk* chunk = word.schunks;
+    while (chunk && chunk->next) chunk = chunk->next;
+    return chunk;
+}
+
+template<class Test> int countChunks(const WordChunk& word, Test test) {
+    int count = 0;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) count += test(*chunk);
+    return count;
+}
+
+// Most letters of the word lean to the right.
+inline bool isSlanted(const WordChunk& word) {
+    const int slanted =
+        countChunks(word, [](const SChunk& chunk) { return chunk.guesses && chunk.guesses->codePair.slant == 1; });
+    return slanted > countChunks(word, [](const SChunk&) { return true; }) / 2;
+}
+
+inline bool Wd_MostlyDigitLike(const WordChunk& word) {
+    const int digits =
+        countChunks(word, [](const SChunk& chunk) { return beginsWith(&chunk, Char::Digit | Char::Numeric); });
+    return 2 * digits > countChunks(word, [](const SChunk&) { return true; });
+}
+
+enum class WordSide { Left, Right };

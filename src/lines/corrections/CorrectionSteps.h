@@ -1,0 +1,21 @@
+#pragma once
+
+// The steps that put a read word right by what stands around it.
+
+#include "lines/WordChunk.h"
+
+// Notes in the word's line whether it is letter-spaced.
+void Wd_ClassifyLineSpacing(const WordChunk&);
+
+// A word that can be a number or letters becomes what its readings or its neighbours say.
+void Wd_DecideNumeric(WordChunk&);
+
+// The last word of a line and the first of the next are one when only that is a word. The hyphen becomes a soft one.
+void Wd_JoinHyphenatedWord(WordChunk&, int mode);
+
+// Whether a drop capital and the word behind it are one.
+void Wd_CheckSplitWordJoin(WordChunk&, int mode);
+
+// Whether the word is no text. One that is counts as text from here on.
+bool Wd_IsNoiseWord(WordChunk&, int mode);
+void Wd_MarkNoiseWord(WordChunk&);

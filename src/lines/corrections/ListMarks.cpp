@@ -1,0 +1,110 @@
+#include "lines/corrections/ListMarks.h"
+
+#include "engine/control/PageGeometry.h"
+#include "lines/LaterPasses.h"
+#include "lines/PageLimits.h"
+#include "lines/corrections/ChunkReadings.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+// The lines above may have left already: then the last word that was asked about tells whether this is a list.
+bool isWithinList = false;
+
+int height(const WordChunk& word) { return word.box.bottom - word.box.top; }
+
+bool isInsidePage(const Box& box) {
+    const int margin = pageLimits().smallestTextHeight;
+    return box.left > margin && box.top > margin && box.right < Eng_Page().width - margin &&
+           box.bottom < Eng_Page().height - margin;
+}
+
+bool standsAloneAs(const WordChunk& word, const Guess& reading) {
+    constexpr int readable = 171;
+    const SChunk* second = word.schunks->next;
+    const bool isRepeated =
+        !second || (second->guesses && isOneCharacter(*second->guesses) && second->guesses->name[0] == reading.name[0]);
+    return startsWith(reading, Char::StandsAlone) && reading.score >= readable && isInsidePage(word.box) &&
+           (word.wordFlags & Word::BesideText || !Lang_CharHasAttr(reading.name[0], Look::Flat)) && isRepeated;
+}
+
+// The first word behind the mark that is as tall as text, on its height; null: there is none.
+const WordChunk* textBehind(const WordChunk& mark) {
+    const WordChunk* text = mark.next;
+    while (text && height(*text) < pageLimits().smallestTextHeight) text = text->next;
+    if (!text) return nullptr;
+    const int shared = std::min(mark.box.bottom, text->box.bottom) - std::max(mark.box.top, text->box.top);
+    return 2 * shared < std::min(height(mark), height(*text)) ? nullptr : text;
+}
+
+bool startsWithMark(const TextLine& line) {
+    return line.firstWord && Wd_FindFlaggedReading(line.firstWord->schunks, Char::ListMark);
+}
+
+// Whether lines above or below start with a mark in the same column.
+bool hasPartner(const WordChunk& mark) {
+    constexpr int nearLines = 12;
+    const auto isAligned = [&](const TextLine& line) {
+        return std::abs(line.box.left - mark.box.left) <= mark.line->metrics.charWidth;
+    };
+    int distance = 1;
+    for (const TextLine* line = mark.line->prev; line; line = line->prev, ++distance) {
+        if (!isAligned(*line)) continue;
+        if (startsWithMark(*line)) return true;
+        if (distance >= nearLines) break;
+    }
+    for (const TextLine* line = mark.line->next; line; line = line->next)
+        if (isAligned(*line) && startsWithMark(*line)) return true;
+    return false;
+}
+
+// A small mark in front of the only line, at about the distance that such marks have.
+bool looksLikeMark(const WordChunk& mark, const WordChunk& text) {
+    const int size = height(mark) + 1, letters = height(text) + 1, gap = text.box.left - mark.box.right;
+    return letters / 4 < size && size < letters / 2 && size + size / 2 < gap && gap < 3 * size;
+}
+
+// The region's first line that is left, with text right behind the mark and a line below it.
+bool opensList(const WordChunk& mark) {
+    const TextLine *line = mark.line, *below = line->next;
+    const int reach = 4 * line->metrics.charWidth;
+    return !line->prev && below && mark.next && mark.next->box.left - mark.box.right < reach &&
+           below->box.left + reach > mark.box.left;
+}
+
+bool isLineStartMark(const WordChunk& word, bool isWithinList) {
+    const TextLine& line = *word.line;
+    if (word.prev || word.box.left <= pageLimits().smallestTextHeight || word.schunks->next ||
+        !Wd_FindFlaggedReading(word.schunks, Char::ListMark) || height(word) > 2 * line.metrics.charHeight)
+        return false;
+    const WordChunk* text = textBehind(word);
+    if (!text) return false;
+    return hasPartner(word) || (!line.prev && line.next && isWithinList) || opensList(word) ||
+           (!line.prev && looksLikeMark(word, *text)) || firstCharacter(word.schunks) == bullet;
+}
+
+bool Wd_IsLineStartMark(const WordChunk& word) { return isWithinList = isLineStartMark(word, isWithinList); }
+
+bool Wd_IsDashInTextLine(const WordChunk& word) {
+    if (firstCharacter(word.schunks) != '-') return false;
+    for (const WordChunk* other = word.line->firstWord; other; other = other->next)
+        for (const SChunk* chunk = other->schunks; chunk; chunk = chunk->next)
+            if (beginsWith(chunk, Char::Letter | Char::Digit)) return true;
+    return false;
+}
+
+} // namespace
+
+void Wd_CorrectionsReset() { isWithinList = false; }
+
+Guess* Wd_FindFlaggedReading(const SChunk* chunk, uint32_t charFlags) {
+    Guess* guess = chunk ? chunk->guesses : nullptr;
+    while (guess && !(isOneCharacter(*guess) && startsWith(*guess, charFlags))) guess = guess->next;
+    return guess;
+}
+
+bool Wd_IsListMark(const WordChunk& word, const Guess& reading) {
+    return standsAloneAs(word, reading) || Wd_IsLineStartMark(word) || Wd_IsDashInTextLine(word);
+}

@@ -1,0 +1,176 @@
+#include "engine/control/ObjectTable.h"
+#include "lines/FontRecords.h"
+#include "lines/PageLimits.h"
+#include "lines/corrections/ChunkReadings.h"
+#include "lines/corrections/CorrectionSteps.h"
+#include "lines/corrections/ListMarks.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int readable = 170;
+
+bool isReadable(const SChunk& chunk) { return bestScore(chunk) > readable; }
+
+bool Wd_HasConfidentReading(const WordChunk& word) { return countChunks(word, isReadable) > 0; }
+
+// A word that fills a cell of a table by itself.
+bool Wd_AloneInTextObject(const WordChunk& word) {
+    if (!Obj_IsTextType(word.region)) return false;
+    const int handle = Obj_FindChainedContaining(word.region, word.box);
+    const RegionObject* cell = handle > 0 ? Obj_At(handle) : nullptr;
+    if (!cell) return false;
+    const Rect& box = cell->outline.box;
+    return !(word.prev && word.prev->box.right >= box.left) && !(word.next && word.next->box.left <= box.right);
+}
+
+struct NoiseLimits {
+    int height, width; // smaller words are noise
+};
+
+// Half the height of the words that were read in the line.
+NoiseLimits limitsOfLine(int wordHeight, bool hasFont) {
+    const int height = (20 * wordHeight + 23) / 46; // by 2.3, rounded
+    const int least = pageLimits().smallestTextHeight;
+    return {hasFont ? height : std::min(height, least), 2 * pageLimits().smallestRuleWidth};
+}
+
+NoiseLimits limitsOfFont(const WordChunk& word, int fontNumber) {
+    NoiseLimits limits{};
+    if (const FontRecord* font = Font_At(fontNumber)) {
+        const int small = font->xHeight.mean, capital = font->capHeight.mean;
+        limits.height = small ? small - small / 4 : capital - capital / 2;
+        limits.width = (font->normalWidth.mean ? font->normalWidth.mean : font->wideWidth.mean) / 2;
+    }
+    if (limits.width == 0 && (word.prev || word.next)) limits.width = word.line->metrics.charWidth / 2;
+    return {std::max(limits.height, pageLimits().smallestTextHeight),
+            std::max(limits.width, pageLimits().smallestRuleWidth)};
+}
+
+NoiseLimits Wd_NoiseSizeLimits(const WordChunk& word) {
+    constexpr int enoughChunks = 3;
+    int chunks = 0, wordHeight = 0, font = 0;
+    for (const WordChunk* other = word.line->firstWord; other; other = other->next) {
+        if (other == &word || other->passFlags & Pass::DropCapital) continue;
+        if (other->passFlags & (Pass::Numeric | Pass::InLexicon)) {
+            wordHeight = other->box.bottom - other->box.top + 1;
+            const int count = Wc_CountSChunks(other);
+            if (count > 2) chunks += count;
+        }
+        if (!font) font = other->fontNumber;
+        if (font && chunks > enoughChunks) break;
+    }
+    return chunks > enoughChunks ? limitsOfLine(wordHeight, font) : limitsOfFont(word, font);
+}
+
+// A stroke beside text may be an I, an l or a 1.
+bool Wd_HasMarkReading(const WordChunk& word) {
+    const Guess* guess = word.schunks->guesses;
+    while (guess && !(isOneCharacter(*guess) && Lang_CharHasAttr(guess->name[0], Look::SingleStroke)))
+        guess = guess->next;
+    return word.wordFlags & Word::BesideText && guess;
+}
+
+bool isTooSmall(const WordChunk& word) {
+    const NoiseLimits limits = Wd_NoiseSizeLimits(word);
+    return (word.box.right - word.box.left < limits.width && !Wd_HasMarkReading(word)) ||
+           word.box.bottom - word.box.top < limits.height ||
+           !(word.wordFlags & (Word::BesideText | Word::TextSized));
+}
+
+// Whether the word stands at the height of readable neighbours.
+bool standsInLine(const WordChunk& word) {
+    if (!(word.wordFlags & Word::BesideText) || !(word.wordFlags & Word::TextSized)) return false;
+    int top = SHRT_MAX, bottom = 0;
+    const auto widen = [&](const WordChunk* neighbour, int gap) {
+        if (!neighbour || gap >= pageLimits().closeGap || !Wd_HasConfidentReading(*neighbour)) return;
+        top = std::min(top, neighbour->box.top);
+        bottom = std::max(bottom, neighbour->box.bottom);
+    };
+    if (word.prev) widen(word.prev, word.box.left - word.prev->box.right);
+    if (word.next) widen(word.next, word.next->box.left - word.box.right);
+    const int half = (bottom - top) / 2;
+    return bottom && word.box.top + half > top && word.box.bottom - half < bottom;
+}
+
+int countGoodCharacters(const SChunk& chunk, bool isFirst) {
+    const std::string_view name = nameOf(*chunk.guesses);
+    const auto isGood = [&](char code) {
+        return Lang_CharHasFlags(uint8_t(code), Char::Letter | Char::Digit) ||
+               (isFirst && isOneOf("([{", uint8_t(code))) ||
+               (!chunk.next && isOneOf(")]}", uint8_t(code))) || (!chunk.next && !isFirst && code == '.');
+    };
+    return int(std::ranges::count_if(name, isGood));
+}
+
+bool readsAsText(const WordChunk& word) {
+    const uint32_t known = Evidence::WellKnown | (word.prev && word.next ? uint32_t(Evidence::Store) : 0);
+    int chunks = 0, unread = 0, matched = 0, good = 0;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        ++chunks;
+        unread += !chunk->guesses;
+        matched += chunk->guesses && chunk->guesses->flags == Evidence::Matcher;
+        if (!isReadable(*chunk)) continue;
+        if (chunk->guesses->flags & known) return true;
+        good += countGoodCharacters(*chunk, chunk == word.schunks);
+    }
+    if (unread >= 2 && unread + matched == chunks) good -= chunks / 4;
+    return good > (chunks + 1) / 3;
+}
+
+bool startsWithSureSign(const SChunk& chunk) {
+    constexpr int likely = 300, sure = 700, speck = 25;
+    const int area = (chunk.box.right - chunk.box.left + 1) * (chunk.box.bottom - chunk.box.top + 1);
+    return area > speck && bestScore(chunk) > (firstCharacter(&chunk) == '>' ? likely : sure);
+}
+
+bool settleListMark(WordChunk& word) {
+    Guess* mark = Wd_FindFlaggedReading(word.schunks, Char::ListMark | Char::StandsAlone);
+    if (!mark || !Wd_IsListMark(word, *mark)) return false;
+    Sc_PromoteToFront(word.schunks, mark, 0, 0);
+    word.passFlags |= Pass::Settled | Pass::InLexicon;
+    return true;
+}
+
+bool isNoise(WordChunk& word, int mode) {
+    if (Wd_AloneInTextObject(word)) return false;
+    const int chunks = Wc_CountSChunks(&word);
+    if (chunks == 1 && word.wordFlags & Word::FreedFromStroke && !(word.wordFlags & Word::BesideText)) return true;
+    if (chunks <= 2 && settleListMark(word)) return false;
+    const bool isReadAmongWords = word.prev && word.next && Wd_HasConfidentReading(word);
+    if (!isReadAmongWords && isTooSmall(word)) return true;
+    return mode == 2 && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
+}
+
+} // namespace
+
+bool Wd_IsNoiseWord(WordChunk& word, int mode) {
+    if (isNoise(word, mode)) return true;
+    word.wordFlags |= Word::TextSized;
+    return false;
+}
+
+void Wd_MarkNoiseWord(WordChunk& word) {
+    constexpr int surely = 1000;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        Guess* filler = Lex_AllocGuess();
+        Lex_SetGuessCode(filler, CharCode::WordFiller);
+        filler->score = surely;
+        filler->flags = Evidence::Store;
+        filler->next = chunk->guesses;
+        chunk->guesses = filler;
+    }
+    word.passFlags |= Pass::Chunked | Pass::LexiconDone | Pass::ZonesDone | Pass::FontDone | Pass::CorrectionsDone |
+                      Pass::InLexicon | Pass::Settled;
+
+    // A neighbour that stood beside this word only stands alone now.
+    const int reach = pageLimits().closeGap;
+    const auto isText = [](const WordChunk* other) { return other && other->wordFlags & Word::TextSized; };
+    if (WordChunk* left = word.prev; left && left->wordFlags & Word::BesideText)
+        if (!isText(left->prev) || left->box.left - left->prev->box.right >= reach)
+            left->wordFlags &= ~Word::BesideText;
+    if (WordChunk* right = word.next; right && right->wordFlags & Word::BesideText)
+        if (!isText(right->next) || right->next->box.left - right->box.right >= reach)
+            right->wordFlags &= ~Word::BesideText;
+}

@@ -1,0 +1,85 @@
+#include "classify/WordVerification.h"
+#include "lines/LaterPasses.h"
+#include "lines/Lines.h"
+#include "lines/corrections/CorrectionSteps.h"
+#include "lines/corrections/WordJoins.h"
+#include "lines/corrections/WordSplits.h"
+
+namespace {
+
+bool mayBeSeveral(const WordChunk& word) {
+    constexpr int mayStandAlone = 0xA0, oddKind = 0x8; // bits of lexiconResult
+    constexpr uint32_t settled = Pass::InLexicon | Pass::DropCapital | Pass::JoinedToCapital | Pass::FollowUpFailed;
+    const int result = word.lexiconResult;
+    if (!(word.passFlags & settled) && !(result > 0 && result & mayStandAlone)) return true;
+    return word.passFlags & Pass::FoundWeakly && result == oddKind && word.lexiconFlags == LexFlag::OddLetter;
+}
+
+void joinNeighbours(WordChunk& word, int mode) {
+    const JoinSides sides = Wd_JoinSides(word);
+    const JoinLimits limits = Wd_JoinGapLimits(word);
+    if (sides.right) Wd_JoinRightwards(word, limits, mode);
+    if (sides.left) Wd_JoinLeftwards(word, limits, mode);
+}
+
+} // namespace
+
+void Wd_ClassifyLineSpacing(const WordChunk& word) {
+    const auto width = [](const WordChunk* other) { return other->box.right - other->box.left + 1; };
+    const auto isWideBeside = [&](const WordChunk* pair, const WordChunk* neighbour) {
+        return !neighbour || 2 * width(pair) >= 3 * width(neighbour);
+    };
+    bool& isLetterSpaced = word.line->metrics.isLetterSpaced;
+    isLetterSpaced = false;
+    for (const WordChunk* other = word.line->firstWord; other; other = other->next) {
+        const int chunks = Wc_CountSChunks(other);
+        if (chunks == 0 || chunks > 2) return;
+        if (chunks == 2 && isWideBeside(other, other->prev) && isWideBeside(other, other->next)) return;
+    }
+    isLetterSpaced = true;
+}
+
+void Wd_CheckSplitWordJoin(WordChunk& word, int mode) {
+    WordChunk* rest = word.next;
+    if ((word.prev && word.prev->passFlags & Pass::DropCapital) || !rest || rest->passFlags & Pass::DropCapital ||
+        !rest->schunks)
+        return;
+    SChunk* capital = lastChunk(word);
+    capital->next = rest->schunks;
+    WordChunk whole = word;
+    whole.next = rest->next;
+    if (Lex_CheckWordCopy(&whole, mode) & Pass::InLexicon) {
+        WordChunk* checked = &whole;
+        Lex_PassWordCheck(checked, mode);
+        word.passFlags |= Pass::Chunked | Pass::InLexicon | Pass::DropCapital | Pass::JoinedToCapital;
+        rest->passFlags |= Pass::Chunked | Pass::InLexicon | Pass::JoinedToCapital;
+        for (WordChunk* part : {&word, rest}) {
+            part->lexiconFlags = 0;
+            part->lexiconResult = whole.lexiconResult;
+            part->lexiconValue = whole.lexiconValue;
+        }
+    } else if (mode != 2 && !(rest->passFlags & Pass::InLexicon)) {
+        word.passFlags &= ~Pass::CorrectionsDone;
+    }
+    capital->next = nullptr;
+}
+
+void Wd_PassWordCorrections(WordChunk*& word, int mode) {
+    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, 1);
+    if (!word->schunks || !word->line || word->line->lastWord->passFlags & Pass::Fresh) return;
+    word->passFlags |= Pass::CorrectionsDone;
+    if (word->wordFlags & Word::Leader) return;
+
+    const bool wasSplit = mayBeSeveral(*word) && Wd_SplitLongWord(*word, mode);
+    if (mode >= 1 && !word->prev) Wd_ClassifyLineSpacing(*word);
+    const bool mayJoin = !(word->passFlags & (Pass::DropCapital | Pass::JoinedToCapital)) &&
+                         (!(word->passFlags & Pass::InLexicon) || word->passFlags & Pass::Numeric);
+    if (!wasSplit && !(word->wordFlags & Word::Split) && mayJoin) joinNeighbours(*word, mode);
+    if (!word->schunks) return;
+
+    if (word->passFlags & Pass::MaybeNumeric && !(word->passFlags & Pass::InLexicon)) Wd_DecideNumeric(*word);
+    if (word->passFlags & Pass::DropCapital) Wd_CheckSplitWordJoin(*word, mode);
+    if (!(word->passFlags & (Pass::DropCapital | Pass::JoinedToCapital))) Wd_JoinHyphenatedWord(*word, mode);
+    constexpr uint32_t isText = Pass::InLexicon | Pass::FirstReading | Pass::DropCapital | Pass::JoinedToCapital;
+    if (!(word->passFlags & isText) && Wd_IsNoiseWord(*word, mode)) Wd_MarkNoiseWord(*word);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+// The white between the letters of a word and to its neighbours, as the eye sees it: without what slanted letters lean
+// over it.
+
+#include "lines/WordChunk.h"
+
+#include <optional>
+#include <vector>
+
+struct WordGaps {
+    std::optional<int> before, after; // to neighbours that were read
+    std::vector<int> inside;          // between each chunk and the next
+};
+
+WordGaps Wd_FillGapTable(const WordChunk&);
+
+// The smallest gap that can part two words within this one.
+int Wd_SpaceWidth(const WordChunk&);

@@ -1,0 +1,208 @@
+#include "lines/corrections/WordJoins.h"
+
+#include "classify/WordVerification.h"
+#include "engine/control/ObjectTable.h"
+#include "imaging/BoxSize.h"
+#include "imaging/BoxUnion.h"
+#include "lines/corrections/LeaderMarks.h"
+
+#include <optional>
+#include <vector>
+
+namespace {
+
+constexpr size_t mostTrials = 15;
+
+// Kinds of words that keep to themselves, or may have loose marks.
+namespace Category {
+enum { WithMarks = 0x20, Separate = 0x80 };
+}
+
+int width(const SChunk& chunk) { return chunk.box.right - chunk.box.left + 1; }
+
+// Whether the word is a short one, or a single mark, that rather stands alone across this gap.
+bool Wd_EndsWithLooseMark(const WordChunk& word, int gap, int ordinaryGap) {
+    const SChunk* last = word.schunks;
+    const auto opens = [](const SChunk* chunk) {
+        return beginsWith(chunk, Char::OpensWord) && !beginsWith(chunk, Char::StandsAlone);
+    };
+    if (!last || (!last->next && firstCharacter(last) == bullet)) return last;
+    if (last->next) {
+        for (; last->next; last = last->next)
+            if (!opens(last)) return false;
+        if (opens(last)) return false;
+    }
+    if (!last->guesses) return false;
+    if (beginsWith(last, Char::StandsAlone)) return gap >= ordinaryGap / 4 + ordinaryGap / 2;
+    return !beginsWith(last, Char::Sign) && gap > ordinaryGap + ordinaryGap / 2;
+}
+
+// Whether a number goes on from the left chunk to the right one.
+bool Wd_NumberAcrossGap(const SChunk& left, const SChunk& right) {
+    constexpr uint32_t inNumbers = Char::Numeric | Char::FollowsDigit;
+    const Guess* guess = left.guesses;
+    while (guess && !Lang_CharHasFlags(lastCharacter(guess), Char::Digit | inNumbers)) guess = guess->next;
+    if (!guess) return false;
+    uint32_t goesOn = Char::Digit;
+    if (Lang_CharHasFlags(lastCharacter(guess), Char::Digit)) goesOn |= Char::FollowsDigit;
+    for (guess = right.guesses; guess; guess = guess->next)
+        if (startsWith(*guess, goesOn)) return true;
+    return false;
+}
+
+// Thin letters side by side have wide gaps where all letters have the same pitch.
+bool Wd_TallNarrowPair(const SChunk& left, const SChunk& right, int gap, int letterHeight) {
+    const auto isThin = [](const SChunk& chunk) { return Box_Height(chunk.box) >= 2 * width(chunk); };
+    return isThin(left) && isThin(right) && right.box.top <= left.box.top + letterHeight / 4 && gap < letterHeight;
+}
+
+// A word grows by its neighbours on one side, one after the other. They stay as they are until a trial is kept.
+class Joining {
+public:
+    Joining(WordChunk& word, WordSide side, const JoinLimits& limits, int mode)
+        : word_(word), joined_(word), toRight_(side == WordSide::Right), side_(side), limits_(limits), mode_(mode),
+          isForced_(toRight_ ? limits.toRight : limits.toLeft) {}
+
+    void run() {
+        WordChunk* neighbour = next();
+        if (!neighbour) return;
+        findBounds();
+        hasLooseMark_ = Wd_EndsWithLooseMark(word_, gapTo(*neighbour), limits_.ordinary);
+        for (; neighbour && tried_.size() < mostTrials && mayTry(*neighbour); neighbour = next()) {
+            const int gap = gapTo(*neighbour);
+            const bool isLinePair = isAlonePair(*neighbour, gap);
+            const bool isNumber = goesOnAsNumber_;
+            if (!hasLooseMark_ && !isNumber)
+                hasLooseMark_ = Wd_EndsWithLooseMark(*neighbour, gap, limits_.ordinary);
+            const SChunk* inner = innerChunk();
+            attach(*neighbour);
+            const bool isKnown = lexiconAccepts(*neighbour);
+            const bool isWide = gap > limits_.small || (neighbour->passFlags & Pass::InLexicon &&
+                                                        gap > limits_.small / 2 && gap > Box_Height(neighbour->box));
+            const bool startsNumber = toRight_ && gap < limits_.ordinary && firstCharacter(inner) == '1' &&
+                                      tried_.size() == 1 && neighbour->schunks &&
+                                      Wd_NumberAcrossGap(*inner, *neighbour->schunks);
+            if (!isWide || isForced_ || isKnown || startsNumber || (isLinePair && !hasLooseMark_) ||
+                (leaderCount_ > 0 && Wd_FindLeaderRun(joined_)))
+                keep(isKnown);
+        }
+        undo();
+    }
+
+private:
+    WordChunk& word_;
+    WordChunk joined_; // the word with all neighbours on trial
+    const bool toRight_;
+    const WordSide side_;
+    const JoinLimits limits_;
+    const int mode_;
+    bool isForced_, hasLooseMark_ = false, goesOnAsNumber_ = false;
+    int leaderCount_ = 0;
+    std::optional<Rect> bounds_; // of the table cell that holds the word
+    std::vector<WordChunk*> tried_;
+    std::vector<SChunk*> seams_; // the chunks after which trial chains are linked
+
+    WordChunk* next() const { return toRight_ ? joined_.next : joined_.prev; }
+    SChunk* innerChunk() const { return toRight_ ? lastChunk(joined_) : joined_.schunks; }
+    SChunk* outerChunk(const WordChunk& neighbour) const {
+        return toRight_ ? neighbour.schunks : lastChunk(neighbour);
+    }
+    int gapTo(const WordChunk& neighbour) const {
+        return toRight_ ? neighbour.box.left - joined_.box.right : joined_.box.left - neighbour.box.right;
+    }
+
+    void findBounds() {
+        if (!Obj_IsTextType(word_.region)) return;
+        const int x = centreColumn(word_.box), y = (word_.box.top + word_.box.bottom) / 2;
+        const int cell = Obj_FindChainedContaining(word_.region, {y, y, x, x});
+        if (const RegionObject* object = cell > 0 ? Obj_At(cell) : nullptr) bounds_ = object->outline.box;
+    }
+
+    bool mayTry(const WordChunk& neighbour) {
+        if (neighbour.passFlags & Pass::DropCapital || neighbour.wordFlags & Word::Leader) return false;
+        if (!joined_.schunks || (!neighbour.schunks && !isForced_)) return false;
+        const int centre = centreColumn(neighbour.box);
+        if (bounds_ && (toRight_ ? centre > bounds_->right : centre < bounds_->left)) return false;
+        goesOnAsNumber_ = false;
+        const int gap = gapTo(neighbour);
+        return gap <= limits_.ordinary || explainsGap(neighbour, gap);
+    }
+
+    bool explainsGap(const WordChunk& neighbour, int gap) {
+        if (isForced_) return true;
+        const SChunk *left = toRight_ ? innerChunk() : outerChunk(neighbour),
+                     *right = toRight_ ? outerChunk(neighbour) : innerChunk();
+        const LineMetrics& metrics = word_.line->metrics;
+        if (toRight_ && Wd_TallNarrowPair(*left, *right, gap, metrics.charHeight)) return true;
+        if (gap <= limits_.number && Wd_NumberAcrossGap(*left, *right)) return goesOnAsNumber_ = true;
+        if (gap <= limits_.wide && Wd_LeaderRunInNeighbour(joined_, side_, &neighbour)) {
+            ++leaderCount_;
+            return true;
+        }
+        return metrics.isLetterSpaced && gap < metrics.charWidth;
+    }
+
+    // The last chance of two words that are all of their line: their letters are wider than the gap.
+    bool isAlonePair(const WordChunk& neighbour, int gap) const {
+        const bool hasOthers = toRight_ ? joined_.prev || neighbour.next : joined_.next || neighbour.prev;
+        if (mode_ != 2 || !neighbour.schunks || hasOthers) return false;
+        return 5 * gap < width(*innerChunk()) + width(*outerChunk(neighbour)) && !isSlanted(joined_) &&
+               !isSlanted(neighbour);
+    }
+
+    void attach(WordChunk& neighbour) {
+        tried_.push_back(&neighbour);
+        Box_Union(joined_.box, neighbour.box);
+        (toRight_ ? joined_.next : joined_.prev) = toRight_ ? neighbour.next : neighbour.prev;
+        if (!neighbour.schunks) return;
+        SChunk *left = toRight_ ? innerChunk() : outerChunk(neighbour),
+               *right = toRight_ ? neighbour.schunks : joined_.schunks;
+        left->next = right;
+        seams_.push_back(left);
+        if (!toRight_) joined_.schunks = neighbour.schunks;
+    }
+
+    bool lexiconAccepts(const WordChunk& neighbour) const {
+        if (!neighbour.schunks) return false; // its ink is not read yet
+        int result = 0;
+        const uint32_t passFlags = Lex_CheckWordCopy(&joined_, mode_, &result);
+        const bool areSeparate = toRight_ && result & Category::Separate && neighbour.lexiconResult & Category::Separate;
+        return passFlags & (Pass::InLexicon | Pass::MaybeNumeric) && (!hasLooseMark_ || result & Category::WithMarks) &&
+               !areSeparate;
+    }
+
+    void keep(bool isKnown) {
+        WordChunk *prev = word_.prev, *following = word_.next;
+        word_ = joined_;
+        word_.prev = prev;
+        word_.next = following;
+        if (isKnown) {
+            WordChunk* word = &word_;
+            Lex_PassWordCheck(word, mode_);
+        } else {
+            word_.passFlags &= ~Pass::Chunked;
+        }
+        for (WordChunk* neighbour : tried_) {
+            if (!neighbour->fragments || neighbour->passFlags & Pass::KeepChunks) word_.passFlags |= Pass::KeepChunks;
+            neighbour->schunks = nullptr; // they are the word's now
+        }
+        Wc_AbsorbAllResetFont(&word_, tried_.data(), int(tried_.size()));
+        joined_ = word_;
+        tried_.clear();
+        seams_.clear();
+        isForced_ = false;
+    }
+
+    void undo() {
+        for (SChunk* seam : seams_) seam->next = nullptr;
+    }
+};
+
+} // namespace
+
+void Wd_JoinRightwards(WordChunk& word, JoinLimits limits, int mode) {
+    Joining(word, WordSide::Right, limits, mode).run();
+}
+void Wd_JoinLeftwards(WordChunk& word, JoinLimits limits, int mode) {
+    Joining(word, WordSide::Left, limits, mode).run();
+}
