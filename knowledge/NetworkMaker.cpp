@@ -50,9 +50,9 @@ CodedExamples printExamples(const std::vector<FontEntry>& fonts, uint64_t seed, 
     return result;
 }
 
-Network trained(const CodedExamples& coded, int hidden, int passes) {
-    Network network =
-        trainNetwork(coded.examples, {.hidden = hidden, .outputs = int(coded.codes.size()), .passes = passes});
+Network trained(const CodedExamples& coded, int hidden, int passes, float decay = 0) {
+    Network network = trainNetwork(
+        coded.examples, {.hidden = hidden, .outputs = int(coded.codes.size()), .passes = passes, .decay = decay});
     network.codes = coded.codes;
     return network;
 }
@@ -118,7 +118,7 @@ CodedExamples letterExamples(Script script, PrintKind kind, const std::vector<Fo
 ShapeNetworks makeNetworks(Script script, const CharacterBook& book, const std::vector<FontEntry>& fonts) {
     ShapeNetworks networks;
     networks.accents = trained(accentExamples(script, book, fonts), 40, 20);
-    networks.digits = trained(digitExamples(fonts), 40, 20);
+    networks.digits = trained(digitExamples(fonts), 40, 20, 0.5F); // it overrules the templates: only when it is sure
     networks.smallLetters = trained(letterExamples(script, PrintKind::Small, fonts), 100, 20);
     networks.letters = trained(letterExamples(script, PrintKind::Normal, fonts), 120, 15);
     return networks;

@@ -38,7 +38,7 @@ float quickExp(float x) { // for -16 to 0
 // How Adam walks: by running averages of the gradient and its square, which start too low.
 struct Stride {
     static constexpr float keptMean = 0.9F, keptSpread = 0.999F;
-    float rate = 0, missingMean = 1, missingSpread = 1;
+    float decay, rate = 0, missingMean = 1, missingSpread = 1;
 
     void next(float newRate) {
         rate = newRate;
@@ -70,7 +70,7 @@ struct Layer {
                 float &m = mean.row(y)[x], &s = spread.row(y)[x], &weight = weights.row(y)[x];
                 m = keptMean * m + (1 - keptMean) * gradient;
                 s = keptSpread * s + (1 - keptSpread) * gradient * gradient;
-                weight -= stride.rate * (m / meanPart) / (std::sqrt(s / spreadPart) + 1e-8F);
+                weight -= stride.rate * (m / meanPart / (std::sqrt(s / spreadPart) + 1e-8F) + stride.decay * weight);
             }
     }
 };
@@ -184,7 +184,7 @@ Network trainNetwork(const Examples& examples, const TrainingPlan& plan) {
         for (size_t i = order.size(); i > 1; --i) std::swap(order[i - 1], order[size_t(random.below(int(i)))]);
     };
     int begun = 0;
-    Stride stride;
+    Stride stride{plan.decay};
     Matrix secondTurned = turned(second.weights);
     const auto prepareStep = [&]() noexcept {
         if (begun % batches == 0) shuffle();

@@ -25,6 +25,7 @@ struct Examples {
 struct TrainingPlan {
     int hidden, outputs;
     int passes = 30;
+    float decay = 0; // how fast weights shrink that are not needed: more makes the network doubt what it has not seen
     uint64_t seed = 1;
 };
 
