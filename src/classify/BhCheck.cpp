@@ -67,8 +67,7 @@ Guess* findSingle(const SChunk& chunk, uint8_t code) {
 
 int Cls_ResolveBh(SChunk* chunk) {
     const int score = bestScore(*chunk);
-    if (!score || !chunk->combs || chunk->strokeWidth < 1 ||
-        (chunk->guesses->name[0] != 'b' && chunk->guesses->name[0] != 'h'))
+    if (!score || chunk->strokeWidth < 1 || (chunk->guesses->name[0] != 'b' && chunk->guesses->name[0] != 'h'))
         return score;
     constexpr int byShape = 3;
     const ColumnEnds ends = lowestInk(*chunk);

@@ -1,6 +1,6 @@
 #include "classify/SegmentChunk.h"
 
-#include "classify/SpanWalk.h"
+#include "classify/ChunkRuns.h"
 #include "imaging/BoxSize.h"
 
 #include <algorithm>
@@ -10,18 +10,14 @@
 int Sc_InkCentroidX(SChunk* chunk) {
     const Box& box = chunk->box;
     int64_t ink = 0, offsets = 0;
-    for (const Comb* comb = chunk->combs; comb; comb = comb->next)
-        forEachSpan(*comb->item, [&](const SpanCell& span) {
-            const int first = std::max(span.first, box.left) - box.left,
-                      last = std::min(span.last, box.right) - box.left;
-            if (span.row < box.top || span.row > box.bottom || first > last) return;
-            ink += last - first + 1;
-            offsets += int64_t(first + last) * (last - first + 1); // twice the sum of the offsets
-        });
+    forEachInkRun(*chunk, [&](int, int first, int last) {
+        ink += last - first + 1;
+        offsets += int64_t(first + last - 2 * box.left) * (last - first + 1); // twice the sum of the offsets
+    });
     chunk->ink = int(ink);
     if (ink == 0) return 0;
     const int centroid = int((ink + offsets) * 5 / ink);
-    return chunk->combs->next ? -centroid : centroid;
+    return chunk->combs && chunk->combs->next ? -centroid : centroid;
 }
 
 namespace {
@@ -56,13 +52,12 @@ void Sc_EstimateStrokeWidth(SChunk* chunk) {
     const int longestStroke = smaller / 16 + smaller / 2;
 
     RunLengths all{std::vector<int>(width + 1)}, strokes = all;
-    for (const Comb* comb = chunk->combs; comb; comb = comb->next)
-        forEachSpan(*comb->item, [&](const SpanCell& span) {
-            const int length = span.last - span.first + 1;
-            if (span.row < top || span.row > bottom || length > width) return;
-            all.add(length);
-            if (length <= longestStroke) strokes.add(length);
-        });
+    forEachInkRun(*chunk, [&](int row, int first, int last) {
+        const int length = last - first + 1;
+        if (row < top || row > bottom) return;
+        all.add(length);
+        if (length <= longestStroke) strokes.add(length);
+    });
     const bool hasStrokes = strokes.total > std::max(all.total / 16, 1);
     chunk->strokeWidth = std::min(usualLength(hasStrokes ? strokes : all), smaller);
 }

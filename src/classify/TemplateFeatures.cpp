@@ -1,7 +1,6 @@
 #include "classify/TemplateFeatures.h"
 
-#include "classify/SChunk.h"
-#include "classify/SpanWalk.h"
+#include "classify/ChunkRuns.h"
 
 #include <algorithm>
 
@@ -49,15 +48,14 @@ int Cls_CountCellInk(const SChunk& chunk, ZoneGrid& grid) {
     const int columns = grid.columns();
     grid.cells.assign(size_t(columns * grid.rows()), 0);
     int total = 0;
-    for (const Comb* comb = chunk.combs; comb; comb = comb->next)
-        forEachSpan(*comb->item, [&](const SpanCell& span) {
-            if (span.row < area.top || span.row > area.bottom) return;
-            uint8_t* cells = grid.cells.data() + (span.row - area.top) / grid.cellHeight * columns;
-            const int last = std::min(span.last, area.right);
-            for (int x = std::max(span.first, area.left); x <= last; ++x, ++total) {
-                uint8_t& cell = cells[(x - area.left) / grid.cellWidth];
-                if (cell < fullestCell) ++cell;
-            }
-        });
+    forEachInkRun(chunk, [&](int row, int first, int last) {
+        if (row < area.top || row > area.bottom) return;
+        uint8_t* cells = grid.cells.data() + (row - area.top) / grid.cellHeight * columns;
+        last = std::min(last, area.right);
+        for (int x = std::max(first, area.left); x <= last; ++x, ++total) {
+            uint8_t& cell = cells[(x - area.left) / grid.cellWidth];
+            if (cell < fullestCell) ++cell;
+        }
+    });
     return total;
 }

@@ -2,8 +2,8 @@
 
 #include "classify/CharLookups.h"
 #include "classify/CharTables.h"
+#include "classify/ChunkRuns.h"
 #include "classify/ReadingList.h"
-#include "classify/SpanWalk.h"
 #include "imaging/BoxSize.h"
 #include "lines/LineZones.h"
 #include "lines/TextLine.h"
@@ -126,11 +126,7 @@ int scoreOfLetter(const Guess& reading, const SChunk& chunk, const Levels& at, b
 
 std::vector<int> Cls_RowInkProfile(const SChunk& chunk) {
     std::vector<int> ink(size_t(Box_Height(chunk.box)));
-    for (const Comb* comb = chunk.combs; comb; comb = comb->next)
-        forEachSpan(*comb->item, [&](const SpanCell& span) {
-            if (span.row >= chunk.box.top && span.row <= chunk.box.bottom)
-                ink[size_t(span.row - chunk.box.top)] += span.last - span.first + 1;
-        });
+    forEachInkRun(chunk, [&](int row, int first, int last) { ink[size_t(row - chunk.box.top)] += last - first + 1; });
     return ink;
 }
 
@@ -196,6 +192,7 @@ void Cls_FixDottedI(WordChunk* word, const LineZoneView& view) {
     if (Lang_CodePage() == greek || zones.capLine.count < 1 || zones.xLine.count < 1 || zones.baseline.count < 1)
         return;
     for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next)
-        if (chunk->combs && readsAsStroke(*chunk) && Cls_HasDotAbove(zones, *chunk) && chunk->guesses->name[0] != 'i')
+        if ((chunk->combs || chunk->raster) && readsAsStroke(*chunk) && Cls_HasDotAbove(zones, *chunk) &&
+            chunk->guesses->name[0] != 'i')
             addDottedI(*chunk);
 }

@@ -1,7 +1,7 @@
 #include "lines/ReadingDecisions.h"
 
+#include "classify/ChunkRuns.h"
 #include "classify/ReadingList.h"
-#include "classify/SpanWalk.h"
 #include "engine/control/PageGeometry.h"
 
 #include <algorithm>
@@ -22,10 +22,7 @@ Guess* findMark(const SChunk& chunk, char mark) {
 
 int slenderness(const SChunk& chunk) {
     std::vector<int> runs;
-    for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
-        if (comb->item)
-            forEachSpan(*comb->item, [&](const SpanCell& run) { runs.push_back(run.last - run.first + 1); });
-    }
+    forEachInkRun(chunk, [&](int, int first, int last) { runs.push_back(last - first + 1); });
     if (runs.empty()) return 0;
     const bool startsAsItEnds = runs.front() == runs.back();
     const auto middle = runs.begin() + runs.size() / 2;

@@ -4,7 +4,6 @@
 #include "engine/control/EngineState.h"
 #include "lines/FontRecords.h"
 #include "lines/LaterPasses.h"
-#include "lines/Segmentation.h"
 #include "lines/TemplateStore.h"
 
 void Wd_PassOrientationVote(WordChunk*& word, int) { word->passFlags |= Pass::VoteDone; }
@@ -21,8 +20,6 @@ bool Wd_PassReRead(WordChunk*& word, int) {
 
 void Wd_OrientationVoteReset() {}
 
-void Wc_SegmentByFragmentGroups(WordChunk&, int) {}
-bool Wc_IsSegmenting() { return false; }
 
 int Mpd_CheckCharacter(SChunk&, const WordChunk&, int, int) { return 0; }
 void Mpd_FreeTemplate(MpdTemplate*) {}

@@ -1,0 +1,130 @@
+#include "lines/segmentation/CandidateReading.h"
+
+#include "classify/ChunkRaster.h"
+#include "classify/ClassifierDecision.h"
+#include "classify/ReadingList.h"
+#include "classify/SegmentChunk.h"
+#include "classify/VerticalPosition.h"
+#include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
+#include "imaging/RasterShaping.h"
+#include "lines/LineZonePass.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+struct CutOutInk {
+    Box box;
+    ByteRaster raster;
+};
+
+// The word's ink between the two cuts. A cut through ink leaves its own column to what follows.
+bool Wc_PaintCandidate(const Lattice& lattice, const Candidate& candidate, CutOutInk& out) {
+    const CutPosition &start = *candidate.start, &end = *candidate.end;
+    const int left = start.low, right = end.high, height = lattice.labels.height;
+    if (left > right) return false;
+    out.raster = blankRaster(right - left + 1, height);
+    for (int y = 0; y < height; ++y) {
+        const int from = start.path.empty() ? left : std::max(start.path[size_t(y)], left);
+        const int to = end.path.empty() ? right : std::min(end.path[size_t(y)] - end.crossesInk(), right);
+        if (from > to) continue;
+        const uint8_t* row = lattice.labels.row(y);
+        std::copy(row + from, row + to + 1, out.raster.row(y) + from - left);
+    }
+    int top = 0, column = 0;
+    if (!Blob_CropRaster(out.raster, top, column)) return false;
+    out.box.top = lattice.word.box.top + top;
+    out.box.left = lattice.word.box.left + left + column;
+    out.box.bottom = out.box.top + out.raster.height - 1;
+    out.box.right = out.box.left + out.raster.width - 1;
+    return true;
+}
+
+using InkCounts = std::array<int, 256>; // by label
+
+InkCounts countInk(const ByteRaster& raster) {
+    InkCounts counts{};
+    for (const uint8_t label : raster.pixels) ++counts[label];
+    counts[0] = 0;
+    return counts;
+}
+
+bool fitsBox(const SChunk& chunk) {
+    return chunk.raster->width == Box_Width(chunk.box) && chunk.raster->height == Box_Height(chunk.box);
+}
+
+int classify(const Lattice& lattice, SChunk& chunk, int mode) {
+    constexpr int readsWell = 700;
+    chunk.flags &= ~uint32_t(Chunk::Chosen | Chunk::ZonesApplied);
+    if (bestScore(chunk) < readsWell) {
+        Cls_ClassifySChunk(&lattice.word, &chunk, mode, true);
+        chunk.flags &= ~uint32_t(Chunk::PlaceChecked);
+    }
+    if (!(chunk.flags & Chunk::PlaceChecked) || lattice.word.passFlags & Pass::AllCapitals)
+        Cls_CheckVerticalPosition(zonesOf(lattice), &chunk);
+    return bestScore(chunk);
+}
+
+// Lowers readings that lie outside the line's heights. The chunk is judged alone.
+void applyZones(const Lattice& lattice, SChunk& chunk) {
+    constexpr int floor = 100;
+    SChunk* next = std::exchange(chunk.next, nullptr);
+    Ln_ApplyZonePenalties(&lattice.word, &chunk, floor, lattice.zones, false, false);
+    chunk.next = next;
+}
+
+}
+
+void Wc_CandidatePieces(const Lattice& lattice, Candidate& candidate) {
+    SChunk& chunk = *candidate.chunk;
+    const InkCounts counts = countInk(*chunk.raster);
+    candidate.pieces.clear();
+    for (size_t label = 1; label < counts.size(); ++label) {
+        if (!counts[label]) continue;
+        const ScanFragment& fragment = *lattice.fragments[label - 1];
+        Box box = fragment.box;
+        if (fragment.ink != counts[label]) {
+            box = {std::max(box.top, chunk.box.top), std::min(box.bottom, chunk.box.bottom),
+                   std::max(box.left, chunk.box.left), std::min(box.right, chunk.box.right)};
+        }
+        candidate.pieces.push_back({box, int(label) - 1, counts[label]});
+    }
+    chunk.pieces = int(candidate.pieces.size());
+}
+
+bool Wc_MakeCandidateChunk(const Lattice& lattice, Candidate& candidate) {
+    CutOutInk ink;
+    if (!Wc_PaintCandidate(lattice, candidate, ink)) return false;
+    if (!candidate.chunk) candidate.chunk = Sc_Alloc();
+    SChunk& chunk = *candidate.chunk;
+    chunk.box = ink.box;
+    Sc_FreeRaster(&chunk);
+    Sc_NewRaster(&chunk, 1, 1);
+    *chunk.raster = std::move(ink.raster);
+    Sc_PruneCombs(&chunk);
+    Wc_CandidatePieces(lattice, candidate);
+    chunk.strokeWidth = lattice.strokeMean;
+    chunk.flags |= lattice.mode == 1 ? Chunk::Segmented1 : Chunk::Segmented2;
+    if (candidate.start->crossesInk()) chunk.flags |= Chunk::LeftCutInInk;
+    if (candidate.end->crossesInk()) chunk.flags |= Chunk::RightCutInInk;
+    return true;
+}
+
+int Wc_ClassifyCandidate(Lattice& lattice, Candidate& candidate, int mode) {
+    if (candidate.isClassified) lattice.splitScores.clear();
+    candidate.isClassified = true;
+    const SChunk* known = candidate.chunk;
+    const bool mustCut = !known || (known->raster && !fitsBox(*known));
+    if (mustCut && !Wc_MakeCandidateChunk(lattice, candidate)) return 0;
+
+    SChunk& chunk = *candidate.chunk;
+    classify(lattice, chunk, mode);
+    Wc_CheckCutReadings(lattice, candidate);
+    const int score = bestScore(chunk);
+    if (lattice.hasZones && score > 0) applyZones(lattice, chunk);
+    candidate.classifiedIn[mode] = true;
+    lattice.scored += score > 0;
+    return score;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+// Cutting a candidate out of the word's ink, and reading it.
+
+#include "lines/segmentation/Lattice.h"
+
+// The best score, before the heights of the line were asked; 0: there is nothing to read.
+int Wc_ClassifyCandidate(Lattice&, Candidate&, int mode);
+
+// Gives the candidate a chunk with its ink. False: there is no ink.
+bool Wc_MakeCandidateChunk(const Lattice&, Candidate&);
+// Notes how much of each fragment is in the candidate's chunk, which has a raster.
+void Wc_CandidatePieces(const Lattice&, Candidate&);
+
+// Corrects readings in ways that only make sense for cut ink.
+void Wc_CheckCutReadings(Lattice&, const Candidate&);

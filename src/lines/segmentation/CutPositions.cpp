@@ -1,0 +1,118 @@
+#include "lines/segmentation/CutPositions.h"
+
+#include "classify/ReadingList.h"
+#include "engine/control/PageGeometry.h"
+#include "imaging/BoxSize.h"
+#include "lines/PageLimits.h"
+#include "lines/segmentation/Candidates.h"
+#include "lines/segmentation/ChunkBorders.h"
+#include "lines/segmentation/CutMeasures.h"
+#include "lines/segmentation/InkCuts.h"
+#include "lines/segmentation/PieceCuts.h"
+
+#include <algorithm>
+
+namespace {
+
+using Cuts = std::vector<std::unique_ptr<CutPosition>>;
+
+struct Widths {
+    int usual, least, half; // of a letter
+};
+
+Widths letterWidths(const Lattice& lattice) {
+    const int usual = std::max(2 * lattice.strokeMean, lattice.letterWidth);
+    const int least = std::max(usual * 6 / 10, pageLimits().smallestRuleWidth);
+    return {usual, least, (least + 1) / 2};
+}
+
+// Whether the chunk, which nothing reads well, is wide enough to hold several characters and stands close enough to its
+// neighbours.
+bool holdsSeveral(const Lattice& lattice, size_t place, const Widths& widths) {
+    constexpr int readsWell = 701, readsSomehow = 401, noNeighbour = 100;
+    const SChunk& chunk = *lattice.kept[place];
+    const auto gapAfter = [&](size_t i) {
+        return i + 1 < lattice.kept.size() ? lattice.kept[i + 1]->box.left - lattice.kept[i]->box.right + 1
+                                           : noNeighbour;
+    };
+    const int width = Box_Width(chunk.box), score = bestScore(chunk);
+    if (score >= readsWell || width <= widths.least) return false;
+
+    const int gap = std::min(gapAfter(place), place ? gapAfter(place - 1) : noNeighbour);
+    const int close = lattice.gapBound >= 4 ? lattice.gapBound : 3, veryClose = std::max(close / 2, 2);
+    const bool isLastOfPieces = place + 1 == lattice.kept.size() && chunk.pieces > 1;
+    const bool isGappy = chunk.joinGap > 1 && lattice.breakClass < 2;
+    return (gap <= close + 1 || width >= widths.usual || isLastOfPieces) &&
+           (gap <= veryClose || score < readsSomehow || isGappy);
+}
+
+void addCutsBetweenChunks(const Lattice& lattice, size_t most, Cuts& cuts) {
+    for (size_t i = 1; i < lattice.kept.size() && cuts.size() < most; ++i) {
+        const SChunk &left = *lattice.kept[i - 1], &right = *lattice.kept[i];
+        if (left.box.left > right.box.left || left.box.right > right.box.right) continue;
+        cuts.push_back(Wc_CutBetweenChunks(lattice, left, right, BorderCut::OfChunks));
+        cuts.back()->chunk = int(i);
+    }
+}
+
+void addCutsInChunks(Lattice& lattice, const Widths& widths, size_t most, Cuts& cuts) {
+    for (size_t i = 0; i < lattice.kept.size() && cuts.size() < most; ++i) {
+        if (!holdsSeveral(lattice, i, widths)) continue;
+        SChunk& chunk = *lattice.kept[i];
+        size_t proposed = 0;
+        if (!Eng_Page().isDottedPrint && !(chunk.flags & Chunk::RightCutInInk) && chunk.pieces > 1) {
+            for (std::unique_ptr<CutPosition>& cut : Wc_ProposeCuts(lattice, chunk)) {
+                if (cuts.size() == most) break;
+                cuts.push_back(std::move(cut));
+                ++proposed;
+            }
+        }
+        Wc_AddCutPositions(lattice, chunk, widths.half, proposed, most, cuts);
+    }
+}
+
+std::unique_ptr<CutPosition> edgeOfWord(int column) {
+    auto edge = std::make_unique<CutPosition>();
+    edge->score = surePlace;
+    edge->low = edge->high = edge->mean = column;
+    return edge;
+}
+
+void number(Lattice& lattice) {
+    for (size_t i = 0; i < lattice.positions.size(); ++i) lattice.positions[i]->index = int(i);
+}
+
+}
+
+std::unique_ptr<CutPosition> Wc_NewCutPosition(int score, std::vector<int> path) {
+    auto position = std::make_unique<CutPosition>();
+    position->score = score;
+    position->path = std::move(path);
+    return position;
+}
+
+bool Wc_BuildCutPositions(Lattice& lattice) {
+    const Widths widths = letterWidths(lattice);
+    const size_t places = std::max(size_t(lattice.ink.width / std::clamp(widths.half, 3, 10)), lattice.kept.size() + 2);
+    Cuts cuts;
+    addCutsBetweenChunks(lattice, places - 2, cuts);
+    addCutsInChunks(lattice, widths, places - 2, cuts);
+    for (std::unique_ptr<CutPosition>& cut : cuts) Wc_MeasureCutPath(lattice, *cut, std::max(widths.half, 5));
+    Wc_SortAndMergeCuts(lattice, cuts);
+
+    lattice.positions.push_back(edgeOfWord(0));
+    lattice.positions.back()->chunk = 0;
+    std::ranges::move(cuts, std::back_inserter(lattice.positions));
+    lattice.positions.push_back(edgeOfWord(lattice.ink.width - 1));
+    number(lattice);
+    return true;
+}
+
+void Wc_InsertCutPosition(Lattice& lattice, const CutPosition& after, std::unique_ptr<CutPosition> added) {
+    constexpr int reach = 5;
+    CutPosition& position = *added;
+    Wc_MeasureCutPath(lattice, position, reach);
+    lattice.positions.insert(lattice.positions.begin() + after.index + 1, std::move(added));
+    number(lattice);
+    Wc_AddCandidatesAt(lattice, position);
+}

@@ -1,0 +1,70 @@
+#include "lines/segmentation/PathTable.h"
+
+#include "classify/ReadingList.h"
+#include "lines/ZoneReadings.h"
+#include "lines/segmentation/Candidates.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+bool isApostrophe(const Guess& guess) {
+    constexpr std::string_view apostrophes = "'`\x91\x92";
+    return isOneCharacter(guess) && apostrophes.find(char(guess.name[0])) != apostrophes.npos;
+}
+
+// The candidate's score within a path.
+int pointsFor(const Lattice& lattice, const Candidate& candidate) {
+    const int score = candidate.chunk ? bestScore(*candidate.chunk) : 0;
+    const CutPosition &start = *candidate.start, &end = *candidate.end;
+    int points = std::min(score, (7 * score + 3 * std::min(start.score, end.score)) / 10);
+    if (points == 0) return 0;
+    const Guess& best = *candidate.chunk->guesses;
+    if (isOneCharacter(best) && Lang_CharHasAttr(best.name[0], Look::SingleStroke)) points = points * 7 / 10;
+    if (candidate.span() > 1) points = int(float(points) * Wc_SpanFactor(lattice, candidate, lattice.breakClass));
+    const bool isInside = start.index > 0 && end.index < lattice.lastIndex();
+    if (isInside && startsWith(best, Char::Sign) && !startsWith(best, Char::InsideWord)) return 0;
+    const bool isCut = candidate.chunk->flags & (Chunk::LeftCutInInk | Chunk::RightCutInInk);
+    return isCut && isApostrophe(best) ? points * 3 / 10 : points;
+}
+
+}
+
+void PathTable::Wc_RankPaths(const Lattice& lattice, int wanted) {
+    entries.assign(lattice.positions.size(), {});
+    entries.front().push_back({.total = 1});
+    for (int i = 1; i <= lattice.lastIndex(); ++i)
+        for (Candidate* candidate : lattice.position(i).ending) {
+            if (!candidate) continue;
+            const int width = std::max(candidate->end->mean - candidate->start->mean, 1);
+            const int points = pointsFor(lattice, *candidate);
+            extend(*candidate, points * width, points ? width : lattice.letterWidth + 2 * width, wanted);
+        }
+}
+
+void PathTable::extend(Candidate& candidate, int points, int width, int wanted) {
+    std::vector<Entry>& paths = entries[size_t(candidate.end->index)];
+    const std::vector<Entry>& before = entries[size_t(candidate.start->index)];
+    for (size_t i = 0; i < before.size(); ++i) {
+        Entry entry{before[i].total + points, 0, before[i].width + width, &candidate, int(i)};
+        entry.mean = entry.total / entry.width;
+        const auto place = std::ranges::find_if(paths, [&](const Entry& other) { return other.mean <= entry.mean; });
+        paths.insert(place, entry);
+        if (int(paths.size()) > wanted) paths.pop_back();
+    }
+}
+
+int PathTable::found() const { return entries.empty() ? 0 : int(entries.back().size()); }
+
+std::vector<Candidate*> PathTable::path(int place) const {
+    std::vector<Candidate*> path;
+    for (size_t position = entries.size() - 1; position > 0;) {
+        const Entry& entry = entries[position][size_t(place)];
+        path.push_back(entry.last);
+        position = size_t(entry.last->start->index);
+        place = entry.placeBefore;
+    }
+    std::ranges::reverse(path);
+    return path;
+}

@@ -1,0 +1,87 @@
+#include "lines/segmentation/StrayFragments.h"
+
+#include "classify/CharLookups.h"
+#include "classify/SegmentChunk.h"
+#include "fragments/ScanFragment.h"
+#include "imaging/BoxUnion.h"
+#include "lines/TextLine.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace {
+
+// Ink that starts below the one row, or ends above the other, is not the word's.
+struct Limits {
+    int lowestTop, highestBottom;
+    bool isOutside(const Box& box) const { return box.top > lowestTop || box.bottom < highestBottom; }
+};
+
+bool readsUnderscore(const WordChunk& word) {
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+        if (chunk->guesses && chunk->guesses->name[0] == '_') return true;
+    return false;
+}
+
+void removeStrayPieces(SChunk& chunk) {
+    for (const Comb* comb = chunk.combs; comb;) {
+        const ScanFragment* fragment = comb->item;
+        comb = comb->next;
+        if (fragment->flags & FragFlag::Stray && Sc_RemoveComb(&chunk, fragment)) --chunk.pieces;
+    }
+    if (chunk.raster) return;
+    Box_SetEmpty(chunk.box);
+    for (const Comb* comb = chunk.combs; comb; comb = comb->next) Box_Union(chunk.box, comb->item->box);
+}
+
+bool hasStrayPiece(const SChunk& chunk) {
+    for (const Comb* comb = chunk.combs; comb; comb = comb->next)
+        if (comb->item->flags & FragFlag::Stray) return true;
+    return false;
+}
+
+}
+
+bool Wc_MarkStrayFragments(const Lattice& lattice) {
+    const LineZone &cap = lattice.zones.capLine, &xLine = lattice.zones.xLine, &baseline = lattice.zones.baseline,
+                   &descender = lattice.zones.descender;
+    if ((!cap.count && !descender.count) || !lattice.word.line) return false;
+    const GroupStats& stats = lattice.word.line->groupStats;
+    const int body = std::max(stats.baseRow - stats.boxTopRow + 1, 0);
+    const bool hasAccents = Lang_GetTableSwitch();
+    const int above = (hasAccents ? 14 : 7) * body / 100, farAbove = above + (hasAccents ? 2 : 1);
+    const int below = readsUnderscore(lattice.word) ? stats.strokeIndex50 : 0;
+
+    Limits limits{INT_MAX, INT_MIN};
+    if (cap.count) limits.highestBottom = (xLine.count ? std::min(xLine.low, cap.low) : cap.low) - above;
+    if (descender.count) limits.lowestTop = std::max(descender.high, baseline.high) + below;
+    const bool isWellKnown = baseline.count && ((descender.count && descender.value > baseline.value + 2) ||
+                                                (cap.count && cap.value < baseline.value - 6));
+    if (isWellKnown) {
+        if (descender.count)
+            limits.lowestTop = std::min(limits.lowestTop, (baseline.value + descender.value) / 2 + below);
+        if (cap.count) limits.highestBottom = std::max(limits.highestBottom, cap.value - farAbove);
+    }
+    bool hasFound = false;
+    for (ScanFragment* fragment = lattice.word.fragments; fragment; fragment = fragment->next) {
+        if (!limits.isOutside(fragment->box)) continue;
+        fragment->flags |= FragFlag::Stray;
+        hasFound = true;
+    }
+    return hasFound;
+}
+
+void Wc_DropStrayFragments(WordChunk& word) {
+    Box box;
+    Box_SetEmpty(box);
+    for (const ScanFragment* fragment = word.fragments; fragment; fragment = fragment->next)
+        if (!(fragment->flags & FragFlag::Stray)) Box_Union(box, fragment->box);
+    if (box.top > box.bottom) { // it is only misplaced
+        for (ScanFragment* fragment = word.fragments; fragment; fragment = fragment->next)
+            fragment->flags &= ~uint32_t(FragFlag::Stray);
+        return;
+    }
+    word.box = box;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+        if (hasStrayPiece(*chunk)) removeStrayPieces(*chunk);
+}

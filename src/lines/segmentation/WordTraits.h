@@ -1,0 +1,9 @@
+#pragma once
+
+// How a word is set, as far as its readings and heights show it.
+
+#include "lines/LineZones.h"
+#include "lines/WordChunk.h"
+
+bool Wc_IsItalicWord(const WordChunk&);
+bool Wc_IsWordOfCapitals(const WordChunk&, const LineZones&);
