@@ -93,6 +93,24 @@ TEST_F(Pages, CleanPrintIsRead) {
     EXPECT_LE(faults, characters * 0.03);
 }
 
+TEST_F(Pages, AccentedLettersAreRead) {
+    constexpr const char* german = "Über den Dächern lag noch dünner Nebel, und die Straße war völlig leer.\n"
+                                   "Später hörte man die Glocken läuten, während Schüler über die Brücke liefen.\n"
+                                   "Für zwölf Gäste genügte ein größeres Zimmer im Gasthof zum Löwen.\n";
+    int characters = 0, faults = 0;
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage(german, {.font = font});
+        const OwnedPage page = englishPage(printed.image);
+        page->languages = {};
+        page->languages[1] = 1;
+        const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
+        faults += textDistance(expected, fromUtf8(oneBlankEach(toUtf8(read(*page).text))));
+        characters += int(expected.size());
+    }
+    std::printf("%6.2f %%  German\n", 100.0 - 100.0 * faults / characters);
+    EXPECT_LE(faults, characters * 0.04);
+}
+
 TEST_F(Pages, AHostMayStopAtAnyReport) {
     struct Stop {
         int at, calls = 0;
@@ -125,7 +143,8 @@ TEST_F(Pages, AnyAllocationMayFail) {
         failAllocation(0);
         EXPECT_NE(result, HostResult::Cancelled) << number;
         const Reading next = read(*page);
-        ASSERT_EQ(next.result, HostResult::Ok) << "after allocation " << number << ", which gave " << std::hex << result;
+        ASSERT_EQ(next.result, HostResult::Ok)
+            << "after allocation " << number << ", which gave " << std::hex << result;
         ASSERT_EQ(next.text, whole.text) << "after allocation " << number;
     }
 }
