@@ -3,6 +3,7 @@
 #include "fragments/bands/LineBands.h"
 #include "fragments/bands/LineGeometry.h"
 
+#include <cstdlib>
 #include <optional>
 
 namespace {
@@ -47,6 +48,22 @@ FragmentGroupRecord* mainHolder(FragmentGroupRecord& line, FragmentGroupRecord& 
     return nullptr;
 }
 
+int boundaryBetween(const FragmentGroupRecord& line, const FragmentGroupRecord& next) {
+    return (line.claimBottom + next.claimTop) / 2;
+}
+
+// Of the boundaries beneath `line` that run through the fragment, the one nearest to its middle: what reaches over a
+// whole page comes apart in few steps.
+int middleBoundary(Bands::const_iterator line, const Bands& bands, RowRange rows) {
+    const auto fromMiddle = [&](int row) { return std::abs(2 * row - rows.top - rows.bottom); };
+    int best = boundaryBetween(*line, *std::next(line));
+    for (auto next = std::next(line, 2); next != bands.end() && next->claimTop < rows.bottom; ++next) {
+        const int boundary = boundaryBetween(*std::prev(next), *next);
+        if (fromMiddle(boundary) < fromMiddle(best)) best = boundary;
+    }
+    return best;
+}
+
 Placement placementOf(FragmentRecord& fragment, Bands& bands) {
     constexpr int smallestPart = 4; // rows
     const RowRange rows = deskewedRows(fragment);
@@ -61,11 +78,11 @@ Placement placementOf(FragmentRecord& fragment, Bands& bands) {
 
         const int quarter = std::max(next->claimBottom - next->claimTop, line->claimBottom - line->claimTop) / 4;
         const int leastPart = quarter < smallestPart ? smallestPart - 1 : quarter;
-        const int boundary = (line->claimBottom + next->claimTop) / 2;
+        const int boundary = boundaryBetween(*line, *next);
         if (boundary - rows.top < leastPart) continue;
         if (const auto special = Dk_ClassifyStraddler(*line, *next, fragment)) return *special;
         if (rows.bottom - boundary < leastPart) return {Placement::Joins, &*line};
-        return {Placement::IsCut, nullptr, boundary - fragment.rowOffset};
+        return {Placement::IsCut, nullptr, middleBoundary(line, bands, rows) - fragment.rowOffset};
     }
     return {};
 }
