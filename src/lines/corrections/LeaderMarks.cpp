@@ -71,7 +71,7 @@ bool Wd_LeaderRunInNeighbour(const WordChunk& word, WordSide side, const WordChu
     if (!neighbour || !word.schunks || !neighbour->schunks) return false;
     const SChunk& own = side == WordSide::Left ? *word.schunks : *lastChunk(word);
     const SChunk& other = side == WordSide::Left ? *lastChunk(*neighbour) : *neighbour->schunks;
-    const auto [lower, taller] = std::minmax(Box_Height(own.box), Box_Height(other.box));
+    const auto [lower, taller] = std::minmax({Box_Height(own.box), Box_Height(other.box)});
     if (taller >= pageLimits().smallestTextHeight / 2 && taller >= lower + taller / 4) return false;
     for (const Guess* guess = other.guesses; guess; guess = guess->next)
         if (isMark(guess)) return true;
