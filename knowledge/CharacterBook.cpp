@@ -31,7 +31,7 @@ const CharacterSet flagSets[] = {
     {Char::FollowsDigit, U"0123456789.,:/-%°'"},
     {Char::Numeric, U"0123456789$¢£¤¥€%‰#"},
     {Char::EndsSentence, U".!?…"},
-    {Char::ListMark, U"•*-–+>»·"},
+    {Char::ListMark, U"•*-–+>»"},
     {Char::Digit, U"0123456789"},
     {Char::Shifts, U"0123456789abcdehmnorst"},
     {Char::Leader, U"._-=*~+•"},

@@ -36,12 +36,17 @@ bool hasCapitalBehindSmallLetter(const std::vector<SChunk*>& chunks) {
     return false;
 }
 
+bool hasReading(const SChunk* chunk, uint32_t flags) {
+    const Guess* guess = chunk->guesses;
+    while (guess && !startsWith(*guess, flags)) guess = guess->next;
+    return guess;
+}
+
+// Every chunk can be a digit or a mark, and one is no mark.
 bool mayBeNumber(const std::vector<SChunk*>& chunks) {
-    return std::ranges::all_of(chunks, [](const SChunk* chunk) {
-        const Guess* guess = chunk->guesses;
-        while (guess && !startsWith(*guess, Char::Numeric | Char::Digit)) guess = guess->next;
-        return guess;
-    });
+    constexpr uint32_t digitLike = Char::Numeric | Char::Digit;
+    return std::ranges::all_of(chunks, [](auto* chunk) { return hasReading(chunk, digitLike | Char::Sign); }) &&
+           std::ranges::any_of(chunks, [](auto* chunk) { return hasReading(chunk, digitLike); });
 }
 
 // So many readings of every chunk that the search ends in time.

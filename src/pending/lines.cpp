@@ -6,7 +6,6 @@
 #include "lines/LaterPasses.h"
 #include "lines/TemplateStore.h"
 
-void Wd_PassOrientationVote(WordChunk*& word, int) { word->passFlags |= Pass::VoteDone; }
 
 // A word is finished once everything is done; without a lexicon none can be asked for more.
 bool Wd_PassReRead(WordChunk*& word, int) {
@@ -18,7 +17,6 @@ bool Wd_PassReRead(WordChunk*& word, int) {
     return word->passFlags & Pass::InLexicon || word->wordFlags & Word::Leader || !Eng_GetState(State::HasLexicon);
 }
 
-void Wd_OrientationVoteReset() {}
 
 
 int Mpd_CheckCharacter(SChunk&, const WordChunk&, int, int) { return 0; }

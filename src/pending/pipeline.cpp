@@ -10,6 +10,7 @@
 void Pg_ResetSkewState() {}
 void Pg_ResetPageMeasure() {}
 void Pg_ResetFragmentMeasureCount() {}
+int Pg_GetFragmentMeasureCount() { return -1; }
 void Pg_ResetBandSearch() {}
 int Pg_ProcessPageBands() { return -1; }
 void Pg_Deskew(uint32_t) {}

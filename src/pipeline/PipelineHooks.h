@@ -12,6 +12,7 @@ void Pg_EnableObjectRunSets();
 void Pg_ResetSkewState();
 void Pg_ResetPageMeasure();
 void Pg_ResetFragmentMeasureCount();
+int Pg_GetFragmentMeasureCount(); // text lines that were measured on the page; -1: none was yet
 void Pg_ResetBandSearch();
 int Pg_InitPageDescriptor(); // the label map, from the page's size and resolution
 

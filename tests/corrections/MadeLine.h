@@ -2,6 +2,7 @@
 
 // Lines of text made by hand: their words are read, their images released.
 
+#include "classify/LanguageSets.h"
 #include "classify/ReadingList.h"
 #include "classify/SegmentChunk.h"
 #include "engine/control/ObjectTable.h"
@@ -35,6 +36,8 @@ protected:
         word->region = region;
         word->passFlags = passFlags;
         word->baseRow = baseRow;
+        word->wordFlags = Word::TextSized | Word::BesideText;
+        Lang_SelectRegionCharSet(word);
         SChunk** end = &word->schunks;
         for (const char character : text) {
             SChunk* chunk = *end = Sc_Alloc();

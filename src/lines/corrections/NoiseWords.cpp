@@ -75,8 +75,7 @@ bool Wd_HasMarkReading(const WordChunk& word) {
 bool isTooSmall(const WordChunk& word) {
     const NoiseLimits limits = Wd_NoiseSizeLimits(word);
     return (word.box.right - word.box.left < limits.width && !Wd_HasMarkReading(word)) ||
-           word.box.bottom - word.box.top < limits.height ||
-           !(word.wordFlags & (Word::BesideText | Word::TextSized));
+           word.box.bottom - word.box.top < limits.height || !(word.wordFlags & (Word::BesideText | Word::TextSized));
 }
 
 // Whether the word stands at the height of readable neighbours.
@@ -98,8 +97,8 @@ int countGoodCharacters(const SChunk& chunk, bool isFirst) {
     const std::string_view name = nameOf(*chunk.guesses);
     const auto isGood = [&](char code) {
         return Lang_CharHasFlags(uint8_t(code), Char::Letter | Char::Digit) ||
-               (isFirst && isOneOf("([{", uint8_t(code))) ||
-               (!chunk.next && isOneOf(")]}", uint8_t(code))) || (!chunk.next && !isFirst && code == '.');
+               (isFirst && isOneOf("([{", uint8_t(code))) || (!chunk.next && isOneOf(")]}", uint8_t(code))) ||
+               (!chunk.next && !isFirst && code == '.');
     };
     return int(std::ranges::count_if(name, isGood));
 }

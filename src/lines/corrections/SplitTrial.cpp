@@ -103,8 +103,8 @@ bool reachesOver(const SChunk& start, const SChunk& end) {
 bool makesSense(const Tally& tally, const WordChunk& word, const SplitPoints& points, int mode) {
     const int accepted = tally.accepted + (points.isLikely && tally.accepted >= 1);
     int needed = tally.parts / 2 + (tally.fewestCharacters < 3);
-    const bool startsWithOneLetter = points.ends.front() == word.schunks && word.schunks->guesses &&
-                                     isOneCharacter(*word.schunks->guesses);
+    const bool startsWithOneLetter =
+        points.ends.front() == word.schunks && word.schunks->guesses && isOneCharacter(*word.schunks->guesses);
     if (startsWithOneLetter || (tally.shortParts >= 2 && mode != 2)) needed = tally.parts;
     if (mode != 2 && !tally.areAllRead) return false;
     if (accepted < needed && accepted <= 2 && !points.areClear) return false;

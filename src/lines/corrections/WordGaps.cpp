@@ -82,6 +82,10 @@ int spaceOfLetters(const WordChunk& word) {
 
 } // namespace
 
+int gapBetweenWords(const WordChunk& left, const WordChunk& right) {
+    return gapBetween(shoreOf(left, *lastChunk(left)), shoreOf(right, *right.schunks), left);
+}
+
 WordGaps Wd_FillGapTable(const WordChunk& word) {
     WordGaps gaps;
     if (!word.schunks) return gaps;

@@ -13,6 +13,9 @@ struct WordGaps {
     std::vector<int> inside;          // between each chunk and the next
 };
 
+// Both have chunks. The left word is the owner of the gap.
+int gapBetweenWords(const WordChunk& left, const WordChunk& right);
+
 WordGaps Wd_FillGapTable(const WordChunk&);
 
 // The smallest gap that can part two words within this one.

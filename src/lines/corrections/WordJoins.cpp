@@ -5,7 +5,9 @@
 #include "imaging/BoxSize.h"
 #include "imaging/BoxUnion.h"
 #include "lines/corrections/LeaderMarks.h"
+#include "lines/corrections/WordGaps.h"
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -13,9 +15,9 @@ namespace {
 
 constexpr size_t mostTrials = 15;
 
-// Kinds of words that keep to themselves, or may have loose marks.
+// Kinds of words: those that may have a loose mark, and those of a language, of which none is half of another.
 namespace Category {
-enum { WithMarks = 0x20, Separate = 0x80 };
+enum { WithMarks = 0x20, OfLanguage = 0xC0 };
 }
 
 int width(const SChunk& chunk) { return chunk.box.right - chunk.box.left + 1; }
@@ -72,8 +74,7 @@ public:
             const int gap = gapTo(*neighbour);
             const bool isLinePair = isAlonePair(*neighbour, gap);
             const bool isNumber = goesOnAsNumber_;
-            if (!hasLooseMark_ && !isNumber)
-                hasLooseMark_ = Wd_EndsWithLooseMark(*neighbour, gap, limits_.ordinary);
+            if (!hasLooseMark_ && !isNumber) hasLooseMark_ = Wd_EndsWithLooseMark(*neighbour, gap, limits_.ordinary);
             const SChunk* inner = innerChunk();
             attach(*neighbour);
             const bool isKnown = lexiconAccepts(*neighbour);
@@ -104,11 +105,12 @@ private:
 
     WordChunk* next() const { return toRight_ ? joined_.next : joined_.prev; }
     SChunk* innerChunk() const { return toRight_ ? lastChunk(joined_) : joined_.schunks; }
-    SChunk* outerChunk(const WordChunk& neighbour) const {
-        return toRight_ ? neighbour.schunks : lastChunk(neighbour);
-    }
+    SChunk* outerChunk(const WordChunk& neighbour) const { return toRight_ ? neighbour.schunks : lastChunk(neighbour); }
+    // A letter that leans over the space behind it makes it look narrow.
     int gapTo(const WordChunk& neighbour) const {
-        return toRight_ ? neighbour.box.left - joined_.box.right : joined_.box.left - neighbour.box.right;
+        const WordChunk &left = toRight_ ? joined_ : neighbour, &right = toRight_ ? neighbour : joined_;
+        const int gap = right.box.left - left.box.right;
+        return left.schunks && right.schunks ? std::max(gap, gapBetweenWords(left, right) + 1) : gap;
     }
 
     void findBounds() {
@@ -166,9 +168,9 @@ private:
         if (!neighbour.schunks) return false; // its ink is not read yet
         int result = 0;
         const uint32_t passFlags = Lex_CheckWordCopy(&joined_, mode_, &result);
-        const bool areSeparate = toRight_ && result & Category::Separate && neighbour.lexiconResult & Category::Separate;
+        const bool areTwoWords = result & Category::OfLanguage && neighbour.lexiconResult & Category::OfLanguage;
         return passFlags & (Pass::InLexicon | Pass::MaybeNumeric) && (!hasLooseMark_ || result & Category::WithMarks) &&
-               !areSeparate;
+               !areTwoWords;
     }
 
     void keep(bool isKnown) {

@@ -1,0 +1,122 @@
+// Whether the page is upside down: lines are read as they stand and turned, until one way has clearly more letters.
+
+#include "classify/ReadingList.h"
+#include "classify/SegmentChunk.h"
+#include "classify/WordChunking.h"
+#include "engine/control/EngineState.h"
+#include "engine/control/PageGeometry.h"
+#include "fragments/ScanFragment.h"
+#include "fragments/SpanCell.h"
+#include "lines/LaterPasses.h"
+#include "lines/ZoneReadings.h"
+#include "pipeline/PipelineHooks.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+enum Verdict { upsideDown = -2, undecided = 0, upright = 2 }; // as State::TurnedVote has it
+
+struct Vote {
+    int total = 0;
+    int bandTop = 0, bandBottom = 0; // lines beyond them may be torn: they don't vote
+    bool hasBand = false;
+};
+Vote vote;
+
+int Wd_CountConfidentChars(const WordChunk& word) {
+    constexpr int confident = 350;
+    int count = 0, unread = 0;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        unread += !chunk->guesses;
+        if (bestScore(*chunk) <= confident) continue;
+        count += int(std::ranges::count_if(nameOf(*chunk->guesses), [](char code) {
+            return code != '_' && !Lang_CharHasAttr(uint8_t(code), Look::Turns);
+        }));
+    }
+    count = std::max(count - unread / 2, 0);
+    return word.passFlags & Pass::InLexicon ? 2 * count : count;
+}
+
+// Turns a box by half a turn around the middle of a field that reaches to these sums of its first and last places.
+void turn(Box& box, int columns, int rows) {
+    box = {rows - box.bottom, rows - box.top, columns - box.right, columns - box.left};
+}
+
+void turn(ScanFragment& fragment, int columns, int rows) {
+    turn(fragment.box, columns, rows);
+    for (SpanCell* cell = fragment.firstCell; cell;) {
+        SpanCell* next = cell == fragment.lastCell ? nullptr : cell->next;
+        cell->row = rows - cell->row;
+        const int first = std::exchange(cell->first, columns - cell->last);
+        cell->last = columns - first;
+        std::swap(cell->prev, cell->next);
+        cell = next;
+    }
+    std::swap(fragment.firstCell, fragment.lastCell);
+}
+
+// Twice restores the word.
+void Wd_FlipWord(WordChunk& word, int columns, int rows) {
+    turn(word.box, columns, rows);
+    for (ScanFragment* fragment = std::exchange(word.fragments, nullptr); fragment;) {
+        turn(*fragment, columns, rows);
+        ScanFragment* next = std::exchange(fragment->next, word.fragments);
+        word.fragments = fragment;
+        fragment = next;
+    }
+}
+
+int countTurned(WordChunk& word, int mode) {
+    const WordChunk asItStands = word;
+    const int columns = word.box.right + 1, rows = word.box.bottom + 1;
+    word.schunks = nullptr;
+    word.passFlags &= ~Pass::InLexicon;
+    Wd_FlipWord(word, columns, rows);
+    WordChunk* turned = &word;
+    Sc_ChunkWord(turned, mode);
+    const int count = Wd_CountConfidentChars(word);
+    if (word.schunks) Sc_DestroyChain(word.schunks);
+    Wd_FlipWord(word, columns, rows);
+    word = asItStands;
+    return count;
+}
+
+bool canBeTurned(const WordChunk& word) {
+    return word.fragments && !(word.wordFlags & Word::Leader) && !(word.passFlags & Pass::KeepChunks);
+}
+
+bool isPageRun() { return Eng_GetState(State::Flags) & Engine::PageRun; }
+
+} // namespace
+
+void Wd_OrientationVoteReset() {
+    constexpr int fewestLines = 4; // a page of fewer has none to spare
+    vote = {};
+    const PageGeometry& page = Eng_Page();
+    vote.hasBand = !isPageRun() && Pg_GetFragmentMeasureCount() >= fewestLines;
+    const int margin = page.height > 2 * page.yDpi ? page.yDpi / 2 : 0;
+    vote.bandTop = margin;
+    vote.bandBottom = page.height - margin;
+}
+
+void Wd_PassOrientationVote(WordChunk*& word, int mode) {
+    constexpr int surely = 25, clearly = 5;
+    word->passFlags |= Pass::VoteDone;
+    if (word->wordFlags & Word::OutsideBand) return;
+    if (!isPageRun() && mode >= 2) Eng_SetState(State::TurnedVote, vote.total < 0 ? upsideDown : upright);
+    TextLine* line = word->line;
+    if (Eng_GetState(State::TurnedVote) != undecided || !line || line->flags & LineFlag::Voted) return;
+    line->flags |= LineFlag::Voted;
+    if (vote.hasBand && (word->box.bottom < vote.bandTop || word->box.top > vote.bandBottom)) return;
+
+    for (const WordChunk* other = line->firstWord; other; other = other->next)
+        vote.total += Wd_CountConfidentChars(*other);
+    if (vote.total < surely) {
+        for (WordChunk* other = line->firstWord; other; other = other->next)
+            if (canBeTurned(*other)) vote.total -= countTurned(*other, std::max(mode - 1, 0));
+        if (vote.total > -clearly && vote.total < clearly) return;
+    }
+    Eng_SetState(State::TurnedVote, vote.total > 0 ? upright : upsideDown);
+}
