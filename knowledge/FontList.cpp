@@ -23,8 +23,13 @@ std::vector<FontEntry> readFontList(const std::string& path) {
     std::ifstream file(path);
     if (!file) throw std::runtime_error("cannot read the font list " + path);
     std::vector<FontEntry> fonts;
+    int family = 0;
     for (std::string line; std::getline(file, line);) {
-        if (line.empty() || line[0] == '#') continue;
+        if (line.empty()) continue;
+        if (line[0] == '#') {
+            ++family; // each package begins with a comment
+            continue;
+        }
         std::istringstream words(line);
         std::string use, strokes, slant, fontPath;
         words >> use >> strokes >> slant >> std::ws;
@@ -36,7 +41,7 @@ std::vector<FontEntry> readFontList(const std::string& path) {
                  {{"train", FontUse::Train}, {"greek", FontUse::TrainGreek}, {"heldout", FontUse::HeldOut}}, use, line),
              valueOf<Strokes>({{"serif", Strokes::Serif}, {"sans", Strokes::Sans}, {"slab", Strokes::Slab}}, strokes,
                               line),
-             valueOf<bool>({{"upright", false}, {"slanted", true}}, slant, line), fontPath});
+             valueOf<bool>({{"upright", false}, {"slanted", true}}, slant, line), fontPath, family});
     }
     return fonts;
 }

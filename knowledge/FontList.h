@@ -14,6 +14,7 @@ struct FontEntry {
     Strokes strokes;
     bool slanted;
     std::string path;
+    int family = 0; // fonts of one package draw the same letters
 };
 
 // Throws std::runtime_error with a message for the user when the list or a font that it names cannot be read.

@@ -11,9 +11,16 @@ namespace {
 
 constexpr uint64_t seeds[] = {11, 22, 33}; // by PrintKind
 
-constexpr std::u32string_view rareSigns = U"`~^|\\{}<>_¤¦¨¬¯°±²³´¶·¸¹º»¼½¾ªµ÷×†‡‰¡¿¥¢«™®©§‹›ˆ˜ƒ¡•„‚";
-
 bool isAccentedOrSign(char32_t letter) { return letter >= 0x80; }
+
+Usage usageOf(Script script, int code) {
+    constexpr std::u32string_view rareSigns = U"`~^|\\{}[]<>_@#";
+    if (code >= firstLigature) return Usage::Rare;
+    const char32_t letter = unicodeOf(script, uint8_t(code));
+    const bool hasOwnLetters = script == Script::Greek || script == Script::Cyrillic;
+    if ((letter >= 0x80 && !hasOwnLetters) || rareSigns.find(letter) != std::u32string_view::npos) return Usage::Rare;
+    return isSmall(letter) ? Usage::Frequent : Usage::Common;
+}
 
 }
 
@@ -46,15 +53,17 @@ ShapeKnowledge makeShapes(Script script, const std::vector<FontEntry>& allFonts)
 
     ShapeKnowledge knowledge;
     knowledge.characters = describeCharacters(script, alphabetOf(script), measureLetters(script, fonts));
-    const TemplateRules rules{[](int code) { return code; },
-                              [&](int code) {
-                                  return code < firstLigature &&
-                                         rareSigns.find(unicodeOf(script, uint8_t(code))) != std::u32string_view::npos;
-                              }};
+    const TemplateRules rules{[&](int code) { return usageOf(script, code); }};
     for (PrintKind kind : {PrintKind::Normal, PrintKind::Small, PrintKind::Coarse}) {
-        std::vector<Sample> samples = printSamples(fonts, lettersToLearn(script, kind), kind, seeds[int(kind)]);
-        for (Sample& sample : samples) sample.code = uint16_t(learntCode(script, sample.code));
-        knowledge.templates[size_t(kind)] = makeTemplates(samples, fonts, rules);
+        const auto print = [&](std::vector<LetterToPrint> letters, uint64_t seed) {
+            std::vector<Sample> samples = printSamples(fonts, letters, kind, seed);
+            for (Sample& sample : samples) sample.code = uint16_t(learntCode(script, sample.code));
+            return samples;
+        };
+        std::vector<LetterToPrint> letters = lettersToLearn(script, kind), fewer = letters;
+        for (LetterToPrint& letter : fewer) letter.prints = (letter.prints + 1) / 2;
+        const uint64_t seed = seeds[int(kind)];
+        knowledge.templates[size_t(kind)] = makeTemplates(print(letters, seed), print(fewer, ~seed), fonts, rules);
     }
 
     knowledge.networks = makeNetworks(script, knowledge.characters, fonts);

@@ -1,24 +1,36 @@
 #include "TemplateMaker.h"
 
 #include "Parallel.h"
+#include "SteadyMath.h"
 
 #include <algorithm>
 #include <array>
 #include <climits>
 #include <map>
+#include <optional>
 
 namespace maker {
 
 namespace {
 
 constexpr int aspectClasses = 16, aspectReach = 4; // pictures of more different aspect are told apart without templates
-constexpr int rivalsOfEach = 400;                  // more of one character find nothing nearer
+constexpr int rivalsOfEach = 600;                  // more of one character find nothing nearer
 constexpr int smallestAllowance = 6, largestAllowance = 90;
 constexpr uint16_t slantedMark = 0x4000, uprightMark = 0x8000;
 
 int aspectClassOf(const Sample& sample) { return sample.aspect / 16; }
 
-// All samples by aspect, to find the nearest that belongs to another picture.
+// Calls use(index, distance) for every pattern of the store.
+template<class Use> void eachDistance(const PatternStore& store, const ShapePattern& pattern, const Use& use) {
+    uint16_t distances[PatternStore::blockSize];
+    for (int start = 0; start < store.size(); start += PatternStore::blockSize) {
+        store.distances(pattern, start / PatternStore::blockSize, distances);
+        const int count = std::min(PatternStore::blockSize, store.size() - start);
+        for (int i = 0; i < count; ++i) use(start + i, distances[i]);
+    }
+}
+
+// Samples by aspect, to find the nearest one of another character.
 class Rivals {
 public:
     Rivals(const std::vector<Sample>& samples, const TemplateRules& rules) : rules(rules) {
@@ -30,60 +42,29 @@ public:
             Store& store = stores[aspectClassOf(sample)];
             store.patterns.add(sample.pattern);
             store.codes.push_back(sample.code);
-        }
-        for (Store& store : stores) {
-            for (uint16_t code : store.codes) {
-                store.pictures.push_back(rules.picture(code));
-                store.rare.push_back(rules.isRare(code));
-            }
+            store.isRare.push_back(rules.usage(sample.code) == Usage::Rare);
         }
     }
 
-    int nearest(const Sample& sample) const {
-        const int picture = rules.picture(sample.code);
-        const bool isRare = rules.isRare(sample.code);
-        const int from = std::max(aspectClassOf(sample) - aspectReach, 0);
-        const int to = std::min(aspectClassOf(sample) + aspectReach, aspectClasses - 1);
-        int best = INT_MAX;
-        for (int aspect = from; aspect <= to; ++aspect) {
-            const Store& store = stores[aspect];
-            uint16_t distances[PatternStore::blockSize];
-            for (int start = 0; start < store.patterns.size(); start += PatternStore::blockSize) {
-                store.patterns.distances(sample.pattern, start / PatternStore::blockSize, distances);
-                const int count = std::min(PatternStore::blockSize, store.patterns.size() - start);
-                for (int i = 0; i < count; ++i)
-                    if (distances[i] < best && store.pictures[start + i] != picture &&
-                        (isRare || !store.rare[start + i]))
-                        best = distances[i];
-            }
+    // How far a template may reach: up to the nearest rival. Common characters need not mind rare ones.
+    int allowance(int code, const ShapePattern& pattern, int aspect) const {
+        const bool isRare = rules.usage(code) == Usage::Rare;
+        int nearest = largestAllowance;
+        for (int other = std::max(aspect - aspectReach, 0); other <= std::min(aspect + aspectReach, aspectClasses - 1);
+             ++other) {
+            const Store& store = stores[other];
+            eachDistance(store.patterns, pattern, [&](int i, int distance) {
+                if (distance < nearest && store.codes[i] != code && (isRare || !store.isRare[i])) nearest = distance;
+            });
         }
-        return best;
-    }
-
-    // Whether this very picture is printed more often for another character: a bracket that has filled up is an l.
-    bool isRatherAnother(const Sample& sample) const {
-        const int picture = rules.picture(sample.code);
-        const int aspect = aspectClassOf(sample);
-        std::map<int, int> counts;
-        for (int near = std::max(aspect - 1, 0); near <= std::min(aspect + 1, aspectClasses - 1); ++near) {
-            const Store& store = stores[near];
-            uint16_t distances[PatternStore::blockSize];
-            for (int i = 0; i < store.patterns.size(); ++i) {
-                if (i % PatternStore::blockSize == 0)
-                    store.patterns.distances(sample.pattern, i / PatternStore::blockSize, distances);
-                if (distances[i % PatternStore::blockSize] <= smallestAllowance) ++counts[store.pictures[i]];
-            }
-        }
-        return std::ranges::any_of(
-            counts, [&](const auto& other) { return other.first != picture && other.second > counts[picture]; });
+        return std::max(nearest, smallestAllowance);
     }
 
 private:
     struct Store {
         PatternStore patterns;
         std::vector<uint16_t> codes;
-        std::vector<int> pictures;
-        std::vector<uint8_t> rare;
+        std::vector<uint8_t> isRare;
     };
     const TemplateRules& rules;
     std::array<Store, aspectClasses> stores;
@@ -102,14 +83,14 @@ public:
         for (int member : members) patterns.add(samples[member].pattern);
     }
 
-    std::vector<std::pair<int, std::vector<int>>> choose() {
+    std::vector<int> choose() {
         std::vector<Candidate> heap;
         for (int member : members) heap.push_back({member, int(coveredBy(member).size())});
         const auto less = [](const Candidate& a, const Candidate& b) {
             return a.covers != b.covers ? a.covers < b.covers : a.sample > b.sample;
         };
         std::ranges::make_heap(heap, less);
-        std::vector<std::pair<int, std::vector<int>>> chosen;
+        std::vector<int> chosen;
         while (!heap.empty()) {
             std::ranges::pop_heap(heap, less);
             Candidate best = heap.back();
@@ -122,8 +103,7 @@ public:
                 continue;
             }
             for (int place : now) covered[place] = true;
-            for (int& place : now) place = members[place];
-            chosen.emplace_back(best.sample, std::move(now));
+            chosen.push_back(best.sample);
         }
         return chosen;
     }
@@ -132,12 +112,9 @@ private:
     std::vector<int> coveredBy(int sample) const {
         const double reach = allowances[sample] * rules.coverage;
         std::vector<int> places;
-        uint16_t distances[PatternStore::blockSize];
-        for (int start = 0; start < patterns.size(); start += PatternStore::blockSize) {
-            patterns.distances(samples[sample].pattern, start / PatternStore::blockSize, distances);
-            for (int i = start; i < std::min(start + PatternStore::blockSize, patterns.size()); ++i)
-                if (!covered[i] && distances[i - start] <= reach) places.push_back(i);
-        }
+        eachDistance(patterns, samples[sample].pattern, [&](int i, int distance) {
+            if (!covered[i] && distance <= reach) places.push_back(i);
+        });
         return places;
     }
 
@@ -149,47 +126,203 @@ private:
     std::vector<uint8_t> covered;
 };
 
-Template templateOf(const Sample& sample, int allowance, const std::vector<int>& covers,
-                    const std::vector<Sample>& samples, const std::vector<FontEntry>& fonts) {
-    int slanted = 0, narrowest = aspectClasses, widest = 0;
-    for (int member : covers) {
-        slanted += fonts[samples[member].font].slanted;
-        narrowest = std::min(narrowest, aspectClassOf(samples[member]));
-        widest = std::max(widest, aspectClassOf(samples[member]));
+// A template on its way: a group of samples and the picture in their middle.
+struct Group {
+    uint16_t code;
+    ShapePattern middle;
+    int aspect, aspectSpread;
+    int family = -1; // of fonts, when only one is in it
+    int slanted = 0;
+    double allowance = 0;
+    std::vector<int> members;
+};
+
+constexpr int pixels = patternSide * patternSide;
+
+uint16_t& tileOf(ShapePattern& pattern, int pixel) {
+    return pattern.tiles[size_t(pixel / patternSide / 4 * 3 + pixel % patternSide / 4)];
+}
+uint16_t bitOf(int pixel) { return uint16_t(0x8000 >> (pixel / patternSide % 4 * 4 + pixel % patternSide % 4)); }
+
+// Ink where most of them have ink.
+ShapePattern middleOf(const std::vector<Sample>& samples, const std::vector<int>& members) {
+    std::array<int, pixels> counts{};
+    for (int member : members) {
+        ShapePattern pattern = samples[member].pattern;
+        for (int pixel = 0; pixel < pixels; ++pixel) counts[pixel] += (tileOf(pattern, pixel) & bitOf(pixel)) != 0;
     }
-    const uint16_t slant = slanted == int(covers.size()) ? slantedMark : slanted == 0 ? uprightMark : 0;
-    const int middle = (narrowest + widest) / 2, spread = std::min((widest - narrowest + 1) / 2, 7);
-    const int ink = inkOf(sample.pattern);
-    const bool isBlock = ink > patternSide * patternSide * 9 / 10;
-    return {uint16_t(sample.code | slant), sample.pattern, uint8_t(allowance),
-            uint8_t(middle | spread << 4 | (isBlock ? 0x80 : 0))};
+    ShapePattern middle;
+    for (int pixel = 0; pixel < pixels; ++pixel)
+        if (counts[pixel] * 2 > int(members.size())) tileOf(middle, pixel) |= bitOf(pixel);
+    return middle;
+}
+
+// Every sample joins the group whose middle is nearest.
+void gather(std::vector<Group>& groups, const std::vector<Sample>& samples, const std::vector<int>& members) {
+    constexpr int costOfAspect = 15;
+    PatternStore middles;
+    for (Group& group : groups) {
+        middles.add(group.middle);
+        group.members.clear();
+    }
+    for (int member : members) {
+        int nearest = INT_MAX, best = 0;
+        eachDistance(middles, samples[member].pattern, [&](int i, int distance) {
+            const int difference = std::abs(groups[i].aspect - aspectClassOf(samples[member]));
+            const int cost = distance + std::max(difference - 1, 0) * costOfAspect;
+            if (cost < nearest) nearest = cost, best = i;
+        });
+        groups[best].members.push_back(member);
+    }
+}
+
+void describe(Group& group, const std::vector<Sample>& samples, const std::vector<FontEntry>& fonts) {
+    std::vector<int> aspects;
+    group.family = fonts[samples[group.members[0]].font].family;
+    for (int member : group.members) {
+        const FontEntry& font = fonts[samples[member].font];
+        aspects.push_back(aspectClassOf(samples[member]));
+        group.slanted += font.slanted;
+        if (font.family != group.family) group.family = -1;
+    }
+    std::ranges::sort(aspects);
+    const size_t strays = aspects.size() / 20;
+    const int narrowest = aspects[strays], widest = aspects[aspects.size() - 1 - strays];
+    group.aspect = (narrowest + widest) / 2;
+    group.aspectSpread = std::min((widest - narrowest + 1) / 2, 7);
+}
+
+// The groups of one character's samples.
+std::vector<Group> groupsOf(const std::vector<Sample>& samples, const std::vector<int>& members,
+                            const std::vector<int>& allowances, const std::vector<FontEntry>& fonts,
+                            const TemplateRules& rules) {
+    std::vector<Group> groups;
+    for (int sample : Cover(samples, members, allowances, rules).choose())
+        groups.push_back({samples[sample].code, samples[sample].pattern, aspectClassOf(samples[sample]), 0});
+    if (groups.empty()) return groups;
+    gather(groups, samples, members);
+    for (Group& group : groups)
+        if (group.members.size() > 2) group.middle = middleOf(samples, group.members);
+    gather(groups, samples, members);
+    std::erase_if(groups, [&](const Group& group) { return int(group.members.size()) < rules.smallestGroup; });
+    for (Group& group : groups) describe(group, samples, fonts);
+    return groups;
+}
+
+// Reads trial letters with the templates, and lets those that were wrong reach less far, and those that should have won
+// a little farther.
+class Trials {
+public:
+    Trials(std::vector<Group>& groups, const std::vector<Sample>& trials, const std::vector<FontEntry>& fonts,
+           const TemplateRules& rules)
+        : groups(groups), trials(trials), fonts(fonts), rules(rules) {
+        for (const Group& group : groups) patterns.add(group.middle);
+    }
+
+    void run() {
+        for (int round = 0; round < rules.rounds; ++round) {
+            const std::vector<double> pulls = pullsOfRound();
+            for (size_t i = 0; i < groups.size(); ++i) {
+                double& allowance = groups[i].allowance;
+                const double step = std::clamp(pulls[i] / allowance / 25, -0.15, 0.15);
+                allowance = std::clamp(allowance * steadyExp(step), 1.0, 110.0);
+            }
+        }
+    }
+
+private:
+    std::vector<Group>& groups;
+    const std::vector<Sample>& trials;
+    const std::vector<FontEntry>& fonts;
+    const TemplateRules& rules;
+    PatternStore patterns;
+
+    struct Match {
+        int group = -1, distance = 0;
+        double score = 0;
+    };
+    struct Pull {
+        int group;
+        double strength;
+    };
+
+    std::vector<double> pullsOfRound() const {
+        constexpr int parts = 64; // summed up in their order, however many threads there are
+        std::array<std::vector<Pull>, parts> byPart;
+        inParallel(parts, [&](int part) {
+            for (size_t i = size_t(part); i < trials.size(); i += parts) judge(trials[i], byPart[size_t(part)]);
+        });
+        std::vector<double> sums(groups.size());
+        for (const std::vector<Pull>& pulls : byPart)
+            for (const Pull& pull : pulls) sums[size_t(pull.group)] += pull.strength;
+        return sums;
+    }
+
+    void judge(const Sample& trial, std::vector<Pull>& pulls) const {
+        constexpr double wantedLead = 200; // points
+        constexpr double weights[] = {0.3, 1.5, 4}; // by Usage
+        Match right, wrong;
+        const int family = fonts[trial.font].family;
+        eachDistance(patterns, trial.pattern, [&](int i, int distance) {
+            const Group& group = groups[size_t(i)];
+            if (distance >= group.allowance || group.family == family) return;
+            const int difference = std::abs(group.aspect - aspectClassOf(trial));
+            if (difference > aspectReach + 1) return;
+            double score = 1000 - distance * 760 / group.allowance;
+            if (difference > std::max(1, group.aspectSpread / 2)) score *= 0.85;
+            Match& best = group.code == trial.code ? right : wrong;
+            if (score > best.score) best = {i, distance, score};
+        });
+        if (wrong.group < 0 || wrong.score < right.score - wantedLead) return;
+        const double weight = weights[int(rules.usage(trial.code))];
+        constexpr int leastDistance = 3; // equal pictures are wrong too
+        pulls.push_back({wrong.group, -weight * std::max(wrong.distance, leastDistance)});
+        if (right.group >= 0) pulls.push_back({right.group, weight * right.distance});
+    }
+};
+
+Template templateOf(const Group& group) {
+    const int members = int(group.members.size());
+    const uint16_t slant = group.slanted == members ? slantedMark : group.slanted == 0 ? uprightMark : 0;
+    const bool isBlock = inkOf(group.middle) > pixels * 9 / 10;
+    return {uint16_t(group.code | slant), group.middle, uint8_t(group.allowance + 0.5),
+            uint8_t(group.aspect | group.aspectSpread << 4 | (isBlock ? 0x80 : 0))};
 }
 
 }
 
-std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const std::vector<FontEntry>& fonts,
-                                    const TemplateRules& rules) {
-    std::vector<int> allowances(samples.size());
+std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const std::vector<Sample>& trials,
+                                    const std::vector<FontEntry>& fonts, const TemplateRules& rules) {
     const Rivals rivals(samples, rules);
-    constexpr int part = 256;
-    inParallel(int(samples.size() + part - 1) / part, [&](int first) {
+    std::vector<int> allowances(samples.size());
+    constexpr size_t part = 256;
+    inParallel(int((samples.size() + part - 1) / part), [&](int first) {
         for (size_t i = size_t(first) * part; i < std::min(samples.size(), size_t(first + 1) * part); ++i)
-            allowances[i] = std::clamp(rivals.nearest(samples[i]), smallestAllowance, largestAllowance);
+            allowances[i] = rivals.allowance(samples[i].code, samples[i].pattern, aspectClassOf(samples[i]));
     });
 
     std::map<int, std::vector<int>> byCode;
     for (size_t i = 0; i < samples.size(); ++i) byCode[samples[i].code].push_back(int(i));
-    std::vector<const std::vector<int>*> groups;
-    for (const auto& [code, members] : byCode) groups.push_back(&members);
-    std::vector<std::vector<Template>> chosen(groups.size());
-    inParallel(int(groups.size()), [&](int group) {
-        for (const auto& [sample, covers] : Cover(samples, *groups[group], allowances, rules).choose())
-            if (!rivals.isRatherAnother(samples[sample]))
-                chosen[group].push_back(templateOf(samples[sample], allowances[sample], covers, samples, fonts));
+    std::vector<const std::vector<int>*> characters;
+    for (const auto& [code, members] : byCode) characters.push_back(&members);
+    std::vector<std::vector<Group>> byCharacter(characters.size());
+    inParallel(int(characters.size()), [&](int i) {
+        byCharacter[size_t(i)] = groupsOf(samples, *characters[size_t(i)], allowances, fonts, rules);
     });
-    std::vector<Template> all;
-    for (const std::vector<Template>& templates : chosen) all.insert(all.end(), templates.begin(), templates.end());
-    return all;
+    std::vector<Group> groups;
+    for (std::vector<Group>& some : byCharacter) std::ranges::move(some, std::back_inserter(groups));
+
+    inParallel(int(groups.size()), [&](int i) {
+        Group& group = groups[size_t(i)];
+        group.allowance = rivals.allowance(group.code, group.middle, group.aspect);
+    });
+    Trials(groups, trials, fonts, rules).run();
+
+    constexpr double tooSmall = 4; // what reaches no farther only does harm
+    std::vector<Template> templates;
+    for (const Group& group : groups)
+        if (group.allowance > tooSmall) templates.push_back(templateOf(group));
+    return templates;
 }
 
 }

@@ -14,14 +14,19 @@ struct Template {
     uint8_t aspectClass;
 };
 
-// What two characters are to each other when one is taken for the other.
+// How common a character is in print. Rare ones give way where both look alike.
+enum class Usage { Rare, Common, Frequent };
+
 struct TemplateRules {
-    std::function<int(int code)> picture; // the same number: one picture, never rivals
-    std::function<bool(int code)> isRare; // gives way to common characters and does not narrow their allowance
-    double coverage = 0.35;               // a template covers samples within this part of its allowance
-    int smallestGroup = 2;                // samples that a template must cover to be kept
+    std::function<Usage(int code)> usage;
+    double coverage = 0.45; // a template is made for samples within this part of its allowance
+    int smallestGroup = 2;  // samples that a template must stand for to be kept
+    int rounds = 7;         // of trials
 };
 
-std::vector<Template> makeTemplates(const std::vector<Sample>&, const std::vector<FontEntry>&, const TemplateRules&);
+// `samples` become templates; `trials`, other prints of the same fonts, show what the templates take for what. Where a
+// template stands for one family of fonts only, that family's trials pass it over, so that unseen fonts are read as well.
+std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const std::vector<Sample>& trials,
+                                    const std::vector<FontEntry>& fonts, const TemplateRules&);
 
 }
