@@ -14,12 +14,13 @@ constexpr uint64_t seeds[] = {11, 22, 33}; // by PrintKind
 bool isAccentedOrSign(char32_t letter) { return letter >= 0x80; }
 
 Usage usageOf(Script script, int code) {
-    constexpr std::u32string_view rareSigns = U"`~^|\\{}[]<>_@#";
+    constexpr std::u32string_view frequent = U"abcdefghiklmnoprstuvwy", rareSigns = U"`~^|\\{}[]<>_@#;*$%&+=!";
     if (code >= firstLigature) return Usage::Rare;
     const char32_t letter = unicodeOf(script, uint8_t(code));
-    const bool hasOwnLetters = script == Script::Greek || script == Script::Cyrillic;
-    if ((letter >= 0x80 && !hasOwnLetters) || rareSigns.find(letter) != std::u32string_view::npos) return Usage::Rare;
-    return isSmall(letter) ? Usage::Frequent : Usage::Common;
+    if (letter >= 0x80 && (script == Script::Greek || script == Script::Cyrillic))
+        return isSmall(letter) ? Usage::Frequent : isCapital(letter) ? Usage::Common : Usage::Rare;
+    if (frequent.find(letter) != std::u32string_view::npos) return Usage::Frequent;
+    return letter >= 0x80 || rareSigns.find(letter) != std::u32string_view::npos ? Usage::Rare : Usage::Common;
 }
 
 }

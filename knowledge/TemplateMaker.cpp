@@ -220,37 +220,68 @@ public:
     }
 
     void run() {
-        for (int round = 0; round < rules.rounds; ++round) {
-            const std::vector<double> pulls = pullsOfRound();
-            for (size_t i = 0; i < groups.size(); ++i) {
-                double& allowance = groups[i].allowance;
-                const double step = std::clamp(pulls[i] / allowance / 25, -0.15, 0.15);
-                allowance = std::clamp(allowance * steadyExp(step), 1.0, 110.0);
-            }
-        }
+        std::vector<std::vector<Near>> nearest(trials.size());
+        inParallel(parts, [&](int part) {
+            for (size_t i = size_t(part); i < trials.size(); i += parts) nearest[i] = nearestTo(trials[i]);
+        });
+        for (int round = 0; round < rules.rounds; ++round) settleReach(nearest, round);
+        for (int round = 0; round < 3; ++round) dropMisleading(nearest);
     }
 
 private:
+    static constexpr int parts = 64; // summed up in their order, however many threads there are
+
     std::vector<Group>& groups;
     const std::vector<Sample>& trials;
     const std::vector<FontEntry>& fonts;
     const TemplateRules& rules;
     PatternStore patterns;
 
-    struct Match {
-        int group = -1, distance = 0;
-        double score = 0;
+    struct Near {
+        int group, distance;
+        bool hasOtherAspect;
     };
     struct Pull {
         int group;
         double strength;
     };
 
-    std::vector<double> pullsOfRound() const {
-        constexpr int parts = 64; // summed up in their order, however many threads there are
+    double scoreOf(const Near& near) const {
+        const double score = 1000 - near.distance * 760 / groups[size_t(near.group)].allowance;
+        return near.hasOtherAspect ? score * 0.85 : score;
+    }
+
+    // The groups that a trial may be taken for, also after some rounds.
+    std::vector<Near> nearestTo(const Sample& trial) const {
+        constexpr double mostGrowth = 1.3;
+        constexpr size_t enough = 32;
+        const int family = fonts[trial.font].family;
+        std::vector<std::pair<double, Near>> found;
+        eachDistance(patterns, trial.pattern, [&](int i, int distance) {
+            const Group& group = groups[size_t(i)];
+            if (distance >= group.allowance * mostGrowth || group.family == family) return;
+            const int difference = std::abs(group.aspect - aspectClassOf(trial));
+            if (difference > aspectReach + 1) return;
+            const Near near{i, distance, difference > std::max(1, group.aspectSpread / 2)};
+            found.push_back({-scoreOf(near), near});
+        });
+        if (found.size() > enough) {
+            std::ranges::stable_sort(found, {}, &std::pair<double, Near>::first);
+            found.resize(enough);
+        }
+        std::vector<Near> nearest;
+        for (const auto& [score, near] : found) nearest.push_back(near);
+        return nearest;
+    }
+
+    // What each group gets when every trial calls use(trial, what is near, add), and `add` a strength for a group.
+    template<class Use> std::vector<double> sumUp(const std::vector<std::vector<Near>>& nearest, const Use& use) const {
         std::array<std::vector<Pull>, parts> byPart;
         inParallel(parts, [&](int part) {
-            for (size_t i = size_t(part); i < trials.size(); i += parts) judge(trials[i], byPart[size_t(part)]);
+            for (size_t i = size_t(part); i < trials.size(); i += parts)
+                use(trials[i], nearest[i], [&](int group, double strength) {
+                    byPart[size_t(part)].push_back({group, strength});
+                });
         });
         std::vector<double> sums(groups.size());
         for (const std::vector<Pull>& pulls : byPart)
@@ -258,26 +289,56 @@ private:
         return sums;
     }
 
-    void judge(const Sample& trial, std::vector<Pull>& pulls) const {
-        constexpr double wantedLead = 200; // points
+    struct Verdict {
+        const Near *right = nullptr, *wrong = nullptr;
+        double rightScore = 0, wrongScore = 0;
+    };
+    Verdict judge(const Sample& trial, const std::vector<Near>& nearest) const {
+        Verdict verdict;
+        for (const Near& near : nearest) {
+            const Group& group = groups[size_t(near.group)];
+            const bool isRight = group.code == trial.code;
+            const double score = group.allowance > 0 ? scoreOf(near) : 0;
+            if (score <= (isRight ? verdict.rightScore : verdict.wrongScore)) continue;
+            (isRight ? verdict.right : verdict.wrong) = &near;
+            (isRight ? verdict.rightScore : verdict.wrongScore) = score;
+        }
+        return verdict;
+    }
+
+    double weightOf(const Sample& trial) const {
         constexpr double weights[] = {0.3, 1.5, 4}; // by Usage
-        Match right, wrong;
-        const int family = fonts[trial.font].family;
-        eachDistance(patterns, trial.pattern, [&](int i, int distance) {
-            const Group& group = groups[size_t(i)];
-            if (distance >= group.allowance || group.family == family) return;
-            const int difference = std::abs(group.aspect - aspectClassOf(trial));
-            if (difference > aspectReach + 1) return;
-            double score = 1000 - distance * 760 / group.allowance;
-            if (difference > std::max(1, group.aspectSpread / 2)) score *= 0.85;
-            Match& best = group.code == trial.code ? right : wrong;
-            if (score > best.score) best = {i, distance, score};
+        return weights[int(rules.usage(trial.code))];
+    }
+
+    void settleReach(const std::vector<std::vector<Near>>& nearest, int round) {
+        const std::vector<double> pulls = sumUp(nearest, [&](const Sample& trial, const auto& near, const auto& pull) {
+            constexpr double wantedLead = 200; // points
+            constexpr int leastDistance = 3;   // equal pictures are wrong too
+            const Verdict verdict = judge(trial, near);
+            if (!verdict.wrong || verdict.wrongScore < verdict.rightScore - wantedLead) return;
+            pull(verdict.wrong->group, -weightOf(trial) * std::max(verdict.wrong->distance, leastDistance));
+            if (verdict.right) pull(verdict.right->group, weightOf(trial) * verdict.right->distance);
         });
-        if (wrong.group < 0 || wrong.score < right.score - wantedLead) return;
-        const double weight = weights[int(rules.usage(trial.code))];
-        constexpr int leastDistance = 3; // equal pictures are wrong too
-        pulls.push_back({wrong.group, -weight * std::max(wrong.distance, leastDistance)});
-        if (right.group >= 0) pulls.push_back({right.group, weight * right.distance});
+        const double calm = 1 - double(round) / rules.rounds; // so that the last steps are small
+        for (size_t i = 0; i < groups.size(); ++i) {
+            double& allowance = groups[i].allowance;
+            const double step = std::clamp(pulls[i] / allowance / 25, -0.15, 0.15) * calm;
+            allowance = std::clamp(allowance * steadyExp(step), 1.0, 110.0);
+        }
+    }
+
+    // Takes away the groups that are wrong more often than right where they win: a bracket that has filled up is an l.
+    void dropMisleading(const std::vector<std::vector<Near>>& nearest) {
+        const std::vector<double> merits = sumUp(nearest, [&](const Sample& trial, const auto& near, const auto& add) {
+            const Verdict verdict = judge(trial, near);
+            if (verdict.wrong && verdict.wrongScore >= verdict.rightScore)
+                add(verdict.wrong->group, -weightOf(trial));
+            else if (verdict.right)
+                add(verdict.right->group, weightOf(trial));
+        });
+        for (size_t i = 0; i < groups.size(); ++i)
+            if (merits[i] < 0) groups[i].allowance = 0;
     }
 };
 

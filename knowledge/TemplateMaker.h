@@ -21,11 +21,12 @@ struct TemplateRules {
     std::function<Usage(int code)> usage;
     double coverage = 0.45; // a template is made for samples within this part of its allowance
     int smallestGroup = 2;  // samples that a template must stand for to be kept
-    int rounds = 7;         // of trials
+    int rounds = 8;         // of trials
 };
 
 // `samples` become templates; `trials`, other prints of the same fonts, show what the templates take for what. Where a
-// template stands for one family of fonts only, that family's trials pass it over, so that unseen fonts are read as well.
+// template stands for one family of fonts only, that family's trials pass it over, so that unseen fonts are read as
+// well.
 std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const std::vector<Sample>& trials,
                                     const std::vector<FontEntry>& fonts, const TemplateRules&);
 

@@ -41,9 +41,9 @@ struct Wear {
 
 // Between the sizes and resolutions that are learnt from.
 const Wear wears[] = {
-    {"8.5 pt, 235 dpi", 8.5, 235, officePrint},   {"10.5 pt, 235 dpi", 10.5, 235, officePrint},
-    {"9.5 pt, 300 dpi", 9.5, 300, officePrint},   {"11.5 pt, 300 dpi", 11.5, 300, officePrint},
-    {"13 pt, 400 dpi", 13, 400, officePrint},     {"8.5 pt, 145 dpi", 8.5, 145, officePrint},
+    {"8.5 pt, 235 dpi", 8.5, 235, officePrint},       {"10.5 pt, 235 dpi", 10.5, 235, officePrint},
+    {"9.5 pt, 300 dpi", 9.5, 300, officePrint},       {"11.5 pt, 300 dpi", 11.5, 300, officePrint},
+    {"13 pt, 400 dpi", 13, 400, officePrint},         {"8.5 pt, 145 dpi", 8.5, 145, officePrint},
     {"11 pt, 200 dpi, coarse", 11, 200, coarsePrint},
 };
 
@@ -164,10 +164,14 @@ int run(int count, char** arguments) {
     std::vector<std::string> names;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
-        if (argument == "--fonts" && i + 1 < count) fontList = arguments[++i];
-        else if (argument == "--data" && i + 1 < count) directory = arguments[++i];
-        else if (argument == "--each") listsMistakes = true;
-        else names.push_back(argument);
+        if (argument == "--fonts" && i + 1 < count)
+            fontList = arguments[++i];
+        else if (argument == "--data" && i + 1 < count)
+            directory = arguments[++i];
+        else if (argument == "--each")
+            listsMistakes = true;
+        else
+            names.push_back(argument);
     }
     const auto set = std::ranges::find(shapeSets(), names.empty() ? "" : names[0], &ShapeSet::name);
     if (set == shapeSets().end() || names.size() > 2) {
