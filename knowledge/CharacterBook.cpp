@@ -347,7 +347,9 @@ template<class Value> Value mostFrequent(const std::vector<Value>& values) {
 }
 
 const std::vector<std::u32string>& ligatures() {
-    static const std::vector<std::u32string> all{U"ff", U"fi", U"fl", U"ffi", U"ffl"};
+    static const std::vector<std::u32string> all{U"ff", U"fi", U"fl", U"ffi", U"ffl", U"th", U"he",
+                                                 U"an", U"er", U"en", U"ti",  U"it",  U"ry", U"rt",
+                                                 U"ty", U"tt", U"ra", U"st",  U"al",  U"nd", U"rv"};
     return all;
 }
 

@@ -13,8 +13,10 @@ namespace maker {
 
 inline constexpr int firstLigature = 256;
 
-// Letter pairs that print so close that they are learnt as one picture; code 256 is the first.
+// Letters that are learnt as one picture; code 256 is the first. Some are cast as one, from `firstTouchingPair` on they
+// run into each other in heavy print.
 const std::vector<std::u32string>& ligatures();
+inline constexpr int firstTouchingPair = 261;
 
 // What a character looks like in most fonts.
 struct LetterLook {

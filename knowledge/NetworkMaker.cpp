@@ -104,14 +104,10 @@ CodedExamples digitExamples(const std::vector<FontEntry>& fonts) {
 CodedExamples letterExamples(Script script, PrintKind kind, const std::vector<FontEntry>& fonts) {
     const std::vector<LetterToPrint> letters = lettersToLearn(script, kind);
     return printExamples(fonts, 503 + uint64_t(kind), [&](LetterPress& press, RandomNumbers& random, const Show& show) {
-        for (const LetterToPrint& letter : letters) {
-            if (!std::ranges::all_of(letter.text, [&](char32_t one) { return press.has(one); })) continue;
-            for (int i = 0; i < letter.prints; ++i) {
-                const auto printed = press.print(letter.text, impressionOf(kind, random), random);
-                if (printed && (printed->raster.height < normalRows) == (kind == PrintKind::Small))
+        for (const LetterToPrint& letter : letters)
+            for (int i = 0; i < letter.prints; ++i)
+                if (const auto printed = printLetter(press, letter, kind, random))
                     show(printed->raster, learntCode(script, letter.code));
-            }
-        }
     });
 }
 

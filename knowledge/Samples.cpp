@@ -17,6 +17,19 @@ bool hasWantedHeight(const PrintedLetter& letter, PrintKind kind) {
     return (letter.raster.height >= normalRows) == (kind == PrintKind::Normal);
 }
 
+// Moves letters together until they touch, as a heavy print does.
+std::optional<PrintedLetter> printTouching(LetterPress& press, const std::u32string& text, Impression how,
+                                           RandomNumbers& random) {
+    constexpr double step = 0.03, closest = -0.12; // in parts of the em
+    const bool hasDot = text.find_first_of(U"ij") != std::u32string::npos;
+    for (double gap = 0; gap >= closest; gap -= step) {
+        how.letterGap = gap * how.emSize;
+        auto printed = press.print(text, how, random);
+        if (printed && printed->pieces <= 1 + hasDot) return printed;
+    }
+    return std::nullopt;
+}
+
 }
 
 Impression impressionOf(PrintKind kind, RandomNumbers& random) {
@@ -28,6 +41,18 @@ Impression impressionOf(PrintKind kind, RandomNumbers& random) {
     if (kind == PrintKind::Coarse) return coarsePrint(size, random.below(2) ? 150 : 200, random);
     constexpr int smallResolutions[] = {150, 200, 200, 300};
     return officePrint(size, smallResolutions[random.below(std::size(smallResolutions))], random);
+}
+
+std::optional<PrintedLetter> printLetter(LetterPress& press, const LetterToPrint& letter, PrintKind kind,
+                                         RandomNumbers& random) {
+    if (!std::ranges::all_of(letter.text, [&](char32_t one) { return press.has(one); })) return std::nullopt;
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        const Impression how = impressionOf(kind, random);
+        auto printed =
+            letter.touches ? printTouching(press, letter.text, how, random) : press.print(letter.text, how, random);
+        if (printed && hasWantedHeight(*printed, kind)) return printed;
+    }
+    return std::nullopt;
 }
 
 Sample sampleOf(const PrintedLetter& letter, uint16_t code, uint16_t font) {
@@ -43,15 +68,10 @@ std::vector<Sample> printSamples(const std::vector<FontEntry>& fonts, const std:
     inParallel(int(fonts.size()), [&](int font) {
         LetterPress press(fonts[font]);
         for (const LetterToPrint& letter : letters) {
-            if (!std::ranges::all_of(letter.text, [&](char32_t one) { return press.has(one); })) continue;
             RandomNumbers random(seed + uint64_t(font) * 1000 + letter.code);
             for (int print = 0; print < letter.prints; ++print)
-                for (int attempt = 0; attempt < attempts; ++attempt) {
-                    const auto printed = press.print(letter.text, impressionOf(kind, random), random);
-                    if (!printed || !hasWantedHeight(*printed, kind)) continue;
+                if (const auto printed = printLetter(press, letter, kind, random))
                     byFont[font].push_back(sampleOf(*printed, letter.code, uint16_t(font)));
-                    break;
-                }
         }
     });
     std::vector<Sample> all;

@@ -25,13 +25,19 @@ struct Sample {
     ShapePattern pattern;
 };
 
+// The code of pictures that are no character: letters that touch each other.
+inline constexpr uint16_t noCharacter = 2;
+
 struct LetterToPrint {
     uint16_t code;
     std::u32string text;
-    int prints; // in each font
+    int prints;           // in each font
+    bool touches = false; // its letters run into each other
 };
 
 Impression impressionOf(PrintKind, RandomNumbers&);
+// None when the font lacks a letter, or when the table holds no letters of the height that it has.
+std::optional<PrintedLetter> printLetter(LetterPress&, const LetterToPrint&, PrintKind, RandomNumbers&);
 Sample sampleOf(const PrintedLetter&, uint16_t code, uint16_t font);
 // The same samples in the same order on every run. Fonts that lack a letter are passed over.
 std::vector<Sample> printSamples(const std::vector<FontEntry>&, const std::vector<LetterToPrint>&, PrintKind,

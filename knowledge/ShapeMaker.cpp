@@ -11,6 +11,13 @@ namespace {
 
 constexpr uint64_t seeds[] = {11, 22, 33}; // by PrintKind
 
+// The most frequent ones, without those that look like another letter: rn, cl, li, ri, vv.
+constexpr std::u32string_view touchingPairs[] = {
+    U"th", U"he", U"an", U"er", U"re", U"on", U"at", U"nd", U"st", U"es", U"en", U"of", U"te", U"ed", U"or", U"ti",
+    U"as", U"ha", U"ar", U"le", U"ou", U"ng", U"al", U"ve", U"ry", U"ra", U"rv", U"ta", U"tt", U"ty", U"ft", U"wa",
+    U"we", U"ma", U"me", U"mi", U"em", U"um", U"un", U"us", U"ut", U"tr", U"ea", U"se", U"de", U"ro", U"ca", U"ec",
+    U"ze", U"iz", U"ct", U"rs", U"rt", U"ke", U"ye", U"ay", U"ow", U"av", U"co", U"oo", U"ee", U"ss", U"00", U"11"};
+
 bool isAccentedOrSign(char32_t letter) { return letter >= 0x80; }
 
 Usage usageOf(Script script, int code) {
@@ -32,7 +39,8 @@ std::vector<LetterToPrint> lettersToLearn(Script script, PrintKind kind) {
     for (const CharInfo& record : book.records) {
         if (!(record.flags & Char::Enabled) || record.code < ' ') continue;
         if (record.code >= firstLigature) {
-            letters.push_back({uint16_t(record.code), ligatures()[size_t(record.code - firstLigature)], rarePrints});
+            letters.push_back({uint16_t(record.code), ligatures()[size_t(record.code - firstLigature)], rarePrints,
+                               record.code >= firstTouchingPair});
             continue;
         }
         const char32_t letter = unicodeOf(script, uint8_t(record.code));
@@ -47,6 +55,24 @@ int learntCode(Script script, int code) {
     return code >= firstLigature ? code : codeOf(script, pictureOf(script, unicodeOf(script, uint8_t(code))));
 }
 
+std::vector<Template> makeTable(Script script, PrintKind kind, const std::vector<FontEntry>& fonts) {
+    const auto print = [&](const std::vector<LetterToPrint>& letters, uint64_t seed) {
+        std::vector<Sample> samples = printSamples(fonts, letters, kind, seed);
+        for (Sample& sample : samples)
+            if (sample.code != noCharacter) sample.code = uint16_t(learntCode(script, sample.code));
+        return samples;
+    };
+    const std::vector<LetterToPrint> letters = lettersToLearn(script, kind);
+    std::vector<LetterToPrint> trials = letters;
+    for (LetterToPrint& letter : trials) letter.prints = (letter.prints + 1) / 2;
+    // Letters that touch must not be taken for one.
+    constexpr int printsOfPairs = 3;
+    for (std::u32string_view pair : touchingPairs) trials.push_back({noCharacter, std::u32string(pair), printsOfPairs});
+    const uint64_t seed = seeds[int(kind)];
+    return makeTemplates(print(letters, seed), print(trials, ~seed), fonts,
+                         {[&](int code) { return usageOf(script, code); }});
+}
+
 ShapeKnowledge makeShapes(Script script, const std::vector<FontEntry>& allFonts) {
     std::vector<FontEntry> fonts = fontsFor(allFonts, FontUse::Train);
     if (script == Script::Greek)
@@ -54,19 +80,8 @@ ShapeKnowledge makeShapes(Script script, const std::vector<FontEntry>& allFonts)
 
     ShapeKnowledge knowledge;
     knowledge.characters = describeCharacters(script, alphabetOf(script), measureLetters(script, fonts));
-    const TemplateRules rules{[&](int code) { return usageOf(script, code); }};
-    for (PrintKind kind : {PrintKind::Normal, PrintKind::Small, PrintKind::Coarse}) {
-        const auto print = [&](std::vector<LetterToPrint> letters, uint64_t seed) {
-            std::vector<Sample> samples = printSamples(fonts, letters, kind, seed);
-            for (Sample& sample : samples) sample.code = uint16_t(learntCode(script, sample.code));
-            return samples;
-        };
-        std::vector<LetterToPrint> letters = lettersToLearn(script, kind), fewer = letters;
-        for (LetterToPrint& letter : fewer) letter.prints = (letter.prints + 1) / 2;
-        const uint64_t seed = seeds[int(kind)];
-        knowledge.templates[size_t(kind)] = makeTemplates(print(letters, seed), print(fewer, ~seed), fonts, rules);
-    }
-
+    for (PrintKind kind : {PrintKind::Normal, PrintKind::Small, PrintKind::Coarse})
+        knowledge.templates[size_t(kind)] = makeTable(script, kind, fonts);
     knowledge.networks = makeNetworks(script, knowledge.characters, fonts);
     return knowledge;
 }

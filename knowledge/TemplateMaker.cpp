@@ -315,8 +315,17 @@ private:
         const std::vector<double> pulls = sumUp(nearest, [&](const Sample& trial, const auto& near, const auto& pull) {
             constexpr double wantedLead = 200; // points
             constexpr int leastDistance = 3;   // equal pictures are wrong too
+            constexpr double safeScore = 650, doubtfulScore = 350;
             const Verdict verdict = judge(trial, near);
-            if (!verdict.wrong || verdict.wrongScore < verdict.rightScore - wantedLead) return;
+            if (trial.code == noCharacter) {
+                if (verdict.wrongScore > doubtfulScore)
+                    pull(verdict.wrong->group, -weightOf(trial) * verdict.wrong->distance);
+                return;
+            }
+            const bool isClear = verdict.wrongScore < verdict.rightScore - wantedLead;
+            if (isClear && verdict.rightScore < safeScore)
+                pull(verdict.right->group, weightOf(trial) * verdict.right->distance);
+            if (!verdict.wrong || isClear) return;
             pull(verdict.wrong->group, -weightOf(trial) * std::max(verdict.wrong->distance, leastDistance));
             if (verdict.right) pull(verdict.right->group, weightOf(trial) * verdict.right->distance);
         });
