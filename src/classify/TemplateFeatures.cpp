@@ -50,10 +50,11 @@ int Cls_CountCellInk(const SChunk& chunk, ZoneGrid& grid) {
     int total = 0;
     forEachInkRun(chunk, [&](int row, int first, int last) {
         if (row < area.top || row > area.bottom) return;
-        uint8_t* cells = grid.cells.data() + (row - area.top) / grid.cellHeight * columns;
+        const int cellRow = (grid.startsBelow ? area.bottom - row : row - area.top) / grid.cellHeight;
+        uint8_t* cells = grid.cells.data() + cellRow * columns;
         last = std::min(last, area.right);
         for (int x = std::max(first, area.left); x <= last; ++x, ++total) {
-            uint8_t& cell = cells[(x - area.left) / grid.cellWidth];
+            uint8_t& cell = cells[(grid.startsRight ? area.right - x : x - area.left) / grid.cellWidth];
             if (cell < fullestCell) ++cell;
         }
     });

@@ -28,6 +28,7 @@ std::array<Box, 4> Cls_SplitQuadrants(const SChunk& chunk);
 struct ZoneGrid {
     Box area;
     int cellWidth, cellHeight;
+    bool startsRight = false, startsBelow = false; // the side from which cells are counted
     std::vector<uint8_t> cells; // row by row, as many as it takes to cover the area
 
     int columns() const { return (area.right - area.left) / cellWidth + 1; }

@@ -88,6 +88,7 @@ void Eng_ResetPageCounters() {
 
 void Eng_ResetRunModules() {
     if (!state.needsRunReset) return;
+    Wd_PageSetup();
     Ln_ResetState();
     Wc_ResetState();
     Ln_PunctuationPassReset();

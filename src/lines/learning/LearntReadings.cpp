@@ -1,0 +1,101 @@
+// Reads chunks by the letters that were learnt before.
+
+#include "lines/learning/LearntReadings.h"
+
+#include "classify/CharLookups.h"
+#include "classify/ReadingList.h"
+#include "classify/ShapeHandlers.h"
+#include "engine/control/PageGeometry.h"
+#include "engine/control/Parameters.h"
+#include "imaging/BoxSize.h"
+#include "lines/TemplateStore.h"
+#include "lines/learning/LearntLetters.h"
+#include "lines/learning/LetterMatches.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int singleObjectMode = 3, highestScore = 1000, byStore = 1;
+
+bool readsSingleObject() { return Eng_GetParam(Param::Mode) == singleObjectMode; }
+
+// Letters that come out the same again and again were never on paper. Only their exact likes are them.
+struct ExactnessWatch {
+    bool isOn = true;
+    int chunks = 0, exactMatches = 0;
+
+    void note(const SChunk& chunk, bool isExact) {
+        constexpr int solid = 310, lowest = 10, enough = 10;
+        if (!isOn || Eng_GetParam(Param::QuarterScores)) return;
+        ++chunks;
+        const int height = Box_Height(chunk.box);
+        const bool isOrdinary = chunk.image->inkMeasure < solid && height > lowest && height <= Eng_Page().yDpi / 2;
+        exactMatches += isExact && isOrdinary;
+        if (exactMatches <= enough || exactMatches * 1024 <= 300 * chunks) return;
+        expectExactLetters();
+        isOn = false;
+    }
+};
+ExactnessWatch exactness;
+
+// Marks that open a word are not read inside it.
+bool opensOnly(const AlterEntry& entry) {
+    constexpr uint32_t elsewhere = Char::ClosesWord | Char::InsideWord | Char::FollowsDigit;
+    return Lang_CharHasFlags(entry.name[0], Char::OpensWord) && !Lang_CharHasFlags(entry.name[0], elsewhere);
+}
+
+int furthestIn(int mode) { return mode == 2 || readsSingleObject() ? 750 : 300; }
+
+int addReadings(SChunk& chunk, const LetterMatch& match, bool isFirst, int minimum) {
+    constexpr int farBehind = 350, far = 300;
+    int best = 0;
+    for (const AlterEntry* entry = match.letter->alters; entry; entry = entry->next) {
+        if (!isFirst && opensOnly(*entry)) continue;
+        const int score = scoreOfLearnt(*entry, match.distance, minimum);
+        if (score < minimum || (match.distance > far && score <= bestScore(chunk) - farBehind)) continue;
+        Guess* reading = Lex_InsertGuess(&chunk, reinterpret_cast<const char*>(entry->name), &entry->codePair, score,
+                                         byStore, Evidence::Store);
+        if (!reading) continue;
+        markLearnt(*entry, *reading);
+        reading->source = match.letter;
+        reading->distance = match.distance;
+        best = std::max(best, score);
+        Cls_ShapeHandlers(&chunk, reading, score, minimum);
+    }
+    return best;
+}
+
+} // namespace
+
+int scoreOfLearnt(const AlterEntry& entry, int distance, int minimum) {
+    constexpr int wellKnown = 35, near = 81;
+    const bool isAlone = readsSingleObject();
+    const int start =
+        entry.confidence >= wellKnown ? highestScore : std::clamp(entry.confidence * 20, minimum, highestScore);
+    int score = start - int(int64_t(start - minimum) * distance / std::min(isAlone ? 300 : 120, entry.weight));
+    if (distance >= near && Eng_GetParam(Param::QuarterScores) && !isAlone) score /= 4;
+    const int netHits = entry.unsureHits + entry.hits + entry.sureHits - entry.misses;
+    const int cap = std::min(entry.bestScore + std::clamp(25 * netHits, 0, 250), highestScore);
+    return std::clamp(std::min(score, cap), minimum, start);
+}
+
+void markLearnt(const AlterEntry& entry, Guess& reading) {
+    constexpr int known = 34, wellKnown = 60;
+    if (entry.confidence >= known) reading.flags |= Evidence::Known;
+    if (entry.confidence >= wellKnown) reading.flags |= Evidence::WellKnown;
+}
+
+int Mpd_CheckCharacter(SChunk& chunk, const WordChunk& word, int minimum, int mode) {
+    const std::vector<LetterMatch> matches = Mpd_FindMatches(chunk, furthestIn(mode));
+    if (chunk.image) exactness.note(chunk, !matches.empty() && matches.front().distance == 0);
+    const bool isFirst = chunk.box.left == word.box.left;
+    int best = 0;
+    for (const LetterMatch& match : matches) best = std::max(best, addReadings(chunk, match, isFirst, minimum));
+    return best;
+}
+
+void Wd_PageSetup() {
+    exactness = {};
+    startMatching();
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+// Which learnt letters a chunk looks like.
+
+#include "lines/MpdRecord.h"
+
+#include <vector>
+
+struct SChunk;
+
+struct LetterMatch {
+    MpdRecord* letter;
+    int distance;
+};
+
+// The closest three with different readings, the closest first.
+std::vector<LetterMatch> Mpd_FindMatches(SChunk&, int furthest);
+
+// Distances count more on pages whose letters look the same each time.
+void startMatching();
+void expectExactLetters();

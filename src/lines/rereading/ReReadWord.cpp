@@ -1,0 +1,122 @@
+// Decides whether a word is finished, and learns from those that are read well.
+
+#include "classify/CharLookups.h"
+#include "classify/ReadingList.h"
+#include "engine/control/EngineState.h"
+#include "imaging/BoxSize.h"
+#include "lines/LaterPasses.h"
+#include "lines/PageLimits.h"
+#include "lines/rereading/ReadingChecks.h"
+#include "lines/rereading/WordLearning.h"
+#include "lines/rereading/WordTrust.h"
+
+#include <cstring>
+
+namespace {
+
+constexpr int firstVisit = 0, lastVisit = 2;
+constexpr uint32_t accepted = Pass::InLexicon | Pass::Numeric;
+constexpr uint32_t allPasses =
+    Pass::Chunked | Pass::LexiconDone | Pass::ZonesDone | Pass::FontDone | Pass::CorrectionsDone;
+constexpr uint32_t skippedPasses =
+    Pass::Chunked | Pass::LexiconDone | Pass::ZonesDone | Pass::CorrectionsDone | Pass::InLexicon;
+constexpr int lastResort = 0x80000; // a category
+
+bool has(const WordChunk& word, uint32_t flags) { return (word.passFlags & flags) == flags; }
+
+bool isAllUnread(const WordChunk& word) {
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+        if (!chunk->guesses || chunk->guesses->name[0] != CharCode::WordFiller) return false;
+    return true;
+}
+
+// The rest of such a word stands in the next line.
+bool Wd_EndsInLineHyphen(const WordChunk& word) {
+    if (2 * Box_Width(word.box) <= 3 * pageLimits().smallestRuleWidth) return false;
+    const SChunk* last = word.schunks;
+    while (last && last->next) last = last->next;
+    if (!last || !last->guesses) return true;
+    const uint8_t* name = last->guesses->name;
+    const size_t length = std::strlen(readingText(*last->guesses));
+    return length > 0 && Lang_CharHasFlags(name[length - 1], Char::Hyphen);
+}
+
+// False: some chunk of the word is weak.
+bool judgeReadings(WordChunk& word, int mode) {
+    const bool allUnread = isAllUnread(word), isSettled = word.passFlags & Pass::Settled;
+    if (isSettled && !allUnread) {
+        word.passFlags |= skippedPasses;
+        return true;
+    }
+    const bool isGood = Wd_MarkWeakChunks(word, allUnread, mode);
+    if (isGood && isSettled) word.passFlags |= skippedPasses;
+    return isGood;
+}
+
+Proof proofOf(const WordChunk& word) { return word.lexiconValue ? Proof::LexiconWord : Proof::Reading; }
+
+bool isLastResort(const WordChunk& word) { return word.lexiconResult > 0 && word.lexiconResult & lastResort; }
+
+// Whether the word may be judged already; before that, it only adds to its line.
+bool isReadyFor(WordChunk& word, int mode) {
+    const bool isAccepted = word.passFlags & accepted;
+    if (!(word.passFlags & Pass::Chunked)) return false;
+    Wd_ApplyCharUpdates(word, {});
+    if (mode != lastVisit && isAccepted && Wd_DropUnsureReadings(word)) return false;
+    if (!word.next) {
+        Wd_ApplyCharUpdates(word, {}, false);
+        if (mode != lastVisit && Wd_EndsInLineHyphen(word)) return false;
+    }
+    if (mode == firstVisit) {
+        if (!word.line || !word.line->estimate) return false;
+        if (word.passFlags & Pass::Numeric) {
+            Wd_ApplyCharUpdates(word, Proof::Reading);
+            return false;
+        }
+        if (!has(word, allPasses | Pass::InLexicon)) return false;
+    }
+    if (word.passFlags & Pass::InLexicon && !(word.passFlags & Pass::Settled) && !word.fontNumber) {
+        Wd_ApplyCharUpdates(word, proofOf(word));
+        return false;
+    }
+    return has(word, allPasses);
+}
+
+void learnFrom(WordChunk& word, int mode) {
+    const bool hasLexicon = Eng_GetState(State::HasLexicon);
+    if (has(word, allPasses | Pass::InLexicon) || word.wordFlags & Word::Leader)
+        Wd_ApplyCharUpdates(word, proofOf(word));
+    else if (mode == lastVisit ? isLastResort(word) : !hasLexicon)
+        Wd_LearnConfidentChunks(word);
+}
+
+// Weak letters don't matter in a word that the lexicon knows.
+bool isGoodEnough(WordChunk& word, bool isGood, int mode) {
+    if (isGood) return true;
+    if (!(word.passFlags & Pass::InLexicon)) return isLastResort(word);
+    if (Wd_ClearTrustedWeakChunks(word, mode) || !Eng_GetState(State::HasLexicon)) return true;
+    return mode != lastVisit && word.passFlags & Pass::FirstReading;
+}
+
+bool Wd_ReReadWord(WordChunk& word, int mode) {
+    if (!word.schunks) return false;
+    const bool isGood = judgeReadings(word, mode);
+    if (word.lexiconFlags & LexFlag::Ambiguous && mode != lastVisit) word.passFlags &= ~accepted;
+    if (!(word.passFlags & accepted) && mode == lastVisit) Wd_ReReadChecks(word);
+    if (!isReadyFor(word, mode)) return false;
+
+    learnFrom(word, mode);
+    if (word.passFlags & Pass::FoundWeakly) return false;
+    if (word.wordFlags & Word::Leader) return true;
+    if (!isGoodEnough(word, isGood, mode)) return false;
+    if (!(word.passFlags & Pass::InLexicon) && word.passFlags & Pass::FirstReading) return false;
+    const bool isUnproven = !(word.passFlags & accepted) && mode != lastVisit;
+    if (isUnproven || !Eng_GetState(State::HasLexicon)) Wd_ReReadChecks(word);
+    if (!(word.passFlags & Pass::FollowUpFailed)) return true;
+    word.passFlags = (word.passFlags & ~accepted) | Pass::FoundWeakly;
+    return false;
+}
+
+} // namespace
+
+bool Wd_PassReRead(WordChunk*& word, int mode) { return Wd_ReReadWord(*word, mode); }

@@ -1,0 +1,2 @@
+#include "lines/rereading/ReadingChecks.h"
+void Wd_ReReadChecks(WordChunk&) {}

@@ -1,0 +1,70 @@
+#include "lines/rereading/WordLearning.h"
+
+#include "classify/CharLookups.h"
+#include "classify/ReadingList.h"
+#include "classify/ReferenceLines.h"
+#include "lines/TextLine.h"
+#include "lines/WordChunk.h"
+
+#include <cstring>
+#include <string_view>
+
+namespace {
+
+bool isUnread(const Guess& reading) { return std::strchr(readingText(reading), CharCode::WordFiller); }
+
+// Words of single strokes may be anything.
+bool Wd_IsLearnable(const WordChunk& word) {
+    constexpr int foreignOrNumeric = 0x600000;
+    if (word.lexiconResult > 0 && word.lexiconResult & foreignOrNumeric) return false;
+    int characters = 0;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (!chunk->guesses) continue;
+        for (const uint8_t* code = chunk->guesses->name; *code; ++code, ++characters)
+            if (Lang_CharHasFlags(*code, Char::Letter | Char::Digit) && !std::strchr("ilI1", *code)) return true;
+    }
+    return characters == 1;
+}
+
+void learn(WordChunk& word, SChunk& chunk, Proof proof) {
+    Guess& reading = *chunk.guesses;
+    Est_TallyGuessPieces(&chunk, &reading, word.line && word.line->estimate ? &word.line->estimate->tally : nullptr);
+    Mpd_LearnChunk(chunk, reading, proof, word.lexiconValue);
+    reading.flags2 |= Mark::Learned;
+    if (chunk.flags & Chunk::RightCutInInk) Mpd_LearnGroup(chunk, proof, word.lexiconValue);
+}
+
+void addToEstimate(WordChunk& word, SChunk& chunk) {
+    Estimate* estimate = word.line ? word.line->estimate : nullptr;
+    if (estimate && !(word.passFlags & Pass::DropCapital)) {
+        Est_Merge(&word, &chunk, estimate);
+        if (word.wordFlags & Word::Leader) Est_AddChunkBox(&word, estimate);
+    }
+    chunk.guesses->flags2 |= Mark::InEstimate;
+}
+
+} // namespace
+
+void Wd_ApplyCharUpdates(WordChunk& word, std::optional<Proof> proof, bool addsNeighbours) {
+    if (!Wd_IsLearnable(word)) return;
+    bool hasLearnt = false;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        Guess* reading = chunk->guesses;
+        if (!reading || isUnread(*reading) || reading->flags & Evidence::Placement) continue;
+        hasLearnt = true;
+        if (!(reading->flags2 & Mark::InEstimate)) addToEstimate(word, *chunk);
+        if (proof && !(reading->flags2 & Mark::Learned)) learn(word, *chunk, *proof);
+    }
+    if (addsNeighbours && hasLearnt && word.line && word.line->estimate && !(word.wordFlags & Word::Leader))
+        Est_AddNeighbourEntries(&word, word.line->estimate);
+}
+
+void Wd_LearnConfidentChunks(WordChunk& word) {
+    constexpr int fairScore = 170, clearLead = 81;
+    if (!Wd_IsLearnable(word)) return;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        const Guess* reading = chunk->guesses;
+        if (!reading || reading->flags2 & Mark::Learned || isUnread(*reading) || reading->score <= fairScore) continue;
+        if (!reading->next || reading->score - reading->next->score >= clearLead) learn(word, *chunk, Proof::Reading);
+    }
+}
