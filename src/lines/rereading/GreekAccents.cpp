@@ -1,0 +1,65 @@
+#include "lines/rereading/GreekAccents.h"
+
+#include "classify/CharLookups.h"
+#include "classify/LexiconConstants.h"
+#include "classify/ReadingList.h"
+#include "classify/SegmentChunk.h"
+#include "lines/WordChunk.h"
+
+#include <utility>
+
+namespace {
+
+bool isMark(const Guess& reading) {
+    const LexiconConstants& constants = Lang_LexiconConstants();
+    const uint8_t code = reading.name[0];
+    return code == '\'' || (code && (code == constants.singleClose() || code == constants.singleOpen()));
+}
+
+// The vowel with its accent; 0: there is none.
+uint8_t accented(const SChunk* chunk) {
+    constexpr int greekAccent = 13;
+    if (!chunk || !chunk->guesses || isMark(*chunk->guesses)) return 0;
+    const int vowel = chunk->guesses->name[0];
+    const ConfusionEntry* group = Lang_CharHasFlags(vowel, Char::GreekVowel) ? Lang_FindConfusionEntry(vowel) : nullptr;
+    return group ? group->members[greekAccent - 1] : 0;
+}
+
+void remove(SChunk*& link) {
+    SChunk* chunk = std::exchange(link, link->next);
+    chunk->next = nullptr;
+    Sc_Destroy(chunk);
+}
+
+} // namespace
+
+bool Wd_GreekAccents(WordChunk& word) {
+    SChunk** link = &word.schunks;
+    while (*link && !(*link)->guesses) link = &(*link)->next;
+    if (!*link || !isMark(*(*link)->guesses)) return false;
+    for (; *link; link = &(*link)->next) {
+        SChunk* mark = *link;
+        if (!mark->guesses || !isMark(*mark->guesses)) continue;
+        if (mark->next && mark->next->guesses && isMark(*mark->next->guesses)) continue;
+        SChunk* vowel = mark->next ? mark->next : word.next ? word.next->schunks : nullptr;
+        const uint8_t letter = accented(vowel);
+        if (!letter) return false;
+        if (vowel == mark->next) {
+            Lex_SetGuessCode(mark->guesses, letter);
+            mark->guesses->score = vowel->guesses->score;
+            remove(mark->next);
+        } else {
+            Lex_SetGuessCode(vowel->guesses, letter);
+            remove(*link);
+        }
+        return true;
+    }
+    return false;
+}
+
+void Wd_GreekCapitals(WordChunk& word) {
+    for (SChunk* chunk = word.schunks ? word.schunks->next : nullptr; chunk; chunk = chunk->next) {
+        if (!chunk->guesses || !Lang_CharHasFlags(chunk->guesses->name[0], Char::Capital)) continue;
+        if (const int plain = Lang_CharLookAlikeKey(chunk->guesses->name[0])) Lex_SetGuessCode(chunk->guesses, plain);
+    }
+}

@@ -1,0 +1,174 @@
+#include "lines/rereading/Substitutions.h"
+
+#include "classify/CharLookups.h"
+#include "classify/ReadingList.h"
+#include "classify/Reclassification.h"
+#include "classify/WordVerification.h"
+#include "lines/WordChunk.h"
+#include "lines/Words.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr int strict = 2, bySubstitution = 12;
+constexpr int lastResort = 0x80000; // a category
+
+bool isAccepted(WordChunk* word) {
+    int categories = 0;
+    const uint32_t flags = Lex_CheckWordCopy(word, strict, &categories);
+    if (!(flags & Pass::InLexicon) || categories & lastResort) return false;
+    Lex_PassWordCheck(word, strict);
+    return true;
+}
+
+// A reading to add, made from another one.
+struct NewReading {
+    SChunk* chunk;
+    const Guess* from;
+    std::string name;
+};
+
+// Where the end of one reading and the start of the next are one character, split.
+void addJoined(SChunk* left, SChunk* right, const Guess& a, const Guess& b, std::vector<NewReading>& found) {
+    const std::string first = readingText(a), second = readingText(b);
+    if (first.empty() || second.empty()) return;
+    const bool isBeforeG = right->next && right->next->guesses && right->next->guesses->name[0] == 'g';
+    for (const auto& [x, y, whole] : Lang_GetSplitPairs()) {
+        if (uint8_t(first.back()) != x || uint8_t(second.front()) != y) continue;
+        if (x == 'i' && y == 'n' && isBeforeG) continue;
+        if (first.size() == 1) {
+            found.push_back({left, &a, std::string(1, char(whole))});
+            if (second.size() > 1) found.push_back({right, &b, second.substr(1)});
+        } else {
+            found.push_back({left, &a, first.substr(0, first.size() - 1)});
+            found.push_back({right, &b, char(whole) + second.substr(1)});
+        }
+    }
+}
+
+std::string textOf(const WordChunk& word) {
+    std::string text;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+        if (chunk->guesses) text += readingText(*chunk->guesses);
+    return text;
+}
+
+struct Hole {
+    SChunk* chunk = nullptr;
+    size_t place = 0; // in the word's text
+};
+
+// The only chunk without a reading.
+Hole findHole(const WordChunk& word) {
+    Hole hole;
+    size_t place = 0;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (chunk->guesses) {
+            place += std::strlen(readingText(*chunk->guesses));
+            continue;
+        }
+        if (hole.chunk) return {};
+        hole = {chunk, place};
+    }
+    return hole;
+}
+
+bool wantsCapital(const std::string& text, size_t hole) {
+    const auto isCapital = [&](size_t place) {
+        return place < text.size() && Lang_CharHasFlags(uint8_t(text[place]), Char::Capital);
+    };
+    return isCapital(hole) || (isCapital(0) && isCapital(1));
+}
+
+bool fits(const WordChunk* word, SChunk& hole, const std::string& name) {
+    Guess trial{};
+    Lex_SetGuessName(&trial, name.c_str());
+    hole.guesses = &trial;
+    const bool isWord = Lex_FindWordInLexicons(word) != 0;
+    hole.guesses = nullptr;
+    return isWord;
+}
+
+} // namespace
+
+bool Wd_TrySplitPairs(WordChunk* word) {
+    const int count = Wc_CountSChunks(word);
+    if (count < 2) return false;
+    const Guess* last = word->schunks->next->guesses;
+    if (count == 2 && last && Lang_CharHasFlags(last->name[0], Char::ClosesWord)) return false;
+
+    std::vector<NewReading> found;
+    for (SChunk* left = word->schunks; SChunk* right = left->next; left = right)
+        for (const Guess* a = left->guesses; a; a = a->next)
+            for (const Guess* b = right->guesses; b; b = b->next) addJoined(left, right, *a, *b, found);
+    if (found.empty()) return false;
+
+    struct Source {
+        CodePair pair;
+        int score;
+    };
+    std::vector<Source> sources; // adding a reading may change the others
+    for (const NewReading& reading : found) sources.push_back({reading.from->codePair, reading.from->score});
+    for (size_t i = 0; i < found.size(); ++i)
+        Lex_InsertGuess(found[i].chunk, found[i].name.c_str(), &sources[i].pair, std::max(sources[i].score - 1, 0),
+                        bySubstitution, Evidence::Substituted);
+    return isAccepted(word);
+}
+
+bool Wd_TryVToY(WordChunk* word) {
+    bool accepted = false;
+    for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next) {
+        const Guess* v = Lex_FindGuessByName(chunk, "v");
+        if (!v || Lex_FindGuessByName(chunk, "y")) continue;
+        const CodePair pair = v->codePair;
+        Lex_InsertGuess(chunk, "y", &pair, v->score * 9 / 10, bySubstitution, v->flags);
+        accepted = isAccepted(word) || accepted;
+    }
+    return accepted;
+}
+
+bool Wd_TryLookalikeStrings(WordChunk* word) {
+    bool accepted = false;
+    for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next) {
+        for (size_t i = 0; chunk->guesses && chunk->guesses->name[i]; ++i) {
+            uint8_t& code = chunk->guesses->name[i];
+            const uint8_t before = code;
+            std::string text;
+            int pieces = 0;
+            VariantCursor cursor;
+            if (!Lang_CharIsConfusable(code) ||
+                !Lang_NextCharVariant(code, Variant::SamePicture, text, pieces, cursor) || text.size() != 1)
+                continue;
+            Guess* changed = chunk->guesses;
+            code = uint8_t(text[0]);
+            accepted = isAccepted(word);
+            if (!accepted) changed->name[i] = before;
+        }
+    }
+    return accepted;
+}
+
+bool Wd_TryReclassify(WordChunk* word) {
+    constexpr size_t shortest = 4, longest = 64;
+    constexpr int leastMatch = 160;
+    if (word->passFlags & Pass::InLexicon) return false;
+    const Hole hole = findHole(*word);
+    const std::string text = textOf(*word);
+    if (!hole.chunk || text.size() + 1 < shortest || text.size() >= longest) return false;
+    const bool isCapital = wantsCapital(text, hole.place);
+    for (const uint8_t candidate : Lang_GetSubstitutes()) {
+        const int other = Lang_OtherCaseChar(candidate);
+        const std::string name(1, char(isCapital && other ? other : candidate));
+        if (!fits(word, *hole.chunk, name)) continue;
+        if (Cls_RematchSChunk(hole.chunk, word, strict, name.c_str()) >= leastMatch) {
+            Lex_InsertGuess(hole.chunk, name.c_str(), nullptr, 0, bySubstitution, Evidence::Filled);
+            return true;
+        }
+        Lex_DropFlaggedGuesses(hole.chunk, Mark::Rematched);
+    }
+    return false;
+}
