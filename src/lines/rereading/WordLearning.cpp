@@ -13,10 +13,11 @@ namespace {
 
 bool isUnread(const Guess& reading) { return std::strchr(readingText(reading), CharCode::WordFiller); }
 
-// Words of single strokes may be anything.
+// Words of single strokes may be anything, and capitals inside a word are probably none.
 bool Wd_IsLearnable(const WordChunk& word) {
     constexpr int foreignOrNumeric = 0x600000;
     if (word.lexiconResult > 0 && word.lexiconResult & foreignOrNumeric) return false;
+    if (word.lexiconFlags & LexFlag::CaseFault) return false;
     int characters = 0;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         if (!chunk->guesses) continue;
@@ -24,6 +25,14 @@ bool Wd_IsLearnable(const WordChunk& word) {
             if (Lang_CharHasFlags(*code, Char::Letter | Char::Digit) && !std::strchr("ilI1", *code)) return true;
     }
     return characters == 1;
+}
+
+// Words may start with either case, so a lexicon's word doesn't prove the case of its first letter.
+bool hasDoubtfulCase(const WordChunk& word, const SChunk& chunk) {
+    const Guess& reading = *chunk.guesses;
+    if (&chunk != word.schunks || !Lang_CharHasFlags(reading.name[0], Char::Letter)) return false;
+    const char otherCase[] = {char(Lang_OtherCaseChar(reading.name[0])), 0};
+    return otherCase[0] && Lex_FindGuessByName(&chunk, otherCase);
 }
 
 void learn(WordChunk& word, SChunk& chunk, Proof proof) {
@@ -53,7 +62,7 @@ void Wd_ApplyCharUpdates(WordChunk& word, std::optional<Proof> proof, bool addsN
         if (!reading || isUnread(*reading) || reading->flags & Evidence::Placement) continue;
         hasLearnt = true;
         if (!(reading->flags2 & Mark::InEstimate)) addToEstimate(word, *chunk);
-        if (proof && !(reading->flags2 & Mark::Learned)) learn(word, *chunk, *proof);
+        if (proof && !(reading->flags2 & Mark::Learned) && !hasDoubtfulCase(word, *chunk)) learn(word, *chunk, *proof);
     }
     if (addsNeighbours && hasLearnt && word.line && word.line->estimate && !(word.wordFlags & Word::Leader))
         Est_AddNeighbourEntries(&word, word.line->estimate);
