@@ -44,8 +44,7 @@ bool haveSameReadings(const MpdRecord& a, const MpdRecord& b) {
 
 class Search {
 public:
-    Search(SChunk& chunk, int furthest)
-        : chunk(chunk), image(templateOf(chunk)), limits{distanceScale(closeness), furthest} {
+    Search(SChunk& chunk, int furthest) : chunk(chunk), limits{distanceScale(closeness), furthest} {
         const Tolerance forHeight(Eng_Page().yDpi), forWidth(Eng_Page().xDpi);
         heightTolerance = forHeight.of(height);
         widthTolerance = forWidth.of(width);
@@ -58,6 +57,7 @@ public:
     std::vector<LetterMatch> run() {
         const LetterTable& table = letterTable();
         if (4 * height > 5 * table.heights.most || 4 * width > 5 * table.widths.most) return {};
+        image = &templateOf(chunk);
         const int middle = bucketOf(width), lowest = bucketOf(std::max(width - widthTolerance, 0)),
                   highest = bucketOf(width + widthTolerance);
         for (int step = 0; middle - step >= lowest || middle + step <= highest; ++step) {
@@ -69,7 +69,7 @@ public:
 
 private:
     SChunk& chunk;
-    const MpdTemplate& image;
+    const MpdTemplate* image = nullptr;
     DistanceLimits limits;
     int height = Box_Height(chunk.box), width = Box_Width(chunk.box);
     int heightTolerance, widthTolerance, inkTolerance;
@@ -79,9 +79,9 @@ private:
         for (; letter; letter = letter->next) {
             if (std::abs(letter->height - height) > heightTolerance ||
                 std::abs(letter->width - width) > widthTolerance ||
-                std::abs(letter->image->inkMeasure - image.inkMeasure) > inkTolerance)
+                std::abs(letter->image->inkMeasure - image->inkMeasure) > inkTolerance)
                 continue;
-            const std::optional<int> distance = templateDistance(image, *letter->image, limits);
+            const std::optional<int> distance = templateDistance(*image, *letter->image, limits);
             if (distance && !(*distance == 0 && wasLearntFromThis(*letter))) keep({letter, *distance});
         }
     }
