@@ -108,7 +108,7 @@ private:
 } // namespace
 
 std::vector<LetterMatch> Mpd_FindMatches(SChunk& chunk, int furthest) {
-    if (!chunk.combs) return {};
+    if (!chunk.combs && !chunk.raster) return {};
     return Search(chunk, furthest).run();
 }
 
