@@ -80,6 +80,11 @@ void Wd_MeasureWordGaps(const WordChunk& word, SideMeasures& measures) {
     measures.largestGap = std::max(measures.largestGap, measures.usualGap);
 }
 
+// A 1 is thin and stands at the left of the place that digits have.
+bool isDigitBehindOne(const WordChunk& left, const WordChunk& right) {
+    return firstCharacter(lastChunk(left)) == '1' && beginsWith(right.schunks, Char::Digit);
+}
+
 JoinSides Wd_JoinSideLimits(const WordChunk& word, const SideMeasures& measures) {
     int limit = std::max(measures.largestGap, measures.normalWidth / 3 + 1);
     if (measures.isUniform) limit = std::max(limit, 2 * measures.usualGap);
@@ -89,13 +94,13 @@ JoinSides Wd_JoinSideLimits(const WordChunk& word, const SideMeasures& measures)
         const SChunk* chunk = lastChunk(*left);
         const bool isThin = chunk && isCharacterOf(*chunk, Look::Thin);
         const int right = isThin ? centreColumn(chunk->box) + half : left->box.right + 1;
-        sides.left = measures.left - right <= limit;
+        sides.left = measures.left - right <= limit || isDigitBehindOne(*left, word);
     }
     if (const WordChunk* right = word.next) {
         const SChunk* chunk = right->schunks;
         const bool isThin = chunk && isCharacterOf(*chunk, Look::Thin);
         const int left = isThin ? centreColumn(chunk->box) - half : right->box.left;
-        sides.right = left - measures.right <= limit;
+        sides.right = left - measures.right <= limit || isDigitBehindOne(word, *right);
     }
     return sides;
 }
