@@ -1,10 +1,12 @@
 #include "lines/ReadingDecisions.h"
 
+#include "classify/CharLookups.h"
 #include "classify/ChunkRuns.h"
 #include "classify/ReadingList.h"
 #include "engine/control/PageGeometry.h"
 
 #include <algorithm>
+#include <string>
 #include <vector>
 
 namespace {
@@ -36,6 +38,15 @@ int slenderness(const SChunk& chunk) {
     return measure;
 }
 
+// An apostrophe has the picture of a comma: the word's lines tell them apart.
+void addApostrophes(SChunk& chunk, int score) {
+    Lex_InsertGuess(&chunk, "'", nullptr, --score, reasonShape, 0);
+    std::string text;
+    int pieces = 0;
+    for (VariantCursor cursor; Lang_NextCharVariant('\'', Variant::SamePicture, text, pieces, cursor);)
+        if (text != ",") Lex_InsertGuess(&chunk, text.c_str(), nullptr, --score, reasonShape, 0);
+}
+
 } // namespace
 
 int Wd_DecidePointOrComma(SChunk& chunk) {
@@ -43,8 +54,12 @@ int Wd_DecidePointOrComma(SChunk& chunk) {
     const bool isMark = best && (best->name[0] == '.' || best->name[0] == ',') && !best->name[1];
     if (!isMark || best->score == 0 || chunk.pieces != 1) return bestScore(chunk);
     const int measure = slenderness(chunk);
-    if (measure >= surelyComma)
-        return Sc_PromoteGuess(&chunk, findMark(chunk, ','), findMark(chunk, '.'), ',', reasonShape);
+    if (measure >= surelyComma) {
+        Guess* comma = findMark(chunk, ',');
+        const int score = Sc_PromoteGuess(&chunk, comma, findMark(chunk, '.'), ',', reasonShape);
+        if (!comma) addApostrophes(chunk, score);
+        return score;
+    }
     if (measure > 0 && measure <= surelyPoint) {
         return Sc_PromoteGuess(&chunk, findMark(chunk, '.'), findMark(chunk, ','), '.', reasonShape);
     }
