@@ -74,16 +74,17 @@ public:
             const int gap = gapTo(*neighbour);
             const bool isLinePair = isAlonePair(*neighbour, gap);
             const bool isNumber = goesOnAsNumber_;
-            if (!hasLooseMark_ && !isNumber) hasLooseMark_ = Wd_EndsWithLooseMark(*neighbour, gap, limits_.ordinary);
+            if (!hasLooseMark_ && (!isNumber || beginsWith(neighbour->schunks, Char::StandsAlone)))
+                hasLooseMark_ = Wd_EndsWithLooseMark(*neighbour, gap, limits_.ordinary);
             const SChunk* inner = innerChunk();
             attach(*neighbour);
             const bool isKnown = lexiconAccepts(*neighbour);
-            const bool isWide = gap > limits_.small || (neighbour->passFlags & Pass::InLexicon &&
-                                                        gap > limits_.small / 2 && gap > Box_Height(neighbour->box));
+            isWide_ |= gap > limits_.small || (neighbour->passFlags & Pass::InLexicon && gap > limits_.small / 2 &&
+                                               gap > Box_Height(neighbour->box));
             const bool startsNumber = toRight_ && gap < limits_.ordinary && firstCharacter(inner) == '1' &&
                                       tried_.size() == 1 && neighbour->schunks &&
                                       Wd_NumberAcrossGap(*inner, *neighbour->schunks);
-            if (!isWide || isForced_ || isKnown || startsNumber || (isLinePair && !hasLooseMark_) ||
+            if (!isWide_ || isForced_ || isKnown || startsNumber || (isLinePair && !hasLooseMark_) ||
                 (leaderCount_ > 0 && Wd_FindLeaderRun(joined_)))
                 keep(isKnown);
         }
@@ -98,6 +99,7 @@ private:
     const JoinLimits limits_;
     const int mode_;
     bool isForced_, hasLooseMark_ = false, goesOnAsNumber_ = false;
+    bool isWide_ = false; // some gap on trial can be a space
     int leaderCount_ = 0;
     std::optional<Rect> bounds_; // of the table cell that holds the word
     std::vector<WordChunk*> tried_;
@@ -192,7 +194,7 @@ private:
         joined_ = word_;
         tried_.clear();
         seams_.clear();
-        isForced_ = false;
+        isForced_ = isWide_ = false;
     }
 
     void undo() {

@@ -113,7 +113,7 @@ private:
 
     // Makes one character of the one at this place and the one before it, unless their ink lies apart.
     bool Ln_MergeCharPair(SChunk& chunk, size_t at, uint8_t joined) {
-        if (at == 0 && chunk.box.left - previousChunk_->box.right >= gapLimit_) return false;
+        if (at == 0 && !isPairedWithPrevious(chunk)) return false;
         uint8_t* name = chunk.guesses->name;
         if (at > 0) {
             name[at - 1] = joined;
@@ -123,6 +123,14 @@ private:
         }
         for (; name[at]; ++at) name[at] = name[at + 1];
         return true;
+    }
+
+    // Of three strokes the two that are closest are one mark.
+    bool isPairedWithPrevious(const SChunk& chunk) const {
+        const int gap = chunk.box.left - previousChunk_->box.right;
+        const bool hasCloserTwin = isSingleMark(chunk) && chunk.next && isSingleMark(*chunk.next) &&
+                                   chunk.next->box.left - chunk.box.right < gap;
+        return gap < gapLimit_ && !hasCloserTwin;
     }
 
     void normalise(SChunk& chunk, size_t at) {
