@@ -4,6 +4,7 @@
 #include "classify/LeaderWords.h"
 #include "classify/ReadingList.h"
 #include "classify/SegmentChunk.h"
+#include "classify/TwinMarks.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/BoxSize.h"
 #include "imaging/BoxUnion.h"
@@ -88,6 +89,7 @@ void Sc_ChunkPass(WordChunk& word, int mode) {
         if (!readsAll) break;
     }
     link(word, row);
+    readTwinMarks(word);
     Sc_MarkStackBreaks(word);
     if (word.wordFlags & Word::Leader) Sc_CollapseRepeats(word);
 }

@@ -2,15 +2,12 @@
 #include "classify/LexiconConstants.h"
 #include "classify/ReadingList.h"
 #include "engine/control/Parameters.h"
-#include "imaging/BoxSize.h"
 #include "lines/LineZonePass.h"
 #include "lines/ZoneReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
 
-#include <algorithm>
 #include <cstdint>
-#include <cstdlib>
 
 namespace {
 
@@ -47,24 +44,6 @@ QuoteForms pageForms() {
 bool isSingleMark(const SChunk& chunk) {
     const uint8_t code = chunk.guesses && isOneCharacter(*chunk.guesses) ? chunk.guesses->name[0] : 0;
     return code == '\'' || code == leftSingle || code == rightSingle;
-}
-
-bool areTwins(const Box& a, const Box& b) {
-    const int slack = std::max(Box_Height(a) / 5, 1);
-    return std::abs(a.top - b.top) <= slack && std::abs(a.bottom - b.bottom) <= slack &&
-           std::abs(Box_Width(a) - Box_Width(b)) <= slack;
-}
-
-// Of the two strokes of a double mark often only one is read.
-void readTwinStrokes(WordChunk& word, int gapLimit) {
-    for (SChunk* chunk = word.schunks; chunk && chunk->next; chunk = chunk->next) {
-        SChunk& next = *chunk->next;
-        if (next.box.left - chunk->box.right >= gapLimit || !areTwins(chunk->box, next.box)) continue;
-        if (isSingleMark(*chunk) && !next.guesses)
-            Lex_InsertGuess(&next, readingText(*chunk->guesses), nullptr, chunk->guesses->score, 0, 0);
-        else if (isSingleMark(next) && !chunk->guesses)
-            Lex_InsertGuess(chunk, readingText(*next.guesses), nullptr, next.guesses->score, 0, 0);
-    }
 }
 
 class QuoteStep {
@@ -200,7 +179,4 @@ private:
 
 } // namespace
 
-void Ln_NormaliseQuotes(WordChunk& word, int gapLimit) {
-    readTwinStrokes(word, gapLimit);
-    QuoteStep(word, gapLimit).run();
-}
+void Ln_NormaliseQuotes(WordChunk& word, int gapLimit) { QuoteStep(word, gapLimit).run(); }
