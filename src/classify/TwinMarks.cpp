@@ -33,7 +33,7 @@ void readTwinMarks(WordChunk& word) {
     for (SChunk* left = word.schunks; left && left->next; left = left->next) {
         SChunk& right = *left->next;
         if (!areTwins(left->box, right.box)) continue;
-        if (isMark(*left) && !right.guesses) copyReadings(*left, right);
-        if (isMark(right) && !left->guesses) copyReadings(right, *left);
+        if (isMark(*left) && !isMark(right)) copyReadings(*left, right);
+        if (isMark(right) && !isMark(*left)) copyReadings(right, *left);
     }
 }
