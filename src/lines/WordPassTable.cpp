@@ -2,7 +2,7 @@
 
 #include "classify/CharTables.h"
 #include "classify/LanguageSets.h"
-#include "classify/SChunk.h"
+#include "classify/ReadingList.h"
 #include "classify/WordChunking.h"
 #include "classify/WordVerification.h"
 #include "engine/control/EngineState.h"
@@ -65,10 +65,20 @@ bool needsRevisit(const WordChunk& word) {
     return true;
 }
 
+// A known word of clear letters may lack a font. Cutting it anew could only harm it.
+bool isSurelyRead(const WordChunk& word) {
+    constexpr int clear = 450;
+    if (!(word.passFlags & Pass::InLexicon)) return false;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (bestScore(*chunk) < clear) return false;
+    }
+    return true;
+}
+
 uint32_t passesToRepeat(const WordChunk& word, int mode) {
     if (word.kind == wordWasReadOnce) return Pass::ZonesDone | Pass::CorrectionsDone | Pass::VoteDone;
     const bool isUnknown = word.kind == revisitWord && !(word.passFlags & Pass::InLexicon);
-    const bool isLastRun = mode == 2 && word.kind != wordIsKept;
+    const bool isLastRun = mode == 2 && word.kind != wordIsKept && !isSurelyRead(word);
     return isUnknown || isLastRun ? Pass::Chunked | Pass::CorrectionsDone : 0;
 }
 
