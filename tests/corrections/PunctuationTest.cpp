@@ -1,3 +1,4 @@
+#include "classify/TwinMarks.h"
 #include "corrections/MadeLine.h"
 #include "engine/control/Memory.h"
 #include "lines/LaterPasses.h"
@@ -28,12 +29,18 @@ TEST_F(Punctuation, QuotesTakeTheFormsOfTheLanguage) {
     const struct {
         std::string read, corrected;
     } cases[] = {
-        {"\"So", "\x93So"},      {"So.\"", "So.\x94"}, {"''So''", "\x93So\x94"},
-        {"'So'", "\x91So\x92"},  {"it's", "it\x92s"},  {"'~So~'.", "\x93So\x94."},
-        {"'''So", "\x93\x91So"}, {"So\x82", "So,"},    {"\"'So'\"", "\x93\x91So\x92\x94"},
+        {"\"So", "\x93So"},  {"So.\"", "So.\x94"},    {"''So''", "\x93So\x94"}, {"'So'", "\x91So\x92"},
+        {"it's", "it\x92s"}, {"'''So", "\x93\x91So"}, {"So\x82", "So,"},        {"\"'So'\"", "\x93\x91So\x92\x94"},
         {"?So", "?So"},
     };
     for (const auto& c : cases) EXPECT_EQ(corrected({c.read}), c.corrected) << c.read;
+}
+
+TEST_F(Punctuation, BothStrokesOfAMarkReadAlike) {
+    newLine();
+    WordChunk* word = addWord("~'So'?", 100); // the last one is a letter
+    readTwinMarks(*word);
+    EXPECT_EQ(text(), "''So'?");
 }
 
 TEST_F(Punctuation, RingsAroundASlashAreAPercentSign) {
