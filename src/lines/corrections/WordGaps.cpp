@@ -104,7 +104,8 @@ int Wd_SpaceWidth(const WordChunk& word) {
     constexpr int sureEntry = 4;
     const LineMetrics& metrics = word.line->metrics;
     const bool slanted = isSlanted(word);
-    int space = metrics.letterGap;
+    // Lines whose spaces differ have a threshold that only the widest ones pass; the lexicon finds the others.
+    int space = std::min(metrics.letterGap, metrics.lowerGap + metrics.lowerGap / 2 + 1);
     const EstEntry* wordGap = word.line->estimate ? word.line->estimate->lines[RefLine::WordGap] : nullptr;
     if (wordGap && wordGap->conf >= sureEntry && 2 * space < wordGap->value) space = wordGap->value / 2;
     if (slanted) space = std::max(space - (space + 2) / 4, metrics.wordSpace);
