@@ -312,15 +312,27 @@ TEST(EngineMemory, EveryAllocationOfTheStartMayFail) {
     D_ShutdownIcr();
 }
 
-TEST(Rulings, FollowAHalfTurnAndKnowTheBand) {
+TEST(HalfTurn, TakesRulingsAndObjectsAlong) {
+    const auto sides = [](const Rect& box) { return std::vector{box.left, box.top, box.right, box.bottom}; };
     Eng_EditPage().width = 1000;
     Eng_EditPage().height = 2000;
     Eng_AddHorizontalRuling(10, 110, 50, 3);
     Eng_FlipRulings();
-    const Rect box = Eng_GetHorizontalRulings()[0].box;
-    EXPECT_EQ((std::vector{box.left, box.top, box.right, box.bottom}), (std::vector{889, 1949, 989, 1949}));
+    EXPECT_EQ(sides(Eng_GetHorizontalRulings()[0].box), (std::vector{889, 1949, 989, 1949}));
+
+    Outline outline;
+    outline.rects = {{10, 20, 30, 40}, {5, 41, 12, 60}};
+    const int handle = Obj_SetAttrs(Select::NewHandle, {}, &outline);
+    Obj_RotateBoxes180();
+    const Outline& turned = Obj_At(handle)->outline;
+    EXPECT_EQ(sides(turned.box), (std::vector{969, 1939, 994, 1979}));
+    EXPECT_EQ(sides(turned.rects[0]), (std::vector{987, 1939, 994, 1958})); // the lower one is the upper one now
+    Obj_Delete(handle);
     Eng_FreeRulings();
     Eng_ReleasePageImage();
+}
+
+TEST(Rulings, KnowTheBand) {
     Eng_SetBandTop(100);
     EXPECT_TRUE(Eng_IsOutsideBand({20, 60, 0, 10}));
     EXPECT_FALSE(Eng_IsOutsideBand({90, 150, 0, 10}));
