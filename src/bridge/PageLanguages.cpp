@@ -67,11 +67,13 @@ struct LanguageFiles {
 
 // Nothing when a file is missing.
 std::optional<LanguageFiles> loadLanguageFiles(const Demand& demand, int script) {
+    const auto isWanted = [&](const LanguageRow& row) { return demand.of(row.hostLanguage) > 0; };
+    if (std::ranges::none_of(languageTable(), isWanted)) return LanguageFiles{{languageTable().front().engineLanguage}};
     LanguageFiles files;
     std::vector<int>& numbers = files.numbers;
-    const char* loadedBefore = nullptr; // two rows may share a file
+    std::string_view loadedBefore; // two rows may share a file
     for (const LanguageRow& row : languageTable()) {
-        if (demand.of(row.hostLanguage) == 0) continue;
+        if (!isWanted(row)) continue;
         if (numbers.size() == mostLanguages) return files;
         const bool onlyRecommended = demand.enabled[size_t(row.hostLanguage)] == 0;
         if (!row.file || onlyRecommended) {
@@ -93,7 +95,6 @@ std::optional<LanguageFiles> loadLanguageFiles(const Demand& demand, int script)
         LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"),
                     formatted("%s does not load: %d", name, number).c_str());
     }
-    if (numbers.empty()) numbers.push_back(languageTable().front().engineLanguage);
     return files;
 }
 
