@@ -132,10 +132,13 @@ PageOutcome readPage(const LogContext& log, Page& page, WordChecker* words, Prog
 }
 
 uint32_t recognisePage(Page* handle, WordChecker* words, ProgressCallback progress, void* context,
-                       LetterContainer& letters) {
+                       LetterContainer& letters, int isDotMatrix) {
     Page* page = checkPage(handle);
     if (!page) return sordane::setError(HostResult::NoPage, "Quorvex", __LINE__);
     const LogContext log("__QuorvexRec", "Quorvex");
+    LogEnter(log, "hPage=%p, hChk=%p, pCallBack=%p, pContext=%p, pLC=%p, bDot=%i", static_cast<void*>(page),
+             static_cast<void*>(words), reinterpret_cast<void*>(progress), context, static_cast<void*>(&letters),
+             isDotMatrix);
     if (const uint32_t result = QuorvexInit(); result != HostResult::Ok) return LogReturn(log, result);
 
     D_StartSession();
@@ -184,7 +187,7 @@ uint32_t QuorvexRec(Page* page, WordChecker* words, ProgressCallback progress, v
     uint32_t result = HostResult::Fault;
     try {
         const FaultGuard guard;
-        result = recognisePage(page, words, progress, context, *letters);
+        result = recognisePage(page, words, progress, context, *letters, isDotMatrix);
     } catch (...) {
         LogMessage2(log, "QuorvexRec error: GPFAULT");
         shutDown();
