@@ -84,7 +84,7 @@ bool writePageRecordWhenDue(const OpeningRecords& opening, const PageContext& pa
     writeRecord('p', page.pageNumber, char(page.orientation), int(joinsBlocks),
                 page.pageStyle == draftStyle ? 'F' : 'S', page.deskew, page.pageValueB, page.xResolution,
                 page.yResolution, page.text.left, page.text.top, page.text.right, page.text.bottom,
-                isOne(Param::ReducedLayout), isOne(Param{22}), isOne(Param::BoxesInPixels) + 1);
+                isOne(Param::ReducedLayout), isOne(Param::CallerZones), isOne(Param::BoxesInPixels) + 1);
     return true;
 }
 

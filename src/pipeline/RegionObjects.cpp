@@ -52,6 +52,7 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
     Pg_AddTopBandZone();
     const int result = Pg_MarkRegionsByLevel(images);
     Eng_SetParam(Param::ReducedLayout, 0);
+    Eng_SetParam(Param::CallerZones, 0);
     Pg_RegisterFoundRegions(images);
     Pg_NormaliseObjectTypes(TypeStep::BeforeRegions);
     Pg_RunSecondLayout();

@@ -7,7 +7,6 @@ struct EngineFatalError {
     int code;
 };
 
-// A stop during a run
 // A stop deep inside the page run.
 struct RunCancelled {};
 

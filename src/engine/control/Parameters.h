@@ -18,7 +18,8 @@ enum class Param {
     HostPolls,
     JoinBlocks,
     PlainHeaders = 21,
-    ReducedLayout = 23,
+    CallerZones, // the zones are the caller's and not found by the page pipeline
+    ReducedLayout,
     JoinRulingZones,
     LineEnds = 26,
     WriteWithheld,

@@ -4,7 +4,14 @@
 
 #include "engine/control/AttrEntry.h"
 
-enum class StartupOption { MemoryBudget = 1, MemoryReserve, SpanCells, SpanLimit, OutlineForm, ProcessorMode };
+enum class StartupOption {
+    MemoryBudget = 1, // bytes
+    MemoryReserve,    // bytes; where less is left, line recognition takes no more work
+    SpanCells,        // runs of ink that line recognition can hold at first
+    SpanLimit,        // with fewer free ones, finished words give theirs back
+    OutlineForm,      // of new objects: 1 corners, 2 rectangles
+    ProcessorMode     // taken and without effect: there is one path for all processors
+};
 
 int Eng_GetStartupOption(StartupOption);
 int Eng_SetStartupOption(const AttrEntry&);
