@@ -171,7 +171,7 @@ void readZone(int zone, Picture& picture) {
         Wc_Destroy(word);
     }
     Wc_SetCandidateSource(nullptr);
-    Eng_ReleaseRun(RunEnd::Failure);
+    Eng_FinishRecognition(RunEnd::Failure);
 }
 
 int showSteps(const BitImage& image, const char* picturePath) {

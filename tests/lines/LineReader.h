@@ -58,7 +58,7 @@ protected:
         Wc_SetCandidateSource(nullptr);
         candidates = {};
         Grp_ClearAllRegionGroups();
-        Eng_ReleaseRun(RunEnd::Failure);
+        Eng_FinishRecognition(RunEnd::Failure);
         D_DeleteRegions(allRegions);
         EXPECT_EQ(D_EndPage(), 0);
         EXPECT_EQ(D_EndSession(), 0);

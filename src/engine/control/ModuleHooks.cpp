@@ -38,7 +38,7 @@ struct ModuleState {
 
 ModuleState state;
 
-void releaseRecognition(bool keepsObjects) {
+void Eng_ReleasePageModules(bool keepsObjects) {
     Wd_ResetPassState();
     Out_ResetPageEmitter();
     if (!keepsObjects)
@@ -98,14 +98,14 @@ void Eng_ResetRunModules() {
     state.needsRunReset = false;
 }
 
-void Eng_ReleaseRun(RunEnd end) {
+void Eng_FinishRecognition(RunEnd end) {
     if (end == RunEnd::Page) {
         Mpd_EndPage();
     } else {
         Mpd_ReleasePage();
         Eng_RequestPageTextAbort();
     }
-    releaseRecognition(end == RunEnd::OneObject);
+    Eng_ReleasePageModules(end == RunEnd::OneObject);
     Mem_ResetPoolLevel(ImageLevel::Recognition);
     state.needsRunReset = true;
     Out_FreeObjectBuffers();

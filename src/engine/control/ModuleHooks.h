@@ -16,4 +16,4 @@ enum class RunEnd {
     Failure,   // its text goes too
     OneObject, // of an object that was read on its own: lines of other objects stay
 };
-void Eng_ReleaseRun(RunEnd);
+void Eng_FinishRecognition(RunEnd);

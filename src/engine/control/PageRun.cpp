@@ -49,7 +49,7 @@ private:
     T before;
 };
 
-void resetPageRun() {
+void Eng_ResetPageRun() {
     control.needsRerun = false;
     Pg_SetOrientationFlag();
     control.libraryIsFine = true;
@@ -66,7 +66,7 @@ int runPasses(uint32_t flags) {
 }
 
 // Objects that the pipeline makes have outlines of corners unless it says otherwise.
-int runPipeline(uint32_t flags) {
+int Eng_RunPipeline(uint32_t flags) {
     const Restored form(Obj_At(defaultObject)->outlineForm, 1);
     return runPasses(flags);
 }
@@ -81,7 +81,7 @@ void turnAsAsked(uint32_t& flags, int& result) {
         if (!(flags & RunFlag::TurnHalf) || Pg_FinishPageSetup() == 0) {
             if (!(flags & RunFlag::FindRegions)) Eng_ResetPageWork();
             Pg_EnableObjectRunSets();
-            resetPageRun();
+            Eng_ResetPageRun();
             if (Pg_InitPageDescriptor()) result = Result::NoMemory;
         }
     }
@@ -99,7 +99,7 @@ int invertAsAsked(uint32_t& flags) {
             control.mayReusePage = false;
         }
     }
-    if (flags & RunFlag::Invert) result = runPipeline(RunFlag::Invert);
+    if (flags & RunFlag::Invert) result = Eng_RunPipeline(RunFlag::Invert);
     flags &= ~RunFlag::Invert;
     return result;
 }
@@ -107,16 +107,16 @@ int invertAsAsked(uint32_t& flags) {
 int runWithDeskew(uint32_t flags) {
     constexpr uint32_t orientation = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
     Pg_Deskew(flags);
-    if (!Pg_DeskewPending() || !(flags & orientation)) return runPipeline(flags);
+    if (!Pg_DeskewPending() || !(flags & orientation)) return Eng_RunPipeline(flags);
     constexpr uint32_t orientationPass = 2;
     const int result = Eng_MapIpStatus(Pg_RunPagePipeline(0, orientationPass));
     if (!Pg_GetOrientationFlag()) return result;
     Pg_Deskew(flags);
-    return runPipeline(flags & ~orientation);
+    return Eng_RunPipeline(flags & ~orientation);
 }
 
 // The page stood on its side: turn it and start again.
-void rerunTurned(uint32_t& flags) {
+void Eng_RerunAfterReset(uint32_t& flags) {
     flags &= 0x76A646;
     Eng_ResetBand();
     if (Pg_OrientInputImage(RunFlag::TurnLeft)) return;
@@ -126,10 +126,10 @@ void rerunTurned(uint32_t& flags) {
     Eng_ResetPageWork();
     Pg_EnableObjectRunSets();
     control.libraryIsFine = true;
-    if (!Pg_InitPageDescriptor()) runPipeline(flags);
+    if (!Pg_InitPageDescriptor()) Eng_RunPipeline(flags);
 }
 
-void rerunForLowQuality(uint32_t& flags, uint32_t firstFlags) {
+void Eng_RerunPage(uint32_t& flags, uint32_t firstFlags) {
     Eng_SetParam(Param::Mode, lowQualityMode);
     flags &= 0x762646;
     control.needsRerun = false;
@@ -137,7 +137,7 @@ void rerunForLowQuality(uint32_t& flags, uint32_t firstFlags) {
     control.libraryIsFine = true;
     Pg_InitPageDescriptor();
     Pg_Deskew(firstFlags);
-    runPipeline(flags | RunFlag::Thicken);
+    Eng_RunPipeline(flags | RunFlag::Thicken);
 }
 
 void repeatRuns(uint32_t flags) {
@@ -148,9 +148,9 @@ void repeatRuns(uint32_t flags) {
         if (!liesOnItsSide && !control.needsRerun) return;
         control.mayReusePage = false;
         if (liesOnItsSide)
-            rerunTurned(flags);
+            Eng_RerunAfterReset(flags);
         else
-            rerunForLowQuality(flags, firstFlags);
+            Eng_RerunPage(flags, firstFlags);
     }
 }
 
@@ -163,7 +163,7 @@ int runGuarded(uint32_t flags) {
         if (Pg_InitPageDescriptor()) return Result::NoMemory;
     }
     int result = invertAsAsked(flags);
-    if (!result && flags & RunFlag::Thicken) result = runPipeline(RunFlag::Thicken);
+    if (!result && flags & RunFlag::Thicken) result = Eng_RunPipeline(RunFlag::Thicken);
     if (flags & RunFlag::Thicken) flags &= ~(RunFlag::Thicken | RunFlag::Measure);
     turnAsAsked(flags, result);
     if (result) return result;
@@ -199,17 +199,17 @@ int Eng_MapIpStatus(int status) {
 
 int Eng_RunPage() {
     const RunScope scope;
-    resetPageRun();
+    Eng_ResetPageRun();
     if (control.mayReusePage && Pg_HasReducedPageImage()) return Result::Ok;
     if (control.mayReusePage) {
         Pg_CreateReducedPageImage();
-        return runPipeline(RunFlag::SearchInverted);
+        return Eng_RunPipeline(RunFlag::SearchInverted);
     }
     Eng_ResetPageWork();
     if (Pg_InitPageDescriptor()) return Result::NoMemory;
     Pg_Deskew(RunFlag::MeasureSkew);
     Pg_CreateReducedPageImage();
-    return runPipeline(RunFlag::MeasureSkew | RunFlag::SearchInverted);
+    return Eng_RunPipeline(RunFlag::MeasureSkew | RunFlag::SearchInverted);
 }
 
 int Eng_RunPageGuarded(uint32_t flags) {
@@ -217,7 +217,7 @@ int Eng_RunPageGuarded(uint32_t flags) {
     const RunScope scope;
     const Restored mark(Obj_At(defaultObject)->mark, 0);
     const Restored guarded(control.isGuarded, true);
-    resetPageRun();
+    Eng_ResetPageRun();
     if (flags & (RunFlag::TestOrientation | RunFlag::CorrectOrientation)) Pg_ClearOrientationFlag();
     if (flags & changesPage) control.mayReusePage = false;
     if (flags & (RunFlag::TurnLeft | RunFlag::TurnRight)) Eng_ResetBand();
@@ -254,7 +254,7 @@ void Eng_ClearPageRegionSuppression() { control.suppressesPageRegion = false; }
 void Eng_NewPageImage() {
     Mem_ResetPoolLevel(ImageLevel::Acquisition);
     Pg_EnableObjectRunSets();
-    resetPageRun();
+    Eng_ResetPageRun();
     control.mayReusePage = false;
     Pg_ResetSkewState();
     Eng_SetState(State::SkewApplied, 0);

@@ -61,7 +61,7 @@ int checkFormat(int format) {
     return isPrepared ? Result::Ok : Result::NotNow;
 }
 
-int deliverText(const IoCallbacks& io) {
+int Eng_DrainPageText(const IoCallbacks& io) {
     const std::string_view text = Out_Text();
     if (text.empty()) return Result::NoPageText;
     const size_t written = io.isFull(io.context) ? 0 : io.write(text.data(), 1, text.size(), io.context);
@@ -70,7 +70,16 @@ int deliverText(const IoCallbacks& io) {
     return result;
 }
 
-int writePageText(const IoCallbacks& io, int format, std::span<const BlockSelection> selection) {
+void Eng_RunPageTextWriter(int format, std::span<const BlockSelection> selection) {
+    if (!selection.empty()) {
+        constexpr int joinsBlocks = 0x4;
+        Eng_SetParam(Param::JoinBlocks, 0);
+        Out_PageModel().pageFlags &= ~joinsBlocks;
+    }
+    writerOf(format)(Out_PageModel(), selection);
+}
+
+int Eng_WritePageText(const IoCallbacks& io, int format, std::span<const BlockSelection> selection) {
     if (hasFlags(Engine::DropText)) {
         Out_ResetPageModel();
         Out_DropText();
@@ -78,13 +87,8 @@ int writePageText(const IoCallbacks& io, int format, std::span<const BlockSelect
         return Result::NoPageText;
     }
     Eng_SetState(State::Flags, Engine::WritingText);
-    if (!selection.empty()) {
-        constexpr int joinsBlocks = 0x4;
-        Eng_SetParam(Param::JoinBlocks, 0);
-        Out_PageModel().pageFlags &= ~joinsBlocks;
-    }
-    writerOf(format)(Out_PageModel(), selection);
-    const int result = deliverText(io);
+    Eng_RunPageTextWriter(format, selection);
+    const int result = Eng_DrainPageText(io);
     Eng_SetState(State::Flags, -Engine::WritingText);
     return result;
 }
@@ -126,6 +130,6 @@ int D_GetPageText(const IoCallbacks& io, int format, int pageNumber, std::span<c
         Out_SetFormat(format);
         Out_PageModel().pageNumber = pageNumber > 0 ? pageNumber : 0;
         Eng_SetState(State::Sequence, pageNumber);
-        return writePageText(io, format, selection);
+        return Eng_WritePageText(io, format, selection);
     });
 }

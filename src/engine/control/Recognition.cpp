@@ -71,13 +71,13 @@ int addPageRegionWhenNeeded() {
     return std::min(D_CreatePageRegion(Select::Zone), int(Result::Ok));
 }
 
-int preparePageRegions() {
+int Eng_PreparePageRegions() {
     const int failure = addPageRegionWhenNeeded();
     return failure ? failure : Eng_RunRegionBookkeeping();
 }
 
 // Lines are made as the page text asks for them, from the candidates of one region after another.
-void readRegions(ObjectSource& regions) {
+void Eng_RecognizeRegions(ObjectSource& regions) {
     Eng_ResetRunModules();
     Eng_SetState(State::Flags, Engine::Recognising);
     static GroupIterator candidates;
@@ -93,20 +93,20 @@ int recognizePage() {
     if (!hasFlag(Engine::HasImage)) return Result::NothingToRead;
     const SavedCursors cursors;
     Eng_SetState(State::Flags, -Engine::LayoutValid);
-    int result = preparePageRegions();
+    int result = Eng_PreparePageRegions();
     if (!result && !Eng_StopRequested()) {
         ZoneSource zones;
-        readRegions(zones);
+        Eng_RecognizeRegions(zones);
     }
     Grp_ClearAllRegionGroups();
     return !result && Eng_StopRequested() ? int(Result::Cancelled) : result;
 }
 
-int readObjectAlone(int handle) {
+int Eng_RecognizeObjectMode(int handle) {
     if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
     Eng_SetState(State::ObjectAlone, handle);
     SingleSource object(handle);
-    readRegions(object);
+    Eng_RecognizeRegions(object);
     Grp_ClearRegionGroups(handle);
     Eng_SetState(State::ObjectAlone, 0);
     return Eng_StopRequested() ? Result::Cancelled : Result::Ok;
@@ -145,11 +145,11 @@ bool Eng_RecognizeOneObject(int handle, ObjectReading& reading) {
     Eng_SetParam(Param::HostPolls, 0);
     Eng_SetParam(Param::WordSearch, 0);
     Grp_KeepGroupsOn();
-    const bool wasRead = !Eng_PrepareRecognition(modeByResolution) && !readObjectAlone(handle);
+    const bool wasRead = !Eng_PrepareRecognition(modeByResolution) && !Eng_RecognizeObjectMode(handle);
     if (wasRead)
         reading = {Eng_GetState(State::Characters), Eng_GetState(State::SolidCharacters), Ln_CountHorizontalStrokes(),
                    Ln_CountVerticalStrokes()};
-    Eng_ReleaseRun(RunEnd::OneObject);
+    Eng_FinishRecognition(RunEnd::OneObject);
     Out_ResetPageModel();
     Grp_KeepGroupsOff();
     Eng_SetParam(Param::HostPolls, polls);
@@ -174,7 +174,7 @@ int D_PrepareRecognize(int mode) {
 int D_Recognize() {
     return guardedCall(Api::Recognize, [] {
         const int result = recognizePage();
-        Eng_ReleaseRun(result ? RunEnd::Failure : RunEnd::Page);
+        Eng_FinishRecognition(result ? RunEnd::Failure : RunEnd::Page);
         return result;
     });
 }
