@@ -11,8 +11,8 @@ bool isHigher(const Rect& a, const Rect& b) { return std::pair(a.top, a.left) < 
 // Strips above and below run over the full width. Only where a is free on the left and below, but not above, do the
 // strips at the sides run over the full height.
 void appendDifference(const Rect& a, const Rect& b, RectList& pieces) {
-    const bool isOutBelow = b.bottom<a.bottom, isOutAbove = b.top> a.top;
-    const bool isOutRight = b.right<a.right, isOutLeft = b.left> a.left;
+    const bool isOutLeft = a.left < b.left, isOutAbove = a.top < b.top;
+    const bool isOutRight = b.right < a.right, isOutBelow = b.bottom < a.bottom;
     if (isOutLeft && isOutBelow && !isOutAbove) {
         pieces.push_back({a.left, a.top, b.left - 1, a.bottom});
         pieces.push_back({b.left, b.bottom + 1, std::min(a.right, b.right), a.bottom});
