@@ -218,7 +218,9 @@ private:
             hyphen->left = left;
             hyphen->top = box.top();
             hyphen->height = std::max(box.bottom() - box.top() + 1, 0);
-            hyphen->width = box.font ? int(int64_t(last.width) * page_.image.xDpi / 25400) : 2 * last.height;
+            const int width =
+                box.font ? int(int64_t(box.font->leaderUnit()) * page_.image.xDpi / 25400) : 2 * last.height;
+            hyphen->width = std::clamp(width, 1, std::max(page_.image.width - left, 1));
         }
         hyphen->code = u'-';
         hyphen->zone = zone_;

@@ -61,7 +61,8 @@ WordChunk* Ln_NewUnderscoreWord(RuleSegment& rule, TextLine& line, WordChunk* le
     word->baseRow = model.baseRow;
     SChunk** end = &word->schunks;
     for (int i = 0; i < count; ++i) {
-        *end = underscore(strokeBox(rule, from + i * pitch, from + (i + 1) * pitch));
+        const auto border = [&](int place) { return from + (to - from + 1) * place / count; };
+        *end = underscore(strokeBox(rule, border(i), border(i + 1) - 1));
         end = &(*end)->next;
     }
     insertBetween(line, left, word, right);

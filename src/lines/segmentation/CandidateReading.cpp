@@ -77,6 +77,16 @@ void applyZones(const Lattice& lattice, SChunk& chunk) {
 
 }
 
+bool Wc_CropToInk(SChunk& chunk) {
+    int top = 0, left = 0;
+    if (!Blob_CropRaster(*chunk.raster, top, left)) return false;
+    chunk.box.top += top;
+    chunk.box.left += left;
+    chunk.box.bottom = chunk.box.top + chunk.raster->height - 1;
+    chunk.box.right = chunk.box.left + chunk.raster->width - 1;
+    return true;
+}
+
 void Wc_CandidatePieces(const Lattice& lattice, Candidate& candidate) {
     SChunk& chunk = *candidate.chunk;
     const InkCounts counts = countInk(*chunk.raster);

@@ -9,6 +9,8 @@ int Wc_ClassifyCandidate(Lattice&, Candidate&, int mode);
 
 // Gives the candidate a chunk with its ink. False: there is no ink.
 bool Wc_MakeCandidateChunk(const Lattice&, Candidate&);
+// Cuts the chunk's raster and box down. False: there is no ink.
+bool Wc_CropToInk(SChunk&);
 // Notes how much of each fragment is in the candidate's chunk, which has a raster.
 void Wc_CandidatePieces(const Lattice&, Candidate&);
 

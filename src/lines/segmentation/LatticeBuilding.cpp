@@ -11,6 +11,7 @@
 #include "lines/PageLimits.h"
 #include "lines/TextLine.h"
 #include "lines/Words.h"
+#include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/StrayFragments.h"
 #include "lines/segmentation/WordTraits.h"
 
@@ -99,23 +100,24 @@ bool isOutside(const Box& box, const Box& word) {
     return box.top < word.top || box.bottom > word.bottom || box.left < word.left || box.right > word.right;
 }
 
-// A chunk that was cut out earlier names its fragments as they were counted then.
-void relabel(const Lattice& lattice, const Box& box, ByteRaster& raster) {
-    const int top = box.top - lattice.word.box.top, left = box.left - lattice.word.box.left;
-    const int rows = std::min(raster.height, lattice.labels.height - top);
-    const int columns = std::min(raster.width, lattice.labels.width - left);
-    for (int y = 0; y < rows; ++y) {
+// A chunk that was cut out earlier names its fragments as they were counted then, and may hold ink that has since left
+// the word. False: nothing else is in it.
+bool Wc_RelabelChunk(const Lattice& lattice, SChunk& chunk) {
+    ByteRaster& raster = *chunk.raster;
+    const int top = chunk.box.top - lattice.word.box.top, left = chunk.box.left - lattice.word.box.left;
+    for (int y = 0; y < raster.height; ++y) {
         const uint8_t* labels = lattice.labels.row(top + y) + left;
-        std::transform(raster.row(y), raster.row(y) + columns, labels, raster.row(y),
+        std::transform(raster.row(y), raster.row(y) + raster.width, labels, raster.row(y),
                        [](uint8_t pixel, uint8_t label) { return pixel ? label : uint8_t(0); });
     }
+    return Wc_CropToInk(chunk);
 }
 
 void keepChunks(Lattice& lattice) {
     WordChunk& word = lattice.word;
     for (SChunk** link = &word.schunks; SChunk* chunk = *link;) {
-        if ((chunk->combs || chunk->raster) && !isOutside(chunk->box, word.box)) {
-            if (chunk->raster) relabel(lattice, chunk->box, *chunk->raster);
+        const bool isInWord = (chunk->combs || chunk->raster) && !isOutside(chunk->box, word.box);
+        if (isInWord && (!chunk->raster || Wc_RelabelChunk(lattice, *chunk))) {
             lattice.kept.push_back(chunk);
             link = &chunk->next;
         } else {

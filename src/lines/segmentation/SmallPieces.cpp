@@ -5,7 +5,6 @@
 #include "classify/SegmentChunk.h"
 #include "engine/control/Parameters.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/RasterShaping.h"
 #include "lines/segmentation/CandidateReading.h"
 
 #include <algorithm>
@@ -38,15 +37,6 @@ const CandidatePiece* largestPiece(const Lattice& lattice, const Candidate& cand
     for (const CandidatePiece& piece : candidate.pieces)
         if (!isStray(lattice, piece) && (!largest || piece.ink > largest->ink)) largest = &piece;
     return largest;
-}
-
-void cropToInk(SChunk& chunk) {
-    int top = 0, left = 0;
-    if (!Blob_CropRaster(*chunk.raster, top, left)) return;
-    chunk.box.top += top;
-    chunk.box.left += left;
-    chunk.box.bottom = chunk.box.top + chunk.raster->height - 1;
-    chunk.box.right = chunk.box.left + chunk.raster->width - 1;
 }
 
 }
@@ -85,7 +75,7 @@ void Wc_ReexamineCandidate(Lattice& lattice, Candidate& candidate) {
     });
     if (candidate.pieces.size() == before) return;
     chunk->pieces = int(candidate.pieces.size());
-    cropToInk(*chunk);
+    Wc_CropToInk(*chunk);
     chunk->flags |= Chunk::Cleaned;
     Wc_ClassifyCandidate(lattice, candidate, lattice.mode);
 }

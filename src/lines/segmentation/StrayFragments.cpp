@@ -82,6 +82,13 @@ void Wc_DropStrayFragments(WordChunk& word) {
         return;
     }
     word.box = box;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+    for (SChunk** link = &word.schunks; SChunk* chunk = *link;) {
         if (hasStrayPiece(*chunk)) removeStrayPieces(*chunk);
+        if (chunk->combs || chunk->raster) {
+            link = &chunk->next;
+        } else {
+            *link = chunk->next;
+            Sc_Destroy(chunk);
+        }
+    }
 }
