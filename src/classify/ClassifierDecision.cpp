@@ -5,6 +5,7 @@
 #include "classify/CharLookups.h"
 #include "classify/CharTables.h"
 #include "classify/CyrillicCheck.h"
+#include "classify/DottedStem.h"
 #include "classify/ReadingList.h"
 #include "classify/Reclassification.h"
 #include "classify/SegmentChunk.h"
@@ -49,6 +50,7 @@ bool needsMatcher(const SChunk& chunk, const WordChunk& word, int mode, int stor
 
 // Looks at what letters that are easily taken for each other differ in.
 int settleLookAlikes(SChunk& chunk) {
+    Cls_ReadDottedStem(&chunk);
     Wd_ResolveIl1Shape(chunk, !Eng_GetState(State::HasLexicon));
     if (Cls_LookalikeCheck(&chunk)) Cls_ResolveLookalikes(&chunk);
     if (Cls_DigitContextCheck(&chunk)) Cls_ResolveDigit(&chunk);

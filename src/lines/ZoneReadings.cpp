@@ -1,6 +1,7 @@
 #include "lines/ZoneReadings.h"
 
 #include "fragments/ScanFragment.h"
+#include "imaging/ByteRaster.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -25,6 +26,17 @@ int topBelowAccents(const SChunk& chunk) {
             top = std::min(top, comb->item->box.top);
     }
     return top == INT32_MAX ? chunk.box.top : top;
+}
+
+// The same for ink that was cut out of touching letters: the letter is what lies below the lowest blank row.
+int topBelowBlankRow(const SChunk& chunk) {
+    const ByteRaster& raster = *chunk.raster;
+    for (int y = raster.height - 1; y > 0; --y) {
+        const uint8_t* row = raster.row(y);
+        if (std::all_of(row, row + raster.width, [](uint8_t pixel) { return pixel == 0; }))
+            return chunk.box.top + y + 1;
+    }
+    return chunk.box.top;
 }
 
 bool isSmallRaisedMark(const SChunk& chunk, const WordChunk& word, int bottomsTaken) {
@@ -87,8 +99,8 @@ int Ln_ChunkTop(const Guess& guess, const SChunk& chunk) {
         hasLetter |= Lang_CharHasFlags(uint8_t(code), Char::Letter);
     }
     if (!stacked || !hasLetter) return chunk.box.top;
-    if (chunk.combs && chunk.combs->next)
-        return chunk.flags & Chunk::Stacked ? topBelowAccents(chunk) : chunk.box.top;
+    if (chunk.raster) return topBelowBlankRow(chunk);
+    if (chunk.combs && chunk.combs->next) return chunk.flags & Chunk::Stacked ? topBelowAccents(chunk) : chunk.box.top;
     return chunk.box.top + topToBottom(chunk.box) / (tall ? 8 : 16);
 }
 

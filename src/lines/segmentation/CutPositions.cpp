@@ -26,24 +26,19 @@ Widths letterWidths(const Lattice& lattice) {
     return {usual, least, (least + 1) / 2};
 }
 
-// Whether the chunk, which nothing reads well, is wide enough to hold several characters and stands close enough to its
-// neighbours.
+// Whether the chunk, which does not read well, is wide enough to hold several characters or stands close enough to its
+// neighbours to share one with them.
 bool holdsSeveral(const Lattice& lattice, size_t place, const Widths& widths) {
-    constexpr int readsWell = 701, readsSomehow = 401, noNeighbour = 100;
-    const SChunk& chunk = *lattice.kept[place];
-    const auto gapAfter = [&](size_t i) {
-        return i + 1 < lattice.kept.size() ? lattice.kept[i + 1]->box.left - lattice.kept[i]->box.right + 1
-                                           : noNeighbour;
-    };
-    const int width = Box_Width(chunk.box), score = bestScore(chunk);
-    if (score >= readsWell || width <= widths.least) return false;
-
-    const int gap = std::min(gapAfter(place), place ? gapAfter(place - 1) : noNeighbour);
-    const int close = lattice.gapBound >= 4 ? lattice.gapBound : 3, veryClose = std::max(close / 2, 2);
-    const bool isLastOfPieces = place + 1 == lattice.kept.size() && chunk.pieces > 1;
-    const bool isGappy = chunk.joinGap > 1 && lattice.breakClass < 2;
-    return (gap <= close + 1 || width >= widths.usual || isLastOfPieces) &&
-           (gap <= veryClose || score < readsSomehow || isGappy);
+    constexpr int readsWell = 701, smallestGap = 4;
+    const std::vector<SChunk*>& kept = lattice.kept;
+    const SChunk& chunk = *kept[place];
+    const int width = Box_Width(chunk.box),
+              close = lattice.gapBound >= smallestGap ? lattice.gapBound : smallestGap - 1;
+    if (bestScore(chunk) >= readsWell || width <= widths.least) return false;
+    const auto areClose = [&](size_t left) { return kept[left + 1]->box.left - kept[left]->box.right <= close; };
+    const bool isLast = place + 1 == kept.size();
+    return width >= widths.usual || (isLast && chunk.pieces > 1) || (!isLast && areClose(place)) ||
+           (place > 0 && areClose(place - 1));
 }
 
 void addCutsBetweenChunks(const Lattice& lattice, size_t most, Cuts& cuts) {

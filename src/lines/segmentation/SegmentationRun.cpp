@@ -47,7 +47,9 @@ std::vector<SChunk*> chunksOf(const std::vector<Candidate*>& path) {
 // Whether the lexicon knows a word that the path reads as.
 bool Wc_CheckPath(const Lattice& lattice, const std::vector<Candidate*>& path) {
     link(lattice.word, chunksOf(path));
-    return Lex_CheckWordCopy(&lattice.word, lattice.mode) & Pass::InLexicon;
+    uint32_t faults = 0;
+    const uint32_t found = Lex_CheckWordCopy(&lattice.word, lattice.mode, nullptr, &faults);
+    return found & Pass::InLexicon && !(faults & LexFlag::CaseFault);
 }
 
 // Good candidates speak for those that go on where they end, and against those that overlap them.
@@ -188,19 +190,38 @@ bool isComplete(const std::vector<Candidate*>& path) {
         path, [](const Candidate* candidate) { return candidate->chunk && candidate->chunk->guesses; });
 }
 
-// The word's new chunks: the best path that the lexicon knows, else the best one that can be read throughout.
-std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
+// The best path that the lexicon knows, unless others read much better; else the best one that can be read throughout.
+// Empty: there is none.
+std::vector<Candidate*> bestReadable(Lattice& lattice, bool& isKnown) {
+    constexpr int closeToBest = 90; // percent
     lattice.paths.Wc_RankPaths(lattice, lattice.breakClass + (lattice.mode == 2 ? 8 : 4));
     std::vector<Candidate*> best;
-    for (int place = 0; place < lattice.paths.found(); ++place) {
-        const std::vector<Candidate*> path = lattice.paths.path(place);
+    isKnown = false;
+    for (int place = 0; place < lattice.paths.found() && !isKnown; ++place) {
+        std::vector<Candidate*> path = lattice.paths.path(place);
         if (!isComplete(path)) continue;
-        if (Wc_CheckPath(lattice, path)) {
-            lattice.word.passFlags &= ~uint32_t(Pass::InLexicon);
-            return chunksOf(path);
-        }
-        if (best.empty()) best = path;
+        isKnown =
+            100 * lattice.paths.meanOf(place) >= closeToBest * lattice.paths.meanOf(0) && Wc_CheckPath(lattice, path);
+        if (isKnown || best.empty()) best = std::move(path);
     }
+    return best;
+}
+
+void classifyRest(Lattice& lattice) {
+    for (Candidate& candidate : lattice.candidates)
+        if (!candidate.isClassified) Wc_ClassifyCandidate(lattice, candidate, lattice.mode);
+}
+
+// The word's new chunks.
+std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
+    constexpr int readsAsText = 300; // the mean of noise is lower
+    bool isKnown = false;
+    std::vector<Candidate*> best = bestReadable(lattice, isKnown);
+    if (!isKnown && lattice.paths.found() && lattice.paths.meanOf(0) >= readsAsText) {
+        classifyRest(lattice);
+        best = bestReadable(lattice, isKnown);
+    }
+    if (isKnown) lattice.word.passFlags &= ~uint32_t(Pass::InLexicon);
     if (best.empty() && lattice.paths.found()) best = lattice.paths.path(0);
     const std::vector<SChunk*> chunks = chunksOf(best);
     return chunks.empty() ? lattice.kept : chunks;

@@ -1,0 +1,98 @@
+#include "classify/DottedStem.h"
+
+#include "classify/CharLookups.h"
+#include "classify/ChunkRuns.h"
+#include "classify/ReadingList.h"
+#include "imaging/BoxSize.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+// The ink of a row, from its first column to the one after its last.
+struct Row {
+    int begin = 32767, end = 0, ink = 0;
+    bool isBlank() const { return ink == 0; }
+    int width() const { return end - begin; }
+    bool isSolid() const { return ink == width(); }
+};
+using Rows = std::vector<Row>;
+
+Rows rowsOf(const SChunk& chunk) {
+    Rows rows(size_t(Box_Height(chunk.box)));
+    forEachInkRun(chunk, [&](int y, int first, int last) {
+        Row& row = rows[size_t(y - chunk.box.top)];
+        row.begin = std::min(row.begin, first);
+        row.end = std::max(row.end, last + 1);
+        row.ink += last + 1 - first;
+    });
+    return rows;
+}
+
+struct Extent {
+    int begin, end; // of rows, or of columns
+    int size() const { return end - begin; }
+};
+
+int widthOf(const Rows& rows, Extent part) {
+    int begin = 32767, end = 0;
+    for (int y = part.begin; y < part.end; ++y) {
+        begin = std::min(begin, rows[size_t(y)].begin);
+        end = std::max(end, rows[size_t(y)].end);
+    }
+    return end - begin;
+}
+
+// A straight stroke that may lean, with serifs at its ends. A j has its hook on one side only.
+bool isStem(const Rows& rows, Extent part) {
+    const int margin = part.size() / 5 + 1;
+    std::vector<int> widths;
+    for (int y = part.begin + margin; y < part.end - margin; ++y) {
+        if (!rows[size_t(y)].isSolid()) return false;
+        widths.push_back(rows[size_t(y)].width());
+    }
+    if (widths.empty()) return false;
+    const auto [thinnest, thickest] = std::ranges::minmax(widths);
+    if (thickest > thinnest + std::max(thinnest / 2, 1) || 2 * thickest > part.size()) return false;
+
+    const Row &upper = rows[size_t(part.begin + margin)], &lower = rows[size_t(part.end - margin - 1)],
+              &foot = rows[size_t(part.end - 1)];
+    const int lean = upper.begin - lower.begin;
+    if (lean < -1 || 3 * lean > part.size()) return false;
+    const bool hasHook = foot.begin < lower.begin - thickest / 2 - 1 && foot.end <= lower.end;
+    return !hasHook;
+}
+
+bool isDottedStem(const SChunk& chunk) {
+    const Rows rows = rowsOf(chunk);
+    const int height = int(rows.size());
+    int dotEnd = 0, stemBegin;
+    while (dotEnd < height && !rows[size_t(dotEnd)].isBlank()) ++dotEnd;
+    for (stemBegin = dotEnd; stemBegin < height && rows[size_t(stemBegin)].isBlank();) ++stemBegin;
+    const Extent dot{0, dotEnd}, stem{stemBegin, height};
+    constexpr int lowestStem = 6;
+    if (stem.size() < lowestStem || 2 * dot.size() > stem.size() || 2 * (stemBegin - dotEnd) > stem.size())
+        return false;
+    if (!isStem(rows, stem)) return false;
+
+    const int dotWidth = widthOf(rows, dot), stroke = rows[size_t((stemBegin + height) / 2)].width();
+    const bool isRound = dotWidth <= 2 * dot.size() && dot.size() <= 2 * dotWidth && dotWidth <= 2 * stroke;
+    const int dotMiddle = rows[size_t(dotEnd / 2)].begin + rows[size_t(dotEnd / 2)].end;
+    const Row& top = rows[size_t(stemBegin + stem.size() / 4)];
+    return isRound && std::abs(dotMiddle - top.begin - top.end) <= 2 * stroke + 2;
+}
+
+}
+
+int Cls_ReadDottedStem(SChunk* chunk) {
+    constexpr int sure = 700, byShape = 31;
+    const bool isNarrow = 3 * Box_Width(chunk->box) <= 2 * Box_Height(chunk->box);
+    if (!isNarrow || !Lang_CharIsEnabled('i') || !isDottedStem(*chunk)) return bestScore(*chunk);
+    const Guess* known = Lex_FindGuessByName(chunk, "i");
+    if (known && known == chunk->guesses && known->score >= sure) return known->score;
+    const int score = std::min(std::max(bestScore(*chunk) + 1, sure), 1000);
+    const CodePair pair = known ? known->codePair : CodePair{};
+    Lex_InsertGuess(chunk, "i", &pair, score, byShape, known ? known->flags : uint32_t(Evidence::Matcher));
+    return bestScore(*chunk);
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+struct SChunk;
+
+// Adds the reading i to a chunk that shows a dot above a stem, whatever else it was read as. Such narrow pictures
+// differ too much from page to page to be known by comparing them. The best score.
+int Cls_ReadDottedStem(SChunk*);
