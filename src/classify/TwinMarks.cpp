@@ -9,13 +9,6 @@
 
 namespace {
 
-bool isMark(const SChunk& chunk) {
-    constexpr uint8_t opening = 0x91, closing = 0x92;
-    if (!chunk.guesses || !Lex_IsSingleChar(chunk.guesses)) return false;
-    const uint8_t code = chunk.guesses->name[0];
-    return code == '\'' || code == opening || code == closing;
-}
-
 bool areTwins(const Box& left, const Box& right) {
     const int height = Box_Height(left), slack = std::max(height / 5, 1);
     return right.left - left.right <= height && std::abs(left.top - right.top) <= slack &&
@@ -29,11 +22,18 @@ void copyReadings(const SChunk& from, SChunk& to) {
 
 }
 
+bool isQuoteStroke(const SChunk& chunk) {
+    constexpr uint8_t opening = 0x91, closing = 0x92;
+    if (!chunk.guesses || !Lex_IsSingleChar(chunk.guesses)) return false;
+    const uint8_t code = chunk.guesses->name[0];
+    return code == '\'' || code == opening || code == closing;
+}
+
 void readTwinMarks(WordChunk& word) {
     for (SChunk* left = word.schunks; left && left->next; left = left->next) {
         SChunk& right = *left->next;
         if (!areTwins(left->box, right.box)) continue;
-        if (isMark(*left) && !isMark(right)) copyReadings(*left, right);
-        if (isMark(right) && !isMark(*left)) copyReadings(right, *left);
+        if (isQuoteStroke(*left) && !isQuoteStroke(right)) copyReadings(*left, right);
+        if (isQuoteStroke(right) && !isQuoteStroke(*left)) copyReadings(right, *left);
     }
 }

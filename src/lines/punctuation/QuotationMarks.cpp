@@ -1,6 +1,6 @@
 #include "classify/CharTables.h"
 #include "classify/LexiconConstants.h"
-#include "classify/ReadingList.h"
+#include "classify/TwinMarks.h"
 #include "engine/control/Parameters.h"
 #include "lines/LineZonePass.h"
 #include "lines/ZoneReadings.h"
@@ -39,11 +39,6 @@ QuoteForms pageForms() {
             chosenForm(Param::SingleClose, usual.singleClose(), '\''),
             chosenForm(Param::DoubleOpen, usual.doubleOpen(), '"'),
             chosenForm(Param::DoubleClose, usual.doubleClose(), '"')};
-}
-
-bool isSingleMark(const SChunk& chunk) {
-    const uint8_t code = chunk.guesses && isOneCharacter(*chunk.guesses) ? chunk.guesses->name[0] : 0;
-    return code == '\'' || code == leftSingle || code == rightSingle;
 }
 
 class QuoteStep {
@@ -107,7 +102,7 @@ private:
     // Of three strokes the two that are closest are one mark.
     bool isPairedWithPrevious(const SChunk& chunk) const {
         const int gap = chunk.box.left - previousChunk_->box.right;
-        const bool hasCloserTwin = isSingleMark(chunk) && chunk.next && isSingleMark(*chunk.next) &&
+        const bool hasCloserTwin = isQuoteStroke(chunk) && chunk.next && isQuoteStroke(*chunk.next) &&
                                    chunk.next->box.left - chunk.box.right < gap;
         return gap < gapLimit_ && !hasCloserTwin;
     }
