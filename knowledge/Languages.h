@@ -1,6 +1,7 @@
 // The languages and scripts that knowledge files are made for.
 #pragma once
 
+#include "AffixDictionary.h"
 #include "CharacterBook.h"
 
 #include <string>
@@ -17,6 +18,12 @@ const std::vector<ShapeSet>& shapeSets();
 // Every letter of the script: what is read when nobody says which language the page is in.
 Alphabet alphabetOf(Script);
 
+struct WordSource {
+    std::string path; // a word on each line, or a dictionary of stems and affixes (.dic)
+    std::string encoding = "UTF-8";
+    AffixUse affixes = AffixUse::All;
+};
+
 struct Language {
     std::string name;
     int number;
@@ -26,8 +33,9 @@ struct Language {
     std::u32string byFrequency;    // the most frequent small letters, for doubtful places in words
     // The usual marks: between thousands, before decimals, opening and closing single and double quotes.
     std::u32string marks;
-    std::u32string shortWords;          // of one or two letters, with blanks around each
-    std::vector<std::string> wordLists; // files with a word on each line
+    std::u32string shortWords;    // of one or two letters, with blanks around each
+    std::u32string abbreviations; // and other words that dictionaries leave out, with blanks between them
+    std::vector<WordSource> wordLists;
 };
 const std::vector<Language>& languages();
 Alphabet alphabetOf(const Language&);

@@ -1,5 +1,7 @@
 #include "WordList.h"
 
+#include "TextDecoder.h"
+
 #include <fstream>
 #include <stdexcept>
 
@@ -17,28 +19,45 @@ bool isTooShortToBelieve(std::u32string_view word, const Language& language) {
     return language.shortWords.find(small + U' ') == std::u32string::npos;
 }
 
+std::vector<std::u32string> readList(const WordSource& source) {
+    if (source.path.ends_with(".dic")) return readAffixDictionary(source.path, source.affixes);
+    const TextDecoder decode(source.encoding);
+    std::ifstream file(source.path);
+    std::vector<std::u32string> words;
+    for (std::string line; std::getline(file, line);) words.push_back(decode(line));
+    return words;
+}
+
 }
 
 std::vector<std::u32string> readWords(const Language& language) {
     constexpr size_t fewestWords = 10000; // fewer: the list is damaged
     std::vector<std::u32string> words;
-    for (const std::string& path : language.wordLists) {
-        std::ifstream file(path);
-        if (!file)
-            throw std::runtime_error("the word list " + path + " is missing: install the packages in packages.txt");
+    for (const WordSource& source : language.wordLists) {
+        if (!std::ifstream(source.path))
+            throw std::runtime_error("the word list " + source.path + " is missing: install the packages in " +
+                                     "packages.txt and packages-languages.txt");
         const size_t before = words.size();
-        for (std::string line; std::getline(file, line);)
-            if (const std::u32string word = fromUtf8(line); !word.empty() && !isTooShortToBelieve(word, language))
-                words.push_back(word);
-        if (words.size() - before < fewestWords) throw std::runtime_error("the word list " + path + " is damaged");
+        try {
+            for (std::u32string& word : readList(source))
+                if (!word.empty() && !isTooShortToBelieve(word, language)) words.push_back(std::move(word));
+        } catch (const std::runtime_error& error) {
+            throw std::runtime_error("the word list " + source.path + " is damaged: " + error.what());
+        }
+        if (words.size() - before < fewestWords)
+            throw std::runtime_error("the word list " + source.path + " is damaged: it has too few words");
     }
     return words;
 }
 
-std::vector<std::u32string> abbreviations(const Language&) {
-    return {U"etc",  U"vs",   U"Inc", U"Ltd", U"Co",  U"Corp", U"Mr",  U"Mrs",  U"Ms",   U"Dr",
-            U"Prof", U"St",   U"No",  U"Nos", U"Vol", U"pp",   U"Fig", U"Figs", U"ed",   U"eds",
-            U"al",   U"ibid", U"cf",  U"ca",  U"Jr",  U"Sr",   U"Ph",  U"Dept", U"Univ", U"approx"};
+std::vector<std::u32string> abbreviations(const Language& language) {
+    std::vector<std::u32string> words(1);
+    for (char32_t letter : language.abbreviations)
+        if (letter == U' ')
+            words.emplace_back();
+        else
+            words.back() += letter;
+    return words;
 }
 
 }

@@ -1,0 +1,39 @@
+# Letters take minutes to learn, and the same sources always give the same file: it is kept in the user's cache, for other
+# build folders and for the next time. Runs with MAKER and its THREADS, the font list FONTS, the sources INPUTS with ":"
+# between them, and the NAME of the file.
+
+set(cache $ENV{XDG_CACHE_HOME})
+if(NOT cache)
+  set(cache $ENV{HOME}/.cache)
+endif()
+
+string(REPLACE ":" ";" sources "${INPUTS}:${FONTS}")
+file(STRINGS ${FONTS} fontLines REGEX "^[^#]*/")
+foreach(line ${fontLines})
+  string(REGEX MATCH "/.*" font "${line}")
+  list(APPEND sources "${font}")
+endforeach()
+set(digests ${NAME})
+foreach(source ${sources})
+  if(EXISTS "${source}") # else the maker complains
+    file(SHA256 "${source}" digest)
+    string(APPEND digests ${digest})
+  endif()
+endforeach()
+string(SHA256 key "${digests}")
+set(kept ${cache}/quorvex/${key}-${NAME})
+
+if(EXISTS ${kept})
+  file(COPY_FILE ${kept} ${NAME})
+  file(TOUCH ${NAME})
+else()
+  execute_process(COMMAND nice ${MAKER} --fonts ${FONTS} --threads ${THREADS} ${NAME} RESULT_VARIABLE failure)
+  if(failure)
+    message(FATAL_ERROR "${NAME} could not be made")
+  endif()
+  execute_process(COMMAND mkdir -p ${cache}/quorvex ERROR_QUIET)
+  file(COPY_FILE ${NAME} ${kept}.new RESULT failure)
+  if(NOT failure)
+    file(RENAME ${kept}.new ${kept})
+  endif()
+endif()

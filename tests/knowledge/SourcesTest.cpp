@@ -1,0 +1,77 @@
+// What the maker of the knowledge files does with its sources.
+
+#include "AffixDictionary.h"
+#include "LetterPress.h"
+#include "WordList.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+using namespace maker;
+
+class Sources : public testing::Test {
+protected:
+    void SetUp() override { std::filesystem::create_directories(directory); }
+    void TearDown() override { std::filesystem::remove_all(directory); }
+
+    std::string write(const std::string& name, const std::string& content) {
+        std::ofstream(directory / name, std::ios::binary) << content;
+        return directory / name;
+    }
+
+    std::filesystem::path directory = std::filesystem::path(testing::TempDir()) / "knowledge-sources";
+};
+
+std::string complaintAbout(const WordSource& source) {
+    Language language{"test", 1, Script::Western};
+    language.wordLists = {source};
+    try {
+        readWords(language);
+    } catch (const std::runtime_error& error) {
+        return error.what();
+    }
+    return "";
+}
+
+TEST_F(Sources, ThatAreDamagedAreNamed) {
+    std::string words;
+    for (int i = 0; i < 20000; ++i) words += "word\n";
+    const struct {
+        std::string name, content;
+    } cases[] = {
+        {"short", words.substr(0, 5000)}, {"binary", words + "\xC3\xC3\n"}, {"empty", ""}, {"stems.dic", words}};
+    for (const auto& [name, content] : cases) {
+        const std::string path = write(name, content), complaint = complaintAbout({path});
+        EXPECT_NE(complaint.find(path), std::string::npos) << complaint;
+        EXPECT_NE(complaint.find("damaged"), std::string::npos) << complaint;
+    }
+    EXPECT_NE(complaintAbout({directory / "none"}).find("is missing"), std::string::npos);
+    EXPECT_EQ(complaintAbout({write("sound", words)}), "");
+
+    const std::string font = write("font.ttf", words);
+    EXPECT_THROW(LetterPress({FontUse::Train, Strokes::Serif, false, font}), std::runtime_error);
+}
+
+TEST_F(Sources, DictionariesOfStemsSpellOutTheirForms) {
+    write("d.aff", "SET UTF-8\nFORBIDDENWORD X\nNEEDAFFIX N\n"
+                   "PFX P Y 1\nPFX P 0 un .\n"
+                   "SFX S Y 3\nSFX S y ies [^aeiou]y\nSFX S 0 s [aeiou]y\nSFX S 0 s [^y]\n"
+                   "SFX T N 1\nSFX T 0 ation .\n");
+    const std::string path = write("d.dic", "6\nday/S\ncity/S\ntie/SP\nform/NT\nbad/XS\nüber\n");
+    const auto sorted = [&](AffixUse use) {
+        std::vector<std::u32string> words = readAffixDictionary(path, use);
+        std::ranges::sort(words);
+        return words;
+    };
+    EXPECT_EQ(sorted(AffixUse::All), (std::vector<std::u32string>{U"cities", U"city", U"day", U"days", U"formation",
+                                                                  U"tie", U"ties", U"untie", U"unties", U"über"}));
+    EXPECT_EQ(sorted(AffixUse::Short),
+              (std::vector<std::u32string>{U"cities", U"city", U"day", U"days", U"tie", U"ties", U"untie", U"über"}));
+}
+
+}
