@@ -5,6 +5,7 @@
 #include "classify/SegmentChunk.h"
 #include "engine/control/Memory.h"
 #include "engine/control/MemoryPools.h"
+#include "lines/TemplateStore.h"
 
 #include <gtest/gtest.h>
 
@@ -13,6 +14,7 @@ class WithPools : public testing::Test {
 protected:
     void SetUp() override {
         Mem_Startup(-1, 0);
+        Mpd_RegisterPools();
         Sc_RegisterPools();
         Lex_RegisterGuessPool();
         Est_RegisterPools();

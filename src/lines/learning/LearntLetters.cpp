@@ -21,7 +21,7 @@ constexpr int mostLetters = 800; // that a finished page leaves behind
 
 struct Store {
     std::array<LetterTable, 8> tables{};
-    LetterTable* current = &tables[0];
+    size_t current = 0;
     RecordPool<MpdRecord> letters{};
     RecordPool<AlterEntry> readings{};
     uint32_t uses = 0;
@@ -32,7 +32,7 @@ bool isSameStyle(CodePair a, CodePair b) { return a.serif == b.serif && a.slant 
 
 void removeReading(AlterEntry*& link) {
     store.readings.give(std::exchange(link, link->next));
-    --store.current->readings;
+    --letterTable().readings;
 }
 
 void removeLetter(MpdRecord*& link) {
@@ -44,12 +44,12 @@ void removeLetter(MpdRecord*& link) {
 }
 
 template<class Use> void forEachLetter(Use use) {
-    for (MpdRecord*& bucket : store.current->buckets)
+    for (MpdRecord*& bucket : letterTable().buckets)
         for (MpdRecord* letter = bucket; letter; letter = letter->next) use(*letter);
 }
 
 template<class Condition> void removeLetters(Condition condition) {
-    for (MpdRecord*& bucket : store.current->buckets)
+    for (MpdRecord*& bucket : letterTable().buckets)
         for (MpdRecord** link = &bucket; *link;)
             if (condition(**link))
                 removeLetter(*link);
@@ -106,7 +106,7 @@ void SizeRange::widen(int size) {
     most = std::max(most, size);
 }
 
-LetterTable& letterTable() { return *store.current; }
+LetterTable& letterTable() { return store.tables[store.current]; }
 int bucketOf(int width) { return std::min(width / LetterTable::widthOfBucket, LetterTable::bucketCount - 1); }
 
 void touch(MpdRecord& letter) { letter.stamp = ++store.uses; }
@@ -172,7 +172,7 @@ bool Mpd_SelectStore(int xDpi, int yDpi, int mode) {
     if (found == store.tables.end())
         found = std::ranges::find_if(store.tables, [](const LetterTable& table) { return table.readings == 0; });
     if (found == store.tables.end()) return false;
-    store.current = &*found;
+    store.current = size_t(found - store.tables.begin());
     if (!fits(*found)) {
         *found = {};
         found->xDpi = xDpi;
@@ -197,10 +197,9 @@ void Mpd_ReleasePage() {
 
 void Mpd_EndSession() {
     Font_ClearTables();
-    for (LetterTable& table : store.tables) {
-        store.current = &table;
+    for (store.current = 0; store.current < store.tables.size(); ++store.current) {
         removeLetters([](const MpdRecord&) { return true; });
-        table = {};
+        letterTable() = {};
     }
-    store.current = &store.tables[0];
+    store.current = 0;
 }
