@@ -202,7 +202,13 @@ std::optional<PrintedLetter> LetterPress::print(std::u32string_view text, const 
         image.pixels[i] = seen > how.threshold;
     }
     const int pieces = dropSpecks(image);
-    return cropped(image, height + bottom, pieces);
+    std::optional<PrintedLetter> letter = cropped(image, height + bottom, pieces);
+    // A light print may leave no more than a speck, which would pass for any letter.
+    const auto isLost = [](int printed, FT_Pos drawn) { return 2 * 64 * printed < drawn; };
+    if (letter &&
+        (isLost(letter->raster.width, box.xMax - box.xMin) || isLost(letter->raster.height, box.yMax - box.yMin)))
+        return std::nullopt;
+    return letter;
 }
 
 namespace {

@@ -40,7 +40,7 @@ public:
     bool has(char32_t letter) const;
     // How far its ink stands out of its own space to the right, in parts of the em; below 0: not at all.
     double overhang(char32_t letter) const;
-    // None when the font lacks a letter or no ink is left. `wear` gives the noise.
+    // None when the font lacks a letter or hardly any ink is left. `wear` gives the noise.
     std::optional<PrintedLetter> print(std::u32string_view text, const Impression&, RandomNumbers& wear);
 
 private:
