@@ -7,3 +7,6 @@ void Wc_SegmentByFragmentGroups(WordChunk&, int mode);
 
 // Meanwhile: the chunks that are classified are trials.
 bool Wc_IsSegmenting();
+
+// Whether some chunk reads badly and is wide enough for two letters that touch.
+bool mayHideLetters(const WordChunk&);

@@ -6,6 +6,7 @@
 #include "imaging/BoxSize.h"
 #include "lines/LaterPasses.h"
 #include "lines/PageLimits.h"
+#include "lines/Segmentation.h"
 #include "lines/rereading/ReadingChecks.h"
 #include "lines/rereading/WordLearning.h"
 #include "lines/rereading/WordTrust.h"
@@ -95,7 +96,7 @@ bool isGoodEnough(WordChunk& word, bool isGood, int mode) {
     if (isGood) return true;
     if (!(word.passFlags & Pass::InLexicon)) return isLastResort(word);
     if (Wd_ClearTrustedWeakChunks(word, mode) || !Eng_GetState(State::HasLexicon)) return true;
-    return mode != lastVisit && word.passFlags & Pass::FirstReading;
+    return mode != lastVisit && word.passFlags & Pass::FirstReading && !mayHideLetters(word);
 }
 
 bool Wd_ReReadWord(WordChunk& word, int mode) {

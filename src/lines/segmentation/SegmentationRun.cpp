@@ -4,6 +4,7 @@
 #include "classify/WordVerification.h"
 #include "imaging/BoxSize.h"
 #include "lines/PageLimits.h"
+#include "lines/TextLine.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/Candidates.h"
 #include "lines/segmentation/CutPositions.h"
@@ -230,6 +231,14 @@ std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
 }
 
 bool Wc_IsSegmenting() { return isSegmenting; }
+
+bool mayHideLetters(const WordChunk& word) {
+    constexpr int readsBadly = 400;
+    const int letterWidth = word.line ? word.line->metrics.charWidth : 0;
+    for (const SChunk* chunk = word.schunks; chunk && letterWidth; chunk = chunk->next)
+        if (bestScore(*chunk) < readsBadly && 2 * Box_Width(chunk->box) >= 3 * letterWidth) return true;
+    return false;
+}
 
 void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
     if (!word.fragments || Box_Width(word.box) < pageLimits().smallestRuleWidth) return;
