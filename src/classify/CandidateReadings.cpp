@@ -101,7 +101,7 @@ private:
         std::string text;
         int pieces;
         for (VariantCursor cursor; Lang_NextCharVariant(code, Variant::CutPieces, text, pieces, cursor);)
-            add(text, best + 1, pieces, 6);
+            add(text, best + 1, pieces);
     }
 
     // A G whose mouth has closed is still wider than any 0.
@@ -110,9 +110,9 @@ private:
                100 * Box_Width(chunk.box) >= 82 * Box_Height(chunk.box);
     }
 
-    // One part in `partLost` goes when the chunk has not the pieces that the text is made of.
-    void add(const std::string& text, int score, int pieces, int partLost = 16) {
-        if (pieces != chunk.pieces) score -= score / partLost;
+    // A sixteenth goes when the chunk has not the pieces that the text is made of.
+    void add(const std::string& text, int score, int pieces) {
+        if (pieces != chunk.pieces) score -= score / 16;
         score = std::min(score, 1000);
         if (score < rules.leastScore || !Cls_CandidateAllowed(text)) return;
         Guess* reading = Lex_InsertGuess(&chunk, text.c_str(), &pair, score, byMatcher, evidence);

@@ -19,7 +19,7 @@ struct CharsetRecord {
 };
 std::array<CharsetRecord, languages> records;
 
-// Characters one by one. Text is plain ASCII, so every other byte means the end.
+// Characters one by one.
 class TextReader {
 public:
     explicit TextReader(const IoCallbacks& stream) : stream(stream) {}
@@ -28,7 +28,7 @@ public:
     int next() {
         if (ended) return 0;
         const int character = stream.getChar(stream.context);
-        ended = character <= 0 || character >= 0x80;
+        ended = character <= 0;
         return ended ? 0 : character;
     }
     bool skipPast(char mark) {
@@ -95,7 +95,7 @@ int Lang_ReadCharsetTable(const IoCallbacks& stream) {
     if (!reader.skipPast('=') || !reader.next() || !reader.skipPast('"')) return notATable;
     while (readRecord(reader)) {
     }
-    Eng_SetState(State::Flags, Eng_GetState(State::Flags) | Engine::HasCharsets);
+    Eng_SetState(State::Flags, Engine::HasCharsets);
     return 0;
 }
 

@@ -44,10 +44,9 @@ Levels levelsOf(const LineZoneView& view) {
     if (cap.count && cap.value < x.value) levels.upper = (cap.value + x.value) / 2;
     if (descender.count && descender.value > base.value + 1) levels.lower = (descender.value + base.value) / 2;
     const int span = base.value - x.value + 1;
-    if (span < x.value - levels.upper || span < levels.lower - base.value) {
-        levels.lower = 0;
-        levels.upper = upperFromLine(view, x.value, base.value);
-    }
+    const bool isTooFar = span < x.value - levels.upper || span < levels.lower - base.value;
+    if (isTooFar) levels.lower = 0;
+    if (isTooFar || !levels.upper) levels.upper = upperFromLine(view, x.value, base.value);
     return levels;
 }
 

@@ -108,7 +108,7 @@ TEST_F(CharTables, GoesThroughVariantsOnce) {
 }
 
 TEST_F(CharTables, ALanguageWithoutAFileTakesItsLettersFromTheCharsetTable) {
-    readCharsets("Plain\"\n0,\n3,\n0,\n61, a\n6F,\n\" \"\nE1, loan words\n\"Named\"\n1,\n4,\n0,\n61,\n\" \"\n\"");
+    readCharsets("Plain\"\n0,\n3,\n0,\n61, \xE6 without e\n6F,\n\" \"\nE1, loan words\n\"Named\"\n1,\n4,\n0,\n61,\n\" \"\n\"");
     select({3});
     EXPECT_EQ(enabled(), "'01ao\x92\xE1");
     EXPECT_TRUE(Lang_CharIsConfusable(aAcute));
