@@ -7,7 +7,7 @@
 
 namespace {
 
-int distance(const Estimate& estimate, const EstEntry* lower, const EstEntry* upper) {
+int Est_EntryDistance(const Estimate& estimate, const EstEntry* lower, const EstEntry* upper) {
     if (!lower || !upper) return 0;
     if (std::abs(lower->x0 - upper->x0) < slopeLimits().near) return lower->value - upper->value + 1;
     if (estimate.level == SlopeLevel::Unknown) return 0;
@@ -57,10 +57,10 @@ int Est_ValueAt(int line, const Estimate& estimate, int x, int& confidence) {
 int Est_LineHeight(const Estimate& estimate) {
     const EstEntry *base = estimate.lines[RefLine::Base], *smallTop = estimate.lines[RefLine::SmallTop];
     const EstEntry *capitalTop = estimate.lines[RefLine::CapitalTop], *descent = estimate.lines[RefLine::Descent];
-    if (const int height = distance(estimate, base, capitalTop)) return height;
-    if (const int height = 3 * distance(estimate, descent, capitalTop) / 4) return height;
-    if (const int height = distance(estimate, descent, smallTop)) return height;
-    if (const int height = 5 * distance(estimate, base, smallTop) / 4) return height;
+    if (const int height = Est_EntryDistance(estimate, base, capitalTop)) return height;
+    if (const int height = 3 * Est_EntryDistance(estimate, descent, capitalTop) / 4) return height;
+    if (const int height = Est_EntryDistance(estimate, descent, smallTop)) return height;
+    if (const int height = 5 * Est_EntryDistance(estimate, base, smallTop) / 4) return height;
     const int width = estimate.box.right - estimate.box.left;
     const int top = Est_RoundedSlope(estimate, estimate.divisor < 0 ? -width : width, estimate.box.top);
     return 3 * (estimate.box.bottom - top) / 4;

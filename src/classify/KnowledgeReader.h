@@ -10,7 +10,7 @@
 
 // What the readers of shape and language files answer besides 0.
 namespace KnowledgeError {
-enum { ShortRead = -104, OutOfMemory = -130, BadFile = -320, OtherCodePage = -1040, AlreadyLoaded = -1090 };
+enum { ShortRead = -104, BadFile = -320, OtherCodePage = -1040, AlreadyLoaded = -1090 };
 }
 
 class KnowledgeReader {

@@ -24,11 +24,11 @@ public:
     LexiconWalk(const SearchedWord& word, FoundWord& best, bool closeReadingsOnly)
         : word(word), best(best), closeReadingsOnly(closeReadingsOnly) {}
 
-    void run(const LexCursor& root) { visit(0, root); }
+    void Lex_SearchWord(const LexCursor& root) { Lex_SearchGuessTree(0, root); }
 
 private:
     // Chooses a reading for the chunk, then for those behind it.
-    void visit(size_t index, const LexCursor& cursor) {
+    void Lex_SearchGuessTree(size_t index, const LexCursor& cursor) {
         const SChunk& chunk = *word.chunks[index];
         const int bestScore = chunk.guesses->score;
         int left = word.readingsPerChunk;
@@ -49,9 +49,9 @@ private:
         chosen.push_back(guess);
         if (cost <= best.cost + best.penalty || best.length < 4) {
             if (index + 1 < word.chunks.size())
-                visit(index + 1, cursor);
+                Lex_SearchGuessTree(index + 1, cursor);
             else if (const uint32_t categories = Lex_WordCategories(cursor))
-                judge(categories);
+                Lex_EvaluateCandidate(categories);
         }
         chosen.pop_back();
     }
@@ -74,11 +74,11 @@ private:
         return text;
     }
 
-    void judge(uint32_t categories) {
+    void Lex_EvaluateCandidate(uint32_t categories) {
         const WordText text = textOfChosen();
         if (!Eng_GetState(State::HasLexicon) && (text.characters.size() < 2 || !(categories & surelyWords))) return;
         const WordShape shape = shapeOfWord(text, categories, word.wantedCategories);
-        const std::optional<int> penalty = penaltyOfShape(shape, categories);
+        const std::optional<int> penalty = Lex_WordPenalty(shape, categories);
         if (!penalty) return;
 
         FoundWord found{chosen, categories, shape.flags, shape.signature, cost, *penalty, shape.length};
@@ -132,13 +132,14 @@ FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, i
     constexpr int useOtherWords = 0x80000;
     FoundWord best{.cost = 1 + 1000 * int(word.chunks.size())};
     for (const LexiconHandle& lexicon : set.lexicons) {
-        LexiconWalk(word, best, false).run(lexicon.words);
+        LexiconWalk(word, best, false).Lex_SearchWord(lexicon.words);
         if (isPerfect(best) || Eng_StopRequested()) return best;
     }
     const LexiconHandle* supplement = Lex_FindLexicon(LexiconId::Supplement);
-    if (!best.isFound() && supplement && set.mode == 1) LexiconWalk(word, best, true).run(supplement->words);
+    if (!best.isFound() && supplement && set.mode == 1) LexiconWalk(word, best, true).Lex_SearchWord(supplement->words);
     if (mode == 2 && set.optionBits & useOtherWords)
         for (const LexiconHandle& lexicon : set.lexicons)
-            if (lexicon.otherWords.file && !best.isFound()) LexiconWalk(word, best, true).run(lexicon.otherWords);
+            if (lexicon.otherWords.file && !best.isFound())
+                LexiconWalk(word, best, true).Lex_SearchWord(lexicon.otherWords);
     return best;
 }

@@ -45,7 +45,7 @@ long readDecimal(KnowledgeReader& reader) {
 }
 
 // Words that each end with a line feed. False when there are not as many as the file says.
-bool readWordList(std::vector<std::string>& words, KnowledgeReader& reader) {
+bool Kf_ReadWordList(std::vector<std::string>& words, KnowledgeReader& reader) {
     const long length = readDecimal(reader), count = readDecimal(reader);
     if (reader.hasEnded() || length < 0 || count < 0) return false;
     const std::vector<uint8_t> text = reader.bytes(size_t(length));
@@ -86,7 +86,7 @@ int Kf_LoadSectionM(bool isShapeFile, KnowledgeReader& reader, LexiconSection& s
         id = readLexicon(section, reader);
         if (id < 0) return id;
     }
-    return isShapeFile || readWordList(section.words, reader) ? 0 : KnowledgeError::BadFile;
+    return isShapeFile || Kf_ReadWordList(section.words, reader) ? 0 : KnowledgeError::BadFile;
 }
 
 void Lex_AddLexicons(LexiconSection section) {

@@ -8,9 +8,8 @@
 #include <cstdint>
 #include <vector>
 
-inline constexpr int patternSide = 12;  // pixels
-inline constexpr int patternTiles = 9;  // of 4 x 4 pixels, row by row
-inline constexpr int patternBytes = 18; // as stored in files: the tiles in order, each with its top rows first
+inline constexpr int patternSide = 12; // pixels
+inline constexpr int patternTiles = 9; // of 4 x 4 pixels, row by row
 
 // A tile's top row is its high four bits, the leftmost pixel of a row the highest of the four.
 struct ShapePattern {

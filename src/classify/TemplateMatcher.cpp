@@ -32,7 +32,7 @@ constexpr int leafProbabilities[] = {51, 51, 51, 26, 26, 26};
 // What the word's line says of the size of letters there; 0 where it is not known.
 struct LetterSize {
     int width, height;
-    bool isTall, isVeryTall;
+    bool isVeryTall;
 };
 
 LetterSize letterSize(const WordChunk* word) {
@@ -40,8 +40,7 @@ LetterSize letterSize(const WordChunk* word) {
     const LineMetrics& metrics = word->line->metrics;
     const int large = pageLimits().largestCharacterHeight;
     const bool isKnown = metrics.charHeight > 0 && large > 0;
-    return {metrics.charWidth, metrics.charHeight, isKnown && metrics.charHeight >= large,
-            isKnown && metrics.charHeight >= 2 * large};
+    return {metrics.charWidth, metrics.charHeight, isKnown && metrics.charHeight >= 2 * large};
 }
 
 struct Round {

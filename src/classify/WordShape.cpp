@@ -106,7 +106,6 @@ WordShape shapeOfWord(const WordText& text, uint32_t categories, uint32_t wanted
     const auto set = [&](bool condition, uint32_t flag) { shape.flags |= condition ? flag : 0; };
 
     shape.first = inner[0];
-    shape.isPlainNumber = counts.digits == shape.length;
     shape.signature = signatureOf(inner);
     judgeCapitals(shape, inner, secondPart);
     set(counts.digits && categories & Category::Name, LexFlag::InnerDigits);
@@ -119,7 +118,7 @@ WordShape shapeOfWord(const WordText& text, uint32_t categories, uint32_t wanted
     return shape;
 }
 
-std::optional<int> penaltyOfShape(const WordShape& shape, uint32_t categories) {
+std::optional<int> Lex_WordPenalty(const WordShape& shape, uint32_t categories) {
     constexpr uint32_t noSymbol = LexFlag::CaseFault | LexFlag::OddLetter | LexFlag::ManySigns;
     if (shape.flags & LexFlag::Rejected) return {};
     if (categories == Category::Symbol && (shape.length == 1 || shape.flags & noSymbol)) return {};

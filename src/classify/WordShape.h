@@ -16,13 +16,12 @@ struct WordShape {
     int length = 0;     // without marks before and behind
     int surplusCapitals = 0;
     uint8_t first = 0;
-    bool isPlainNumber = false;
     uint32_t signature = 0; // of the letters, whatever their case
 };
 WordShape shapeOfWord(const WordText& text, uint32_t categories, uint32_t wantedCategories);
 
 // What the shape costs in reading points; nothing: not acceptable as a word of these categories.
-std::optional<int> penaltyOfShape(const WordShape& shape, uint32_t categories);
+std::optional<int> Lex_WordPenalty(const WordShape& shape, uint32_t categories);
 
 // What a lexicon says of a word, one bit for each kind.
 namespace Category {

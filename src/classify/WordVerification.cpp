@@ -79,7 +79,7 @@ int longestTextOf(const std::vector<SChunk*>& chunks) {
 }
 
 // The chunk with which a second part begins, as in "DeWitt"; -1: the word has one part.
-int findSecondPart(const std::vector<SChunk*>& chunks) {
+int Lex_OpenCaseBreak(const std::vector<SChunk*>& chunks) {
     enum { Before, FirstPart, SecondPart } place = Before;
     int length = 0, secondPart = -1;
     for (size_t i = 0; i < chunks.size(); ++i) {
@@ -209,7 +209,7 @@ void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
     const SearchedWord searched{.chunks = chunks,
                                 .readingsPerChunk =
                                     readingsThatCanBeTried(chunks, region && region->lexiconUse == doubtUnknownWords),
-                                .secondPart = mode == 2 ? findSecondPart(chunks) : -1,
+                                .secondPart = mode == 2 ? Lex_OpenCaseBreak(chunks) : -1,
                                 .wantedCategories = wantedCategories(*set)};
     FoundWord found = Lex_SearchWordInSet(searched, *set, mode);
     const bool isInLexicon = found.isFound();

@@ -120,5 +120,5 @@ void Dk_MergeSmallBands(DKDecomposer& zone) {
     // A line that has grown may be large enough now to take the next row of accents.
     bool hasMerged = false;
     while (mergeOnce(zone)) hasMerged = true;
-    if (hasMerged) assignTallFragments(zone.mainList, zone.groups, zone.minLineHeight);
+    if (hasMerged) Dk_AssignTallFragments(zone.mainList, zone.groups, zone.minLineHeight);
 }

@@ -178,7 +178,7 @@ FragmentGroupList Dk_SplitBand(DKDecomposer& zone, FragmentGroupRecord& band) {
     finder.findBands();
     if (parts.records.size() < 2) return {};
     setClaimRows(parts.records, endRow);
-    assignTallFragments(band.main, parts, zone.minLineHeight);
+    Dk_AssignTallFragments(band.main, parts, zone.minLineHeight);
     return parts;
 }
 
@@ -200,7 +200,7 @@ void Dk_SplitStackedBands(DKDecomposer& zone) {
 
 }
 
-void assignTallFragments(OCR::FragmentList& fragments, FragmentGroupList& bands, int minLineHeight) {
+void Dk_AssignTallFragments(OCR::FragmentList& fragments, FragmentGroupList& bands, int minLineHeight) {
     for (auto place = fragments.begin(); place != fragments.end();) {
         const FragmentRecord& fragment = **place;
         const RowRange rows = deskewedRows(fragment);
@@ -246,7 +246,7 @@ void DKDecomposer::Decompose() {
     if (groups.records.empty()) return;
 
     setClaimRows(groups.records, endRow);
-    assignTallFragments(mainList, groups, minLineHeight);
+    Dk_AssignTallFragments(mainList, groups, minLineHeight);
     Dk_SplitStackedBands(*this);
     Dk_SetBandExtents(*this);
     groups.records.remove_if([](const FragmentGroupRecord& band) { return band.main.empty(); });

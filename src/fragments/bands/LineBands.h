@@ -8,7 +8,7 @@
 inline RowRange claimRows(const FragmentGroupRecord& band) { return {band.claimTop, band.claimBottom}; }
 
 // Gives every fragment of the list that is tall enough for a letter to the first band that claims most of its rows.
-void assignTallFragments(OCR::FragmentList&, FragmentGroupList& bands, int minLineHeight);
+void Dk_AssignTallFragments(OCR::FragmentList&, FragmentGroupList& bands, int minLineHeight);
 
 // Measures where each band's text lies, and how far the lines reach towards one another.
 void Dk_SetBandExtents(DKDecomposer&);

@@ -41,7 +41,7 @@ bool overlapEnough(const Box& a, const Box& b) {
 }
 
 // Marks the cluster that starts here. Returns the place after it.
-FragmentPlace markCluster(FragmentPlace head, FragmentPlace end, int third) {
+FragmentPlace Dk_ClusterFrom(FragmentPlace head, FragmentPlace end, int third) {
     Box cluster = (*head)->box;
     (*head)->mark = FragmentMark::Head;
     FragmentPlace next = std::next(head);
@@ -146,7 +146,8 @@ void Dk_MarkCellParity(FragmentGroupRecord& line) {
 }
 
 void Dk_ClassifyClusters(FragmentGroupRecord& line, int third) {
-    for (auto place = line.main.begin(); place != line.main.end();) place = markCluster(place, line.main.end(), third);
+    for (auto place = line.main.begin(); place != line.main.end();)
+        place = Dk_ClusterFrom(place, line.main.end(), third);
 }
 
 void Dk_MarkWordBreaks(FragmentGroupRecord& line, int third) {
