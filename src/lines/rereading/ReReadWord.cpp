@@ -96,11 +96,15 @@ bool isGoodEnough(WordChunk& word, bool isGood, int mode) {
     if (isGood) return true;
     if (!(word.passFlags & Pass::InLexicon)) return isLastResort(word);
     if (Wd_ClearTrustedWeakChunks(word, mode) || !Eng_GetState(State::HasLexicon)) return true;
-    return mode != lastVisit && word.passFlags & Pass::FirstReading && !mayHideLetters(word);
+    return mode != lastVisit && word.passFlags & Pass::FirstReading;
 }
 
 bool Wd_ReReadWord(WordChunk& word, int mode) {
     if (!word.schunks) return false;
+    if (mode != lastVisit && !(word.passFlags & Pass::Segmented) && mayHideLetters(word)) {
+        word.passFlags &= ~uint32_t(Pass::Chunked); // the next visit cuts them
+        return false;
+    }
     const bool isGood = judgeReadings(word, mode);
     if (word.lexiconFlags & LexFlag::Ambiguous && mode != lastVisit) word.passFlags &= ~accepted;
     if (!(word.passFlags & accepted) && mode == lastVisit) Wd_ReReadChecks(word);
