@@ -1,4 +1,235 @@
 #include "lines/Segmentation.h"
+
+#include "classify/ReadingList.h"
+#include "classify/WordVerification.h"
+#include "imaging/BoxSize.h"
+#include "lines/PageLimits.h"
+#include "lines/TextLine.h"
+#include "lines/segmentation/CandidateReading.h"
+#include "lines/segmentation/Candidates.h"
+#include "lines/segmentation/CutPositions.h"
+#include "lines/segmentation/LatticeBuilding.h"
+#include "lines/segmentation/PathEvaluation.h"
+#include "lines/segmentation/SmallPieces.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isSegmenting = false;
+
+class SegmentingNow {
+public:
+    SegmentingNow() { isSegmenting = true; }
+    ~SegmentingNow() { isSegmenting = false; }
+};
+
+constexpr int urgent = 1000, afterReading = 999, untilCovered = 300, last = 1;
+constexpr int readsWell = 700;
+
+int scoreOf(const Candidate& candidate) { return candidate.chunk ? bestScore(*candidate.chunk) : 0; }
+
+void link(WordChunk& word, const std::vector<SChunk*>& chunks) {
+    SChunk** end = &word.schunks;
+    for (SChunk* chunk : chunks) {
+        *end = chunk;
+        end = &chunk->next;
+    }
+    *end = nullptr;
+}
+
+std::vector<SChunk*> chunksOf(const std::vector<Candidate*>& path) {
+    std::vector<SChunk*> chunks;
+    for (const Candidate* candidate : path)
+        if (candidate->chunk) chunks.push_back(candidate->chunk);
+    return chunks;
+}
+
+// Whether the lexicon knows a word that the path reads as.
+bool Wc_CheckPath(const Lattice& lattice, const std::vector<Candidate*>& path) {
+    link(lattice.word, chunksOf(path));
+    uint32_t faults = 0;
+    const uint32_t found = Lex_CheckWordCopy(&lattice.word, lattice.mode, nullptr, &faults);
+    return found & Pass::InLexicon && !(faults & LexFlag::CaseFault);
+}
+
+// Good candidates speak for those that go on where they end, and against those that overlap them.
+void Wc_AdjustNeighbours(Lattice& lattice, const Candidate& good, int score) {
+    constexpr int highestPrior = 1000;
+    const int first = good.start->index, end = good.end->index;
+    for (Candidate& other : lattice.candidates) {
+        if (other.isClassified) continue;
+        const int change = other.prior * score / 4000;
+        if (other.end->index == first || other.start->index == end)
+            other.prior = std::min(other.prior + change, highestPrior);
+        else if (other.start->index < end && other.end->index > first)
+            other.prior = std::max(other.prior - change, 1);
+    }
+}
+
+void queueCandidate(Lattice& lattice, const CutPosition& start, const CutPosition& end) {
+    Candidate* candidate = findCandidate(start, end);
+    if (candidate && !candidate->isClassified) lattice.agenda.Wc_QueueClassify(candidate, urgent);
+}
+
+// Two letters that read badly as one are tried one by one.
+void Wc_QueueInnerCandidates(Lattice& lattice, const Candidate& candidate) {
+    const CutPosition &start = *candidate.start, &end = *candidate.end, &inner = lattice.position(start.index + 1);
+    if (inner.score < (6 * std::min(start.score, end.score) + 5) / 10) return;
+    queueCandidate(lattice, start, inner);
+    queueCandidate(lattice, inner, end);
+}
+
+// Whether candidates that were read lead from the first place to the last. Where they break off, the next ones are
+// queued.
+bool Wc_AllPositionsCovered(Lattice& lattice) {
+    std::vector<bool> isTouched(lattice.positions.size()), isReached = isTouched;
+    isReached[0] = isTouched[0] = true;
+    for (const Candidate& candidate : lattice.candidates)
+        if (candidate.isClassified)
+            std::fill(isTouched.begin() + candidate.start->index + 1, isTouched.begin() + candidate.end->index + 1,
+                      true);
+    if (std::ranges::find(isTouched, false) != isTouched.end()) return false;
+
+    const CutPosition* lastReached = nullptr;
+    for (const auto& position : lattice.positions) {
+        if (!isReached[size_t(position->index)]) continue;
+        lastReached = position.get();
+        for (const Candidate* candidate : position->starting)
+            if (candidate && candidate->isClassified) isReached[size_t(candidate->end->index)] = true;
+    }
+    if (isReached.back()) return true;
+    for (Candidate* candidate : lastReached->starting)
+        if (candidate && !candidate->isClassified) lattice.agenda.Wc_QueueClassify(candidate, urgent);
+    return false;
+}
+
+Candidate* mostPromising(Lattice& lattice) {
+    Candidate* best = nullptr;
+    for (Candidate& candidate : lattice.candidates)
+        if (!candidate.isClassified && (!best || candidate.prior > best->prior)) best = &candidate;
+    return best;
+}
+
+void classifyWeakChunks(Lattice& lattice) {
+    for (Candidate& candidate : lattice.candidates)
+        if (candidate.chunk && scoreOf(candidate) < readsWell && !candidate.classifiedIn[lattice.mode])
+            Wc_ClassifyCandidate(lattice, candidate, lattice.mode);
+}
+
+void Wc_ClassifyTask(Lattice& lattice, const Task& task) {
+    Agenda& agenda = lattice.agenda;
+    Candidate* candidate = task.candidate ? task.candidate : mostPromising(lattice);
+    if (task.candidate || !candidate) agenda.Wc_RemoveTask();
+    if (!candidate) return;
+
+    const int score = Wc_ClassifyCandidate(lattice, *candidate, lattice.mode);
+    if (score >= std::min(lattice.baseScore, 400)) Wc_AdjustNeighbours(lattice, *candidate, score);
+    const bool isWide = candidate->chunk && Box_Width(candidate->chunk->box) > lattice.letterWidth;
+    if (score > 0 && score < readsWell && candidate->span() == 2 && isWide)
+        Wc_QueueInnerCandidates(lattice, *candidate);
+
+    if (!lattice.isCovered) {
+        if (!Wc_AllPositionsCovered(lattice)) return;
+        classifyWeakChunks(lattice);
+        lattice.isCovered = true;
+    }
+    if (lattice.scored) agenda.Wc_QueueRanking(afterReading);
+}
+
+// True: the best path is good enough, or nothing better can be hoped for.
+bool Wc_RankTask(Lattice& lattice) {
+    constexpr int pathsRanked = 3, goodMean = 470, mostEvaluations = 3;
+    lattice.scored = 0;
+    lattice.paths.Wc_RankPaths(lattice, pathsRanked);
+    if (!lattice.paths.found()) return true;
+
+    ScoredPath path{lattice.paths.path(0), {}};
+    int least = 1000, sum = lattice.baseScore;
+    for (const Candidate* candidate : path.candidates) {
+        const int score = scoreOf(*candidate);
+        path.scores.push_back(score);
+        least = std::min(least, score);
+        sum += score;
+    }
+    const int count = int(path.scores.size()) + 1, mean = lattice.paths.meanOf(0);
+    lattice.pathSum = sum;
+    lattice.threshold = (lattice.evaluations ? sum / 2 : sum * 7 / 10) / count;
+    if (lattice.threshold < least && mean >= goodMean) return true;
+    const bool isEven = lattice.threshold < 350 || lattice.threshold - least < 200;
+    if (least > 0 && isEven && path.candidates.size() > 4 && Wc_CheckPath(lattice, path.candidates)) return true;
+    if (lattice.evaluations > mostEvaluations) return true;
+
+    if (mean < goodMean && lattice.threshold <= least) {
+        lattice.threshold = least + 1;
+        lattice.evaluations = mostEvaluations + 1;
+    }
+    Wc_EvaluatePath(lattice, path);
+    return false;
+}
+
+void Wc_WorkAgenda(Lattice& lattice) {
+    Agenda& agenda = lattice.agenda;
+    Wc_BuildCandidates(lattice);
+    agenda.Wc_QueueClassify(nullptr, untilCovered);
+    agenda.Wc_QueueRanking(last);
+    while (const std::optional<Task> task = agenda.Wc_NextTask()) {
+        if (task->kind == TaskKind::Classify) {
+            Wc_ClassifyTask(lattice, *task);
+            continue;
+        }
+        agenda.Wc_RemoveTask();
+        if (task->kind == TaskKind::Reexamine)
+            Wc_ReexamineCandidate(lattice, *task->candidate);
+        else if (Wc_RankTask(lattice))
+            return;
+    }
+}
+
+bool isComplete(const std::vector<Candidate*>& path) {
+    return std::ranges::all_of(
+        path, [](const Candidate* candidate) { return candidate->chunk && candidate->chunk->guesses; });
+}
+
+// The best path that the lexicon knows, unless others read much better; else the best one that can be read throughout.
+// Empty: there is none.
+std::vector<Candidate*> bestReadable(Lattice& lattice, bool& isKnown) {
+    constexpr int closeToBest = 90; // percent
+    lattice.paths.Wc_RankPaths(lattice, lattice.breakClass + (lattice.mode == 2 ? 8 : 4));
+    std::vector<Candidate*> best;
+    isKnown = false;
+    for (int place = 0; place < lattice.paths.found() && !isKnown; ++place) {
+        std::vector<Candidate*> path = lattice.paths.path(place);
+        if (!isComplete(path)) continue;
+        isKnown =
+            100 * lattice.paths.meanOf(place) >= closeToBest * lattice.paths.meanOf(0) && Wc_CheckPath(lattice, path);
+        if (isKnown || best.empty()) best = std::move(path);
+    }
+    return best;
+}
+
+void classifyRest(Lattice& lattice) {
+    for (Candidate& candidate : lattice.candidates)
+        if (!candidate.isClassified) Wc_ClassifyCandidate(lattice, candidate, lattice.mode);
+}
+
+// The word's new chunks.
+std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
+    constexpr int readsAsText = 300; // the mean of noise is lower
+    bool isKnown = false;
+    std::vector<Candidate*> best = bestReadable(lattice, isKnown);
+    if (!isKnown && lattice.paths.found() && lattice.paths.meanOf(0) >= readsAsText) {
+        classifyRest(lattice);
+        best = bestReadable(lattice, isKnown);
+    }
+    if (isKnown) lattice.word.passFlags &= ~uint32_t(Pass::InLexicon);
+    if (best.empty() && lattice.paths.found()) best = lattice.paths.path(0);
+    const std::vector<SChunk*> chunks = chunksOf(best);
+    return chunks.empty() ? lattice.kept : chunks;
+}
+
+}
+
 bool Wc_IsSegmenting() { return isSegmenting; }
 
 bool mayHideLetters(const WordChunk& word) {
