@@ -61,10 +61,11 @@ struct StyledWord : PrintedWord {
     unsigned style;
 };
 
-// Text in paragraphs of a typeface and size each, with a few words now and then in another style of it.
+// Text in paragraphs of a typeface and size each, with a few words now and then in another style.
 class Typesetter {
 public:
-    explicit Typesetter(unsigned seed) : random(seed) {}
+    // mixesFaces: the typeface, too, changes inside lines.
+    Typesetter(unsigned seed, bool mixesFaces) : random(seed), mixesFaces(mixesFaces) {}
 
     std::vector<StyledWord> text() {
         std::istringstream source(sampleText);
@@ -84,6 +85,7 @@ public:
 
 private:
     std::mt19937 random;
+    bool mixesFaces;
     const Typeface* face = nullptr;
     double points = 0;
     int style = 0, leftInParagraph = 0, leftInStyle = 0;
@@ -101,6 +103,7 @@ private:
     }
     void changeStyle() {
         style = style ? 0 : 1 + below(3);
+        if (mixesFaces && below(2)) face = &typefaces[below(std::size(typefaces))];
         leftInStyle = style ? 1 + below(5) : 5 + below(15);
     }
 };
@@ -136,13 +139,11 @@ void judge(const StyledWord& word, std::span<const Letter> letters, Score& score
     score.size += std::abs(size - capitals) < 0.12 * capitals;
 }
 
-}
-
-TEST(FontStyle, IsRightForNineWordsInTen) {
+void expectNineInTen(bool mixesFaces) {
     setDataDirectory(KNOWLEDGE_DIR);
     std::map<std::string, Score> scores;
     for (unsigned seed = 0; seed < 20; ++seed) {
-        const std::vector<StyledWord> words = Typesetter(seed).text();
+        const std::vector<StyledWord> words = Typesetter(seed, mixesFaces).text();
         std::vector<PrintedWord> printed(words.begin(), words.end());
         const BitImage image = printWords(printed, {}).image;
         const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
@@ -173,3 +174,8 @@ TEST(FontStyle, IsRightForNineWordsInTen) {
     for (const int right : {all.slant, all.weight, all.pitch, all.size}) EXPECT_GE(right, all.words * 0.9);
     EXPECT_GE(all.serifs, all.judgedSerifs * 0.9);
 }
+
+}
+
+TEST(FontStyle, IsRightForNineWordsInTen) { expectNineInTen(false); }
+TEST(FontStyle, IsRightAlsoWhereTypefacesChangeInsideLines) { expectNineInTen(true); }

@@ -26,9 +26,11 @@ int Font_EvidenceScore(const FontRecord& measured) {
     return score;
 }
 
-// Votes for serifs over those against them. The line's count where it contradicts the word and is the clearer one.
+// Votes for serifs over those against them. The line's count where it contradicts a short word and is the clearer one.
 int serifBalance(const WordQuestion& question) {
+    constexpr int clear = 4;
     const int ofWord = question.measured.serif.yes - question.measured.serif.no;
+    if (std::abs(ofWord) >= clear) return ofWord;
     const TextLine* line = question.word.line;
     const int ofLine = line ? line->serifVotes - line->sansVotes : 0;
     const bool agree = (ofWord > 0 && ofLine > 0) || (ofWord < 0 && ofLine < 0);

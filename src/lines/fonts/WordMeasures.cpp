@@ -8,6 +8,8 @@
 #include "lines/fonts/FontStore.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <vector>
 
 namespace {
 
@@ -57,6 +59,8 @@ void addWidth(const SChunk& chunk, const Guess& reading, FontRecord& measured) {
 
 enum Pitch { Proportional, Fixed, Undecided };
 
+FontVotes votesFor(int pitch) { return pitch == Fixed ? FontVotes{1, 0, 1} : FontVotes{0, 1, 1}; }
+
 int neighboursPitch(const TextLine& line) {
     const TextLine* neighbour = line.prev && line.prev->metrics.pitchClass != Undecided ? line.prev : line.next;
     return neighbour ? neighbour->metrics.pitchClass : int(Undecided);
@@ -66,11 +70,35 @@ int neighboursPitch(const TextLine& line) {
 FontVotes pitchVotes(const TextLine& line) {
     FontVotes votes{};
     const auto vote = [&](int pitch) {
-        if (pitch != Undecided) addVotes(votes, pitch == Fixed ? FontVotes{1, 0, 1} : FontVotes{0, 1, 1});
+        if (pitch != Undecided) addVotes(votes, votesFor(pitch));
     };
     vote(line.metrics.pitchClass);
     if (line.metrics.pitchClass != Proportional) vote(neighboursPitch(line));
     return votes;
+}
+
+// What the word shows by itself: in fixed pitch the middles of its letters lie evenly, whatever their widths.
+int pitchOfWord(const WordChunk& word, Readings which) {
+    constexpr int fewestSteps = 3, unevenPercent = 9;
+    std::vector<int> middles; // twice
+    bool hasOddWidth = false;
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        const Guess* reading = usableReading(*chunk, which);
+        if (!reading || reading->name[1]) break;
+        middles.push_back(chunk->box.left + chunk->box.right);
+        hasOddWidth = hasOddWidth || Lang_CharHasAttr(reading->name[0], Look::Thin | Look::Wide);
+    }
+    const int steps = int(middles.size()) - 1;
+    if (steps < fewestSteps) return Undecided;
+    const int length = middles.back() - middles.front();
+    int unevenness = 0;
+    for (int i = 0; i < steps; ++i)
+        unevenness += std::abs((middles[size_t(i) + 1] - middles[size_t(i)]) * steps - length);
+    const int percent = 100 * unevenness / std::max(steps * length, 1);
+    if (percent >= unevenPercent) return Proportional;
+    // Few letters may lie evenly by chance.
+    const int evenPercent = steps >= 5 ? 3 : steps == 4 ? 2 : 1;
+    return hasOddWidth && percent <= evenPercent ? Fixed : Undecided;
 }
 
 bool hasHeight(const FontRecord& measured) {
@@ -109,12 +137,16 @@ const Guess* usableReading(const SChunk& chunk, Readings which) {
 }
 
 void Font_MeasureWord(const WordChunk& word, Readings which, bool insists, FontRecord& measured) {
+    const int pitch = pitchOfWord(word, which);
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         const Guess* reading = usableReading(*chunk, which);
         if (!reading) continue;
         Font_AddHeightSample(*chunk, *reading, which == Readings::Any, measured);
         addWidth(*chunk, *reading, measured);
-        if (word.line) addVotes(measured.fixedPitch, pitchVotes(*word.line));
+        if (pitch != Undecided)
+            addVotes(measured.fixedPitch, votesFor(pitch));
+        else if (word.line)
+            addVotes(measured.fixedPitch, pitchVotes(*word.line));
     }
     if (insists) Font_MeasureHeightsFallback(word, measured);
 }
