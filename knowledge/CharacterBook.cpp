@@ -41,10 +41,10 @@ const CharacterSet flagSets[] = {
 const CharacterSet attributeSets[] = {
     {Look::Stacked, U"ij:;!?=%іј"},
     {Look::Flat, U".,-–—_·~"},
-    {Look::Thin, U"fijlrtIІіјι"},
+    {Look::Thin, U"fijlrtıIІіјι"},
     {Look::ExtraWide, U"—%@…™‰"},
     {Look::Turns, U"osxznudpbqHINOSXZMWl01689-=.:•+/\\|"},
-    {Look::SingleStroke, U"!/1Iil|Іі"},
+    {Look::SingleStroke, U"!/1Iilı|Іі"},
 };
 
 // What a letter's strokes say of slant and serifs. Letters of other scripts count as the Latin ones that they look
@@ -72,8 +72,9 @@ struct TwoForOne {
     char32_t letter;
     std::vector<std::u32string_view> pairs;
 };
-const TwoForOne twoForOne[] = {{U'm', {U"rn", U"in"}}, {U'd', {U"cl"}}, {U'h', {U"li"}}, {U'n', {U"ri"}},
-                               {U'w', {U"vv"}},        {U'k', {U"lc"}}, {U'U', {U"LI"}}, {U'H', {U"II"}}};
+const TwoForOne twoForOne[] = {{U'm', {U"rn", U"in"}}, {U'd', {U"cl"}},       {U'h', {U"li"}}, {U'n', {U"ri"}},
+                               {U'w', {U"vv"}},        {U'k', {U"lc"}},       {U'U', {U"LI"}}, {U'H', {U"II"}},
+                               {U'ы', {U"ьi", U"ьI"}}, {U'Ы', {U"Ьi", U"ЬI"}}};
 
 // Accented letters by accent: positions in an accent group.
 struct Accent {
@@ -201,20 +202,16 @@ private:
         CharInfo record{code};
         record.name = std::string(1, char(code));
         const AccentedLetter parts = partsOf(letter);
-        char32_t partner = otherCaseOf(letter);
-        if (alphabet.isTurkish) {
-            const std::pair<char32_t, char32_t> pairs[] = {{U'i', U'İ'}, {U'İ', U'i'}, {U'I', U'ı'}, {U'ı', U'I'}};
-            for (const auto& [one, other] : pairs)
-                if (letter == one) partner = other;
-        }
+        const char32_t partner = otherCaseOf(script, letter);
         record.otherCase = partner ? this->code(partner) : 0;
 
+        record.flags = bitsOf(flagSets, letter);
         const char32_t picture = pictureOf(script, letter);
         if (picture != letter) record.links[0] = this->code(picture);
-        if ((parts.position && parts.position != dotOfI) || hasOwnAccentedForm(letter))
+        const bool isAccentApart = hasAccentInFront(letter) || record.flags & Char::GreekVowel;
+        if (!isAccentApart && ((parts.position && parts.position != dotOfI) || hasOwnAccentedForm(letter)))
             record.lookAlikeKey = this->code(parts.base);
 
-        record.flags = bitsOf(flagSets, letter);
         if (isCapital(letter))
             record.flags |= Char::Capital;
         else if (isSmall(letter))
@@ -286,6 +283,8 @@ private:
                         addVariant(record, std::u32string(1, other), Variant::SamePicture, Variant::SamePicture);
                 }
             }
+        // The second half of the letter yery; the engine puts the two together.
+        if (letter == U'І') addVariant(record, U"i", Variant::SamePicture, Variant::SamePicture);
         if (contains(U"lI1", letter)) record.flags2 |= Variant::Strokes;
         if (contains(likeDigits, letter)) record.flags2 |= Variant::LikeDigit;
         for (const TwoForOne& entry : twoForOne)
@@ -352,6 +351,8 @@ const std::vector<std::u32string>& ligatures() {
                                                  U"ty", U"tt", U"ra", U"st",  U"al",  U"nd", U"rv"};
     return all;
 }
+
+bool hasAccentInFront(char32_t letter) { return contains(U"ΆΈΉΊΌΎΏ", letter); }
 
 std::map<int, LetterLook> measureLetters(Script script, const std::vector<FontEntry>& fonts) {
     std::vector<std::map<int, LetterLook>> byFont(fonts.size());

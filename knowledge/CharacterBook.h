@@ -18,6 +18,9 @@ inline constexpr int firstLigature = 256;
 const std::vector<std::u32string>& ligatures();
 inline constexpr int firstTouchingPair = 261;
 
+// Greek capitals with a mark beside them, which is read by itself.
+bool hasAccentInFront(char32_t letter);
+
 // What a character looks like in most fonts.
 struct LetterLook {
     uint32_t shapeClass;
@@ -33,7 +36,6 @@ std::map<int, LetterLook> measureLetters(Script, const std::vector<FontEntry>&);
 struct Alphabet {
     std::u32string letters;        // both cases, without A to Z
     std::u32string foreignLetters; // in loan words only
-    bool isTurkish = false;        // i has a capital with a dot, I a small letter without
     bool latinIsForeign = false;   // A to Z
 };
 

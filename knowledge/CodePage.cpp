@@ -67,6 +67,14 @@ char32_t otherCaseOf(char32_t letter) {
     return small != letter ? small : 0;
 }
 
+char32_t otherCaseOf(Script script, char32_t letter) {
+    constexpr std::pair<char32_t, char32_t> turkish[] = {{U'i', U'İ'}, {U'İ', U'i'}, {U'I', U'ı'}, {U'ı', U'I'}};
+    if (script == Script::Turkish)
+        for (const auto& [one, other] : turkish)
+            if (letter == one) return other;
+    return otherCaseOf(letter);
+}
+
 bool isCapital(char32_t letter) { return char32_t(towlower_l(wint_t(letter), unicodeLocale())) != letter; }
 
 bool isSmall(char32_t letter) {

@@ -12,8 +12,9 @@ enum class Script { Western = 1252, Central = 1250, Turkish = 1254, Baltic = 125
 // 0: the code page has no character there.
 char32_t unicodeOf(Script, uint8_t code);
 uint8_t codeOf(Script, char32_t letter);
-// The letter in the other case, or 0.
+// The letter in the other case, or 0. The Turkish i has a capital with a dot, and their I a small letter without.
 char32_t otherCaseOf(char32_t letter);
+char32_t otherCaseOf(Script, char32_t letter);
 bool isCapital(char32_t letter);
 bool isSmall(char32_t letter);
 

@@ -33,7 +33,6 @@ Alphabet alphabetOf(Script script) {
     for (int code = 128; code < 256; ++code)
         if (const char32_t letter = unicodeOf(script, uint8_t(code)); isCapital(letter) || isSmall(letter))
             alphabet.letters += letter;
-    alphabet.isTurkish = script == Script::Turkish;
     alphabet.latinIsForeign = script == Script::Greek || script == Script::Cyrillic;
     return alphabet;
 }
@@ -71,7 +70,8 @@ const std::vector<Language>& languages() {
          U" a à y ô ai ah an as au bu ça ce ci da de dé du dû en es et eu eh fi il je la là le lé lu ma me mi mu na ne "
          U"né ni nu oh on or os ou où pu ra ri sa se si su ta te tu t un us va vu ",
          U"etc cf M MM Mme Mlle Dr Me St Ste éd vol fig env art réf Cie SA max min",
-         {{"/usr/share/dict/french"}}},
+         {{"/usr/share/dict/french"}},
+         U"c d j jusqu l lorsqu m n puisqu qu quoiqu s t"},
         {"spanish",
          4,
          Script::Western,
@@ -93,7 +93,8 @@ const std::vector<Language>& languages() {
          U" a e è o i ad ah ai al da dà di dì do ed eh fa fu ha ho il in io la là le li lì lo ma me mi né ne no od oh "
          U"or pò re sa se sé sì si so su te ti tu un va ve vi ",
          U"ecc sig dott prof ing avv art pag pagg vol fig cfr es n S St Spa Srl",
-         {{"/usr/share/dict/italian"}}},
+         {{"/usr/share/dict/italian"}},
+         U"all anch bell c coll com d dall dell dov gl l m n nell quell quest s sant sull t tutt un v"},
         {"dutch",
          6,
          Script::Western,
@@ -202,7 +203,8 @@ const std::vector<Language>& languages() {
          U" α η ή ο ω ώ αν ας αχ γη δα δε ει εκ εν εξ ες ζω θα κι με μη μα μι μ να νυ ξυ οι ου ού πω σε συ τα τι τη το "
          U"τω ως ",
          U"κλπ κτλ κ κα κος δρ σελ αρ βλ πχ δηλ τηλ λεωφ αγ μμ πμ μΧ πΧ",
-         {{"/usr/share/hunspell/el_GR.dic"}}},
+         {{"/usr/share/hunspell/el_GR.dic"}},
+         U"αλλ απ γι θ κ κατ μ μετ παρ σ τ"},
         {"russian",
          13,
          Script::Cyrillic,
@@ -229,9 +231,18 @@ const std::vector<Language>& languages() {
     return all;
 }
 
+std::vector<std::u32string> wordsIn(std::u32string_view text) {
+    std::vector<std::u32string> words;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = std::min(text.find(U' ', start), text.size());
+        if (end > start) words.emplace_back(text.substr(start, end - start));
+        start = end + 1;
+    }
+    return words;
+}
+
 Alphabet alphabetOf(const Language& language) {
     Alphabet alphabet{withCapitals(language.letters), withCapitals(language.foreignLetters)};
-    alphabet.isTurkish = language.script == Script::Turkish;
     alphabet.latinIsForeign = language.script == Script::Greek || language.script == Script::Cyrillic;
     return alphabet;
 }

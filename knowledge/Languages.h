@@ -36,8 +36,10 @@ struct Language {
     std::u32string shortWords;    // of one or two letters, with blanks around each
     std::u32string abbreviations; // and other words that dictionaries leave out, with blanks between them
     std::vector<WordSource> wordLists;
+    std::u32string shortenedWords = U""; // that an apostrophe joins to the next word, with blanks between them
 };
 const std::vector<Language>& languages();
+std::vector<std::u32string> wordsIn(std::u32string_view text);
 Alphabet alphabetOf(const Language&);
 
 }

@@ -19,8 +19,7 @@ constexpr int letterCount = (255 - firstFarPointer - mostBlocks) / letterStep - 
 constexpr WordLetter prefixLetter = 1;                                             // letters here are 1, 2, 3 ...
 constexpr uint8_t noDenseLists = 255;
 
-constexpr std::u32string_view openingMarks = U"([{<„‚¿¡", closingMarks = U".,;:!?)]}>”…™®°%";
-constexpr std::u32string_view quotes = U"\"“«»‘"; // open words in one language and close them in another
+constexpr std::u32string_view openingMarks = U"([{<„‚¿¡";
 
 // A state becomes a list of nodes; those of a category list name the category bits.
 struct NodeList {
@@ -171,51 +170,6 @@ std::string lexiconFile(const WordGraph& graph, const LexiconLetters& letters) {
     }
     file.text(data);
     return file.bytes;
-}
-
-std::string wordLexicon(Script script, const std::vector<std::u32string>& words) {
-    // Both cases are one letter: the engine judges the case by itself.
-    std::map<char32_t, int> uses;
-    for (const std::u32string& word : words)
-        for (char32_t letter : word) ++uses[isCapital(letter) ? otherCaseOf(letter) : letter];
-    std::vector<std::pair<int, char32_t>> byUse;
-    for (const auto& [letter, count] : uses) byUse.push_back({-count, letter});
-    std::ranges::sort(byUse);
-    std::vector<std::u32string> groups{std::u32string(openingMarks), std::u32string(closingMarks),
-                                       std::u32string(quotes), U"'’", U"-"};
-    for (const auto& [count, letter] : byUse)
-        if (letter != U'\'' && letter != U'’' && letter != U'-') {
-            groups.push_back(std::u32string(1, letter));
-            if (const char32_t other = otherCaseOf(letter)) groups.back() += other;
-        }
-    const LexiconLetters letters(script, groups);
-    const WordLetter opening = letters.letterOf(U'('), closing = letters.letterOf(U'.'), quote = letters.letterOf(U'"');
-    const WordLetter apostrophe = letters.letterOf(U'\''), hyphen = letters.letterOf(U'-');
-
-    std::vector<std::string> spelt;
-    for (const std::u32string& word : words) {
-        std::string letterString = letters.spell(word);
-        if (letterString.empty() || letterString[0] == char(apostrophe) || letterString[0] == char(hyphen)) continue;
-        spelt.push_back(letterString);
-        // "the dogs' " beside "dog's": an apostrophe that ends a word needs a word of its own where one may go on
-        // there.
-        const size_t place = letterString.find(char(apostrophe));
-        if (place != std::string::npos) spelt.push_back(letterString.substr(0, place + 1));
-    }
-    std::ranges::sort(spelt);
-    spelt.erase(std::unique(spelt.begin(), spelt.end()), spelt.end());
-
-    WordGraph graph = buildWordGraph(spelt, LexiconCategory::word);
-    const int closed = int(graph.states.size());
-    graph.states.push_back({{}, LexiconCategory::word});
-    for (int state = 0; state <= closed; ++state) {
-        if (!graph.states[size_t(state)].categories) continue;
-        for (WordLetter mark : {closing, quote, apostrophe, opening})
-            if (mark != opening && graph.follow(state, mark) < 0) graph.link(state, mark, closed);
-        if (state != closed && graph.follow(state, hyphen) < 0) graph.link(state, hyphen, 0);
-    }
-    for (WordLetter mark : {opening, quote, apostrophe}) graph.link(0, mark, 0);
-    return lexiconFile(graph, letters);
 }
 
 std::string numberLexicon(Script script) {

@@ -38,8 +38,6 @@ private:
 
 std::string lexiconFile(const WordGraph&, const LexiconLetters&);
 
-// Words in one or both cases, with marks around them and hyphens between them.
-std::string wordLexicon(Script, const std::vector<std::u32string>& words);
 // Numbers with their signs, currencies and separators.
 std::string numberLexicon(Script);
 

@@ -8,6 +8,7 @@
 #include "Parallel.h"
 #include "Pictures.h"
 #include "ShapeMaker.h"
+#include "WordLexicon.h"
 #include "WordList.h"
 
 #include <cstdio>
@@ -32,8 +33,8 @@ std::string contentOf(const std::string& name, const std::string& fontList) {
             const CharacterBook characters =
                 describeCharacters(language.script, alphabetOf(language),
                                    measureLetters(language.script, fontsFor(fonts, FontUse::Train)));
-            return languageFile(language, characters, wordLexicon(language.script, readWords(language)),
-                                wordLexicon(language.script, abbreviations(language)));
+            return languageFile(language, characters, wordLexicon(language, readWords(language)),
+                                wordLexicon(language, wordsIn(language.abbreviations)));
         }
     throw std::runtime_error("nobody knows how to make " + name);
 }

@@ -44,6 +44,7 @@ std::vector<LetterToPrint> lettersToLearn(Script script, PrintKind kind) {
             continue;
         }
         const char32_t letter = unicodeOf(script, uint8_t(record.code));
+        if (hasAccentInFront(letter)) continue;
         const bool isOwnScript = script == Script::Greek || script == Script::Cyrillic;
         letters.push_back({uint16_t(record.code), std::u32string(1, letter),
                            isAccentedOrSign(letter) && !isOwnScript ? rarePrints : prints});

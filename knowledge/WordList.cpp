@@ -50,14 +50,4 @@ std::vector<std::u32string> readWords(const Language& language) {
     return words;
 }
 
-std::vector<std::u32string> abbreviations(const Language& language) {
-    std::vector<std::u32string> words(1);
-    for (char32_t letter : language.abbreviations)
-        if (letter == U' ')
-            words.emplace_back();
-        else
-            words.back() += letter;
-    return words;
-}
-
 }

@@ -10,7 +10,5 @@ namespace maker {
 
 // Throws std::runtime_error with a message for the user when a list is missing or holds no words.
 std::vector<std::u32string> readWords(const Language&);
-// Short forms that stand before a point, and other words that dictionaries leave out.
-std::vector<std::u32string> abbreviations(const Language&);
 
 }

@@ -1,0 +1,83 @@
+#include "WordLexicon.h"
+
+#include "LexiconWriter.h"
+
+#include <algorithm>
+#include <map>
+
+namespace maker {
+
+namespace {
+
+constexpr std::u32string_view openingMarks = U"([{<„‚¿¡", closingMarks = U".,;:!?)]}>”…™®°%";
+constexpr std::u32string_view quotes = U"\"“«»‘"; // open words in one language and close them in another
+
+// Stands behind the apostrophe of a shortened word until the next word may begin there.
+constexpr WordLetter joins = 0;
+
+void addShortenedWords(std::vector<std::string>& spelt, const Language& language, const LexiconLetters& letters) {
+    for (const std::u32string& word : wordsIn(language.shortenedWords)) {
+        const std::string start = letters.spell(word + U'\'');
+        std::erase_if(spelt, [&](const std::string& longer) { return longer.starts_with(start); });
+        spelt.push_back(start + char(joins));
+    }
+}
+
+void joinShortenedWords(WordGraph& graph) {
+    for (WordState& state : graph.states)
+        for (WordState::Edge& edge : state.edges) {
+            const std::vector<WordState::Edge>& next = graph.states[size_t(edge.target)].edges;
+            if (!next.empty() && next[0].letter == joins) edge.target = 0;
+        }
+}
+
+}
+
+std::string wordLexicon(const Language& language, const std::vector<std::u32string>& words) {
+    // Both cases are one letter: the engine judges the case by itself.
+    std::map<char32_t, int> uses;
+    for (const std::u32string& word : words)
+        for (char32_t letter : word) ++uses[isCapital(letter) ? otherCaseOf(language.script, letter) : letter];
+    std::vector<std::pair<int, char32_t>> byUse;
+    for (const auto& [letter, count] : uses) byUse.push_back({-count, letter});
+    std::ranges::sort(byUse);
+    std::vector<std::u32string> groups{std::u32string(openingMarks), std::u32string(closingMarks),
+                                       std::u32string(quotes), U"'’", U"-"};
+    for (const auto& [count, letter] : byUse)
+        if (letter != U'\'' && letter != U'’' && letter != U'-') {
+            groups.push_back(std::u32string(1, letter));
+            if (const char32_t other = otherCaseOf(language.script, letter)) groups.back() += other;
+        }
+    const LexiconLetters letters(language.script, groups);
+    const WordLetter opening = letters.letterOf(U'('), closing = letters.letterOf(U'.'), quote = letters.letterOf(U'"');
+    const WordLetter apostrophe = letters.letterOf(U'\''), hyphen = letters.letterOf(U'-');
+
+    std::vector<std::string> spelt;
+    for (const std::u32string& word : words) {
+        std::string letterString = letters.spell(word);
+        if (letterString.empty() || letterString[0] == char(apostrophe) || letterString[0] == char(hyphen)) continue;
+        spelt.push_back(letterString);
+        // "the dogs' " beside "dog's": an apostrophe that ends a word needs a word of its own where one may go on
+        // there.
+        const size_t place = letterString.find(char(apostrophe));
+        if (place != std::string::npos) spelt.push_back(letterString.substr(0, place + 1));
+    }
+    addShortenedWords(spelt, language, letters);
+    std::ranges::sort(spelt);
+    spelt.erase(std::unique(spelt.begin(), spelt.end()), spelt.end());
+
+    WordGraph graph = buildWordGraph(spelt, LexiconCategory::word);
+    joinShortenedWords(graph);
+    const int closed = int(graph.states.size());
+    graph.states.push_back({{}, LexiconCategory::word});
+    for (int state = 0; state <= closed; ++state) {
+        if (!graph.states[size_t(state)].categories) continue;
+        for (WordLetter mark : {closing, quote, apostrophe, opening})
+            if (mark != opening && graph.follow(state, mark) < 0) graph.link(state, mark, closed);
+        if (state != closed && graph.follow(state, hyphen) < 0) graph.link(state, hyphen, 0);
+    }
+    for (WordLetter mark : {opening, quote, apostrophe}) graph.link(0, mark, 0);
+    return lexiconFile(graph, letters);
+}
+
+}

@@ -1,0 +1,11 @@
+// The lexicon of a language's words.
+#pragma once
+
+#include "Languages.h"
+
+namespace maker {
+
+// Words in one or both cases, with marks around them, hyphens between them and shortened words before them (l'eau).
+std::string wordLexicon(const Language&, const std::vector<std::u32string>& words);
+
+}
