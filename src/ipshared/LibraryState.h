@@ -10,14 +10,10 @@
 namespace IpResult {
 enum {
     Done = 0,
-    NoMemory = 1,
     BadArgument = 2,
     NotEnoughData = 3,
-    OutputFull = 7,
     BadDepth = 8,
     BadAngle = 9,
-    NoRun = 10,
-    NoTable = 12,
     StoppedByCallback = 13,
     Stopped = 14,
     NoState = 121
