@@ -1,13 +1,13 @@
-# Letters take minutes to learn, and the same sources always give the same file: it is kept in the user's cache, for other
-# build folders and for the next time. Runs with MAKER and its THREADS, the font list FONTS, the sources INPUTS with ":"
-# between them, and the NAME of the file.
+# Letters take minutes to learn, and the same maker always gives the same file of the same fonts: it is kept in the user's
+# cache, for other build folders and for the next time. Runs with MAKER and its THREADS, the font list FONTS and the NAME
+# of the file.
 
 set(cache $ENV{XDG_CACHE_HOME})
 if(NOT cache)
   set(cache $ENV{HOME}/.cache)
 endif()
 
-string(REPLACE ":" ";" sources "${INPUTS}:${FONTS}")
+set(sources "${MAKER}" "${FONTS}")
 file(STRINGS ${FONTS} fontLines REGEX "^[^#]*/")
 foreach(line ${fontLines})
   string(REGEX MATCH "/.*" font "${line}")
