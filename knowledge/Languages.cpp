@@ -127,6 +127,24 @@ const std::vector<Language>& languages() {
          U"mi mo ni nr ny nå og oh om på ro rå se si sy så ta ti to tv ut vi åt år øl øy ",
          U"osv ca bl kl nr dvs evt jf mfl mm pga St kr inkl Dr prof AS max min",
          {{"/usr/share/dict/bokmaal", "ISO-8859-1"}}},
+        {"finnish",
+         9,
+         Script::Western,
+         U"äöåšž",
+         U"éüáà",
+         U"aitneslokuämvrjhypdögbfcwåqxzšž",
+         U" ,’’””",
+         U" ei en et ja jo me te he ne no on oi oh se yö eh öö sä mä ko hm tv ",
+         U"eikä ettei ellei vaikkei eivät emme ette että mitä mikä minkä mihin missä mistä miksi jota jonka joka jotka "
+         U"joita joiden jossa josta johon tämä tämän tätä tässä tästä tähän nämä näiden näitä näissä näistä se sen "
+         U"sitä "
+         U"siinä siitä siihen niiden niitä niissä niistä niihin hänen häntä hänellä hänelle heidän heitä heille minun "
+         U"minua minulle minulla sinun sinua sinulle meidän meitä meille teidän teitä teille yksi yhden yhtä kaksi "
+         U"kahden kahta kolme kolmen kolmea neljä viisi kuusi seitsemän kahdeksan yhdeksän kymmenen kymmentä sata "
+         U"tuhat "
+         U"lunta eräs eräät erään eräänä eräässä juoksi juoksivat näki näkivät teki tekivät tehdä tehty nähdä nähty ym "
+         U"esim jne mm ks ns prof tri klo puh nro krs kpl vrt Oy Ab Oyj",
+         {{"/usr/share/dictd/freedict-fin-eng.index"}}},
         {"danish",
          10,
          Script::Western,

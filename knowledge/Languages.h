@@ -19,7 +19,8 @@ const std::vector<ShapeSet>& shapeSets();
 Alphabet alphabetOf(Script);
 
 struct WordSource {
-    std::string path; // a word on each line, or a dictionary of stems and affixes (.dic)
+    std::string path; // a word on each line, a dictionary of stems and affixes (.dic), or the headwords of a Finnish
+                      // dictionary (.index)
     std::string encoding = "UTF-8";
     AffixUse affixes = AffixUse::All;
 };

@@ -1,8 +1,11 @@
 #include "WordList.h"
 
+#include "FinnishForms.h"
 #include "TextDecoder.h"
 
+#include <algorithm>
 #include <fstream>
+#include <iterator>
 #include <stdexcept>
 
 namespace maker {
@@ -24,6 +27,12 @@ std::vector<std::u32string> readList(const WordSource& source) {
     const TextDecoder decode(source.encoding);
     std::ifstream file(source.path);
     std::vector<std::u32string> words;
+    if (source.path.ends_with(".index")) {
+        for (std::string line; std::getline(file, line);)
+            if (const std::string word = line.substr(0, line.find('\t')); word.find(' ') == std::string::npos)
+                std::ranges::move(finnishForms(decode(word)), std::back_inserter(words));
+        return words;
+    }
     for (std::string line; std::getline(file, line);) words.push_back(decode(line));
     return words;
 }
