@@ -96,3 +96,9 @@ int Cls_ReadDottedStem(SChunk* chunk) {
     Lex_InsertGuess(chunk, "i", &pair, score, byShape, known ? known->flags : uint32_t(Evidence::Matcher));
     return bestScore(*chunk);
 }
+
+bool lacksDot(const SChunk& chunk) {
+    const Guess* best = chunk.guesses;
+    if (!best || !Lex_IsSingleChar(best) || (best->name[0] != 'i' && best->name[0] != 'j')) return false;
+    return std::ranges::none_of(rowsOf(chunk), &Row::isBlank);
+}

@@ -5,3 +5,6 @@ struct SChunk;
 // Adds the reading i to a chunk that shows a dot above a stem, whatever else it was read as. Such narrow pictures
 // differ too much from page to page to be known by comparing them. The best score.
 int Cls_ReadDottedStem(SChunk*);
+
+// Whether the chunk was read as i or j although no dot stands apart: a part of a broken letter may look like that.
+bool lacksDot(const SChunk&);

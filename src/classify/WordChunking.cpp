@@ -123,7 +123,7 @@ bool Sc_NeedsSegmentation(const WordChunk& word, int mode) {
     constexpr int weakInARow = 250;
     if (mode == 2) return true;
     if (word.passFlags & Pass::Segmented) return false;
-    bool needs = mayHideLetters(word);
+    bool needs = mayBeCutWrongly(word);
     for (const SChunk *chunk = word.schunks, *before = nullptr; chunk; before = chunk, chunk = chunk->next) {
         if (chunk->flags & (Chunk::Reclassify | Chunk::TryJoin) || !(chunk->combs || chunk->raster)) return false;
         const int score = bestScore(*chunk);

@@ -101,7 +101,7 @@ bool isGoodEnough(WordChunk& word, bool isGood, int mode) {
 
 bool Wd_ReReadWord(WordChunk& word, int mode) {
     if (!word.schunks) return false;
-    if (mode != lastVisit && !(word.passFlags & Pass::Segmented) && mayHideLetters(word)) {
+    if (mode != lastVisit && !(word.passFlags & Pass::Segmented) && mayBeCutWrongly(word)) {
         word.passFlags &= ~uint32_t(Pass::Chunked); // the next visit cuts them
         return false;
     }

@@ -33,6 +33,11 @@ bool areDoubtful(const SChunk& chunk, const SChunk& next) {
            isApostrophe(code) || isApostrophe(after);
 }
 
+// Whether the chunk is a character for sure. Where print is broken, so may parts of one look.
+bool isSure(const Lattice& lattice, const SChunk& chunk) {
+    return lattice.breakClass < 2 && bestScore(chunk) > readsWell && !Wc_IsSingleAttrChar(chunk);
+}
+
 // All candidates that start at one place.
 class StartingCandidates {
 public:
@@ -63,8 +68,7 @@ private:
         SChunk* own = nullptr;
         if (last >= 0) {
             const SChunk& ending = *kept[size_t(last)];
-            const bool isSure = bestScore(ending) > readsWell && !Wc_IsSingleAttrChar(ending);
-            if (hasCandidate && end.index > start.index + 1 && isSure && !isDoubtful) {
+            if (hasCandidate && end.index > start.index + 1 && isSure(lattice, ending) && !isDoubtful) {
                 isComplete = true;
                 return;
             }
@@ -88,7 +92,7 @@ private:
         }
         Wc_NewCandidate(lattice, start, end, width, own);
         hasCandidate = true;
-        isComplete = own && bestScore(*own) > readsWell && !Wc_IsSingleAttrChar(*own) && !isDoubtful;
+        isComplete = own && isSure(lattice, *own) && !isDoubtful;
     }
 };
 

@@ -1,5 +1,6 @@
 #include "lines/segmentation/PathTable.h"
 
+#include "classify/DottedStem.h"
 #include "classify/ReadingList.h"
 #include "lines/ZoneReadings.h"
 #include "lines/segmentation/Candidates.h"
@@ -25,6 +26,7 @@ int pointsFor(const Lattice& lattice, const Candidate& candidate) {
     if (candidate.span() > 1) points = int(float(points) * Wc_SpanFactor(lattice, candidate, lattice.breakClass));
     const bool isInside = start.index > 0 && end.index < lattice.lastIndex();
     if (isInside && startsWith(best, Char::Sign) && !startsWith(best, Char::InsideWord)) return 0;
+    if (lacksDot(*candidate.chunk)) points /= 2;
     const bool isCut = candidate.chunk->flags & (Chunk::LeftCutInInk | Chunk::RightCutInInk);
     return isCut && isApostrophe(best) ? points * 3 / 10 : points;
 }

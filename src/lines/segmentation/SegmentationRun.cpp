@@ -1,5 +1,6 @@
 #include "lines/Segmentation.h"
 
+#include "classify/DottedStem.h"
 #include "classify/ReadingList.h"
 #include "classify/WordVerification.h"
 #include "imaging/BoxSize.h"
@@ -232,11 +233,14 @@ std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
 
 bool Wc_IsSegmenting() { return isSegmenting; }
 
-bool mayHideLetters(const WordChunk& word) {
+bool mayBeCutWrongly(const WordChunk& word) {
     constexpr int readsBadly = 400;
     const int letterWidth = word.line ? word.line->metrics.charWidth : 0;
-    for (const SChunk* chunk = word.schunks; chunk && letterWidth; chunk = chunk->next)
-        if (bestScore(*chunk) < readsBadly && 2 * Box_Width(chunk->box) >= 3 * letterWidth) return true;
+    const auto mayHoldTwo = [=](const SChunk& chunk) {
+        return letterWidth && bestScore(chunk) < readsBadly && 10 * Box_Width(chunk.box) >= 11 * letterWidth;
+    };
+    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+        if (mayHoldTwo(*chunk) || lacksDot(*chunk)) return true;
     return false;
 }
 
@@ -250,6 +254,7 @@ void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
 
     for (SChunk* chunk : lattice.kept) chunk->flags &= ~uint32_t(Chunk::Chosen);
     const std::vector<SChunk*> chosen = Wc_ApplyBestPath(lattice);
+    extern void dbgDump(Lattice&);
     for (SChunk* chunk : chosen) chunk->flags |= Chunk::Chosen;
     link(word, chosen);
     Wc_FreeSegmentationContext(lattice);
