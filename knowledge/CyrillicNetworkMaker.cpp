@@ -11,6 +11,9 @@ namespace maker {
 namespace {
 
 constexpr int hiddenUnits = 10;
+// These stand; only the weights are learnt.
+const std::vector<GivenLayer> givenLayers{{502, {25, -31, 22, -1, -30, -21, -103, 56, 10, -41}},
+                                          {1552, {-69, -73, -71, -47, -52, -48}}};
 // In the order of the network's outputs; after them comes one for every other letter.
 constexpr std::u32string_view classes[] = {U"иИ", U"нНH", U"пП", U"u", U"n"};
 constexpr std::u32string_view cursiveForms = U"ип"; // in slanted print they are a u and an n
@@ -91,7 +94,8 @@ Examples cyrillicExamples(const std::vector<FontEntry>& fonts) {
 
 std::string cyrillicWeights(const std::vector<FontEntry>& fonts) {
     const int outputs = int(std::size(classes)) + 1;
-    const Network network = trainNetwork(cyrillicExamples(fonts), {.hidden = hiddenUnits, .outputs = outputs});
+    const Network network = trainNetwork(
+        cyrillicExamples(fonts), {.hidden = hiddenUnits, .outputs = outputs, .passes = 60, .given = givenLayers});
     std::ostringstream source;
     source << "#pragma once\n\n"
               "// Made by \"make_knowledge CyrillicWeights.h\". Weights stand by output, then by input.\n\n"

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <barrier>
 #include <cmath>
+#include <limits>
 #include <numeric>
 
 namespace maker {
@@ -47,22 +48,36 @@ struct Stride {
     }
 };
 
+// The engine computes (bias x 512 + sum of weight x input) x scale / 6 / 2^15 and takes the curve 500 tanh(x / 170) of
+// it. This is what a bias of 1 adds at a scale of 1, and a weight of 1 for an input of 512.
+constexpr double oneStep = 512 / (6 * 32768 * 170.58);
+constexpr int largestByte = 127;
+
 // A layer's weights with the bias as the last row, so that an input of 1 more makes both alike.
 struct Layer {
     Matrix weights, mean, spread; // the last two as Adam keeps them
+    int learntRows;
+    float largest = std::numeric_limits<float>::max(); // that a weight may become
 
     Layer(int inputs, int outputs, RandomNumbers& random)
-        : weights(inputs + 1, outputs), mean(inputs + 1, outputs), spread(inputs + 1, outputs) {
+        : weights(inputs + 1, outputs), mean(inputs + 1, outputs), spread(inputs + 1, outputs), learntRows(inputs + 1) {
         const double range = std::sqrt(6.0 / (inputs + outputs));
         for (int i = 0; i < inputs; ++i)
             for (int k = 0; k < outputs; ++k) weights.row(i)[k] = float(random.between(-range, range));
+    }
+
+    void keep(const GivenLayer& given, double inputSize) {
+        --learntRows;
+        largest = float(largestByte * oneStep * given.scale * inputSize / 512);
+        for (int k = 0; k < weights.columns; ++k)
+            weights.row(learntRows)[k] = float(given.biases[size_t(k)] * oneStep * given.scale);
     }
 
     // Rows `first` to `end - 1`, by the sum of what the slices say.
     void learn(const std::vector<const Matrix*>& gradients, const Stride& stride, int first, int end) {
         constexpr float keptMean = Stride::keptMean, keptSpread = Stride::keptSpread;
         const float meanPart = 1 - stride.missingMean, spreadPart = 1 - stride.missingSpread;
-        for (int y = first; y < end; ++y)
+        for (int y = first; y < std::min(end, learntRows); ++y)
             for (int x = 0; x < weights.columns; ++x) {
                 float gradient = 0;
                 for (const Matrix* slice : gradients) gradient += slice->row(y)[x];
@@ -71,6 +86,7 @@ struct Layer {
                 m = keptMean * m + (1 - keptMean) * gradient;
                 s = keptSpread * s + (1 - keptSpread) * gradient * gradient;
                 weight -= stride.rate * (m / meanPart / (std::sqrt(s / spreadPart) + 1e-8F) + stride.decay * weight);
+                weight = std::clamp(weight, -largest, largest);
             }
     }
 };
@@ -141,21 +157,22 @@ public:
     Matrix firstGradient, secondGradient;
 };
 
-// The engine computes (bias x 512 + sum of weight x input) x scale / 6 / 2^15 and takes the curve 500 tanh(x / 170) of
-// it. The scale is the smallest that lets every weight fit into a byte.
-NetLayer inWholeNumbers(const Matrix& weights, double inputSize) {
-    constexpr double curveWidth = 170.58;
-    constexpr int largest = 127;
+// The smallest scale that lets every weight fit into a byte.
+int scaleFor(const Matrix& weights, double inputSize) {
     const int inputs = weights.rows - 1;
     double highest = 0;
     for (int i = 0; i <= inputs; ++i)
         for (int k = 0; k < weights.columns; ++k)
             highest = std::max(highest, std::abs(double(weights.row(i)[k])) * (i < inputs ? 512 / inputSize : 1));
-    const double oneStep = 512 / (6 * 32768 * curveWidth);
+    return std::clamp(int(std::ceil(highest / oneStep / largestByte)), 1, 65535);
+}
+
+NetLayer inWholeNumbers(const Matrix& weights, double inputSize, int scale) {
+    const int inputs = weights.rows - 1;
     NetLayer layer = blankLayer(inputs, weights.columns);
-    layer.scale = std::clamp(int(std::ceil(highest / oneStep / largest)), 1, 65535);
+    layer.scale = scale;
     const auto whole = [&](double weight) {
-        return int8_t(std::clamp<long>(std::lround(weight / oneStep / layer.scale), -largest, largest));
+        return int8_t(std::clamp<long>(std::lround(weight / oneStep / scale), -largestByte, largestByte));
     };
     for (int k = 0; k < weights.columns; ++k) {
         layer.biases[size_t(k)] = whole(weights.row(inputs)[k]);
@@ -170,6 +187,11 @@ NetLayer inWholeNumbers(const Matrix& weights, double inputSize) {
 Network trainNetwork(const Examples& examples, const TrainingPlan& plan) {
     RandomNumbers random(plan.seed);
     Layer first(examples.inputs, plan.hidden, random), second(plan.hidden, plan.outputs, random);
+    const double sizes[] = {oneInput, highestActivation + 2.86}; // of the layers' inputs
+    if (!plan.given.empty()) {
+        first.keep(plan.given[0], sizes[0]);
+        second.keep(plan.given[1], sizes[1]);
+    }
     std::vector<Slice> parts(slices, Slice(examples.inputs, plan));
     std::vector<const Matrix*> firstGradients, secondGradients;
     for (const Slice& part : parts) {
@@ -210,8 +232,11 @@ Network trainNetwork(const Examples& examples, const TrainingPlan& plan) {
     });
 
     Network network;
-    network.layers = {inWholeNumbers(first.weights, oneInput),
-                      inWholeNumbers(second.weights, highestActivation + 2.86)};
+    for (const Layer* layer : {&first, &second}) {
+        const size_t place = network.layers.size();
+        const int scale = plan.given.empty() ? scaleFor(layer->weights, sizes[place]) : plan.given[place].scale;
+        network.layers.push_back(inWholeNumbers(layer->weights, sizes[place], scale));
+    }
     network.codes.resize(size_t(plan.outputs));
     network.results.resize(size_t(plan.outputs));
     return network;

@@ -22,11 +22,18 @@ struct Examples {
     }
 };
 
+// What of a layer stands before training.
+struct GivenLayer {
+    int scale;
+    std::vector<int8_t> biases;
+};
+
 struct TrainingPlan {
     int hidden, outputs;
     int passes = 30;
     float decay = 0; // how fast weights shrink that are not needed: more makes the network doubt what it has not seen
     uint64_t seed = 1;
+    std::vector<GivenLayer> given = {}; // both layers, or none; then only their weights are learnt
 };
 
 // A network whose strongest output mostly is the example's class, in the engine's whole numbers. The codes of its
