@@ -6,7 +6,7 @@
 
 namespace OCR {
 
-template<class Sequence> Box FragmentSequence<Sequence>::boundingBox() const {
+template<class Sequence> Box FragmentSequence<Sequence>::getBoundingBox() const {
     Box all{};
     bool isFirst = true;
     for (const SmartFragmentPointer& fragment : *this) {
@@ -20,7 +20,7 @@ template<class Sequence> Box FragmentSequence<Sequence>::boundingBox() const {
     return all.bottom < all.top || all.right < all.left ? Box{} : all;
 }
 
-template<class Sequence> int64_t FragmentSequence<Sequence>::totalInk() const {
+template<class Sequence> int64_t FragmentSequence<Sequence>::getTotalCount() const {
     int64_t ink = 0;
     for (const SmartFragmentPointer& fragment : *this) ink += fragment->ink;
     return ink;

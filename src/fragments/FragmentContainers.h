@@ -13,8 +13,8 @@ namespace OCR {
 class FragmentContainer {
 public:
     virtual ~FragmentContainer() = default;
-    virtual Box boundingBox() const = 0;
-    virtual int64_t totalInk() const = 0;
+    virtual Box getBoundingBox() const = 0;
+    virtual int64_t getTotalCount() const = 0;
     virtual void append(SmartFragmentPointer) = 0;
     virtual bool isEmpty() const = 0;
     virtual void releaseRuns() = 0;
@@ -24,8 +24,8 @@ public:
 template<class Sequence> class FragmentSequence : public FragmentContainer, public Sequence {
 public:
     using Sequence::Sequence;
-    Box boundingBox() const override;
-    int64_t totalInk() const override;
+    Box getBoundingBox() const override;
+    int64_t getTotalCount() const override;
     void append(SmartFragmentPointer fragment) override { this->push_back(std::move(fragment)); }
     bool isEmpty() const override { return this->empty(); }
     void releaseRuns() override;

@@ -28,7 +28,7 @@ int bodyHeightOf(const FragHistogram& heights, int smallLimit, int medianHeight)
 
 void Grp_ComputeLineMetrics(FragmentGroupRecord& line, float skew) {
     GroupStats& stats = line.stats;
-    line.box = line.main.boundingBox();
+    line.box = line.main.getBoundingBox();
     const int boxHeight = Box_Height(line.box);
 
     FragHistogram heights(boxHeight + 1);
@@ -81,5 +81,5 @@ void Grp_FixWordStart(FragmentGroupRecord& line, OCR::FragmentList::iterator lea
 Box Frag_CollectGroupFragments(FragmentGroupRecord& line, size_t word, OCR::FragmentVector& fragments) {
     const auto end = word + 1 < line.wordStarts.size() ? line.wordStarts[word + 1] : line.main.end();
     fragments.assign(line.wordStarts[word], end);
-    return fragments.boundingBox();
+    return fragments.getBoundingBox();
 }

@@ -92,7 +92,7 @@ void preferNearlyStraight(ShearedProjection& projection, Peak& best) {
 }
 
 double Dk_EstimateZoneSkew(const OCR::FragmentVector& fragments) {
-    const Box box = fragments.boundingBox();
+    const Box box = fragments.getBoundingBox();
     const int width = box.right - box.left;
     if (fragments.size() < fewestFragments || width == 0 || box.bottom == box.top) return 0;
 
@@ -108,7 +108,7 @@ double Dk_EstimateZoneSkew(const OCR::FragmentVector& fragments) {
 }
 
 ZoneMeasures Dk_ZoneMeasures(const OCR::FragmentList& fragments, double angle) {
-    const Box box = fragments.boundingBox();
+    const Box box = fragments.getBoundingBox();
     const double tangent = tangentOf(angle);
     const int rowBase = tangent >= 0 ? 1 : rounded(-tangent * box.right) + 1;
     ZoneMeasures zone{Box_Top(box), Box_Bottom(box), tangent, rowBase};

@@ -64,7 +64,7 @@ TEST_F(Fragments, SplitIntoPiecesAboveAndBelowARow) {
         for (int row : {-5, 12, 40}) {
             OCR::FragmentVector upper, lower;
             Frag_SplitAtRow(*fragment, upper, lower, row);
-            EXPECT_EQ(upper.totalInk() + lower.totalInk(), fragment->ink);
+            EXPECT_EQ(upper.getTotalCount() + lower.getTotalCount(), fragment->ink);
             for (const auto& piece : upper) EXPECT_LE(piece->box.bottom, row);
             for (const auto& piece : lower) EXPECT_GT(piece->box.top, row);
             for (const auto& piece : lower) EXPECT_EQ(piece->rowOffset, 7);

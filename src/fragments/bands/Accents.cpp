@@ -8,7 +8,7 @@ namespace {
 class LineSkyline {
 public:
     explicit LineSkyline(const OCR::FragmentList& line) {
-        const Box all = line.boundingBox();
+        const Box all = line.getBoundingBox();
         left = all.left;
         tops.assign(Box_Width(all), blank);
         for (const auto& letter : line)

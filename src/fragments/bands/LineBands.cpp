@@ -237,7 +237,7 @@ void Dk_SetBandExtents(DKDecomposer& zone) {
 
 void DKDecomposer::Decompose() {
     if (mainList.empty()) return;
-    const Box box = mainList.boundingBox();
+    const Box box = mainList.getBoundingBox();
     const int endRow = box.bottom + int(std::abs(measures.tangent) * box.right + 0.5) + 3;
     rowProfile.assign(endRow + 2, 0);
     BandFinder finder(rowProfile, groups.records, box.top, endRow, minLineHeight);
