@@ -35,7 +35,7 @@ protected:
     // The score of a letter e, 0 without shapes.
     int useWhatIsLoaded() {
         for (const LexiconHandle& lexicon : Lex_AllLexicons())
-            for (const char* text : {"recognition", "1,984.50", "(well-known).", "\xFC\x62er"}) {
+            for (const char* text : {"recognition", "1,984.50", "(well-known).", "\xFC" "ber"}) {
                 LexCursor cursor = lexicon.words;
                 while (*text && Lex_StepChar(uint8_t(*text), cursor)) ++text;
                 Lex_WordCategories(cursor);
@@ -71,7 +71,7 @@ TEST_F(DamagedFiles, AreRefusedOrCanBeUsed) {
             else
                 damaged.resize(place);
             const int result = load(loadFile, damaged);
-            if (i % 2 == 0) EXPECT_LT(result, 0) << name << " cut at " << place;
+            EXPECT_TRUE(i % 2 != 0 || result < 0) << name << " cut at " << place;
             useWhatIsLoaded();
         }
         EXPECT_GE(load(loadFile, content), 0) << name;

@@ -94,7 +94,8 @@ TEST(WordLists, AreInTheLexiconsWordForWord) {
         std::mt19937 random(5);
         for (int i = 0; i < 100000; ++i) {
             const std::string word = misspelt(words[random() % words.size()], random);
-            if (!isShort(word)) EXPECT_EQ(isWord(start, word), known.contains(inSmallLetters(word))) << word;
+            if (isShort(word)) continue;
+            EXPECT_EQ(isWord(start, word), known.contains(inSmallLetters(word))) << word;
         }
         Lang_Shutdown();
     }

@@ -90,7 +90,7 @@ TEST_F(Pages, CleanPrintIsRead) {
         }
     }
     std::printf("%6.2f %%  all\n", 100.0 - 100.0 * faults / characters);
-    EXPECT_LE(faults, characters * 0.03);
+    EXPECT_LE(faults, characters * 0.01);
 }
 
 TEST_F(Pages, AccentedLettersAreRead) {
