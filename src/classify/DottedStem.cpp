@@ -60,7 +60,7 @@ bool isStem(const Rows& rows, Extent part) {
               &foot = rows[size_t(part.end - 1)];
     const int lean = upper.begin - lower.begin;
     if (lean < -1 || 3 * lean > part.size()) return false;
-    const bool hasHook = foot.begin < lower.begin - thickest / 2 - 1 && foot.end <= lower.end;
+    const bool hasHook = foot.begin < lower.begin - thickest / 2 && foot.end <= lower.end;
     return !hasHook;
 }
 

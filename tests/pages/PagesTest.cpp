@@ -66,6 +66,20 @@ OwnedPage fewWords() {
         printPage("A few words, 27 of them\nin two lines", {.font = unseenFonts[0], .widthInches = 3}).image);
 }
 
+// The page, with every pixel made of it and its left neighbour, and with `thin` of the two below these, too.
+BitImage worn(const BitImage& image, bool thin) {
+    BitImage result = image;
+    const size_t bytes = size_t(image.bytesPerRow);
+    const auto joined = [=](int a, int b) { return thin ? a & b : a | b; };
+    const auto joinedAcross = [&](size_t place) {
+        const int left = place % bytes ? image.rows[place - 1] : 0, own = image.rows[place];
+        return joined(own, (left << 8 | own) >> 1 & 255);
+    };
+    for (size_t place = 0; place + bytes < image.rows.size(); ++place)
+        result.rows[place] = uint8_t(thin ? joinedAcross(place) & joinedAcross(place + bytes) : joinedAcross(place));
+    return result;
+}
+
 class Pages : public testing::Test {
 protected:
     void SetUp() override { setDataDirectory(KNOWLEDGE_DIR); }
@@ -91,6 +105,30 @@ TEST_F(Pages, CleanPrintIsRead) {
     }
     std::printf("%6.2f %%  all\n", 100.0 - 100.0 * faults / characters);
     EXPECT_LE(faults, characters * 0.01);
+}
+
+TEST_F(Pages, WornPrintIsRead) {
+    const struct {
+        const char* name;
+        bool thin;
+        int times;
+        double worst; // share of the characters
+    } cases[] = {{"touching letters", false, 3, 0.03}, {"broken letters", true, 1, 0.06}};
+    for (const auto& wear : cases) {
+        int characters = 0, faults = 0;
+        for (const char* font : unseenFonts) {
+            const PrintedPage printed = printPage(sampleText, {.font = font, .points = 11});
+            BitImage image = printed.image;
+            for (int i = 0; i < wear.times; ++i) image = worn(image, wear.thin);
+            const Reading reading = read(*englishPage(image));
+            ASSERT_EQ(reading.result, HostResult::Ok);
+            const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
+            characters += int(expected.size());
+            faults += textDistance(expected, fromUtf8(oneBlankEach(toUtf8(reading.text))));
+        }
+        std::printf("%6.2f %%  %s\n", 100.0 - 100.0 * faults / characters, wear.name);
+        EXPECT_LE(faults, characters * wear.worst) << wear.name;
+    }
 }
 
 TEST_F(Pages, AccentedLettersAreRead) {
