@@ -81,18 +81,15 @@ void writeNetwork(ByteWriter& file, const Network& network, uint16_t codeMark = 
 
 void writeNetworks(ByteWriter& file, const ShapeNetworks& networks) {
     const bool hasSmall = !networks.smallLetters.layers.empty(), hasLetters = !networks.letters.layers.empty();
-    const bool judgesReadings = !networks.confidence.layers.empty();
     file.item('n');
-    file.word(judgesReadings ? 3 : 1); // version
+    file.word(3); // version
     file.number(0);
     file.word(hasSmall);
     file.word(hasLetters);
     writeNetwork(file, networks.accents);
     writeNetwork(file, networks.digits);
-    if (judgesReadings) {
-        writeNetwork(file, networks.confidence);
-        writeNetwork(file, networks.coarseConfidence);
-    }
+    writeNetwork(file, networks.confidence);
+    writeNetwork(file, networks.confidence); // of objects that are read by themselves
     if (hasSmall) {
         file.byte(0); // no name
         writeNetwork(file, networks.smallLetters);

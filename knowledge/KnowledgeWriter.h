@@ -12,9 +12,9 @@
 namespace maker {
 
 struct ShapeNetworks {
-    Network accents, digits;              // what the upper part of a letter is; which digit
-    Network confidence, coarseConfidence; // whether a reading is right
-    Network smallLetters, letters;        // which picture: under normalRows rows, and from there on
+    Network accents, digits;       // what the upper part of a letter is; which digit
+    Network confidence;            // whether a reading is right
+    Network smallLetters, letters; // which picture: under normalRows rows, and from there on
 };
 
 struct ShapeKnowledge {

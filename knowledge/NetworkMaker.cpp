@@ -1,5 +1,6 @@
 #include "NetworkMaker.h"
 
+#include "ConfidenceNetwork.h"
 #include "Parallel.h"
 #include "ShapeMaker.h"
 #include "classify/CharFeatures.h"
@@ -113,6 +114,7 @@ CodedExamples letterExamples(Script script, PrintKind kind, const std::vector<Fo
 
 ShapeNetworks makeNetworks(Script script, const CharacterBook& book, const std::vector<FontEntry>& fonts) {
     ShapeNetworks networks;
+    networks.confidence = confidenceNetwork();
     networks.accents = trained(accentExamples(script, book, fonts), 40, 20);
     networks.digits = trained(digitExamples(fonts), 40, 20, 0.5F); // it overrules the templates: only when it is sure
     networks.smallLetters = trained(letterExamples(script, PrintKind::Small, fonts), 100, 20);

@@ -139,6 +139,11 @@ private:
     // near -1.
     void findError(float* sums, int rightOne) const {
         const int outputs = output.columns;
+        if (outputs == 1) {
+            const float value = sums[0] = quickTanh(sums[0]);
+            sums[0] = (value - (rightOne ? wantedOutput : -wantedOutput)) * (1 - value * value);
+            return;
+        }
         float highest = -1;
         for (int k = 0; k < outputs; ++k) highest = std::max(highest, sums[k] = quickTanh(sums[k]));
         float all = 0;

@@ -37,7 +37,8 @@ struct TrainingPlan {
 };
 
 // A network whose strongest output mostly is the example's class, in the engine's whole numbers. The codes of its
-// outputs are still to be set. The same examples in the same order give the same network on every machine.
+// outputs are still to be set. With a single output, that one is high for class 1 and low for class 0. The same
+// examples in the same order give the same network on every machine.
 Network trainNetwork(const Examples&, const TrainingPlan&);
 
 // The part of the examples whose class is the strongest output.

@@ -59,3 +59,14 @@ Network Nn_CreateNetwork(int inputs, int hidden, int outputs) {
     network.results.resize(outputs);
     return network;
 }
+
+NetLayer layerOf(int scale, std::span<const int8_t> biases, std::span<const int8_t> weights) {
+    const int outputs = int(biases.size()), inputs = int(weights.size()) / outputs;
+    NetLayer layer = blankLayer(inputs, outputs);
+    layer.scale = scale;
+    std::ranges::copy(biases, layer.biases.begin());
+    for (int output = 0; output < outputs; ++output)
+        std::ranges::copy(weights.subspan(size_t(output * inputs), size_t(inputs)),
+                          layer.weights.begin() + output * layer.rowBytes);
+    return layer;
+}

@@ -21,3 +21,6 @@ Network Nn_CreateNetwork(int inputs, int hidden, int outputs);
 
 // A layer with all weights 0 and scale 1.
 NetLayer blankLayer(int inputs, int outputs);
+
+// Weights stand by output, then by input.
+NetLayer layerOf(int scale, std::span<const int8_t> biases, std::span<const int8_t> weights);

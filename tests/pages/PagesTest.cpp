@@ -6,6 +6,7 @@
 #include "pages/SampleText.h"
 #include "tools/FailingMemory.h"
 #include "tools/PrintedPage.h"
+#include "tools/ScannedPage.h"
 #include "tools/TextDistance.h"
 
 #include <gtest/gtest.h>
@@ -129,6 +130,32 @@ TEST_F(Pages, WornPrintIsRead) {
         std::printf("%6.2f %%  %s\n", 100.0 - 100.0 * faults / characters, wear.name);
         EXPECT_LE(faults, characters * wear.worst) << wear.name;
     }
+}
+
+TEST_F(Pages, WrongLettersAreDoubted) {
+    std::vector<std::pair<int, bool>> letters; // doubt; whether it is right
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage(sampleText, {.font = font, .points = 8, .dpi = 400});
+        const OwnedPage page = englishPage(scannedPage(printed.image, {}));
+        LetterContainer container;
+        ASSERT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &container, 0, 0), HostResult::Ok);
+        std::u16string text = fromUtf8(printed.text), read;
+        std::erase_if(text, [](char16_t c) { return c <= u' '; });
+        for (const Letter& letter : container.letters()) read += letter.code;
+        std::ranges::replace(read, u'’', u'\'');
+        for (const char16_t quote : {u'“', u'”'}) std::ranges::replace(read, quote, u'"');
+        const std::vector<bool> areRight = rightLetters(text, read);
+        for (size_t i = 0; i < read.size(); ++i)
+            letters.push_back({container.letters()[i].doubt & ~unconfirmedWord, areRight[i]});
+    }
+    std::ranges::sort(letters, std::greater());
+    const auto errorsIn = [&](size_t count) {
+        return std::count_if(letters.begin(), letters.begin() + ptrdiff_t(count),
+                             [](const auto& letter) { return !letter.second; });
+    };
+    const auto all = errorsIn(letters.size()), found = errorsIn(letters.size() / 20);
+    std::printf("%zu letters, %zd wrong; %zd of these among the 5 %% most doubted\n", letters.size(), all, found);
+    EXPECT_GE(found * 2, all);
 }
 
 TEST_F(Pages, AccentedLettersAreRead) {

@@ -1,0 +1,38 @@
+#include "tools/ScannedPage.h"
+
+#include <random>
+
+using hostara::BitImage;
+
+namespace {
+
+bool hasInk(const BitImage& image, int x, int y) {
+    if (x < 0 || y < 0 || x >= image.width || y >= image.height) return false;
+    return image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1;
+}
+
+}
+
+BitImage scannedPage(const BitImage& print, const ScanWear& wear) {
+    BitImage page;
+    page.width = print.width / 2, page.height = print.height / 2;
+    page.xDpi = print.xDpi / 2, page.yDpi = print.yDpi / 2;
+    page.bytesPerRow = (page.width + 7) / 8;
+    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+    std::mt19937 random(wear.seed);
+    std::normal_distribution<double> noise;
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x) {
+            int own = 0, around = 0; // of 4 and 12 pixels
+            for (int dy = -1; dy <= 2; ++dy)
+                for (int dx = -1; dx <= 2; ++dx) {
+                    const bool isInside = dy >= 0 && dy < 2 && dx >= 0 && dx < 2;
+                    (isInside ? own : around) += hasInk(print, 2 * x + dx, 2 * y + dy);
+                }
+            const bool isPlain = own + around == 0 || own + around == 16; // paper and full ink suffer less
+            const double seen = own / 4.0 * (1 - wear.blur) + around / 12.0 * wear.blur;
+            if (seen + wear.noise / (isPlain ? 2 : 1) * noise(random) > wear.threshold)
+                page.rows[size_t(y) * size_t(page.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+        }
+    return page;
+}
