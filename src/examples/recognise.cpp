@@ -125,7 +125,9 @@ void printLetters(const LetterContainer& letters) {
 const char* meaning(uint32_t result) {
     switch (result) {
     case HostResult::NotStarted: return "the engine does not start: is \"charsettable.chr\" in the data directory?";
-    case HostResult::NoLanguages: return "a knowledge file of the page's languages is missing or damaged";
+    case HostResult::NoLanguages:
+        return "a knowledge file of the page's languages is missing or damaged: the build target all-knowledge "
+               "makes them";
     case HostResult::Fault: return "the engine failed on this page";
     default: return "the page could not be read";
     }
