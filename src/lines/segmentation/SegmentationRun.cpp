@@ -214,6 +214,24 @@ void classifyRest(Lattice& lattice) {
         if (!candidate.isClassified) Wc_ClassifyCandidate(lattice, candidate, lattice.mode);
 }
 
+// Reads the parts of candidates that are not read well themselves. True: there were some.
+bool classifyParts(Lattice& lattice, const std::vector<Candidate*>& path) {
+    bool hasNew = false;
+    const auto classify = [&](Candidate* part) {
+        if (!part || part->isClassified) return;
+        Wc_ClassifyCandidate(lattice, *part, lattice.mode);
+        hasNew = true;
+    };
+    for (const Candidate* candidate : path) {
+        if (scoreOf(*candidate) >= readsWell) continue;
+        for (int i = candidate->start->index + 1; i < candidate->end->index; ++i) {
+            classify(findCandidate(*candidate->start, lattice.position(i)));
+            classify(findCandidate(lattice.position(i), *candidate->end));
+        }
+    }
+    return hasNew;
+}
+
 // The word's new chunks.
 std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
     constexpr int readsAsText = 300; // the mean of noise is lower
@@ -223,6 +241,7 @@ std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
         classifyRest(lattice);
         best = bestReadable(lattice, isKnown);
     }
+    if (isKnown && classifyParts(lattice, best)) best = bestReadable(lattice, isKnown);
     if (isKnown) lattice.word.passFlags &= ~uint32_t(Pass::InLexicon);
     if (best.empty() && lattice.paths.found()) best = lattice.paths.path(0);
     const std::vector<SChunk*> chunks = chunksOf(best);
@@ -254,7 +273,6 @@ void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
 
     for (SChunk* chunk : lattice.kept) chunk->flags &= ~uint32_t(Chunk::Chosen);
     const std::vector<SChunk*> chosen = Wc_ApplyBestPath(lattice);
-    extern void dbgDump(Lattice&);
     for (SChunk* chunk : chosen) chunk->flags |= Chunk::Chosen;
     link(word, chosen);
     Wc_FreeSegmentationContext(lattice);
