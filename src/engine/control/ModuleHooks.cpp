@@ -22,6 +22,7 @@
 #include "lines/WordFeed.h"
 #include "lines/WordPasses.h"
 #include "lines/Words.h"
+#include "lines/segmentation/CuttingYield.h"
 #include "output/PageRecords.h"
 
 namespace {
@@ -91,6 +92,7 @@ void Eng_ResetRunModules() {
     Wd_PageSetup();
     Ln_ResetState();
     Wc_ResetState();
+    Wc_ResetCuttingYield();
     Ln_PunctuationPassReset();
     Wd_OrientationVoteReset();
     Wd_CorrectionsReset();

@@ -9,6 +9,7 @@
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/Candidates.h"
 #include "lines/segmentation/CutPositions.h"
+#include "lines/segmentation/CuttingYield.h"
 #include "lines/segmentation/LatticeBuilding.h"
 #include "lines/segmentation/PathEvaluation.h"
 #include "lines/segmentation/SmallPieces.h"
@@ -264,7 +265,7 @@ bool mayBeCutWrongly(const WordChunk& word) {
 }
 
 void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
-    if (!word.fragments || Box_Width(word.box) < pageLimits().smallestRuleWidth) return;
+    if (!word.fragments || Box_Width(word.box) < pageLimits().smallestRuleWidth || !Wc_CuttingPays(word)) return;
     const SegmentingNow now;
     Lattice lattice{.word = word, .mode = mode};
     if (!Wc_BuildSegmentationContext(lattice)) return;
@@ -275,5 +276,6 @@ void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
     const std::vector<SChunk*> chosen = Wc_ApplyBestPath(lattice);
     for (SChunk* chunk : chosen) chunk->flags |= Chunk::Chosen;
     link(word, chosen);
+    Wc_NoteCutWord(word);
     Wc_FreeSegmentationContext(lattice);
 }
