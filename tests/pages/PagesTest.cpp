@@ -15,6 +15,7 @@
 #include <fstream>
 #include <malloc.h>
 #include <memory>
+#include <random>
 
 using namespace hostara;
 
@@ -247,4 +248,64 @@ TEST_F(Pages, ManyPagesNeedNoMoreMemoryThanAFew) {
     const size_t before = memoryInUse();
     for (int i = 0; i < 1000; ++i) ASSERT_EQ(read(*page).text, text);
     EXPECT_LE(memoryInUse(), before + 4096);
+}
+
+namespace {
+
+// Every n-th column and row of an image, with the resolution that this leaves.
+BitImage thinnedOut(const BitImage& image, int columnStep, int rowStep) {
+    BitImage result;
+    result.width = image.width / columnStep;
+    result.height = image.height / rowStep;
+    result.xDpi = image.xDpi / columnStep;
+    result.yDpi = image.yDpi / rowStep;
+    result.bytesPerRow = (result.width + 7) / 8;
+    result.rows.resize(size_t(result.bytesPerRow) * size_t(result.height));
+    for (int y = 0; y < result.height; ++y)
+        for (int x = 0; x < result.width; ++x) {
+            const int from = x * columnStep;
+            const uint8_t byte = image.rows[size_t(y * rowStep) * size_t(image.bytesPerRow) + size_t(from / 8)];
+            if (byte >> (7 - from % 8) & 1)
+                result.rows[size_t(y) * size_t(result.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+        }
+    return result;
+}
+
+BitImage noise(int width, int height, int percent) {
+    BitImage image{.width = width, .height = height, .bytesPerRow = (width + 7) / 8};
+    std::minstd_rand random;
+    for (int i = 0; i < image.bytesPerRow * height; ++i) {
+        uint8_t byte = 0;
+        for (int bit = 0; bit < 8; ++bit) byte = uint8_t(byte << 1 | (int(random() % 100) < percent));
+        image.rows.push_back(byte);
+    }
+    return image;
+}
+
+}
+
+TEST_F(Pages, FaxesWithUnequalResolutionsAreRead) {
+    const BitImage fine =
+        printPage("Pages from a fax machine have fewer rows than columns", {.font = unseenFonts[0], .dpi = 600}).image;
+    const std::u16string expected = read(*englishPage(fine)).text;
+    for (const auto& [columnStep, rowStep] : {std::pair{1, 2}, {2, 4}, {4, 2}, {1, 3}}) {
+        const Reading reading = read(*englishPage(thinnedOut(fine, columnStep, rowStep)));
+        EXPECT_EQ(reading.result, HostResult::Ok);
+        EXPECT_LE(textDistance(expected, reading.text), 5) << 600 / columnStep << " x " << 600 / rowStep;
+    }
+}
+
+TEST_F(Pages, NoiseGivesTheSameLettersEachTimeAndAllOnThePage) {
+    for (const int percent : {0, 5, 20, 50, 100}) {
+        for (const auto& [width, height] : {std::pair{1, 1}, {1, 700}, {700, 1}, {500, 400}}) {
+            const OwnedPage page = englishPage(noise(width, height, percent));
+            LetterContainer letters;
+            ASSERT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+            EXPECT_EQ(read(*page).text, letters.text());
+            for (const Letter& letter : letters.letters())
+                EXPECT_TRUE(letter.left >= 0 && letter.top >= 0 && letter.width > 0 && letter.height > 0 &&
+                            letter.left + letter.width <= width && letter.top + letter.height <= height)
+                    << percent << " % of " << width << " x " << height;
+        }
+    }
 }
