@@ -65,9 +65,10 @@ int settleLookAlikes(SChunk& chunk) {
 
 int Cls_ClassifySChunk(WordChunk* word, SChunk* chunk, int mode, bool force) {
     Sc_EstimateStrokeWidth(chunk);
+    // What learnt letters say is weighed against the templates: one that was learnt wrongly would spread.
+    const bool isWeak = bestScore(*chunk) < goodScore(mode);
     const bool asksStore = !(chunk->flags & Chunk::SkipStore);
     const int storeScore = asksStore ? Mpd_CheckCharacter(*chunk, *word, leastStoreScore[mode], mode) : 0;
-    const bool isWeak = std::max(bestScore(*chunk), storeScore) < goodScore(mode);
     if ((force && isWeak) || needsMatcher(*chunk, *word, mode, storeScore)) {
         Cls_Reclassify(chunk, word, mode);
         chunk->flags |= classifiedIn[mode];

@@ -1,7 +1,6 @@
 #include "lines/learning/LetterMatches.h"
 
 #include "classify/SChunk.h"
-#include "engine/control/EngineState.h"
 #include "engine/control/PageGeometry.h"
 #include "imaging/BoxSize.h"
 #include "lines/learning/LearntLetters.h"
@@ -13,8 +12,8 @@
 namespace {
 
 constexpr size_t mostMatches = 3;
-constexpr int withLexicon = 23, withoutLexicon = 18, exact = 1; // how much letters may differ
-int closeness = withLexicon;
+constexpr int usual = 50, exact = 1; // how much letters may differ
+int allowedDifference = usual;
 
 // For letters that may differ by so much: squares of a cell's ink become distances of up to about 300.
 int distanceScale(int difference) {
@@ -44,7 +43,7 @@ bool haveSameReadings(const MpdRecord& a, const MpdRecord& b) {
 
 class Search {
 public:
-    Search(SChunk& chunk, int furthest) : chunk(chunk), limits{distanceScale(closeness), furthest} {
+    Search(SChunk& chunk, int furthest) : chunk(chunk), limits{distanceScale(allowedDifference), furthest} {
         const Tolerance forHeight(Eng_Page().yDpi), forWidth(Eng_Page().xDpi);
         heightTolerance = forHeight.of(height);
         widthTolerance = forWidth.of(width);
@@ -112,5 +111,5 @@ std::vector<LetterMatch> Mpd_FindMatches(SChunk& chunk, int furthest) {
     return Search(chunk, furthest).run();
 }
 
-void startMatching() { closeness = Eng_GetState(State::HasLexicon) ? withLexicon : withoutLexicon; }
-void expectExactLetters() { closeness = exact; }
+void startMatching() { allowedDifference = usual; }
+void expectExactLetters() { allowedDifference = exact; }

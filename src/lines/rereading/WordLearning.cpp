@@ -28,11 +28,8 @@ bool Wd_IsLearnable(const WordChunk& word) {
 }
 
 // Words may start with either case, so a lexicon's word doesn't prove the case of its first letter.
-bool hasDoubtfulCase(const WordChunk& word, const SChunk& chunk) {
-    const Guess& reading = *chunk.guesses;
-    if (&chunk != word.schunks || !Lang_CharHasFlags(reading.name[0], Char::Letter)) return false;
-    const char otherCase[] = {char(Lang_OtherCaseChar(reading.name[0])), 0};
-    return otherCase[0] && Lex_FindGuessByName(&chunk, otherCase);
+bool hasUnprovenCase(const WordChunk& word, const SChunk& chunk) {
+    return &chunk == word.schunks && Lang_CharHasFlags(chunk.guesses->name[0], Char::Letter);
 }
 
 void learn(WordChunk& word, SChunk& chunk, Proof proof) {
@@ -62,7 +59,7 @@ void Wd_ApplyCharUpdates(WordChunk& word, std::optional<Proof> proof, bool addsN
         if (!reading || isUnread(*reading) || reading->flags & Evidence::Placement) continue;
         hasLearnt = true;
         if (!(reading->flags2 & Mark::InEstimate)) addToEstimate(word, *chunk);
-        if (proof && !(reading->flags2 & Mark::Learned) && !hasDoubtfulCase(word, *chunk)) learn(word, *chunk, *proof);
+        if (proof && !(reading->flags2 & Mark::Learned) && !hasUnprovenCase(word, *chunk)) learn(word, *chunk, *proof);
     }
     if (addsNeighbours && hasLearnt && word.line && word.line->estimate && !(word.wordFlags & Word::Leader))
         Est_AddNeighbourEntries(&word, word.line->estimate);
