@@ -14,7 +14,7 @@ struct AlterEntry {
     int confidence; // 0 to 100
     int bestScore, weight;
     int unsureHits /*mode 0*/, hits /*mode 1*/, sureHits /*mode 2*/, misses;
-    CodePair codePair;
+    int8_t slant; // as in CodePair. Whether print has serifs is seen in words, not in single letters.
     uint8_t name[6];
 
     static constexpr int64_t manyWords = -1;

@@ -11,7 +11,6 @@
 #include <algorithm>
 #include <cstring>
 #include <string_view>
-#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -27,8 +26,6 @@ struct Store {
     uint32_t uses = 0;
 };
 Store store;
-
-bool isSameStyle(CodePair a, CodePair b) { return a.serif == b.serif && a.slant == b.slant; }
 
 void removeReading(AlterEntry*& link) {
     store.readings.give(std::exchange(link, link->next));
@@ -65,8 +62,7 @@ void dropWeakDoubles() {
         for (AlterEntry* entry = letter.alters; entry; entry = entry->next) all.push_back(entry);
     });
     const auto order = [](const AlterEntry* entry) {
-        return std::tuple(std::string_view(reinterpret_cast<const char*>(entry->name)), entry->codePair.serif,
-                          entry->codePair.slant);
+        return std::pair(std::string_view(reinterpret_cast<const char*>(entry->name)), entry->slant);
     };
     std::ranges::stable_sort(all, [&](const AlterEntry* a, const AlterEntry* b) {
         return order(a) != order(b) ? order(a) < order(b) : a->confidence > b->confidence;
@@ -132,7 +128,7 @@ AlterEntry& addReading(MpdRecord& letter, const Guess& reading) {
     constexpr int firstWeight = 750;
     AlterEntry* entry = store.readings.take();
     entry->weight = firstWeight;
-    entry->codePair = reading.codePair;
+    entry->slant = reading.codePair.slant;
     std::memcpy(entry->name, reading.name, sizeof entry->name);
     entry->next = std::exchange(letter.alters, entry);
     ++letterTable().readings;
@@ -142,7 +138,7 @@ AlterEntry& addReading(MpdRecord& letter, const Guess& reading) {
 
 AlterEntry* findReading(const MpdRecord& letter, const Guess& reading) {
     for (AlterEntry* entry = letter.alters; entry; entry = entry->next)
-        if (isSameStyle(entry->codePair, reading.codePair) &&
+        if (entry->slant == reading.codePair.slant &&
             !std::strcmp(reinterpret_cast<const char*>(entry->name), reinterpret_cast<const char*>(reading.name)))
             return entry;
     return nullptr;

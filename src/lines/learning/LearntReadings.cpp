@@ -54,8 +54,9 @@ int addReadings(SChunk& chunk, const LetterMatch& match, bool isFirst, int minim
         if (!isFirst && opensOnly(*entry)) continue;
         const int score = scoreOfLearnt(*entry, match.distance, minimum);
         if (score < minimum || (match.distance > far && score <= bestScore(chunk) - farBehind)) continue;
-        Guess* reading = Lex_InsertGuess(&chunk, reinterpret_cast<const char*>(entry->name), &entry->codePair, score,
-                                         byStore, Evidence::Store);
+        const CodePair pair{0, entry->slant};
+        Guess* reading =
+            Lex_InsertGuess(&chunk, reinterpret_cast<const char*>(entry->name), &pair, score, byStore, Evidence::Store);
         if (!reading) continue;
         markLearnt(*entry, *reading);
         reading->source = match.letter;
