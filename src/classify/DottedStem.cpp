@@ -56,12 +56,13 @@ bool isStem(const Rows& rows, Extent part) {
     const auto [thinnest, thickest] = std::ranges::minmax(widths);
     if (thickest > thinnest + std::max(thinnest / 2, 1) || 2 * thickest > part.size()) return false;
 
-    const Row &upper = rows[size_t(part.begin + margin)], &lower = rows[size_t(part.end - margin - 1)],
-              &foot = rows[size_t(part.end - 1)];
-    const int lean = upper.begin - lower.begin;
-    if (lean < -1 || 3 * lean > part.size()) return false;
-    const bool hasHook = foot.begin < lower.begin - thickest / 2 && foot.end <= lower.end;
-    return !hasHook;
+    // Twice the middle of rows, so that half columns count. The hook of a j turns away from the line of its stem.
+    const auto middle = [&](int y) { return rows[size_t(y)].begin + rows[size_t(y)].end; };
+    const int top = part.begin + margin, centre = (part.begin + part.end) / 2, foot = part.end - 1;
+    const int lean = middle(top) - middle(centre);
+    if (lean < -2 || 3 * lean > part.size()) return false;
+    const int expectedFoot = middle(centre) - lean * (foot - centre) / (centre - top);
+    return middle(foot) >= expectedFoot - std::max(thickest / 2, 2);
 }
 
 bool isDottedStem(const SChunk& chunk) {

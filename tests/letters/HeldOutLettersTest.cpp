@@ -4,8 +4,10 @@
 #include "FontList.h"
 #include "LetterPress.h"
 #include "Pictures.h"
+#include "classify/CharLookups.h"
 #include "classify/ClassifierDecision.h"
 #include "classify/ReadingList.h"
+#include "classify/TemplateMatcher.h"
 #include "letters/WithKnowledge.h"
 #include "lines/WordChunk.h"
 #include "shapes/Ink.h"
@@ -20,7 +22,7 @@ using maker::Script;
 struct Print {
     int dpi;
     double fewestPoints, mostPoints;
-    double floor; // percent right
+    double floorOfTemplates, floor; // percent right by templates alone, and by all that the engine asks
 };
 
 constexpr std::string_view letters =
@@ -45,10 +47,24 @@ protected:
         return seen;
     }
 
-    // Percent right. o, O and 0 count as one, as do all that only size and place tell apart.
-    double measure(const std::vector<maker::FontEntry>& fonts, const Print& kind) {
+    static char32_t bestTemplate(ByteRaster raster, int pieces) {
+        SChunk chunk{};
+        chunk.box = {0, raster.height - 1, 0, raster.width - 1};
+        chunk.raster = &raster;
+        chunk.pieces = pieces;
+        CandidateList list;
+        const bool isSingle =
+            Tm_MatchTwice(list, &chunk, nullptr, 0) && list.candidates[0].code < CharCode::FirstLigature;
+        return isSingle ? maker::unicodeOf(Script::Western, uint8_t(list.candidates[0].code)) : 0;
+    }
+
+    struct Percentages {
+        double byTemplates, byAll;
+    };
+    // o, O and 0 count as one, as do all that only size and place tell apart.
+    Percentages measure(const std::vector<maker::FontEntry>& fonts, const Print& kind) {
         std::map<std::pair<char32_t, char32_t>, int> mistakes;
-        int printed = 0, right = 0;
+        int printed = 0, right = 0, rightTemplates = 0;
         for (size_t font = 0; font < fonts.size(); ++font) {
             maker::LetterPress press(fonts[font]);
             maker::RandomNumbers wear(font);
@@ -59,17 +75,19 @@ protected:
                         press.print(std::u32string(1, letter), maker::officePrint(points, kind.dpi, wear), wear);
                     if (!print) continue;
                     const char32_t seen = read(print->raster);
-                    const bool isRight = pictureOf(Script::Western, seen) == pictureOf(Script::Western, letter);
+                    const char32_t picture = pictureOf(Script::Western, letter);
+                    const bool isRight = pictureOf(Script::Western, seen) == picture;
+                    rightTemplates += pictureOf(Script::Western, bestTemplate(print->raster, print->pieces)) == picture;
                     ++printed;
                     right += isRight;
                     if (!isRight) ++mistakes[{letter, seen}];
                 }
         }
-        const double percent = 100.0 * right / printed;
-        std::printf("%d dpi, %2g to %2g points: %.1f %% of %d right. Most often wrong:", kind.dpi, kind.fewestPoints,
-                    kind.mostPoints, percent, printed);
+        const Percentages percentages{100.0 * rightTemplates / printed, 100.0 * right / printed};
+        std::printf("%d dpi, %2g to %2g points: %.1f %% of %d right, %.1f %% by templates alone. Most often wrong:",
+                    kind.dpi, kind.fewestPoints, kind.mostPoints, percentages.byAll, printed, percentages.byTemplates);
         printMistakes(mistakes);
-        return percent;
+        return percentages;
     }
 
 private:
@@ -93,9 +111,11 @@ TEST_F(HeldOutLetters, AreReadRight) {
     const std::vector<maker::FontEntry> fonts =
         fontsFor(maker::readFontList(KNOWLEDGE_SOURCES "/fonts.txt"), maker::FontUse::HeldOut);
     for (const Print& kind :
-         {Print{300, 8, 14, 97}, Print{300, 14, 28, 97.5}, Print{300, 6, 8, 94.5}, Print{200, 8, 14, 94}}) {
+         {Print{300, 8, 14, 97, 98}, {300, 14, 28, 97.5, 98.5}, {300, 6, 8, 95, 96.5}, {200, 8, 14, 95, 96.5}}) {
         choosePage(kind.dpi);
-        EXPECT_GE(measure(fonts, kind), kind.floor);
+        const Percentages right = measure(fonts, kind);
+        EXPECT_GE(right.byTemplates, kind.floorOfTemplates);
+        EXPECT_GE(right.byAll, kind.floor);
     }
 }
 
