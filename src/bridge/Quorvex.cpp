@@ -98,7 +98,7 @@ PageOutcome readPage(const LogContext& log, Page& page, WordChecker* words, Prog
         return {HostResult::Ok};
     }
 
-    int result = D_PrepareRecognize(1);
+    int result = D_PrepareRecognize(ReadingMode::ByResolution);
     enterPhase(ProgressPhase::Recognition);
     if (result >= 0) {
         if (hostWantsStop()) D_Interrupt();

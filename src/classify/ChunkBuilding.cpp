@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int singleObjectMode = 3;
-
 // Lengths as distances of the first and the last pixel.
 int width(const Box& box) { return box.right - box.left; }
 int height(const Box& box) { return box.bottom - box.top; }
@@ -173,7 +171,7 @@ Chunking Sc_ChunkLimits(WordChunk& word, int mode) {
     case 0:
         // Large print: only pieces that reach over one another belong together.
         chunking.widestGap = metrics.charHeight < Sc_Limits().height ? 0 : -4;
-        if (Eng_GetParam(Param::Mode) == singleObjectMode) chunking.widestGap = gap / 2;
+        if (readsPoorPrint()) chunking.widestGap = gap / 2;
         chunking.widestCharacter = width + width / 2;
         break;
     case 1:

@@ -20,17 +20,15 @@
 
 namespace {
 
-constexpr int singleObjectMode = 3;
-
 // By mode of the chunk.
 constexpr uint32_t classifiedIn[] = {Chunk::Mode0, Chunk::Mode1, Chunk::Mode2};
 constexpr int leastStoreScore[] = {110, 100, 100};
-constexpr int goodAloneScore[] = {250, 400, 200};
+constexpr int goodScoreOfPoorPrint[] = {250, 400, 200};
 
 // Readings that score so much are not questioned.
 int goodScore(int mode) {
     if (!Eng_GetState(State::HasLexicon)) return 700;
-    return Eng_GetParam(Param::Mode) == singleObjectMode ? goodAloneScore[mode] : 400;
+    return readsPoorPrint() ? goodScoreOfPoorPrint[mode] : 400;
 }
 
 bool startsWithDigit(const SChunk& chunk) {
@@ -45,7 +43,7 @@ bool needsMatcher(const SChunk& chunk, const WordChunk& word, int mode, int stor
     if (startsWithDigit(chunk) && !(chunk.flags & classifiedIn[mode])) return true;
     if (chunk.flags & Chunk::Cleaned && storeScore == 0) return true;
     const bool capitalsAreInDoubt = chunk.flags & Chunk::LostCapital || word.passFlags & Pass::AllCapitals;
-    return capitalsAreInDoubt && Eng_GetParam(Param::Mode) != singleObjectMode && !Eng_Page().isDottedPrint;
+    return capitalsAreInDoubt && !readsPoorPrint() && !Eng_Page().isDottedPrint;
 }
 
 // Looks at what letters that are easily taken for each other differ in.

@@ -11,7 +11,7 @@ namespace {
 constexpr int standsForClass = 0x8000; // bit of an output's code: every such character is told apart by this network
 
 struct ShapeNetworks {
-    Network accents, digits, confidence, confidenceAlone, smallChunks;
+    Network accents, digits, confidence, confidenceInPoorPrint, smallChunks;
     std::vector<Network> classes;
     std::array<int, CharCode::Count> classOfCode; // -1: none
     std::vector<int> representatives;             // by class
@@ -115,7 +115,7 @@ int readNetworks(KnowledgeReader& reader, ShapeNetworks& networks) {
     if (version >= 2)
         if (const int failure = readPlainNetwork(reader, networks.confidence)) return failure;
     if (version == 3)
-        if (const int failure = readPlainNetwork(reader, networks.confidenceAlone)) return failure;
+        if (const int failure = readPlainNetwork(reader, networks.confidenceInPoorPrint)) return failure;
     if (hasSmallChunks) {
         reader.byte();
         if (const int failure = readPlainNetwork(reader, networks.smallChunks)) return failure;
@@ -142,7 +142,7 @@ Network* Nn_ShapeNetwork(ShapeNetwork which) {
     case ShapeNetwork::Accents: return orNull(networks.accents);
     case ShapeNetwork::Digits: return orNull(networks.digits);
     case ShapeNetwork::Confidence: return orNull(networks.confidence);
-    case ShapeNetwork::ConfidenceAlone: return orNull(networks.confidenceAlone);
+    case ShapeNetwork::ConfidenceInPoorPrint: return orNull(networks.confidenceInPoorPrint);
     case ShapeNetwork::SmallChunks: return orNull(networks.smallChunks);
     }
     return nullptr;

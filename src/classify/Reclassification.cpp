@@ -16,12 +16,10 @@
 
 namespace {
 
-constexpr int singleObjectMode = 3;
-
 // Whether the templates' answer is worth a second opinion.
 bool needsNetwork(const SChunk& chunk, const WordChunk* word, int mode, int score) {
     const bool lacksLexicon = word && !Eng_GetState(State::HasLexicon);
-    if (Eng_GetParam(Param::Mode) == singleObjectMode || !Eng_GetParam(Param::Reread)) return false;
+    if (readsPoorPrint() || !Eng_GetParam(Param::Reread)) return false;
     if (lacksLexicon) return true;
     if (Wc_IsSegmenting()) return false;
     constexpr int goodScores[] = {700, 600, 500}; // by mode

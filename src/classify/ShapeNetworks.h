@@ -6,11 +6,11 @@
 #include "imaging/ByteRaster.h"
 
 enum class ShapeNetwork {
-    Accents,         // which accent the part above the neck is
-    Digits,          // which digit a shape is
-    Confidence,      // whether a final reading is right
-    ConfidenceAlone, // the same for an object that is read by itself
-    SmallChunks      // which shape a chunk of few rows is
+    Accents,               // which accent the part above the neck is
+    Digits,                // which digit a shape is
+    Confidence,            // whether a final reading is right
+    ConfidenceInPoorPrint, // the same for poor print
+    SmallChunks            // which shape a chunk of few rows is
 };
 
 // Null: the shape file has none.

@@ -20,7 +20,6 @@
 namespace {
 
 constexpr int yen = 165;
-constexpr int singleObjectMode = 3;
 constexpr int worstLevel = 5;
 constexpr uint32_t letterOrDigit = Char::Letter | Char::Digit;
 
@@ -52,10 +51,10 @@ struct Round {
 class TemplateRun {
 public:
     TemplateRun(const SChunk& chunk, const WordChunk* word, int level)
-        : size(letterSize(word)), isAlone(Eng_GetParam(Param::Mode) == singleObjectMode), level(level) {
+        : size(letterSize(word)), isPoorPrint(readsPoorPrint()), level(level) {
         const int width = chunk.box.right - chunk.box.left + 1, height = chunk.box.bottom - chunk.box.top + 1;
         constexpr int smallLetters = 11;
-        triesAllTables = isAlone || (word && size.height <= smallLetters && width < 2 * size.height);
+        triesAllTables = isPoorPrint || (word && size.height <= smallLetters && width < 2 * size.height);
         straightens = size.isVeryTall && (2 * size.height < 5 * size.width || width > 3 * height);
         if (!triesAllTables && size.isVeryTall) this->level += 2;
         if (triesAllTables && !(word && !Eng_GetState(State::HasLexicon))) this->level += 3;
@@ -79,7 +78,7 @@ public:
 
 private:
     LetterSize size;
-    bool isAlone, triesAllTables, straightens;
+    bool isPoorPrint, triesAllTables, straightens;
     int level;
 
     void search(int table, int wanted, const MatchQuery& query, std::vector<TemplateMatch>& found) const {
@@ -246,7 +245,7 @@ int Tm_ScanAllTemplates(CandidateList& list, SChunk* chunk, WordChunk* word, int
     int limit = furthest;
     for (int index : {TemplateTable::Normal, TemplateTable::Small, TemplateTable::Worn}) {
         if (index == TemplateTable::Small && !query->isSmall()) continue;
-        if (index == TemplateTable::Worn && isWide && Eng_GetParam(Param::Mode) != singleObjectMode) continue;
+        if (index == TemplateTable::Worn && isWide && !readsPoorPrint()) continue;
         const ShapeTemplates& table = shapeTemplates(index);
         for (int i = 0; i < table.patterns.size(); ++i) {
             const ShapeTemplate& shape = table.templates[i];

@@ -11,6 +11,7 @@
 #include "engine/control/EngineState.h"
 #include "engine/control/ModuleHooks.h"
 #include "engine/control/ObjectTable.h"
+#include "engine/control/Parameters.h"
 #include "engine/control/Recognition.h"
 #include "fragments/GroupIterator.h"
 #include "host/HostSettings.h"
@@ -183,8 +184,8 @@ int showSteps(const BitImage& image, const char* picturePath) {
     Picture picture(image);
     watchPasses(std::make_integer_sequence<int, wordPassCount>());
     const bool isReady = QuorvexInit() == HostResult::Ok && D_StartSession() == 0 && QVX_SetUpLanguages(*page) &&
-                         giveImage(page->image) && SetRegionIntoQuorvex(*page) && D_PrepareRecognize(1) == 0 &&
-                         Eng_RunRegionBookkeeping() == 0;
+                         giveImage(page->image) && SetRegionIntoQuorvex(*page) &&
+                         D_PrepareRecognize(ReadingMode::ByResolution) == 0 && Eng_RunRegionBookkeeping() == 0;
     if (isReady) {
         for (const int zone : Obj_Handles(Select::ZonesInOrder)) readZone(zone, picture);
         if (picturePath) picture.write(picturePath);

@@ -7,13 +7,11 @@
 
 namespace {
 
-constexpr int singleObjectMode = 3;
 constexpr int runClassOfThinPrint = 1;
 constexpr int invertedMark = 1;
 
 std::shared_ptr<FragmentSource> Obj_BuildComponents(const RegionObject& region) {
-    const bool isThin =
-        Eng_GetState(State::RunClass) == runClassOfThinPrint || Eng_GetParam(Param::Mode) == singleObjectMode;
+    const bool isThin = Eng_GetState(State::RunClass) == runClassOfThinPrint || readsPoorPrint();
     auto source = std::make_shared<FragmentSource>();
     Frag_InitSource(*source, Eng_PageSpanAllocator(), isThin ? Connectivity::Eight : Connectivity::Four);
     const ObjectArea area = Pg_GetObjectRunSet(region.handle);

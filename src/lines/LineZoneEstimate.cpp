@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int modeOfSingleObjects = 3;
 constexpr uint32_t topLines = Shape::TopCap | Shape::TopX, bottomLines = Shape::OnBase | Shape::Descends;
 constexpr uint8_t degreeSign = 0xB0;
 
@@ -237,7 +236,7 @@ void finishZones(LineZones& zones) {
     else if (!descender.count && base.count)
         makeLine(descender, base.value + quarter, around);
 
-    if (Eng_GetParam(Param::Mode) == modeOfSingleObjects) return;
+    if (readsPoorPrint()) return;
     const int topRange = std::max(1, (x.value - cap.value + 2) / 4);
     widenIfSingle(cap, topRange);
     widenIfSingle(x, topRange);

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int modeOfSingleObjects = 3;
 constexpr int fewGaps = 15;
 
 struct Bounds {
@@ -99,7 +98,7 @@ private:
     int typicalGap(int limit) const {
         const int total = gaps.total();
         const bool isTellingLine = !line.manySpecks && !line.boldStrokes && total >= 15 && gaps.values().size() >= 5 &&
-                                   gaps.largest() >= 8 && Eng_GetParam(Param::Mode) != modeOfSingleObjects;
+                                   gaps.largest() >= 8 && !readsPoorPrint();
         if (!isTellingLine || spread(gaps, std::max(total / 8, 2), countBeforeJump(gaps)) < 4)
             return gaps.median(limit);
         const int densest = densestGap(gaps);

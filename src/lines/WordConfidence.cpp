@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr int modeOfSingleObjects = 3;
 constexpr int sure = 998, highest = 1000;
 constexpr uint8_t unreadCode = 1;
 constexpr size_t mostRescored = 99;
@@ -21,8 +20,7 @@ bool hasNoEvidence(const Guess& guess) { return guess.flags & Evidence::Filled &
 class Judge {
 public:
     explicit Judge(const WordChunk& word)
-        : network(Nn_ShapeNetwork(Eng_GetParam(Param::Mode) == modeOfSingleObjects ? ShapeNetwork::ConfidenceAlone
-                                                                                   : ShapeNetwork::Confidence)) {
+        : network(Nn_ShapeNetwork(readsPoorPrint() ? ShapeNetwork::ConfidenceInPoorPrint : ShapeNetwork::Confidence)) {
         if (network && network->layers[0].inputs != int(input.size())) network = nullptr;
         if (network) Wd_WordFeatures(word, input);
     }

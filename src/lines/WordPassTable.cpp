@@ -36,7 +36,6 @@ WordPassRecord passTable[wordPassCount] = {
 };
 
 int roundLimit = 4;
-constexpr int modeOfSingleObjects = 3;
 constexpr int neverByLines = INT32_MAX;
 constexpr int linesBeforeRevisit = 6;
 constexpr uint32_t newLettersBeforeRevisit = 32;
@@ -144,7 +143,7 @@ bool wasReadAgain(const WordChunk& word) {
 
 WordPassRecord* Wd_PassTable() { return passTable; }
 
-void Wd_SetRoundLimit() { roundLimit = Eng_GetParam(Param::Mode) == modeOfSingleObjects ? 5 : 4; }
+void Wd_SetRoundLimit() { roundLimit = readsPoorPrint() ? 5 : 4; }
 
 int Wd_RunPassTable(WordChunk*& word, int mode) {
     const int rereadMode = word->kind == wordWasReadOnce ? 0 : std::min(mode, 1);

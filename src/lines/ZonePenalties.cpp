@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr int modeOfSingleObjects = 3;
 constexpr uint32_t topLines = Shape::TopCap | Shape::TopX, bottomLines = Shape::OnBase | Shape::Descends;
 constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
 constexpr uint8_t bullet = 0x95;
@@ -88,7 +87,7 @@ private:
                 block(guess);
             else
                 penalise(guess, distanceOutside(bottom, base), base.tolerance);
-            if ((shape & Shape::Top) == Shape::TopX && Eng_GetParam(Param::Mode) != modeOfSingleObjects) {
+            if ((shape & Shape::Top) == Shape::TopX && !readsPoorPrint()) {
                 penalise(guess, bottom - top + 1 - (x.size + x.size / 8), 8);
             }
             return;

@@ -24,7 +24,6 @@
 namespace {
 
 enum PassMode { AllSteps, SplitSearch, OrientationOnly };
-constexpr int lowQualityMode = 3;
 
 // One pass over the page image, from its reduction to the objects that stay with the page.
 class PagePass {
@@ -132,20 +131,21 @@ private:
     void measurePrint() {
         const Bitmap& large = images.page.large;
         const auto edges = [&] { return Pg_ComputePageMeasure(images.pictures, large); };
-        const bool isLowQuality = Eng_GetParam(Param::Mode) == lowQualityMode;
+        const bool isPoorPrint = readsPoorPrint();
         if (flags & RunFlag::TopBand) {
             Pg_FindTopBand(large, TopBandSearch::Asked);
         } else if (flags & RunFlag::PageMeasure) {
             if (Eng_IsLowResolution())
                 Pg_FindTopBand(large, TopBandSearch::LowResolution);
-            else if (isLowQuality || edges() == PrintEdges::Ragged)
+            else if (isPoorPrint || edges() == PrintEdges::Ragged)
                 Pg_FindTopBand(large, TopBandSearch::RaggedPrint);
             else if (edges() == PrintEdges::Smooth) {
-                Eng_SetParam(Param::Mode, lowQualityMode);
+                Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
                 Pg_FindTopBand(large, TopBandSearch::SmoothPrint);
             }
-        } else if (flags & PassFlag::MayLowerQuality && !isLowQuality) {
-            if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth) Eng_SetParam(Param::Mode, lowQualityMode);
+        } else if (flags & PassFlag::MayLowerQuality && !isPoorPrint) {
+            if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth)
+                Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
         }
     }
 

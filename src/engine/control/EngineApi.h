@@ -46,7 +46,7 @@ int D_ReadPageImage(const IoCallbacks&, int& streamFlags);
 // A run of the page pipeline with its own flags, for callers that want regions, turning or straightening.
 int D_ProcessPageImage(int runFlags);
 
-// Mode 1: as the page's resolution asks; else a value of Param::Mode.
+// Takes a ReadingMode (Parameters.h).
 int D_PrepareRecognize(int mode);
 int D_Recognize(); // Result::Cancelled after a stop
 int D_Interrupt(); // asks for a stop; heard between D_PrepareRecognize and the end of D_Recognize

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int lowQualityMode = 3;
-
 struct SessionControl {
     bool libraryIsFine = true;
     bool mayReusePage = false, needsRerun = false;
@@ -130,7 +128,7 @@ void Eng_RerunAfterReset(uint32_t& flags) {
 }
 
 void Eng_RerunPage(uint32_t& flags, uint32_t firstFlags) {
-    Eng_SetParam(Param::Mode, lowQualityMode);
+    Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
     flags &= 0x762646;
     control.needsRerun = false;
     Eng_ResetPageWork();
@@ -155,7 +153,7 @@ void repeatRuns(uint32_t flags) {
 }
 
 int runGuarded(uint32_t flags) {
-    if (flags & (RunFlag::Thicken | RunFlag::TopBand)) Eng_SetParam(Param::Mode, lowQualityMode);
+    if (flags & (RunFlag::Thicken | RunFlag::TopBand)) Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
     if (flags & RunFlag::Thicken) Eng_EditPage().isDottedPrint = true;
     if (Pg_PageMeasureCached() && !Pg_PageMeasureNonZero()) flags &= ~RunFlag::PageMeasure;
     if (flags & RunFlag::FindRegions) {

@@ -72,8 +72,7 @@ int setPage(const PageSetup& setup) {
     if (setup.kind == 0) return Result::NoImageKind;
     forgetLastPage();
     makePageImage(setup);
-    constexpr int ordinaryMode = 2;
-    Eng_SetParam(Param::Mode, ordinaryMode);
+    Eng_SetParam(Param::Mode, ReadingMode::Ordinary);
     if (const int failure = Eng_StartPageModules(setup.xDpi, setup.yDpi)) return failure;
     Eng_NewPageImage();
     Grp_PageSetup();

@@ -55,6 +55,8 @@ int Eng_GetParam(Param id) { return parameters.numbers[int(id)]; }
 
 void Eng_SetParam(Param id, int value) { Eng_SetParamEntry({.id = int(id), .value = value}); }
 
+bool readsPoorPrint() { return Eng_GetParam(Param::Mode) == ReadingMode::PoorPrint; }
+
 const char* Eng_GetParamText(Param id) {
     if (!isText(int(id))) return nullptr;
     const std::string& text = parameters.texts[int(id) - firstText];

@@ -42,9 +42,20 @@ enum class Param {
     ReadYen = 71
 };
 
+// Values of Param::Mode
+namespace ReadingMode {
+enum {
+    ByResolution = 1, // not kept: asks for poor print when the resolution is low
+    Ordinary,
+    PoorPrint // coarse, dotted, thin or ragged: fewer letters come out clearly, so more is tried
+};
+}
+
 int Eng_GetParam(Param);
 void Eng_SetParam(Param, int);
 const char* Eng_GetParamText(Param); // null: not set
+
+bool readsPoorPrint();
 
 int Eng_SetParamEntry(const AttrEntry&);
 void Eng_SetParamDefaults();

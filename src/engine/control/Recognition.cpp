@@ -24,8 +24,6 @@
 
 namespace {
 
-constexpr int modeByResolution = 1, lowResolutionMode = 3;
-
 // The zones of the page in reading order; zones that hang on another one are read with that one.
 class ZoneSource final : public ObjectSource {
 public:
@@ -123,10 +121,10 @@ int Eng_RunRegionBookkeeping() {
 }
 
 int Eng_PrepareRecognition(int mode) {
-    if (mode != modeByResolution)
+    if (mode != ReadingMode::ByResolution)
         Eng_SetParam(Param::Mode, mode);
     else if (Eng_IsLowResolution())
-        Eng_SetParam(Param::Mode, lowResolutionMode);
+        Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
     if (const int failure = Eng_StartPageModules(Eng_Page().xDpi, Eng_Page().yDpi)) return failure;
     Lang_BuildCharTables();
     Eng_ResetPageCounters();
@@ -145,7 +143,7 @@ bool Eng_RecognizeOneObject(int handle, ObjectReading& reading) {
     Eng_SetParam(Param::HostPolls, 0);
     Eng_SetParam(Param::WordSearch, 0);
     Grp_KeepGroupsOn();
-    const bool wasRead = !Eng_PrepareRecognition(modeByResolution) && !Eng_RecognizeObjectMode(handle);
+    const bool wasRead = !Eng_PrepareRecognition(ReadingMode::ByResolution) && !Eng_RecognizeObjectMode(handle);
     if (wasRead)
         reading = {Eng_GetState(State::Characters), Eng_GetState(State::SolidCharacters), Ln_CountHorizontalStrokes(),
                    Ln_CountVerticalStrokes()};

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int agreement = 200;
-constexpr int singleObjectMode = 3;
 
 // 0 when one of them is not known.
 int Font_PercentDifference(int64_t a, int64_t b) { return a && b ? int(std::abs(a - b) * 100 / std::min(a, b)) : 0; }
@@ -69,8 +68,8 @@ int Font_CompareClass(const FontRecord& measured, const FontRecord& font, int se
 }
 
 int Font_CompareWeight(const FontRecord& measured, const FontRecord& font, WeightComparison word) {
-    const bool isAlone = Eng_GetParam(Param::Mode) == singleObjectMode;
-    const int surelyInk = isAlone ? 2500 : 1500, tolerance = isAlone ? 56 : 36;
+    const bool isPoor = readsPoorPrint();
+    const int surelyInk = isPoor ? 2500 : 1500, tolerance = isPoor ? 56 : 36;
     const FontStat &ours = measured.weight, &theirs = font.weight;
     if (!word.isRepair && (ours.count < word.letters / 2 || ours.count < 2)) return 0;
     if (ours.mean < surelyInk && theirs.mean < surelyInk) return 0;

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int lastVisit = 2, singleObjectMode = 3;
+constexpr int lastVisit = 2;
 
 int fontBeside(const WordChunk* neighbour, const WordChunk& word) {
     return neighbour && neighbour->line == word.line ? neighbour->fontNumber : 0;
@@ -155,7 +155,7 @@ bool Font_WordFontMismatch(const WordChunk& word) {
 void Font_WordFontPass(WordChunk*& pointer, int mode) {
     WordChunk& word = *pointer;
     const bool isRepair = mode == lastVisit;
-    const bool isDoubtful = word.passFlags & Pass::FoundWeakly && Eng_GetParam(Param::Mode) != singleObjectMode;
+    const bool isDoubtful = word.passFlags & Pass::FoundWeakly && !readsPoorPrint();
     if (!isRepair && (word.passFlags & Pass::FontDone || isDoubtful)) return;
 
     const Neighbourhood neighbours = neighbourhoodOf(word, isRepair);

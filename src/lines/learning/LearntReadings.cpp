@@ -16,9 +16,7 @@
 
 namespace {
 
-constexpr int singleObjectMode = 3, highestScore = 1000, byStore = 1;
-
-bool readsSingleObject() { return Eng_GetParam(Param::Mode) == singleObjectMode; }
+constexpr int highestScore = 1000, byStore = 1;
 
 // Letters that come out the same again and again were never on paper. Only their exact likes are them.
 struct ExactnessWatch {
@@ -45,7 +43,7 @@ bool opensOnly(const AlterEntry& entry) {
     return Lang_CharHasFlags(entry.name[0], Char::OpensWord) && !Lang_CharHasFlags(entry.name[0], elsewhere);
 }
 
-int furthestIn(int mode) { return mode == 2 || readsSingleObject() ? 750 : 300; }
+int furthestIn(int mode) { return mode == 2 || readsPoorPrint() ? 750 : 300; }
 
 int addReadings(SChunk& chunk, const LetterMatch& match, bool isFirst, int minimum) {
     constexpr int farBehind = 350, far = 300;
@@ -71,11 +69,11 @@ int addReadings(SChunk& chunk, const LetterMatch& match, bool isFirst, int minim
 
 int scoreOfLearnt(const AlterEntry& entry, int distance, int minimum) {
     constexpr int wellKnown = 35, near = 81;
-    const bool isAlone = readsSingleObject();
+    const bool isPoor = readsPoorPrint();
     const int start =
         entry.confidence >= wellKnown ? highestScore : std::clamp(entry.confidence * 20, minimum, highestScore);
-    int score = start - int(int64_t(start - minimum) * distance / std::min(isAlone ? 300 : 120, entry.weight));
-    if (distance >= near && Eng_GetParam(Param::QuarterScores) && !isAlone) score /= 4;
+    int score = start - int(int64_t(start - minimum) * distance / std::min(isPoor ? 300 : 120, entry.weight));
+    if (distance >= near && Eng_GetParam(Param::QuarterScores) && !isPoor) score /= 4;
     const int netHits = entry.unsureHits + entry.hits + entry.sureHits - entry.misses;
     const int cap = std::min(entry.bestScore + std::clamp(25 * netHits, 0, 250), highestScore);
     return std::clamp(std::min(score, cap), minimum, start);

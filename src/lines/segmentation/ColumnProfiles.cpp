@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int modeOfSingleObjects = 3;
-
 using Columns = std::vector<int>;
 
 // Every value becomes the mean of itself and its neighbours.
@@ -94,7 +92,7 @@ std::vector<bool> insideStrokes(const Lattice& lattice, const Turns& turns, int 
     const int height = lattice.ink.height;
     const int steep = xHeight < 1 ? height / 4 : xHeight / 2, steepAboveX = std::min(height / 6, steep);
     const LineZone& xLine = lattice.zones.xLine;
-    const bool knowsX = xLine.count && Eng_GetParam(Param::Mode) != modeOfSingleObjects;
+    const bool knowsX = xLine.count && !readsPoorPrint();
     const Columns& top = lattice.profiles.top;
     for (int x = first + 1; x <= last - 1; ++x) {
         const bool isAboveX = knowsX && lattice.word.box.top + top[x] < xLine.high;

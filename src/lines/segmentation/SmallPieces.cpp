@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int modeOfSingleObjects = 3;
-
 bool isStray(const Lattice& lattice, const CandidatePiece& piece) {
     return lattice.fragments[size_t(piece.fragment)]->flags & FragFlag::Stray;
 }
@@ -58,7 +56,7 @@ void Wc_ReexamineCandidate(Lattice& lattice, Candidate& candidate) {
     const CandidatePiece* largest = largestPiece(lattice, candidate);
     int speck = lattice.strokeMean * lattice.strokeMean / 2;
     if (!chunk || !chunk->raster || !largest || largest->ink < 4 * speck) return;
-    if (lattice.breakClass < 2 && Eng_GetParam(Param::Mode) != modeOfSingleObjects) speck *= 2;
+    if (lattice.breakClass < 2 && !readsPoorPrint()) speck *= 2;
 
     const Box letter = largest->box;
     const size_t before = candidate.pieces.size();
