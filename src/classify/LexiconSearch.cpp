@@ -3,6 +3,7 @@
 #include "classify/CharLookups.h"
 #include "classify/Guess.h"
 #include "classify/SChunk.h"
+#include "classify/WordCategories.h"
 #include "classify/WordShape.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/Interaction.h"
@@ -16,8 +17,9 @@ namespace {
 
 constexpr int softHyphen = 0xAD;
 constexpr int stepsBetweenReports = 3000;
-constexpr int furthestBelowBest = 200;     // where only close readings count
-constexpr uint32_t surelyWords = 0x100042; // counts as a word though no language has a lexicon
+constexpr int furthestBelowBest = 200; // where only close readings count
+// Counts as a word though no language has a lexicon.
+constexpr uint32_t surelyWords = Category::Numeric | Category::Dictionary | Category::Certain;
 
 class LexiconWalk {
 public:
@@ -129,7 +131,6 @@ bool Lex_StepName(const uint8_t* name, LexCursor& cursor) {
 }
 
 FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, int mode) {
-    constexpr int useOtherWords = 0x80000;
     FoundWord best{.cost = 1 + 1000 * int(word.chunks.size())};
     for (const LexiconHandle& lexicon : set.lexicons) {
         LexiconWalk(word, best, false).Lex_SearchWord(lexicon.words);
@@ -137,7 +138,7 @@ FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, i
     }
     const LexiconHandle* supplement = Lex_FindLexicon(LexiconId::Supplement);
     if (!best.isFound() && supplement && set.mode == 1) LexiconWalk(word, best, true).Lex_SearchWord(supplement->words);
-    if (mode == 2 && set.optionBits & useOtherWords)
+    if (mode == 2 && set.optionBits & Category::LastResort)
         for (const LexiconHandle& lexicon : set.lexicons)
             if (lexicon.otherWords.file && !best.isFound())
                 LexiconWalk(word, best, true).Lex_SearchWord(lexicon.otherWords);

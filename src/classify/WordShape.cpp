@@ -2,6 +2,7 @@
 
 #include "classify/CharLookups.h"
 #include "classify/Lexicons.h"
+#include "classify/WordCategories.h"
 #include "lines/WordChunk.h"
 
 #include <algorithm>

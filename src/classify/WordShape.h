@@ -22,15 +22,3 @@ WordShape shapeOfWord(const WordText& text, uint32_t categories, uint32_t wanted
 
 // What the shape costs in reading points; nothing: not acceptable as a word of these categories.
 std::optional<int> Lex_WordPenalty(const WordShape& shape, uint32_t categories);
-
-// What a lexicon says of a word, one bit for each kind.
-namespace Category {
-enum {
-    Numeric = 0x2,
-    Symbol = 0x4,
-    AnyNumeric = 0x6,
-    Name = 0x8000, // starts with a capital when short
-    LastResort = 0x80000,
-    InWordList = 0x1000000
-};
-}

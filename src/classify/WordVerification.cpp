@@ -4,6 +4,7 @@
 #include "classify/LexiconSearch.h"
 #include "classify/ReadingList.h"
 #include "classify/SChunk.h"
+#include "classify/WordCategories.h"
 #include "classify/WordShape.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/RegionObject.h"
@@ -104,10 +105,7 @@ int Lex_OpenCaseBreak(const std::vector<SChunk*>& chunks) {
 
 uint32_t categoriesOf(const WordChunk* word) { return word ? uint32_t(std::abs(word->lexiconResult)) : 0; }
 
-uint32_t wantedCategories(const LexiconSet& set) {
-    constexpr uint32_t ordinaryWords = 0x7000ff;
-    return set.mode == 1 ? ordinaryWords : 0;
-}
+uint32_t wantedCategories(const LexiconSet& set) { return set.mode == 1 ? Category::Ordinary : 0; }
 
 enum class Verdict { Unknown, Weak, Accepted };
 
@@ -118,10 +116,10 @@ bool readsOtherwise(const std::vector<SChunk*>& chunks, const FoundWord& found) 
 }
 
 Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWord& found, int mode) {
-    constexpr uint32_t takesAnyNeighbour = 0x60000;
     if (!found.isFound()) return Verdict::Unknown;
     const uint32_t neighbours = categoriesOf(word.prev) | categoriesOf(word.next);
-    if (!(found.categories & Category::AnyNumeric) && neighbours & takesAnyNeighbour) found.flags &= ~LexFlag::Unwanted;
+    if (!(found.categories & Category::AnyNumeric) && neighbours & Category::GoesWithAll)
+        found.flags &= ~LexFlag::Unwanted;
     if (mode == 2) return Verdict::Accepted;
     if (found.length < 2 && readsOtherwise(chunks, found)) return Verdict::Weak;
     if (mode == 1) return found.flags & LexFlag::CaseFault ? Verdict::Weak : Verdict::Accepted;

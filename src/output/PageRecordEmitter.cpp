@@ -3,6 +3,7 @@
 #include "classify/CharLookups.h"
 #include "classify/ReferenceLines.h"
 #include "classify/SChunk.h"
+#include "classify/WordCategories.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/Parameters.h"
 #include "engine/control/Rulings.h"
@@ -151,7 +152,7 @@ void endLine(int handle) {
 }
 
 void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word, WordSupply& supply) {
-    constexpr int foreign = 0x400000, numeric = 0x200000, doubtsUnknownWords = 2;
+    constexpr int doubtsUnknownWords = 2;
     sendWordBox(word, emitter.options);
     if (word.wordFlags & Word::Leader) {
         changeFont(zone, word, supply);
@@ -164,7 +165,8 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
         if (object.type == ObjectType::Chained) sendRecord('n', object.chainHead);
     }
     changeFont(zone, word, supply);
-    if (word.lexiconResult & (foreign | numeric)) sendRecord('v', word.lexiconResult & foreign ? 2 : 1);
+    if (word.lexiconResult & (Category::Foreign | Category::Figures))
+        sendRecord('v', word.lexiconResult & Category::Foreign ? 2 : 1);
     const bool isWithheld = object.lexiconUse == doubtsUnknownWords && word.lexiconResult == 0;
     sendRecord('w', isWithheld ? 0 : sentConfidence(word));
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);

@@ -1,5 +1,6 @@
 #include "lines/corrections/JoinLimits.h"
 
+#include "classify/WordCategories.h"
 #include "imaging/BoxSize.h"
 #include "lines/FontRecords.h"
 #include "lines/corrections/ChunkReadings.h"
@@ -116,9 +117,8 @@ JoinLimits Wd_JoinGapLimits(const WordChunk& word) {
     limits.small = std::min(limits.ordinary / 8 + limits.ordinary / 4 + 1, width & ~1);
     if (isOnlyMarks(word)) attachMarks(word, limits);
 
-    constexpr int noNumberBeside = 0x8; // a kind of word
     const bool isNumber = word.passFlags & Pass::Numeric || Wd_MostlyDigitLike(word);
-    if (isNumber && !(word.prev && word.prev->lexiconResult & noNumberBeside)) {
+    if (isNumber && !(word.prev && word.prev->lexiconResult & Category::Odd)) {
         const int reach = width + width / 8;
         limits.wide = width + (width + 1) / 2;
         limits.ordinary = std::max(limits.ordinary, reach / 4);

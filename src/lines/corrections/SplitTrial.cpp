@@ -1,3 +1,4 @@
+#include "classify/WordCategories.h"
 #include "classify/WordVerification.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/PageGeometry.h"
@@ -12,8 +13,6 @@
 #include <utility>
 
 namespace {
-
-constexpr int numeric = 0x2, wordKinds = 0xF8; // bits of WordChunk::lexiconResult
 
 // The chunks of the parts stand in chains of their own until this ends, or for good.
 class CutChains {
@@ -75,8 +74,8 @@ PartVerdict judgePart(const WordChunk& part, int mode) {
     const bool isKnown = Lex_CheckWordCopy(&part, mode, &result, &flags) & Pass::InLexicon;
     verdict.isAccepted =
         (isKnown && !(flags & LexFlag::InnerDigits)) || (verdict.characters == 1 && isWordOfOneLetter(part));
-    verdict.isNumeric = result & numeric;
-    verdict.hasWordKind = result & wordKinds;
+    verdict.isNumeric = result & Category::Numeric;
+    verdict.hasWordKind = result & Category::AnyWord;
     verdict.endsSentence = Lang_CharHasFlags(lastCharacter(lastChunk(part)), Char::EndsSentence);
     return verdict;
 }

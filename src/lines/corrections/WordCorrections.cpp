@@ -1,3 +1,4 @@
+#include "classify/WordCategories.h"
 #include "classify/WordVerification.h"
 #include "lines/LaterPasses.h"
 #include "lines/Lines.h"
@@ -8,11 +9,11 @@
 namespace {
 
 bool mayBeSeveral(const WordChunk& word) {
-    constexpr int mayStandAlone = 0xA0, oddKind = 0x8; // bits of lexiconResult
+    constexpr int standsAlone = Category::WithMark | Category::Whole;
     constexpr uint32_t settled = Pass::InLexicon | Pass::DropCapital | Pass::JoinedToCapital | Pass::FollowUpFailed;
     const int result = word.lexiconResult;
-    if (!(word.passFlags & settled) && !(result > 0 && result & mayStandAlone)) return true;
-    return word.passFlags & Pass::FoundWeakly && result == oddKind && word.lexiconFlags == LexFlag::OddLetter;
+    if (!(word.passFlags & settled) && !(result > 0 && result & standsAlone)) return true;
+    return word.passFlags & Pass::FoundWeakly && result == Category::Odd && word.lexiconFlags == LexFlag::OddLetter;
 }
 
 void joinNeighbours(WordChunk& word, int mode) {

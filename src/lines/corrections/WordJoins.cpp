@@ -1,5 +1,6 @@
 #include "lines/corrections/WordJoins.h"
 
+#include "classify/WordCategories.h"
 #include "classify/WordVerification.h"
 #include "engine/control/ObjectTable.h"
 #include "imaging/BoxSize.h"
@@ -15,10 +16,8 @@ namespace {
 
 constexpr size_t mostTrials = 15;
 
-// Kinds of words: those that may have a loose mark, and those of a language, of which none is half of another.
-namespace Category {
-enum { WithMarks = 0x20, OfLanguage = 0xC0 };
-}
+// Of these none is half of another.
+constexpr int wholeWords = Category::Dictionary | Category::Whole;
 
 int width(const SChunk& chunk) { return chunk.box.right - chunk.box.left + 1; }
 
@@ -170,8 +169,8 @@ private:
         if (!neighbour.schunks) return false; // its ink is not read yet
         int result = 0;
         const uint32_t passFlags = Lex_CheckWordCopy(&joined_, mode_, &result);
-        const bool areTwoWords = result & Category::OfLanguage && neighbour.lexiconResult & Category::OfLanguage;
-        return passFlags & (Pass::InLexicon | Pass::MaybeNumeric) && (!hasLooseMark_ || result & Category::WithMarks) &&
+        const bool areTwoWords = result & wholeWords && neighbour.lexiconResult & wholeWords;
+        return passFlags & (Pass::InLexicon | Pass::MaybeNumeric) && (!hasLooseMark_ || result & Category::WithMark) &&
                !areTwoWords;
     }
 

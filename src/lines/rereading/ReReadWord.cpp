@@ -2,6 +2,7 @@
 
 #include "classify/CharLookups.h"
 #include "classify/ReadingList.h"
+#include "classify/WordCategories.h"
 #include "engine/control/EngineState.h"
 #include "imaging/BoxSize.h"
 #include "lines/LaterPasses.h"
@@ -21,7 +22,6 @@ constexpr uint32_t allPasses =
     Pass::Chunked | Pass::LexiconDone | Pass::ZonesDone | Pass::FontDone | Pass::CorrectionsDone;
 constexpr uint32_t skippedPasses =
     Pass::Chunked | Pass::LexiconDone | Pass::ZonesDone | Pass::CorrectionsDone | Pass::InLexicon;
-constexpr int lastResort = 0x80000; // a category
 
 bool has(const WordChunk& word, uint32_t flags) { return (word.passFlags & flags) == flags; }
 
@@ -56,7 +56,7 @@ bool judgeReadings(WordChunk& word, int mode) {
 
 Proof proofOf(const WordChunk& word) { return word.lexiconValue ? Proof::LexiconWord : Proof::Reading; }
 
-bool isLastResort(const WordChunk& word) { return word.lexiconResult > 0 && word.lexiconResult & lastResort; }
+bool isLastResort(const WordChunk& word) { return word.lexiconResult > 0 && word.lexiconResult & Category::LastResort; }
 
 // Whether the word may be judged already; before that, it only adds to its line.
 bool isReadyFor(WordChunk& word, int mode) {

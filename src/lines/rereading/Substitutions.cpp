@@ -3,6 +3,7 @@
 #include "classify/CharLookups.h"
 #include "classify/ReadingList.h"
 #include "classify/Reclassification.h"
+#include "classify/WordCategories.h"
 #include "classify/WordVerification.h"
 #include "lines/WordChunk.h"
 #include "lines/Words.h"
@@ -15,12 +16,11 @@
 namespace {
 
 constexpr int strict = 2, bySubstitution = 12;
-constexpr int lastResort = 0x80000; // a category
 
 bool isAccepted(WordChunk* word) {
     int categories = 0;
     const uint32_t flags = Lex_CheckWordCopy(word, strict, &categories);
-    if (!(flags & Pass::InLexicon) || categories & lastResort) return false;
+    if (!(flags & Pass::InLexicon) || categories & Category::LastResort) return false;
     Lex_PassWordCheck(word, strict);
     return true;
 }

@@ -3,6 +3,7 @@
 #include "classify/CharLookups.h"
 #include "classify/ReadingList.h"
 #include "classify/ReferenceLines.h"
+#include "classify/WordCategories.h"
 #include "lines/TextLine.h"
 #include "lines/WordChunk.h"
 
@@ -15,8 +16,7 @@ bool isUnread(const Guess& reading) { return std::strchr(readingText(reading), C
 
 // Words of single strokes may be anything, and capitals inside a word are probably none.
 bool Wd_IsLearnable(const WordChunk& word) {
-    constexpr int foreignOrNumeric = 0x600000;
-    if (word.lexiconResult > 0 && word.lexiconResult & foreignOrNumeric) return false;
+    if (word.lexiconResult > 0 && word.lexiconResult & (Category::Foreign | Category::Figures)) return false;
     if (word.lexiconFlags & LexFlag::CaseFault) return false;
     int characters = 0;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
