@@ -65,7 +65,7 @@ std::string cyrillicWeights(const std::vector<FontEntry>& fonts) {
     const int outputs = int(std::size(classes)) + 1;
     const Network network = trainNetwork(
         cyrillicExamples(fonts), {.hidden = hiddenUnits, .outputs = outputs, .passes = 60, .given = givenLayers});
-    return sourceOf(network, "Made by \"make_knowledge CyrillicWeights.h\".");
+    return sourceOf(network, "Made by \"make_letters CyrillicWeights.h\".");
 }
 
 }

@@ -1,4 +1,4 @@
-// The languages and scripts that knowledge files are made for.
+// The languages that word files are made for.
 #pragma once
 
 #include "AffixDictionary.h"
@@ -8,15 +8,6 @@
 #include <vector>
 
 namespace maker {
-
-struct ShapeSet {
-    std::string name; // of its file, without the ending
-    Script script;
-    std::vector<int> languages; // the engine's numbers of those that are read with it
-};
-const std::vector<ShapeSet>& shapeSets();
-// Every letter of the script: what is read when nobody says which language the page is in.
-Alphabet alphabetOf(Script);
 
 struct WordSource {
     std::string path; // a word on each line, a dictionary of stems and affixes (.dic), or the headwords of a Finnish

@@ -1,8 +1,8 @@
 // Trains the networks of a shape file.
 #pragma once
 
-#include "KnowledgeWriter.h"
 #include "NetworkTrainer.h"
+#include "ShapeFile.h"
 
 namespace maker {
 

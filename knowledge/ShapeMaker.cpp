@@ -2,6 +2,7 @@
 
 #include "NetworkMaker.h"
 #include "Pictures.h"
+#include "ShapeSets.h"
 
 #include <algorithm>
 

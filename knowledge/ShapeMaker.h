@@ -1,7 +1,7 @@
 // Learns the letters of a script.
 #pragma once
 
-#include "KnowledgeWriter.h"
+#include "ShapeFile.h"
 
 namespace maker {
 

@@ -4,9 +4,9 @@
 // A letter counts as right when its picture is: size and place on the line tell o from O, and are not asked here.
 
 #include "FontList.h"
-#include "Languages.h"
 #include "LetterPress.h"
 #include "Pictures.h"
+#include "ShapeSets.h"
 #include "bridge/ByteStreams.h"
 #include "classify/CharLookups.h"
 #include "classify/KnowledgeFile.h"

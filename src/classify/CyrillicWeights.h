@@ -1,6 +1,6 @@
 #pragma once
 
-// Made by "make_knowledge CyrillicWeights.h". Weights stand by output, then by input.
+// Made by "make_letters CyrillicWeights.h". Weights stand by output, then by input.
 
 #include <cstdint>
 

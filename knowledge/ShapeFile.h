@@ -1,8 +1,7 @@
-// Puts knowledge into the files that the engine reads.
+// Puts learnt letters into the file that the engine reads.
 #pragma once
 
 #include "CharacterBook.h"
-#include "Languages.h"
 #include "TemplateMaker.h"
 #include "classify/Network.h"
 
@@ -24,9 +23,5 @@ struct ShapeKnowledge {
 };
 
 std::string shapeFile(Script, const ShapeKnowledge&);
-// The main lexicon, and the names and abbreviations beside it.
-std::string languageFile(const Language&, const CharacterBook&, const std::string& lexicon,
-                         const std::string& moreWords);
-std::string charsetTable();
 
 }
