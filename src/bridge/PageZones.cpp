@@ -16,7 +16,6 @@ using namespace hostara;
 namespace {
 
 constexpr int pageCharacterSet = 1;
-constexpr int attributeSpec = 5, attributeClass = 1, attributeOrder = 10, attributeMark = 9;
 
 int specOfCharacters(const std::u16string& characters) {
     std::vector<uint8_t> codes;
@@ -67,10 +66,10 @@ bool SetRegionIntoQuorvex(const Page& page) {
                            ? pageLanguages().charSetSpec
                            : specOfCharacters(characters == page.characterSets.end() ? u"" : characters->second);
         }
-        const AttrEntry attributes[] = {{attributeSpec, lastSpec, 0, nullptr},
-                                        {attributeClass, Select::Zone, 0, nullptr},
-                                        {attributeOrder, int(k), 0, nullptr},
-                                        {attributeMark, 0, 0, nullptr}};
+        const AttrEntry attributes[] = {{.id = ObjectAttribute::CharSetSpec, .value = lastSpec},
+                                        {.id = ObjectAttribute::Class, .value = Select::Zone},
+                                        {.id = ObjectAttribute::Order, .value = int(k)},
+                                        {.id = ObjectAttribute::Mark, .value = ObjectMark::Plain}};
         if (const int result = D_CreateRegion(Select::NewHandle, attributes, &outline); result < 0)
             LogMessage2(log, formatted("zone %d is refused: %d", int(k), result).c_str());
         else

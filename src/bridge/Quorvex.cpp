@@ -43,7 +43,7 @@ void SetInitialQvxState() {
 
 bool startEngine(const LogContext& log) {
     const int memory = settingInt("Kernel.Ocr.QVR.Memorysize", 0);
-    const AttrEntry options[] = {entry(StartupOption::OutlineForm, 2),
+    const AttrEntry options[] = {entry(StartupOption::OutlineForm, OutlineForm::Rectangles),
                                  entry(StartupOption::MemoryBudget, memory ? memory : defaultMemory)};
     if (D_StartupIcr(options) != 0) {
         LogMessage2(log, "D_StartupIcr error");

@@ -202,11 +202,10 @@ void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
     if (!set || chunks.empty() || hasUnread || chunks.size() > mostChunks || longestTextOf(chunks) >= longestText)
         return;
 
-    constexpr int doubtUnknownWords = 2;
     const RegionObject* region = Obj_At(word->region);
     const SearchedWord searched{.chunks = chunks,
-                                .readingsPerChunk =
-                                    readingsThatCanBeTried(chunks, region && region->lexiconUse == doubtUnknownWords),
+                                .readingsPerChunk = readingsThatCanBeTried(
+                                    chunks, region && region->lexiconUse == LexiconUse::DoubtUnknownWords),
                                 .secondPart = mode == 2 ? Lex_OpenCaseBreak(chunks) : -1,
                                 .wantedCategories = wantedCategories(*set)};
     FoundWord found = Lex_SearchWordInSet(searched, *set, mode);

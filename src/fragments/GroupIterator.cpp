@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int invertedMark = 1;
 bool keepsGroups = false;
 
 void enterNextRegion(GroupIterator& iterator) {
@@ -56,7 +55,7 @@ void takeCells(ScanFragment& target, const FragmentRecord& fragment) {
 
 ScanFragment* Grp_GroupToScanFragments(FragmentGroupRecord& line, int region) {
     const RegionObject* object = Obj_At(region);
-    const bool isInverted = object && object->mark == invertedMark;
+    const bool isInverted = object && object->mark == ObjectMark::Inverted;
     ScanFragment* first = nullptr;
     ScanFragment** end = &first;
     for (const auto& fragment : line.main) {

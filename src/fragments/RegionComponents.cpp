@@ -8,7 +8,6 @@
 namespace {
 
 constexpr int runClassOfThinPrint = 1;
-constexpr int invertedMark = 1;
 
 std::shared_ptr<FragmentSource> Obj_BuildComponents(const RegionObject& region) {
     const bool isThin = Eng_GetState(State::RunClass) == runClassOfThinPrint || readsPoorPrint();
@@ -16,7 +15,7 @@ std::shared_ptr<FragmentSource> Obj_BuildComponents(const RegionObject& region) 
     Frag_InitSource(*source, Eng_PageSpanAllocator(), isThin ? Connectivity::Eight : Connectivity::Four);
     const ObjectArea area = Pg_GetObjectRunSet(region.handle);
     Frag_SetSourceBitmap(*source, area.runs, 0, area.rowShift, 0, 0);
-    source->inverted = region.mark == invertedMark;
+    source->inverted = region.mark == ObjectMark::Inverted;
     return source;
 }
 

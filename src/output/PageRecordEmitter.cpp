@@ -152,7 +152,6 @@ void endLine(int handle) {
 }
 
 void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word, WordSupply& supply) {
-    constexpr int doubtsUnknownWords = 2;
     sendWordBox(word, emitter.options);
     if (word.wordFlags & Word::Leader) {
         changeFont(zone, word, supply);
@@ -167,7 +166,7 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
     changeFont(zone, word, supply);
     if (word.lexiconResult & (Category::Foreign | Category::Figures))
         sendRecord('v', word.lexiconResult & Category::Foreign ? 2 : 1);
-    const bool isWithheld = object.lexiconUse == doubtsUnknownWords && word.lexiconResult == 0;
+    const bool isWithheld = object.lexiconUse == LexiconUse::DoubtUnknownWords && word.lexiconResult == 0;
     sendRecord('w', isWithheld ? 0 : sentConfidence(word));
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);
 }

@@ -21,7 +21,7 @@ void sendZoneStart(const RegionObject& zone, int sequence) {
     const Borders borders = zone.layout ? zone.layout->borders : Borders{};
     sendRecord('t', zone.handle, sequence, box.top, box.bottom - box.top, kindLetter(zone), zone.text17, zone.text18,
                zone.text16, box.top, box.left, box.right, box.bottom, int(borders.top), int(borders.left),
-               int(borders.bottom), int(borders.right), int(zone.mark == 1));
+               int(borders.bottom), int(borders.right), int(zone.mark == ObjectMark::Inverted));
 }
 
 void sendLanguages(int handle) {

@@ -13,11 +13,9 @@
 
 namespace {
 
-constexpr int cornerForm = 1, rectangleForm = 2;
-
 Outline outlineOf(const RunList& area, const RectList& moreRects, int rowShift) {
     Outline outline;
-    if (Eng_GetState(State::OutlineForm) == rectangleForm) {
+    if (Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles) {
         outline.rects = Run_NewRectList(area, 0, rowShift, 0, 0);
         if (!moreRects.empty()) outline.rects = Rect_ConcatSorted(outline.rects, moreRects);
         return outline;
@@ -34,11 +32,11 @@ void makeObject(int handle, int type, bool cutsNothing, const Bitmap& mask, cons
     Bm_ToRunList(mask, *area);
     Run_ScaleColumns(*area, shifts.x, 0, 0);
     const Outline outline = outlineOf(*area, moreRects, shifts.y);
-    const int form = outline.corners.empty() ? rectangleForm : cornerForm;
-    const AttrEntry entries[] = {{.id = 1, .value = Select::Internal},
-                                 {.id = 2, .value = type},
-                                 {.id = 19, .value = cutsNothing},
-                                 {.id = 33, .value = form}};
+    const int form = outline.corners.empty() ? OutlineForm::Rectangles : OutlineForm::Corners;
+    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Internal},
+                                 {.id = ObjectAttribute::Type, .value = type},
+                                 {.id = ObjectAttribute::CutsNothing, .value = cutsNothing},
+                                 {.id = ObjectAttribute::OutlineForm, .value = form}};
     Obj_SetAttrs(handle, entries, &outline);
     Obj_At(handle)->runSet = std::move(area);
 }

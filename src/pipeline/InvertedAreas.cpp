@@ -18,9 +18,6 @@
 
 namespace {
 
-constexpr int markAttribute = 9, invertedMark = 1, searchMark = 2;
-constexpr int rectangleForm = 2;
-
 int64_t inkInBox(const Bitmap& image, const Rect& box, const ReductionShifts& shifts) {
     int x = box.left >> shifts.x, y = box.top >> shifts.y;
     int width = (box.right >> shifts.x) - x + 1, height = (box.bottom >> shifts.y) - y + 1;
@@ -50,10 +47,10 @@ Bitmap invertedPart(int handle, const Bitmap& areas, const Bitmap& ink, const Pa
 }
 
 void claimZone(int handle, const Bitmap& part, const ReductionShifts& shifts) {
-    Obj_SetAttr(handle, markAttribute, invertedMark);
+    Obj_SetAttr(handle, ObjectAttribute::Mark, ObjectMark::Inverted);
     RunList runs;
     Bm_ToRunList(part, runs);
-    if (Obj_At(handle)->outlineForm == rectangleForm) {
+    if (Obj_At(handle)->outlineForm == OutlineForm::Rectangles) {
         Outline outline;
         outline.rects = Run_NewRectList(runs, shifts.x, shifts.y, 0, 0);
         Obj_SetAttrs(handle, {}, &outline);
@@ -74,7 +71,7 @@ void Pg_ClaimInverseZones(Bitmap& areas, const Bitmap& ink, const PassSettings& 
             claimZone(handle, part, settings.shifts);
             remove(areas, part);
         } else {
-            Obj_SetAttr(handle, markAttribute, 0);
+            Obj_SetAttr(handle, ObjectAttribute::Mark, ObjectMark::Plain);
         }
     }
     Pg_EnableObjectRunSets();

@@ -6,6 +6,7 @@
 #include "fragments/RegionGroups.h"
 #include "imaging/RectList.h"
 #include "imaging/RunListOperations.h"
+#include "pipeline/FixedPageObjects.h"
 #include "pipeline/ObjectPainting.h"
 #include "pipeline/OutlinePainting.h"
 #include "pipeline/PageLevels.h"
@@ -14,8 +15,6 @@
 #include <map>
 
 namespace {
-
-constexpr int rectangleForm = 2, junctionObject = 2501;
 
 bool areRunSetsEnabled = true;
 
@@ -32,7 +31,7 @@ void labelObjects(PageImageDescriptor& map) {
 }
 
 void clearJunctions(PageImageDescriptor& map) {
-    const RegionObject* junctions = Obj_At(junctionObject);
+    const RegionObject* junctions = Obj_At(FixedObject::Junctions);
     if (!junctions || !junctions->runSet) return;
     for (int y = 0; y < map.height; y++)
         for (const ColumnSpan& run : runsOfRow(*junctions->runSet, y))
@@ -100,7 +99,7 @@ bool Pg_UnionRunSets(int a, int b, int united) {
 
 int Pg_BuildObjectLabelMap() {
     if (areRunSetsEnabled) return 0;
-    if (Eng_GetState(State::OutlineForm) == rectangleForm) {
+    if (Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles) {
         Pg_DropRunSets();
         return 0;
     }

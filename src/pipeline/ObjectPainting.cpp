@@ -13,9 +13,6 @@
 
 namespace {
 
-constexpr int rectangleForm = 2;
-constexpr int invertedMark = 1, searchMark = 2;
-
 bool covers(const RegionObject& upper, const RegionObject& object) {
     if (&upper == &object || upper.type == ObjectType::Chained) return false;
     const bool liesAbove = !upper.cutsNothing && upper.stacking > object.stacking;
@@ -33,14 +30,14 @@ RectList properRects(int handle) {
 const RectList& Pg_ObjectOutline(int handle) {
     static const RectList none;
     const RegionObject* object = Obj_At(handle);
-    return object && object->outlineForm == rectangleForm ? object->outline.rects : none;
+    return object && object->outlineForm == OutlineForm::Rectangles ? object->outline.rects : none;
 }
 
 int64_t Pg_ObjectOutlineArea(int handle) {
     const RegionObject* object = Obj_At(handle);
     if (!object) return 0;
-    return object->outlineForm == rectangleForm ? Rect_TotalArea(object->outline.rects)
-                                                : Pg_PolygonArea(object->outline);
+    return object->outlineForm == OutlineForm::Rectangles ? Rect_TotalArea(object->outline.rects)
+                                                          : Pg_PolygonArea(object->outline);
 }
 
 bool Pg_ObjectBoxesIntersect(int handle, int otherHandle) {
@@ -61,7 +58,7 @@ void Pg_PaintObject(Bitmap& target, int handle, int columnShift, int rowShift, i
     if (!object) return;
     if (Pg_ObjectRunSetsEnabled() && object->runSet)
         Pg_PaintObjectRuns(object->runSet.get(), target, x0, y0, -columnShift, Pg_GetRunSetRowShift() - rowShift);
-    else if (object->outlineForm == rectangleForm)
+    else if (object->outlineForm == OutlineForm::Rectangles)
         Pg_PaintRectList(object->outline.rects, target, x0, y0, -columnShift, -rowShift);
     else
         Pg_FillOutlinePolygon(object->outline, target, columnShift, rowShift, x0, y0);
@@ -77,10 +74,10 @@ int Pg_CountObjects(ObjectTest* isWanted) {
     return int(std::count_if(handles.begin(), handles.end(), isWanted));
 }
 
-bool Pg_IsMarkedObject(int handle) { return Obj_At(handle)->mark == invertedMark; }
+bool Pg_IsMarkedObject(int handle) { return Obj_At(handle)->mark == ObjectMark::Inverted; }
 
 bool Pg_IsMarked2Zone(int handle) {
-    return Obj_At(handle)->mark == searchMark && Obj_At(handle)->objectClass == Select::Zone;
+    return Obj_At(handle)->mark == ObjectMark::MayHoldInverted && Obj_At(handle)->objectClass == Select::Zone;
 }
 
 bool Pg_IsRegionOrZone(int handle) {
@@ -101,8 +98,7 @@ void Pg_PaintMarkedZones() {
     for (const int handle : Obj_Handles(Select::Zone)) {
         if (!Pg_IsMarkedObject(handle)) continue;
         Pg_PaintObject(marked, handle, columnShift, rowShift);
-        constexpr int markAttribute = 9;
-        Obj_SetAttr(handle, markAttribute, 0);
+        Obj_SetAttr(handle, ObjectAttribute::Mark, ObjectMark::Plain);
     }
     Pg_XorMaskIntoPageImage(marked, columnShift, rowShift);
 }

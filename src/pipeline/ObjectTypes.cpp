@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int typeAttribute = 2;
-
 void dropTemporary(int handle) {
     const int type = Obj_At(handle)->type;
     if (type == ObjectType::Chained || type == ObjectType::VerticalRuling || type == ObjectType::HorizontalRuling)
@@ -16,10 +14,10 @@ void makeOrdinary(int handle) {
     const RegionObject& object = *Obj_At(handle);
     const bool isOurs = !(object.flags & ObjectFlag::FromCaller) && object.objectClass != Select::Internal;
     if (object.type == ObjectType::ClassMaskZone) {
-        Obj_SetAttr(handle, typeAttribute, ObjectType::Plain);
+        Obj_SetAttr(handle, ObjectAttribute::Type, ObjectType::Plain);
         Obj_ChangeFlags(handle, ObjectFlag::DropSpecks);
     } else if (object.type == ObjectType::TextZone && isOurs) {
-        Obj_SetAttr(handle, typeAttribute, ObjectType::Text);
+        Obj_SetAttr(handle, ObjectAttribute::Type, ObjectType::Text);
     }
 }
 

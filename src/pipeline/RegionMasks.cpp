@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int cornerForm = 1;
-
 RegionMasks masks;
 
 void setOutline(int handle, const RectList& rects) {
@@ -67,7 +65,7 @@ void Pg_BuildRegionMasks() {
 }
 
 int Pg_UpdateRegionOutlines(bool keepsApart) {
-    if (Eng_GetState(State::OutlineForm) == cornerForm) return -1;
+    if (Eng_GetState(State::OutlineForm) == OutlineForm::Corners) return -1;
     updateOutlines(Select::Zone, masks.all, keepsApart);
     updateOutlines(Select::Picture, masks.narrow, keepsApart);
     updateOutlines(Select::Excluded, masks.all, keepsApart);

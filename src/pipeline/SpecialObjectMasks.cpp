@@ -15,8 +15,7 @@ namespace {
 std::optional<SpecialObjectMasks> masks;
 
 Bitmap maskOf(int object) {
-    constexpr int rectangleForm = 2;
-    if (!Obj_At(object) || Obj_At(object)->outlineForm != rectangleForm) return {};
+    if (!Obj_At(object) || Obj_At(object)->outlineForm != OutlineForm::Rectangles) return {};
     Bitmap mask = Pg_CreateLevelBitmap(0);
     Pg_PaintRectList(Pg_ObjectOutline(object), mask, 0, 0, -Pg_ScaleLevelX(0), -Pg_ScaleLevelY(0));
     return mask;

@@ -104,34 +104,34 @@ RegionObject* objectOf(int selector) {
 
 AttrSlot slotOf(RegionObject& object, int id) {
     switch (id) {
-    case 1: return &object.objectClass;
-    case 2: return &object.type;
-    case 3: return &object.stacking;
-    case 5: return &object.charSetSpec;
-    case 6: return &object.lexiconUse;
-    case 8: return &object.imageCoding;
-    case 9: return &object.mark;
-    case 10: return &object.order;
-    case 11: return &object.imageScale;
-    case 12: return &object.imageXDpi;
-    case 13: return &object.imageYDpi;
-    case 14: return &object.imageDepth;
-    case 15: return &object.stripRows;
-    case 16: return &object.text16;
-    case 17: return &object.text17;
-    case 18: return &object.text18;
-    case 19: return &object.cutsNothing;
-    case 20: return &object.value20;
-    case 21: return &object.chainHead;
-    case 27: return &object.flags;
-    case 28: return &object.chainNext;
-    case 33: return &object.outlineForm;
+    case ObjectAttribute::Class: return &object.objectClass;
+    case ObjectAttribute::Type: return &object.type;
+    case ObjectAttribute::Stacking: return &object.stacking;
+    case ObjectAttribute::CharSetSpec: return &object.charSetSpec;
+    case ObjectAttribute::LexiconUse: return &object.lexiconUse;
+    case ObjectAttribute::ImageCoding: return &object.imageCoding;
+    case ObjectAttribute::Mark: return &object.mark;
+    case ObjectAttribute::Order: return &object.order;
+    case ObjectAttribute::ImageScale: return &object.imageScale;
+    case ObjectAttribute::ImageXDpi: return &object.imageXDpi;
+    case ObjectAttribute::ImageYDpi: return &object.imageYDpi;
+    case ObjectAttribute::ImageDepth: return &object.imageDepth;
+    case ObjectAttribute::StripRows: return &object.stripRows;
+    case ObjectAttribute::Text16: return &object.text16;
+    case ObjectAttribute::Text17: return &object.text17;
+    case ObjectAttribute::Text18: return &object.text18;
+    case ObjectAttribute::CutsNothing: return &object.cutsNothing;
+    case ObjectAttribute::Value20: return &object.value20;
+    case ObjectAttribute::ChainHead: return &object.chainHead;
+    case ObjectAttribute::Flags: return &object.flags;
+    case ObjectAttribute::ChainNext: return &object.chainNext;
+    case ObjectAttribute::OutlineForm: return &object.outlineForm;
     default: return {};
     }
 }
 
 int setAttribute(RegionObject& object, const AttrEntry& entry) {
-    if (entry.id == 1 && !isClass(entry.value)) return Result::NoObject;
+    if (entry.id == ObjectAttribute::Class && !isClass(entry.value)) return Result::NoObject;
     return Att_Set(entry, slotOf(object, entry.id), Engine::RegionWork | Engine::Recognising);
 }
 
@@ -159,7 +159,8 @@ void fitBox(Outline& outline) {
 
 bool isValidOutline(const RegionObject& object) {
     const auto isProper = [](const Rect& rect) { return rect.right >= rect.left && rect.bottom >= rect.top; };
-    return object.outlineForm != 2 || std::all_of(object.outline.rects.begin(), object.outline.rects.end(), isProper);
+    return object.outlineForm != OutlineForm::Rectangles ||
+           std::all_of(object.outline.rects.begin(), object.outline.rects.end(), isProper);
 }
 
 void releaseTransient(RegionObject& object) {
@@ -239,8 +240,9 @@ int Obj_SetAttrs(int selector, std::span<const AttrEntry> entries, const Outline
     for (const AttrEntry& entry : entries) {
         result = setAttribute(*object, entry);
         if (result != Result::Ok) break;
-        isOtherKind |= entry.id == 1;
-        isOtherOrder |= entry.id == 3 || entry.id == 10 || entry.id == 21;
+        isOtherKind |= entry.id == ObjectAttribute::Class;
+        isOtherOrder |= entry.id == ObjectAttribute::Stacking || entry.id == ObjectAttribute::Order ||
+                        entry.id == ObjectAttribute::ChainHead;
     }
     if (isOtherKind) releaseTransient(*object);
     if (isOtherKind || isOtherOrder) objectsChanged();

@@ -11,6 +11,7 @@
 #include "engine/control/Rulings.h"
 #include "pipeline/PipelineHooks.h"
 
+#include <type_traits>
 #include <utility>
 
 namespace {
@@ -39,7 +40,7 @@ private:
 
 template<class T> class Restored {
 public:
-    Restored(T& place, T value) : place(place), before(std::exchange(place, value)) {}
+    Restored(T& place, std::type_identity_t<T> value) : place(place), before(std::exchange(place, value)) {}
     ~Restored() { place = before; }
 
 private:
@@ -65,7 +66,7 @@ int runPasses(uint32_t flags) {
 
 // Objects that the pipeline makes have outlines of corners unless it says otherwise.
 int Eng_RunPipeline(uint32_t flags) {
-    const Restored form(Obj_At(defaultObject)->outlineForm, 1);
+    const Restored form(Obj_At(defaultObject)->outlineForm, OutlineForm::Corners);
     return runPasses(flags);
 }
 
@@ -213,7 +214,7 @@ int Eng_RunPage() {
 int Eng_RunPageGuarded(uint32_t flags) {
     constexpr uint32_t changesPage = RunFlag::Thicken | RunFlag::TurnLeft | RunFlag::TurnRight | RunFlag::Invert;
     const RunScope scope;
-    const Restored mark(Obj_At(defaultObject)->mark, 0);
+    const Restored mark(Obj_At(defaultObject)->mark, ObjectMark::Plain);
     const Restored guarded(control.isGuarded, true);
     Eng_ResetPageRun();
     if (flags & (RunFlag::TestOrientation | RunFlag::CorrectOrientation)) Pg_ClearOrientationFlag();

@@ -10,20 +10,18 @@
 
 namespace {
 
-constexpr int classAttribute = 1, typeAttribute = 2, stackingAttribute = 3, codingAttribute = 8, orderAttribute = 10,
-              depthAttribute = 14, formAttribute = 33;
-
 bool isForCallers(const AttrEntry& entry) {
     constexpr int rawRows = 2;
-    return !(entry.id == typeAttribute && entry.value >= ObjectType::TextZone) &&
-           !(entry.id == codingAttribute && entry.value == rawRows);
+    return !(entry.id == ObjectAttribute::Type && entry.value >= ObjectType::TextZone) &&
+           !(entry.id == ObjectAttribute::ImageCoding && entry.value == rawRows);
 }
 
 bool changesLayout(const AttrEntry& entry) {
-    return entry.id == classAttribute || entry.id == typeAttribute || entry.id == orderAttribute;
+    return entry.id == ObjectAttribute::Class || entry.id == ObjectAttribute::Type ||
+           entry.id == ObjectAttribute::Order;
 }
 
-bool asksForReducedImage(const AttrEntry& entry) { return entry.id == depthAttribute && entry.value != 1; }
+bool asksForReducedImage(const AttrEntry& entry) { return entry.id == ObjectAttribute::ImageDepth && entry.value != 1; }
 
 // A reduced grey image of the region has 4 bits for each pixel and half, a quarter or an eighth of the resolution.
 bool isReducedImageSound(const RegionObject& object) {
@@ -69,7 +67,7 @@ Outline pageOutline(int form) {
     const PageGeometry& page = Eng_Page();
     const Rect area{page.xOffset, page.yOffset, page.xOffset + page.width - 1, page.yOffset + page.height - 1};
     Outline outline;
-    if (form == 2)
+    if (form == OutlineForm::Rectangles)
         outline.rects = {area};
     else
         outline.corners = {
@@ -92,9 +90,9 @@ int D_CreatePageRegion(int objectClass) {
         const int form = Eng_GetStartupOption(StartupOption::OutlineForm);
         const Outline outline = pageOutline(form);
         constexpr int belowAllOthers = -1;
-        const AttrEntry entries[] = {{.id = classAttribute, .value = objectClass},
-                                     {.id = stackingAttribute, .value = belowAllOthers},
-                                     {.id = formAttribute, .value = form}};
+        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = objectClass},
+                                     {.id = ObjectAttribute::Stacking, .value = belowAllOthers},
+                                     {.id = ObjectAttribute::OutlineForm, .value = form}};
         const int handle = Obj_SetAttrs(Select::NewHandle, entries, &outline);
         if (handle > 0) Obj_ChangeFlags(handle, ObjectFlag::WholePage);
         return handle;

@@ -64,33 +64,70 @@ namespace ObjectFlag {
 enum { WholePage = 0x100, FromCaller = 0x200, DropSpecks = 0x1000, WordTaken = 0x4000, Finished = 0x8000 };
 }
 
-// An outline of form 2 has rectangles, one of form 1 corners.
+namespace OutlineForm {
+enum { Corners = 1, Rectangles };
+}
+
+namespace ObjectMark {
+enum { Plain, Inverted, MayHoldInverted };
+}
+
+namespace LexiconUse {
+enum { Ordinary = 1, DoubtUnknownWords };
+}
+
+// The members of RegionObject that Obj_SetAttrs sets.
+namespace ObjectAttribute {
+enum {
+    Class = 1,
+    Type,
+    Stacking,
+    CharSetSpec = 5,
+    LexiconUse,
+    ImageCoding = 8,
+    Mark,
+    Order,
+    ImageScale,
+    ImageXDpi,
+    ImageYDpi,
+    ImageDepth,
+    StripRows,
+    Text16,
+    Text17,
+    Text18,
+    CutsNothing,
+    Value20,
+    ChainHead,
+    Flags = 27,
+    ChainNext,
+    OutlineForm = 33
+};
+}
+
+// Either rectangles or corners
 struct Outline {
     Rect box;
     RectList rects;
     std::vector<Point> corners;
 };
 
-// The number behind a member is its attribute identifier.
 struct RegionObject {
     int handle;
     Outline outline;
-    int objectClass = Select::Zone /*1*/, type /*2*/, stacking = 1 /*3*/, charSetSpec = 1 /*5*/;
-    int lexiconUse = 1 /*6; 2: doubt unknown words*/, imageCoding = 1 /*8*/,
-        mark /*9; 1 inverted, 2 look for inverted areas*/, order = 1 /*10*/;
-    int imageScale = 100 /*11*/, imageXDpi = -1 /*12*/, imageYDpi = -1 /*13*/, imageDepth = 1 /*14*/,
-        stripRows = 64 /*15*/;
-    int cutsNothing /*19*/, value20 = -1, chainHead = -1 /*21*/, chainNext /*28*/, outlineForm /*33*/;
-    uint32_t flags /*27*/;
+    int objectClass = Select::Zone, type, stacking = 1, order = 1;
+    int charSetSpec = 1, lexiconUse = LexiconUse::Ordinary;
+    int imageCoding = 1, imageScale = 100, imageXDpi = -1, imageYDpi = -1, imageDepth = 1, stripRows = 64;
+    int mark, cutsNothing, value20 = -1, chainHead = -1, chainNext, outlineForm;
+    uint32_t flags;
     std::string text16, text17, text18;
-    TextLine* firstLine /*26*/;
-    std::shared_ptr<ZoneImageRecord> image /*24*/;
-    std::shared_ptr<ObjectRunStats> runStats /*29*/;
-    std::shared_ptr<RunList> runSet /*30; rows reduced, columns not*/;
-    std::shared_ptr<LayoutRecord> layout /*31*/;
-    std::shared_ptr<ZoneRecord> zone /*32*/;
-    std::shared_ptr<FragmentGroupList> groups /*34*/;
-    std::shared_ptr<FragmentSource> components /*35*/;
+    TextLine* firstLine;
+    std::shared_ptr<ZoneImageRecord> image;
+    std::shared_ptr<ObjectRunStats> runStats;
+    std::shared_ptr<RunList> runSet; // rows reduced, columns not
+    std::shared_ptr<LayoutRecord> layout;
+    std::shared_ptr<ZoneRecord> zone;
+    std::shared_ptr<FragmentGroupList> groups;
+    std::shared_ptr<FragmentSource> components;
 };
 
 // Null when there is none. Read members directly; set numbers and the outline through Obj_SetAttrs.

@@ -9,7 +9,7 @@ enum class StartupOption {
     MemoryReserve,    // bytes; where less is left, line recognition takes no more work
     SpanCells,        // runs of ink that line recognition can hold at first
     SpanLimit,        // with fewer free ones, finished words give theirs back
-    OutlineForm,      // of new objects: 1 corners, 2 rectangles
+    OutlineForm,      // of new objects
     ProcessorMode     // taken and without effect: there is one path for all processors
 };
 
