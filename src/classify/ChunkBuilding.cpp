@@ -142,9 +142,9 @@ bool standOverAnother(const SChunk& chunk, const Box& left, const Box& right) {
 // Whether the matcher should see the chunk even when nothing else calls for it.
 bool Sc_WantsReclassify(const Chunking& chunking, const SChunk& chunk) {
     const bool isTall = height(chunk.box) + 1 >= chunking.usualHeight / 2;
-    const int widest = chunking.mode == 0 ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
+    const int widest = chunking.mode == Visit::First ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
     if (isTall && width(chunk.box) + 1 > widest) return false;
-    if (chunking.mode != 0) return true;
+    if (chunking.mode != Visit::First) return true;
     for (const Comb* comb = chunk.combs; comb && comb->next; comb = comb->next) {
         const Box &left = comb->item->box, &right = comb->next->item->box;
         if (standSideBySide(left, right) && !standOverAnother(chunk, left, right)) return false;
@@ -168,13 +168,13 @@ Chunking Sc_ChunkLimits(WordChunk& word, int mode) {
     const int width = metrics.charWidth, gap = metrics.lowerGap;
     Chunking chunking{word, mode, metrics.charHeight, 0, 0};
     switch (mode) {
-    case 0:
+    case Visit::First:
         // Large print: only pieces that reach over one another belong together.
         chunking.widestGap = metrics.charHeight < Sc_Limits().height ? 0 : -4;
         if (readsPoorPrint()) chunking.widestGap = gap / 2;
         chunking.widestCharacter = width + width / 2;
         break;
-    case 1:
+    case Visit::Again:
         chunking.widestGap = gap / 2 + 1;
         chunking.widestCharacter = 2 * width - 1;
         break;
@@ -207,7 +207,7 @@ int classify(const Chunking& chunking, SChunk* chunk) {
 }
 
 int Sc_FragmentsToDrop(const SChunk& chunk, int mode) {
-    if (mode == 2) return chunk.pieces > 1;
+    if (mode == Visit::Last) return chunk.pieces > 1;
     int stacked = 1;
     Box box = chunk.combs->item->box;
     for (const Comb* comb = chunk.combs->next; comb && stacks(box, comb->item->box); comb = comb->next) {

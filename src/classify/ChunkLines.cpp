@@ -12,7 +12,7 @@ EstEntry* entryAcross(const Box& box, int value, int confidence) {
     return entry;
 }
 
-int confidenceOf(int score) { return score >= 800 ? 4 : score >= 600 ? 3 : 2; }
+int trustOf(int score) { return score >= 800 ? EntryTrust::Sure : score >= 600 ? EntryTrust::Good : EntryTrust::Weak; }
 
 // What all readings have in common, or 0.
 int commonClass(const SChunk& chunk, int (*classOf)(const char*)) {
@@ -31,7 +31,7 @@ Estimate* Est_FromChunk(const SChunk& chunk) {
 
     Estimate* estimate = Est_New();
     estimate->box = chunk.box;
-    const int confidence = confidenceOf(chunk.guesses->score);
+    const int confidence = trustOf(chunk.guesses->score);
     const auto set = [&](int line, int row) { estimate->lines[line] = entryAcross(chunk.box, row, confidence); };
     const int top = commonClass(chunk, Wd_ShapeClassOfString), bottom = commonClass(chunk, Wd_HeightClassOfString);
     if (top == Shape::TopX) set(RefLine::SmallTop, chunk.box.top);

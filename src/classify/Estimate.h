@@ -6,6 +6,11 @@
 
 #include <type_traits>
 
+// How far an EstEntry is to be trusted (`conf`).
+namespace EntryTrust {
+inline constexpr int Weak = 2, Good = 3, Sure = 4;
+}
+
 struct EstEntry {
     EstEntry* next;
     int sum, value, x0, x1, conf, count;

@@ -46,11 +46,10 @@ int valueAt(const Estimate& estimate, int line, const EstEntry& entry, int x) {
 }
 
 int Est_ValueAt(int line, const Estimate& estimate, int x, int& confidence) {
-    constexpr int fromElsewhere = 2;
     const EstEntry* entry = Est_FindEntry(estimate.lines[line], x);
     confidence = entry ? entry->conf : 0;
     if (!entry) return 0;
-    if (x < entry->x0 || x > entry->x1) confidence = std::min(confidence, fromElsewhere);
+    if (x < entry->x0 || x > entry->x1) confidence = std::min(confidence, EntryTrust::Weak);
     return valueAt(estimate, line, *entry, x);
 }
 
@@ -106,7 +105,7 @@ void Est_MergeEntry(Estimate& estimate, int line, EstEntry& into, const EstEntry
     into.x0 = std::min(into.x0, other.x0);
     into.x1 = std::max(into.x1, other.x1);
     into.conf = std::max(into.conf, other.conf);
-    if (into.count >= severalAgree) into.conf = std::max(into.conf, severalAgree);
+    if (into.count >= severalAgree) into.conf = std::max(into.conf, EntryTrust::Good);
 }
 
 void Est_MergeNeighbours(Estimate& estimate) {

@@ -126,7 +126,8 @@ static void addGap(const WordChunk& left, const WordChunk& right, Estimate& esti
     const int gap = right.box.left - left.box.right;
     const int widest = Est_LineHeight(estimate) * 3 / 2 * page.xDpi / std::max(page.yDpi, 1);
     if (gap < 0 || gap > widest || Wc_RegionHasWordBefore(left.region, left.line->box.bottom)) return;
-    const EstEntry entry{.sum = gap, .value = gap, .x0 = left.box.right, .x1 = right.box.left, .conf = 3, .count = 1};
+    const EstEntry entry{
+        .sum = gap, .value = gap, .x0 = left.box.right, .x1 = right.box.left, .conf = EntryTrust::Good, .count = 1};
     EstEntry*& gaps = estimate.lines[RefLine::WordGap];
     if (gaps)
         Est_MergeEntry(estimate, RefLine::WordGap, *gaps, entry);

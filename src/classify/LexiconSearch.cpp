@@ -138,7 +138,7 @@ FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, i
     }
     const LexiconHandle* supplement = Lex_FindLexicon(LexiconId::Supplement);
     if (!best.isFound() && supplement && set.mode == 1) LexiconWalk(word, best, true).Lex_SearchWord(supplement->words);
-    if (mode == 2 && set.optionBits & Category::LastResort)
+    if (mode == Visit::Last && set.optionBits & Category::LastResort)
         for (const LexiconHandle& lexicon : set.lexicons)
             if (lexicon.otherWords.file && !best.isFound())
                 LexiconWalk(word, best, true).Lex_SearchWord(lexicon.otherWords);

@@ -32,7 +32,6 @@ void takeSlope(Estimate& estimate, const Estimate& from) {
 
 // What the estimate says at x, with one piece for each line.
 Estimate* Est_ProjectAt(const Estimate& source, int x) {
-    constexpr int fromElsewhere = 2;
     Estimate* projected = Est_New();
     projected->box = source.box;
     takeSlope(*projected, source);
@@ -44,7 +43,7 @@ Estimate* Est_ProjectAt(const Estimate& source, int x) {
         if (source.level < SlopeLevel::Known && std::abs(found->x0 - x) > slopeLimits().near)
             confidence = std::min(confidence, source.level);
         else if (found->x0 - x > farAway || x - found->x1 > farAway)
-            confidence = std::min(confidence, fromElsewhere);
+            confidence = std::min(confidence, EntryTrust::Weak);
         const int value = valueAt(source, line, *found, x);
         projected->lines[line] = Est_NewEntry();
         *projected->lines[line] = {nullptr,    value * found->count, value, x, std::max(found->x1, x),
@@ -68,9 +67,8 @@ Estimate* estimateOfChunks(WordChunk& word, const Estimate* ofLine) {
         if (ofLine) takeSlope(*estimate, *ofLine);
     }
     if (!estimate || !(word.passFlags & Pass::InLexicon)) return estimate;
-    constexpr int trustworthy = 3;
     for (EstEntry* line : estimate->lines)
-        if (line) line->conf = std::max(line->conf, trustworthy);
+        if (line) line->conf = std::max(line->conf, EntryTrust::Good);
     return estimate;
 }
 
@@ -119,7 +117,6 @@ void Est_TallyGuessPieces(SChunk* chunk, Guess* guess, PieceTally* tally) {
 }
 
 bool Est_BuildLineEstimate(Estimate** out, WordChunk* word, int x) {
-    constexpr int trustworthy = 3;
     Estimate* ofLine = word->line && word->line->estimate ? Est_ProjectAt(*word->line->estimate, x) : nullptr;
     Estimate* ofWord = estimateOfChunks(*word, ofLine);
     if (!ofWord) {
@@ -133,7 +130,7 @@ bool Est_BuildLineEstimate(Estimate** out, WordChunk* word, int x) {
             EstEntry *&known = ofLine->lines[line], *&own = ofWord->lines[line];
             if (known && known->conf && (!own || own->conf < known->conf)) std::swap(known, own);
         }
-    } else if (ofLine->lines[RefLine::Base] && ofLine->lines[RefLine::Base]->conf >= trustworthy) {
+    } else if (ofLine->lines[RefLine::Base] && ofLine->lines[RefLine::Base]->conf >= EntryTrust::Good) {
         std::swap(*out, ofLine);
     }
     Est_Destroy(ofLine);

@@ -28,7 +28,7 @@ void Est_AddChunkBox(WordChunk*, Estimate*);
 void Est_AddNeighbourEntries(WordChunk*, Estimate*);
 void Est_TallyGuessPieces(SChunk*, Guess*, PieceTally*);
 
-// The row of a reference line at a column. Confidence 0: the estimate has no such line; from 3 on it is trustworthy.
+// The row of a reference line at a column, and its EntryTrust; 0: the estimate has no such line.
 int Est_ValueAt(int line, const Estimate&, int x, int& confidence);
 // How tall capitals are, as far as the lines show it.
 int Est_LineHeight(const Estimate&);

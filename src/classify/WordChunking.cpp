@@ -34,7 +34,7 @@ SChunk* readCharacter(const Chunking& chunking, ScanFragment* first) {
         }
         const int surplus = Sc_FragmentsToDrop(*trial, chunking.mode);
         most = trial->pieces - surplus;
-        if (!best || (chunking.mode == 2 && score > bestScore(*best))) std::swap(best, trial);
+        if (!best || (chunking.mode == Visit::Last && score > bestScore(*best))) std::swap(best, trial);
         if (trial) Sc_Destroy(trial);
         if (surplus == 0) return best;
     }
@@ -121,7 +121,7 @@ void Sc_RecheckPass(WordChunk& word, int mode) {
 
 bool Sc_NeedsSegmentation(const WordChunk& word, int mode) {
     constexpr int weakInARow = 250;
-    if (mode == 2) return true;
+    if (mode == Visit::Last) return true;
     if (word.passFlags & Pass::Segmented) return false;
     bool needs = mayBeCutWrongly(word);
     for (const SChunk *chunk = word.schunks, *before = nullptr; chunk; before = chunk, chunk = chunk->next) {
@@ -177,13 +177,13 @@ bool Sc_RemoveWordRule(WordChunk*& word) {
 
 void readAgain(WordChunk*& word, int mode) {
     word->passFlags &= ~uint32_t(Pass::FirstReading);
-    if (mode == 1 && !word->schunks)
-        Sc_ChunkPass(*word, 0);
+    if (mode == Visit::Again && !word->schunks)
+        Sc_ChunkPass(*word, Visit::First);
     else if (Sc_NeedsSegmentation(*word, mode))
         Wc_SegmentByFragmentGroups(*word, mode);
     else
         Sc_RecheckPass(*word, mode);
-    if (mode == 2 && Sc_RemoveWordRule(word) && word) Sc_ChunkPass(*word, mode);
+    if (mode == Visit::Last && Sc_RemoveWordRule(word) && word) Sc_ChunkPass(*word, mode);
 }
 
 }
@@ -193,7 +193,7 @@ void Sc_ChunkWord(WordChunk*& word, int mode) {
         word->passFlags |= Pass::Chunked;
         return;
     }
-    if (mode == 0) {
+    if (mode == Visit::First) {
         word->passFlags |= Pass::FirstReading;
         Sc_ChunkPass(*word, mode);
     } else {

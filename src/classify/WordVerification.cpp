@@ -120,9 +120,9 @@ Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWo
     const uint32_t neighbours = categoriesOf(word.prev) | categoriesOf(word.next);
     if (!(found.categories & Category::AnyNumeric) && neighbours & Category::GoesWithAll)
         found.flags &= ~LexFlag::Unwanted;
-    if (mode == 2) return Verdict::Accepted;
+    if (mode == Visit::Last) return Verdict::Accepted;
     if (found.length < 2 && readsOtherwise(chunks, found)) return Verdict::Weak;
-    if (mode == 1) return found.flags & LexFlag::CaseFault ? Verdict::Weak : Verdict::Accepted;
+    if (mode == Visit::Again) return found.flags & LexFlag::CaseFault ? Verdict::Weak : Verdict::Accepted;
     const uint32_t harmless = found.length > 3 ? LexFlag::ManySigns | LexFlag::OddLetter : 0;
     const bool isDoubtful = found.flags & ~harmless || found.categories & Category::AnyNumeric;
     return isDoubtful ? Verdict::Weak : Verdict::Accepted;
@@ -206,7 +206,7 @@ void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
     const SearchedWord searched{.chunks = chunks,
                                 .readingsPerChunk = readingsThatCanBeTried(
                                     chunks, region && region->lexiconUse == LexiconUse::DoubtUnknownWords),
-                                .secondPart = mode == 2 ? Lex_OpenCaseBreak(chunks) : -1,
+                                .secondPart = mode == Visit::Last ? Lex_OpenCaseBreak(chunks) : -1,
                                 .wantedCategories = wantedCategories(*set)};
     FoundWord found = Lex_SearchWordInSet(searched, *set, mode);
     const bool isInLexicon = found.isFound();

@@ -71,7 +71,7 @@ void placeWord(WordChunk* word) {
         return;
     }
     if (!(word->wordFlags & Word::Leader)) Wc_BoxFromSChunks(word);
-    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, 1);
+    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Any);
     if (!(word->line->flags & LineFlag::Filed)) fileLine(*word->line);
     Wc_ReleaseImages(word);
 }

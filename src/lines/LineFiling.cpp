@@ -9,30 +9,28 @@
 
 namespace {
 
-enum ReferenceLine { baseline, xLine, capLine, referenceLines = 5 };
-constexpr int sureEntry = 3;
-
-bool isSure(const Estimate& estimate, ReferenceLine line) {
+bool isKnown(const Estimate& estimate, int line) {
     for (const EstEntry* entry = estimate.lines[line]; entry; entry = entry->next) {
-        if (entry->conf >= sureEntry) return true;
+        if (entry->conf >= EntryTrust::Good) return true;
     }
     return false;
 }
 
 bool isSolid(const Estimate& estimate) {
-    return isSure(estimate, baseline) && (isSure(estimate, xLine) || isSure(estimate, capLine));
+    return isKnown(estimate, RefLine::Base) &&
+           (isKnown(estimate, RefLine::SmallTop) || isKnown(estimate, RefLine::CapitalTop));
 }
 
 int topOfSmallLetters(const WordChunk& word, const Estimate& estimate, int base) {
-    if (estimate.lines[xLine]) return estimate.lines[xLine]->value;
-    if (!estimate.lines[capLine]) return word.box.top;
-    const int cap = estimate.lines[capLine]->value;
+    if (estimate.lines[RefLine::SmallTop]) return estimate.lines[RefLine::SmallTop]->value;
+    if (!estimate.lines[RefLine::CapitalTop]) return word.box.top;
+    const int cap = estimate.lines[RefLine::CapitalTop]->value;
     return cap + (base - cap) / 4;
 }
 
 // Whether the word is about as tall as its letters say, and no piece of several lines.
 bool fitsItsLetters(const WordChunk& word, const Estimate& estimate) {
-    const int base = estimate.lines[baseline] ? estimate.lines[baseline]->value : word.box.bottom;
+    const int base = estimate.lines[RefLine::Base] ? estimate.lines[RefLine::Base]->value : word.box.bottom;
     const int top = topOfSmallLetters(word, estimate, base);
     const int bodyHeight = base - top + 1;
     return top < base && word.box.bottom - word.box.top + 1 <= bodyHeight / 2 + 2 * bodyHeight;
@@ -54,7 +52,7 @@ void giveEstimate(TextLine& line, Estimate* found) {
         return;
     }
     line.estimate->box = found->box;
-    for (int i = 0; i < referenceLines; ++i) {
+    for (int i = 0; i < RefLine::Count; ++i) {
         if (!found->lines[i]) continue;
         std::swap(line.estimate->lines[i], found->lines[i]);
         EstEntry*& others = line.estimate->lines[i]->next;
@@ -68,20 +66,17 @@ void giveEstimate(TextLine& line, Estimate* found) {
 
 } // namespace
 
-bool Ln_EnsureLineData(WordChunk* word, int mode) {
-    const bool takesAny = mode == 1;
+bool Ln_EnsureLineData(WordChunk* word, ReferenceNeed need) {
     if (word->wordFlags & Word::TallInitial) {
         word->passFlags &= ~Pass::CorrectionsDone;
         word->passFlags |= Pass::DropCapital;
     }
     Estimate* found = nullptr;
     if (!Est_BuildLineEstimate(&found, word, word->box.left)) found = nullptr;
-    if (!takesAny) {
-        const bool isGood = found && isSolid(*found) && (mode != 0 || fitsItsLetters(*word, *found));
-        if (!isGood) {
-            if (found) Est_Destroy(found);
-            return false;
-        }
+    const bool isSure = found && isSolid(*found) && fitsItsLetters(*word, *found);
+    if (need == ReferenceNeed::Sure && !isSure) {
+        if (found) Est_Destroy(found);
+        return false;
     }
     if (!word->line) makeLineFor(word);
     fileLine(*word->line);

@@ -302,7 +302,7 @@ bool Ln_EstimateZonesFor(WordChunk* word, LineZones& zones, void (*afterEstimate
     LineZone* const lines[] = {&zones.baseline, &zones.xLine, &zones.capLine, &zones.descender};
     for (int i = 0; i < 4; ++i) {
         const EstEntry* entry = estimate->lines[i];
-        if (!entry || entry->conf < 2) continue;
+        if (!entry || entry->conf < EntryTrust::Weak) continue;
         setRange(*lines[i], entry->value, around);
         lines[i]->count = entry->count;
     }

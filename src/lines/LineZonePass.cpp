@@ -91,7 +91,7 @@ bool borrowNeighbourZones(const WordChunk& word, LineZones& zones) {
 } // namespace
 
 void Ln_ZonePass(WordChunk*& word, int mode) {
-    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, 0);
+    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Sure);
     if (word->passFlags & Pass::DropCapital) {
         word->passFlags |= Pass::ZonesDone;
         settleDropCapital(*word);
@@ -115,7 +115,7 @@ void Ln_ZonePass(WordChunk*& word, int mode) {
     }
     Ln_PenaliseByLineMetrics(*word, floor, zones);
     makeBullet(*word);
-    if (mode != 2) return;
+    if (mode != Visit::Last) return;
     if (borrowNeighbourZones(*word, zones))
         Ln_ZonePenaliseWord(*word, zones, floor);
     else

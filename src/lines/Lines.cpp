@@ -1,5 +1,6 @@
 #include "lines/Lines.h"
 
+#include "classify/LineSlope.h"
 #include "classify/ReferenceLines.h"
 #include "engine/control/Memory.h"
 #include "engine/control/MemoryPools.h"
@@ -59,6 +60,6 @@ void Ln_AdoptWords(TextLine* line) {
 
 void Ln_SeedEstimate(TextLine& line, const Estimate& estimate) {
     if (!line.estimate) line.estimate = Est_New();
-    line.estimate->level = seededSlopeLevel;
+    line.estimate->level = SlopeLevel::Guessed;
     line.estimate->divisor = estimate.divisor;
 }

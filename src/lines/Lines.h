@@ -32,6 +32,7 @@ void Ln_ResetState();
 // Whether a word of the region whose top lies above the row is still to be read.
 bool Wc_RegionHasWordBefore(int region, int row);
 
-// Finds the word's reference lines and files its line in its region. Mode 0 asks for sure ones, mode 1 takes any.
-// False: not settled. The line may have an estimate afterwards, the word is never replaced.
-bool Ln_EnsureLineData(WordChunk*, int mode);
+enum class ReferenceNeed { Sure, Any };
+// Finds the word's reference lines and files its line in its region. False: not settled. The line may have an estimate
+// afterwards, the word is never replaced.
+bool Ln_EnsureLineData(WordChunk*, ReferenceNeed);

@@ -105,7 +105,7 @@ void Wd_PassOrientationVote(WordChunk*& word, int mode) {
     constexpr int surely = 25, clearly = 5;
     word->passFlags |= Pass::VoteDone;
     if (word->wordFlags & Word::OutsideBand) return;
-    if (!isPageRun() && mode >= 2) Eng_SetState(State::TurnedVote, vote.total < 0 ? upsideDown : upright);
+    if (!isPageRun() && mode >= Visit::Last) Eng_SetState(State::TurnedVote, vote.total < 0 ? upsideDown : upright);
     TextLine* line = word->line;
     if (Eng_GetState(State::TurnedVote) != undecided || !line || line->flags & LineFlag::Voted) return;
     line->flags |= LineFlag::Voted;

@@ -1,6 +1,6 @@
 #include "lines/RegionLines.h"
 
-#include "classify/Estimate.h"
+#include "classify/LineSlope.h"
 #include "engine/control/ObjectTable.h"
 #include "engine/control/RegionObject.h"
 #include "lines/Lines.h"
@@ -22,11 +22,11 @@ const TextLine* nearestMeasuredLine(const TextLine& line) {
     const TextLine *above = line.prev, *below = line.next;
     while (above || below) {
         if (above) {
-            if (slopeLevel(*above) >= measuredSlopeLevel) return above;
+            if (slopeLevel(*above) >= SlopeLevel::Known) return above;
             above = above->prev;
         }
         if (below) {
-            if (slopeLevel(*below) >= measuredSlopeLevel) return below;
+            if (slopeLevel(*below) >= SlopeLevel::Known) return below;
             below = below->next;
         }
     }
@@ -63,7 +63,7 @@ void fileLine(TextLine& line) {
     if (!region) return;
     insertSorted(region->firstLine, line);
     line.flags |= LineFlag::Filed;
-    if (slopeLevel(line) >= seededSlopeLevel) return;
+    if (slopeLevel(line) >= SlopeLevel::Guessed) return;
     if (const TextLine* measured = nearestMeasuredLine(line)) Ln_SeedEstimate(line, *measured->estimate);
 }
 

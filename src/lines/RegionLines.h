@@ -8,11 +8,6 @@
 
 struct RegionObject;
 
-// How well the slope of a line is known (Estimate::level): borrowed from another line, or measured over the line
-// itself.
-inline constexpr int seededSlopeLevel = 2;
-inline constexpr int measuredSlopeLevel = 3;
-
 std::vector<RegionObject*> zonesInOrder();
 
 // Files the line in the region of its first word, once.

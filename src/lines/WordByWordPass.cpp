@@ -99,7 +99,7 @@ WordChunk* revisitPending() {
         if (word->sequence <= Eng_GetParam(Param::SequenceLimit)) return runFirstPendingToEnd();
         if (mustWait(*word)) continue;
         Lang_SelectRegionCharSet(word);
-        if (Wd_RunPassTable(word, 1) == wordIsFinished) return word;
+        if (Wd_RunPassTable(word, Visit::Again) == wordIsFinished) return word;
         if (!word) return nullptr;
     }
     return nullptr;
@@ -123,7 +123,7 @@ WordChunk* readNewWords() {
         if (!firstLine) firstLine = word->line;
         const bool isOfFirstLine = word->line == firstLine;
         Lang_SelectRegionCharSet(word);
-        if (Wd_RunPassTable(word, 0) == wordIsFinished) return word;
+        if (Wd_RunPassTable(word, Visit::First) == wordIsFinished) return word;
         if (Mem_BudgetLow()) {
             state.code = Feed::NoSpans;
             return nullptr;

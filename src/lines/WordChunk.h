@@ -13,6 +13,11 @@ struct ScanFragment;
 struct SChunk;
 struct RuleSegment;
 
+// The `mode` in which a word goes through the passes.
+namespace Visit {
+enum { First, Again, Last };
+}
+
 // Bits of WordChunk::passFlags: what the passes have done and found.
 namespace Pass {
 enum {
@@ -81,8 +86,7 @@ struct WordChunk {
     ScanFragment* fragments;
     SChunk* schunks;
     uint32_t passFlags, wordFlags, revisitStamp;
-    int kind /*0 new, 1 revisit, 2 read once, 3 limit reached, 4 kept*/, passCount, sequence, region, revisitLine,
-        baseRow, fontNumber, confidence;
+    int kind /*WordOutcome*/, passCount, sequence, region, revisitLine, baseRow, fontNumber, confidence;
     CodePair verdicts;                   // of the font
     int lexiconResult;                   // categories; below 0: of a word added later
     uint32_t lexiconFlags, lexiconValue; // the value is the word's width signature

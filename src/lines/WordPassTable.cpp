@@ -77,7 +77,7 @@ bool isSurelyRead(const WordChunk& word) {
 uint32_t passesToRepeat(const WordChunk& word, int mode) {
     if (word.kind == wordWasReadOnce) return Pass::ZonesDone | Pass::CorrectionsDone | Pass::VoteDone;
     const bool isUnknown = word.kind == revisitWord && !(word.passFlags & Pass::InLexicon);
-    const bool isLastRun = mode == 2 && word.kind != wordIsKept && !isSurelyRead(word);
+    const bool isLastRun = mode == Visit::Last && word.kind != wordIsKept && !isSurelyRead(word);
     return isUnknown || isLastRun ? Pass::Chunked | Pass::CorrectionsDone : 0;
 }
 
@@ -104,7 +104,7 @@ void dropEmptyLine(TextLine* line, int region) {
 }
 
 int outcomeOf(WordChunk& word, int mode) {
-    if (mode == 0 && word.kind != wordIsKept) return word.kind = wordWasReadOnce;
+    if (mode == Visit::First && word.kind != wordIsKept) return word.kind = wordWasReadOnce;
     if (word.passCount >= roundLimit) return word.kind == wordIsKept ? word.kind : word.kind = wordReachedLimit;
     word.kind = word.kind == wordIsKept ? 0 : revisitWord;
     word.revisitLine = word.revisitLine == 0 ? Wc_RawLinesTaken() + linesBeforeRevisit : neverByLines;
@@ -114,7 +114,7 @@ int outcomeOf(WordChunk& word, int mode) {
 int runPasses(WordChunk*& word, int mode) {
     if (needsRevisit(*word)) word->passFlags &= ~passesToRepeat(*word, mode);
     if (word->kind != wordIsKept) word->kind = 0;
-    if (mode == 2) word->passFlags &= ~Pass::FoundWeakly;
+    if (mode == Visit::Last) word->passFlags &= ~Pass::FoundWeakly;
     ++word->passCount;
 
     TextLine* line = word->line;
@@ -129,7 +129,7 @@ int runPasses(WordChunk*& word, int mode) {
     }
     word->revisitStamp = Mpd_Stamp() + newLettersBeforeRevisit;
     if (isTrusted(word, mode)) return wordIsFinished;
-    return word && mode != 2 ? outcomeOf(*word, mode) : int(wordIsGone);
+    return word && mode != Visit::Last ? outcomeOf(*word, mode) : int(wordIsGone);
 }
 
 bool wasReadAgain(const WordChunk& word) {
@@ -146,7 +146,7 @@ WordPassRecord* Wd_PassTable() { return passTable; }
 void Wd_SetRoundLimit() { roundLimit = readsPoorPrint() ? 5 : 4; }
 
 int Wd_RunPassTable(WordChunk*& word, int mode) {
-    const int rereadMode = word->kind == wordWasReadOnce ? 0 : std::min(mode, 1);
+    const int rereadMode = word->kind == wordWasReadOnce ? int(Visit::First) : std::min(mode, int(Visit::Again));
     if (isTrusted(word, rereadMode)) return wordIsFinished;
     return word ? runPasses(word, mode) : int(wordIsGone);
 }
@@ -154,7 +154,7 @@ int Wd_RunPassTable(WordChunk*& word, int mode) {
 WordChunk* runFirstPendingToEnd() {
     WordChunk* word = firstPending();
     Lang_SelectRegionCharSet(word);
-    if (!wasReadAgain(*word) && Wd_RunPassTable(word, 1) == wordIsFinished) return word;
-    if (word) Wd_RunPassTable(word, 2);
+    if (!wasReadAgain(*word) && Wd_RunPassTable(word, Visit::Again) == wordIsFinished) return word;
+    if (word) Wd_RunPassTable(word, Visit::Last);
     return word;
 }

@@ -4,8 +4,7 @@
 
 #include "lines/WordChunk.h"
 
-// A pass may replace the word, or end it: then it is null. It never frees lines. Modes: 0 first reading, 1 another
-// visit, 2 the last one.
+// A pass may replace the word, or end it: then it is null. It never frees lines. The mode is a Visit.
 using WordPass = void (*)(WordChunk*& word, int mode);
 
 // Runs when all bits of `needs` are set and none of `skips`; `clears` are taken off afterwards.

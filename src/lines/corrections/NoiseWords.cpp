@@ -139,7 +139,7 @@ bool isNoise(WordChunk& word, int mode) {
     if (chunks <= 2 && settleListMark(word)) return false;
     const bool isReadAmongWords = word.prev && word.next && Wd_HasConfidentReading(word);
     if (!isReadAmongWords && isTooSmall(word)) return true;
-    return mode == 2 && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
+    return mode == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
 }
 
 } // namespace

@@ -104,8 +104,8 @@ bool makesSense(const Tally& tally, const WordChunk& word, const SplitPoints& po
     int needed = tally.parts / 2 + (tally.fewestCharacters < 3);
     const bool startsWithOneLetter =
         points.ends.front() == word.schunks && word.schunks->guesses && isOneCharacter(*word.schunks->guesses);
-    if (startsWithOneLetter || (tally.shortParts >= 2 && mode != 2)) needed = tally.parts;
-    if (mode != 2 && !tally.areAllRead) return false;
+    if (startsWithOneLetter || (tally.shortParts >= 2 && mode != Visit::Last)) needed = tally.parts;
+    if (mode != Visit::Last && !tally.areAllRead) return false;
     if (accepted < needed && accepted <= 2 && !points.areClear) return false;
     if (tally.numeric > accepted / 2 && !tally.numericWords) return false;
     if (tally.numeric && tally.singles && accepted != tally.parts && 5 * accepted <= 4 * tally.parts) return false;

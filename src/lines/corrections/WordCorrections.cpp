@@ -59,20 +59,20 @@ void Wd_CheckSplitWordJoin(WordChunk& word, int mode) {
             part->lexiconResult = whole.lexiconResult;
             part->lexiconValue = whole.lexiconValue;
         }
-    } else if (mode != 2 && !(rest->passFlags & Pass::InLexicon)) {
+    } else if (mode != Visit::Last && !(rest->passFlags & Pass::InLexicon)) {
         word.passFlags &= ~Pass::CorrectionsDone;
     }
     capital->next = nullptr;
 }
 
 void Wd_PassWordCorrections(WordChunk*& word, int mode) {
-    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, 1);
+    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Any);
     if (!word->schunks || !word->line || word->line->lastWord->passFlags & Pass::Fresh) return;
     word->passFlags |= Pass::CorrectionsDone;
     if (word->wordFlags & Word::Leader) return;
 
     const bool wasSplit = mayBeSeveral(*word) && Wd_SplitLongWord(*word, mode);
-    if (mode >= 1 && !word->prev) Wd_ClassifyLineSpacing(*word);
+    if (mode >= Visit::Again && !word->prev) Wd_ClassifyLineSpacing(*word);
     const bool mayJoin = !(word->passFlags & (Pass::DropCapital | Pass::JoinedToCapital)) &&
                          (!(word->passFlags & Pass::InLexicon) || word->passFlags & Pass::Numeric);
     if (!wasSplit && !(word->wordFlags & Word::Split) && mayJoin) joinNeighbours(*word, mode);

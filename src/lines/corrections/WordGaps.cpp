@@ -101,13 +101,12 @@ WordGaps Wd_FillGapTable(const WordChunk& word) {
 }
 
 int Wd_SpaceWidth(const WordChunk& word) {
-    constexpr int sureEntry = 4;
     const LineMetrics& metrics = word.line->metrics;
     const bool slanted = isSlanted(word);
     // Lines whose spaces differ have a threshold that only the widest ones pass; the lexicon finds the others.
     int space = std::min(metrics.letterGap, metrics.lowerGap + metrics.lowerGap / 2 + 1);
     const EstEntry* wordGap = word.line->estimate ? word.line->estimate->lines[RefLine::WordGap] : nullptr;
-    if (wordGap && wordGap->conf >= sureEntry && 2 * space < wordGap->value) space = wordGap->value / 2;
+    if (wordGap && wordGap->conf >= EntryTrust::Sure && 2 * space < wordGap->value) space = wordGap->value / 2;
     if (slanted) space = std::max(space - (space + 2) / 4, metrics.wordSpace);
     space = std::max(space, Eng_Page().xDpi / 44 - 1);
     if (word.prev || word.next || Eng_Page().isDottedPrint) return space;

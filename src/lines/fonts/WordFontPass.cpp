@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int lastVisit = 2;
-
 int fontBeside(const WordChunk* neighbour, const WordChunk& word) {
     return neighbour && neighbour->line == word.line ? neighbour->fontNumber : 0;
 }
@@ -154,7 +152,7 @@ bool Font_WordFontMismatch(const WordChunk& word) {
 
 void Font_WordFontPass(WordChunk*& pointer, int mode) {
     WordChunk& word = *pointer;
-    const bool isRepair = mode == lastVisit;
+    const bool isRepair = mode == Visit::Last;
     const bool isDoubtful = word.passFlags & Pass::FoundWeakly && !readsPoorPrint();
     if (!isRepair && (word.passFlags & Pass::FontDone || isDoubtful)) return;
 
@@ -175,5 +173,5 @@ void Font_WordFontPass(WordChunk*& pointer, int mode) {
 }
 
 void Font_RecheckWord(WordChunk* word) {
-    if (Font_WordFontMismatch(*word)) Font_WordFontPass(word, lastVisit);
+    if (Font_WordFontMismatch(*word)) Font_WordFontPass(word, Visit::Last);
 }

@@ -43,7 +43,7 @@ bool opensOnly(const AlterEntry& entry) {
     return Lang_CharHasFlags(entry.name[0], Char::OpensWord) && !Lang_CharHasFlags(entry.name[0], elsewhere);
 }
 
-int furthestIn(int mode) { return mode == 2 || readsPoorPrint() ? 750 : 300; }
+int furthestIn(int mode) { return mode == Visit::Last || readsPoorPrint() ? 750 : 300; }
 
 int addReadings(SChunk& chunk, const LetterMatch& match, bool isFirst, int minimum) {
     constexpr int farBehind = 350, far = 300;

@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int firstVisit = 0, lastVisit = 2;
 constexpr uint32_t accepted = Pass::InLexicon | Pass::Numeric;
 constexpr uint32_t allPasses =
     Pass::Chunked | Pass::LexiconDone | Pass::ZonesDone | Pass::FontDone | Pass::CorrectionsDone;
@@ -63,12 +62,12 @@ bool isReadyFor(WordChunk& word, int mode) {
     const bool isAccepted = word.passFlags & accepted;
     if (!(word.passFlags & Pass::Chunked)) return false;
     Wd_ApplyCharUpdates(word, {});
-    if (mode != lastVisit && isAccepted && Wd_DropUnsureReadings(word)) return false;
+    if (mode != Visit::Last && isAccepted && Wd_DropUnsureReadings(word)) return false;
     if (!word.next) {
         Wd_ApplyCharUpdates(word, {}, false);
-        if (mode != lastVisit && Wd_EndsInLineHyphen(word)) return false;
+        if (mode != Visit::Last && Wd_EndsInLineHyphen(word)) return false;
     }
-    if (mode == firstVisit) {
+    if (mode == Visit::First) {
         if (!word.line || !word.line->estimate) return false;
         if (word.passFlags & Pass::Numeric) {
             Wd_ApplyCharUpdates(word, Proof::Reading);
@@ -87,7 +86,7 @@ void learnFrom(WordChunk& word, int mode) {
     const bool hasLexicon = Eng_GetState(State::HasLexicon);
     if (has(word, allPasses | Pass::InLexicon) || word.wordFlags & Word::Leader)
         Wd_ApplyCharUpdates(word, proofOf(word));
-    else if (mode == lastVisit ? isLastResort(word) : !hasLexicon)
+    else if (mode == Visit::Last ? isLastResort(word) : !hasLexicon)
         Wd_LearnConfidentChunks(word);
 }
 
@@ -96,18 +95,18 @@ bool isGoodEnough(WordChunk& word, bool isGood, int mode) {
     if (isGood) return true;
     if (!(word.passFlags & Pass::InLexicon)) return isLastResort(word);
     if (Wd_ClearTrustedWeakChunks(word, mode) || !Eng_GetState(State::HasLexicon)) return true;
-    return mode != lastVisit && word.passFlags & Pass::FirstReading;
+    return mode != Visit::Last && word.passFlags & Pass::FirstReading;
 }
 
 bool Wd_ReReadWord(WordChunk& word, int mode) {
     if (!word.schunks) return false;
-    if (mode != lastVisit && !(word.passFlags & Pass::Segmented) && mayBeCutWrongly(word)) {
+    if (mode != Visit::Last && !(word.passFlags & Pass::Segmented) && mayBeCutWrongly(word)) {
         word.passFlags &= ~uint32_t(Pass::Chunked); // the next visit cuts them
         return false;
     }
     const bool isGood = judgeReadings(word, mode);
-    if (word.lexiconFlags & LexFlag::Ambiguous && mode != lastVisit) word.passFlags &= ~accepted;
-    if (!(word.passFlags & accepted) && mode == lastVisit) Wd_ReReadChecks(word);
+    if (word.lexiconFlags & LexFlag::Ambiguous && mode != Visit::Last) word.passFlags &= ~accepted;
+    if (!(word.passFlags & accepted) && mode == Visit::Last) Wd_ReReadChecks(word);
     if (!isReadyFor(word, mode)) return false;
 
     learnFrom(word, mode);
@@ -115,7 +114,7 @@ bool Wd_ReReadWord(WordChunk& word, int mode) {
     if (word.wordFlags & Word::Leader) return true;
     if (!isGoodEnough(word, isGood, mode)) return false;
     if (!(word.passFlags & Pass::InLexicon) && word.passFlags & Pass::FirstReading) return false;
-    const bool isUnproven = !(word.passFlags & accepted) && mode != lastVisit;
+    const bool isUnproven = !(word.passFlags & accepted) && mode != Visit::Last;
     if (isUnproven || !Eng_GetState(State::HasLexicon)) Wd_ReReadChecks(word);
     if (!(word.passFlags & Pass::FollowUpFailed)) return true;
     word.passFlags = (word.passFlags & ~accepted) | Pass::FoundWeakly;

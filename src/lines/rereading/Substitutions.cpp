@@ -15,13 +15,13 @@
 
 namespace {
 
-constexpr int strict = 2, bySubstitution = 12;
+constexpr int bySubstitution = 12;
 
 bool isAccepted(WordChunk* word) {
     int categories = 0;
-    const uint32_t flags = Lex_CheckWordCopy(word, strict, &categories);
+    const uint32_t flags = Lex_CheckWordCopy(word, Visit::Last, &categories);
     if (!(flags & Pass::InLexicon) || categories & Category::LastResort) return false;
-    Lex_PassWordCheck(word, strict);
+    Lex_PassWordCheck(word, Visit::Last);
     return true;
 }
 
@@ -164,7 +164,7 @@ bool Wd_TryReclassify(WordChunk* word) {
         const int other = Lang_OtherCaseChar(candidate);
         const std::string name(1, char(isCapital && other ? other : candidate));
         if (!fits(word, *hole.chunk, name)) continue;
-        if (Cls_RematchSChunk(hole.chunk, word, strict, name.c_str()) >= leastMatch) {
+        if (Cls_RematchSChunk(hole.chunk, word, Visit::Last, name.c_str()) >= leastMatch) {
             Lex_InsertGuess(hole.chunk, name.c_str(), nullptr, 0, bySubstitution, Evidence::Filled);
             return true;
         }

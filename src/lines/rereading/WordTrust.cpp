@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int lastVisit = 2, trusted = 600;
+constexpr int trusted = 600;
 constexpr uint32_t wellSupported = Evidence::WellKnown | Evidence::Known | 0x20;
 
 AlterEntry* Wd_FindAlterEntry(const Guess& reading) {
@@ -38,7 +38,7 @@ bool hasLearntRival(const Guess& best, int mode) {
     if (!(best.flags & Evidence::Store)) return false;
     for (const Guess* other = best.next; other; other = other->next)
         if (other->flags & Evidence::Store && other->distance < best.distance + clearlyFarther &&
-            (mode == lastVisit || Wd_FindAlterEntry(*other)))
+            (mode == Visit::Last || Wd_FindAlterEntry(*other)))
             return true;
     return false;
 }
@@ -73,7 +73,7 @@ bool Wd_ChunkBigEnough(const SChunk& chunk, const WordChunk& word, bool allUnrea
 bool Wd_UnreadChunkOk(SChunk& chunk, const WordChunk& word, bool allUnread, int mode) {
     constexpr int fairScore = 200;
     if (!Wd_ChunkBigEnough(chunk, word, allUnread)) return true;
-    if (mode == lastVisit) return false;
+    if (mode == Visit::Last) return false;
     Guess* unread = chunk.guesses;
     const Guess* third = unread->next ? unread->next->next : nullptr;
     if (!third || !(third->flags & Evidence::WellKnown) || third->score < fairScore) return true;
@@ -86,8 +86,8 @@ bool isTrusted(SChunk& chunk, const WordChunk& word, bool allUnread, int mode) {
     Guess* best = chunk.guesses;
     if (!best) return false;
     if (best->name[0] == CharCode::WordFiller) return Wd_UnreadChunkOk(chunk, word, allUnread, mode);
-    if (best->score < trusted || mode == lastVisit) Wd_TemplateBoost(chunk);
-    if (mode == lastVisit && !(best->flags & wellSupported)) return false;
+    if (best->score < trusted || mode == Visit::Last) Wd_TemplateBoost(chunk);
+    if (mode == Visit::Last && !(best->flags & wellSupported)) return false;
     const bool isWord = word.passFlags & Pass::InLexicon && !(word.lexiconFlags & LexFlag::Ambiguous);
     return isWord || Wd_EffectiveScore(chunk, mode) >= trusted;
 }
@@ -126,10 +126,11 @@ bool Wd_ClearTrustedWeakChunks(WordChunk& word, int mode) {
         if (!(chunk->flags & Chunk::Weak)) continue;
         if (!chunk->guesses || isOutOfPlace(*chunk))
             allRead = false;
-        else if (mode != lastVisit || chunk->guesses->flags & wellSupported || isProvenElsewhere(*chunk->guesses, word))
+        else if (mode != Visit::Last || chunk->guesses->flags & wellSupported ||
+                 isProvenElsewhere(*chunk->guesses, word))
             chunk->flags &= ~Chunk::Weak;
     }
-    if (!allRead && mode == lastVisit) word.passFlags &= ~Pass::InLexicon;
+    if (!allRead && mode == Visit::Last) word.passFlags &= ~Pass::InLexicon;
     return allRead;
 }
 

@@ -81,7 +81,7 @@ struct Lattice {
     CutPosition& position(int index) const { return *positions[size_t(index)]; }
     int lastIndex() const { return int(positions.size()) - 1; }
     // Widths from which on nothing is one character.
-    int widestCharacter() const { return letterWidth * (mode == 2 ? 30 : 26) / 10; }
+    int widestCharacter() const { return letterWidth * (mode == Visit::Last ? 30 : 26) / 10; }
 };
 
 LineZoneView zonesOf(const Lattice&);

@@ -197,7 +197,7 @@ bool isComplete(const std::vector<Candidate*>& path) {
 // Empty: there is none.
 std::vector<Candidate*> bestReadable(Lattice& lattice, bool& isKnown) {
     constexpr int closeToBest = 90; // percent
-    lattice.paths.Wc_RankPaths(lattice, lattice.breakClass + (lattice.mode == 2 ? 8 : 4));
+    lattice.paths.Wc_RankPaths(lattice, lattice.breakClass + (lattice.mode == Visit::Last ? 8 : 4));
     std::vector<Candidate*> best;
     isKnown = false;
     for (int place = 0; place < lattice.paths.found() && !isKnown; ++place) {
@@ -269,7 +269,7 @@ void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
     const SegmentingNow now;
     Lattice lattice{.word = word, .mode = mode};
     if (!Wc_BuildSegmentationContext(lattice)) return;
-    if (mode == 1) word.passFlags |= Pass::Segmented;
+    if (mode == Visit::Again) word.passFlags |= Pass::Segmented;
     if (Wc_BuildCutPositions(lattice)) Wc_WorkAgenda(lattice);
 
     for (SChunk* chunk : lattice.kept) chunk->flags &= ~uint32_t(Chunk::Chosen);
