@@ -71,8 +71,6 @@ bool joinOn(const Chunking& chunking, ChunkRow& row, size_t place, const std::op
     return both;
 }
 
-int readingOf(const SChunk& chunk) { return chunk.guesses ? chunk.guesses->name[0] : 0; }
-
 // Where the ink's middle lies right (above 0) or left of the box's, in tenths of a stroke.
 int leanOf(SChunk& chunk, int stroke) {
     const int centroid = std::abs(Sc_InkCentroidX(&chunk));
@@ -110,7 +108,7 @@ void Sc_MarkJoins(const Chunking& chunking, const ChunkRow& row, size_t place) {
     SChunk& chunk = *row[place];
     const SChunk* next = place + 1 < row.size() ? row[place + 1] : nullptr;
     const bool hasPrevious = place > 0;
-    const int reading = readingOf(chunk), stroke = std::max(chunking.word.line->groupStats.strokeIndex50, 1);
+    const int reading = firstCharacter(&chunk), stroke = std::max(chunking.word.line->groupStats.strokeIndex50, 1);
     const bool isNarrow = 2 * Box_Width(chunk.box) < Box_Height(chunk.box);
     constexpr uint32_t left = Chunk::WantsLeft, right = Chunk::WantsRight, farther = Chunk::TryJoin;
 
@@ -130,8 +128,8 @@ void Sc_MarkJoins(const Chunking& chunking, const ChunkRow& row, size_t place) {
         if (lean < -6 && next) chunk.flags |= right;
     } else if (reading == '(' && hasPrevious) {
         chunk.flags |= right | farther;
-    } else if (reading == ')' && next && readingOf(*next) != ',' && readingOf(*next) != '.') {
+    } else if (reading == ')' && next && firstCharacter(next) != ',' && firstCharacter(next) != '.') {
         chunk.flags |= left | farther;
     }
-    if (reading == 'i' && next && readingOf(*next) == 'i') chunk.flags |= right | farther;
+    if (reading == 'i' && next && firstCharacter(next) == 'i') chunk.flags |= right | farther;
 }

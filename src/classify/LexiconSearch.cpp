@@ -3,6 +3,7 @@
 #include "classify/CharLookups.h"
 #include "classify/Guess.h"
 #include "classify/SChunk.h"
+#include "classify/Signs.h"
 #include "classify/WordCategories.h"
 #include "classify/WordShape.h"
 #include "engine/control/EngineState.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-constexpr int softHyphen = 0xAD;
 constexpr int stepsBetweenReports = 3000;
 constexpr int furthestBelowBest = 200; // where only close readings count
 // Counts as a word though no language has a lexicon.
@@ -70,7 +70,7 @@ private:
         for (size_t i = 0; i < chosen.size(); ++i) {
             if (int(i) == word.secondPart) text.secondPart = int(text.characters.size());
             for (const uint8_t* character = chosen[i]->name; *character; ++character)
-                if (*character != CharCode::WordFiller && *character != softHyphen)
+                if (*character != CharCode::WordFiller && *character != Sign::SoftHyphen)
                     text.characters.push_back(*character);
         }
         return text;
@@ -122,7 +122,7 @@ bool isPerfect(const FoundWord& word) { return word.isFound() && word.cost == 0 
 bool Lex_StepName(const uint8_t* name, LexCursor& cursor) {
     LexCursor next = cursor;
     for (; *name; ++name) {
-        if (*name == CharCode::WordFiller || *name == softHyphen || Lex_StepChar(*name, next)) continue;
+        if (*name == CharCode::WordFiller || *name == Sign::SoftHyphen || Lex_StepChar(*name, next)) continue;
         const int standIn = Lang_CharHasFlags2(*name, Variant::ForLexicon) ? Lang_CharFirstVariantChar(*name) : 0;
         if (!standIn || !Lex_StepChar(uint8_t(standIn), next)) return false;
     }

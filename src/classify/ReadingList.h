@@ -3,14 +3,23 @@
 // The readings of a chunk, best first. Who changes scores in place calls Sc_SortGuesses, or adds a reading, before the
 // next one relies on the order. A `reason` says for whoever debugs why a score changed; it has no effect.
 
+#include "classify/CharLookups.h"
 #include "classify/Guess.h"
 #include "classify/SChunk.h"
+
+#include <string_view>
 
 int Lex_RegisterGuessPool();
 Guess* Lex_AllocGuess(); // an empty reading
 void Lex_FreeGuess(Guess*);
 
 inline const char* readingText(const Guess& guess) { return reinterpret_cast<const char*>(guess.name); }
+inline std::string_view nameOf(const Guess& guess) { return readingText(guess); }
+inline bool isOneCharacter(const Guess& guess) { return guess.name[0] && !guess.name[1]; }
+inline bool startsWith(const Guess& guess, uint32_t charFlags) { return Lang_CharHasFlags(guess.name[0], charFlags); }
+inline bool isUnread(const Guess& guess) { return guess.name[0] == CharCode::WordFiller && !guess.name[1]; }
+// 0 without a reading
+inline uint8_t firstCharacter(const SChunk* chunk) { return chunk && chunk->guesses ? chunk->guesses->name[0] : 0; }
 inline int bestScore(const SChunk& chunk) { return chunk.guesses ? chunk.guesses->score : 0; }
 inline bool Lex_IsSingleChar(const Guess* guess) { return !guess->name[1]; }
 void Lex_SetGuessName(Guess*, const char* name); // keeps the first five bytes

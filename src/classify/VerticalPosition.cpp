@@ -4,6 +4,7 @@
 #include "classify/CharTables.h"
 #include "classify/ChunkRuns.h"
 #include "classify/ReadingList.h"
+#include "classify/Signs.h"
 #include "imaging/BoxSize.h"
 #include "lines/LineZones.h"
 #include "lines/TextLine.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr int byPlacement = 17, byDot = 31; // reasons
-constexpr uint8_t bullet = 0x95;
 constexpr int cyrillic = 1251, greek = 1253;
 
 // The heights that readings are held against.
@@ -70,7 +70,7 @@ bool standsWhereItBelongs(uint8_t mark, const SChunk& chunk, const Levels& at) {
                top <= (at.middle + at.baseline) / 2;
     case ':':
     case ';': return (!at.upper || at.upper <= top) && !isCutOff;
-    case bullet: return bottom > at.middle && !isCutOff;
+    case Sign::Bullet: return bottom > at.middle && !isCutOff;
     default: return true;
     }
 }

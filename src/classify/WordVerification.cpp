@@ -24,7 +24,6 @@ std::vector<SChunk*> chunksOf(const WordChunk& word) {
     return chunks;
 }
 
-bool startsWith(const Guess& reading, uint32_t flags) { return Lang_CharHasFlags(reading.name[0], flags); }
 int lengthOf(const Guess& reading) { return int(std::strlen(reinterpret_cast<const char*>(reading.name))); }
 
 bool hasCapitalBehindSmallLetter(const std::vector<SChunk*>& chunks) {

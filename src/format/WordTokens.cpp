@@ -2,6 +2,7 @@
 
 #include "classify/CharLookups.h"
 #include "classify/LexiconConstants.h"
+#include "classify/Signs.h"
 #include "engine/control/Parameters.h"
 #include "format/LineWalkers.h"
 
@@ -9,7 +10,6 @@
 
 namespace {
 
-constexpr uint8_t emDash = 151, bullet = 149, degree = 176, softHyphen = 173;
 constexpr std::string_view closers = ")}]./\\", openers = "({[";
 
 bool isOneOf(std::string_view set, const PageChar& character) { return set.find(char(character.code)) != set.npos; }
@@ -21,10 +21,10 @@ bool isSign(const PageChar& character) {
     return hasFlag(character, Char::Numeric) && hasFlag(character, Char::StandsAlone);
 }
 
-bool isSeparator(const PageChar& character) { return isOneOf(".>-", character) || character.code == emDash; }
+bool isSeparator(const PageChar& character) { return isOneOf(".>-", character) || character.code == Sign::Dash; }
 
 bool isSingleBullet(const PageChar& character) {
-    return isOneOf("oO0.,X-=`x", character) || character.code == degree || character.code == bullet ||
+    return isOneOf("oO0.,X-=`x", character) || character.code == Sign::Degree || character.code == Sign::Bullet ||
            character.code == CharCode::NotRead;
 }
 
@@ -81,7 +81,7 @@ bool isNumber(Characters word) {
     const auto runEnd = std::ranges::find_if_not(word, groupsDigits);
     const bool endsRun = runEnd == word.end() || runEnd->code == decimalSeparator();
     if ((endsRun && runEnd - word.begin() > 3) || isYear(word)) return false;
-    const auto mayStand = [](const PageChar& c) { return isOneOf(".,+-`*>", c) || c.code == emDash || isDigit(c); };
+    const auto mayStand = [](const PageChar& c) { return isOneOf(".,+-`*>", c) || c.code == Sign::Dash || isDigit(c); };
     return std::ranges::all_of(isSign(word[0]) ? word.subspan(1) : word, mayStand) &&
            std::ranges::any_of(word, isSeparator);
 }
@@ -131,8 +131,8 @@ bool IsSpecialToken(Characters word) {
 
 int Fa_BulletKind(Characters word) {
     if (word.empty()) return 0;
-    if (word[0].code == '-' || word[0].code == emDash) return 1;
-    return isOneOf("*>", word[0]) || word[0].code == bullet || word[0].code == degree ? 2 : 0;
+    if (word[0].code == '-' || word[0].code == Sign::Dash) return 1;
+    return isOneOf("*>", word[0]) || word[0].code == Sign::Bullet || word[0].code == Sign::Degree ? 2 : 0;
 }
 
 bool Fa_LineStartsWithMarker(const PageLine& line) {
@@ -152,7 +152,7 @@ bool Fa_AfterSingleMark(const WhiteMarkup& gap) {
 
 bool Fa_LineEndsHyphenated(const PageLine& line) {
     const uint8_t last = Fa_CharAt(line, line.lastChar);
-    if (last == '-' || last == softHyphen) return true;
+    if (last == '-' || last == Sign::SoftHyphen) return true;
     for (const PageMarker* marker = line.markers.first; marker; marker = marker->next)
         if (marker->letter == 'H' && marker->charIndex > line.lastChar) return true;
     return false;

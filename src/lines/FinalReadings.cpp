@@ -7,10 +7,6 @@
 
 namespace {
 
-constexpr uint8_t unread = 1;
-
-bool isUnread(const Guess& guess) { return guess.name[0] == unread && !guess.name[1]; }
-
 void freeAll(Guess* guess) {
     while (guess) Lex_FreeGuess(std::exchange(guess, guess->next));
 }

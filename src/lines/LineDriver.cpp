@@ -1,5 +1,6 @@
 #include "lines/Lines.h"
 
+#include "classify/ReadingList.h"
 #include "classify/SegmentChunk.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/Interaction.h"
@@ -27,12 +28,10 @@ struct Driver {
 };
 Driver driver;
 
-constexpr char unreadCode = 1;
-
 bool isUnread(const SChunk& chunk) {
     if (!chunk.guesses) return false;
     for (const uint8_t* code = chunk.guesses->name; *code; ++code) {
-        if (*code != unreadCode) return false;
+        if (*code != CharCode::WordFiller) return false;
     }
     return true;
 }

@@ -1,6 +1,7 @@
 #include "lines/LineZonePass.h"
 
 #include "classify/ReferenceLines.h"
+#include "classify/Signs.h"
 #include "engine/control/Parameters.h"
 #include "lines/ZoneReadings.h"
 
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr uint32_t topLines = Shape::TopCap | Shape::TopX, bottomLines = Shape::OnBase | Shape::Descends;
-constexpr uint8_t degreeSign = 0xB0;
 
 int middle(const LineZone& zone) { return (zone.low + zone.high) / 2; }
 
@@ -96,7 +96,7 @@ void observe(WordChunk& word, Observations& seen) {
         checkShift(*chunk, best, shape, word, measure, afterShifted);
         const bool isSureDigit = word.passFlags & Pass::Numeric && startsWith(best, Char::Digit);
         for (Guess* guess = isSureDigit ? nullptr : best.next; guess; guess = guess->next) {
-            if (guess->name[0] == degreeSign && !afterNumber) continue;
+            if (guess->name[0] == Sign::Degree && !afterNumber) continue;
             shape |= shapeOf(*guess);
             checkShift(*chunk, *guess, shapeOf(*guess), word, measure, afterShifted);
         }

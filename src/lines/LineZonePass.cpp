@@ -1,6 +1,7 @@
 #include "lines/LineZonePass.h"
 
 #include "classify/ReadingList.h"
+#include "classify/Signs.h"
 #include "classify/VerticalPosition.h"
 #include "engine/control/PageGeometry.h"
 #include "lines/Lines.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr int floorOfMode[] = {120, 100, 90};
-constexpr uint8_t bullet = 0x95;
 
 int heightOf(const WordChunk* word) { return word ? word->box.bottom - word->box.top + 1 : 0; }
 
@@ -27,13 +27,13 @@ void makeBullet(WordChunk& word) {
     const SChunk* chunk = word.schunks;
     if (word.wordFlags & Word::Leader || !chunk || chunk->next || !chunk->guesses) return;
     Guess& best = *chunk->guesses;
-    if (!isOneCharacter(best) || (best.name[0] != '.' && best.name[0] != bullet)) return;
+    if (!isOneCharacter(best) || (best.name[0] != '.' && best.name[0] != Sign::Bullet)) return;
     const int height = heightOf(&word), least = pageLimits().smallestTextHeight;
     if (height <= least / 4 + least / 2 || !isAbout(height, heightOf(word.prev)) ||
         !isAbout(height, heightOf(word.next))) {
         return;
     }
-    best.name[0] = bullet;
+    best.name[0] = Sign::Bullet;
     word.passFlags |= Pass::Settled | Pass::InLexicon;
 }
 

@@ -1,7 +1,6 @@
 #include "lines/ReadingDecisions.h"
 
-#include "classify/CharLookups.h"
-#include "classify/SChunk.h"
+#include "classify/ReadingList.h"
 #include "engine/control/EngineState.h"
 
 #include <algorithm>
@@ -11,8 +10,6 @@ namespace {
 
 constexpr uint32_t bothForms = Pass::NativeForm | Pass::ForeignForm;
 constexpr int cyrillicPage = 1251;
-
-std::string_view nameOf(const Guess& guess) { return reinterpret_cast<const char*>(guess.name); }
 
 bool isForeign(char code) { return Lang_CharIsConfusable(uint8_t(code)); }
 bool isNative(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter) && !isForeign(code); }

@@ -3,6 +3,7 @@
 #include "classify/CharLookups.h"
 #include "classify/CharTables.h"
 #include "classify/LanguageSets.h"
+#include "classify/ReadingList.h"
 #include "classify/SChunk.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/Interaction.h"
@@ -40,12 +41,11 @@ bool isSolid(uint8_t code) { return !std::strchr("Ii1l", code) && !Lang_CharHasF
 
 // What the page run learns of its text: how many characters, how many of them sure.
 void countCharacters(const WordChunk& word) {
-    constexpr uint8_t unread = 1;
     constexpr int solidScore = 600;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         const Guess* best = chunk->guesses;
         const int length = best ? int(std::strlen(reinterpret_cast<const char*>(best->name))) : 1;
-        if (best && best->name[0] == unread) continue;
+        if (best && best->name[0] == CharCode::WordFiller) continue;
         Eng_SetState(State::Characters, length);
         if (!best) continue;
         if (!(chunk->flags & Chunk::Weak)) Eng_SetState(State::SureCharacters, length);

@@ -11,10 +11,8 @@
 namespace {
 
 constexpr int sure = 998, highest = 1000;
-constexpr uint8_t unreadCode = 1;
 constexpr size_t mostRescored = 99;
 
-bool isUnread(const Guess& guess) { return guess.name[0] == unreadCode && !guess.name[1]; }
 bool hasNoEvidence(const Guess& guess) { return guess.flags & Evidence::Filled && guess.score == 0; }
 
 class Judge {

@@ -1,6 +1,7 @@
 #include "lines/ZonePenalties.h"
 
 #include "classify/ReadingList.h"
+#include "classify/Signs.h"
 #include "engine/control/Parameters.h"
 #include "lines/LineZonePass.h"
 #include "lines/ZoneReadings.h"
@@ -12,7 +13,6 @@ namespace {
 
 constexpr uint32_t topLines = Shape::TopCap | Shape::TopX, bottomLines = Shape::OnBase | Shape::Descends;
 constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
-constexpr uint8_t bullet = 0x95;
 
 void lower(Guess& guess, int by) {
     guess.score -= by;
@@ -42,7 +42,8 @@ public:
             if (checksHeights) judgeHeight(guess, shape, bottom - top);
             judgeHalfPlaced(guess, shape, bottom - top, afterShifted);
         }
-        if (guess.name[0] == bullet && (&chunk != word.schunks || isClose)) lower(guess, guess.score - guess.score / 4);
+        if (guess.name[0] == Sign::Bullet && (&chunk != word.schunks || isClose))
+            lower(guess, guess.score - guess.score / 4);
     }
 
 private:

@@ -2,17 +2,9 @@
 
 // What a reading says about the place of its ink in the line, and what the ink says.
 
-#include "classify/CharLookups.h"
-#include "classify/Guess.h"
-#include "classify/SChunk.h"
+#include "classify/ReadingList.h"
 #include "lines/TextLine.h"
 #include "lines/WordChunk.h"
-
-#include <string_view>
-
-inline std::string_view nameOf(const Guess& guess) { return reinterpret_cast<const char*>(guess.name); }
-inline bool isOneCharacter(const Guess& guess) { return guess.name[0] && !guess.name[1]; }
-inline bool startsWith(const Guess& guess, uint32_t charFlags) { return Lang_CharHasFlags(guess.name[0], charFlags); }
 
 // The Shape bits of a reading; those of several characters taken together.
 uint32_t shapeOf(const Guess&);

@@ -2,13 +2,12 @@
 
 #include "classify/CharLookups.h"
 #include "classify/SChunk.h"
+#include "classify/Signs.h"
 #include "output/RecordSending.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr uint8_t softHyphen = 173;
 
 // Raised and lowered characters stand between two markers each.
 class Shifts {
@@ -39,7 +38,7 @@ void sendBoxAndConfidence(const Box& box, int confidence) {
 }
 
 void sendCharacter(uint8_t code) {
-    if (code == softHyphen)
+    if (code == Sign::SoftHyphen)
         sendRecord('H');
     else if (code != CharCode::WordFiller)
         Out_AddChar(code);

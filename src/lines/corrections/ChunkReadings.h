@@ -3,10 +3,9 @@
 // What the best readings of a word's chunks say.
 
 #include "classify/ReadingList.h"
+#include "classify/Signs.h"
 #include "lines/Words.h"
 #include "lines/ZoneReadings.h"
-
-inline constexpr uint8_t bullet = 0x95;
 
 inline bool beginsWith(const SChunk* chunk, uint32_t charFlags) {
     return chunk && chunk->guesses && startsWith(*chunk->guesses, charFlags);
@@ -15,9 +14,6 @@ inline bool beginsWith(const SChunk* chunk, uint32_t charFlags) {
 inline bool isOneOf(std::string_view characters, uint8_t code) {
     return code && characters.find(char(code)) != std::string_view::npos;
 }
-
-// 0 without a reading
-inline uint8_t firstCharacter(const SChunk* chunk) { return chunk && chunk->guesses ? chunk->guesses->name[0] : 0; }
 
 inline uint8_t lastCharacter(const Guess* guess) {
     return guess && guess->name[0] ? uint8_t(nameOf(*guess).back()) : uint8_t(0);

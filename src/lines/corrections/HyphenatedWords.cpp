@@ -1,3 +1,4 @@
+#include "classify/Signs.h"
 #include "classify/WordVerification.h"
 #include "lines/WordPassTable.h"
 #include "lines/corrections/ChunkReadings.h"
@@ -6,8 +7,6 @@
 #include <utility>
 
 namespace {
-
-constexpr uint8_t softHyphen = 0xAD;
 
 struct Parts {
     WordChunk *first = nullptr, *second = nullptr;
@@ -31,7 +30,7 @@ uint8_t* onlyHyphen(SChunk& chunk) {
     uint8_t* hyphen = nullptr;
     for (Guess* cursor = nullptr; Sc_NextGuess(&chunk, cursor);) {
         const uint8_t last = lastCharacter(cursor);
-        if (!Lang_CharHasFlags(last, Char::Hyphen) && (hyphen || last != softHyphen)) continue;
+        if (!Lang_CharHasFlags(last, Char::Hyphen) && (hyphen || last != Sign::SoftHyphen)) continue;
         if (hyphen)
             Sc_DeleteGuess(&chunk, cursor);
         else
@@ -64,7 +63,7 @@ void Wd_JoinHyphenatedWord(WordChunk& word, int mode) {
     SChunk* last = lastChunk(*first);
     uint8_t* hyphen = onlyHyphen(*last);
     if (!hyphen) return;
-    const uint8_t printed = std::exchange(*hyphen, softHyphen);
+    const uint8_t printed = std::exchange(*hyphen, Sign::SoftHyphen);
     last->next = second->schunks;
     WordChunk whole = *first;
     whole.next = second->next;

@@ -82,7 +82,7 @@ bool isLineStartMark(const WordChunk& word, bool isWithinList) {
     const WordChunk* text = textBehind(word);
     if (!text) return false;
     return hasPartner(word) || (!line.prev && line.next && isWithinList) || opensList(word) ||
-           (!line.prev && looksLikeMark(word, *text)) || firstCharacter(word.schunks) == bullet;
+           (!line.prev && looksLikeMark(word, *text)) || firstCharacter(word.schunks) == Sign::Bullet;
 }
 
 bool Wd_IsLineStartMark(const WordChunk& word) { return isWithinList = isLineStartMark(word, isWithinList); }

@@ -27,7 +27,7 @@ bool Wd_EndsWithLooseMark(const WordChunk& word, int gap, int ordinaryGap) {
     const auto opens = [](const SChunk* chunk) {
         return beginsWith(chunk, Char::OpensWord) && !beginsWith(chunk, Char::StandsAlone);
     };
-    if (!last || (!last->next && firstCharacter(last) == bullet)) return last;
+    if (!last || (!last->next && firstCharacter(last) == Sign::Bullet)) return last;
     if (last->next) {
         for (; last->next; last = last->next)
             if (!opens(last)) return false;

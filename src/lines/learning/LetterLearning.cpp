@@ -3,6 +3,7 @@
 #include "classify/CharLookups.h"
 #include "classify/ReadingList.h"
 #include "classify/SegmentChunk.h"
+#include "classify/Signs.h"
 #include "classify/SpanWalk.h"
 #include "imaging/BoxSize.h"
 #include "imaging/BoxUnion.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr int near = 81, usualDistance = 300;
-constexpr uint8_t softHyphen = 173;
 
 bool canBeLearnt(const SChunk& chunk) {
     constexpr int mostCells = 100, widest = 400;
@@ -76,7 +76,7 @@ void addDoubt(const LetterMatch& match, Proof proof) {
 void Mpd_LearnChunk(SChunk& chunk, Guess& reading, Proof proof, uint32_t signature) {
     if (!canBeLearnt(chunk)) return;
     Guess learnt = reading;
-    if (learnt.name[0] == softHyphen) learnt.name[0] = '-';
+    if (learnt.name[0] == Sign::SoftHyphen) learnt.name[0] = '-';
 
     const std::vector<LetterMatch> matches = Mpd_FindMatches(chunk, usualDistance);
     if (!matches.empty() && !findReading(*matches.front().letter, learnt)) addDoubt(matches.front(), proof);

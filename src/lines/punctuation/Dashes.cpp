@@ -1,13 +1,12 @@
 #include "classify/CharLookups.h"
 #include "classify/ReadingList.h"
+#include "classify/Signs.h"
 #include "imaging/BoxSize.h"
 #include "lines/ZoneReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
 
 namespace {
-
-constexpr int dash = 0x97, softHyphen = 0xAD;
 
 // The chunk whose hyphen ends the letters of the word, or null.
 SChunk* hyphenAfterLetters(const WordChunk& word) {
@@ -27,23 +26,23 @@ SChunk* hyphenAfterLetters(const WordChunk& word) {
 } // namespace
 
 void Ln_MergeDashes(WordChunk& word, int dashWidth) {
-    if (!Lang_CharIsEnabled(dash)) return;
+    if (!Lang_CharIsEnabled(Sign::Dash)) return;
     SChunk* earlier = nullptr;
     for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
         if (!chunk->guesses || chunk->guesses->name[0] != '-') continue;
         if (!isOneCharacter(*chunk->guesses)) {
             if (nameOf(*chunk->guesses) == "--")
-                Lex_SetGuessCode(chunk->guesses, dash);
+                Lex_SetGuessCode(chunk->guesses, Sign::Dash);
             else
                 earlier = nullptr;
             continue;
         }
-        if (Box_Width(chunk->box) >= dashWidth) Lex_SetGuessCode(chunk->guesses, dash);
+        if (Box_Width(chunk->box) >= dashWidth) Lex_SetGuessCode(chunk->guesses, Sign::Dash);
         if (!earlier) {
             earlier = chunk;
         } else if (earlier->box.right >= chunk->box.left - 1) {
             earlier->box.right = chunk->box.right;
-            Lex_SetGuessCode(earlier->guesses, dash);
+            Lex_SetGuessCode(earlier->guesses, Sign::Dash);
             previous->next = chunk->next;
             chunk->next = nullptr;
             Sc_Destroy(chunk);
@@ -59,5 +58,5 @@ void Ln_SoftenLineEndHyphen(TextLine& line) {
     const auto isUnknown = [](const WordChunk& part) { return !(part.passFlags & Pass::InLexicon); };
     if (!isUnknown(*word) && !(next && isUnknown(*next))) return;
     uint8_t* name = hyphen->guesses->name;
-    name[nameOf(*hyphen->guesses).size() - 1] = softHyphen;
+    name[nameOf(*hyphen->guesses).size() - 1] = Sign::SoftHyphen;
 }

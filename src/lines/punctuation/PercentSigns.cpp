@@ -1,5 +1,6 @@
 #include "classify/CharTables.h"
 #include "classify/ReadingList.h"
+#include "classify/Signs.h"
 #include "imaging/BoxSize.h"
 #include "lines/ZoneReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr uint8_t degreeSign = 0xB0, unread = 1;
 constexpr int percentScore = 500;
 
 bool begins(const SChunk& chunk, uint8_t code) { return chunk.guesses && chunk.guesses->name[0] == code; }
@@ -29,12 +29,12 @@ bool Ln_IsRoundReading(const SChunk& chunk) {
            ringLikeCharacters().find(char(chunk.guesses->name[0])) != std::string_view::npos;
 }
 
-bool Ln_IsUnreadChunk(const SChunk& chunk) { return !chunk.guesses || begins(chunk, unread); }
+bool Ln_IsUnreadChunk(const SChunk& chunk) { return !chunk.guesses || begins(chunk, CharCode::WordFiller); }
 
 bool areRings(const SChunk& upper, const SChunk& lower) {
     const bool upperIsRound = Ln_IsRoundReading(upper), lowerIsRound = Ln_IsRoundReading(lower);
     return (upperIsRound && (lowerIsRound || Ln_IsUnreadChunk(lower))) || (lowerIsRound && Ln_IsUnreadChunk(upper)) ||
-           begins(upper, degreeSign);
+           begins(upper, Sign::Degree);
 }
 
 int overlap(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }

@@ -12,7 +12,7 @@
 
 namespace {
 
-bool isUnread(const Guess& reading) { return std::strchr(readingText(reading), CharCode::WordFiller); }
+bool hasUnread(const Guess& reading) { return std::strchr(readingText(reading), CharCode::WordFiller); }
 
 // Words of single strokes may be anything, and capitals inside a word are probably none.
 bool Wd_IsLearnable(const WordChunk& word) {
@@ -56,7 +56,7 @@ void Wd_ApplyCharUpdates(WordChunk& word, std::optional<Proof> proof, bool addsN
     bool hasLearnt = false;
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         Guess* reading = chunk->guesses;
-        if (!reading || isUnread(*reading) || reading->flags & Evidence::Placement) continue;
+        if (!reading || hasUnread(*reading) || reading->flags & Evidence::Placement) continue;
         hasLearnt = true;
         if (!(reading->flags2 & Mark::InEstimate)) addToEstimate(word, *chunk);
         if (proof && !(reading->flags2 & Mark::Learned) && !hasUnprovenCase(word, *chunk)) learn(word, *chunk, *proof);
@@ -70,7 +70,7 @@ void Wd_LearnConfidentChunks(WordChunk& word) {
     if (!Wd_IsLearnable(word)) return;
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         const Guess* reading = chunk->guesses;
-        if (!reading || reading->flags2 & Mark::Learned || isUnread(*reading) || reading->score <= fairScore) continue;
+        if (!reading || reading->flags2 & Mark::Learned || hasUnread(*reading) || reading->score <= fairScore) continue;
         if (!reading->next || reading->score - reading->next->score >= clearLead) learn(word, *chunk, Proof::Reading);
     }
 }

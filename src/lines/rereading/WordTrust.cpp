@@ -2,6 +2,7 @@
 
 #include "classify/CharLookups.h"
 #include "classify/ReadingList.h"
+#include "classify/Signs.h"
 #include "engine/control/PageGeometry.h"
 #include "imaging/BoxSize.h"
 #include "lines/TextLine.h"
@@ -94,9 +95,8 @@ bool isTrusted(SChunk& chunk, const WordChunk& word, bool allUnread, int mode) {
 
 // A sign does not belong there just because the rest is a word.
 bool isOutOfPlace(const SChunk& chunk) {
-    constexpr uint8_t softHyphen = 173;
     const uint8_t code = chunk.guesses->name[0];
-    return chunk.next && code != softHyphen &&
+    return chunk.next && code != Sign::SoftHyphen &&
            !Lang_CharHasFlags(code, Char::Letter | Char::Hyphen | Char::InsideWord | Char::StandsAlone);
 }
 

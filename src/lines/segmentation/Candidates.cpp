@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int readsWell = 700, surelyCut = 900, urgent = 1000;
-constexpr uint8_t unread = 1;
 
 // I, l, 1 and the like: as often a part of a letter.
 bool Wc_IsSingleAttrChar(const SChunk& chunk) {
@@ -17,18 +16,16 @@ bool Wc_IsSingleAttrChar(const SChunk& chunk) {
            Lang_CharHasAttr(chunk.guesses->name[0], Look::SingleStroke);
 }
 
-int firstCharacter(const SChunk& chunk) { return chunk.guesses ? chunk.guesses->name[0] : 0; }
-
 bool isApostrophe(int code) { return code == '\'' || code == 0x91 || code == 0x92 || code == '`'; }
 
 bool areBrackets(const SChunk& chunk, const SChunk& next) {
-    return firstCharacter(chunk) == '(' && firstCharacter(next) == ')';
+    return firstCharacter(&chunk) == '(' && firstCharacter(&next) == ')';
 }
 
 // Whether the two may rather be parts of one character, or of two that were cut at the wrong place.
 bool areDoubtful(const SChunk& chunk, const SChunk& next) {
-    const int code = firstCharacter(chunk), after = firstCharacter(next);
-    if (!code || !after || code == unread || after == unread) return true;
+    const int code = firstCharacter(&chunk), after = firstCharacter(&next);
+    if (!code || !after || code == CharCode::WordFiller || after == CharCode::WordFiller) return true;
     return code == '(' || after == ')' || (code == 'n' && Wc_IsSingleAttrChar(next)) || (code == 'i' && after == 'i') ||
            isApostrophe(code) || isApostrophe(after);
 }

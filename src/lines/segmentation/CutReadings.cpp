@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int weak = 200, readsWell = 700, urgent = 1000, byCutting = 30;
-constexpr const char* unread = "\x01";
+constexpr char unread[] = {CharCode::WordFiller, 0};
 
 void addWeakly(SChunk& chunk, const char* name) {
     Lex_InsertGuess(&chunk, name, nullptr, weak, byCutting, Evidence::Placement);
@@ -23,7 +23,7 @@ bool isStroke(const Guess* guess) {
     return guess && isOneCharacter(*guess) && Lang_CharHasAttr(guess->name[0], Look::SingleStroke);
 }
 
-void addMark(const Lattice&, SChunk& chunk) {
+void addMark(SChunk& chunk) {
     const int height = Box_Height(chunk.box), width = Box_Width(chunk.box);
     if (2 * height > 3 * width)
         addWeakly(chunk, ",");
@@ -43,11 +43,11 @@ void Wc_AdjustReadings(const Lattice& lattice, const Candidate& candidate) {
     if (stroke > 1 && width < std::max(least, stroke)) {
         if (candidate.start->index != 0 && 10 * height > 8 * xHeight) return;
         if (candidate.end->index >= last - 1 && isAtBase)
-            addMark(lattice, chunk);
+            addMark(chunk);
         else if (!(bestScore(chunk) >= readsWell && Lang_CharHasAttr(chunk.guesses->name[0], Look::SingleStroke)))
             addWeakly(chunk, unread);
     } else if (width <= 2 * std::max(stroke, least) && candidate.end->index == last && isAtBase) {
-        addMark(lattice, chunk);
+        addMark(chunk);
     }
 }
 
