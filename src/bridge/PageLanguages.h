@@ -2,13 +2,14 @@
 
 // Gives the engine the languages of a page.
 
+#include "host/CodePages.h"
 #include "host/HostPage.h"
 
 #include <span>
 
 // What the engine was last given. The files stay loaded while the next page asks for the same.
 struct PageLanguages {
-    int codePage = 2; // the host's number
+    int codePage = hostara::CodePage::Western;
     int charSetSpec = 1;
 };
 const PageLanguages& pageLanguages();

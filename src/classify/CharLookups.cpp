@@ -11,7 +11,9 @@ namespace {
 
 const CharTable* activeTable = nullptr;
 
-bool isLatinOfOtherScript(int code, int codePage) { return code < 128 && (codePage == 1251 || codePage == 1253); }
+bool isLatinOfOtherScript(int code, int codePage) {
+    return code < 128 && (codePage == WindowsPage::Cyrillic || codePage == WindowsPage::Greek);
+}
 
 ActiveChar answersOf(const CharInfo& record, bool enabled, bool known, int codePage) {
     ActiveChar answers{.enabled = enabled, .known = known};

@@ -1,6 +1,7 @@
 #include "classify/CharTableDerivation.h"
 
 #include "classify/CharLookups.h"
+#include "classify/CharTables.h"
 #include "classify/CharsetTableFile.h"
 
 #include <algorithm>
@@ -110,8 +111,9 @@ void restrictToLetters(CharTable& table, const CharsetLists& lists, int codePage
     for (int code = firstReadable; code < CharCode::FirstLigature; ++code) {
         CharInfo* record = table.records[code].get();
         if (!record) continue;
-        const bool needsList = record->flags & Char::Letter ||
-                               (codePage == 1252 && (code == invertedExclamation || code == invertedQuestion));
+        const bool needsList =
+            record->flags & Char::Letter ||
+            (codePage == WindowsPage::Western && (code == invertedExclamation || code == invertedQuestion));
         table.baseEnabled[code] = listed[code] || (table.baseEnabled[code] && !needsList);
         record->flags &= ~uint32_t(Char::Foreign);
         if (foreign[code]) record->flags |= Char::Foreign;

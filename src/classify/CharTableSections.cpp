@@ -4,13 +4,13 @@
 #include "classify/CharTableDerivation.h"
 #include "classify/CharTables.h"
 #include "classify/KnowledgeFile.h"
+#include "classify/LanguageSets.h"
 #include "engine/control/Parameters.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int asciiEnglish = 47; // Latin letters beside another script take that script's shapes
 constexpr int yenSign = 165;
 constexpr size_t mostStrings = 256, mostStrokes = 9;
 
@@ -92,11 +92,13 @@ std::unique_ptr<CharInfo> readRecord(const SectionS& section, KnowledgeReader& r
 }
 
 bool isEnabledByFile(const CharInfo& record, int codePage) {
-    return record.flags & Char::Enabled || (record.code == yenSign && codePage == 1252 && Eng_GetParam(Param::ReadYen));
+    return record.flags & Char::Enabled ||
+           (record.code == yenSign && codePage == WindowsPage::Western && Eng_GetParam(Param::ReadYen));
 }
 
 bool usesScriptShapes(const CharTable& table, int codePage) {
-    return table.id == asciiEnglish && (codePage == 1251 || codePage == 1253) && Lang_FindCharTable(0);
+    return table.id == LanguageNumber::AsciiEnglish &&
+           (codePage == WindowsPage::Cyrillic || codePage == WindowsPage::Greek) && Lang_FindCharTable(0);
 }
 
 bool addRecord(SectionS& section, std::unique_ptr<CharInfo> record, const std::vector<ConfusionEntry>& groups) {

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int firstMixedSet = 256;
-
 struct Tables {
     std::map<int, std::unique_ptr<CharTable>> byId;
     std::vector<std::string> variantStrings;
@@ -87,7 +85,7 @@ void Lang_BuildRegionCharTable(int region) {
     if (!spec) return;
     CharTable* table = Lang_FindCharTable(spec->languageSet);
     std::vector<int> languages;
-    if (!table && spec->languageSet >= firstMixedSet && Lang_GetZoneLanguages(region, languages) > 0)
+    if (!table && spec->languageSet >= LanguageNumber::FirstMixedSet && Lang_GetZoneLanguages(region, languages) > 0)
         table = buildMixedTable(spec->languageSet, languages);
     if (!table) return;
 

@@ -32,6 +32,9 @@ const std::string& Lang_VariantString(int index);
 const std::vector<std::string>& Lang_VariantStrings();
 void Lang_SetVariantStrings(std::vector<std::string> strings);
 
+namespace WindowsPage {
+enum { Cyrillic = 1251, Western, Greek };
+}
 // Of the shape file read last.
 int Lang_CodePage();
 void Lang_SetCodePage(int codePage);

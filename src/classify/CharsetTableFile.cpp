@@ -1,5 +1,6 @@
 #include "classify/CharsetTableFile.h"
 
+#include "classify/LanguageSets.h"
 #include "engine/control/EngineState.h"
 
 #include <array>
@@ -8,7 +9,6 @@
 
 namespace {
 
-constexpr int languages = 90;
 constexpr int withoutLists = 1; // a record of this kind only names its language
 constexpr int alreadyLoaded = -1110, notATable = -1100;
 constexpr size_t longestList = 255;
@@ -17,7 +17,7 @@ struct CharsetRecord {
     int kind = 0;
     CharsetLists lists;
 };
-std::array<CharsetRecord, languages> records;
+std::array<CharsetRecord, LanguageNumber::Count> records;
 
 // Characters one by one.
 class TextReader {
@@ -82,7 +82,7 @@ bool readRecord(TextReader& reader) {
     record.lists.letters = readList(reader);
     if (!reader.skipPast('"')) return false;
     record.lists.foreignLetters = readList(reader);
-    if (language >= 0 && language < languages) records[language] = std::move(record);
+    if (language >= 0 && language < LanguageNumber::Count) records[language] = std::move(record);
     return !reader.hasEnded();
 }
 
@@ -100,7 +100,7 @@ int Lang_ReadCharsetTable(const IoCallbacks& stream) {
 }
 
 CharsetLists Lang_GetCharsetLists(int language) {
-    if (language < 0 || language >= languages || records[language].kind == withoutLists) return {};
+    if (language < 0 || language >= LanguageNumber::Count || records[language].kind == withoutLists) return {};
     return records[language].lists;
 }
 

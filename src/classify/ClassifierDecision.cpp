@@ -54,8 +54,7 @@ int settleLookAlikes(SChunk& chunk) {
     if (Cls_DigitContextCheck(&chunk)) Cls_ResolveDigit(&chunk);
     Cls_ResolveBh(&chunk);
     Wd_DecidePointOrComma(chunk);
-    constexpr int cyrillic = 1251;
-    if (Lang_CodePage() == cyrillic) Cls_CheckCyrillic(&chunk);
+    if (Lang_CodePage() == WindowsPage::Cyrillic) Cls_CheckCyrillic(&chunk);
     return bestScore(chunk);
 }
 

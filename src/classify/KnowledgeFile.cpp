@@ -99,8 +99,7 @@ int Lang_LoadLanguageFile(const IoCallbacks& stream) {
     if (!isOfKind(reader, 125, 83)) return KnowledgeError::BadFile;
     const int codePage = Kf_ReadHeaderItem(reader);
     const int language = Kf_ReadHeaderItem(reader);
-    constexpr int languages = 90;
-    if (language < 1 || language >= languages) return KnowledgeError::BadFile;
+    if (language < 1 || language >= LanguageNumber::Count) return KnowledgeError::BadFile;
     const bool isNew = !Lang_FindCharTable(language);
     LexiconSection lexicons;
     if (const int failure = Kf_ReadLanguageSections(reader, language, codePage, lexicons)) {

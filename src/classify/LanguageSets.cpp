@@ -16,14 +16,13 @@
 namespace {
 
 constexpr int noRegion = 65535;
-constexpr int firstMixedSet = 256;
 constexpr int unknownKind = -101, noSet = -320;
 
 struct Registries {
     std::vector<std::vector<uint8_t>> charFilters; // number 1 first, as in the specifications
     std::vector<CharSetSpec> specs;
     std::map<int, std::vector<int>> languageSets;
-    int nextMixedSet = firstMixedSet;
+    int nextMixedSet = LanguageNumber::FirstMixedSet;
     std::vector<int> allLanguages;
     int activeRegion = noRegion;
 } registries;

@@ -10,6 +10,15 @@ struct WordChunk;
 // (charSetSpec); that names a language set and, at will, a filter of characters. Specification 1 always exists: the
 // shape file's own characters, no language.
 
+// Languages have the numbers from 0 to 89, sets of several ones those from 256 on.
+namespace LanguageNumber {
+enum {
+    AsciiEnglish = 47, // beside another script, Latin letters take that script's shapes
+    Count = 90,
+    FirstMixedSet = 256
+};
+}
+
 namespace SpecKind {
 enum { Unused = 1, CharFilter = 2, LexiconOptions = 3, LanguageSet = 4 };
 }

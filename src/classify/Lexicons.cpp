@@ -63,9 +63,8 @@ bool Kf_ReadWordList(std::vector<std::string>& words, KnowledgeReader& reader) {
 std::vector<int> lexiconIdsFor(std::vector<int> languages, int mode) {
     if (mode == 0) return {LexiconId::Numbers};
     if (mode != 1) return {};
-    constexpr int asciiEnglish = 47;
     constexpr std::array<std::array<int, 2>, 5> shared{{{84, 32}, {85, 33}, {86, 34}, {87, 13}, {88, 36}}};
-    const bool hadAscii = std::ranges::find(languages, asciiEnglish) != languages.end();
+    const bool hadAscii = std::ranges::find(languages, LanguageNumber::AsciiEnglish) != languages.end();
     if (std::ranges::find(languages, LexiconId::Numbers) == languages.end()) languages.push_back(LexiconId::Numbers);
     bool isShared = false;
     for (int& language : languages)
@@ -74,7 +73,7 @@ std::vector<int> lexiconIdsFor(std::vector<int> languages, int mode) {
                 language = to;
                 isShared = true;
             }
-    if (isShared && !hadAscii) languages.push_back(asciiEnglish);
+    if (isShared && !hadAscii) languages.push_back(LanguageNumber::AsciiEnglish);
     return languages;
 }
 

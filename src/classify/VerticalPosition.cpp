@@ -17,7 +17,6 @@
 namespace {
 
 constexpr int byPlacement = 17, byDot = 31; // reasons
-constexpr int cyrillic = 1251, greek = 1253;
 
 // The heights that readings are held against.
 struct Levels {
@@ -112,7 +111,7 @@ int scoreOfJ(int score, const SChunk& chunk, const Levels& at) {
 bool isJudgedAsLetter(uint8_t code) {
     constexpr std::string_view marks = "\"',;^_`";
     if (code <= CharCode::PieceRight || marks.find(char(code)) != marks.npos) return false;
-    return code < 0x7E || Lang_CodePage() != cyrillic;
+    return code < 0x7E || Lang_CodePage() != WindowsPage::Cyrillic;
 }
 
 int scoreOfLetter(const Guess& reading, const SChunk& chunk, const Levels& at, bool amongCapitals) {
@@ -188,7 +187,8 @@ bool Cls_CheckVerticalPosition(const LineZoneView& view, SChunk* chunk) {
 
 void Cls_FixDottedI(WordChunk* word, const LineZoneView& view) {
     const LineZones& zones = view.zones;
-    if (Lang_CodePage() == greek || zones.capLine.count < 1 || zones.xLine.count < 1 || zones.baseline.count < 1)
+    if (Lang_CodePage() == WindowsPage::Greek || zones.capLine.count < 1 || zones.xLine.count < 1 ||
+        zones.baseline.count < 1)
         return;
     for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next)
         if ((chunk->combs || chunk->raster) && readsAsStroke(*chunk) && Cls_HasDotAbove(zones, *chunk) &&

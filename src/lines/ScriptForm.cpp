@@ -1,5 +1,6 @@
 #include "lines/ReadingDecisions.h"
 
+#include "classify/CharTables.h"
 #include "classify/ReadingList.h"
 #include "engine/control/EngineState.h"
 
@@ -9,7 +10,6 @@
 namespace {
 
 constexpr uint32_t bothForms = Pass::NativeForm | Pass::ForeignForm;
-constexpr int cyrillicPage = 1251;
 
 bool isForeign(char code) { return Lang_CharIsConfusable(uint8_t(code)); }
 bool isNative(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter) && !isForeign(code); }
@@ -72,7 +72,7 @@ void Wd_CaseForm(WordChunk* word) {
     if (everyChunkHas(*word, [](const Guess& guess) { return !hasForeign(guess); }))
         word->passFlags |= Pass::NativeForm;
     if (!everyChunkHas(*word, [](const Guess& guess) { return !hasNative(guess) && !hasDigit(guess); })) return;
-    if (Eng_GetState(State::CodePage) == cyrillicPage && isSurelyCyrillic(*word)) return;
+    if (Eng_GetState(State::CodePage) == WindowsPage::Cyrillic && isSurelyCyrillic(*word)) return;
     word->passFlags |= Pass::ForeignForm;
 }
 

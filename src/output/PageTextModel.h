@@ -161,12 +161,16 @@ struct PageRuling {
     bool horizontal, inRegion, regionFlag;
 };
 
+namespace PageFlag {
+enum { JoinsBlocks = 0x4 };
+}
+
 // The stores are memory only: walk the links.
 struct PageContext {
     int pageNumber, xResolution, yResolution, skew = 3810, deskew, pageValueB, pageStyle, pageKind, paragraphCounter;
     uint8_t orientation;
     bool fromEngine, isRelative;
-    uint32_t pageFlags;
+    uint32_t pageFlags; // PageFlag
     Rect text, frame, zones;
     int columnLeft, columnRight, blocksTop, blocksBottom, columnsTop, columnsBottom, sideTop, footBottom;
     Chain<TextBlockRecord> blocks;

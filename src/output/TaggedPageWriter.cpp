@@ -19,7 +19,6 @@
 namespace {
 
 constexpr OpeningRecords plain{'E', Due::Header, Due::Page}, formatted{'P', Due::FormattedHeader, Due::FormattedPage};
-constexpr uint32_t joinsBlocks = 0x4; // of PageContext::pageFlags
 constexpr int formattedText = 4;
 
 // Blocks are written sorted by what they are; unknown ones count as text.
@@ -45,7 +44,7 @@ public:
 
     void write(std::span<const BlockSelection> selection) {
         const OpeningRecords& opening = page_.isFormatted ? formatted : plain;
-        const bool joins = selection.empty() && context_.pageFlags & joinsBlocks;
+        const bool joins = selection.empty() && context_.pageFlags & PageFlag::JoinsBlocks;
         writeHeaderWhenDue(opening);
         if (writePageRecordWhenDue(opening, context_, joins) && page_.isFormatted) writePageFormat();
         writeZoneRecords(context_, selection);

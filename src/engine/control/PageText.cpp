@@ -1,5 +1,6 @@
 #include "engine/control/PageText.h"
 
+#include "classify/CharTables.h"
 #include "engine/control/ApiGuard.h"
 #include "engine/control/EngineApi.h"
 #include "engine/control/EngineResult.h"
@@ -14,7 +15,6 @@
 namespace {
 
 constexpr int onlyWesternText = 102, shortTagged = 3, pdf = 104;
-constexpr int westernCodePage = 1252;
 constexpr Param defaultFormat{25};
 
 PageWriter* writerOf(int format) {
@@ -57,7 +57,7 @@ int checkFormat(int format) {
     if (format == pdf) return Result::Ok;
     if (format == shortTagged) return isPrepared ? Result::BadArgument : Result::Ok;
     const TextBlockRecord* block = Out_PageModel().blocks.first;
-    if (format == onlyWesternText && block && block->codePage != westernCodePage) return Result::OtherCodePage;
+    if (format == onlyWesternText && block && block->codePage != WindowsPage::Western) return Result::OtherCodePage;
     return isPrepared ? Result::Ok : Result::NotNow;
 }
 
@@ -72,9 +72,8 @@ int Eng_DrainPageText(const IoCallbacks& io) {
 
 void Eng_RunPageTextWriter(int format, std::span<const BlockSelection> selection) {
     if (!selection.empty()) {
-        constexpr int joinsBlocks = 0x4;
         Eng_SetParam(Param::JoinBlocks, 0);
-        Out_PageModel().pageFlags &= ~joinsBlocks;
+        Out_PageModel().pageFlags &= ~PageFlag::JoinsBlocks;
     }
     writerOf(format)(Out_PageModel(), selection);
 }

@@ -16,10 +16,9 @@ constexpr int percentScore = 500;
 bool begins(const SChunk& chunk, uint8_t code) { return chunk.guesses && chunk.guesses->name[0] == code; }
 
 std::string_view ringLikeCharacters() {
-    constexpr int cyrillic = 1251, greek = 1253;
     switch (Lang_CodePage()) {
-    case cyrillic: return "0oOa\xB0\xCE\xEE";
-    case greek: return "0oOa\xB0\xCF\xEF\xF3";
+    case WindowsPage::Cyrillic: return "0oOa\xB0\xCE\xEE";
+    case WindowsPage::Greek: return "0oOa\xB0\xCF\xEF\xF3";
     default: return "0oOa\xB0";
     }
 }

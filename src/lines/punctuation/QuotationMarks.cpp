@@ -143,9 +143,8 @@ private:
     // What the character and the one before it are together, or 0.
     uint8_t pairForm(uint8_t code) const {
         const auto ifEnabled = [](uint8_t form) { return Lang_CharIsEnabled(form) ? form : uint8_t(0); };
-        constexpr int cyrillic = 1251;
         if (previous_ == 0) return 0;
-        if (Lang_CodePage() == cyrillic && (code == 'I' || code == 'i')) {
+        if (Lang_CodePage() == WindowsPage::Cyrillic && (code == 'I' || code == 'i')) {
             constexpr uint8_t softSign = 0xDC, smallSoftSign = 0xFC, yery = 0xDB, smallYery = 0xFB;
             if (previous_ == softSign) return yery;
             if (previous_ == smallSoftSign) return smallYery;

@@ -18,13 +18,12 @@ bool substitute(WordChunk& word) {
 }
 
 void Wd_WordScans(WordChunk& word) {
-    constexpr int greek = 1253;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
         if (!chunk->guesses) return;
     harmoniseClasses(word);
     Wd_DigitRuns(word);
     Wd_ApostropheLetters(word);
-    if (Lang_CodePage() != greek) return;
+    if (Lang_CodePage() != WindowsPage::Greek) return;
     Wd_GreekAccents(word);
     Wd_GreekCapitals(word);
 }
