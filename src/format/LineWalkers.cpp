@@ -92,7 +92,7 @@ int Fa_CountWordsOverlapping(const PageLine& line, int left, int right) {
     return count;
 }
 
-FoundWord Fa_FindWordWithin(const PageLine& line, int left, int right) {
+WordPlace Fa_FindWordWithin(const PageLine& line, int left, int right) {
     LineWord word = firstWordOf(line);
     do {
         if (word.left < left || word.right > right || Fa_IndexOutsideLine(line, word.firstChar)) continue;

@@ -34,11 +34,11 @@ LineWord firstWordOf(const PageLine&);
 bool moveToNextWord(const PageLine&, LineWord&); // false after the last
 
 int Fa_CountWordsOverlapping(const PageLine&, int left, int right);
-struct FoundWord {
+struct WordPlace {
     const PageChar* character;
     const WhiteMarkup* gapAfter;
 };
-FoundWord Fa_FindWordWithin(const PageLine&, int left, int right); // nulls: none
+WordPlace Fa_FindWordWithin(const PageLine&, int left, int right); // nulls: none
 
 bool Fa_IndexOutsideLine(const PageLine&, int index);
 // Moves the index to the start of its line, or behind that line to the start of the next one. False: there is none.

@@ -61,7 +61,7 @@ void extractBeneathMask(const FragmentSource& source, const FragmentMaker& maker
 
 void extractInWindow(const FragmentSource& source, const FragmentMaker& maker, int connectivity, ScanMode mode) {
     if (Box_Height(source.window) == 0) return;
-    SpanCursor cursor = Run_InitSpanCursor(source.allocator->image, source.window, source.columnOffset);
+    WindowCursor cursor = Run_InitSpanCursor(source.allocator->image, source.window, source.columnOffset);
     const auto next = source.inverted ? Run_NextSpanGaps : Run_NextSpanRuns;
     extract(
         source.allocator->components, {source.window.top + source.rowOffset, Box_Height(source.window)}, connectivity,

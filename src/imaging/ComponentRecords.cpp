@@ -45,7 +45,7 @@ CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const CcrOptions& options) 
 CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const Rect& framePart, const CcrOptions& options) {
     const ImageRows frame{bitmap.data, bitmap.bytesPerRow, bitmap.bytesPerRow * 8, bitmap.frameRows};
     const Box window{framePart.top, framePart.bottom, framePart.left, framePart.right};
-    SpanCursor cursor = Run_InitSpanCursor(frame, window, 0);
+    WindowCursor cursor = Run_InitSpanCursor(frame, window, 0);
     const auto next = options.ofGaps ? Run_NextSpanGaps : Run_NextSpanRuns;
     CcrObject object;
     extractRows(

@@ -36,7 +36,7 @@ int nextBitRow(BitRowCursor& cursor, RowRuns& runs, AppendRuns* append) {
     return 0;
 }
 
-int nextSpan(SpanCursor& cursor, RowRuns& runs, AppendRuns* append) {
+int nextSpan(WindowCursor& cursor, RowRuns& runs, AppendRuns* append) {
     appendWithin(cursor.image, cursor.row, {cursor.firstColumn, cursor.lastColumn}, cursor.columnOffset, runs, append);
     cursor.row++;
     return 0;
@@ -60,12 +60,12 @@ BitRowCursor Run_InitBitRowCursor(ImageRows image, const RunList& region, int co
 int Run_NextBitRowRuns(BitRowCursor& cursor, RowRuns& runs) { return nextBitRow(cursor, runs, appendInkRuns); }
 int Run_NextBitRowGaps(BitRowCursor& cursor, RowRuns& runs) { return nextBitRow(cursor, runs, appendBlankRuns); }
 
-SpanCursor Run_InitSpanCursor(ImageRows image, const Box& window, int columnOffset) {
+WindowCursor Run_InitSpanCursor(ImageRows image, const Box& window, int columnOffset) {
     return {image, window.top, window.left, window.right, columnOffset};
 }
 
-int Run_NextSpanRuns(SpanCursor& cursor, RowRuns& runs) { return nextSpan(cursor, runs, appendInkRuns); }
-int Run_NextSpanGaps(SpanCursor& cursor, RowRuns& runs) { return nextSpan(cursor, runs, appendBlankRuns); }
+int Run_NextSpanRuns(WindowCursor& cursor, RowRuns& runs) { return nextSpan(cursor, runs, appendInkRuns); }
+int Run_NextSpanGaps(WindowCursor& cursor, RowRuns& runs) { return nextSpan(cursor, runs, appendBlankRuns); }
 
 ListCursor Run_InitListCursor(const DkRunGraph& graph, int label) {
     return {&graph, 0, graph.rows.empty() ? 0 : graph.rows.front().row, label};

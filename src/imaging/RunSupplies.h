@@ -29,14 +29,14 @@ int Run_NextBitRowRuns(BitRowCursor&, RowRuns& runs);
 int Run_NextBitRowGaps(BitRowCursor&, RowRuns& runs);
 
 // A window of an image.
-struct SpanCursor {
+struct WindowCursor {
     ImageRows image;
     int row, firstColumn, lastColumn, columnOffset;
 };
 
-SpanCursor Run_InitSpanCursor(ImageRows, const Box& window, int columnOffset);
-int Run_NextSpanRuns(SpanCursor&, RowRuns& runs);
-int Run_NextSpanGaps(SpanCursor&, RowRuns& runs);
+WindowCursor Run_InitSpanCursor(ImageRows, const Box& window, int columnOffset);
+int Run_NextSpanRuns(WindowCursor&, RowRuns& runs);
+int Run_NextSpanGaps(WindowCursor&, RowRuns& runs);
 
 // The runs with one label. Starts at the graph's first row and gives the missing rows as empty ones.
 struct ListCursor {

@@ -218,7 +218,7 @@ TEST(RunSupplies, GiveInkAndGapsInsideTheRegion) {
 
 TEST(RunSupplies, WindowsAreCutAtTheImage) {
     TestImage image = drawn({"##.#", "####"});
-    SpanCursor cursor = Run_InitSpanCursor(image.rows(), {-1, 2, 1, 9}, 10);
+    WindowCursor cursor = Run_InitSpanCursor(image.rows(), {-1, 2, 1, 9}, 10);
     RowRuns above, first, second, below;
     Run_NextSpanRuns(cursor, above);
     Run_NextSpanRuns(cursor, first);
