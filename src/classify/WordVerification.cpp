@@ -18,9 +18,29 @@ namespace {
 constexpr size_t mostChunks = 64;
 constexpr int longestText = 64;
 
+bool isLowered(const SChunk* chunk) { return chunk->guesses && chunk->guesses->flags2 & Mark::Lowered; }
+bool isShifted(const SChunk* chunk) {
+    return isLowered(chunk) || (chunk->guesses && chunk->guesses->flags2 & Mark::Raised);
+}
+
 std::vector<SChunk*> chunksOf(const WordChunk& word) {
     std::vector<SChunk*> chunks;
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) chunks.push_back(chunk);
+    return chunks;
+}
+
+// The chunks that spell the word: the marks of footnotes and powers only follow its letters, and indices stand beside
+// them. What is raised elsewhere is rather a misread quotation mark or apostrophe.
+std::vector<SChunk*> spellingChunks(const WordChunk& word) {
+    std::vector<SChunk*> chunks = chunksOf(word);
+    const auto isLetter = [](const SChunk* chunk) {
+        return chunk->guesses && !isShifted(chunk) && startsWith(*chunk->guesses, Char::Letter | Char::Digit);
+    };
+    const auto firstLetter = std::ranges::find_if(chunks, isLetter);
+    if (firstLetter == chunks.end()) return chunks;
+    const auto behindLetters = std::find_if(chunks.rbegin(), chunks.rend(), isLetter).base();
+    chunks.erase(std::remove_if(behindLetters, chunks.end(), isShifted), chunks.end());
+    chunks.erase(std::remove_if(firstLetter, chunks.end(), isLowered), chunks.end());
     return chunks;
 }
 
@@ -191,7 +211,7 @@ void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
         Pass::FoundWeakly | Pass::Numeric | Pass::InLexicon | Pass::MaybeNumeric | Pass::FollowUpFailed;
     word->passFlags = (word->passFlags & ~formerResult) | Pass::LexiconDone;
     word->lexiconResult = 0;
-    const std::vector<SChunk*> chunks = chunksOf(*word);
+    const std::vector<SChunk*> chunks = spellingChunks(*word);
     word->lexiconFlags = LexFlag::NotAccepted;
     if (hasCapitalBehindSmallLetter(chunks)) word->lexiconFlags |= LexFlag::CaseFault;
     if (chunks.empty()) word->lexiconFlags |= LexFlag::NotSearched;

@@ -280,6 +280,14 @@ LineZone joined(const LineZone& a, const LineZone& b) {
 
 } // namespace
 
+void Ln_MarkShifted(SChunk& chunk, const WordChunk& word, const LineZones& zones) {
+    const int xLine = zones.xLine.value, baseline = zones.baseline.value;
+    const WordMeasure measure{xLine, baseline, zones.baseline.high - zones.baseline.low, (baseline - xLine) / 5, 2};
+    chunk.flags &= ~Chunk::Shifted;
+    for (Guess* guess = chunk.guesses; guess; guess = guess->next)
+        checkShift(chunk, *guess, shapeOf(*guess), word, measure, false);
+}
+
 bool Ln_EstimateZones(WordChunk* word, bool resolve, LineZones& zones) {
     zones = LineZones{};
     zones.bottoms.size = 32767;

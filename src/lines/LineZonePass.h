@@ -13,6 +13,9 @@ bool Ln_EstimateZones(WordChunk*, bool resolve, LineZones&);
 // Zones from the reference lines of the word and its line. False: tops or bottoms are missing.
 bool Ln_EstimateZonesFor(WordChunk*, LineZones&, void (*afterEstimate)(WordChunk* word, WordChunk* subject));
 
+// Marks the readings of a chunk that stand higher or lower than the zones say: superscripts and the like.
+void Ln_MarkShifted(SChunk&, const WordChunk&, const LineZones&);
+
 // Lowers the readings that do not fit, from a chunk to the word's end; those below the floor go. `isClose`: the word
 // follows its neighbour closely. `checkHeights`: small letters must not be too tall.
 void Ln_ApplyZonePenalties(WordChunk*, SChunk* first, int floor, const LineZones&, bool isClose, bool checkHeights);

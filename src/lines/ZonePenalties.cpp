@@ -168,6 +168,15 @@ void reinsert(SChunk& chunk, Guess* taken, int floor) {
     if (!chunk.guesses) chunk.flags |= Chunk::Undecided;
 }
 
+// A raised stroke inside a word may as well be an apostrophe.
+void addApostrophe(SChunk& chunk) {
+    const Guess* best = chunk.guesses;
+    if (!best || !(best->flags2 & Mark::Raised) || !Lang_CharHasAttr(best->name[0], Look::SingleStroke)) return;
+    const SChunk* next = chunk.next;
+    if (next && !(next->flags & Chunk::Shifted) && next->guesses && startsWith(*next->guesses, Char::Letter))
+        Lex_InsertGuess(&chunk, "'", nullptr, best->score - 1, 0, Evidence::Placement);
+}
+
 std::string readingsOf(const WordChunk& word) {
     std::string text;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
@@ -192,6 +201,7 @@ void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const Line
         }
         if (Guess* taken = takeJudged(*chunk, shifted | Mark::Penalised)) {
             reinsert(*chunk, taken, floor);
+            addApostrophe(*chunk);
             afterShifted = chunk->guesses && chunk->guesses->flags2 & shifted;
         }
     }

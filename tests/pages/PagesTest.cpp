@@ -177,6 +177,25 @@ TEST_F(Pages, AccentedLettersAreRead) {
     EXPECT_LE(faults, characters * 0.04);
 }
 
+TEST_F(Pages, RaisedMarksAreRead) {
+    int marks = 0, faults = 0;
+    for (const char* font : unseenFonts) {
+        std::vector<PrintedWord> words;
+        for (const char* text : {"A", "room", "of", "24", "m:2", "on", "the", "street,:3", "with", "others:14", "of",
+                                 "40", "cm:3", "and", "the", "engine:5", "below"}) {
+            const std::string word = text;
+            const size_t end = std::min(word.find(':'), word.size());
+            words.push_back({.text = word.substr(0, end), .font = font, .points = 11});
+            if (end < word.size()) words.back().mark = word.substr(end + 1);
+            marks += end < word.size();
+        }
+        const PrintedPage printed = printWords(words, {});
+        const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
+        faults += textDistance(expected, fromUtf8(oneBlankEach(toUtf8(read(*englishPage(printed.image)).text))));
+    }
+    EXPECT_LE(faults, marks / 6);
+}
+
 TEST_F(Pages, AHostMayStopAtAnyReport) {
     struct Stop {
         int at, calls = 0;

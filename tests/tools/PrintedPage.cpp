@@ -137,9 +137,11 @@ PrintedPage printPage(const std::string& text, const TypeSetting& setting) {
 
 PrintedPage printWords(std::vector<PrintedWord>& words, const TypeSetting& setting) {
     std::map<std::pair<std::string, double>, Face> faces;
-    const auto faceOf = [&](const PrintedWord& word) -> Face& {
-        return faces.try_emplace({word.font, word.points}, word.font, word.points, setting.dpi).first->second;
+    const auto faceOf = [&](const PrintedWord& word, double size = 1) -> Face& {
+        const double points = word.points * size;
+        return faces.try_emplace({word.font, points}, word.font, points, setting.dpi).first->second;
     };
+    constexpr double markSize = 0.62, markRise = 0.33; // in sizes of the word
     const int margin = setting.dpi / 2, right = margin + int(setting.widthInches * setting.dpi);
     PrintedPage page;
     double x = margin, bottom = margin;
@@ -157,18 +159,21 @@ PrintedPage printWords(std::vector<PrintedWord>& words, const TypeSetting& setti
     };
     for (auto word = words.begin(); word != words.end(); ++word) {
         Face& face = faceOf(*word);
-        const double width = face.width(hostara::fromUtf8(word->text));
+        const double width =
+            face.width(hostara::fromUtf8(word->text)) + faceOf(*word, markSize).width(hostara::fromUtf8(word->mark));
         if (x > margin && (word->startsParagraph || x + width > right)) endLine(word);
         word->box.left = int(x);
         word->box.right = int(x + width);
         x += width + face.advance(u' ');
-        page.text += word->text + ' ';
+        page.text += word->text + word->mark + ' ';
     }
     endLine(words.end());
     page.image = blankPage(setting.dpi, right - margin, bottom - margin);
     for (const PrintedWord& word : words) {
         const int baseline = word.box.top + (word.box.bottom - word.box.top) * 3 / 4;
-        faceOf(word).printWord(hostara::fromUtf8(word.text), word.box.left, baseline, page.image);
+        const double end = faceOf(word).printWord(hostara::fromUtf8(word.text), word.box.left, baseline, page.image);
+        const int rise = int(word.points * markRise * setting.dpi / 72);
+        faceOf(word, markSize).printWord(hostara::fromUtf8(word.mark), end, baseline - rise, page.image);
     }
     return page;
 }

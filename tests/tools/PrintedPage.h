@@ -30,6 +30,7 @@ struct PrintedWord {
     std::string font;
     double points;
     bool startsParagraph = false;
+    std::string mark{};       // stands behind it, raised, as that of a footnote
     hostara::PixelRect box{}; // filled in: the part of its line that it takes
 };
 

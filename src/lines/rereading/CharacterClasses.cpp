@@ -173,21 +173,30 @@ int trailing(const SChunk& chunk, char wanted) {
 // Zeros at the chunk's end that may as well be an O.
 int Wd_CountTrailingRound(const SChunk& chunk) { return trailing(chunk, 'O') ? trailing(chunk, '0') : 0; }
 
+// Whether the chunk stands higher or lower than the other: its class says nothing of that one's.
+bool isShiftedAgainst(const SChunk& chunk, const SChunk& other) {
+    constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
+    return (chunk.guesses->flags2 ^ other.guesses->flags2) & shifted;
+}
+
 bool isApostrophe(const Guess& reading) { return reading.name[0] == '\'' || reading.name[0] == 0x92; }
 
 } // namespace
 
 void harmoniseClasses(WordChunk& word) {
     Run run;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (isOfClass(*chunk->guesses, Char::Letter | Char::Digit)) {
-            run.push_back(chunk);
-            continue;
-        }
+    const auto endRun = [&run] {
         Wd_HarmoniseClassRun(run);
         run.clear();
+    };
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (!run.empty() && isShiftedAgainst(*run.back(), *chunk)) endRun();
+        if (isOfClass(*chunk->guesses, Char::Letter | Char::Digit))
+            run.push_back(chunk);
+        else
+            endRun();
     }
-    Wd_HarmoniseClassRun(run);
+    endRun();
 }
 
 int Wd_DigitRuns(WordChunk& word) {

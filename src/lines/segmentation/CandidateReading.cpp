@@ -70,6 +70,7 @@ int classify(const Lattice& lattice, SChunk& chunk, int mode) {
 // Lowers readings that lie outside the line's heights. The chunk is judged alone.
 void applyZones(const Lattice& lattice, SChunk& chunk) {
     constexpr int floor = 100;
+    Ln_MarkShifted(chunk, lattice.word, lattice.zones);
     SChunk* next = std::exchange(chunk.next, nullptr);
     Ln_ApplyZonePenalties(&lattice.word, &chunk, floor, lattice.zones, false, false);
     chunk.next = next;
