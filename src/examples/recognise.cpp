@@ -5,6 +5,7 @@
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
 #include "host/PnmImage.h"
+#include "host/Thresholding.h"
 #include "host/Utf8.h"
 
 #include <charconv>

@@ -16,6 +16,7 @@
 #include "fragments/GroupIterator.h"
 #include "host/HostSettings.h"
 #include "host/PnmImage.h"
+#include "host/Thresholding.h"
 #include "lines/Lines.h"
 #include "lines/WordFeed.h"
 #include "lines/WordPasses.h"

@@ -2,8 +2,6 @@
 
 // Page images from PNM files (PBM, PGM, PPM).
 
-#include "host/HostPage.h"
-
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -18,8 +16,5 @@ struct GreyImage {
 
 // Throws std::runtime_error with a message for people when the file is not a sound PNM image.
 GreyImage readPnm(const std::string& path);
-
-// Each pixel is compared with its surroundings, so that shadows and tinted paper do not turn black.
-BitImage toBlackAndWhite(const GreyImage& image, int dpi);
 
 }

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "host/HostPage.h"
+#include "host/PnmImage.h"
+
+namespace hostara {
+
+// Each pixel is compared with its surroundings, so that shadows and tinted paper do not turn black.
+BitImage toBlackAndWhite(const GreyImage& image, int dpi);
+
+}
