@@ -96,7 +96,7 @@ int Lang_RegisterCharSetSpec(std::span<const SpecEntry> entries, int lexiconMode
     CharSetSpec spec{.lexiconMode = lexiconMode};
     for (const SpecEntry& entry : entries) {
         switch (entry.kind) {
-        case SpecKind::Unused: break;
+        case SpecKind::Unused: spec.unused.push_back(entry.value); break;
         case SpecKind::CharFilter: spec.charFilters.push_back(entry.value); break;
         case SpecKind::LexiconOptions: spec.lexiconOptions.push_back(entry.value); break;
         case SpecKind::LanguageSet: spec.languageSet = entry.value; break;
@@ -110,6 +110,20 @@ int Lang_RegisterCharSetSpec(std::span<const SpecEntry> entries, int lexiconMode
 const CharSetSpec* Lang_FindCharSetSpec(int spec) {
     if (spec < 1 || spec > int(registries.specs.size())) return nullptr;
     return &registries.specs[spec - 1];
+}
+
+std::vector<SpecEntry> Lang_GetSpecEntries(int number) {
+    const CharSetSpec* spec = Lang_FindCharSetSpec(number);
+    if (!spec) return {};
+    std::vector<SpecEntry> entries;
+    const auto add = [&](int kind, const std::vector<int>& values) {
+        for (const int value : values) entries.push_back({kind, value});
+    };
+    add(SpecKind::Unused, spec->unused);
+    add(SpecKind::LexiconOptions, spec->lexiconOptions);
+    add(SpecKind::CharFilter, spec->charFilters);
+    add(SpecKind::LanguageSet, {spec->languageSet});
+    return entries;
 }
 
 std::vector<uint8_t> Lang_GetZoneCharFilter(int region) {

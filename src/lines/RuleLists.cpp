@@ -116,7 +116,6 @@ void Ln_AddRule(RuleSegment* rule) {
 }
 
 RuleSegment* Ln_HorizontalStrokes() { return lists.horizontal; }
-const RuleSegment* Ln_VerticalStrokes() { return lists.vertical; }
 int Ln_CountHorizontalStrokes() { return lists.horizontalCount; }
 int Ln_CountVerticalStrokes() { return lists.verticalCount; }
 

@@ -17,7 +17,6 @@ bool Ln_ScanRegionForRules(ScanFragment*, int orientation, ScanFragment*& pieces
 void Ln_FragmentToRule(ScanFragment*, int orientation);
 
 RuleSegment* Ln_HorizontalStrokes();
-const RuleSegment* Ln_VerticalStrokes();
 int Ln_CountHorizontalStrokes();
 int Ln_CountVerticalStrokes();
 int Ln_RuleWeight(const RuleSegment&);

@@ -200,19 +200,20 @@ void Ln_FragmentToRule(ScanFragment* fragment, int orientation) {
     const SpanCell &first = *fragment->firstCell, &last = *fragment->lastCell;
     RuleSegment* rule = Mem_New<RuleSegment>();
     if (orientation == 1) {
-        *rule = {nullptr,   (first.first + first.last) / 2,
-                 first.row, (last.first + last.last) / 2,
-                 last.row,  0,
-                 0,         fragment->region,
-                 true,      fragment->flags};
+        *rule = {.x1 = (first.first + first.last) / 2,
+                 .y1 = first.row,
+                 .x2 = (last.first + last.last) / 2,
+                 .y2 = last.row,
+                 .vertical = true};
         rule->thickness = std::abs(rule->x1 - rule->x2);
     } else {
         const bool falls = first.first < (box.left + box.right) / 2;
         const int top = box.top + 2, bottom = box.bottom - 2;
-        *rule = {nullptr, box.left, falls ? top : bottom, box.right, falls ? bottom : top,
-                 0,       0,        fragment->region,     false,     fragment->flags};
+        *rule = {.x1 = box.left, .y1 = falls ? top : bottom, .x2 = box.right, .y2 = falls ? bottom : top};
         rule->thickness = std::abs(rule->y1 - rule->y2);
     }
+    rule->region = fragment->region;
+    rule->flags = fragment->flags;
     Frag_DestroyFragment(fragment);
     Ln_AddRule(rule);
 }

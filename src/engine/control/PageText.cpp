@@ -15,7 +15,6 @@
 namespace {
 
 constexpr int onlyWesternText = 102, shortTagged = 3, pdf = 104;
-constexpr Param defaultFormat{25};
 
 PageWriter* writerOf(int format) {
     switch (format) {
@@ -107,7 +106,7 @@ void Eng_RequestPageTextAbort() {
 
 void Eng_DropPageTextOutput() {
     Out_DropText();
-    Out_SetFormat(Eng_GetParam(defaultFormat));
+    Out_SetFormat(Eng_GetParam(Param::DefaultFormat));
 }
 
 int D_PreparePageText() {

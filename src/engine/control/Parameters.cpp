@@ -12,19 +12,31 @@ constexpr int highestParam = 71;
 constexpr int firstText = 44, lastText = 63;
 
 struct Default {
-    int id, value;
+    Param id;
+    int value;
 };
 // All others start at 0.
-constexpr Default defaults[] = {{1, 5},    {2, 72},      {3, 1},     {4, 1},  {5, 32}, {7, 55}, {8, 109}, {11, 999},
-                                {13, 999}, {15, -30000}, {16, 2},    {17, 1}, {18, 1}, {22, 1}, {23, 1},  {25, 102},
-                                {26, 1},   {33, 100},    {34, 1000}, {35, 1}, {40, 1}, {69, 6}, {70, 1}};
+constexpr Default defaults[] = {{Param::SmallestType, 5},
+                                {Param::LargestType, 72},
+                                {Param::WeakConfidence, 999},
+                                {Param::HighestConfidence, 999},
+                                {Param::SequenceLimit, -30000},
+                                {Param::Mode, ReadingMode::Ordinary},
+                                {Param::Reread, 1},
+                                {Param::HostPolls, 1},
+                                {Param::CallerZones, 1},
+                                {Param::ReducedLayout, 1},
+                                {Param::DefaultFormat, 102},
+                                {Param::LineEnds, 1},
+                                {Param::RewriteLines, 1},
+                                {Param::CheckZones, 1}};
 
 struct ParameterValues {
     std::array<int, highestParam + 1> numbers{};
     std::array<std::string, lastText - firstText + 1> texts;
 
     ParameterValues() {
-        for (auto [id, value] : defaults) numbers[id] = value;
+        for (auto [id, value] : defaults) numbers[int(id)] = value;
     }
 };
 

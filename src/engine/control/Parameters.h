@@ -21,7 +21,8 @@ enum class Param {
     CallerZones, // the zones are the caller's and not found by the page pipeline
     ReducedLayout,
     JoinRulingZones,
-    LineEnds = 26,
+    DefaultFormat,
+    LineEnds,
     WriteWithheld,
     WriteConfidence,
     WriteWordBoxes,

@@ -4,6 +4,7 @@
 #include "classify/ReadingList.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace {
 
@@ -18,7 +19,7 @@ public:
           lowest(std::max(std::min(left.box.left, right.box.left) - 1, word.left)),
           highest(std::min(std::max(left.box.right, right.box.right) + 1, word.right)) {}
 
-    int narrowestGap; // in rows where both have ink
+    int narrowestGap = INT_MAX; // in rows where both have ink
 
     std::vector<int> walk(int middle, bool returnsToMiddle) {
         std::vector<int> path;
@@ -85,9 +86,8 @@ std::unique_ptr<CutPosition> Wc_CutBetweenChunks(const Lattice& lattice, const S
     } else {
         BorderWalk border(lattice, left, right);
         if (kind == BorderCut::OfSmallPiece && !lattice.isItalic && !border.isClear()) return nullptr;
-        border.narrowestGap = cleanGap;
         path = border.walk(middle, kind == BorderCut::OfChunks);
-        distance = border.narrowestGap;
+        distance = std::min(border.narrowestGap, cleanGap);
     }
     const bool readsOne = bestScore(left) > readsWell || bestScore(right) > readsWell;
     const int score = 850 + distance * 100 / cleanGap + (readsOne ? 50 : 0);

@@ -86,7 +86,7 @@ std::unique_ptr<CutPosition> Wc_NewCutPosition(int score, std::vector<int> path)
     return position;
 }
 
-bool Wc_BuildCutPositions(Lattice& lattice) {
+void Wc_BuildCutPositions(Lattice& lattice) {
     const Widths widths = letterWidths(lattice);
     const size_t places = std::max(size_t(lattice.ink.width / std::clamp(widths.half, 3, 10)), lattice.kept.size() + 2);
     Cuts cuts;
@@ -100,7 +100,6 @@ bool Wc_BuildCutPositions(Lattice& lattice) {
     std::ranges::move(cuts, std::back_inserter(lattice.positions));
     lattice.positions.push_back(edgeOfWord(lattice.ink.width - 1));
     number(lattice);
-    return true;
 }
 
 void Wc_InsertCutPosition(Lattice& lattice, const CutPosition& after, std::unique_ptr<CutPosition> added) {

@@ -6,7 +6,7 @@
 #include "lines/segmentation/Lattice.h"
 
 // Fills the lattice's positions. False: there are none.
-bool Wc_BuildCutPositions(Lattice&);
+void Wc_BuildCutPositions(Lattice&);
 
 // Adds a place between two neighbouring ones, with candidates from and to it.
 void Wc_InsertCutPosition(Lattice&, const CutPosition& after, std::unique_ptr<CutPosition>);

@@ -270,7 +270,8 @@ void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
     Lattice lattice{.word = word, .mode = mode};
     if (!Wc_BuildSegmentationContext(lattice)) return;
     if (mode == Visit::Again) word.passFlags |= Pass::Segmented;
-    if (Wc_BuildCutPositions(lattice)) Wc_WorkAgenda(lattice);
+    Wc_BuildCutPositions(lattice);
+    Wc_WorkAgenda(lattice);
 
     for (SChunk* chunk : lattice.kept) chunk->flags &= ~uint32_t(Chunk::Chosen);
     const std::vector<SChunk*> chosen = Wc_ApplyBestPath(lattice);
