@@ -7,6 +7,7 @@
 #include "bridge/PageLanguages.h"
 #include "bridge/PageTextToLetters.h"
 #include "bridge/PageZones.h"
+#include "bridge/PrintSize.h"
 #include "bridge/WordCheck.h"
 #include "classify/CharsetTableFile.h"
 #include "engine/control/EngineApi.h"
@@ -15,6 +16,8 @@
 #include "engine/control/Parameters.h"
 #include "engine/control/StartupOptions.h"
 #include "host/HostSettings.h"
+
+#include <memory>
 
 using namespace hostara;
 
@@ -82,7 +85,7 @@ struct PageOutcome {
 };
 
 // Within a session of the engine.
-PageOutcome readPage(const LogContext& log, Page& page, WordChecker* words, ProgressCallback progress, void* context,
+PageOutcome readPage(const LogContext& log, Page& page, ProgressCallback progress, void* context,
                      LetterContainer& letters) {
     if (!QVX_SetUpLanguages(page)) {
         LogMessage2(log, "QVX_SetUpLanguages() failed!");
@@ -127,8 +130,18 @@ PageOutcome readPage(const LogContext& log, Page& page, WordChecker* words, Prog
     ParseTAVO(text.bytes(), pageLanguages().codePage, &page, letters);
     LogStep(log, "ParseTAVO OK");
     if (log) LogStep(log, formatted("nLetters: %d", int(letters.letters().size())));
-    checkWordsGuarded(log, page, words, letters);
     return {HostResult::Ok, true};
+}
+
+PageOutcome readAtGoodSize(const LogContext& log, Page& page, ProgressCallback progress, void* context,
+                           LetterContainer& letters) {
+    const Enlargement enlargement = neededEnlargement(page.image);
+    if (enlargement == Enlargement{}) return readPage(log, page, progress, context, letters);
+    const std::unique_ptr<Page, decltype(&deletePage)> large(enlargedPage(page, enlargement), deletePage);
+    const size_t earlierLetters = letters.letters().size();
+    const PageOutcome outcome = readPage(log, *large, progress, context, letters);
+    placeOnOriginal(letters.letters().subspan(earlierLetters), enlargement);
+    return outcome;
 }
 
 uint32_t recognisePage(Page* handle, WordChecker* words, ProgressCallback progress, void* context,
@@ -142,7 +155,8 @@ uint32_t recognisePage(Page* handle, WordChecker* words, ProgressCallback progre
     if (const uint32_t result = QuorvexInit(); result != HostResult::Ok) return LogReturn(log, result);
 
     D_StartSession();
-    const PageOutcome outcome = readPage(log, *page, words, progress, context, letters);
+    const PageOutcome outcome = readAtGoodSize(log, *page, progress, context, letters);
+    if (outcome.isComplete) checkWordsGuarded(log, *page, words, letters);
     LogStep(log, "sh End");
     D_DeleteRegions(allRegions);
     D_EndPage();

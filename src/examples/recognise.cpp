@@ -23,7 +23,8 @@ constexpr const char* usage = R"(Usage: recognise [OPTION]... PAGE
 Reads PAGE (a PBM, PGM or PPM image) and prints its text in UTF-8.
 
   --languages LIST   languages of the page, with commas between them (default english)
-  --dpi N            resolution of the image in dots per inch (default 300)
+  --dpi N            resolution of the image in dots per inch (default 300); NxM when it differs across and down,
+                     as in a fax (204x98)
   --zone L,T,R,B     read only this rectangle, in pixels, right and bottom outside; may be given again
   --words FILE       word list that confirms words, one a line
   --letters          print each letter with its box, doubt and alternatives instead of the text
@@ -35,7 +36,7 @@ Reads PAGE (a PBM, PGM or PPM image) and prints its text in UTF-8.
 struct Options {
     std::string page, languages = "english", words, data;
     std::vector<PixelRect> zones;
-    int dpi = 300;
+    int xDpi = 300, yDpi = 300;
     bool printsLetters = false, logs = false;
 };
 
@@ -64,6 +65,14 @@ PixelRect toZone(const std::string& text) {
             toNumber(sides[3], "--zone")};
 }
 
+void readResolution(const std::string& text, Options& options) {
+    const size_t cross = text.find('x');
+    options.xDpi = toNumber(text.substr(0, cross), "--dpi");
+    options.yDpi = cross == std::string::npos ? options.xDpi : toNumber(text.substr(cross + 1), "--dpi");
+    for (const int dpi : {options.xDpi, options.yDpi})
+        if (dpi < 50 || dpi > 2400) throw std::runtime_error("--dpi must be 50 to 2400");
+}
+
 Options readOptions(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
@@ -75,7 +84,7 @@ Options readOptions(int count, char** arguments) {
         if (option == "--languages") {
             options.languages = value();
         } else if (option == "--dpi") {
-            options.dpi = toNumber(value(), option);
+            readResolution(value(), options);
         } else if (option == "--zone") {
             options.zones.push_back(toZone(value()));
         } else if (option == "--words") {
@@ -98,7 +107,6 @@ Options readOptions(int count, char** arguments) {
         }
     }
     if (options.page.empty()) throw std::runtime_error("which page?");
-    if (options.dpi < 50 || options.dpi > 2400) throw std::runtime_error("--dpi must be 50 to 2400");
     return options;
 }
 
@@ -138,7 +146,9 @@ void recognise(const Options& options) {
     setDataDirectory(options.data.empty() ? dataBesideProgram() : options.data);
     ErrorLog log;
     if (options.logs) sordane::moduleLog[sordane::recognitionModule] = &log;
-    Page* page = newPage(toBlackAndWhite(readPnm(options.page), options.dpi));
+    BitImage image = toBlackAndWhite(readPnm(options.page), options.xDpi);
+    image.yDpi = options.yDpi;
+    Page* page = newPage(image);
     if (!page) throw std::runtime_error("the image is refused");
     for (const std::string& name : split(options.languages)) {
         const std::optional<int> language = languageNumber(name);

@@ -303,14 +303,29 @@ BitImage noise(int width, int height, int percent) {
 
 }
 
-TEST_F(Pages, FaxesWithUnequalResolutionsAreRead) {
+TEST_F(Pages, FaxesAndCoarseScansAreRead) {
     const BitImage fine =
         printPage("Pages from a fax machine have fewer rows than columns", {.font = unseenFonts[0], .dpi = 600}).image;
-    const std::u16string expected = read(*englishPage(fine)).text;
-    for (const auto& [columnStep, rowStep] : {std::pair{1, 2}, {2, 4}, {4, 2}, {1, 3}}) {
-        const Reading reading = read(*englishPage(thinnedOut(fine, columnStep, rowStep)));
-        EXPECT_EQ(reading.result, HostResult::Ok);
-        EXPECT_LE(textDistance(expected, reading.text), 5) << 600 / columnStep << " x " << 600 / rowStep;
+    const auto readLetters = [](const BitImage& image) {
+        LetterContainer letters;
+        const OwnedPage page = englishPage(image);
+        EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+        return letters;
+    };
+    const LetterContainer expected = readLetters(fine);
+    for (const auto& [columnStep, rowStep] :
+         {std::pair{1, 2}, {2, 4}, {4, 2}, {1, 3}, {3, 1}, {3, 6}, {3, 3}, {4, 4}}) {
+        SCOPED_TRACE(std::to_string(600 / columnStep) + " x " + std::to_string(600 / rowStep));
+        const LetterContainer letters = readLetters(thinnedOut(fine, columnStep, rowStep));
+        EXPECT_LE(textDistance(expected.text(), letters.text()), 1);
+        if (letters.letters().size() != expected.letters().size()) continue;
+        for (size_t i = 0; i < expected.letters().size(); ++i) {
+            const Letter &small = letters.letters()[i], &large = expected.letters()[i];
+            EXPECT_NEAR(small.left * columnStep, large.left, 2 * columnStep) << i;
+            EXPECT_NEAR(small.top * rowStep, large.top, 2 * rowStep) << i;
+            EXPECT_NEAR((small.left + small.width) * columnStep, large.left + large.width, 2 * columnStep) << i;
+            EXPECT_NEAR(small.baseline * rowStep, large.baseline, 2 * rowStep) << i;
+        }
     }
 }
 
