@@ -3,6 +3,7 @@
 #include "bridge/BridgeLog.h"
 #include "bridge/InkMeasure.h"
 #include "bridge/TAVOObj.h"
+#include "bridge/WarningsLog.h"
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 

@@ -115,8 +115,3 @@ const TAVO_FONTINFO* FindById(const FontList& fonts, int id);
 
 // Reads the whole text. letterCount grows by the letters that the page may yield.
 void ParseTavo2Obj(std::string_view text, TAVO_STPAGE& page, ZoneList& zones, FontList& fonts, uint32_t& letterCount);
-
-// The warnings log: open while a page text is read and the setting names a file.
-void openWarningsLog();
-void closeWarningsLog();
-void tavoWarning(const char* format, ...) __attribute__((format(printf, 1, 2)));

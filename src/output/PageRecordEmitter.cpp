@@ -1,6 +1,7 @@
 #include "output/PageRecords.h"
 
 #include "classify/CharLookups.h"
+#include "classify/LineSlope.h"
 #include "classify/ReferenceLines.h"
 #include "classify/SChunk.h"
 #include "classify/WordCategories.h"
@@ -105,8 +106,7 @@ void noteLine(ZoneText& zone, const WordChunk& word, int zoneLeft) {
 }
 
 void noteSkew(const TextLine* line) {
-    constexpr int knownSlope = 3;
-    if (!line || !line->estimate || line->estimate->level < knownSlope) return;
+    if (!line || !line->estimate || line->estimate->level < SlopeLevel::Known) return;
     const int divisor = line->estimate->divisor;
     emitter.skewSum += divisor ? 10000 / divisor : flat;
     emitter.skewCount++;
