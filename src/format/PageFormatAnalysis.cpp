@@ -1,8 +1,8 @@
 #include "format/PageAnalysis.h"
 
 #include "engine/control/Interaction.h"
+#include "format/AnalysisPolls.h"
 #include "format/LineFonts.h"
-#include "format/SpanAlignment.h"
 
 // No paragraphs, tables or columns are looked for yet: every line stands for itself.
 void Fa_AnalysePage(PageContext& page, bool) {

@@ -1,8 +1,9 @@
 #include "format/SpanAlignment.h"
 
 #include "classify/CharLookups.h"
-#include "engine/control/Interaction.h"
+#include "format/AnalysisPolls.h"
 #include "format/CharacterWidths.h"
+#include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
 #include "output/FontTable.h"
@@ -14,8 +15,6 @@ namespace {
 
 constexpr int rejected = 101;
 constexpr int nearInQuarters = 6; // one and a half characters
-
-int polls = 0;
 
 template<class Visit> void forLinesWithText(PageLine& first, int lastIndex, Visit visit) {
     for (PageLine* line = &first; line && line->index <= lastIndex; line = Fa_NextLine(line))
@@ -54,93 +53,12 @@ int misalignment(const PageLine& line) {
     }
 }
 
-// A word in a left column starts at it, behind a gap that parts columns.
-bool startsLeftColumn(const WhiteMarkup* gap, const PageLine& line, const TabEntry& entry) {
-    const int character = Fa_QuartersToDistance(4, line.formatFont);
-    if (!gap) return line.left + character > entry.left;
-    if (!gap->gapFlags && !(entry.gapFlags & ~uint32_t(GapFlag::Wide))) return false;
-    return gap->gapRight + character > entry.left &&
-           entry.left - gap->gapLeft > Fa_QuartersToDistance(3, line.formatFont);
-}
-
-// One in a right or decimal column ends there, or another column follows.
-bool startsRightColumn(const WhiteMarkup* gap, PageLine& line, const TabSet& set, const TabEntry& entry,
-                       const WhiteMarkup* end) {
-    const int character = Fa_QuartersToDistance(4, line.formatFont);
-    if (!end) return line.right - character < entry.right;
-    if (Fa_NextTabStop(end, line, &set) < 0 || end->gapLeft - character >= entry.right) return false;
-    if (end->gapRight - entry.right > Fa_QuartersToDistance(3, line.formatFont)) return true;
-    constexpr uint32_t isNumberOrToken = GapFlag::NumberAfter | GapFlag::TokenAfter; // also as FormatFlag
-    return entry.alignment == TabAlignment::Decimal && (gap ? gap->gapFlags : line.formatFlags) & isNumberOrToken;
-}
-
-bool startsColumn(const WhiteMarkup* gap, PageLine& line, const TabSet& set, const TabEntry& entry) {
-    SpanCursor cursor{};
-    Fa_LineSpanCursor(entry, line, cursor);
-    if (isEmpty(cursor) || cursor.first != (gap ? gap->charIndex : line.firstChar)) return false;
-    switch (entry.alignment) {
-    case TabAlignment::Left: return startsLeftColumn(gap, line, entry);
-    case TabAlignment::Right:
-    case TabAlignment::Decimal: return startsRightColumn(gap, line, set, entry, cursor.endGap);
-    default: return true;
-    }
-}
-
 bool holdsOneOrTwoWords(const SpanCursor& cursor) {
     const WhiteMarkup* first = cursor.startGap ? cursor.startGap->next : cursor.line->markup.first;
     return cursor.endGap == first || (first && cursor.endGap == first->next);
 }
 
 } // namespace
-
-void restartPolls() { polls = 0; }
-
-void pollInAnalysis() {
-    constexpr int whole = 100;
-    if (polls >= whole) return;
-    polls++;
-    Eng_Interact(Interaction::Progress);
-}
-
-LineExtent lineExtent(const TextBlockRecord& block) {
-    return {block.minLineLeft - block.originX, block.maxLineRight - block.originX};
-}
-
-void Fa_LineSpanCursor(const TabEntry& span, PageLine& line, SpanCursor& cursor) {
-    pollInAnalysis();
-    cursor = {.span = &span, .line = &line};
-    if (line.left >= span.right) {
-        cursor.first = line.firstChar;
-        cursor.last = cursor.first - 1;
-        return;
-    }
-    if (line.right <= span.left) {
-        cursor.last = line.lastChar;
-        cursor.first = cursor.last + 1;
-        return;
-    }
-    cursor.first = line.firstChar;
-    cursor.left = line.left;
-    if (WhiteMarkup* gap = line.markup.first; gap && gap->gapLeft < span.left) {
-        while (gap->gapRight < span.left && gap->next && gap->next->gapLeft <= span.left) gap = gap->next;
-        cursor.startGap = gap;
-        cursor.first = gap->charIndex;
-        cursor.left = gap->gapRight;
-    }
-    cursor.flags = line.formatFlags;
-    WhiteMarkup* end = cursor.startGap ? cursor.startGap : line.markup.first;
-    while (end && end->gapRight <= span.right) end = end->next;
-    cursor.endGap = end;
-    cursor.last = end ? end->charIndex - 1 : line.lastChar;
-    cursor.right = end ? end->gapLeft : line.right;
-}
-
-int Fa_NextTabStop(const WhiteMarkup* gap, PageLine& line, const TabSet* set) {
-    if (!set) return -1;
-    const auto found =
-        std::ranges::find_if(set->entries, [&](const TabEntry& entry) { return startsColumn(gap, line, *set, entry); });
-    return found == set->entries.end() ? -1 : int(found - set->entries.begin());
-}
 
 DecimalPlace Fa_DecimalPosition(const SpanCursor& cursor) {
     if (isEmpty(cursor)) return {cursor.right, true, false};
@@ -268,36 +186,4 @@ void Fa_ChooseAlignment(TabEntry& entry, PageLine& first, int lastIndex) {
     prefer(TabAlignment::Decimal, decimal);
     entry.alignment = chosen;
     entry.score = score;
-}
-
-LinePosition Fa_LinePositionInSpan(const PageLine& line, int left, int right, int leastMargin) {
-    const int width = right - left, leftMargin = line.left - left, rightMargin = right - line.right;
-    const int smaller = std::min(leftMargin, rightMargin), larger = std::max(leftMargin, rightMargin);
-    if (width < 1 || Fa_ScaleToUnit(width, line.formatFont) < 80 || smaller * 100 / width < leastMargin)
-        return LinePosition::None;
-    const bool almostEqual = Fa_ScaleToUnit(larger - smaller, line.formatFont) < 12;
-    if (almostEqual || larger * 100 / (leftMargin + rightMargin) < 55) return LinePosition::Centred;
-    return rightMargin < leftMargin ? LinePosition::Right : LinePosition::Left;
-}
-
-bool Fa_IsCentredLine(const PageLine& line) {
-    const TextBlockRecord& block = *line.block;
-    const bool isHeaderOrFooter = block.layout.kind >= LayoutKind::Header && block.layout.kind <= 10;
-    if (isHeaderOrFooter || block.layout.flags & LayoutFlag::Cell) return false;
-    const int textLeft = block.text.left - block.originX, textRight = block.text.right - block.originX;
-    const LineExtent extent = lineExtent(block);
-    return Fa_LinePositionInSpan(line, textLeft, textRight, 25) == LinePosition::Centred ||
-           Fa_LinePositionInSpan(line, extent.left, extent.right, 10) == LinePosition::Centred;
-}
-
-int Fa_SpacingDeviation(int a, int b, bool isVertical, const PageLine& line) {
-    const int limit = isVertical ? Fa_FromQuarters(1, Fa_Font(line.formatFont).lineHeight)
-                                 : Fa_QuartersToDistance(3, line.formatFont);
-    return std::abs(a - b) > limit ? a - b : 0;
-}
-
-int Fa_ParagraphEdge(const PpdRef& reference, int otherwiseMode) {
-    const int mode = reference.description->mode;
-    const int effective = mode == ParagraphMode::Undecided ? otherwiseMode : mode;
-    return effective == ParagraphMode::OneRightEdge ? reference.resultA : reference.resultB;
 }

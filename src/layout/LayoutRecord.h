@@ -27,7 +27,7 @@ enum {
 
 // Headers are Header to 7, footers Footer to 10.
 namespace LayoutKind {
-enum { Text = 1, CaptionOrInset, TimeStamp, Headline, Header, Footer = 8, Undefined = 3000 };
+enum { Text = 1, CaptionOrInset, TimeStamp, Headline, Header, Footer = 8, LastFooter = 10, Undefined = 3000 };
 }
 
 struct Borders {

@@ -2,9 +2,9 @@
 
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
+#include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/ParagraphStyles.h"
-#include "format/SpanAlignment.h"
 #include "output/FontTable.h"
 #include "output/PageUnits.h"
 #include "output/ParagraphGroups.h"

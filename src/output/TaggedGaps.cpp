@@ -1,7 +1,7 @@
 #include "output/TaggedGaps.h"
 
 #include "format/CharacterWidths.h"
-#include "format/SpanAlignment.h"
+#include "format/LineSpans.h"
 #include "output/FontTable.h"
 #include "output/OutputText.h"
 #include "output/TabCells.h"

@@ -22,7 +22,6 @@ constexpr OpeningRecords plain{'E', Due::Header, Due::Page}, formatted{'P', Due:
 constexpr int formattedText = 4;
 
 // Blocks are written sorted by what they are; unknown ones count as text.
-constexpr int lastFooter = 10;
 enum class Part { Headers, Stamps, Text, Captions, Footers };
 constexpr Part joinedOrder[] = {Part::Captions, Part::Headers, Part::Footers, Part::Stamps, Part::Text};
 constexpr Part usualOrder[] = {Part::Headers, Part::Stamps, Part::Text, Part::Captions, Part::Footers};
@@ -30,7 +29,7 @@ constexpr Part usualOrder[] = {Part::Headers, Part::Stamps, Part::Text, Part::Ca
 Part partOf(const TextBlockRecord& block) {
     const int kind = block.layout.kind;
     if (kind >= LayoutKind::Header && kind < LayoutKind::Footer) return Part::Headers;
-    if (kind >= LayoutKind::Footer && kind <= lastFooter) return Part::Footers;
+    if (kind >= LayoutKind::Footer && kind <= LayoutKind::LastFooter) return Part::Footers;
     if (kind == LayoutKind::TimeStamp) return Part::Stamps;
     return kind == LayoutKind::CaptionOrInset ? Part::Captions : Part::Text;
 }

@@ -1,6 +1,8 @@
 #include "classify/CharLookups.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
+#include "format/LinePositions.h"
+#include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/ParagraphStyles.h"
 #include "format/SpanAlignment.h"

@@ -1,0 +1,16 @@
+#include "format/AnalysisPolls.h"
+
+#include "engine/control/Interaction.h"
+
+namespace {
+int polls = 0;
+}
+
+void restartPolls() { polls = 0; }
+
+void pollInAnalysis() {
+    constexpr int whole = 100;
+    if (polls >= whole) return;
+    polls++;
+    Eng_Interact(Interaction::Progress);
+}
