@@ -150,9 +150,13 @@ void insertByLeftEdge(WordChunk& word, ScanFragment* fragment) {
 // null when nothing else was in it.
 bool Sc_RemoveWordRule(WordChunk*& word) {
     const int width = Box_Width(word->box);
-    if (width < 2 * Box_Height(word->box)) return false;
     ScanFragment** link = &word->fragments;
-    while (*link && (8 * Box_Width((*link)->box) < 7 * width || !isNamedByUnread(*word, *link))) link = &(*link)->next;
+    const auto runsThrough = [&](const ScanFragment& fragment) {
+        const bool isFlat = Box_Width(fragment.box) > 4 * Box_Height(fragment.box);
+        return 8 * Box_Width(fragment.box) >= 7 * width && (isFlat || width >= 2 * Box_Height(word->box)) &&
+               isNamedByUnread(*word, &fragment);
+    };
+    while (*link && !runsThrough(**link)) link = &(*link)->next;
     ScanFragment* stroke = *link;
     if (!stroke) return false;
 
@@ -177,6 +181,10 @@ bool Sc_RemoveWordRule(WordChunk*& word) {
 
 void readAgain(WordChunk*& word, int mode) {
     word->passFlags &= ~uint32_t(Pass::FirstReading);
+    if (mode == 1 && Sc_RemoveWordRule(word)) {
+        if (word) Sc_ChunkPass(*word, 0);
+        return;
+    }
     if (mode == Visit::Again && !word->schunks)
         Sc_ChunkPass(*word, Visit::First);
     else if (Sc_NeedsSegmentation(*word, mode))

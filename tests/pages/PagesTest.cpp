@@ -196,6 +196,25 @@ TEST_F(Pages, RaisedMarksAreRead) {
     EXPECT_LE(faults, marks / 6);
 }
 
+TEST_F(Pages, UnderlinedWordsAreRead) {
+    int faults = 0;
+    for (const char* font : unseenFonts) {
+        std::vector<PrintedWord> words;
+        for (const char* text : {"You", "must", "not", "open", "it", "before", "noon", "of", "any", "of", "us"})
+            words.push_back({.text = text, .font = font, .points = 11});
+        PrintedPage printed = printWords(words, {});
+        for (const size_t underlined : {2, 4, 7, 9}) {
+            const PixelRect& word = words[underlined].box;
+            const int baseline = word.top + (word.bottom - word.top) * 3 / 4;
+            for (int y = baseline + 4; y < baseline + 7; ++y)
+                for (int x = word.left; x < word.right; ++x)
+                    printed.image.rows[size_t(y * printed.image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+        }
+        faults += textDistance(fromUtf8(printed.text), read(*englishPage(printed.image)).text);
+    }
+    EXPECT_LE(faults, 4);
+}
+
 TEST_F(Pages, AHostMayStopAtAnyReport) {
     struct Stop {
         int at, calls = 0;
