@@ -27,8 +27,6 @@ std::string rowsOf(const BitImage& image) {
 
 bool giveImage(const BitImage& image) {
     PageSetup setup{};
-    setup.kind = 6;
-    setup.number = 1;
     setup.xDpi = image.xDpi;
     setup.yDpi = image.yDpi;
     setup.width = image.width;

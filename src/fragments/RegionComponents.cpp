@@ -4,13 +4,12 @@
 #include "engine/control/RegionObject.h"
 #include "fragments/ComponentExtraction.h"
 #include "pipeline/ObjectArea.h"
+#include "pipeline/RunClass.h"
 
 namespace {
 
-constexpr int runClassOfThinPrint = 1;
-
 std::shared_ptr<FragmentSource> Obj_BuildComponents(const RegionObject& region) {
-    const bool isThin = Eng_GetState(State::RunClass) == runClassOfThinPrint || readsPoorPrint();
+    const bool isThin = Eng_GetState(State::RunClass) == RunClass::ThinPrint || readsPoorPrint();
     auto source = std::make_shared<FragmentSource>();
     Frag_InitSource(*source, Eng_PageSpanAllocator(), isThin ? Connectivity::Eight : Connectivity::Four);
     const ObjectArea area = Pg_GetObjectRunSet(region.handle);

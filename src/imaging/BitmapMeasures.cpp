@@ -2,13 +2,12 @@
 
 #include "imaging/BitRow.h"
 #include "imaging/BitmapCreation.h"
+#include "imaging/ImageStatus.h"
 #include "ipshared/VerticalRuns.h"
 
 #include <vector>
 
 namespace {
-
-constexpr int measureFailed = -8;
 
 using RunHistogramFunction = int(IpState&, const ImageRows&, int, int, int, int, std::span<uint32_t>,
                                  const RunHistogramOptions&);
@@ -16,7 +15,7 @@ using RunHistogramFunction = int(IpState&, const ImageRows&, int, int, int, int,
 int wholeHistogram(RunHistogramFunction* measure, const Bitmap& bitmap, std::span<uint32_t> histogram,
                    const RunHistogramOptions& options) {
     const int result = measure(Ip_State(), imageRows(bitmap), 0, 0, bitmap.width, bitmap.height, histogram, options);
-    return result == IpResult::Done ? 0 : measureFailed;
+    return result == IpResult::Done ? 0 : int(ImageStatus::Refused);
 }
 
 }

@@ -1,6 +1,7 @@
 #include "imaging/Scaling.h"
 
 #include "imaging/BitmapCreation.h"
+#include "imaging/ImageStatus.h"
 #include "imaging/PixelWords.h"
 #include "ipshared/PixelPairs.h"
 #include "ipshared/PixelReplication.h"
@@ -11,8 +12,6 @@
 
 namespace {
 
-constexpr int sizesDiffer = -3, refused = -8;
-
 bool isReducingCode(RasterCode code) { return code == RasterCode::Or || code == RasterCode::And; }
 int rowWords(const Bitmap& bitmap) { return (bitmap.width + 31) / 32; }
 
@@ -21,7 +20,7 @@ int reduce(const Bitmap& source, Bitmap& destination, std::initializer_list<int>
 }
 
 int expand(const Bitmap& source, Bitmap& destination, int factor) {
-    if (source.width < 1 || source.height < 1) return refused;
+    if (source.width < 1 || source.height < 1) return ImageStatus::Refused;
     return Ip_Expand(Ip_State(), imageRows(destination), imageRows(source), factor);
 }
 
@@ -34,8 +33,8 @@ void loadRowOrBlank(const Bitmap& bitmap, int y, IpBuffer<uint64_t>& words) {
 }
 
 int Bm_ReduceColumns2(const Bitmap& source, Bitmap& destination, RasterCode code) {
-    if (!isReducingCode(code)) return refused;
-    if (source.height != destination.height) return sizesDiffer;
+    if (!isReducingCode(code)) return ImageStatus::Refused;
+    if (source.height != destination.height) return ImageStatus::SizesDiffer;
     int width = std::min(source.width, 2 * destination.width), wordCount = wordsForPixels(destination.width);
     IpBuffer<uint64_t> pairs(Ip_State(), 2 * wordCount), result(Ip_State(), wordCount);
     auto joined = [code](uint64_t pixels) {
@@ -51,8 +50,8 @@ int Bm_ReduceColumns2(const Bitmap& source, Bitmap& destination, RasterCode code
 }
 
 int Bm_ReduceRows2(const Bitmap& source, Bitmap& destination, RasterCode code) {
-    if (!isReducingCode(code)) return refused;
-    if (rowWords(source) != rowWords(destination)) return sizesDiffer;
+    if (!isReducingCode(code)) return ImageStatus::Refused;
+    if (rowWords(source) != rowWords(destination)) return ImageStatus::SizesDiffer;
     IpBuffer<uint64_t> upper(Ip_State(), wordsForPixels(source.width) + 1), lower(Ip_State(), upper.size());
     for (int y = 0; y < destination.height; ++y) {
         loadRowOrBlank(source, 2 * y, upper);
@@ -65,7 +64,7 @@ int Bm_ReduceRows2(const Bitmap& source, Bitmap& destination, RasterCode code) {
 }
 
 int Bm_ExpandColumns2(const Bitmap& source, Bitmap& destination) {
-    if (source.height != destination.height) return sizesDiffer;
+    if (source.height != destination.height) return ImageStatus::SizesDiffer;
     int width = std::min(source.width, (destination.width + 1) / 2), wordCount = wordsForPixels(destination.width);
     IpBuffer<uint64_t> pixels(Ip_State(), (wordCount + 1) / 2), result(Ip_State(), wordCount + 1);
     for (int y = 0; y < source.height; ++y) {
@@ -80,7 +79,7 @@ int Bm_ExpandColumns2(const Bitmap& source, Bitmap& destination) {
 }
 
 int Bm_ExpandRows2(const Bitmap& source, Bitmap& destination) {
-    if (rowWords(source) != rowWords(destination)) return sizesDiffer;
+    if (rowWords(source) != rowWords(destination)) return ImageStatus::SizesDiffer;
     IpBuffer<uint64_t> row(Ip_State(), wordsForPixels(source.width) + 1);
     for (int y = 0; y < destination.height; ++y) {
         loadRowOrBlank(source, y / 2, row);

@@ -2,6 +2,7 @@
 
 #include "imaging/BitmapCreation.h"
 #include "imaging/BitmapOperations.h"
+#include "imaging/ImageStatus.h"
 #include "imaging/RasterOperations.h"
 #include "ipshared/Propagation.h"
 
@@ -12,8 +13,8 @@ bool sameSize(const Bitmap& a, const Bitmap& b) { return a.width == b.width && a
 }
 
 int Bm_SeedFill(const Bitmap& seed, Bitmap& mask, Bitmap& destination, int mode, int passes) {
-    if (!sameSize(seed, mask) || !sameSize(mask, destination)) return -3;
-    if (mode < FillMode::Connected4 || mode > FillMode::HorizontalRuns || passes < 1) return -1;
+    if (!sameSize(seed, mask) || !sameSize(mask, destination)) return ImageStatus::SizesDiffer;
+    if (mode < FillMode::Connected4 || mode > FillMode::HorizontalRuns || passes < 1) return ImageStatus::BadArgument;
     constexpr Spread spreads[] = {Spread::Connected4, Spread::Connected8, Spread::Vertical, Spread::Horizontal};
     Spread spread = spreads[mode - FillMode::Connected4];
     bool isComponentFill = mode == FillMode::Connected4 || mode == FillMode::Connected8;
@@ -30,8 +31,8 @@ int Bm_SeedFill(const Bitmap& seed, Bitmap& mask, Bitmap& destination, int mode,
 }
 
 int Bm_SeedFillFrom(const Bitmap& source, Bitmap& destination, int mode) {
-    if (!sameSize(source, destination)) return -3;
-    if (mode != FillMode::Connected4 && mode != FillMode::Connected8) return -1;
+    if (!sameSize(source, destination)) return ImageStatus::SizesDiffer;
+    if (mode != FillMode::Connected4 && mode != FillMode::Connected8) return ImageStatus::BadArgument;
     Bitmap border = Bm_Clone(source, false);
     Bm_SetBorderPixels(border);
     Bm_RasterOp(source, destination, RasterCode::Not);

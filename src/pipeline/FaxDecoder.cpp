@@ -81,7 +81,7 @@ private:
 
     static int longestRowBytes(int width) { return (width * longestFaxCode + 33) / 8; }
     bool isTooLong() const { return input.bitsOfRow() > size_t(longestRowBytes(width)) * 8; }
-    bool hasLineEnds() const { return kind != FaxKind::RowsAtBytes && kind != FaxKind::TwoDimensional; }
+    bool hasLineEnds() const { return kind != ImageKind::FaxRowsAtBytes && kind != ImageKind::FaxTwoDimensional; }
 
     bool findLineEnd();
     Decoded decodeRow();
@@ -110,7 +110,7 @@ RowEnd FaxRows::readRow(std::span<uint8_t> row, int&, const IoCallbacks& io) {
             finishRow();
             break;
         }
-        const bool isPageEnd = result == Decoded::LineEnd && kind == FaxKind::TwoDimensional;
+        const bool isPageEnd = result == Decoded::LineEnd && kind == ImageKind::FaxTwoDimensional;
         if (result == Decoded::Dry || isPageEnd) {
             input.returnToRowStart();
             return RowEnd::Waiting;
@@ -138,7 +138,7 @@ bool FaxRows::findLineEnd() {
         } else {
             const bool isFound = search.zeros >= zerosOfLineEnd;
             search.zeros = 0;
-            if (isFound && kind != FaxKind::Tagged) return true;
+            if (isFound && kind != ImageKind::FaxTagged) return true;
             search.atTag = isFound;
         }
     }
@@ -152,7 +152,8 @@ Decoded FaxRows::decodeRow() {
         input.returnToRowStart();
         return hasCome ? Decoded::LineEnd : Decoded::Dry;
     }
-    const bool isReferring = kind == FaxKind::TwoDimensional || (kind == FaxKind::Tagged && !isOneDimensional);
+    const bool isReferring =
+        kind == ImageKind::FaxTwoDimensional || (kind == ImageKind::FaxTagged && !isOneDimensional);
     return isReferring ? decodeTwoDimensional() : decodeOneDimensional();
 }
 
@@ -204,7 +205,7 @@ Decoded FaxRows::decodeRun(bool isBlack, int& column) {
 }
 
 void FaxRows::finishRow() {
-    if (kind == FaxKind::RowsAtBytes)
+    if (kind == ImageKind::FaxRowsAtBytes)
         input.startRowAtByte();
     else
         input.startRow();

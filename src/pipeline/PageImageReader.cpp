@@ -16,16 +16,16 @@ namespace {
 
 std::unique_ptr<RowReader> readerOf(const PageImageFormat& format, const Bitmap& page) {
     switch (format.kind) {
-    case FaxKind::RowsAtBytes:
-    case FaxKind::Tagged:
-    case FaxKind::OneDimensional:
-    case FaxKind::OneDimensional2:
-    case FaxKind::TwoDimensional: return Fax_Begin(format.kind, page.width, page.height / 2, format.lowBitFirst);
-    case 6:
-    case 7:
-    case upwardRows: return plainRows(format.lowBitFirst);
-    case 8: return packBitsRows();
-    case 11: return pcxRows();
+    case ImageKind::FaxRowsAtBytes:
+    case ImageKind::FaxTagged:
+    case ImageKind::FaxOneDimensional:
+    case ImageKind::FaxOneDimensional2:
+    case ImageKind::FaxTwoDimensional: return Fax_Begin(format.kind, page.width, page.height / 2, format.lowBitFirst);
+    case ImageKind::PlainRows:
+    case ImageKind::PlainRows2:
+    case ImageKind::RowsUpwards: return plainRows(format.lowBitFirst);
+    case ImageKind::PackBits: return packBitsRows();
+    case ImageKind::Pcx: return pcxRows();
     default: return nullptr;
     }
 }
@@ -40,7 +40,7 @@ void storeRow(const std::vector<uint8_t>& row, Bitmap& page, int y) {
 
 int Pg_ReadPageImage(Bitmap& page, const PageImageFormat& format, PageImageProgress& progress, const IoCallbacks& io) {
     if (!progress.carry) {
-        const bool isFax = format.kind <= FaxKind::TwoDimensional;
+        const bool isFax = format.kind <= ImageKind::FaxTwoDimensional;
         const int rowBytes = isFax ? bytesForPixels(page.width) : format.rowBytes;
         progress.carry = std::make_shared<PageImageCarry>(readerOf(format, page), std::vector<uint8_t>(rowBytes));
     }
@@ -51,7 +51,7 @@ int Pg_ReadPageImage(Bitmap& page, const PageImageFormat& format, PageImageProgr
         if (end == RowEnd::Bad) return Result::BadImageData;
         if (end == RowEnd::Waiting) return Result::Ok;
         storeRow(carry.row, page,
-                 format.kind == upwardRows ? page.height - 1 - progress.rowsStored : progress.rowsStored);
+                 format.kind == ImageKind::RowsUpwards ? page.height - 1 - progress.rowsStored : progress.rowsStored);
         progress.rowsStored++;
         progress.rowsLeftInStrip--;
         progress.bytesOfRow = 0;

@@ -7,10 +7,8 @@
 
 #include <memory>
 
-inline constexpr int upwardRows = 13; // the kind whose first row is the page's lowest
-
 struct PageImageFormat {
-    int kind;         // 1 to 5 fax codes, 6 and 7 plain rows, 8 and 11 run-length bytes, 13 plain rows upwards
+    int kind;         // ImageKind
     int rowBytes;     // of a row in the stream; what exceeds the image's width is dropped
     int rowsPerStrip; // 0: no strips
     bool lowBitFirst;

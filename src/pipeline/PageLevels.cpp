@@ -4,6 +4,7 @@
 #include "engine/control/PageGeometry.h"
 #include "engine/control/ResolutionClass.h"
 #include "imaging/BitmapCreation.h"
+#include "imaging/ImageStatus.h"
 #include "pipeline/PipelineHooks.h"
 
 namespace {
@@ -25,7 +26,7 @@ int Pg_InitPageDescriptor() {
     const ReductionShifts shifts = Pg_GetReductionShifts();
     auto created = Bm_CreateImageDescriptor(roundedUp(Eng_Page().width) >> shifts.x,
                                             roundedUp(Eng_Page().height) >> shifts.y, shifts.x, shifts.y);
-    if (!created) return -2;
+    if (!created) return ImageStatus::NoMemory;
     labelMap = std::move(*created);
     return 0;
 }

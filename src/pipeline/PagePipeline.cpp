@@ -23,21 +23,19 @@
 
 namespace {
 
-enum PassMode { AllSteps, SplitSearch, OrientationOnly };
-
 // One pass over the page image, from its reduction to the objects that stay with the page.
 class PagePass {
 public:
-    PagePass(uint32_t passFlags, uint32_t passMode, const PassSettings& passSettings)
-        : flags(passFlags), mode(passMode), settings(passSettings), findsRegions(flags & RunFlag::FindRegions) {}
+    PagePass(uint32_t passFlags, PassSteps passSteps, const PassSettings& passSettings)
+        : flags(passFlags), steps(passSteps), settings(passSettings), findsRegions(flags & RunFlag::FindRegions) {}
 
     int run() {
         if (findsRegions) Pg_PaintMarkedZones();
         images.page = Pg_ReducePage(settings);
         Eng_CheckCancelWithPoll();
         findInvertedAreas();
-        if (flags == RunFlag::SearchInverted && mode == AllSteps && !images.inverted) return 0;
-        if (mode == SplitSearch) {
+        if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !images.inverted) return 0;
+        if (steps == PassSteps::SplitSearch) {
             Pg_FindPageSplit(images.page);
             return 0;
         }
@@ -97,9 +95,9 @@ private:
 
     bool needsOtherPass() {
         constexpr uint32_t orientationSteps = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
-        if (flags & orientationSteps || mode == OrientationOnly) {
+        if (flags & orientationSteps || steps == PassSteps::OrientationTest) {
             const bool isTurned = Pg_TestOrientation(images.page.large);
-            if (isTurned || mode == OrientationOnly) return true;
+            if (isTurned || steps == PassSteps::OrientationTest) return true;
         }
         if (!(flags & RunFlag::Measure) || !Pg_ComponentStatistics(images.pictures)) return false;
         Eng_RequestPageRerun();
@@ -169,7 +167,8 @@ private:
         return 0;
     }
 
-    const uint32_t flags, mode;
+    const uint32_t flags;
+    const PassSteps steps;
     const PassSettings& settings;
     const bool findsRegions;
     PassImages images;
@@ -179,9 +178,9 @@ private:
 
 } // namespace
 
-int Pg_RunPagePipeline(uint32_t flags, uint32_t mode) {
+int Pg_RunPagePipeline(uint32_t flags, PassSteps steps) {
     const bool hasMarks = Pg_CountObjects(Pg_IsMarkedObject) || Pg_CountObjects(Pg_IsMarked2Zone);
-    if (flags == RunFlag::SearchInverted && mode == AllSteps && !hasMarks) return 0;
+    if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !hasMarks) return 0;
     const PassSettings settings = Pg_SetResolutionParams(flags);
-    return PagePass(flags, mode, settings).run();
+    return PagePass(flags, steps, settings).run();
 }

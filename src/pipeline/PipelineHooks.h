@@ -24,9 +24,9 @@ void Pg_ReleasePageDescriptor();
 void Pg_CreateReducedPageImage();
 bool Pg_HasReducedPageImage();
 
-// One pass over the page image; the flags select its steps. Mode 0: all of them; 1: the search for a page split; 2: the
-// orientation test.
-int Pg_RunPagePipeline(uint32_t flags, uint32_t mode);
+// One pass over the page image. The flags select among all its steps.
+enum class PassSteps { All, SplitSearch, OrientationTest };
+int Pg_RunPagePipeline(uint32_t flags, PassSteps);
 int Pg_InvertPageImage();
 int Pg_ProcessPageBands(); // thickens thin print
 

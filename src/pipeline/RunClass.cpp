@@ -12,8 +12,6 @@
 
 namespace {
 
-enum RunClass { ThinPrint = 1, ThickPrint };
-
 std::vector<uint32_t> runLengths(const Bitmap& page) {
     constexpr int mostClasses = 21, rowStep = 3;
     const int longest = std::min(Eng_Page().xDpi / 100 + 2, mostClasses);
@@ -36,5 +34,5 @@ void Pg_ClassifyRunHistogram(Bitmap& page, const Bitmap& pictures, const Reducti
     const int64_t all = std::accumulate(lengths.begin() + 1, lengths.end(), int64_t(0));
     constexpr int shareOfThickPrint = 57; // percent
     const bool isThick = int64_t(100) * lengths.back() > shareOfThickPrint * all;
-    Eng_SetState(State::RunClass, isThick ? ThickPrint : ThinPrint);
+    Eng_SetState(State::RunClass, isThick ? RunClass::ThickPrint : RunClass::ThinPrint);
 }

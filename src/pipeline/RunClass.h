@@ -4,5 +4,9 @@
 
 #include "pipeline/PageLevels.h"
 
+namespace RunClass {
+enum { ThinPrint = 1, ThickPrint };
+}
+
 // Measures the page outside the pictures, which may lose their ink with it, and stores the class in the engine state.
 void Pg_ClassifyRunHistogram(Bitmap& page, const Bitmap& pictures, const ReductionShifts&, bool dropsPictureInk);

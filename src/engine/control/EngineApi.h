@@ -13,6 +13,7 @@
 #include "engine/control/IoCallbacks.h"
 #include "engine/control/RegionObject.h"
 #include "output/BlockSelection.h"
+#include "pipeline/ImageKind.h"
 
 #include <span>
 
@@ -26,7 +27,7 @@ int D_EndSession();
 
 // What the image stream of a page holds
 struct PageSetup {
-    int kind = 6; // 6: plain rows, top row first
+    int kind = ImageKind::PlainRows;
     int xDpi, yDpi;
     int xOffset, yOffset;
     int height, width;

@@ -49,7 +49,7 @@ enum class State {
     HasLexicon,
     Fonts = 28,
     Templates,
-    RunClass, // 1: components are 8-connected
+    RunClass, // see pipeline/RunClass.h
     SolidCharacters
 };
 

@@ -9,12 +9,16 @@
 #include "engine/control/PageImage.h"
 #include "engine/control/Parameters.h"
 #include "engine/control/Rulings.h"
+#include "imaging/ImageStatus.h"
 #include "pipeline/PipelineHooks.h"
 
 #include <type_traits>
 #include <utility>
 
 namespace {
+
+// What a repeated run still does: neither turns nor inverts the page nor tests whether to.
+constexpr uint32_t repeatedSteps = 0x762646;
 
 struct SessionControl {
     bool libraryIsFine = true;
@@ -60,7 +64,7 @@ int runPasses(uint32_t flags) {
     int status = 0;
     if (flags & RunFlag::Invert) status = Pg_InvertPageImage();
     if (!status && flags & RunFlag::Thicken) status = Pg_ProcessPageBands();
-    if (!status && flags & pipelineSteps) status = Pg_RunPagePipeline(flags, 0);
+    if (!status && flags & pipelineSteps) status = Pg_RunPagePipeline(flags, PassSteps::All);
     return Eng_MapIpStatus(status);
 }
 
@@ -107,8 +111,7 @@ int runWithDeskew(uint32_t flags) {
     constexpr uint32_t orientation = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
     Pg_Deskew(flags);
     if (!Pg_DeskewPending() || !(flags & orientation)) return Eng_RunPipeline(flags);
-    constexpr uint32_t orientationPass = 2;
-    const int result = Eng_MapIpStatus(Pg_RunPagePipeline(0, orientationPass));
+    const int result = Eng_MapIpStatus(Pg_RunPagePipeline(0, PassSteps::OrientationTest));
     if (!Pg_GetOrientationFlag()) return result;
     Pg_Deskew(flags);
     return Eng_RunPipeline(flags & ~orientation);
@@ -116,7 +119,7 @@ int runWithDeskew(uint32_t flags) {
 
 // The page stood on its side: turn it and start again.
 void Eng_RerunAfterReset(uint32_t& flags) {
-    flags &= 0x76A646;
+    flags &= repeatedSteps | RunFlag::Measure;
     Eng_ResetBand();
     if (Pg_OrientInputImage(RunFlag::TurnLeft)) return;
     Pg_SetOrientationFlag();
@@ -130,7 +133,7 @@ void Eng_RerunAfterReset(uint32_t& flags) {
 
 void Eng_RerunPage(uint32_t& flags, uint32_t firstFlags) {
     Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
-    flags &= 0x762646;
+    flags &= repeatedSteps;
     control.needsRerun = false;
     Eng_ResetPageWork();
     control.libraryIsFine = true;
@@ -188,10 +191,10 @@ int Eng_MapIpStatus(int status) {
     control.libraryIsFine = status == 0;
     switch (status) {
     case 0: return Result::Ok;
-    case -1: return Result::BadImageArgument;
-    case -2: return Result::NoMemory;
-    case -7: return Result::ImageTooSmall;
-    case -12: return Result::NoImagePath;
+    case ImageStatus::BadArgument: return Result::BadImageArgument;
+    case ImageStatus::NoMemory: return Result::NoMemory;
+    case ImageStatus::TooSmall: return Result::ImageTooSmall;
+    case ImageStatus::NoPath: return Result::NoImagePath;
     default: return Result::Failure;
     }
 }

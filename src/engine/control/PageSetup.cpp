@@ -12,6 +12,7 @@
 #include "imaging/BitmapCreation.h"
 #include "lines/RuleLists.h"
 #include "output/PageRecords.h"
+#include "pipeline/ImageKind.h"
 #include "pipeline/PageImageReader.h"
 #include "pipeline/PipelineHooks.h"
 
@@ -22,7 +23,6 @@
 namespace {
 
 constexpr int largestSide = 32000, highestDpi = 32767;
-constexpr int highestImageKind = 13;
 
 struct ImageInput {
     PageImageFormat format{};
@@ -37,7 +37,7 @@ bool isSound(const PageSetup& setup) {
     return isWithin(setup.width, 1, largestSide) && isWithin(setup.height, 1, largestSide) &&
            isWithin(setup.xDpi, 1, highestDpi) && isWithin(setup.yDpi, 1, highestDpi) &&
            isWithin(setup.xOffset, 0, setup.width) && isWithin(setup.yOffset, 0, setup.height) &&
-           isWithin(setup.rowsPerStrip, 0, setup.height) && isWithin(setup.kind, 0, highestImageKind) &&
+           isWithin(setup.rowsPerStrip, 0, setup.height) && isWithin(setup.kind, 0, ImageKind::RowsUpwards) &&
            setup.rowBytes >= setup.width / 8;
 }
 
@@ -92,7 +92,7 @@ void cutPageImage(int rows) {
     const int missing = image.height - rows;
     if (missing == 0) return;
     const size_t bytesPerRow = image.bytesPerRow;
-    if (input.format.kind == upwardRows) std::memmove(image.row(0), image.row(missing), rows * bytesPerRow);
+    if (input.format.kind == ImageKind::RowsUpwards) std::memmove(image.row(0), image.row(missing), rows * bytesPerRow);
     std::memset(image.row(rows), 0, missing * bytesPerRow);
     image.margins.bottom += missing;
     image.height = rows;
