@@ -96,6 +96,25 @@ TEST_F(Corrections, SpecksAmongWordsAreNoText) {
     EXPECT_EQ(speck->schunks->guesses->name[0], 1);
 }
 
+TEST_F(Corrections, DotsAreTextOnlyWherePrintHasThem) {
+    const struct {
+        int size, aboveBase; // of its middle
+        bool isText;
+    } cases[] = {{14, 15, true}, {17, 11, true}, {6, 12, true}, {6, 3, true},
+                 {3, 12, false}, {8, 28, false}, {6, -9, false}};
+    for (const auto& [size, above, isText] : cases) {
+        WordChunk* word = addWords({{"the", 0}, {".", 20}, {"harbour", 20}});
+        WordChunk* dot = word->next;
+        const int top = baseRow - above - size / 2;
+        dot->schunks->box = {top, top + size - 1, dot->box.left, dot->box.left + size - 1};
+        Lex_InsertGuess(dot->schunks, "\x95", nullptr, 690, 0, 0);
+        Wc_BoxFromSChunks(dot);
+        for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, 1);
+        Wd_PassWordCorrections(dot, 1);
+        EXPECT_EQ(dot->schunks->guesses->name[0] != 1, isText) << size << " pixels, " << above << " above";
+    }
+}
+
 TEST_F(Corrections, WordsGoOnInTheNextLine) {
     const struct {
         const char *first, *second;

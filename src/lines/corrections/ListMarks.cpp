@@ -21,6 +21,12 @@ bool isInsidePage(const Box& box) {
            box.bottom < Eng_Page().height - margin;
 }
 
+bool isDot(const SChunk& chunk) {
+    constexpr uint8_t middleDot = 0xB7;
+    const uint8_t character = chunk.guesses && isOneCharacter(*chunk.guesses) ? chunk.guesses->name[0] : 0;
+    return character == '.' || character == Sign::Bullet || character == middleDot;
+}
+
 bool standsAloneAs(const WordChunk& word, const Guess& reading) {
     constexpr int readable = 171;
     const SChunk* second = word.schunks->next;
@@ -105,6 +111,23 @@ Guess* Wd_FindFlaggedReading(const SChunk* chunk, uint32_t charFlags) {
     return guess;
 }
 
+DotPlace Wd_DotPlace(const WordChunk& word) {
+    const int letters = word.line->metrics.charHeight, size = height(word) + 1;
+    if (!word.schunks || word.schunks->next || !isDot(*word.schunks) || letters == 0) return DotPlace::NoDot;
+    if (6 * size < letters) return DotPlace::Astray;
+
+    int base = word.line->groupStats.baseRow;
+    for (const WordChunk* neighbour : {word.next, word.prev})
+        if (neighbour && neighbour->baseRow > 0) base = neighbour->baseRow;
+    const int twiceAbove = 2 * base - word.box.top - word.box.bottom; // of its middle
+    const bool isBullet = 3 * size > letters;
+    if (!isBullet && 2 * std::abs(twiceAbove - size) <= size) return DotPlace::OnBaseline;
+    const int highest = isBullet ? 2 * letters : letters;
+    return 2 * twiceAbove > letters && twiceAbove < highest ? DotPlace::Midway : DotPlace::Astray;
+}
+
 bool Wd_IsListMark(const WordChunk& word, const Guess& reading) {
+    const DotPlace place = Wd_DotPlace(word);
+    if (place == DotPlace::OnBaseline || place == DotPlace::Astray) return false;
     return standsAloneAs(word, reading) || Wd_IsLineStartMark(word) || Wd_IsDashInTextLine(word);
 }

@@ -10,3 +10,8 @@ Guess* Wd_FindFlaggedReading(const SChunk*, uint32_t charFlags);
 
 // Whether the word can be such a mark, read so.
 bool Wd_IsListMark(const WordChunk&, const Guess&);
+
+// Where a word that is a single dot stands. Printed ones end a sentence or stand about as high as the middle of
+// letters; specks are anywhere.
+enum class DotPlace { NoDot, OnBaseline, Midway, Astray };
+DotPlace Wd_DotPlace(const WordChunk&);
