@@ -8,6 +8,7 @@
 #include "classify/SegmentChunk.h"
 #include "engine/control/Parameters.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
 #include "imaging/BoxUnion.h"
 #include "lines/LineMeasures.h"
 #include "lines/TextLine.h"
@@ -19,8 +20,6 @@ namespace {
 
 // Lengths as distances of the first and the last pixel.
 int width(const Box& box) { return box.right - box.left; }
-int height(const Box& box) { return box.bottom - box.top; }
-int sharedColumns(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
 int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }
 
 LineMetrics metricsOf(const WordChunk& word) {
@@ -76,19 +75,19 @@ private:
     int gap;
 
     bool isMuchHigherOrLower() const {
-        const int ofChunk = height(chunk.box), ofFragment = height(fragment.box);
+        const int ofChunk = topToBottom(chunk.box), ofFragment = topToBottom(fragment.box);
         return ofChunk > 3 * ofFragment || ofFragment > 3 * ofChunk;
     }
 
     // Like a hyphen before a tall letter.
     bool isBesideItsMiddle() const {
-        const int margin = height(fragment.box) / 4 + 1;
+        const int margin = topToBottom(fragment.box) / 4 + 1;
         return chunk.box.top >= fragment.box.top + margin && chunk.box.bottom <= fragment.box.bottom - margin;
     }
 
     bool isDot() const {
-        const bool isAbove = fragment.box.bottom < chunk.box.bottom - height(chunk.box) / 2;
-        if (height(fragment.box) > Sc_Limits().width || !isAbove) return false;
+        const bool isAbove = fragment.box.bottom < chunk.box.bottom - topToBottom(chunk.box) / 2;
+        if (topToBottom(fragment.box) > Sc_Limits().width || !isAbove) return false;
         return !fragment.next || gap <= 0 || gap < fragment.next->box.left - fragment.box.right;
     }
 
@@ -126,7 +125,7 @@ void append(SChunk& chunk, ScanFragment& fragment) {
 
 // Two pieces of some height with a gap between them are two characters.
 bool standSideBySide(const Box& left, const Box& right) {
-    return 2 * sharedRows(left, right) > std::max(height(left), height(right)) && right.left >= left.right;
+    return 2 * sharedRows(left, right) > std::max(topToBottom(left), topToBottom(right)) && right.left >= left.right;
 }
 
 // As the dots of an umlaut do.
@@ -141,7 +140,7 @@ bool standOverAnother(const SChunk& chunk, const Box& left, const Box& right) {
 
 // Whether the matcher should see the chunk even when nothing else calls for it.
 bool Sc_WantsReclassify(const Chunking& chunking, const SChunk& chunk) {
-    const bool isTall = height(chunk.box) + 1 >= chunking.usualHeight / 2;
+    const bool isTall = topToBottom(chunk.box) + 1 >= chunking.usualHeight / 2;
     const int widest = chunking.mode == Visit::First ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
     if (isTall && width(chunk.box) + 1 > widest) return false;
     if (chunking.mode != Visit::First) return true;
@@ -156,7 +155,7 @@ bool Sc_WantsReclassify(const Chunking& chunking, const SChunk& chunk) {
 bool stacks(const Box& before, const Box& piece) {
     const int columns = sharedColumns(before, piece), rows = sharedRows(before, piece);
     if (columns < 0) return false;
-    const bool isBeside = 2 * rows >= std::min(height(before), height(piece));
+    const bool isBeside = 2 * rows >= std::min(topToBottom(before), topToBottom(piece));
     const bool overlapsLittle = columns * 3 / 2 + 1 < std::min(width(before), width(piece));
     return !isBeside || (columns >= 1 && !overlapsLittle);
 }

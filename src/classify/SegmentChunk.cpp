@@ -5,6 +5,7 @@
 #include "engine/control/Memory.h"
 #include "engine/control/PageGeometry.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
 #include "lines/TemplateStore.h"
 
 namespace {
@@ -14,10 +15,6 @@ struct {
     RecordPool<Comb> combs;
     ChunkLimits limits;
 } module;
-
-bool meet(const Box& a, const Box& b) {
-    return a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
-}
 
 void freeCombAt(Comb** link) {
     Comb* comb = *link;
@@ -80,6 +77,15 @@ void Sc_Destroy(SChunk* chunk) {
     Sc_Free(chunk);
 }
 
+SChunk* linkChunks(std::span<SChunk* const> chunks) {
+    SChunk* next = nullptr;
+    for (auto chunk = chunks.rbegin(); chunk != chunks.rend(); ++chunk) {
+        (*chunk)->next = next;
+        next = *chunk;
+    }
+    return next;
+}
+
 void Sc_DestroyChain(SChunk* chunk) {
     while (chunk) {
         SChunk* next = chunk->next;
@@ -106,7 +112,7 @@ bool Sc_RemoveComb(SChunk* chunk, const ScanFragment* fragment) {
 
 void Sc_PruneCombs(SChunk* chunk) {
     for (Comb** link = &chunk->combs; *link;) {
-        if (meet((*link)->item->box, chunk->box))
+        if (boxesMeet((*link)->item->box, chunk->box))
             link = &(*link)->next;
         else
             freeCombAt(link);
@@ -117,7 +123,7 @@ void Sc_CollectOverlaps(SChunk* target, const SChunk* source) {
     Comb* collected = nullptr;
     Comb** end = &collected;
     for (const Comb* comb = source->combs; comb; comb = comb->next) {
-        if (!meet(comb->item->box, target->box)) continue;
+        if (!boxesMeet(comb->item->box, target->box)) continue;
         *end = Sc_NewComb();
         (*end)->item = comb->item;
         end = &(*end)->next;

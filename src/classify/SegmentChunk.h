@@ -4,6 +4,8 @@
 
 #include "classify/SChunk.h"
 
+#include <span>
+
 int Sc_RegisterPools();
 SChunk* Sc_Alloc(); // an empty chunk
 Comb* Sc_NewComb();
@@ -16,9 +18,10 @@ SChunk* Sc_NewFromFragment(ScanFragment*);
 void Sc_FreeImage(SChunk*);
 void Sc_FreeRaster(SChunk*);
 void Sc_FreeCombs(SChunk*);
-void Sc_Free(SChunk*);         // the record alone
-void Sc_Destroy(SChunk*);      // with all that it owns; the fragments stay
-void Sc_DestroyChain(SChunk*); // with every chunk after it
+void Sc_Free(SChunk*);                        // the record alone
+void Sc_Destroy(SChunk*);                     // with all that it owns; the fragments stay
+void Sc_DestroyChain(SChunk*);                // with every chunk after it
+SChunk* linkChunks(std::span<SChunk* const>); // the first of the chain; null: none
 
 // Blank, of this size. False: the chunk has a raster already.
 bool Sc_NewRaster(SChunk*, int width, int height);

@@ -52,15 +52,6 @@ ChunkRow chunksOf(const WordChunk& word) {
     return row;
 }
 
-void link(WordChunk& word, const ChunkRow& row) {
-    SChunk** end = &word.schunks;
-    for (SChunk* chunk : row) {
-        *end = chunk;
-        end = &chunk->next;
-    }
-    *end = nullptr;
-}
-
 // Marks chunks whose pieces stand one above the other.
 void Sc_MarkStackBreaks(WordChunk& word) {
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
@@ -88,7 +79,7 @@ void Sc_ChunkPass(WordChunk& word, int mode) {
         Box_Union(word.box, row.back()->box);
         if (!readsAll) break;
     }
-    link(word, row);
+    word.schunks = linkChunks(row);
     readTwinMarks(word);
     Sc_MarkStackBreaks(word);
     if (word.wordFlags & Word::Leader) Sc_CollapseRepeats(word);
@@ -116,7 +107,7 @@ void Sc_RecheckPass(WordChunk& word, int mode) {
             classify(chunking, &present);
         row[place]->flags &= ~uint32_t(Chunk::TryJoin | Chunk::Reclassify);
     }
-    link(word, row);
+    word.schunks = linkChunks(row);
 }
 
 bool Sc_NeedsSegmentation(const WordChunk& word, int mode) {

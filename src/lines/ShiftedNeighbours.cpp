@@ -1,13 +1,12 @@
 #include "lines/ShiftedNeighbours.h"
 
+#include "imaging/BoxSize.h"
 #include "lines/Words.h"
 #include "lines/ZoneReadings.h"
 
 #include <cstdlib>
 
 namespace {
-
-int topToBottom(const Box& box) { return box.bottom - box.top; }
 
 bool mayShift(const SChunk& chunk) {
     for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {

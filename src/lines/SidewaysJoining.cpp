@@ -1,6 +1,7 @@
 #include "lines/WordCutting.h"
 
 #include "engine/control/PageGeometry.h"
+#include "imaging/BoxSize.h"
 #include "imaging/BoxUnion.h"
 #include "lines/Lines.h"
 #include "lines/PageLimits.h"
@@ -10,8 +11,6 @@
 #include <algorithm>
 
 namespace {
-
-int topToBottom(const Box& box) { return box.bottom - box.top; }
 
 // The word at the end of a line that faces another line; a low one counts with its neighbour.
 Box facingBox(const WordChunk& word, const WordChunk* neighbour) {

@@ -1,6 +1,7 @@
 #include "lines/ZoneReadings.h"
 
 #include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
 #include "imaging/ByteRaster.h"
 
 #include <algorithm>
@@ -10,8 +11,6 @@
 namespace {
 
 constexpr uint32_t shapeBits = 0xFD;
-
-int topToBottom(const Box& box) { return box.bottom - box.top; }
 
 // Accents are pieces of their own: the letter is what ends lowest.
 int topBelowAccents(const SChunk& chunk) {

@@ -25,6 +25,12 @@ int Mem_CreatePool(const char* name, int lifetimes);
 void* Mem_PoolAllocVar(int pool, size_t);
 void Mem_PoolFree(int pool, void*);
 
+template<class T> void Mem_Delete(T* object) {
+    if (!object) return;
+    object->~T();
+    Mem_Free(object);
+}
+
 int Mem_CreateRecordPool(const char* name, int lifetimes, size_t size, int perBlock, void (*destroy)(void*));
 void* Mem_TakeRecord(int pool);
 
@@ -38,11 +44,7 @@ template<class T> struct RecordPool {
         id = Mem_CreateRecordPool(name, lifetimes, sizeof(T), perBlock, destroy);
     }
     T* take() { return new (Mem_TakeRecord(id)) T{}; }
-    void give(T* record) {
-        if (!record) return;
-        record->~T();
-        Mem_Free(record);
-    }
+    void give(T* record) { Mem_Delete(record); }
 };
 
 template<class T, class... Arguments> T* Mem_New(Arguments&&... arguments) {
@@ -53,12 +55,6 @@ template<class T, class... Arguments> T* Mem_New(Arguments&&... arguments) {
         Mem_Free(memory);
         throw;
     }
-}
-
-template<class T> void Mem_Delete(T* object) {
-    if (!object) return;
-    object->~T();
-    Mem_Free(object);
 }
 
 // Lets standard containers live in the engine's memory.

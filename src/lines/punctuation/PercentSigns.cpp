@@ -36,15 +36,13 @@ bool areRings(const SChunk& upper, const SChunk& lower) {
            begins(upper, Sign::Degree);
 }
 
-int overlap(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
-
 bool isPercentSign(const SChunk& upper, const SChunk& slash, const SChunk& lower, int heightLimit) {
     constexpr int slack = 3;
     const Box &a = upper.box, &b = slash.box, &c = lower.box;
     const bool areSmall = std::max(Box_Height(a), Box_Height(c)) < heightLimit;
     const bool areStaggered = a.top < c.top && a.bottom < c.bottom;
     const bool slashSpansBoth = b.top - a.top < slack && c.bottom - b.bottom < slack;
-    return areSmall && areStaggered && slashSpansBoth && overlap(a, b) > 1 && overlap(b, c) > 1 &&
+    return areSmall && areStaggered && slashSpansBoth && sharedColumns(a, b) > 1 && sharedColumns(b, c) > 1 &&
            areRings(upper, lower);
 }
 

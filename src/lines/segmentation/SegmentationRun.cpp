@@ -2,6 +2,7 @@
 
 #include "classify/DottedStem.h"
 #include "classify/ReadingList.h"
+#include "classify/SegmentChunk.h"
 #include "classify/WordVerification.h"
 #include "imaging/BoxSize.h"
 #include "lines/PageLimits.h"
@@ -31,15 +32,6 @@ constexpr int readsWell = 700;
 
 int scoreOf(const Candidate& candidate) { return candidate.chunk ? bestScore(*candidate.chunk) : 0; }
 
-void link(WordChunk& word, const std::vector<SChunk*>& chunks) {
-    SChunk** end = &word.schunks;
-    for (SChunk* chunk : chunks) {
-        *end = chunk;
-        end = &chunk->next;
-    }
-    *end = nullptr;
-}
-
 std::vector<SChunk*> chunksOf(const std::vector<Candidate*>& path) {
     std::vector<SChunk*> chunks;
     for (const Candidate* candidate : path)
@@ -49,7 +41,7 @@ std::vector<SChunk*> chunksOf(const std::vector<Candidate*>& path) {
 
 // Whether the lexicon knows a word that the path reads as.
 bool Wc_CheckPath(const Lattice& lattice, const std::vector<Candidate*>& path) {
-    link(lattice.word, chunksOf(path));
+    lattice.word.schunks = linkChunks(chunksOf(path));
     uint32_t faults = 0;
     const uint32_t found = Lex_CheckWordCopy(&lattice.word, lattice.mode, nullptr, &faults);
     return found & Pass::InLexicon && !(faults & LexFlag::CaseFault);
@@ -276,7 +268,7 @@ void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
     for (SChunk* chunk : lattice.kept) chunk->flags &= ~uint32_t(Chunk::Chosen);
     const std::vector<SChunk*> chosen = Wc_ApplyBestPath(lattice);
     for (SChunk* chunk : chosen) chunk->flags |= Chunk::Chosen;
-    link(word, chosen);
+    word.schunks = linkChunks(chosen);
     Wc_NoteCutWord(word);
     Wc_FreeSegmentationContext(lattice);
 }

@@ -5,6 +5,7 @@
 #include "classify/SegmentChunk.h"
 #include "engine/control/Parameters.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/BoxSize.h"
 #include "lines/segmentation/CandidateReading.h"
 
 #include <algorithm>
@@ -13,10 +14,6 @@ namespace {
 
 bool isStray(const Lattice& lattice, const CandidatePiece& piece) {
     return lattice.fragments[size_t(piece.fragment)]->flags & FragFlag::Stray;
-}
-
-bool meet(const Box& a, const Box& b) {
-    return a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
 }
 
 void erase(ByteRaster& raster, const CandidatePiece& piece) {
@@ -61,7 +58,7 @@ void Wc_ReexamineCandidate(Lattice& lattice, Candidate& candidate) {
     const Box letter = largest->box;
     const size_t before = candidate.pieces.size();
     std::erase_if(candidate.pieces, [&](const CandidatePiece& piece) {
-        if (piece.ink >= speck || meet(piece.box, letter)) return false;
+        if (piece.ink >= speck || boxesMeet(piece.box, letter)) return false;
         ScanFragment& fragment = *lattice.fragments[size_t(piece.fragment)];
         if (fragment.ink == piece.ink) {
             fragment.flags |= FragFlag::Stray;
