@@ -111,7 +111,7 @@ TEST_F(PageTextTest, ReplacesTypographicCharacters) {
     setSetting("typographic-quotes", "1");
 }
 
-// Bytes changed, cut out or doubled: whatever comes, the reader ends and the letters lie on the page.
+// Bytes changed, cut out or doubled: whatever comes, the reader ends.
 TEST_F(PageTextTest, SurvivesDamagedPageText) {
     const std::string whole =
         head + (line + word("ab[c", 20) + "[H" + lineEnd + line + "[l;\".\";50;60;5;0;0]" + word("x", 100) + lineEnd) +

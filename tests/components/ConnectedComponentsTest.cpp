@@ -100,10 +100,10 @@ TEST(ConnectedComponents, ReportOnceInOrderOfTheirEnd) {
     });
     const auto found = boxesOf(image, Connectivity::Four).components;
     ASSERT_EQ(5u, found.size());
-    const int lefts[] = {5, 0, 4, 7, 9}, seeds[] = {5, 0, 4, 7, 9};
+    const int columns[] = {5, 0, 4, 7, 9};
     for (int i = 0; i < 5; i++) {
-        EXPECT_EQ(lefts[i], found[i].left);
-        EXPECT_EQ(seeds[i], found[i].seedColumn);
+        EXPECT_EQ(columns[i], found[i].left);
+        EXPECT_EQ(columns[i], found[i].seedColumn);
         EXPECT_EQ(nullptr, found[i].runs);
     }
 }

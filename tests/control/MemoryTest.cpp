@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <memory>
 #include <random>
 #include <vector>
 
@@ -41,10 +42,12 @@ TEST(Memory, RecordsStartEmptyAlignedAndGoWithTheirPool) {
 }
 
 TEST(Memory, AResetEndsRecordsThatOwnSomething) {
-    RecordPool<std::vector<int>> pool;
-    pool.create("test vectors", testKind, 3);
-    for (int i = 0; i < 10; i++) pool.take()->assign(1000, i); // a leak unless the reset ends them
+    const auto owned = std::make_shared<int>();
+    RecordPool<std::shared_ptr<int>> pool;
+    pool.create("test owners", testKind, 3);
+    for (int i = 0; i < 10; i++) *pool.take() = owned;
     Mem_DestroyPool(pool.id);
+    EXPECT_EQ(owned.use_count(), 1);
 }
 
 TEST(Memory, VisitorsMayFreeWhatTheyVisit) {

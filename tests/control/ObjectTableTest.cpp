@@ -34,10 +34,10 @@ TEST_F(Objects, FreeHandlesAreUsedAgain) {
 }
 
 TEST_F(Objects, OrdersFollowTheirKeysAndSettleTiesByHandle) {
-    add({{.id = 10, .value = 7}, {.id = 3, .value = 1}});
-    add({{.id = 10, .value = 5}, {.id = 3, .value = -1}});
-    add({{.id = 10, .value = 7}, {.id = 3, .value = 0}});
-    add({{.id = 1, .value = Select::Picture}, {.id = 10, .value = 1}});
+    add({{.id = ObjectAttribute::Order, .value = 7}, {.id = ObjectAttribute::Stacking, .value = 1}});
+    add({{.id = ObjectAttribute::Order, .value = 5}, {.id = ObjectAttribute::Stacking, .value = -1}});
+    add({{.id = ObjectAttribute::Order, .value = 7}, {.id = ObjectAttribute::Stacking, .value = 0}});
+    add({{.id = ObjectAttribute::Class, .value = Select::Picture}, {.id = ObjectAttribute::Order, .value = 1}});
     EXPECT_EQ(walk(Select::ZonesInOrder), (std::vector{2, 1, 3}));
     EXPECT_EQ(walk(Select::ByStacking), (std::vector{2, 3, 1, 4}));
     EXPECT_EQ(Obj_CountOfClass(Select::Zone), 3);
@@ -45,8 +45,8 @@ TEST_F(Objects, OrdersFollowTheirKeysAndSettleTiesByHandle) {
 }
 
 TEST_F(Objects, CallersSeeNoInternalObjects) {
-    add({{.id = 1, .value = Select::Internal}}, 2505);
-    add({{.id = 1, .value = Select::Internal}}, 1);
+    add({{.id = ObjectAttribute::Class, .value = Select::Internal}}, 2505);
+    add({{.id = ObjectAttribute::Class, .value = Select::Internal}}, 1);
     add({}, 2);
     const CallerView view;
     EXPECT_EQ(Obj_Find(2505), -1);
@@ -55,15 +55,15 @@ TEST_F(Objects, CallersSeeNoInternalObjects) {
 
 TEST_F(Objects, RefusedSettings) {
     EXPECT_EQ(add({{.id = 99}}), Result::UnknownAttribute);
-    EXPECT_EQ(add({{.id = 1, .value = 4000}}), Result::NoObject);
+    EXPECT_EQ(add({{.id = ObjectAttribute::Class, .value = 4000}}), Result::NoObject);
     EXPECT_EQ(add({{.id = 0, .value = 4}}), 3);
     Eng_SetState(State::Flags, Engine::Recognising);
-    EXPECT_EQ(Obj_SetAttr(3, 2, 5), Result::NotNow);
+    EXPECT_EQ(Obj_SetAttr(3, ObjectAttribute::Type, 5), Result::NotNow);
     EXPECT_EQ(Obj_At(3)->type, 0);
 }
 
 TEST_F(Objects, AnOutlineOfRectanglesIsMeasuredAndChecked) {
-    const AttrEntry rectangles{.id = 33, .value = 2};
+    const AttrEntry rectangles{.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles};
     Outline outline;
     outline.rects = {{10, 20, 30, 40}, {5, 41, 12, 60}};
     const int handle = Obj_SetAttrs(Select::NewHandle, {&rectangles, 1}, &outline);
@@ -76,9 +76,9 @@ TEST_F(Objects, AnOutlineOfRectanglesIsMeasuredAndChecked) {
 
 TEST_F(Objects, DeletingTheHeadOfAChainDeletesTheChain) {
     for (int i = 0; i < 4; i++) add();
-    Obj_SetAttr(1, 28, 2);
-    Obj_SetAttr(2, 28, 3);
-    Obj_SetAttr(3, 28, 2); // a circle must not hold us
+    Obj_SetAttr(1, ObjectAttribute::ChainNext, 2);
+    Obj_SetAttr(2, ObjectAttribute::ChainNext, 3);
+    Obj_SetAttr(3, ObjectAttribute::ChainNext, 2); // a circle must not hold us
     EXPECT_EQ(Obj_Delete(1), 1);
     EXPECT_EQ(walk(Select::Any), std::vector{4});
 }

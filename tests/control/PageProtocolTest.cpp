@@ -60,7 +60,7 @@ std::vector<uint8_t> blackRows(const PageSetup& setup) {
 }
 
 int start() {
-    const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = 2}};
+    const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = OutlineForm::Rectangles}};
     return D_StartupIcr(options);
 }
 
@@ -88,7 +88,8 @@ int runPage(int failingAllocation = 0) {
     const PageSetup setup = smallPage();
     const Outline zone = wholePage(setup);
     ByteSource image{blackRows(setup)};
-    const AttrEntry entries[] = {{.id = 5, .value = 1}, {.id = 1, .value = Select::Zone}};
+    const AttrEntry entries[] = {{.id = ObjectAttribute::CharSetSpec, .value = 1},
+                                 {.id = ObjectAttribute::Class, .value = Select::Zone}};
     int streamFlags;
     failAllocation(failingAllocation);
     int result = D_StartSession();
@@ -99,7 +100,7 @@ int runPage(int failingAllocation = 0) {
     step([&] { return D_SetPage(setup); });
     step([&] { return D_ReadPageImage(image.callbacks(), streamFlags); });
     step([&] { return D_CreateRegion(Select::NewHandle, entries, &zone); });
-    step([] { return D_PrepareRecognize(1); });
+    step([] { return D_PrepareRecognize(ReadingMode::ByResolution); });
     step([] { return D_Recognize(); });
     step([] { return D_PreparePageText(); });
     step([] { return deliverText(); });
@@ -167,7 +168,7 @@ TEST_F(EnginePages, AStreamThatEndsEarlyGivesAShorterPage) {
     EXPECT_EQ(D_EndPage(), Result::Ok);
 
     PageSetup upwards = setup;
-    upwards.kind = 13;
+    upwards.kind = ImageKind::RowsUpwards;
     D_SetPage(upwards);
     ByteSource lowestRows{std::vector<uint8_t>(size_t(setup.rowBytes) * 10, 0xFF)};
     D_ReadPageImage(lowestRows.callbacks(), flags);
@@ -207,7 +208,7 @@ TEST_F(EnginePages, AStopEndsTheRunAndTheNextPageIsWhole) {
     D_SetPage(setup);
     readImage(setup);
     EXPECT_EQ(D_Interrupt(), Result::NotNow);
-    ASSERT_EQ(D_PrepareRecognize(1), Result::Ok);
+    ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
     EXPECT_EQ(D_Interrupt(), Result::Ok);
     EXPECT_EQ(D_Recognize(), Result::Cancelled);
     EXPECT_EQ(D_EndPage(), Result::Ok);
@@ -221,7 +222,7 @@ TEST_F(EnginePages, APageWithoutZonesGetsOneOverAllOfIt) {
     Eng_SetState(State::Flags, Engine::HasLanguages);
     D_SetPage(setup);
     readImage(setup);
-    D_PrepareRecognize(1);
+    D_PrepareRecognize(ReadingMode::ByResolution);
     ASSERT_EQ(D_Recognize(), Result::Ok);
     ASSERT_EQ(Obj_CountOfClass(Select::Zone), 1);
     const Rect box = Obj_At(1)->outline.box;
@@ -250,28 +251,29 @@ TEST_F(EnginePages, TextFormatsHaveTheirTimes) {
 }
 
 TEST_F(EnginePages, SettingsAreLockedWhileTheyMatter) {
-    const AttrEntry outlineForm{.id = int(StartupOption::OutlineForm), .value = 1},
-        mode{.id = int(Param::Mode), .value = 1};
+    const AttrEntry outlineForm{.id = int(StartupOption::OutlineForm), .value = OutlineForm::Corners},
+        mode{.id = int(Param::Mode), .value = ReadingMode::ByResolution};
     D_StartSession();
     EXPECT_EQ(Eng_SetStartupOption(outlineForm), Result::NotNow);
     EXPECT_EQ(D_SetParameters({&mode, 1}), Result::Ok);
     D_SetPage(smallPage());
     readImage(smallPage());
-    D_PrepareRecognize(1);
+    D_PrepareRecognize(ReadingMode::ByResolution);
     EXPECT_EQ(D_SetParameters({&mode, 1}), Result::NotNow);
-    EXPECT_EQ(Eng_GetParam(Param::Mode), 2);
+    EXPECT_EQ(Eng_GetParam(Param::Mode), ReadingMode::Ordinary);
     const AttrEntry unknown{.id = 999};
     EXPECT_EQ(D_SetParameters({&unknown, 1}), Result::UnknownAttribute);
 }
 
 TEST_F(EnginePages, CallersCreateOnlyWhatTheyMay) {
     D_StartSession();
-    const AttrEntry internalType{.id = 2, .value = ObjectType::TextZone}, rawImage{.id = 8, .value = 2};
+    const AttrEntry internalType{.id = ObjectAttribute::Type, .value = ObjectType::TextZone},
+        rawImage{.id = ObjectAttribute::ImageCoding, .value = 2};
     EXPECT_EQ(D_CreateRegion(Select::NewHandle, {&internalType, 1}, nullptr), Result::BadArgument);
     EXPECT_EQ(D_CreateRegion(Select::NewHandle, {&rawImage, 1}, nullptr), Result::BadArgument);
     EXPECT_EQ(D_DeleteRegions(0), Result::NoObject);
     const int handle = D_CreateRegion(Select::NewHandle, {}, nullptr);
-    Obj_SetAttr(handle, 2, ObjectType::Chained);
+    Obj_SetAttr(handle, ObjectAttribute::Type, ObjectType::Chained);
     EXPECT_EQ(D_DeleteRegions(handle), Result::ObjectStays);
 }
 

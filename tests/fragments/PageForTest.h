@@ -49,7 +49,7 @@ public:
         outline.box = box;
         outline.rects = {box};
         const int handle = Obj_SetAttrs(Select::NewHandle, {}, &outline);
-        Obj_At(handle)->outlineForm = 2; // rectangles
+        Obj_At(handle)->outlineForm = OutlineForm::Rectangles;
         return handle;
     }
     int addZone() { return addZone({0, 0, Eng_Page().width - 1, Eng_Page().height - 1}); }

@@ -71,7 +71,8 @@ protected:
         if (!filter.empty()) entries.push_back({SpecKind::CharFilter, Lang_RegisterZoneCharFilter(codes)});
         Lang_BuildCharTables();
         WordChunk word{};
-        word.region = Obj_SetAttr(Select::NewHandle, 5, Lang_RegisterCharSetSpec(entries, 1));
+        word.region =
+            Obj_SetAttr(Select::NewHandle, ObjectAttribute::CharSetSpec, Lang_RegisterCharSetSpec(entries, 1));
         Lang_SelectRegionCharSet(&word);
     }
     static std::string enabled() {
@@ -108,7 +109,8 @@ TEST_F(CharTables, GoesThroughVariantsOnce) {
 }
 
 TEST_F(CharTables, ALanguageWithoutAFileTakesItsLettersFromTheCharsetTable) {
-    readCharsets("Plain\"\n0,\n3,\n0,\n61, \xE6 without e\n6F,\n\" \"\nE1, loan words\n\"Named\"\n1,\n4,\n0,\n61,\n\" \"\n\"");
+    readCharsets(
+        "Plain\"\n0,\n3,\n0,\n61, \xE6 without e\n6F,\n\" \"\nE1, loan words\n\"Named\"\n1,\n4,\n0,\n61,\n\" \"\n\"");
     select({3});
     EXPECT_EQ(enabled(), "'01ao\x92\xE1");
     EXPECT_TRUE(Lang_CharIsConfusable(aAcute));

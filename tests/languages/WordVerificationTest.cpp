@@ -82,7 +82,7 @@ protected:
         const int set = Lang_RegisterLanguageSet(std::array{1});
         const int spec = Lang_RegisterCharSetSpec(std::array{SpecEntry{SpecKind::LanguageSet, set}}, 1);
         Obj_CreateTable();
-        region = Obj_SetAttr(Select::NewHandle, 5, spec);
+        region = Obj_SetAttr(Select::NewHandle, ObjectAttribute::CharSetSpec, spec);
         ASSERT_TRUE(Lex_SelectRegionLexicons(region));
     }
     void TearDown() override { Lang_Shutdown(); }

@@ -12,6 +12,7 @@
 #include "engine/control/ModuleHooks.h"
 #include "engine/control/ObjectSource.h"
 #include "engine/control/ObjectTable.h"
+#include "engine/control/Parameters.h"
 #include "fragments/GroupIterator.h"
 #include "host/HostSettings.h"
 #include "lines/WordFeed.h"
@@ -39,7 +40,7 @@ protected:
         ASSERT_EQ(QuorvexInit(), HostResult::Ok);
         ASSERT_EQ(D_StartSession(), 0);
         ASSERT_TRUE(QVX_SetUpLanguages(*page) && giveImage(page->image) && SetRegionIntoQuorvex(*page));
-        ASSERT_EQ(D_PrepareRecognize(1), 0);
+        ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), 0);
         startRun();
     }
 

@@ -12,7 +12,7 @@ using namespace hostara;
 PageSession::PageSession() {
     constexpr int width = 2000, height = 3000, rowBytes = 252;
     page = newPage({width, height, dpi, dpi, rowBytes, 1, std::vector<uint8_t>(size_t(rowBytes) * height)});
-    const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = 2}};
+    const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = OutlineForm::Rectangles}};
     EXPECT_EQ(D_StartupIcr(options), Result::Ok);
     for (Param param : {Param::WriteConfidence, Param::WriteCharBoxes, Param::WriteWordBoxes, Param::BoxesInPixels})
         Eng_SetParam(param, 1);
@@ -29,7 +29,8 @@ PageSession::~PageSession() {
 int PageSession::addZone(int left, int top, int right, int bottom) {
     Outline outline;
     outline.rects = {{left, top, right, bottom}};
-    const AttrEntry entries[] = {{.id = 1, .value = Select::Zone}, {.id = 10, .value = int(page->zones.size())}};
+    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                 {.id = ObjectAttribute::Order, .value = int(page->zones.size())}};
     Zone zone;
     zone.box = {left, top, right + 1, bottom + 1};
     page->zones.push_back(zone);

@@ -146,7 +146,6 @@ TEST_F(PageSession, SoftHyphensAndLeadersAreMeasuredInTheImage) {
     EXPECT_EQ(letters.letters()[10].width, 9);
 }
 
-// Tables are found by nobody yet: the columns are hung into the model by hand.
 // The host is given the same letters as often as it asks.
 TEST_F(PageSession, EveryFormOfTheTextHasTheSameLetters) {
     const std::vector<int> zones{addZone(100, 100, 1900, 900), addZone(100, 1000, 1900, 1800)};
@@ -191,6 +190,7 @@ TEST_F(PageSession, AZoneWithoutAnyReadingHasNoLine) {
     EXPECT_EQ(words.released, 1);
 }
 
+// Tables are found by nobody yet: the columns are hung into the model by hand.
 TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
     const int zone = addZone(100, 100, 1900, 900);
     MadeUpWords words;

@@ -18,7 +18,7 @@ inline constexpr const char* serifFont = "/usr/share/fonts/truetype/dejavu/DejaV
 class EnginePage : public testing::Test {
 protected:
     void SetUp() override {
-        const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = 2}};
+        const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = OutlineForm::Rectangles}};
         ASSERT_EQ(D_StartupIcr(options), Result::Ok);
         ASSERT_EQ(D_StartSession(), Result::Ok);
         Eng_SetState(State::Flags, Engine::HasLanguages); // no shapes are read here
@@ -50,7 +50,8 @@ protected:
     int addZone(const RectList& rects, int mark = 0) {
         Outline outline;
         outline.rects = rects;
-        const AttrEntry entries[] = {{.id = 1, .value = Select::Zone}, {.id = 9, .value = mark}};
+        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                     {.id = ObjectAttribute::Mark, .value = mark}};
         return D_CreateRegion(Select::NewHandle, entries, &outline);
     }
 

@@ -4,6 +4,7 @@
 #include "imaging/BitmapCreation.h"
 #include "imaging/BitmapOperations.h"
 #include "pipeline/ByteStream.h"
+#include "pipeline/ImageKind.h"
 #include "pipeline/RowReader.h"
 
 #include <gtest/gtest.h>
@@ -68,8 +69,12 @@ protected:
 constexpr struct {
     int kind;
     const char* file;
-} codings[] = {{1, "t4-rows-at-bytes"},   {2, "t4-tagged"}, {3, "t4-one-dimensional"},
-               {4, "t4-one-dimensional"}, {5, "t6"},        {8, "packbits"}};
+} codings[] = {{ImageKind::FaxRowsAtBytes, "t4-rows-at-bytes"},
+               {ImageKind::FaxTagged, "t4-tagged"},
+               {ImageKind::FaxOneDimensional, "t4-one-dimensional"},
+               {ImageKind::FaxOneDimensional2, "t4-one-dimensional"},
+               {ImageKind::FaxTwoDimensional, "t6"},
+               {ImageKind::PackBits, "packbits"}};
 
 TEST_F(PageImageReader, DecodesWhatOtherProgramsEncode) {
     const std::vector<uint8_t> source = sourceRows();
@@ -80,7 +85,7 @@ TEST_F(PageImageReader, DecodesWhatOtherProgramsEncode) {
             EXPECT_EQ(reading.rows, height) << file << " by " << portion;
             EXPECT_TRUE(rowsOf(reading.page) == source) << file << " by " << portion;
         }
-        if (kind == 8) continue;
+        if (kind == ImageKind::PackBits) continue;
         const PageImageFormat lowBitFirst{.kind = kind, .rowBytes = rowBytes, .lowBitFirst = true};
         const Reading reversed = readImage(ByteStream(withBitsReversed(strip)), lowBitFirst, strip.size());
         EXPECT_TRUE(rowsOf(reversed.page) == source) << file << " with reversed bits";
@@ -109,7 +114,7 @@ TEST_F(PageImageReader, ReplacesADamagedRowByTheOneAbove) {
     std::vector<uint8_t> strip = fileBytes("t4-one-dimensional");
     const std::vector<uint8_t> source = sourceRows();
     std::fill(strip.begin() + 700, strip.begin() + 703, 0x01);
-    const Reading reading = readImage(ByteStream(strip), {3, rowBytes}, strip.size());
+    const Reading reading = readImage(ByteStream(strip), {ImageKind::FaxOneDimensional, rowBytes}, strip.size());
     ASSERT_EQ(reading.rows, height);
     const std::vector<uint8_t> rows = rowsOf(reading.page);
     int replaced = 0;
@@ -144,15 +149,26 @@ TEST_F(PageImageReader, StoresByteRows) {
         int result = Result::Ok;
     };
     const Case cases[] = {
-        {"plain", 6, 2, false, {0x81, 0xFF, 0x01, 0x10}, {0x81, 0xF0, 0x01, 0x10}},
-        {"lowest bit first", 7, 2, true, {0x01, 0x0F, 0x02, 0x80}, {0x80, 0xF0, 0x40, 0x00}},
-        {"wider rows", 6, 4, false, {1, 0x20, 3, 4, 5, 0x60, 7, 8}, {1, 0x20, 5, 0x60}},
-        {"rows without the last pixels", 6, 1, false, {0xFF, 0xAA}, {0xFF, 0, 0xAA, 0}},
-        {"bottom row first", 13, 2, false, {1, 0x20, 3, 0x40}, {3, 0x40, 1, 0x20}},
-        {"a control that does nothing", 8, 2, false, {0x80, 0xFF, 0x10, 0x01, 5, 0x60}, {0x10, 0x10, 5, 0x60}},
-        {"a run beyond its row", 8, 2, false, {0xFE, 0x10, 0xFF, 0x10}, {0, 0, 0, 0}, Result::BadImageData},
-        {"bytes beyond their row", 8, 2, false, {2, 1, 2, 3}, {0, 0, 0, 0}, Result::BadImageData},
-        {"a run over two rows", 11, 2, false, {0xC3, 0x0F, 0x3F}, {0xF0, 0xF0, 0xF0, 0xC0}},
+        {"plain", ImageKind::PlainRows, 2, false, {0x81, 0xFF, 0x01, 0x10}, {0x81, 0xF0, 0x01, 0x10}},
+        {"lowest bit first", ImageKind::PlainRows2, 2, true, {0x01, 0x0F, 0x02, 0x80}, {0x80, 0xF0, 0x40, 0x00}},
+        {"wider rows", ImageKind::PlainRows, 4, false, {1, 0x20, 3, 4, 5, 0x60, 7, 8}, {1, 0x20, 5, 0x60}},
+        {"rows without the last pixels", ImageKind::PlainRows, 1, false, {0xFF, 0xAA}, {0xFF, 0, 0xAA, 0}},
+        {"bottom row first", ImageKind::RowsUpwards, 2, false, {1, 0x20, 3, 0x40}, {3, 0x40, 1, 0x20}},
+        {"a control that does nothing",
+         ImageKind::PackBits,
+         2,
+         false,
+         {0x80, 0xFF, 0x10, 0x01, 5, 0x60},
+         {0x10, 0x10, 5, 0x60}},
+        {"a run beyond its row",
+         ImageKind::PackBits,
+         2,
+         false,
+         {0xFE, 0x10, 0xFF, 0x10},
+         {0, 0, 0, 0},
+         Result::BadImageData},
+        {"bytes beyond their row", ImageKind::PackBits, 2, false, {2, 1, 2, 3}, {0, 0, 0, 0}, Result::BadImageData},
+        {"a run over two rows", ImageKind::Pcx, 2, false, {0xC3, 0x0F, 0x3F}, {0xF0, 0xF0, 0xF0, 0xC0}},
         {"no coding", 9, 2, false, {1, 2, 3, 4}, {0, 0, 0, 0}, Result::BadImageData},
     };
     for (const Case& c : cases) {

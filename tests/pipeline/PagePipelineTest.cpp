@@ -1,4 +1,5 @@
 #include "engine/control/ObjectTable.h"
+#include "engine/control/Parameters.h"
 #include "engine/control/Rulings.h"
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
@@ -60,7 +61,7 @@ protected:
     void run(const BitImage& image) {
         load(image);
         addZone({{0, 0, image.width - 1, image.height - 1}});
-        ASSERT_EQ(D_PrepareRecognize(1), Result::Ok);
+        ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
     }
 
     static Bitmap maskOf(int object) {
@@ -187,8 +188,8 @@ TEST_F(PagePipeline, KnowsTheGroundOfLightPrint) {
     for (int y = 100; y < page.height - 100; y++)
         for (int x = 100; x < page.width - 100; x++) flip(page, x, y);
     load(page);
-    const int zone = addZone({{0, 0, page.width - 1, page.height - 1}}, 1);
-    ASSERT_EQ(D_PrepareRecognize(1), Result::Ok);
+    const int zone = addZone({{0, 0, page.width - 1, page.height - 1}}, ObjectMark::Inverted);
+    ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
     const auto liesOffGround = [&](int left, int top) {
         constexpr int side = 24;
         std::vector<SpanCell> cells(side);

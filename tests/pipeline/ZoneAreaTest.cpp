@@ -1,3 +1,4 @@
+#include "engine/control/Parameters.h"
 #include "fragments/ComponentExtraction.h"
 #include "imaging/BitmapOperations.h"
 #include "imaging/RunPainting.h"
@@ -52,7 +53,7 @@ TEST_F(ZoneAreas, HoldEveryPixelOfThePageInside) {
         const RectList upper{{width / 2, height / 4 + 1, width - 1, height / 3 + 3}};
         const int lowerZone = addZone(lower), upperZone = addZone(upper);
         ASSERT_GT(upperZone, lowerZone);
-        ASSERT_EQ(D_PrepareRecognize(1), Result::Ok);
+        ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
         const Bitmap lowerInk = inkOf(lowerZone), upperInk = inkOf(upperZone);
         int wrong = 0, ink = 0;
         for (int y = 0; y < height; y++) {
