@@ -8,7 +8,7 @@
 #include "engine/control/PageImage.h"
 #include "engine/control/StartupOptions.h"
 #include "imaging/BitmapCreation.h"
-#include "pipeline/ByteStream.h"
+#include "pipeline/PortionedBytes.h"
 #include "tools/PrintedPage.h"
 
 #include <gtest/gtest.h>
@@ -38,7 +38,7 @@ protected:
                              .width = image.width,
                              .rowBytes = rowBytes}),
                   Result::Ok);
-        ByteStream stream(std::move(rows));
+        PortionedBytes stream(std::move(rows));
         int flags, result = 1;
         for (stream.given = 0; result > 0 && stream.given < stream.bytes.size();) {
             stream.given += std::min(portion, stream.bytes.size() - stream.given);

@@ -3,8 +3,8 @@
 #include "engine/control/ImagePools.h"
 #include "imaging/BitmapCreation.h"
 #include "imaging/BitmapOperations.h"
-#include "pipeline/ByteStream.h"
 #include "pipeline/ImageKind.h"
+#include "pipeline/PortionedBytes.h"
 #include "pipeline/RowReader.h"
 
 #include <gtest/gtest.h>
@@ -46,7 +46,7 @@ struct Reading {
     int result, rows;
 };
 
-Reading readImage(ByteStream stream, const PageImageFormat& format, size_t portion, int w = width, int h = height) {
+Reading readImage(PortionedBytes stream, const PageImageFormat& format, size_t portion, int w = width, int h = height) {
     const ImageLevelScope level(ImageLevel::Engine);
     Reading reading{Bm_Create(w, h), Result::Ok, 0};
     PageImageProgress progress;
@@ -81,13 +81,13 @@ TEST_F(PageImageReader, DecodesWhatOtherProgramsEncode) {
     for (const auto& [kind, file] : codings) {
         const std::vector<uint8_t> strip = fileBytes(file);
         for (size_t portion : {strip.size(), size_t(1), size_t(37)}) {
-            const Reading reading = readImage(ByteStream(strip), {kind, rowBytes}, portion);
+            const Reading reading = readImage(PortionedBytes(strip), {kind, rowBytes}, portion);
             EXPECT_EQ(reading.rows, height) << file << " by " << portion;
             EXPECT_TRUE(rowsOf(reading.page) == source) << file << " by " << portion;
         }
         if (kind == ImageKind::PackBits) continue;
         const PageImageFormat lowBitFirst{.kind = kind, .rowBytes = rowBytes, .lowBitFirst = true};
-        const Reading reversed = readImage(ByteStream(withBitsReversed(strip)), lowBitFirst, strip.size());
+        const Reading reversed = readImage(PortionedBytes(withBitsReversed(strip)), lowBitFirst, strip.size());
         EXPECT_TRUE(rowsOf(reversed.page) == source) << file << " with reversed bits";
     }
 }
@@ -100,7 +100,7 @@ TEST_F(PageImageReader, StartsAfreshWithEveryStrip) {
         PageImageProgress progress;
         for (int strip = 0; strip < 2; strip++) {
             progress.rowsLeftInStrip = height;
-            ByteStream stream(fileBytes(file));
+            PortionedBytes stream(fileBytes(file));
             EXPECT_EQ(Pg_ReadPageImage(page, {kind, rowBytes, height}, progress, stream.callbacks()), Result::Ok);
         }
         const std::vector<uint8_t> rows = rowsOf(page);
@@ -114,7 +114,7 @@ TEST_F(PageImageReader, ReplacesADamagedRowByTheOneAbove) {
     std::vector<uint8_t> strip = fileBytes("t4-one-dimensional");
     const std::vector<uint8_t> source = sourceRows();
     std::fill(strip.begin() + 700, strip.begin() + 703, 0x01);
-    const Reading reading = readImage(ByteStream(strip), {ImageKind::FaxOneDimensional, rowBytes}, strip.size());
+    const Reading reading = readImage(PortionedBytes(strip), {ImageKind::FaxOneDimensional, rowBytes}, strip.size());
     ASSERT_EQ(reading.rows, height);
     const std::vector<uint8_t> rows = rowsOf(reading.page);
     int replaced = 0;
@@ -134,7 +134,7 @@ TEST_F(PageImageReader, TakesAnyDamage) {
             std::vector<uint8_t> strip = fileBytes(file);
             strip.resize(strip.size() - random() % strip.size() / 2);
             for (int i = random() % 6; i >= 0; i--) strip[random() % strip.size()] = uint8_t(random());
-            const Reading reading = readImage(ByteStream(strip), {kind, rowBytes}, 1 + random() % strip.size());
+            const Reading reading = readImage(PortionedBytes(strip), {kind, rowBytes}, 1 + random() % strip.size());
             EXPECT_TRUE(reading.result == Result::Ok || reading.result == Result::BadImageData);
         }
     }
@@ -174,7 +174,7 @@ TEST_F(PageImageReader, StoresByteRows) {
     for (const Case& c : cases) {
         const PageImageFormat format{.kind = c.kind, .rowBytes = c.rowBytes, .lowBitFirst = c.lowBitFirst};
         for (size_t portion : {c.stream.size(), size_t(1)}) {
-            const Reading reading = readImage(ByteStream(c.stream), format, portion, 12, 2);
+            const Reading reading = readImage(PortionedBytes(c.stream), format, portion, 12, 2);
             EXPECT_EQ(reading.result, c.result) << c.what;
             EXPECT_EQ(rowsOf(reading.page), c.rows) << c.what << " by " << portion;
         }

@@ -15,7 +15,7 @@ std::string listOf(const SChunk* chunk) {
 
 }
 
-class Readings : public WithPools {
+class ReadingLists : public WithPools {
 protected:
     SChunk* chunk;
     void SetUp() override {
@@ -34,7 +34,7 @@ protected:
     }
 };
 
-TEST_F(Readings, SameNamesStrengthenEachOther) {
+TEST_F(ReadingLists, SameNamesStrengthenEachOther) {
     add("a", 500, 1);
     add("a", 600, 1);
     EXPECT_EQ(listOf(chunk), "a 600");
@@ -56,7 +56,7 @@ TEST_F(Readings, SameNamesStrengthenEachOther) {
     EXPECT_EQ(listOf(chunk).substr(0, 12), "z 990, y 950");
 }
 
-TEST_F(Readings, SeveralPiecesSpeakForStackedCharacters) {
+TEST_F(ReadingLists, SeveralPiecesSpeakForStackedCharacters) {
     Sc_AppendComb(chunk, nullptr);
     add("i", 800);
     EXPECT_EQ(listOf(chunk), "i 800");
@@ -67,7 +67,7 @@ TEST_F(Readings, SeveralPiecesSpeakForStackedCharacters) {
     EXPECT_EQ(listOf(chunk), "i 900, l 800");
 }
 
-TEST_F(Readings, DroppingAndPromoting) {
+TEST_F(ReadingLists, DroppingAndPromoting) {
     add("c", 900), add("o", 450), add("e", 300), add("a", 100);
     Sc_DropTrailingGuesses(500, chunk);
     EXPECT_EQ(listOf(chunk), "c 900, o 450, e 300");
