@@ -3,6 +3,7 @@
 #include "imaging/BitmapCreation.h"
 #include "imaging/BitmapMeasures.h"
 #include "imaging/BitmapOperations.h"
+#include "imaging/BitmapTurning.h"
 #include "imaging/LineMorphology.h"
 #include "imaging/Morphology.h"
 #include "imaging/RunSmoothing.h"

@@ -3,6 +3,7 @@
 #include "imaging/BitRow.h"
 #include "imaging/BitmapCreation.h"
 #include "imaging/ImageStatus.h"
+#include "ipshared/RunExtraction.h"
 #include "ipshared/VerticalRuns.h"
 
 #include <vector>

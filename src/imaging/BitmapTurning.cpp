@@ -1,4 +1,4 @@
-#include "imaging/BitmapMeasures.h"
+#include "imaging/BitmapTurning.h"
 
 #include "imaging/BitmapCreation.h"
 #include "ipshared/QuarterTurn.h"

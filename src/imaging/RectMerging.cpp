@@ -1,4 +1,4 @@
-#include "imaging/BitmapMeasures.h"
+#include "imaging/RectMerging.h"
 
 #include "imaging/BitRow.h"
 #include "imaging/RectList.h"

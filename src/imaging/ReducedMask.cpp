@@ -1,6 +1,7 @@
-#include "imaging/BitmapMeasures.h"
+#include "imaging/ReducedMask.h"
 
 #include "imaging/BitRow.h"
+#include "ipshared/RunExtraction.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "imaging/BitmapMeasures.h"
+#include "imaging/RunWidthSelection.h"
 
 #include "imaging/BitmapCreation.h"
 #include "imaging/RunPainting.h"

@@ -2,8 +2,8 @@
 
 #include "engine/control/ImagePools.h"
 #include "engine/control/PageImage.h"
-#include "imaging/BitmapMeasures.h"
 #include "imaging/ImageSteps.h"
+#include "imaging/ReducedMask.h"
 #include "pipeline/PipelineHooks.h"
 
 int Pg_InvertPageImage() {

@@ -1,5 +1,4 @@
 #include "engine/control/PageImage.h"
-#include "imaging/BitmapMeasures.h"
 #include "imaging/BitmapOperations.h"
 #include "imaging/ComponentRecords.h"
 #include "imaging/ImageSteps.h"

@@ -5,6 +5,7 @@
 #include "imaging/BitmapMeasures.h"
 #include "imaging/BitmapOperations.h"
 #include "imaging/ImageSteps.h"
+#include "imaging/ReducedMask.h"
 
 #include <algorithm>
 #include <numeric>

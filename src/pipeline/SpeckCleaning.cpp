@@ -2,10 +2,10 @@
 
 #include "engine/control/PageGeometry.h"
 #include "imaging/BitmapCreation.h"
-#include "imaging/BitmapMeasures.h"
 #include "imaging/BitmapOperations.h"
 #include "imaging/ComponentRecords.h"
 #include "imaging/ImageSteps.h"
+#include "imaging/ReducedMask.h"
 #include "imaging/RunPainting.h"
 #include "pipeline/PictureMask.h"
 

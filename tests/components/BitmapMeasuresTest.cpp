@@ -4,9 +4,12 @@
 #include "imaging/BitmapCreation.h"
 #include "imaging/BitmapOperations.h"
 #include "imaging/ComponentRecords.h"
+#include "imaging/RectMerging.h"
+#include "imaging/ReducedMask.h"
 #include "imaging/RunListOperations.h"
 #include "imaging/RunPainting.h"
 #include "imaging/RunTagging.h"
+#include "imaging/RunWidthSelection.h"
 #include "ipshared/BitCounts.h"
 
 #include <gtest/gtest.h>

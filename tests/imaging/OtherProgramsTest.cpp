@@ -1,12 +1,13 @@
 // The same operations done by SciPy and netpbm give the same pixels, on print and on noise.
 #include "RandomImages.h"
 
-#include "imaging/BitmapMeasures.h"
+#include "imaging/BitmapTurning.h"
 #include "imaging/LineMorphology.h"
 #include "imaging/Morphology.h"
 #include "imaging/Scaling.h"
 #include "imaging/SeedFill.h"
 #include "imaging/StructuringElement.h"
+#include "ipshared/ConnectedComponents.h"
 #include "tools/PrintedPage.h"
 
 #include <cstdlib>
