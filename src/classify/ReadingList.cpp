@@ -12,7 +12,6 @@ RecordPool<Guess> guesses;
 
 constexpr int highestScore = 1000;
 constexpr uint32_t placementMarks = Mark::Raised | Mark::Lowered; // a raised 2 is another reading than a 2
-constexpr uint32_t outdatedByMerge = Mark::Penalised | 0x20;
 
 bool isOpposed(int a, int b) { return a * b < 0; }
 
@@ -30,7 +29,7 @@ void Lex_MergeScore(Guess& guess, int score, uint32_t bits) {
     else
         guess.score = guess.score + score - guess.score * score / highestScore;
     guess.flags |= bits;
-    guess.flags2 &= ~outdatedByMerge;
+    guess.flags2 &= ~Mark::Penalised;
 }
 
 // Takes the readings that a new one strengthens out of the list and strengthens them.

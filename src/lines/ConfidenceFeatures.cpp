@@ -70,8 +70,9 @@ void Wd_ReadingFeatures(const SChunk& chunk, const Guess& guess, ConfidenceInput
     writer.number(matchFeature(guess));
     writer.number(std::min(64, chunk.strokeWidth * 1024 / std::max(Eng_Page().xDpi, 1)) * 8);
 
-    writer.marks(guess.flags2,
-                 {Mark::Searchable, Mark::Raised | Mark::Lowered, Mark::Learned, Mark::Penalised, 0x200, Mark::Unsure});
+    constexpr uint32_t neverSet = 0x200; // the network has an input for it
+    writer.marks(guess.flags2, {Mark::Searchable, Mark::Raised | Mark::Lowered, Mark::Learned, Mark::Penalised,
+                                neverSet, Mark::Unsure});
     writer.mark(Lang_CharHasFlags(guess.name[0], Char::Sign));
     writer.mark(Lang_CharHasAttr(guess.name[0], Look::SingleStroke));
     writer.marks(guess.flags, {Evidence::Matcher, Evidence::Placement, Evidence::Lattice, Evidence::Network,

@@ -63,7 +63,7 @@ void checkShift(SChunk& chunk, Guess& guess, uint32_t shape, const WordChunk& wo
 
 struct Observations {
     LineZones& zones;
-    uint32_t common = 0xFD; // Shape bits that all measured characters share
+    uint32_t common = Shape::Top | Shape::Bottom; // Shape bits that all measured characters share
     bool allMeasured = true;
 };
 
@@ -290,7 +290,6 @@ void Ln_MarkShifted(SChunk& chunk, const WordChunk& word, const LineZones& zones
 
 bool Ln_EstimateZones(WordChunk* word, bool resolve, LineZones& zones) {
     zones = LineZones{};
-    zones.bottoms.size = 32767;
     Observations seen{zones};
     observe(*word, seen);
     const bool settled = resolveZones(*word, seen, resolve);
@@ -302,7 +301,6 @@ bool Ln_EstimateZones(WordChunk* word, bool resolve, LineZones& zones) {
 
 bool Ln_EstimateZonesFor(WordChunk* word, LineZones& zones, void (*afterEstimate)(WordChunk*, WordChunk*)) {
     zones = LineZones{};
-    zones.bottoms.size = 32767;
     Estimate* estimate = nullptr;
     if (!Est_BuildLineEstimate(&estimate, word, word->box.left) || !estimate) return false;
     if (afterEstimate) afterEstimate(word, word);

@@ -9,9 +9,8 @@ struct LineZone {
     bool blocked;
 };
 
-// bottoms.size starts at 32767.
 struct LineZones {
-    LineZone tops, capLine, xLine, baseline, descender, bottoms, letterTops;
+    LineZone tops, capLine, xLine, baseline, descender, bottoms{.size = 32767}, letterTops;
 };
 
 // The zones as the classifier asks for them.

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr uint32_t shapeBits = 0xFD;
+constexpr uint32_t shapeBits = Shape::Top | Shape::Bottom;
 
 // Accents are pieces of their own: the letter is what ends lowest.
 int topBelowAccents(const SChunk& chunk) {

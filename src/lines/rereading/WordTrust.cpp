@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int trusted = 600;
-constexpr uint32_t wellSupported = Evidence::WellKnown | Evidence::Known | 0x20;
+constexpr uint32_t wellSupported = Evidence::WellKnown | Evidence::Known | Evidence::Hyphen;
 
 AlterEntry* Wd_FindAlterEntry(const Guess& reading) {
     return reading.source ? findReading(*reading.source, reading) : nullptr;
