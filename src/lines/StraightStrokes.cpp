@@ -17,21 +17,14 @@ int endTold(const StrokeProfile& profile) { return int(profile.size() - profile.
 
 } // namespace
 
-std::optional<StraightSide> Ln_FitLine(const StrokeProfile& profile, StrokeSide side) {
+std::optional<FittedLine> Ln_FitLine(const StrokeProfile& profile, StrokeSide side) {
     const int count = int(profile.size()), step = count >= 40 ? (count + 20) / 40 : 1;
-    double samples = 0, x = 0, y = 0, xx = 0, xy = 0;
+    LeastSquares samples;
     for (int place = firstTold(profile); place < endTold(profile); place += step) {
-        if (!profile[place].hasInk()) continue;
-        const double value = sideOf(profile[place], side);
-        samples += 1;
-        x += place;
-        y += value;
-        xx += double(place) * place;
-        xy += place * value;
+        if (profile[place].hasInk()) samples.add(place, sideOf(profile[place], side));
     }
-    if (samples == 0) return {};
-    const double spread = samples * xx - x * x, slope = spread > 0 ? (samples * xy - x * y) / spread : 0;
-    return StraightSide{(y - slope * x) / samples, slope};
+    if (samples.isEmpty()) return {};
+    return samples.line();
 }
 
 std::optional<int> Ln_StrokeWidth(const StrokeProfile& profile) {
@@ -63,12 +56,11 @@ std::optional<int> Ln_StrokeWidth(const StrokeProfile& profile) {
 }
 
 std::optional<int> Ln_StraightnessWalk(const StrokeProfile& profile, StrokeSide side, int tolerance) {
-    const std::optional<StraightSide> line = Ln_FitLine(profile, side);
+    const std::optional<FittedLine> line = Ln_FitLine(profile, side);
     if (!line || std::abs(line->slope) > steepest) return {};
     int strays = 0;
     for (int place = firstTold(profile); place < endTold(profile); ++place) {
-        const double expected = line->start + line->slope * place;
-        if (!profile[place].hasInk() || std::abs(sideOf(profile[place], side) - expected) > tolerance) ++strays;
+        if (!profile[place].hasInk() || std::abs(sideOf(profile[place], side) - line->at(place)) > tolerance) ++strays;
     }
     if (strays > int(profile.size()) / 4) return {};
     return Ln_StrokeWidth(profile);

@@ -3,6 +3,7 @@
 // Whether the ink along one side of a piece runs straight, as that of a ruled stroke.
 
 #include "classify/ChunkProfiles.h"
+#include "lines/LeastSquares.h"
 
 #include <optional>
 #include <vector>
@@ -12,10 +13,8 @@ using StrokeProfile = std::vector<InkExtent>;
 
 enum class StrokeSide { Near, Far };
 
-struct StraightSide {
-    double start, slope; // place across the stroke at its first place along it, and its change for each
-};
-std::optional<StraightSide> Ln_FitLine(const StrokeProfile&, StrokeSide);
+// The places across the stroke, as they change along it.
+std::optional<FittedLine> Ln_FitLine(const StrokeProfile&, StrokeSide);
 
 // The usual thickness, when enough places have it and they follow one another.
 std::optional<int> Ln_StrokeWidth(const StrokeProfile&);

@@ -2,6 +2,7 @@
 
 #include "classify/ChunkProfiles.h"
 #include "classify/SChunk.h"
+#include "lines/LeastSquares.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,33 +12,21 @@ namespace {
 
 constexpr int tallestStroke = 1024;
 
-struct Line {
-    double start, slope;
-    double at(int row) const { return start + slope * row; }
-};
-
-Line leastSquares(const std::vector<int>& edge, const std::vector<int>& rows) {
-    double x = 0, y = 0, xx = 0, xy = 0;
-    const double count = double(rows.size());
-    for (int row : rows) {
-        x += row;
-        y += edge[row];
-        xx += double(row) * row;
-        xy += double(row) * edge[row];
-    }
-    const double spread = count * xx - x * x, slope = spread > 0 ? (count * xy - x * y) / spread : 0;
-    return {(y - slope * x) / count, slope};
+FittedLine leastSquares(const std::vector<int>& edge, const std::vector<int>& rows) {
+    LeastSquares samples;
+    for (int row : rows) samples.add(row, edge[row]);
+    return samples.line();
 }
 
 // A line along the middle third of the edge. Rows that leave it are dropped twice at most, as long as enough remain.
-std::optional<Line> fitMiddle(const std::vector<int>& edge) {
+std::optional<FittedLine> fitMiddle(const std::vector<int>& edge) {
     const int height = int(edge.size());
     std::vector<int> rows;
     for (int row = height / 3; row < height - height / 3; ++row) rows.push_back(row);
     const size_t least = size_t(std::max(height / 4, 4));
     if (rows.size() < 4) return {};
     for (int round = 0;; ++round) {
-        const Line line = leastSquares(edge, rows);
+        const FittedLine line = leastSquares(edge, rows);
         const size_t before = rows.size();
         std::erase_if(rows, [&](int row) { return std::abs(edge[row] - line.at(row)) > 1; });
         if (rows.size() == before) return line;
@@ -46,7 +35,7 @@ std::optional<Line> fitMiddle(const std::vector<int>& edge) {
 }
 
 // How far the edge leaves the line outwards, at the farthest row.
-int farthest(const std::vector<int>& edge, const Line& line, int from, int to, int outwards) {
+int farthest(const std::vector<int>& edge, const FittedLine& line, int from, int to, int outwards) {
     double most = 0;
     for (int row = from; row < to; ++row) most = std::max(most, outwards * (edge[row] - line.at(row)));
     return int(std::lround(most));
@@ -66,7 +55,7 @@ std::optional<int> strokeEndCode(const SChunk& chunk) {
         right.push_back(row.max);
     }
 
-    const std::optional<Line> leftLine = fitMiddle(left), rightLine = fitMiddle(right);
+    const std::optional<FittedLine> leftLine = fitMiddle(left), rightLine = fitMiddle(right);
     if (!leftLine || !rightLine) return {};
     const int quarter = std::max(height / 4, 1);
     const int ends[4] = {farthest(left, *leftLine, 0, quarter, -1), farthest(right, *rightLine, 0, quarter, 1),
