@@ -11,6 +11,7 @@
 #include <charconv>
 #include <cstdio>
 #include <iostream>
+#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <unistd.h>
@@ -142,13 +143,12 @@ const char* meaning(uint32_t result) {
     }
 }
 
-void recognise(const Options& options) {
-    setDataDirectory(options.data.empty() ? dataBesideProgram() : options.data);
-    ErrorLog log;
-    if (options.logs) sordane::moduleLog[sordane::recognitionModule] = &log;
+using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
+
+OwnedPage pageOf(const Options& options) {
     BitImage image = toBlackAndWhite(readPnm(options.page), options.xDpi);
     image.yDpi = options.yDpi;
-    Page* page = newPage(image);
+    OwnedPage page(newPage(image), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
     for (const std::string& name : split(options.languages)) {
         const std::optional<int> language = languageNumber(name);
@@ -161,14 +161,21 @@ void recognise(const Options& options) {
         zone.box = box;
         page->zones.push_back(zone);
     }
+    return page;
+}
+
+void recognise(const Options& options) {
+    setDataDirectory(options.data.empty() ? dataBesideProgram() : options.data);
+    const OwnedPage page = pageOf(options);
     std::optional<WordListChecker> words;
     if (!options.words.empty()) words.emplace(options.words);
 
+    ErrorLog log;
+    if (options.logs) sordane::moduleLog[sordane::recognitionModule] = &log;
     LetterContainer letters;
-    const uint32_t result = QuorvexRec(page, words ? &*words : nullptr, isatty(STDERR_FILENO) ? showProgress : nullptr,
-                                       nullptr, &letters, 0, 0);
+    const uint32_t result = QuorvexRec(page.get(), words ? &*words : nullptr,
+                                       isatty(STDERR_FILENO) ? showProgress : nullptr, nullptr, &letters, 0, 0);
     QuorvexQuit();
-    deletePage(page);
     sordane::moduleLog[sordane::recognitionModule] = nullptr;
     if (result != HostResult::Ok) {
         char code[16];
