@@ -79,13 +79,12 @@ int typicalWidth(const ValueCounts& widths, int limit) {
     return values[place].value;
 }
 
-// 1: letters stand at equal distances, 2: they may, 0: they do not.
 int pitchClass(const LinePieces& pieces) {
     int difference = 0;
     if (!pieces.gaps.empty() && !pieces.pitches.empty()) difference = pieces.pitches.peak() - pieces.gaps.peak();
     const bool overlaps = pieces.negativeGaps > pieces.gaps.total() / 4;
-    if (difference > (overlaps ? 6 : 1)) return 1;
-    return difference >= -2 ? 2 : 0;
+    if (difference > (overlaps ? 6 : 1)) return Pitch::Fixed;
+    return difference >= -2 ? Pitch::Undecided : Pitch::Proportional;
 }
 
 // Letters that touch hide the gaps between them.
@@ -102,11 +101,6 @@ void addHiddenGaps(LinePieces& pieces, int widthLimit) {
 
 bool isFullOfSpecks(const LinePieces& pieces, int letterHeight) {
     return pieces.smallCount > 20 && letterHeight >= 11 && letterHeight > pieces.smallHeights * 4 / pieces.smallCount;
-}
-
-bool hasBoldStrokes(const WordChunk& first, int letterWidth) {
-    const int stroke = first.line ? first.line->groupStats.strokeIndex50 : 0;
-    return stroke >= 9 && stroke * 100 / (letterWidth + 1) > 30;
 }
 
 } // namespace
@@ -138,9 +132,6 @@ int Ln_ComputeMetrics(const WordChunk* first, const WordChunk* last, LineMetrics
         for (const ValueCount& entry : pieces.smallGaps.values()) pieces.gaps.remove(entry.value, entry.count);
     }
 
-    int leastSpace = metrics.charHeight > yDpi * 5 / 72 ? pageLimits().smallestRuleWidth : xDpi / 58;
-    leastSpace = std::max(leastSpace, metrics.charWidth / 15);
-    measureSpaces({pieces.gaps, xDpi, yDpi, leastSpace, manySpecks, hasBoldStrokes(*first, metrics.charWidth)},
-                  metrics);
+    measureSpaces(pieces.gaps, metrics);
     return manySpecks ? (metrics.wordSpace + metrics.upperWordSpace) / 2 : metrics.wordSpace;
 }

@@ -15,8 +15,13 @@ namespace LineFlag {
 enum { Voted = 0x1, WholeGroup = 0x2, Filed = 0x4 };
 }
 
+// Whether all letters stand at equal distances (LineMetrics::pitchClass).
+namespace Pitch {
+enum { Proportional, Fixed, Undecided };
+}
+
 struct LineMetrics {
-    int lowerGap, wordSpace, upperWordSpace, letterGap, charWidth, charHeight, pitchClass, inkDensity;
+    int lowerGap, wordSpace, upperWordSpace, charWidth, charHeight, pitchClass, inkDensity;
     bool isDense;
     bool isLetterSpaced; // hardly any letters touch: its words fall apart
 };

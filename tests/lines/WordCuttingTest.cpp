@@ -3,6 +3,7 @@
 #include "lines/LineReader.h"
 #include "lines/Lines.h"
 #include "lines/PageLimits.h"
+#include "lines/SpaceThreshold.h"
 #include "lines/SpanStore.h"
 #include "lines/Words.h"
 #include "pages/SampleText.h"
@@ -104,6 +105,26 @@ TEST_F(WordCutting, SpacesOfPrintAreFound) {
         }
     }
     EXPECT_LE(faults * 200, words) << faults << " of " << words;
+}
+
+TEST(SpaceThreshold, SpacesStandOutAmongTheGapsOfALine) {
+    const struct {
+        const char* what;
+        std::vector<int> gaps;
+        int spaces;
+    } cases[] = {
+        {"more spaces than letters side by side: y = 3x + 82", {6, 15, 15, 16, 7, 17, 18, 5}, 5},
+        {"an address has none", {5, 5, 6, 6, 7, 7, 7, 8, 9, 9, 10, 10}, 0},
+        {"a column far away does not hide them", {2, 3, 3, 4, 4, 5, 12, 13, 14, 900}, 4},
+        {"figures of a table", {3, 4, 4, 5, 6, 7, 4, 3, 90, 120, 200}, 3},
+    };
+    for (const auto& [what, gaps, spaces] : cases) {
+        ValueCounts counts;
+        for (const int gap : gaps) counts.add(gap);
+        LineMetrics metrics{.charWidth = 20, .charHeight = 30};
+        measureSpaces(counts, metrics);
+        EXPECT_EQ(counts.above(metrics.wordSpace), spaces) << what;
+    }
 }
 
 TEST_F(WordCutting, LinesOfKnownPieces) {

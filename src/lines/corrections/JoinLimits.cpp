@@ -113,6 +113,7 @@ JoinLimits Wd_JoinGapLimits(const WordChunk& word) {
     const int width = metrics.charWidth;
     JoinLimits limits{};
     limits.ordinary = limits.number = metrics.upperWordSpace + metrics.upperWordSpace / 8 + 1;
+    limits.insideNumber = metrics.pitchClass == Pitch::Fixed ? width : width * 11 / 20;
     limits.wide = isWidelySet(metrics) || hasFixedPitch(word) ? width + width / 4 : width;
     limits.small = std::min(limits.ordinary / 8 + limits.ordinary / 4 + 1, width & ~1);
     if (isOnlyMarks(word)) attachMarks(word, limits);

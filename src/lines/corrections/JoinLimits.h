@@ -7,6 +7,7 @@
 struct JoinLimits {
     int small;            // always one word
     int ordinary, number; // asks the lexicon; likewise between digits
+    int insideNumber;     // digits farther apart are two numbers
     int wide;             // along a row of dots
     bool toLeft, toRight; // a mark that belongs to the word on that side, at any distance
 };

@@ -104,7 +104,7 @@ int Wd_SpaceWidth(const WordChunk& word) {
     const LineMetrics& metrics = word.line->metrics;
     const bool slanted = isSlanted(word);
     // Lines whose spaces differ have a threshold that only the widest ones pass; the lexicon finds the others.
-    int space = std::min(metrics.letterGap, metrics.lowerGap + metrics.lowerGap / 2 + 1);
+    int space = std::min(metrics.wordSpace, metrics.lowerGap + metrics.lowerGap / 2 + 1);
     const EstEntry* wordGap = word.line->estimate ? word.line->estimate->lines[RefLine::WordGap] : nullptr;
     if (wordGap && wordGap->conf >= EntryTrust::Sure && 2 * space < wordGap->value) space = wordGap->value / 2;
     if (slanted) space = std::max(space - (space + 2) / 4, metrics.wordSpace);

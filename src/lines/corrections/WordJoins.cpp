@@ -77,7 +77,7 @@ public:
                 hasLooseMark_ = Wd_EndsWithLooseMark(*neighbour, gap, limits_.ordinary);
             const SChunk* inner = innerChunk();
             attach(*neighbour);
-            const bool isKnown = lexiconAccepts(*neighbour);
+            const bool isKnown = lexiconAccepts(*neighbour, gap);
             isWide_ |= gap > limits_.small || (neighbour->passFlags & Pass::InLexicon && gap > limits_.small / 2 &&
                                                gap > Box_Height(neighbour->box));
             const bool startsNumber = toRight_ && gap < limits_.ordinary && firstCharacter(inner) == '1' &&
@@ -165,13 +165,16 @@ private:
         if (!toRight_) joined_.schunks = neighbour.schunks;
     }
 
-    bool lexiconAccepts(const WordChunk& neighbour) const {
+    bool lexiconAccepts(const WordChunk& neighbour, int gap) const {
         if (!neighbour.schunks) return false; // its ink is not read yet
         int result = 0;
         const uint32_t passFlags = Lex_CheckWordCopy(&joined_, mode_, &result);
+        // Any digits make a number: only the gap tells whether there are two.
+        const bool areTwoNumbers =
+            gap > limits_.insideNumber && word_.lexiconResult & neighbour.lexiconResult & Category::Numeric;
         const bool areTwoWords = result & wholeWords && neighbour.lexiconResult & wholeWords;
         return passFlags & (Pass::InLexicon | Pass::MaybeNumeric) && (!hasLooseMark_ || result & Category::WithMark) &&
-               !areTwoWords;
+               !areTwoWords && !areTwoNumbers;
     }
 
     void keep(bool isKnown) {

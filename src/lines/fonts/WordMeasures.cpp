@@ -57,23 +57,21 @@ void addWidth(const SChunk& chunk, const Guess& reading, FontRecord& measured) {
         addSample(measured.wideWidth, width);
 }
 
-enum Pitch { Proportional, Fixed, Undecided };
-
-FontVotes votesFor(int pitch) { return pitch == Fixed ? FontVotes{1, 0, 1} : FontVotes{0, 1, 1}; }
+FontVotes votesFor(int pitch) { return pitch == Pitch::Fixed ? FontVotes{1, 0, 1} : FontVotes{0, 1, 1}; }
 
 int neighboursPitch(const TextLine& line) {
-    const TextLine* neighbour = line.prev && line.prev->metrics.pitchClass != Undecided ? line.prev : line.next;
-    return neighbour ? neighbour->metrics.pitchClass : int(Undecided);
+    const TextLine* neighbour = line.prev && line.prev->metrics.pitchClass != Pitch::Undecided ? line.prev : line.next;
+    return neighbour ? neighbour->metrics.pitchClass : int(Pitch::Undecided);
 }
 
 // One letter's votes. A line that is not surely proportional asks its neighbours.
 FontVotes pitchVotes(const TextLine& line) {
     FontVotes votes{};
     const auto vote = [&](int pitch) {
-        if (pitch != Undecided) addVotes(votes, votesFor(pitch));
+        if (pitch != Pitch::Undecided) addVotes(votes, votesFor(pitch));
     };
     vote(line.metrics.pitchClass);
-    if (line.metrics.pitchClass != Proportional) vote(neighboursPitch(line));
+    if (line.metrics.pitchClass != Pitch::Proportional) vote(neighboursPitch(line));
     return votes;
 }
 
@@ -89,16 +87,16 @@ int pitchOfWord(const WordChunk& word, Readings which) {
         hasOddWidth = hasOddWidth || Lang_CharHasAttr(reading->name[0], Look::Thin | Look::Wide);
     }
     const int steps = int(middles.size()) - 1;
-    if (steps < fewestSteps) return Undecided;
+    if (steps < fewestSteps) return Pitch::Undecided;
     const int length = middles.back() - middles.front();
     int unevenness = 0;
     for (int i = 0; i < steps; ++i)
         unevenness += std::abs((middles[size_t(i) + 1] - middles[size_t(i)]) * steps - length);
     const int percent = 100 * unevenness / std::max(steps * length, 1);
-    if (percent >= unevenPercent) return Proportional;
+    if (percent >= unevenPercent) return Pitch::Proportional;
     // Few letters may lie evenly by chance.
     const int evenPercent = steps >= 5 ? 3 : steps == 4 ? 2 : 1;
-    return hasOddWidth && percent <= evenPercent ? Fixed : Undecided;
+    return hasOddWidth && percent <= evenPercent ? Pitch::Fixed : Pitch::Undecided;
 }
 
 bool hasHeight(const FontRecord& measured) {
@@ -143,7 +141,7 @@ void Font_MeasureWord(const WordChunk& word, Readings which, bool insists, FontR
         if (!reading) continue;
         Font_AddHeightSample(*chunk, *reading, which == Readings::Any, measured);
         addWidth(*chunk, *reading, measured);
-        if (pitch != Undecided)
+        if (pitch != Pitch::Undecided)
             addVotes(measured.fixedPitch, votesFor(pitch));
         else if (word.line)
             addVotes(measured.fixedPitch, pitchVotes(*word.line));
