@@ -31,34 +31,41 @@ bool areClose(const Box& a, const Box& b) {
            std::abs(a.left - b.left) <= tolerance && std::abs(a.right - b.right) <= tolerance;
 }
 
+// A step of 0 columns makes a straight line; others go up and down by a row.
+TypesetImage underlined(const TypesetPage& text, const TypesetImage& plain, int thickness, int step) {
+    TypesetImage image = plain;
+    for (int line = 1; line <= text.lineCount(); ++line) {
+        const Rect box = plain.boxOfLines(line, line);
+        const int base = int((842 - 700 + (line - 1) * 16) * 300 / 72.0);
+        for (int x = box.left + 100; x < box.left + 900; ++x) {
+            const int top = base + 2 + (step ? x / step % 2 : 0);
+            for (int y = top; y < top + thickness; ++y) image.lines[size_t(y) * plain.width + x] = uint8_t(line);
+        }
+    }
+    return image;
+}
+
 // Letters that touch their underline, or cross it, come out as they were without it. A slanted tail may part.
 TEST(Underlines, LeaveTheLettersWhole) {
     TypesetPage text;
     text.addText(60, 700, 11, 16, TypesetPage::Roman, 70, 480);
     const TypesetImage plain = text.render(300);
-    TypesetImage underlined = plain;
-    for (int line = 1; line <= text.lineCount(); ++line) {
-        const Rect box = plain.boxOfLines(line, line);
-        const int base = int((842 - 700 + (line - 1) * 16) * 300 / 72.0);
-        for (int y = base + 2; y < base + 6; ++y)
-            for (int x = box.left + 100; x < box.left + 900; ++x)
-                underlined.lines[size_t(y) * plain.width + x] = uint8_t(line);
-    }
-
     const auto [expected, noStrokes] = readPage(plain);
-    const auto [found, strokes] = readPage(underlined);
     EXPECT_EQ(noStrokes, 0);
-    EXPECT_EQ(strokes, text.lineCount());
-    ASSERT_EQ(found.size(), expected.size());
-    int letters = 0, same = 0;
-    for (size_t line = 0; line < expected.size(); ++line) {
-        for (const Box& letter : expected[line]) {
-            const auto isSame = [&letter](const Box& other) { return areClose(letter, other); };
-            ++letters;
-            same += std::any_of(found[line].begin(), found[line].end(), isSame);
+    for (const auto& [thickness, step] : {std::pair{4, 0}, {2, 40}}) {
+        const auto [found, strokes] = readPage(underlined(text, plain, thickness, step));
+        EXPECT_EQ(strokes, text.lineCount());
+        ASSERT_EQ(found.size(), expected.size());
+        int letters = 0, same = 0;
+        for (size_t line = 0; line < expected.size(); ++line) {
+            for (const Box& letter : expected[line]) {
+                const auto isSame = [&letter](const Box& other) { return areClose(letter, other); };
+                ++letters;
+                same += std::any_of(found[line].begin(), found[line].end(), isSame);
+            }
         }
+        EXPECT_GE(same, letters * 95 / 100) << "of " << letters << ", steps of " << step;
     }
-    EXPECT_GE(same, letters * 95 / 100) << "of " << letters;
 }
 
 }

@@ -8,31 +8,9 @@
 namespace {
 
 constexpr int longRunInMm = 8; // longer than any letter's own
+constexpr int stepInMm = 2;    // the shortest run of a stroke that steps from row to row
 
 int lengthOf(const DkRun& run) { return run.end - run.start; }
-
-// Rows that follow one another have long runs over most of the fragment's width.
-bool Dk_HasLongStroke(const FragmentRecord& fragment, int longRun, int rowsPerMm) {
-    const Box& box = fragment.box;
-    if (Box_Height(box) <= rowsPerMm) return true;
-    const int most = Box_Width(box) - Box_Width(box) / 4;
-    int left = box.right, right = box.left;
-    for (int row = box.top; row <= box.bottom; ++row) {
-        bool isLong = false;
-        for (const ColumnSpan& run : runsOfRow(fragment.runs, row)) {
-            if (run.last - run.first <= longRun) continue;
-            isLong = true;
-            left = std::min(left, run.first);
-            right = std::max(right, run.last);
-        }
-        if (right - left >= most) return true;
-        if (!isLong) {
-            left = box.right;
-            right = box.left;
-        }
-    }
-    return false;
-}
 
 // Gaps of one pixel in a row do not count.
 void appendRuns(std::span<const ColumnSpan> ink, std::vector<DkRun>& runs) {
@@ -43,6 +21,32 @@ void appendRuns(std::span<const ColumnSpan> ink, std::vector<DkRun>& runs) {
         else
             runs.push_back({run.first, run.last});
     }
+}
+
+// Rows that follow one another have long runs over most of the fragment's width.
+bool Dk_HasLongStroke(const FragmentRecord& fragment, int shortestStep, int rowsPerMm) {
+    const Box& box = fragment.box;
+    if (Box_Height(box) <= rowsPerMm) return true;
+    const int most = Box_Width(box) - Box_Width(box) / 4;
+    int left = box.right, right = box.left;
+    std::vector<DkRun> runs;
+    for (int row = box.top; row <= box.bottom; ++row) {
+        bool isLong = false;
+        runs.clear();
+        appendRuns(runsOfRow(fragment.runs, row), runs);
+        for (const DkRun& run : runs) {
+            if (lengthOf(run) < shortestStep) continue;
+            isLong = true;
+            left = std::min(left, run.start);
+            right = std::max(right, run.end);
+        }
+        if (right - left >= most) return true;
+        if (!isLong) {
+            left = box.right;
+            right = box.left;
+        }
+    }
+    return false;
 }
 
 void link(DkRun& upper, int upperNumber, DkRun& lower, int lowerNumber) {
@@ -77,7 +81,36 @@ template<class Visit> void forNeighbours(DkRunGraph& graph, size_t row, const Dk
         visit(graph.rows[row + 1].runs[i], RunType::BelowStroke);
 }
 
-DkRunGraph Dk_BuildRunGraph(const FragmentRecord& fragment, int longRun) {
+// A slanting stroke steps from row to row: none of its runs is long, but together they are.
+void markSteppingStrokes(DkRunGraph& graph, int longRun, int shortestStep) {
+    constexpr int flat = 8; // at least so many times as long as high
+    std::vector<bool> isSeen(graph.runs.size());
+    const auto isNewStep = [&](const DkRun& run) {
+        if (lengthOf(run) < shortestStep || isSeen[size_t(&run - graph.runs.data())]) return false;
+        isSeen[size_t(&run - graph.runs.data())] = true;
+        return true;
+    };
+    std::vector<std::pair<int, DkRun*>> steps; // with their rows
+    forEachRun(graph, [&](size_t startRow, DkRun& start) {
+        if (!isNewStep(start)) return;
+        steps = {{int(startRow), &start}};
+        int left = start.start, right = start.end, bottom = int(startRow), top = bottom;
+        for (size_t i = 0; i < steps.size(); ++i) {
+            const auto [row, step] = steps[i];
+            left = std::min(left, step->start);
+            right = std::max(right, step->end);
+            top = std::min(top, row);
+            bottom = std::max(bottom, row);
+            forNeighbours(graph, size_t(row), *step, [&, row = row](DkRun& next, int side) {
+                if (isNewStep(next)) steps.push_back({side == RunType::AboveStroke ? row - 1 : row + 1, &next});
+            });
+        }
+        if (right - left <= longRun || right - left < flat * (bottom - top + 1)) return;
+        for (const auto& [row, step] : steps) step->type = RunType::Stroke;
+    });
+}
+
+DkRunGraph Dk_BuildRunGraph(const FragmentRecord& fragment, int longRun, int shortestStep) {
     DkRunGraph graph;
     graph.runs.reserve(fragment.runCount + Box_Height(fragment.box)); // the rows point into it
     for (int row = fragment.box.top; row <= fragment.box.bottom; ++row) {
@@ -88,6 +121,7 @@ DkRunGraph Dk_BuildRunGraph(const FragmentRecord& fragment, int longRun) {
     }
     for (DkRun& run : graph.runs) run.type = lengthOf(run) > longRun ? RunType::Stroke : RunType::Ink;
     Dk_LinkRunRows(graph);
+    markSteppingStrokes(graph, longRun, shortestStep);
     return graph;
 }
 
@@ -204,11 +238,13 @@ bool standsOnThickStems(DkRunGraph& graph, const Box& box, int rowsPerMm) {
 
 std::optional<DkRunGraph> Dk_BuildStrokeGraph(const FragmentRecord& fragment, int rowsPerMm) {
     const Box& box = fragment.box;
-    const int longRun = longRunInMm * rowsPerMm;
+    const int longRun = longRunInMm * rowsPerMm, shortestStep = stepInMm * rowsPerMm;
     // What is higher than wide is one large letter, or a frame.
     if (Box_Width(box) < longRun || Box_Width(box) < Box_Height(box)) return std::nullopt;
-    if (!Dk_HasLongStroke(fragment, longRun, rowsPerMm)) return std::nullopt;
-    DkRunGraph graph = Dk_BuildRunGraph(fragment, longRun);
+    if (!Dk_HasLongStroke(fragment, shortestStep, rowsPerMm)) return std::nullopt;
+    DkRunGraph graph = Dk_BuildRunGraph(fragment, longRun, shortestStep);
+    if (std::ranges::none_of(graph.runs, [](const DkRun& run) { return run.type == RunType::Stroke; }))
+        return std::nullopt;
     if (Dk_StrokeBelongsToGlyph(graph, rowsPerMm)) return std::nullopt;
     Dk_MarkStrokeNeighbours(graph);
     Dk_MarkIsolatedRuns(graph);
