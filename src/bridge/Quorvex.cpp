@@ -5,9 +5,9 @@
 #include "bridge/FaultGuard.h"
 #include "bridge/PageDelivery.h"
 #include "bridge/PageLanguages.h"
+#include "bridge/PagePreparation.h"
 #include "bridge/PageTextToLetters.h"
 #include "bridge/PageZones.h"
-#include "bridge/PrintSize.h"
 #include "bridge/WordCheck.h"
 #include "classify/CharsetTableFile.h"
 #include "engine/control/EngineApi.h"
@@ -133,14 +133,14 @@ PageOutcome readPage(const LogContext& log, Page& page, ProgressCallback progres
     return {HostResult::Ok, true};
 }
 
-PageOutcome readAtGoodSize(const LogContext& log, Page& page, ProgressCallback progress, void* context,
-                           LetterContainer& letters) {
-    const Enlargement enlargement = neededEnlargement(page.image);
-    if (enlargement == Enlargement{}) return readPage(log, page, progress, context, letters);
-    const std::unique_ptr<Page, decltype(&deletePage)> large(enlargedPage(page, enlargement), deletePage);
+PageOutcome readPrepared(const LogContext& log, Page& page, ProgressCallback progress, void* context,
+                         LetterContainer& letters) {
+    const PagePreparation preparation = neededPreparation(page.image);
+    if (!preparation.isNeeded()) return readPage(log, page, progress, context, letters);
+    const std::unique_ptr<Page, decltype(&deletePage)> prepared(preparedPage(page, preparation), deletePage);
     const size_t earlierLetters = letters.letters().size();
-    const PageOutcome outcome = readPage(log, *large, progress, context, letters);
-    placeOnOriginal(letters.letters().subspan(earlierLetters), enlargement);
+    const PageOutcome outcome = readPage(log, *prepared, progress, context, letters);
+    placeOnOriginal(letters.letters().subspan(earlierLetters), preparation, page.image);
     return outcome;
 }
 
@@ -155,7 +155,7 @@ uint32_t recognisePage(Page* handle, WordChecker* words, ProgressCallback progre
     if (const uint32_t result = QuorvexInit(); result != HostResult::Ok) return LogReturn(log, result);
 
     D_StartSession();
-    const PageOutcome outcome = readAtGoodSize(log, *page, progress, context, letters);
+    const PageOutcome outcome = readPrepared(log, *page, progress, context, letters);
     if (outcome.isComplete) checkWordsGuarded(log, *page, words, letters);
     LogStep(log, "sh End");
     D_DeleteRegions(allRegions);

@@ -1,5 +1,6 @@
 // Whole pages through the module's functions, as a host calls them.
 
+#include "bridge/LineStraightening.h"
 #include "bridge/Quorvex.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
@@ -11,8 +12,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <malloc.h>
 #include <memory>
 #include <random>
@@ -345,6 +348,39 @@ TEST_F(Pages, FaxesAndCoarseScansAreRead) {
             EXPECT_NEAR((small.left + small.width) * columnStep, large.left + large.width, 2 * columnStep) << i;
             EXPECT_NEAR(small.baseline * rowStep, large.baseline, 2 * rowStep) << i;
         }
+    }
+}
+
+TEST_F(Pages, SlantingAndBentLinesAreRead) {
+    const BitImage level = printPage(sampleText, {.font = unseenFonts[0]}).image;
+    const auto readInner = [](const BitImage& image) {
+        constexpr int margin = 40;
+        const OwnedPage page = englishPage(image);
+        page->zones[0].box = {margin, margin, image.width - margin, image.height - margin};
+        LetterContainer letters;
+        EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+        return letters;
+    };
+    const LetterContainer expected = readInner(level);
+    const std::pair<const char*, std::function<double(double)>> bends[] = {
+        {"rising by 3 degrees", [&](double x) { return (level.width - x) * 0.052; }},
+        {"falling by 1 degree", [](double x) { return x * 0.0175; }},
+        {"near a fold", [](double x) { return 60 * std::pow(std::max(1 - x / 600, 0.0), 2.5); }},
+        {"wavy", [](double x) { return 12 + 12 * std::sin(x / 170); }},
+    };
+    for (const auto& [name, bend] : bends) {
+        std::vector<int> shifts;
+        for (int x = 0; x < level.width; ++x) shifts.push_back(int(bend(x)));
+        const LetterContainer letters = readInner(withColumnsShifted(level, shifts));
+        EXPECT_LE(textDistance(expected.text(), letters.text()), 5) << name;
+        const size_t count = std::min(letters.letters().size(), expected.letters().size());
+        size_t placed = 0;
+        for (size_t i = 0; i < count; ++i) {
+            const Letter &own = letters.letters()[i], &flat = expected.letters()[i];
+            placed += own.code == flat.code && std::abs(own.left - flat.left) <= 2 &&
+                      std::abs(own.baseline - flat.baseline - shifts[size_t(flat.left)]) <= 3;
+        }
+        EXPECT_GE(placed * 100, expected.letters().size() * 90) << name;
     }
 }
 

@@ -1,0 +1,151 @@
+#include "bridge/LineStraightening.h"
+
+#include "imaging/BoxSize.h"
+
+#include <algorithm>
+#include <cmath>
+
+using hostara::BitImage;
+
+namespace {
+
+// How many letters end in each row, as a smooth curve: lines of text are its peaks.
+using BaseProfile = std::vector<float>;
+
+// Follows the lines from strip to strip across the page.
+class LineFollower {
+public:
+    LineFollower(const PrintedLetters& letters, const BitImage& image)
+        : reach(letters.height * 3 / 4), rows(image.height + 2 * reach), stripWidth(3 * letters.height),
+          strips(size_t(image.width / stripWidth + 1), BaseProfile(size_t(rows))), counts(strips.size()),
+          offsets(strips.size()) {
+        const int blur = std::max(letters.height / 5, 1);
+        for (const Box& box : letters.boxes) {
+            if (2 * Box_Height(box) < letters.height || Box_Width(box) > 4 * letters.height) continue;
+            const size_t strip = size_t((box.left + box.right) / 2 / stripWidth);
+            for (int d = -blur; d <= blur; ++d) {
+                const int row = box.bottom + reach + d;
+                if (row >= 0 && row < rows) strips[strip][size_t(row)] += float(blur + 1 - std::abs(d));
+            }
+            ++counts[strip];
+        }
+    }
+
+    // Rows by which the lines of each strip lie lower than those of the middle one.
+    const std::vector<int>& follow() {
+        const int middle = int(strips.size()) / 2, last = int(strips.size()) - 1;
+        BaseProfile lines(static_cast<size_t>(rows));
+        for (int i = middle; i <= last; ++i) join(i, i == middle ? i : i - 1, lines);
+        std::ranges::fill(lines, 0);
+        for (int i = std::min(middle + 5, last); i >= 0; --i) join(i, i >= middle ? i : i + 1, lines);
+        return offsets;
+    }
+
+    int stripColumns() const { return stripWidth; }
+
+    // How well the lines fall into step.
+    double sharpness(bool followed) const {
+        BaseProfile all(static_cast<size_t>(rows));
+        for (size_t i = 0; i < strips.size(); ++i) add(strips[i], followed ? offsets[i] : 0, all);
+        double sum = 0;
+        for (const float value : all) sum += double(value) * value;
+        return sum;
+    }
+
+private:
+    // Finds the offset of a strip near that of its neighbour, then lets the strip take part in what the next must fit.
+    void join(int strip, int neighbour, BaseProfile& lines) {
+        const BaseProfile& own = strips[size_t(strip)];
+        int& offset = offsets[size_t(strip)];
+        if (strip != neighbour) {
+            offset = offsets[size_t(neighbour)];
+            if (counts[size_t(strip)] > 0) offset = bestOffset(own, offset, lines);
+        }
+        constexpr float memory = 0.8F;
+        for (float& value : lines) value *= memory;
+        add(own, offset, lines);
+    }
+
+    int bestOffset(const BaseProfile& strip, int start, const BaseProfile& lines) const {
+        int best = start;
+        double bestFit = 0;
+        for (int d = 0; d <= 2 * reach; ++d) {
+            const int offset = start + (d % 2 ? -(d + 1) / 2 : d / 2); // nearest first
+            double fit = 0;
+            for (int row = std::max(0, -offset); row < std::min(rows, rows - offset); ++row)
+                fit += double(lines[size_t(row)]) * strip[size_t(row + offset)];
+            if (fit > bestFit) {
+                bestFit = fit;
+                best = offset;
+            }
+        }
+        return best;
+    }
+
+    void add(const BaseProfile& strip, int offset, BaseProfile& sum) const {
+        for (int row = std::max(0, -offset); row < std::min(rows, rows - offset); ++row)
+            sum[size_t(row)] += strip[size_t(row + offset)];
+    }
+
+    int reach, rows, stripWidth;
+    std::vector<BaseProfile> strips;
+    std::vector<int> counts, offsets;
+};
+
+// Between the middles of strips the offset changes evenly.
+std::vector<int> shiftsOf(const std::vector<int>& offsets, int stripWidth, int width) {
+    const int strips = int(offsets.size());
+    const auto smooth = [&](int i) {
+        const auto at = [&](int k) { return offsets[size_t(std::clamp(k, 0, strips - 1))]; };
+        return (at(i - 1) + 2 * at(i) + at(i + 1)) / 4.0;
+    };
+    std::vector<int> shifts;
+    for (int x = 0; x < width; ++x) {
+        const double place = (x + 0.5) / stripWidth - 0.5;
+        const int left = int(std::floor(place));
+        const double part = place - left;
+        shifts.push_back(-int(std::lround(smooth(left) * (1 - part) + smooth(left + 1) * part)));
+    }
+    const int lowest = *std::ranges::min_element(shifts);
+    for (int& shift : shifts) shift -= lowest;
+    return shifts;
+}
+
+// Copies the pixels of some columns; the destination is blank there.
+void copyColumns(const uint8_t* from, uint8_t* to, int first, int last) {
+    const int firstByte = first / 8, lastByte = last / 8;
+    for (int i = firstByte; i <= lastByte; ++i) {
+        int mask = 0xFF;
+        if (i == firstByte) mask &= 0xFF >> first % 8;
+        if (i == lastByte) mask &= 0xFF00 >> (last % 8 + 1);
+        to[i] |= uint8_t(from[i] & mask);
+    }
+}
+
+}
+
+std::vector<int> levellingShifts(const PrintedLetters& letters, const BitImage& image) {
+    constexpr size_t fewestLetters = 200;
+    if (letters.boxes.size() < fewestLetters) return {};
+    LineFollower lines(letters, image);
+    const double before = lines.sharpness(false);
+    std::vector<int> shifts = shiftsOf(lines.follow(), lines.stripColumns(), image.width);
+    const double after = lines.sharpness(true);
+    const int range = *std::ranges::max_element(shifts);
+    if (5 * range < letters.height || after < 1.1 * before) return {};
+    return shifts;
+}
+
+BitImage withColumnsShifted(const BitImage& image, const std::vector<int>& shifts) {
+    BitImage result = image;
+    result.height += *std::ranges::max_element(shifts);
+    const size_t stride = size_t(image.bytesPerRow);
+    result.rows.assign(size_t(result.height) * stride, 0);
+    for (int first = 0, last; first < image.width; first = last + 1) {
+        const int shift = shifts[size_t(first)];
+        for (last = first; last + 1 < image.width && shifts[size_t(last) + 1] == shift;) ++last;
+        for (int y = 0; y < image.height; ++y)
+            copyColumns(&image.rows[size_t(y) * stride], &result.rows[size_t(y + shift) * stride], first, last);
+    }
+    return result;
+}

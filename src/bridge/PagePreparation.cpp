@@ -1,0 +1,104 @@
+#include "bridge/PagePreparation.h"
+
+#include "bridge/ImageDoubling.h"
+#include "bridge/LineStraightening.h"
+
+#include <algorithm>
+
+using namespace hostara;
+
+namespace {
+
+void enlarge(PagePreparation& preparation, const BitImage& image, int letterHeight) {
+    constexpr int smallPrint = 17;
+    int across = 1, down = 1;
+    for (int x = image.xDpi; 2 * image.yDpi > 3 * x; x *= 2) across *= 2;
+    for (int y = image.yDpi; 2 * image.xDpi > 3 * y; y *= 2) down *= 2;
+    if (letterHeight > 0 && letterHeight * down <= smallPrint) {
+        across *= 2;
+        down *= 2;
+    }
+    const int shift = preparation.shifts.empty() ? 0 : *std::ranges::max_element(preparation.shifts);
+    if (image.width * across > largestSide || (image.height + shift) * down > largestSide) return;
+    preparation.across = across;
+    preparation.down = down;
+}
+
+BitImage enlarged(BitImage image, int across, int down) {
+    while (across > 1 || down > 1) {
+        // The coarser direction first: both then smooth the same edges.
+        const bool isAcross = across >= down, isDown = down >= across;
+        image = doubled(image, isAcross, isDown);
+        if (isAcross) across /= 2;
+        if (isDown) down /= 2;
+    }
+    return image;
+}
+
+// The rectangle as parts that follow the columns.
+void addShifted(const PixelRect& rect, const std::vector<int>& shifts, std::vector<PixelRect>& parts) {
+    constexpr int tolerance = 2; // rows
+    const int end = std::min(rect.right, int(shifts.size()));
+    for (int first = std::max(rect.left, 0), next; first < end; first = next) {
+        int lowest = shifts[size_t(first)], highest = lowest;
+        for (next = first + 1; next < end; ++next) {
+            const int shift = shifts[size_t(next)];
+            if (std::max(highest, shift) - std::min(lowest, shift) > tolerance) break;
+            lowest = std::min(lowest, shift);
+            highest = std::max(highest, shift);
+        }
+        parts.push_back({first, rect.top + lowest, next, rect.bottom + highest});
+    }
+}
+
+void shiftZone(Zone& zone, const std::vector<int>& shifts) {
+    std::vector<PixelRect> parts;
+    for (const PixelRect& part : zone.parts.empty() ? std::vector{zone.box} : zone.parts)
+        addShifted(part, shifts, parts);
+    zone.parts = std::move(parts);
+    zone.box.bottom += *std::ranges::max_element(shifts);
+}
+
+void enlargeRect(PixelRect& rect, int across, int down) {
+    rect = {rect.left * across, rect.top * down, rect.right * across, rect.bottom * down};
+}
+
+}
+
+PagePreparation neededPreparation(BitImage& image) {
+    const PrintedLetters letters = findLetters(image);
+    PagePreparation preparation{.shifts = levellingShifts(letters, image)};
+    enlarge(preparation, image, letters.height);
+    return preparation;
+}
+
+Page* preparedPage(const Page& page, const PagePreparation& preparation) {
+    const auto& [shifts, across, down] = preparation;
+    Page* result =
+        newPage(enlarged(shifts.empty() ? page.image : withColumnsShifted(page.image, shifts), across, down));
+    if (!result) return nullptr;
+    result->languages = page.languages;
+    result->characterSets = page.characterSets;
+    result->zones = page.zones;
+    for (Zone& zone : result->zones) {
+        if (!shifts.empty()) shiftZone(zone, shifts);
+        enlargeRect(zone.box, across, down);
+        for (PixelRect& part : zone.parts) enlargeRect(part, across, down);
+    }
+    return result;
+}
+
+void placeOnOriginal(std::span<Letter> letters, const PagePreparation& preparation, const BitImage& original) {
+    const auto& [shifts, across, down] = preparation;
+    for (Letter& letter : letters) {
+        const int left = letter.left / across, right = (letter.left + letter.width + across - 1) / across;
+        const int shift = shifts.empty() ? 0 : shifts[size_t(std::clamp((left + right) / 2, 0, original.width - 1))];
+        const int top = letter.top / down - shift, bottom = (letter.top + letter.height + down - 1) / down - shift;
+        letter.left = left;
+        letter.width = right - left;
+        letter.top = std::clamp(top, 0, original.height - 1);
+        letter.height = std::clamp(bottom, letter.top + 1, original.height) - letter.top;
+        letter.size /= across;
+        letter.baseline = (letter.baseline + down - 1) / down - shift;
+    }
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+// What happens to a page before the engine sees it. Letters of few pixels are read better from an enlarged image, and
+// lines must be level.
+
+#include "host/HostPage.h"
+#include "host/LetterContainer.h"
+
+#include <span>
+#include <vector>
+
+struct PagePreparation {
+    std::vector<int> shifts;  // rows by which each column moves down; empty: none
+    int across = 1, down = 1; // pixels for one of the original, after that
+
+    bool isNeeded() const { return !shifts.empty() || across > 1 || down > 1; }
+};
+
+// Goes by the print: files often state a wrong resolution. Reads the image only.
+PagePreparation neededPreparation(hostara::BitImage&);
+
+// The prepared page with its zones; deletePage ends it.
+hostara::Page* preparedPage(const hostara::Page&, const PagePreparation&);
+
+// Brings letters of the prepared page back to their places on the original.
+void placeOnOriginal(std::span<hostara::Letter>, const PagePreparation&, const hostara::BitImage& original);

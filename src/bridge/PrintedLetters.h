@@ -1,0 +1,16 @@
+#pragma once
+
+// What the page image itself tells of its print, before any letter is read.
+
+#include "host/HostPage.h"
+#include "imaging/Box.h"
+
+#include <vector>
+
+struct PrintedLetters {
+    std::vector<Box> boxes; // of all pieces of ink that may be letters; empty when that is noise
+    int height = 0;         // the usual one; 0 without letters
+};
+
+// Reads the image only.
+PrintedLetters findLetters(hostara::BitImage&);
