@@ -14,7 +14,6 @@
 namespace {
 
 constexpr int bestPossible = 1000;
-constexpr int byDigitNetwork = 28, byAccentNetwork = 29; // reasons
 
 // Places in an accent group. The base letter has place 0.
 namespace Accent {
@@ -108,14 +107,14 @@ void rescoreAccented(SChunk& chunk, const std::vector<AccentedReading>& readings
         } else if (accent == seen) {
             score += score * ofAccent / 10000;
         }
-        Lex_SetGuessScore(reading, std::min(score, bestPossible), byAccentNetwork, Evidence::Accent);
+        Lex_SetGuessScore(reading, std::min(score, bestPossible), Evidence::Accent);
     }
     const CodePair pair = chunk.guesses->codePair;
     Sc_SortGuesses(&chunk);
     const ConfusionEntry* group = Lang_FindConfusionEntry(baseLetter);
     if (isRead || !group || !group->members[seen - 1]) return;
     const char name[] = {char(group->members[seen - 1]), 0};
-    Lex_InsertGuess(&chunk, name, &pair, std::min(firstScore + 2, bestPossible), byAccentNetwork, Evidence::Accent);
+    Lex_InsertGuess(&chunk, name, &pair, std::min(firstScore + 2, bestPossible), Evidence::Accent);
 }
 
 bool isDigit(const Guess& reading) {
@@ -214,9 +213,9 @@ int Cls_ResolveDigit(SChunk* chunk) {
     const CodePair pair = first.codePair;
     const char name[] = {char(digit.code), 0};
     if (Guess* known = Lex_FindGuessByName(chunk, name))
-        Lex_SetGuessScore(known, score, byDigitNetwork, Evidence::Network);
+        Lex_SetGuessScore(known, score, Evidence::Network);
     else
-        Lex_InsertGuess(chunk, name, &pair, score, byDigitNetwork, Evidence::Network);
+        Lex_InsertGuess(chunk, name, &pair, score, Evidence::Network);
     Sc_SortGuesses(chunk);
     return score;
 }

@@ -69,14 +69,13 @@ int Cls_ResolveBh(SChunk* chunk) {
     const int score = bestScore(*chunk);
     if (!score || chunk->strokeWidth < 1 || (chunk->guesses->name[0] != 'b' && chunk->guesses->name[0] != 'h'))
         return score;
-    constexpr int byShape = 3;
     const ColumnEnds ends = lowestInk(*chunk);
     const int height = Box_Height(chunk->box);
     Guess *b = findSingle(*chunk, 'b'), *h = findSingle(*chunk, 'h');
     const bool isOpenBelow = Cls_BhTestA(ends, height, chunk->strokeWidth);
     const bool isRoundedOff = Cls_BhTestB(ends, height, chunk->strokeWidth);
     // A bowl with a gap from thin print shows both signs, and so does a leg that curls: then the readings stay.
-    if (isOpenBelow && !isRoundedOff) Sc_PromoteGuess(chunk, h, b, 'h', byShape);
-    if (isRoundedOff && !isOpenBelow) Sc_PromoteGuess(chunk, b, h, 'b', byShape);
+    if (isOpenBelow && !isRoundedOff) Sc_PromoteGuess(chunk, h, b, 'h');
+    if (isRoundedOff && !isOpenBelow) Sc_PromoteGuess(chunk, b, h, 'b');
     return score;
 }

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int byMatcher = 2; // reason
-
 bool isFreedFromStroke(const SChunk& chunk) {
     for (const Comb* comb = chunk.combs; comb; comb = comb->next)
         if (comb->item->flags & FragFlag::FreedFromStroke) return true;
@@ -115,7 +113,7 @@ private:
         if (pieces != chunk.pieces) score -= score / 16;
         score = std::min(score, 1000);
         if (score < rules.leastScore || !Cls_CandidateAllowed(text)) return;
-        Guess* reading = Lex_InsertGuess(&chunk, text.c_str(), &pair, score, byMatcher, evidence);
+        Guess* reading = Lex_InsertGuess(&chunk, text.c_str(), &pair, score, evidence);
         if (!reading) return;
         if (rules.allowed) reading->flags2 |= Mark::Rematched;
         best = std::max(best, score);

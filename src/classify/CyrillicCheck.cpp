@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr int byNetwork = 28; // reason
 constexpr uint8_t smallBit = 0x20;
 constexpr int capitalsBelow = 15;
 
@@ -37,7 +36,7 @@ void Cls_RescoreCyrillic(SChunk& chunk, std::span<const int16_t> outputs, Letter
         isRead |= own == decided;
         int score = (scoreOf(outputs[own]) + reading->score) / 2;
         if (!(reading->name[0] & smallBit)) score -= capitalsBelow;
-        Lex_SetGuessScore(reading, std::max(score, 0), byNetwork, Evidence::Network);
+        Lex_SetGuessScore(reading, std::max(score, 0), Evidence::Network);
     }
     Sc_SortGuesses(&chunk);
     if (decided == None || isRead) return;
@@ -45,9 +44,8 @@ void Cls_RescoreCyrillic(SChunk& chunk, std::span<const int16_t> outputs, Letter
     const uint8_t letter = smallLetters[decided];
     const int score = std::clamp(scoreOf(outputs[decided]), 0, 1000);
     const char small[] = {char(letter), 0}, capital[] = {char(letter & ~smallBit), 0};
-    Lex_InsertGuess(&chunk, small, &pair, score, byNetwork, Evidence::Matcher | Evidence::Network);
-    Lex_InsertGuess(&chunk, capital, &pair, std::max(score - capitalsBelow, 0), byNetwork,
-                    Evidence::Matcher | Evidence::Network);
+    Lex_InsertGuess(&chunk, small, &pair, score, Evidence::Matcher | Evidence::Network);
+    Lex_InsertGuess(&chunk, capital, &pair, std::max(score - capitalsBelow, 0), Evidence::Matcher | Evidence::Network);
 }
 
 }

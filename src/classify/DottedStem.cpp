@@ -87,14 +87,14 @@ bool isDottedStem(const SChunk& chunk) {
 }
 
 int Cls_ReadDottedStem(SChunk* chunk) {
-    constexpr int sure = 700, byShape = 31;
+    constexpr int sure = 700;
     const bool isNarrow = 3 * Box_Width(chunk->box) <= 2 * Box_Height(chunk->box);
     if (!isNarrow || !Lang_CharIsEnabled('i') || !isDottedStem(*chunk)) return bestScore(*chunk);
     const Guess* known = Lex_FindGuessByName(chunk, "i");
     if (known && known == chunk->guesses && known->score >= sure) return known->score;
     const int score = std::min(std::max(bestScore(*chunk) + 1, sure), 1000);
     const CodePair pair = known ? known->codePair : CodePair{};
-    Lex_InsertGuess(chunk, "i", &pair, score, byShape, known ? known->flags : uint32_t(Evidence::Matcher));
+    Lex_InsertGuess(chunk, "i", &pair, score, known ? known->flags : uint32_t(Evidence::Matcher));
     return bestScore(*chunk);
 }
 

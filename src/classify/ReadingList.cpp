@@ -88,12 +88,12 @@ void Lex_SetGuessCode(Guess* guess, int code) {
     guess->name[1] = 0;
 }
 
-int Lex_SetGuessScore(Guess* guess, int score, int, uint32_t bits) {
+int Lex_SetGuessScore(Guess* guess, int score, uint32_t bits) {
     guess->flags |= bits;
     return guess->score = score;
 }
 
-Guess* Lex_InsertGuess(SChunk* chunk, const char* name, const CodePair* pair, int score, int, uint32_t bits) {
+Guess* Lex_InsertGuess(SChunk* chunk, const char* name, const CodePair* pair, int score, uint32_t bits) {
     const int code = uint8_t(name[0]);
     const bool isSingle = name[0] && !name[1];
     if (isSingle && !Lang_CharIsEnabled(code)) return nullptr;
@@ -177,23 +177,23 @@ void Sc_SortGuesses(SChunk* chunk) {
     }
 }
 
-void Sc_PromoteToFront(SChunk* chunk, Guess* guess, int reason, uint32_t bits) {
-    Lex_SetGuessScore(guess, highestScore, reason, bits);
+void Sc_PromoteToFront(SChunk* chunk, Guess* guess, uint32_t bits) {
+    Lex_SetGuessScore(guess, highestScore, bits);
     Sc_DetachGuess(chunk, guess);
     guess->next = chunk->guesses;
     chunk->guesses = guess;
 }
 
-int Sc_PromoteGuess(SChunk* chunk, Guess* favoured, Guess* rival, int code, int reason) {
+int Sc_PromoteGuess(SChunk* chunk, Guess* favoured, Guess* rival, int code) {
     if (!rival || (favoured && rival->score <= favoured->score)) return bestScore(*chunk);
     const int score = rival->score;
-    Lex_SetGuessScore(rival, score * 80 / 100, reason, 0);
+    Lex_SetGuessScore(rival, score * 80 / 100);
     if (favoured) {
-        Lex_SetGuessScore(favoured, score, reason, 0);
+        Lex_SetGuessScore(favoured, score);
         Sc_SortGuesses(chunk);
     } else {
         const char name[] = {char(code), 0};
-        Lex_InsertGuess(chunk, name, nullptr, score, reason, 0);
+        Lex_InsertGuess(chunk, name, nullptr, score);
     }
     return bestScore(*chunk);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 // The readings of a chunk, best first. Who changes scores in place calls Sc_SortGuesses, or adds a reading, before the
-// next one relies on the order. A `reason` says for whoever debugs why a score changed; it has no effect.
+// next one relies on the order.
 
 #include "classify/CharLookups.h"
 #include "classify/Guess.h"
@@ -24,11 +24,11 @@ inline int bestScore(const SChunk& chunk) { return chunk.guesses ? chunk.guesses
 inline bool Lex_IsSingleChar(const Guess* guess) { return !guess->name[1]; }
 void Lex_SetGuessName(Guess*, const char* name); // keeps the first five bytes
 void Lex_SetGuessCode(Guess*, int code);
-int Lex_SetGuessScore(Guess*, int score, int reason, uint32_t bits); // the score
+int Lex_SetGuessScore(Guess*, int score, uint32_t bits = 0); // the score
 
 // Adds a reading, or strengthens one of the same name. Null: the character may not be read on this page. The pair may
 // be null; `bits` are of Evidence.
-Guess* Lex_InsertGuess(SChunk*, const char* name, const CodePair*, int score, int reason, uint32_t bits);
+Guess* Lex_InsertGuess(SChunk*, const char* name, const CodePair*, int score, uint32_t bits = 0);
 // Takes over a ready record. The reading that now stands for it.
 Guess* Lex_InsertGuessRecord(SChunk*, Guess*);
 // Puts every reading of a chain at its place, joining none.
@@ -47,8 +47,8 @@ void Sc_FreeGuesses(SChunk*);
 void Sc_SortGuesses(SChunk*); // equal scores keep their order
 
 // Gives the reading the best score and the first place.
-void Sc_PromoteToFront(SChunk*, Guess*, int reason, uint32_t bits);
+void Sc_PromoteToFront(SChunk*, Guess*, uint32_t bits = 0);
 // Puts `favoured` before `rival`; null: the character `code` is added for it. The chunk's best score.
-int Sc_PromoteGuess(SChunk*, Guess* favoured, Guess* rival, int code, int reason);
+int Sc_PromoteGuess(SChunk*, Guess* favoured, Guess* rival, int code);
 // Ends readings that trail the best by more than `margin`. c and e, which wear into each other, keep each other.
 void Sc_DropTrailingGuesses(int margin, SChunk*);

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int byStore = 1; // reason
 constexpr int bestPossible = 1000;
 
 // A reading that the template store found, with what its handler asks about it.
@@ -39,7 +38,7 @@ struct StoreReading {
             if (!std::strcmp(readingText(*known), name) && known->codePair.serif == pair.serif &&
                 known->codePair.slant == pair.slant)
                 bits = known->flags;
-        Guess* added = Lex_InsertGuess(&chunk, name, &pair, std::max(points, 0), byStore, bits);
+        Guess* added = Lex_InsertGuess(&chunk, name, &pair, std::max(points, 0), bits);
         if (added && !added->source && added->flags & Evidence::Store) {
             added->source = reading.source;
             added->distance = reading.distance;

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int byPlacement = 17, byDot = 31; // reasons
-
 // The heights that readings are held against.
 struct Levels {
     int xLine, baseline, descender, middle;
@@ -160,7 +158,7 @@ void addDottedI(SChunk& chunk) {
     const Guess* like = Lex_FindGuessByName(&chunk, "i");
     if (!like) like = chunk.guesses;
     const CodePair pair = like->codePair;
-    Guess* added = Lex_InsertGuess(&chunk, "i", &pair, std::min(chunk.guesses->score + 1, 1000), byDot, like->flags);
+    Guess* added = Lex_InsertGuess(&chunk, "i", &pair, std::min(chunk.guesses->score + 1, 1000), like->flags);
     if (added) added->flags2 |= Mark::Learned;
 }
 
@@ -175,12 +173,12 @@ bool Cls_CheckVerticalPosition(const LineZoneView& view, SChunk* chunk) {
 
     for (Guess* reading = chunk->guesses; reading; reading = reading->next) {
         if (standsWhereItBelongs(reading->name[0], *chunk, levels)) continue;
-        Lex_SetGuessScore(reading, 0, byPlacement, 0);
+        Lex_SetGuessScore(reading, 0);
         Lex_SetGuessName(reading, "");
     }
     const bool isFirstLeft = chunk->guesses->score > 0;
     for (Guess* reading = isFirstLeft ? chunk->guesses : nullptr; reading; reading = reading->next)
-        Lex_SetGuessScore(reading, scoreOfLetter(*reading, *chunk, levels, view.capitals), byPlacement, 0);
+        Lex_SetGuessScore(reading, scoreOfLetter(*reading, *chunk, levels, view.capitals));
     Sc_SortGuesses(chunk);
     return isFirstLeft;
 }

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int reasonShape = 4;
 // Height in 64ths of the usual width.
 constexpr int surelyComma = 121, surelyPoint = 89;
 
@@ -40,11 +39,11 @@ int slenderness(const SChunk& chunk) {
 
 // An apostrophe has the picture of a comma: the word's lines tell them apart.
 void addApostrophes(SChunk& chunk, int score) {
-    Lex_InsertGuess(&chunk, "'", nullptr, --score, reasonShape, 0);
+    Lex_InsertGuess(&chunk, "'", nullptr, --score);
     std::string text;
     int pieces = 0;
     for (VariantCursor cursor; Lang_NextCharVariant('\'', Variant::SamePicture, text, pieces, cursor);)
-        if (text != ",") Lex_InsertGuess(&chunk, text.c_str(), nullptr, --score, reasonShape, 0);
+        if (text != ",") Lex_InsertGuess(&chunk, text.c_str(), nullptr, --score);
 }
 
 } // namespace
@@ -56,12 +55,12 @@ int Wd_DecidePointOrComma(SChunk& chunk) {
     const int measure = slenderness(chunk);
     if (measure >= surelyComma) {
         Guess* comma = findMark(chunk, ',');
-        const int score = Sc_PromoteGuess(&chunk, comma, findMark(chunk, '.'), ',', reasonShape);
+        const int score = Sc_PromoteGuess(&chunk, comma, findMark(chunk, '.'), ',');
         if (!comma) addApostrophes(chunk, score);
         return score;
     }
     if (measure > 0 && measure <= surelyPoint) {
-        return Sc_PromoteGuess(&chunk, findMark(chunk, '.'), findMark(chunk, ','), '.', reasonShape);
+        return Sc_PromoteGuess(&chunk, findMark(chunk, '.'), findMark(chunk, ','), '.');
     }
     return bestScore(chunk);
 }

@@ -174,7 +174,7 @@ void addApostrophe(SChunk& chunk) {
     if (!best || !(best->flags2 & Mark::Raised) || !Lang_CharHasAttr(best->name[0], Look::SingleStroke)) return;
     const SChunk* next = chunk.next;
     if (next && !(next->flags & Chunk::Shifted) && next->guesses && startsWith(*next->guesses, Char::Letter))
-        Lex_InsertGuess(&chunk, "'", nullptr, best->score - 1, 0, Evidence::Placement);
+        Lex_InsertGuess(&chunk, "'", nullptr, best->score - 1, Evidence::Placement);
 }
 
 std::string readingsOf(const WordChunk& word) {

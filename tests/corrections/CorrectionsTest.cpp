@@ -37,7 +37,7 @@ protected:
     void addReading(WordChunk* word, int place, const char* name, int score) {
         SChunk* chunk = word->schunks;
         while (place-- > 0) chunk = chunk->next;
-        Lex_InsertGuess(chunk, name, nullptr, score, 0, 0);
+        Lex_InsertGuess(chunk, name, nullptr, score);
     }
 };
 
@@ -107,7 +107,7 @@ TEST_F(Corrections, DotsAreTextOnlyWherePrintHasThem) {
         WordChunk* dot = word->next;
         const int top = baseRow - above - size / 2;
         dot->schunks->box = {top, top + size - 1, dot->box.left, dot->box.left + size - 1};
-        Lex_InsertGuess(dot->schunks, "\x95", nullptr, 690, 0, 0);
+        Lex_InsertGuess(dot->schunks, "\x95", nullptr, 690);
         Wc_BoxFromSChunks(dot);
         for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, 1);
         Wd_PassWordCorrections(dot, 1);

@@ -43,7 +43,7 @@ protected:
             SChunk* chunk = *end = Sc_Alloc();
             chunk->box = boxOf(character, left);
             if (character != '?' && character != '~')
-                Lex_InsertGuess(chunk, std::string(1, character).c_str(), nullptr, 700, 0, 0);
+                Lex_InsertGuess(chunk, std::string(1, character).c_str(), nullptr, 700);
             left = chunk->box.right + letterPitch - letterWidth;
             end = &chunk->next;
         }

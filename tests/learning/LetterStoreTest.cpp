@@ -35,7 +35,7 @@ protected:
 
     void learn(const Rows& picture, const char* name, Proof proof = Proof::LexiconWord) {
         SChunk* chunk = Sc_NewFromFragment(ink.fragment(picture));
-        Guess* reading = Lex_InsertGuess(chunk, name, nullptr, 900, 0, 0);
+        Guess* reading = Lex_InsertGuess(chunk, name, nullptr, 900);
         Mpd_LearnChunk(*chunk, *reading, proof, 1);
         Sc_Destroy(chunk);
     }

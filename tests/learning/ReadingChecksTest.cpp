@@ -25,7 +25,7 @@ protected:
         for (const Readings& readings : content) {
             SChunk* chunk = *next = Sc_Alloc();
             next = &chunk->next;
-            for (const Reading& reading : readings) Lex_InsertGuess(chunk, reading.name, nullptr, reading.score, 0, 0);
+            for (const Reading& reading : readings) Lex_InsertGuess(chunk, reading.name, nullptr, reading.score);
         }
         Wd_ReReadChecks(word);
         std::string text;

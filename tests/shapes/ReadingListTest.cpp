@@ -30,7 +30,7 @@ protected:
         WithPools::TearDown();
     }
     Guess* add(const char* name, int score, uint32_t bits = Evidence::Matcher, CodePair pair = {}) {
-        return Lex_InsertGuess(chunk, name, &pair, score, 0, bits);
+        return Lex_InsertGuess(chunk, name, &pair, score, bits);
     }
 };
 
@@ -78,12 +78,12 @@ TEST_F(ReadingLists, DroppingAndPromoting) {
 
     Guess *rival = chunk->guesses, *favoured = add("o", 650);
     rival->score = 700;
-    EXPECT_EQ(Sc_PromoteGuess(chunk, favoured, rival, 'o', 0), 700);
+    EXPECT_EQ(Sc_PromoteGuess(chunk, favoured, rival, 'o'), 700);
     EXPECT_EQ(listOf(chunk), "o 700, a 560");
-    EXPECT_EQ(Sc_PromoteGuess(chunk, favoured, rival, 'o', 0), 700);
-    Sc_PromoteGuess(chunk, nullptr, favoured, 'q', 0);
+    EXPECT_EQ(Sc_PromoteGuess(chunk, favoured, rival, 'o'), 700);
+    Sc_PromoteGuess(chunk, nullptr, favoured, 'q');
     EXPECT_EQ(listOf(chunk), "q 700, o 560, a 560");
-    Sc_PromoteToFront(chunk, favoured, 0, 0);
+    Sc_PromoteToFront(chunk, favoured);
     EXPECT_EQ(listOf(chunk), "o 1000, q 700, a 560");
 
     Guess* longName = Lex_AllocGuess();

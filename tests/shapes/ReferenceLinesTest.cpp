@@ -38,7 +38,7 @@ protected:
         chunk->box = {row - (code == 'T' ? capHeight : xHeight) + 1, row + (code == 'p' ? descent : 0), column,
                       column + width - 1};
         const char name[] = {code, 0};
-        Lex_InsertGuess(chunk, name, nullptr, score, 0, Evidence::Matcher);
+        Lex_InsertGuess(chunk, name, nullptr, score, Evidence::Matcher);
         return chunk;
     }
 };
@@ -68,7 +68,7 @@ TEST_F(ReferenceLines, FollowTheSlopeOfALine) {
 
 TEST_F(ReferenceLines, ReadingsThatDisagreeSayNothing) {
     WordChunk word{.schunks = letter('x', 0, 0)};
-    Lex_InsertGuess(word.schunks, "T", nullptr, 850, 0, Evidence::Matcher);
+    Lex_InsertGuess(word.schunks, "T", nullptr, 850, Evidence::Matcher);
     word.box = word.schunks->box;
     Estimate* estimate = nullptr;
     ASSERT_TRUE(Est_BuildLineEstimate(&estimate, &word, 0));

@@ -127,7 +127,7 @@ bool startsWithSureSign(const SChunk& chunk) {
 bool settleListMark(WordChunk& word) {
     Guess* mark = Wd_FindFlaggedReading(word.schunks, Char::ListMark | Char::StandsAlone);
     if (!mark || !Wd_IsListMark(word, *mark)) return false;
-    Sc_PromoteToFront(word.schunks, mark, 0, 0);
+    Sc_PromoteToFront(word.schunks, mark);
     word.passFlags |= Pass::Settled | Pass::InLexicon;
     return true;
 }

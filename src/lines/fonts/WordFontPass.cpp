@@ -99,14 +99,13 @@ bool leans(const SChunk& chunk) {
 
 // In upright print a slanted stroke is a slash.
 void readSlash(SChunk& chunk) {
-    constexpr int byFont = 11;
     Guess* first = chunk.guesses;
     if (first->codePair.slant != 1 || !Lex_IsSingleChar(first) || !Lang_CharHasAttr(first->name[0], Look::SingleStroke))
         return;
     Guess* slash = first->next;
     while (slash && slash->name[0] != '/') slash = slash->next;
     if (!slash || !leans(chunk)) return;
-    Lex_SetGuessScore(slash, std::min(first->score + 2, 1000), byFont, 0);
+    Lex_SetGuessScore(slash, std::min(first->score + 2, 1000));
     Sc_DetachGuess(&chunk, slash);
     slash->next = first;
     chunk.guesses = slash;

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int highestScore = 1000, byStore = 1;
+constexpr int highestScore = 1000;
 
 // Letters that come out the same again and again were never on paper. Only their exact likes are them.
 struct ExactnessWatch {
@@ -54,7 +54,7 @@ int addReadings(SChunk& chunk, const LetterMatch& match, bool isFirst, int minim
         if (score < minimum || (match.distance > far && score <= bestScore(chunk) - farBehind)) continue;
         const CodePair pair{0, entry->slant};
         Guess* reading =
-            Lex_InsertGuess(&chunk, reinterpret_cast<const char*>(entry->name), &pair, score, byStore, Evidence::Store);
+            Lex_InsertGuess(&chunk, reinterpret_cast<const char*>(entry->name), &pair, score, Evidence::Store);
         if (!reading) continue;
         markLearnt(*entry, *reading);
         reading->source = match.letter;

@@ -66,6 +66,6 @@ void Ln_MakePercentSigns(WordChunk& word) {
         absorbNext(*ring);
         absorbNext(*ring);
         Sc_FreeGuesses(ring);
-        Lex_InsertGuess(ring, "%", nullptr, percentScore, 0, 0);
+        Lex_InsertGuess(ring, "%", nullptr, percentScore);
     }
 }

@@ -24,7 +24,7 @@ SChunk* underscore(const Box& box) {
     constexpr int score = 400;
     SChunk* chunk = Sc_Alloc();
     chunk->box = box;
-    Lex_InsertGuess(chunk, "_", nullptr, score, 0, Evidence::Filled);
+    Lex_InsertGuess(chunk, "_", nullptr, score, Evidence::Filled);
     return chunk;
 }
 

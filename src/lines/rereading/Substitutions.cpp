@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int bySubstitution = 12;
-
 bool isAccepted(WordChunk* word) {
     int categories = 0;
     const uint32_t flags = Lex_CheckWordCopy(word, Visit::Last, &categories);
@@ -115,7 +113,7 @@ bool Wd_TrySplitPairs(WordChunk* word) {
     for (const NewReading& reading : found) sources.push_back({reading.from->codePair, reading.from->score});
     for (size_t i = 0; i < found.size(); ++i)
         Lex_InsertGuess(found[i].chunk, found[i].name.c_str(), &sources[i].pair, std::max(sources[i].score - 1, 0),
-                        bySubstitution, Evidence::Substituted);
+                        Evidence::Substituted);
     return isAccepted(word);
 }
 
@@ -125,7 +123,7 @@ bool Wd_TryVToY(WordChunk* word) {
         const Guess* v = Lex_FindGuessByName(chunk, "v");
         if (!v || Lex_FindGuessByName(chunk, "y")) continue;
         const CodePair pair = v->codePair;
-        Lex_InsertGuess(chunk, "y", &pair, v->score * 9 / 10, bySubstitution, v->flags);
+        Lex_InsertGuess(chunk, "y", &pair, v->score * 9 / 10, v->flags);
         accepted = isAccepted(word) || accepted;
     }
     return accepted;
@@ -165,7 +163,7 @@ bool Wd_TryReclassify(WordChunk* word) {
         const std::string name(1, char(isCapital && other ? other : candidate));
         if (!fits(word, *hole.chunk, name)) continue;
         if (Cls_RematchSChunk(hole.chunk, word, Visit::Last, name.c_str()) >= leastMatch) {
-            Lex_InsertGuess(hole.chunk, name.c_str(), nullptr, 0, bySubstitution, Evidence::Filled);
+            Lex_InsertGuess(hole.chunk, name.c_str(), nullptr, 0, Evidence::Filled);
             return true;
         }
         Lex_DropFlaggedGuesses(hole.chunk, Mark::Rematched);

@@ -12,12 +12,10 @@
 
 namespace {
 
-constexpr int weak = 200, readsWell = 700, urgent = 1000, byCutting = 30;
+constexpr int weak = 200, readsWell = 700, urgent = 1000;
 constexpr char unread[] = {CharCode::WordFiller, 0};
 
-void addWeakly(SChunk& chunk, const char* name) {
-    Lex_InsertGuess(&chunk, name, nullptr, weak, byCutting, Evidence::Placement);
-}
+void addWeakly(SChunk& chunk, const char* name) { Lex_InsertGuess(&chunk, name, nullptr, weak, Evidence::Placement); }
 
 bool isStroke(const Guess* guess) {
     return guess && isOneCharacter(*guess) && Lang_CharHasAttr(guess->name[0], Look::SingleStroke);
@@ -76,7 +74,7 @@ void Wc_CheckSpecialReadings(Lattice& lattice, const Candidate& candidate) {
     const CutPosition &start = *candidate.start, &end = *candidate.end;
     const bool isToRight = chunk.flags & Chunk::WantsRight;
     if ((isToRight ? end : start).crossesInk()) {
-        Lex_SetGuessScore(chunk.guesses, 0, 22, 0);
+        Lex_SetGuessScore(chunk.guesses, 0);
         Sc_SortGuesses(&chunk);
     }
     Candidate* wider = nullptr;
