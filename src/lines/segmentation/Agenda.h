@@ -8,6 +8,8 @@
 
 struct Candidate;
 
+constexpr int urgent = 1000; // the highest priority
+
 enum class TaskKind { Classify, Reexamine, Rank };
 
 struct Task {

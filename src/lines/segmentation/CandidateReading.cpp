@@ -56,7 +56,6 @@ bool fitsBox(const SChunk& chunk) {
 }
 
 int classify(const Lattice& lattice, SChunk& chunk, int mode) {
-    constexpr int readsWell = 700;
     chunk.flags &= ~uint32_t(Chunk::Chosen | Chunk::ZonesApplied);
     if (bestScore(chunk) < readsWell) {
         Cls_ClassifySChunk(&lattice.word, &chunk, mode, true);

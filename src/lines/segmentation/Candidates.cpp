@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int readsWell = 700, surelyCut = 900, urgent = 1000;
+constexpr int surelyCut = 900;
 
 // I, l, 1 and the like: as often a part of a letter.
 bool Wc_IsSingleAttrChar(const SChunk& chunk) {

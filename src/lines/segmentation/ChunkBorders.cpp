@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int readsWell = 700;
-
 // Follows the gap between two contours that touch or reach over one another.
 class BorderWalk {
 public:

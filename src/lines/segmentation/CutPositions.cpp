@@ -29,12 +29,12 @@ Widths letterWidths(const Lattice& lattice) {
 // Whether the chunk, which does not read well, is wide enough to hold several characters or stands close enough to its
 // neighbours to share one with them.
 bool holdsSeveral(const Lattice& lattice, size_t place, const Widths& widths) {
-    constexpr int readsWell = 701, smallestGap = 4;
+    constexpr int smallestGap = 4;
     const std::vector<SChunk*>& kept = lattice.kept;
     const SChunk& chunk = *kept[place];
     const int width = Box_Width(chunk.box),
               close = lattice.gapBound >= smallestGap ? lattice.gapBound : smallestGap - 1;
-    if (bestScore(chunk) >= readsWell || width <= widths.least) return false;
+    if (bestScore(chunk) > readsWell || width <= widths.least) return false;
     const auto areClose = [&](size_t left) { return kept[left + 1]->box.left - kept[left]->box.right <= close; };
     const bool isLast = place + 1 == kept.size();
     return width >= widths.usual || (isLast && chunk.pieces > 1) || (!isLast && areClose(place)) ||

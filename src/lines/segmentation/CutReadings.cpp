@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int weak = 200, readsWell = 700, urgent = 1000;
+constexpr int weak = 200;
 constexpr char unread[] = {CharCode::WordFiller, 0};
 
 void addWeakly(SChunk& chunk, const char* name) { Lex_InsertGuess(&chunk, name, nullptr, weak, Evidence::Placement); }

@@ -18,7 +18,8 @@
 
 struct Candidate;
 
-constexpr int surePlace = 1000; // score of the places before and after the word
+constexpr int surePlace = 1000;             // score of the places before and after the word
+constexpr int readsWell = 700, reads = 400; // scores of readings: surely a character, probably one
 
 struct CutPosition {
     int index, score;

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int reads = 400, urgent = 1000;
-
 int widthOf(const CutPosition& start, const CutPosition& end) { return end.high - start.low + 1; }
 
 // One weak candidate of the path.

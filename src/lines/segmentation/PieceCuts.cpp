@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int readsWell = 700, readsAtAll = 199;
+constexpr int readsAtAll = 199;
 
 bool isSmall(const Lattice& lattice, const ScanFragment& piece) {
     return piece.ink <= 3 * lattice.strokeMean * lattice.strokeMean;

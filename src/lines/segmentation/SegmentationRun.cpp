@@ -27,8 +27,7 @@ public:
     ~SegmentingNow() { isSegmenting = false; }
 };
 
-constexpr int urgent = 1000, afterReading = 999, untilCovered = 300, last = 1;
-constexpr int readsWell = 700;
+constexpr int afterReading = 999, untilCovered = 300, last = 1;
 
 int scoreOf(const Candidate& candidate) { return candidate.chunk ? bestScore(*candidate.chunk) : 0; }
 

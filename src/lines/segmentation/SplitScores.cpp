@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int readsWell = 700, reads = 400;
-
 class SplitSearch {
 public:
     SplitSearch(Lattice& lattice, const CutPosition& start, const CutPosition& end)

@@ -3,15 +3,14 @@
 #include "engine/control/PageGeometry.h"
 #include "lines/FontRecords.h"
 #include "lines/ZoneReadings.h"
+#include "lines/segmentation/Lattice.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int readsWell = 400;
-
 const Guess* goodReading(const SChunk& chunk) {
-    return chunk.guesses && chunk.guesses->score > readsWell ? chunk.guesses : nullptr;
+    return chunk.guesses && chunk.guesses->score > reads ? chunk.guesses : nullptr;
 }
 
 }
