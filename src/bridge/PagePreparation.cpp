@@ -11,6 +11,7 @@ namespace {
 
 void enlarge(PagePreparation& preparation, const BitImage& image, int letterHeight) {
     constexpr int smallPrint = 17;
+    if (image.xDpi < 1 || image.yDpi < 1) return; // the engine refuses such a page
     int across = 1, down = 1;
     for (int x = image.xDpi; 2 * image.yDpi > 3 * x; x *= 2) across *= 2;
     for (int y = image.yDpi; 2 * image.xDpi > 3 * y; y *= 2) down *= 2;

@@ -384,6 +384,14 @@ TEST_F(Pages, SlantingAndBentLinesAreRead) {
     }
 }
 
+TEST_F(Pages, WithoutAResolutionAreRefused) {
+    for (int BitImage::*dpi : {&BitImage::xDpi, &BitImage::yDpi}) {
+        BitImage image = noise(100, 100, 20);
+        image.*dpi = 0;
+        EXPECT_EQ(read(*englishPage(image)).result, HostResult::PageFailed);
+    }
+}
+
 TEST_F(Pages, NoiseGivesTheSameLettersEachTimeAndAllOnThePage) {
     for (const int percent : {0, 5, 20, 50, 100}) {
         for (const auto& [width, height] : {std::pair{1, 1}, {1, 700}, {700, 1}, {500, 400}}) {
