@@ -60,6 +60,12 @@ void shiftZone(Zone& zone, const std::vector<int>& shifts) {
     zone.box.bottom += *std::ranges::max_element(shifts);
 }
 
+// A host may give zones that reach far beyond the page.
+void keepOnPage(PixelRect& rect, const BitImage& image) {
+    rect = {std::clamp(rect.left, 0, image.width), std::clamp(rect.top, 0, image.height),
+            std::clamp(rect.right, 0, image.width), std::clamp(rect.bottom, 0, image.height)};
+}
+
 void enlargeRect(PixelRect& rect, int across, int down) {
     rect = {rect.left * across, rect.top * down, rect.right * across, rect.bottom * down};
 }
@@ -82,6 +88,8 @@ Page* preparedPage(const Page& page, const PagePreparation& preparation) {
     result->characterSets = page.characterSets;
     result->zones = page.zones;
     for (Zone& zone : result->zones) {
+        keepOnPage(zone.box, page.image);
+        for (PixelRect& part : zone.parts) keepOnPage(part, page.image);
         if (!shifts.empty()) shiftZone(zone, shifts);
         enlargeRect(zone.box, across, down);
         for (PixelRect& part : zone.parts) enlargeRect(part, across, down);

@@ -19,7 +19,7 @@ struct PagePreparation {
 // Goes by the print: files often state a wrong resolution. Reads the image only.
 PagePreparation neededPreparation(hostara::BitImage&);
 
-// The prepared page with its zones; deletePage ends it.
+// The prepared page with its zones; deletePage ends it. Null: it would be too large.
 hostara::Page* preparedPage(const hostara::Page&, const PagePreparation&);
 
 // Brings letters of the prepared page back to their places on the original.

@@ -136,8 +136,9 @@ PageOutcome readPage(const LogContext& log, Page& page, ProgressCallback progres
 PageOutcome readPrepared(const LogContext& log, Page& page, ProgressCallback progress, void* context,
                          LetterContainer& letters) {
     const PagePreparation preparation = neededPreparation(page.image);
-    if (!preparation.isNeeded()) return readPage(log, page, progress, context, letters);
-    const std::unique_ptr<Page, decltype(&deletePage)> prepared(preparedPage(page, preparation), deletePage);
+    const std::unique_ptr<Page, decltype(&deletePage)> prepared(
+        preparation.isNeeded() ? preparedPage(page, preparation) : nullptr, deletePage);
+    if (!prepared) return readPage(log, page, progress, context, letters);
     const size_t earlierLetters = letters.letters().size();
     const PageOutcome outcome = readPage(log, *prepared, progress, context, letters);
     placeOnOriginal(letters.letters().subspan(earlierLetters), preparation, page.image);

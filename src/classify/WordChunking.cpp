@@ -172,8 +172,8 @@ bool Sc_RemoveWordRule(WordChunk*& word) {
 
 void readAgain(WordChunk*& word, int mode) {
     word->passFlags &= ~uint32_t(Pass::FirstReading);
-    if (mode == 1 && Sc_RemoveWordRule(word)) {
-        if (word) Sc_ChunkPass(*word, 0);
+    if (mode == Visit::Again && Sc_RemoveWordRule(word)) {
+        if (word) Sc_ChunkPass(*word, Visit::First);
         return;
     }
     if (mode == Visit::Again && !word->schunks)

@@ -12,6 +12,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -382,6 +383,16 @@ TEST_F(Pages, SlantingAndBentLinesAreRead) {
         }
         EXPECT_GE(placed * 100, expected.letters().size() * 90) << name;
     }
+}
+
+TEST_F(Pages, ZonesMayReachBeyondThem) {
+    const BitImage fax =
+        thinnedOut(printPage("A few words from a fax machine", {.font = unseenFonts[0], .dpi = 400}).image, 2, 4);
+    const OwnedPage page = englishPage(fax);
+    const std::u16string text = read(*page).text;
+    page->zones[0].box.right = page->zones[0].box.bottom = INT_MAX;
+    EXPECT_EQ(read(*page).text, text);
+    EXPECT_FALSE(text.empty());
 }
 
 TEST_F(Pages, WithoutAResolutionAreRefused) {
