@@ -72,7 +72,7 @@ void closeLineV(benchmark::State& state) {
 }
 
 void fillGapsV(benchmark::State& state) {
-    measure(state, [](auto& page, auto& result) { Bm_FilterRunsV(page, result, 10, false); });
+    measure(state, [](auto& page, auto& result) { Bm_FilterRunsV(page, result, 10, Outside::Blank); });
 }
 
 void reduce2(benchmark::State& state) {

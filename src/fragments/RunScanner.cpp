@@ -4,6 +4,7 @@
 #include "engine/control/EngineState.h"
 #include "engine/control/PageImage.h"
 #include "fragments/ScanFragmentPool.h"
+#include "ipshared/ConnectedComponents.h"
 
 #include <algorithm>
 #include <limits>
@@ -217,9 +218,9 @@ ScanFragment* takeFinished(FragmentScanState& state) {
 void Frag_SetJoinGap(int rows) { limits.tallest = rows - 1; }
 void Frag_SetFetchRetries(int count) { limits.fetchRetries = count; }
 
-void Frag_InitScanState(FragmentScanState& state, bool eightConnected) {
+void Frag_InitScanState(FragmentScanState& state, int connectivity) {
     state = {};
-    state.eightConnected = eightConnected;
+    state.eightConnected = connectivity == Connectivity::Eight;
     state.longestIsolatedRun = Eng_IsLowResolution() ? 0 : 1;
     state.smallestHeight = state.smallestWidth = 2;
     state.row = noRow;

@@ -53,7 +53,7 @@ void Frag_CreatePools();
 void Frag_SetJoinGap(int rows); // a fragment that grows taller is cut
 void Frag_SetFetchRetries(int count);
 
-void Frag_InitScanState(FragmentScanState&, bool eightConnected);
+void Frag_InitScanState(FragmentScanState&, int connectivity);
 void Frag_SetScanPair(int smallestWidth, int smallestHeight, FragmentScanState&);
 
 // The next finished fragment, which then belongs to the caller, and 0; or null and a ScanEnd.

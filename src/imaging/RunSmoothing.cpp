@@ -12,10 +12,10 @@ namespace {
 
 struct GapLimits {
     int maximumGap;
-    bool inkOutside;
+    Outside outside;
     bool shouldFill(int first, int last, int length) const {
         bool touchesEnd = first == 0 || last == length - 1;
-        return last - first < maximumGap && (inkOutside || !touchesEnd);
+        return last - first < maximumGap && (outside == Outside::Ink || !touchesEnd);
     }
 };
 
@@ -33,16 +33,16 @@ void copyUnlessSame(const Bitmap& source, Bitmap& destination) {
 
 }
 
-int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside) {
+int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, Outside outside) {
     copyUnlessSame(source, destination);
     for (int y = 0; y < destination.height; ++y)
-        fillGapsInRow(destination.row(y), destination.width, {maximumGap, inkOutside});
+        fillGapsInRow(destination.row(y), destination.width, {maximumGap, outside});
     return 0;
 }
 
-int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside) {
+int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, Outside outside) {
     copyUnlessSame(source, destination);
-    GapLimits limits{maximumGap, inkOutside};
+    GapLimits limits{maximumGap, outside};
     ImageRows image = imageRows(destination);
     forEachVerticalRun(image, allColumns(image.width), 0, image.height - 1, [&](const VerticalRun& run) {
         if (run.isInk || !limits.shouldFill(run.firstRow, run.lastRow, image.height)) return;

@@ -5,9 +5,11 @@
 
 #include "imaging/Bitmap.h"
 
+enum class Outside { Blank, Ink };
+
 // Fills gaps of 1 to maximumGap blank pixels between ink. With ink outside, short gaps at the ends are filled as well.
-int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside);
-int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, bool inkOutside);
+int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, Outside);
+int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, Outside);
 
 // Runs of more than k pixels lose k - 1 pixels on their right, others vanish.
 int Bm_ErodeRunsH(const Bitmap& source, Bitmap& destination, int k);

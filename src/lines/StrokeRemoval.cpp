@@ -6,6 +6,7 @@
 #include "engine/control/PageGeometry.h"
 #include "fragments/RunScanner.h"
 #include "imaging/BoxSize.h"
+#include "ipshared/ConnectedComponents.h"
 #include "lines/PageLimits.h"
 #include "lines/StraightStrokes.h"
 
@@ -167,7 +168,7 @@ void scanRest(const std::vector<Run>& runs, int region, bool upright, ScanFragme
     const int leastExtent = Eng_Page().yDpi / 90;
     RestSupply supply(runs, region);
     FragmentScanState scan{};
-    Frag_InitScanState(scan, true);
+    Frag_InitScanState(scan, Connectivity::Eight);
     for (ScanFragment* piece = nullptr; Frag_ScanNext(piece, scan, supply) == 0 && piece;) {
         if ((upright ? Box_Width(piece->box) : Box_Height(piece->box)) < leastExtent) {
             Frag_DestroyFragment(piece);

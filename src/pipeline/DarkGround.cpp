@@ -24,7 +24,7 @@ Bitmap withoutHoles(const Bitmap& ink) {
     const Bitmap joined = closed(ink, square3());
     constexpr int widestGap = 10;
     Bitmap ground = blankLike(joined);
-    Bm_FilterRunsH(joined, ground, widestGap, false);
+    Bm_FilterRunsH(joined, ground, widestGap, Outside::Blank);
     Bitmap filled = blankLike(ground);
     Bm_SeedFillFrom(ground, filled, FillMode::Connected8);
     return filled;

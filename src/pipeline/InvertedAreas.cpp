@@ -35,7 +35,7 @@ Bitmap invertedPart(int handle, const Bitmap& areas, const Bitmap& ink, const Pa
     const Bitmap zoneInk = common(zone, ink);
     constexpr int widestGap = 10;
     Bitmap ground = closed(zoneInk, fixedElement(FixedElement::Square3));
-    Bm_FilterRunsH(ground, ground, widestGap, false);
+    Bm_FilterRunsH(ground, ground, widestGap, Outside::Blank);
     const int64_t all = Bm_CountPixels(ground), found = Bm_CountPixels(common(ground, areas));
     if (100 * found <= 90 * all) return {};
     if (1000 * found >= 999 * all) return common(zone, areas);

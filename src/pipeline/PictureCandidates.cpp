@@ -61,7 +61,7 @@ Bitmap Pg_WhiteRunLevels(const Bitmap& vertical, const WhiteLevels& levels, cons
     Bitmap ground = blankLike(white);
     for (int i = int(levels.size()) - 1; i >= 0; i--) {
         Bitmap joined = copyOf(white);
-        Bm_FilterRunsV(joined, joined, levels[i].gap, true);
+        Bm_FilterRunsV(joined, joined, levels[i].gap, Outside::Ink);
         Bm_DilateRunsH(joined, ground, levels[i].length);
         if (i > 0) Bm_ErodeRunsH(white, white, levels[i - 1].length - levels[i].length + 1);
     }

@@ -64,7 +64,7 @@ protected:
         Ln_AllocSpanBlock();
         Frag_SetJoinGap(200);
         Frag_SetFetchRetries(100);
-        Frag_InitScanState(scan, false);
+        Frag_InitScanState(scan, Connectivity::Four);
         scan.longestIsolatedRun = 0;
     }
 
@@ -124,7 +124,7 @@ TEST_F(RunScanner, FindsTheComponentsOfTheImage) {
                 return 0;
             },
             code);
-        Frag_InitScanState(scan, connectivity == Connectivity::Eight);
+        Frag_InitScanState(scan, connectivity);
         Frag_SetScanPair(0, 0, scan);
         scan.longestIsolatedRun = 0;
         RunsForTest supply(image);

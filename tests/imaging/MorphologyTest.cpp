@@ -106,7 +106,7 @@ TEST(Morphology, VerticalLinesFallToTheNextShorterLength) {
 
 TEST(RunSmoothing, GapsMatchPixels) {
     for (int gap : {1, 3, 12, 80})
-        for (bool inkOutside : {false, true}) {
+        for (Outside outside : {Outside::Blank, Outside::Ink}) {
             // A blank pixel's gap, measured by walking from it along the row or down the column.
             auto filled = [=](const PixelGrid& image, int dx, int dy) {
                 return gridOf(image.width, image.height, [&](int x, int y) {
@@ -119,14 +119,14 @@ TEST(RunSmoothing, GapsMatchPixels) {
                         for (; exists() && !image(atX, atY); ++length) atX += direction * dx, atY += direction * dy;
                         isInside &= exists();
                     }
-                    return length <= gap && (isInside || inkOutside);
+                    return length <= gap && (isInside || outside == Outside::Ink);
                 });
             };
             compareWithPixels(
-                "rows", [=](auto& from, auto& to) { Bm_FilterRunsH(from, to, gap, inkOutside); },
+                "rows", [=](auto& from, auto& to) { Bm_FilterRunsH(from, to, gap, outside); },
                 [=](auto& image) { return filled(image, 1, 0); });
             compareWithPixels(
-                "columns", [=](auto& from, auto& to) { Bm_FilterRunsV(from, to, gap, inkOutside); },
+                "columns", [=](auto& from, auto& to) { Bm_FilterRunsV(from, to, gap, outside); },
                 [=](auto& image) { return filled(image, 0, 1); });
         }
 }
