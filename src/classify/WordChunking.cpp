@@ -172,17 +172,14 @@ bool Sc_RemoveWordRule(WordChunk*& word) {
 
 void readAgain(WordChunk*& word, int mode) {
     word->passFlags &= ~uint32_t(Pass::FirstReading);
-    if (mode == Visit::Again && Sc_RemoveWordRule(word)) {
-        if (word) Sc_ChunkPass(*word, Visit::First);
-        return;
-    }
-    if (mode == Visit::Again && !word->schunks)
+    const bool hadRule = Sc_RemoveWordRule(word);
+    if (!word) return;
+    if (hadRule || (mode == Visit::Again && !word->schunks))
         Sc_ChunkPass(*word, Visit::First);
     else if (Sc_NeedsSegmentation(*word, mode))
         Wc_SegmentByFragmentGroups(*word, mode);
     else
         Sc_RecheckPass(*word, mode);
-    if (mode == Visit::Last && Sc_RemoveWordRule(word) && word) Sc_ChunkPass(*word, mode);
 }
 
 }
