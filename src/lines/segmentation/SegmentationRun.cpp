@@ -245,13 +245,18 @@ std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
 bool Wc_IsSegmenting() { return isSegmenting; }
 
 bool mayBeCutWrongly(const WordChunk& word) {
-    constexpr int readsBadly = 400;
+    constexpr int readsBadly = 400, readsPoorly = 450;
     const int letterWidth = word.line ? word.line->metrics.charWidth : 0;
     const auto mayHoldTwo = [=](const SChunk& chunk) {
         return letterWidth && bestScore(chunk) < readsBadly && 10 * Box_Width(chunk.box) >= 11 * letterWidth;
     };
+    // A full stop may touch the last letter.
+    const auto mayHoldPoint = [](const SChunk& chunk) {
+        return !chunk.next && chunk.guesses && startsWith(*chunk.guesses, Char::Letter) &&
+               chunk.guesses->score < readsPoorly;
+    };
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (mayHoldTwo(*chunk) || lacksDot(*chunk)) return true;
+        if (mayHoldTwo(*chunk) || mayHoldPoint(*chunk) || lacksDot(*chunk)) return true;
     return false;
 }
 
