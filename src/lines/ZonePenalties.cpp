@@ -71,13 +71,19 @@ private:
         case Shape::TopBelowX: penalise(guess, x.value - top, x.tolerance); return;
         case topLines: penalise(guess, top - x.bandBottom, x.tolerance); return;
         case Shape::TopLow: {
-            penalise(guess, base.bandTop - top, base.tolerance);
+            penalise(guess, std::min(base.bandTop, base.value - heightOfPoint()) - top, base.tolerance);
             const int letterWidth = metricsOf(word).charWidth;
             const bool isNarrow = chunk.box.right - chunk.box.left + 1 < letterWidth - letterWidth / 4;
             if (nameOf(guess) == "_" && isNarrow) block(guess);
             return;
         }
         }
+    }
+
+    // Points are a little thicker than the strokes of letters.
+    int heightOfPoint() const {
+        const int stroke = word.line ? word.line->groupStats.strokeIndex50 : 0;
+        return stroke + stroke / 4;
     }
 
     void judgeBottom(Guess& guess, uint32_t shape, int top, int bottom) const {
@@ -93,7 +99,8 @@ private:
             }
             return;
         case Shape::Descends:
-            if (descender.blocked)
+            // That the word's letters have no descenders says nothing of its commas.
+            if (descender.blocked && shape & topLines)
                 block(guess);
             else
                 penalise(guess, descender.bandTop - bottom, descender.tolerance);
