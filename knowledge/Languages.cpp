@@ -24,7 +24,7 @@ const std::vector<Language>& languages() {
          U"é",
          U"etaoinshrdlcumwfgypbvkjxqz",
          U",.‘’“”",
-         U" a i ad ah am an as at be by do go ha he hi if in is it me my no of oh ok on or ox so to up us we ye ",
+         U" a I ad ah am an as at be by do go ha he hi if in is it me my no of oh ok on or ox so to up us we ye ",
          U"etc vs Inc Ltd Co Corp Mr Mrs Ms Dr Prof St No Nos Vol pp Fig Figs ed eds al ibid cf ca Jr Sr Ph Dept Univ "
          U"approx",
          {{"/usr/share/dict/american-english"}, {"/usr/share/dict/british-english"}}},
@@ -219,7 +219,7 @@ const std::vector<Language>& languages() {
          U"",
          U"etaoinshrdlcumwfgypbvkjxqz",
          U",.‘’“”",
-         U" a i ad ah am an as at be by do go ha he hi if in is it me my no of oh ok on or ox so to up us we ye ",
+         U" a I ad ah am an as at be by do go ha he hi if in is it me my no of oh ok on or ox so to up us we ye ",
          U"etc vs Inc Ltd Co Corp Mr Mrs Ms Dr Prof St No Nos Vol pp Fig Figs ed eds al ibid cf ca Jr Sr Ph Dept Univ "
          U"approx",
          {{"/usr/share/dict/american-english"}, {"/usr/share/dict/british-english"}}},

@@ -25,7 +25,8 @@ struct Language {
     std::u32string byFrequency;    // the most frequent small letters, for doubtful places in words
     // The usual marks: between thousands, before decimals, opening and closing single and double quotes.
     std::u32string marks;
-    std::u32string shortWords;    // of one or two letters, with blanks around each
+    // Of one or two letters, with blanks around each; one letter as a capital when it is never written small.
+    std::u32string shortWords;
     std::u32string abbreviations; // and other words that dictionaries leave out, with blanks between them
     std::vector<WordSource> wordLists;
     std::u32string shortenedWords = U""; // that an apostrophe joins to the next word, with blanks between them

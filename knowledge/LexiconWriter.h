@@ -11,7 +11,7 @@
 namespace maker {
 
 namespace LexiconCategory {
-inline constexpr uint32_t number = 0x2, word = 0x40;
+inline constexpr uint32_t number = 0x2, word = 0x40, name = 0x8000;
 }
 
 // Which letter of the graph each character is. Characters of one letter count as the same in words.

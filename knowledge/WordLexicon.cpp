@@ -31,6 +31,22 @@ void joinShortenedWords(WordGraph& graph) {
         }
 }
 
+// The shortest words that are never written small.
+void markNames(WordGraph& graph, const Language& language, const LexiconLetters& letters) {
+    for (const std::u32string& word : wordsIn(language.shortWords)) {
+        if (word.size() > 1 || !isCapital(word[0])) continue;
+        const int state = graph.follow(0, letters.letterOf(word[0]));
+        if (state >= 0) graph.states[size_t(state)].categories |= LexiconCategory::name;
+    }
+}
+
+// What closes a word leads to a state without letters. Answers that of the categories.
+int closedState(WordGraph& graph, std::map<uint32_t, int>& closed, uint32_t categories) {
+    const auto [known, isNew] = closed.try_emplace(categories, int(graph.states.size()));
+    if (isNew) graph.states.push_back({{}, categories});
+    return known->second;
+}
+
 }
 
 std::string wordLexicon(const Language& language, const std::vector<std::u32string>& words) {
@@ -68,13 +84,15 @@ std::string wordLexicon(const Language& language, const std::vector<std::u32stri
 
     WordGraph graph = buildWordGraph(spelt, LexiconCategory::word);
     joinShortenedWords(graph);
-    const int closed = int(graph.states.size());
-    graph.states.push_back({{}, LexiconCategory::word});
-    for (int state = 0; state <= closed; ++state) {
-        if (!graph.states[size_t(state)].categories) continue;
-        for (WordLetter mark : {closing, quote, apostrophe, opening})
-            if (mark != opening && graph.follow(state, mark) < 0) graph.link(state, mark, closed);
-        if (state != closed && graph.follow(state, hyphen) < 0) graph.link(state, hyphen, 0);
+    markNames(graph, language, letters);
+    const int wordStates = int(graph.states.size());
+    std::map<uint32_t, int> closed;
+    for (int state = 0; state < int(graph.states.size()); ++state) {
+        const uint32_t categories = graph.states[size_t(state)].categories;
+        if (!categories) continue;
+        for (WordLetter mark : {closing, quote, apostrophe})
+            if (graph.follow(state, mark) < 0) graph.link(state, mark, closedState(graph, closed, categories));
+        if (state < wordStates && graph.follow(state, hyphen) < 0) graph.link(state, hyphen, 0);
     }
     for (WordLetter mark : {opening, quote, apostrophe}) graph.link(0, mark, 0);
     return lexiconFile(graph, letters);

@@ -17,9 +17,10 @@ namespace {
 bool isTooShortToBelieve(std::u32string_view word, const Language& language) {
     if (word.ends_with(U"'s")) word.remove_suffix(2);
     if (word.size() > 2) return false;
-    std::u32string small(1, U' ');
+    std::u32string small(1, U' '), capital(word);
     for (char32_t letter : word) small += isCapital(letter) ? otherCaseOf(letter) : letter;
-    return language.shortWords.find(small + U' ') == std::u32string::npos;
+    return language.shortWords.find(small + U' ') == std::u32string::npos &&
+           language.shortWords.find(U' ' + capital + U' ') == std::u32string::npos;
 }
 
 std::vector<std::u32string> readList(const WordSource& source) {

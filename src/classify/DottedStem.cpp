@@ -6,6 +6,7 @@
 #include "imaging/BoxSize.h"
 
 #include <algorithm>
+#include <cstring>
 #include <vector>
 
 namespace {
@@ -84,12 +85,19 @@ bool isDottedStem(const SChunk& chunk) {
     return isRound && std::abs(dotMiddle - top.begin - top.end) <= 2 * stroke + 2;
 }
 
+// Else a lexicon that knows "1" but not "i" would take the 1.
+void dropUndotted(SChunk& chunk) {
+    for (Guess* guess = nullptr; Sc_NextGuess(&chunk, guess);)
+        if (Lex_IsSingleChar(guess) && std::strchr("Il1", guess->name[0])) Sc_DeleteGuess(&chunk, guess);
+}
+
 }
 
 int Cls_ReadDottedStem(SChunk* chunk) {
     constexpr int sure = 700;
     const bool isNarrow = 3 * Box_Width(chunk->box) <= 2 * Box_Height(chunk->box);
     if (!isNarrow || !Lang_CharIsEnabled('i') || !isDottedStem(*chunk)) return bestScore(*chunk);
+    dropUndotted(*chunk);
     const Guess* known = Lex_FindGuessByName(chunk, "i");
     if (known && known == chunk->guesses && known->score >= sure) return known->score;
     const int score = std::min(std::max(bestScore(*chunk) + 1, sure), 1000);

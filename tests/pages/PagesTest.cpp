@@ -219,6 +219,15 @@ TEST_F(Pages, UnderlinedWordsAreRead) {
     EXPECT_LE(faults, 4);
 }
 
+TEST_F(Pages, SingleStrokesAreToldApart) {
+    int faults = 0;
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage("(1) What I saw in 1 hour, and\n(i) what I did before.", {.font = font});
+        faults += textDistance(fromUtf8(printed.text), read(*englishPage(printed.image)).text);
+    }
+    EXPECT_LE(faults, 6); // one font has square brackets, one a 1 without its height
+}
+
 TEST_F(Pages, AHostMayStopAtAnyReport) {
     struct Stop {
         int at, calls = 0;
