@@ -15,6 +15,7 @@
 #include "engine/control/Recognition.h"
 #include "fragments/GroupIterator.h"
 #include "host/HostSettings.h"
+#include "host/LanguageNames.h"
 #include "host/PnmImage.h"
 #include "host/Thresholding.h"
 #include "lines/Lines.h"
@@ -32,9 +33,9 @@ using namespace hostara;
 
 namespace {
 
-constexpr const char* usage = R"(Usage: steps PAGE DPI [PICTURE]
-Prints the line candidates of an English page, the readings of every word after each pass that changed them, and the
-words as they leave. PICTURE is a PPM file to write:
+constexpr const char* usage = R"(Usage: steps [--language NAME] PAGE DPI [PICTURE]
+Prints the line candidates of a page (English by default), the readings of every word after each pass that changed them,
+and the words as they leave. PICTURE is a PPM file to write:
 candidates green, words blue, letter pieces red.
 )";
 
@@ -176,9 +177,9 @@ void readZone(int zone, Picture& picture) {
     Eng_FinishRecognition(RunEnd::Failure);
 }
 
-int showSteps(const BitImage& image, const char* picturePath) {
+int showSteps(const BitImage& image, int language, const char* picturePath) {
     Page* page = newPage(image);
-    page->languages[0] = 1;
+    page->languages[size_t(language)] = 1;
     Zone whole;
     whole.box = {0, 0, image.width, image.height};
     page->zones.push_back(whole);
@@ -199,14 +200,19 @@ int showSteps(const BitImage& image, const char* picturePath) {
 }
 
 int main(int count, char** arguments) {
-    if (count < 3) {
+    std::optional<int> language = 0;
+    if (count > 2 && arguments[1] == std::string_view("--language")) {
+        language = languageNumber(arguments[2]);
+        arguments += 2, count -= 2;
+    }
+    if (count < 3 || !language) {
         std::cerr << usage;
         return 1;
     }
     try {
         setDataDirectory(dataBesideProgram());
         const BitImage image = toBlackAndWhite(readPnm(arguments[1]), std::stoi(arguments[2]));
-        const int result = showSteps(image, count > 3 ? arguments[3] : nullptr);
+        const int result = showSteps(image, *language, count > 3 ? arguments[3] : nullptr);
         if (result) std::cerr << "steps: the engine does not take the page\n";
         return result;
     } catch (const std::exception& error) {
