@@ -8,6 +8,7 @@
 #include "lines/punctuation/PunctuationSteps.h"
 
 #include <cstdint>
+#include <cstring>
 
 namespace {
 
@@ -130,9 +131,10 @@ private:
 
     // Whether a word opens with low marks or high ones is seen, whatever its language has usually.
     void followHeight(int bottom) {
+        const bool hasAngles = forms_.doubleOpen == leftAngles || forms_.doubleOpen == rightAngles;
         const auto open = [&](uint8_t single, uint8_t twice) {
             if (Lang_CharIsEnabled(single)) forms_.singleOpen = single;
-            if (Lang_CharIsEnabled(twice)) forms_.doubleOpen = twice;
+            if (Lang_CharIsEnabled(twice) && !hasAngles) forms_.doubleOpen = twice;
         };
         if (forms_.singleOpen == lowSingle && bottom < word_.baseRow)
             open(leftSingle, leftDouble);
@@ -144,14 +146,14 @@ private:
     uint8_t pairForm(uint8_t code) const {
         const auto ifEnabled = [](uint8_t form) { return Lang_CharIsEnabled(form) ? form : uint8_t(0); };
         if (previous_ == 0) return 0;
-        if (Lang_CodePage() == WindowsPage::Cyrillic && (code == 'I' || code == 'i')) {
+        if (Lang_CodePage() == WindowsPage::Cyrillic && std::strchr("Iil1|", code)) {
             constexpr uint8_t softSign = 0xDC, smallSoftSign = 0xFC, yery = 0xDB, smallYery = 0xFB;
             if (previous_ == softSign) return yery;
             if (previous_ == smallSoftSign) return smallYery;
         }
         if (previous_ != code) return 0;
+        if (code == forms_.singleClose && (isAfterText_ || code != forms_.singleOpen)) return forms_.doubleClose;
         if (code == forms_.singleOpen) return forms_.doubleOpen;
-        if (code == forms_.singleClose) return forms_.doubleClose;
         switch (code) {
         case '>': return ifEnabled(rightAngles);
         case '<': return ifEnabled(leftAngles);

@@ -34,12 +34,15 @@ void remove(SChunk*& link) {
 } // namespace
 
 bool Wd_GreekAccents(WordChunk& word) {
-    SChunk** link = &word.schunks;
-    while (*link && !(*link)->guesses) link = &(*link)->next;
-    if (!*link || !isMark(*(*link)->guesses)) return false;
-    for (; *link; link = &(*link)->next) {
+    bool isBehindLetter = false;
+    for (SChunk** link = &word.schunks; *link; link = &(*link)->next) {
         SChunk* mark = *link;
-        if (!mark->guesses || !isMark(*mark->guesses)) continue;
+        if (!mark->guesses) continue;
+        if (!isMark(*mark->guesses)) {
+            isBehindLetter = Lang_CharHasFlags(mark->guesses->name[0], Char::Letter);
+            continue;
+        }
+        if (isBehindLetter) continue;
         if (mark->next && mark->next->guesses && isMark(*mark->next->guesses)) continue;
         SChunk* vowel = mark->next ? mark->next : word.next ? word.next->schunks : nullptr;
         const uint8_t letter = accented(vowel);
