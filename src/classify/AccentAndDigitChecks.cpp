@@ -39,10 +39,16 @@ enum {
 }
 using AccentScores = std::array<int, Accent::Count>;
 
+bool isBelowLetter(int accent) { return accent == Accent::Cedilla || accent == Accent::Ogonek; }
+
+// With an accent above the letter.
 bool hasOtherNativeForm(const ConfusionEntry& group, uint8_t code) {
-    return std::ranges::any_of(group.members, [&](uint8_t member) {
-        return member != code && Lang_CharIsEnabled(member) && !Lang_CharIsConfusable(member);
-    });
+    for (int accent = Accent::Acute; accent < Accent::Count; ++accent) {
+        const uint8_t member = group.members[accent - 1];
+        if (member != code && !isBelowLetter(accent) && Lang_CharIsEnabled(member) && !Lang_CharIsConfusable(member))
+            return true;
+    }
+    return false;
 }
 
 struct AccentedReading {
@@ -160,8 +166,7 @@ bool Cls_LookalikeCheck(const SChunk* chunk) {
         if (!group) continue;
         if (const int accent = Lang_CharGroupPosition(code)) lastAccent = accent;
         // The part above the neck says nothing about marks below the letter.
-        const bool isMarkedBelow = lastAccent == Accent::Cedilla || lastAccent == Accent::Ogonek;
-        if (!isMarkedBelow && hasOtherNativeForm(*group, code))
+        if (!isBelowLetter(lastAccent) && hasOtherNativeForm(*group, code))
             return first->score - reading->score <= farthestBelowBest;
     }
     return false;
