@@ -2,12 +2,14 @@
 
 #include "bridge/Quorvex.h"
 #include "host/Diagnostics.h"
+#include "host/GreyEnlargement.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
 #include "host/PnmImage.h"
 #include "host/Thresholding.h"
 #include "host/Utf8.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <iostream>
@@ -122,12 +124,13 @@ int showProgress(const ProgressRecord* record, void*) {
     return 0;
 }
 
-void printLetters(const LetterContainer& letters) {
+void printLetters(const LetterContainer& letters, int enlargement) {
     for (const Letter& letter : letters.letters()) {
         std::string alternatives;
         for (const char16_t alternative : letter.alternatives) alternatives += toUtf8({&alternative, 1});
-        std::printf("%s %d,%d %dx%d baseline %d doubt %d%s%s\n", toUtf8({&letter.code, 1}).c_str(), letter.left,
-                    letter.top, letter.width, letter.height, letter.baseline, letter.doubt & ~unconfirmedWord,
+        std::printf("%s %d,%d %dx%d baseline %d doubt %d%s%s\n", toUtf8({&letter.code, 1}).c_str(),
+                    letter.left / enlargement, letter.top / enlargement, letter.width / enlargement,
+                    letter.height / enlargement, letter.baseline / enlargement, letter.doubt & ~unconfirmedWord,
                     alternatives.empty() ? "" : " or ", alternatives.c_str());
     }
 }
@@ -145,20 +148,36 @@ const char* meaning(uint32_t result) {
 
 using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 
-OwnedPage pageOf(const Options& options) {
-    BitImage image = toBlackAndWhite(readPnm(options.page), options.xDpi);
-    image.yDpi = options.yDpi;
-    OwnedPage page(newPage(image), deletePage);
+struct Scan {
+    BitImage image;
+    int enlargement = 1; // pixels of the image for one of the file, across and down
+};
+
+Scan readScan(const Options& options) {
+    const GreyImage file = readPnm(options.page);
+    Scan scan{toBlackAndWhite(file, options.xDpi)};
+    if (!isBlackAndWhite(file)) scan.enlargement = helpfulEnlargement(scan.image);
+    if (scan.enlargement > 1)
+        scan.image = toBlackAndWhite(enlarged(file, scan.enlargement), options.xDpi * scan.enlargement);
+    scan.image.yDpi = options.yDpi * scan.enlargement;
+    return scan;
+}
+
+OwnedPage pageOf(const Options& options, const Scan& scan) {
+    OwnedPage page(newPage(scan.image), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
     for (const std::string& name : split(options.languages)) {
         const std::optional<int> language = languageNumber(name);
         if (!language) throw std::runtime_error("unknown language " + name + " (known: " + languageNames() + ")");
         page->languages[size_t(*language)] = 1;
     }
-    for (const PixelRect& box :
-         options.zones.empty() ? std::vector{PixelRect{0, 0, page->image.width, page->image.height}} : options.zones) {
+    const PixelRect whole{0, 0, scan.image.width / scan.enlargement, scan.image.height / scan.enlargement};
+    for (const PixelRect& box : options.zones.empty() ? std::vector{whole} : options.zones) {
         Zone zone;
-        zone.box = box;
+        zone.box = {std::clamp(box.left, 0, whole.right) * scan.enlargement,
+                    std::clamp(box.top, 0, whole.bottom) * scan.enlargement,
+                    std::clamp(box.right, 0, whole.right) * scan.enlargement,
+                    std::clamp(box.bottom, 0, whole.bottom) * scan.enlargement};
         page->zones.push_back(zone);
     }
     return page;
@@ -166,7 +185,8 @@ OwnedPage pageOf(const Options& options) {
 
 void recognise(const Options& options) {
     setDataDirectory(options.data.empty() ? dataBesideProgram() : options.data);
-    const OwnedPage page = pageOf(options);
+    const Scan scan = readScan(options);
+    const OwnedPage page = pageOf(options, scan);
     std::optional<WordListChecker> words;
     if (!options.words.empty()) words.emplace(options.words);
 
@@ -183,7 +203,7 @@ void recognise(const Options& options) {
         throw std::runtime_error(meaning(result) + std::string(code));
     }
     if (options.printsLetters)
-        printLetters(letters);
+        printLetters(letters, scan.enlargement);
     else
         std::cout << toUtf8(letters.text());
 }

@@ -5,6 +5,8 @@
 
 namespace hostara {
 
+bool isBlackAndWhite(const GreyImage& image);
+
 // Each pixel is compared with its surroundings, so that shadows and tinted paper do not turn black.
 BitImage toBlackAndWhite(const GreyImage& image, int dpi);
 

@@ -2,7 +2,9 @@
 
 #include "bridge/LineStraightening.h"
 #include "bridge/Quorvex.h"
+#include "host/GreyEnlargement.h"
 #include "host/HostSettings.h"
+#include "host/Thresholding.h"
 #include "host/Utf8.h"
 #include "pages/SampleText.h"
 #include "tools/FailingMemory.h"
@@ -359,6 +361,26 @@ TEST_F(Pages, FaxesAndCoarseScansAreRead) {
             EXPECT_NEAR(small.baseline * rowStep, large.baseline, 2 * rowStep) << i;
         }
     }
+}
+
+TEST_F(Pages, CoarseGreyScansAreRead) {
+    constexpr int coarse = 5;
+    const PrintedPage printed = printPage(sampleText, {.font = unseenFonts[0], .dpi = 100 * coarse});
+    GreyImage scan{printed.image.width / coarse, printed.image.height / coarse, {}};
+    for (int y = 0; y < scan.height; ++y)
+        for (int x = 0; x < scan.width; ++x) {
+            int ink = 0;
+            for (int i = 0; i < coarse * coarse; ++i) {
+                const int column = x * coarse + i % coarse, row = y * coarse + i / coarse;
+                ink += printed.image.rows[size_t(row * printed.image.bytesPerRow + column / 8)] >> (7 - column % 8) & 1;
+            }
+            scan.pixels.push_back(uint8_t(240 - 9 * ink));
+        }
+    const int times = helpfulEnlargement(toBlackAndWhite(scan, 100));
+    const Reading reading = read(*englishPage(toBlackAndWhite(enlarged(scan, times), 100 * times)));
+    const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
+    EXPECT_LE(textDistance(expected, fromUtf8(oneBlankEach(toUtf8(reading.text)))), int(expected.size()) / 100);
+    EXPECT_EQ(helpfulEnlargement(printed.image), 1);
 }
 
 TEST_F(Pages, SlantingAndBentLinesAreRead) {
