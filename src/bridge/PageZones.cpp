@@ -28,8 +28,8 @@ int specOfCharacters(const std::u16string& characters) {
 }
 
 std::optional<Rect> clipped(const PixelRect& rect, const BitImage& image) {
-    const Rect inclusive{std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, image.width) - 1,
-                         std::min(rect.bottom, image.height) - 1};
+    const Rect inclusive{std::max(rect.left, 0), std::max(rect.top, 0), std::clamp(rect.right, 0, image.width) - 1,
+                         std::clamp(rect.bottom, 0, image.height) - 1};
     if (inclusive.right < inclusive.left || inclusive.bottom < inclusive.top) return std::nullopt;
     return inclusive;
 }

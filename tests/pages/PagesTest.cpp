@@ -422,6 +422,7 @@ TEST_F(Pages, ZonesMayReachBeyondThem) {
     const OwnedPage page = englishPage(fax);
     const std::u16string text = read(*page).text;
     page->zones[0].box.right = page->zones[0].box.bottom = INT_MAX;
+    page->zones.emplace_back().box = {INT_MIN, INT_MIN, INT_MIN, INT_MIN};
     EXPECT_EQ(read(*page).text, text);
     EXPECT_FALSE(text.empty());
 }
