@@ -33,7 +33,8 @@ struct Division {
 
 // Gaps between letters are alike, and so are those between words: where both groups differ least, words end.
 Division divide(const std::vector<int>& gaps, const LineMetrics& metrics) {
-    const int width = metrics.charWidth, count = int(gaps.size());
+    // Broken letters are narrow, but not low.
+    const int width = std::max(metrics.charWidth, metrics.charHeight * 3 / 4), count = int(gaps.size());
     const int leastSpace = (width * (metrics.pitchClass == Pitch::Fixed ? 85 : 30) + 99) / 100;
     const int leastStep = (width * 30 + 99) / 100;
     const int *first = gaps.data(), *end = first + count;

@@ -111,17 +111,18 @@ TEST(SpaceThreshold, SpacesStandOutAmongTheGapsOfALine) {
     const struct {
         const char* what;
         std::vector<int> gaps;
-        int spaces;
+        int spaces, width = 20;
     } cases[] = {
         {"more spaces than letters side by side: y = 3x + 82", {6, 15, 15, 16, 7, 17, 18, 5}, 5},
         {"an address has none", {5, 5, 6, 6, 7, 7, 7, 8, 9, 9, 10, 10}, 0},
         {"a column far away does not hide them", {2, 3, 3, 4, 4, 5, 12, 13, 14, 900}, 4},
         {"figures of a table", {3, 4, 4, 5, 6, 7, 4, 3, 90, 120, 200}, 3},
+        {"broken letters, which are narrow", {0, 0, 0, 0, 1, 1, 1, 1, 4, 4, 5, 5, 5, 5, 6, 6, 14}, 1, 8},
     };
-    for (const auto& [what, gaps, spaces] : cases) {
+    for (const auto& [what, gaps, spaces, width] : cases) {
         ValueCounts counts;
         for (const int gap : gaps) counts.add(gap);
-        LineMetrics metrics{.charWidth = 20, .charHeight = 30};
+        LineMetrics metrics{.charWidth = width, .charHeight = 30};
         measureSpaces(counts, metrics);
         EXPECT_EQ(counts.above(metrics.wordSpace), spaces) << what;
     }
