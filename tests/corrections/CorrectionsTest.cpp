@@ -96,7 +96,7 @@ TEST_F(Corrections, SpecksAmongWordsAreNoText) {
     EXPECT_EQ(speck->schunks->guesses->name[0], 1);
 }
 
-TEST_F(Corrections, DotsAreTextOnlyWherePrintHasThem) {
+TEST_F(Corrections, MarksAreTextOnlyWherePrintHasThem) {
     const struct {
         int size, aboveBase; // of its middle
         bool isText;

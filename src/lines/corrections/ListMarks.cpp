@@ -21,10 +21,33 @@ bool isInsidePage(const Box& box) {
            box.bottom < Eng_Page().height - margin;
 }
 
-bool isDot(const SChunk& chunk) {
+bool isDot(const Guess& reading) {
     constexpr uint8_t middleDot = 0xB7;
-    const uint8_t character = chunk.guesses && isOneCharacter(*chunk.guesses) ? chunk.guesses->name[0] : 0;
+    const uint8_t character = isOneCharacter(reading) ? reading.name[0] : 0;
     return character == '.' || character == Sign::Bullet || character == middleDot;
+}
+
+// Above the baseline, doubled.
+int twiceHeightOf(const WordChunk& mark) {
+    int base = mark.line->groupStats.baseRow;
+    for (const WordChunk* neighbour : {mark.next, mark.prev})
+        if (neighbour && neighbour->baseRow > 0) base = neighbour->baseRow;
+    return 2 * base - mark.box.top - mark.box.bottom;
+}
+
+MarkPlace placeOfDot(const WordChunk& word, int letters) {
+    const int size = height(word) + 1, twiceAbove = twiceHeightOf(word);
+    const bool isBullet = 3 * size > letters;
+    if (6 * size < letters) return MarkPlace::Astray;
+    if (!isBullet && 2 * std::abs(twiceAbove - size) <= size) return MarkPlace::OnBaseline;
+    const int highest = isBullet ? 2 * letters : letters;
+    const bool isMidway = 2 * twiceAbove > letters && twiceAbove < highest;
+    return isMidway && word.next && (word.prev || isBullet) ? MarkPlace::Midway : MarkPlace::Astray;
+}
+
+MarkPlace placeOfDash(const WordChunk& word, int letters) {
+    const int width = word.box.right - word.box.left + 1, twiceAbove = twiceHeightOf(word);
+    return 4 * width > letters && twiceAbove > 0 && twiceAbove < 2 * letters ? MarkPlace::Midway : MarkPlace::Astray;
 }
 
 bool standsAloneAs(const WordChunk& word, const Guess& reading) {
@@ -111,23 +134,15 @@ Guess* Wd_FindFlaggedReading(const SChunk* chunk, uint32_t charFlags) {
     return guess;
 }
 
-DotPlace Wd_DotPlace(const WordChunk& word) {
-    const int letters = word.line->metrics.charHeight, size = height(word) + 1;
-    if (!word.schunks || word.schunks->next || !isDot(*word.schunks) || letters == 0) return DotPlace::NoDot;
-    if (6 * size < letters) return DotPlace::Astray;
-
-    int base = word.line->groupStats.baseRow;
-    for (const WordChunk* neighbour : {word.next, word.prev})
-        if (neighbour && neighbour->baseRow > 0) base = neighbour->baseRow;
-    const int twiceAbove = 2 * base - word.box.top - word.box.bottom; // of its middle
-    const bool isBullet = 3 * size > letters;
-    if (!isBullet && 2 * std::abs(twiceAbove - size) <= size) return DotPlace::OnBaseline;
-    const int highest = isBullet ? 2 * letters : letters;
-    return 2 * twiceAbove > letters && twiceAbove < highest ? DotPlace::Midway : DotPlace::Astray;
+MarkPlace Wd_PlaceOfMark(const WordChunk& word, const Guess& reading) {
+    const int letters = word.line->metrics.charHeight;
+    if (word.schunks->next || letters == 0) return MarkPlace::Any;
+    if (isDot(reading)) return placeOfDot(word, letters);
+    return isOneCharacter(reading) && reading.name[0] == '-' ? placeOfDash(word, letters) : MarkPlace::Any;
 }
 
 bool Wd_IsListMark(const WordChunk& word, const Guess& reading) {
-    const DotPlace place = Wd_DotPlace(word);
-    if (place == DotPlace::OnBaseline || place == DotPlace::Astray) return false;
+    const MarkPlace place = Wd_PlaceOfMark(word, reading);
+    if (place == MarkPlace::OnBaseline || place == MarkPlace::Astray) return false;
     return standsAloneAs(word, reading) || Wd_IsLineStartMark(word) || Wd_IsDashInTextLine(word);
 }

@@ -11,7 +11,7 @@ Guess* Wd_FindFlaggedReading(const SChunk*, uint32_t charFlags);
 // Whether the word can be such a mark, read so.
 bool Wd_IsListMark(const WordChunk&, const Guess&);
 
-// Where a word that is a single dot stands. Printed ones end a sentence or stand about as high as the middle of
-// letters; specks are anywhere.
-enum class DotPlace { NoDot, OnBaseline, Midway, Astray };
-DotPlace Wd_DotPlace(const WordChunk&);
+// Where a word stands that is read as a single dot or dash. Printed dots end a sentence or stand about as high as the
+// middle of letters, as dashes do; specks are anywhere. Any: the word is no such mark.
+enum class MarkPlace { Any, OnBaseline, Midway, Astray };
+MarkPlace Wd_PlaceOfMark(const WordChunk&, const Guess& reading);

@@ -134,7 +134,8 @@ bool settleListMark(WordChunk& word) {
 
 bool isNoise(WordChunk& word, int mode) {
     if (Wd_AloneInTextObject(word)) return false;
-    if (Wd_DotPlace(word) == DotPlace::Astray) return true;
+    if (const Guess* best = word.schunks->guesses; best && Wd_PlaceOfMark(word, *best) == MarkPlace::Astray)
+        return true;
     const int chunks = Wc_CountSChunks(&word);
     if (chunks == 1 && word.wordFlags & Word::FreedFromStroke && !(word.wordFlags & Word::BesideText)) return true;
     if (chunks <= 2 && settleListMark(word)) return false;
