@@ -88,7 +88,7 @@ bool isDottedStem(const SChunk& chunk) {
 // Else a lexicon that knows "1" but not "i" would take the 1.
 void dropUndotted(SChunk& chunk) {
     for (Guess* guess = nullptr; Sc_NextGuess(&chunk, guess);)
-        if (Lex_IsSingleChar(guess) && std::strchr("Il1", guess->name[0])) Sc_DeleteGuess(&chunk, guess);
+        if (isOneCharacter(*guess) && std::strchr("Il1", guess->name[0])) Sc_DeleteGuess(&chunk, guess);
 }
 
 }
