@@ -132,13 +132,19 @@ bool settleListMark(WordChunk& word) {
     return true;
 }
 
+// The points of a sentence that breaks off.
+bool isEllipsis(const WordChunk& word, int chunks) {
+    const auto isPoint = [](const SChunk& chunk) { return isReadable(chunk) && nameOf(*chunk.guesses) == "."; };
+    return chunks >= 3 && countChunks(word, isPoint) == chunks;
+}
+
 bool isNoise(WordChunk& word, int mode) {
     if (Wd_AloneInTextObject(word)) return false;
     if (const Guess* best = word.schunks->guesses; best && Wd_PlaceOfMark(word, *best) == MarkPlace::Astray)
         return true;
     const int chunks = Wc_CountSChunks(&word);
     if (chunks == 1 && word.wordFlags & Word::FreedFromStroke && !(word.wordFlags & Word::BesideText)) return true;
-    if (chunks <= 2 && settleListMark(word)) return false;
+    if (isEllipsis(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
     const bool isReadAmongWords = word.prev && word.next && Wd_HasConfidentReading(word);
     if (!isReadAmongWords && isTooSmall(word)) return true;
     return mode == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
