@@ -103,13 +103,16 @@ int usualSpace(const ScanFragment* first, int threshold) {
 }
 
 // The distance between two letters without what leans over from the left one, as the head of an f, or reaches below
-// the line from the right one, as the tail of a slanted y.
+// the line from the right one, as the tail of a slanted y. A T leans to both sides: there it counts as a whole.
 int gapOfBodies(const ScanFragment& left, const ScanFragment& right, int bodyHeight) {
     const int base = std::min(left.box.bottom, right.box.bottom), top = base - bodyHeight + bodyHeight / 8 + 1;
-    int end = left.box.left, start = right.box.right;
+    int begin = left.box.right, end = left.box.left, start = right.box.right;
     forEachSpan(left, [&](const SpanCell& run) {
-        if (run.row >= top) end = std::max(end, run.last);
+        if (run.row < top) return;
+        begin = std::min(begin, run.first);
+        end = std::max(end, run.last);
     });
+    if (3 * (begin - left.box.left) > 2 * (left.box.right - end)) end = left.box.right;
     forEachSpan(right, [&](const SpanCell& run) {
         if (run.row <= base) start = std::min(start, run.first);
     });

@@ -107,6 +107,17 @@ TEST_F(WordCutting, SpacesOfPrintAreFound) {
     EXPECT_LE(faults * 200, words) << faults << " of " << words;
 }
 
+TEST_F(WordCutting, LettersThatLeanOverTheNextOneHideNoSpace) {
+    for (const char* font : {"paratype/PTS55F.ttf", "vollkorn/Vollkorn-Regular.ttf"}) {
+        startPage(printPage("The Three of Wexley Those of There",
+                            {.font = std::string("/usr/share/fonts/truetype/") + font, .points = 9})
+                      .image);
+        const auto lines = feedLines();
+        ASSERT_EQ(lines.size(), 1u);
+        EXPECT_EQ(lines[0], "3 5 2 6 5 2 5") << font;
+    }
+}
+
 TEST(SpaceThreshold, SpacesStandOutAmongTheGapsOfALine) {
     const struct {
         const char* what;
