@@ -125,7 +125,7 @@ bool QVX_SetUpLanguages(const Page& page) {
         languages = std::move(*files);
     }
     const SpecEntry languageSet{SpecKind::LanguageSet, RegisterLanguageList(languages.numbers)};
-    current.charSetSpec = Lang_RegisterCharSetSpec({&languageSet, 1}, 1);
+    current.charSetSpec = Lang_RegisterCharSetSpec({&languageSet, 1}, LexiconMode::OfLanguages);
     if (languages.allLoaded) loaded = wanted; // else the next page tries again
     return true;
 }

@@ -24,7 +24,7 @@ int specOfCharacters(const std::u16string& characters) {
             codes.push_back(code);
     codes.push_back(0);
     const SpecEntry filter{SpecKind::CharFilter, Lang_RegisterZoneCharFilter(codes)};
-    return Lang_RegisterCharSetSpec({&filter, 1}, 1);
+    return Lang_RegisterCharSetSpec({&filter, 1}, LexiconMode::OfLanguages);
 }
 
 std::optional<Rect> clipped(const PixelRect& rect, const BitImage& image) {

@@ -52,7 +52,7 @@ int regionAround(const WordChunk& word) {
 int Lang_Startup() {
     registries = {};
     Lang_RegisterLanguageSet(std::array{0});
-    Lang_RegisterCharSetSpec(std::array{SpecEntry{SpecKind::LanguageSet, 0}}, 1);
+    Lang_RegisterCharSetSpec(std::array{SpecEntry{SpecKind::LanguageSet, 0}}, LexiconMode::OfLanguages);
     return 0;
 }
 

@@ -22,13 +22,19 @@ enum {
 namespace SpecKind {
 enum { Unused = 1, CharFilter = 2, LexiconOptions = 3, LanguageSet = 4 };
 }
+
+// The lexicons that words are looked up in.
+namespace LexiconMode {
+enum { NumbersOnly, OfLanguages, None };
+}
+
 struct SpecEntry {
     int kind, value;
 };
 struct CharSetSpec {
     std::vector<int> unused, lexiconOptions, charFilters;
     int languageSet = 0;
-    int lexiconMode = 1; // 0: numbers only; 1: the languages' lexicons; else none
+    int lexiconMode = LexiconMode::OfLanguages;
 };
 
 int Lang_Startup();

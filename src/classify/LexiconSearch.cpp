@@ -2,6 +2,7 @@
 
 #include "classify/CharLookups.h"
 #include "classify/Guess.h"
+#include "classify/LanguageSets.h"
 #include "classify/SChunk.h"
 #include "classify/Signs.h"
 #include "classify/WordCategories.h"
@@ -137,7 +138,8 @@ FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, i
         if (isPerfect(best) || Eng_StopRequested()) return best;
     }
     const LexiconHandle* supplement = Lex_FindLexicon(LexiconId::Supplement);
-    if (!best.isFound() && supplement && set.mode == 1) LexiconWalk(word, best, true).Lex_SearchWord(supplement->words);
+    if (!best.isFound() && supplement && set.mode == LexiconMode::OfLanguages)
+        LexiconWalk(word, best, true).Lex_SearchWord(supplement->words);
     if (mode == Visit::Last && set.optionBits & Category::LastResort)
         for (const LexiconHandle& lexicon : set.lexicons)
             if (lexicon.otherWords.file && !best.isFound())

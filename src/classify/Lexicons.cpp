@@ -61,8 +61,8 @@ bool Kf_ReadWordList(std::vector<std::string>& words, KnowledgeReader& reader) {
 
 // Some languages share another one's words.
 std::vector<int> lexiconIdsFor(std::vector<int> languages, int mode) {
-    if (mode == 0) return {LexiconId::Numbers};
-    if (mode != 1) return {};
+    if (mode == LexiconMode::NumbersOnly) return {LexiconId::Numbers};
+    if (mode != LexiconMode::OfLanguages) return {};
     constexpr std::array<std::array<int, 2>, 5> shared{{{84, 32}, {85, 33}, {86, 34}, {87, 13}, {88, 36}}};
     const bool hadAscii = std::ranges::find(languages, LanguageNumber::AsciiEnglish) != languages.end();
     if (std::ranges::find(languages, LexiconId::Numbers) == languages.end()) languages.push_back(LexiconId::Numbers);

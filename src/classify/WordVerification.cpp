@@ -1,6 +1,7 @@
 #include "classify/WordVerification.h"
 
 #include "classify/CharLookups.h"
+#include "classify/LanguageSets.h"
 #include "classify/LexiconSearch.h"
 #include "classify/ReadingList.h"
 #include "classify/SChunk.h"
@@ -124,7 +125,9 @@ int Lex_OpenCaseBreak(const std::vector<SChunk*>& chunks) {
 
 uint32_t categoriesOf(const WordChunk* word) { return word ? uint32_t(std::abs(word->lexiconResult)) : 0; }
 
-uint32_t wantedCategories(const LexiconSet& set) { return set.mode == 1 ? Category::Ordinary : 0; }
+uint32_t wantedCategories(const LexiconSet& set) {
+    return set.mode == LexiconMode::OfLanguages ? Category::Ordinary : 0;
+}
 
 enum class Verdict { Unknown, Weak, Accepted };
 

@@ -71,8 +71,8 @@ protected:
         if (!filter.empty()) entries.push_back({SpecKind::CharFilter, Lang_RegisterZoneCharFilter(codes)});
         Lang_BuildCharTables();
         WordChunk word{};
-        word.region =
-            Obj_SetAttr(Select::NewHandle, ObjectAttribute::CharSetSpec, Lang_RegisterCharSetSpec(entries, 1));
+        word.region = Obj_SetAttr(Select::NewHandle, ObjectAttribute::CharSetSpec,
+                                  Lang_RegisterCharSetSpec(entries, LexiconMode::OfLanguages));
         Lang_SelectRegionCharSet(&word);
     }
     static std::string enabled() {

@@ -80,7 +80,8 @@ protected:
         lexicon.add("1984", numeric);
         ASSERT_EQ(Lang_LoadLanguageFile(MemoryStream(languageFile(1, characterSection(characters()), lexicon))), 1);
         const int set = Lang_RegisterLanguageSet(std::array{1});
-        const int spec = Lang_RegisterCharSetSpec(std::array{SpecEntry{SpecKind::LanguageSet, set}}, 1);
+        const int spec =
+            Lang_RegisterCharSetSpec(std::array{SpecEntry{SpecKind::LanguageSet, set}}, LexiconMode::OfLanguages);
         Obj_CreateTable();
         region = Obj_SetAttr(Select::NewHandle, ObjectAttribute::CharSetSpec, spec);
         ASSERT_TRUE(Lex_SelectRegionLexicons(region));
