@@ -179,3 +179,21 @@ void expectNineInTen(bool mixesFaces) {
 
 TEST(FontStyle, IsRightForNineWordsInTen) { expectNineInTen(false); }
 TEST(FontStyle, IsRightAlsoWhereTypefacesChangeInsideLines) { expectNineInTen(true); }
+
+TEST(FontStyle, APageMayBeBoldThroughout) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    for (const Typeface& face : typefaces) {
+        for (const int style : {0, 2}) {
+            const BitImage image =
+                printPage("A notice in one weight alone", {.font = face.path + face.styles[style]}).image;
+            const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+            page->languages[0] = 1;
+            page->zones.emplace_back().box = {0, 0, image.width, image.height};
+            LetterContainer letters;
+            ASSERT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+            const unsigned read = commonest(letters.letters(), page->zones[0].box, &Letter::style);
+            EXPECT_EQ(bool(read & LetterStyle::Bold), style == 2) << face.name;
+        }
+    }
+    QuorvexQuit();
+}

@@ -82,7 +82,15 @@ void convertToPoints(FontRecord& font) {
     font.size = std::max((std::abs(font.size) * pointsPerInch + dpi / 2) / dpi, smallest);
 }
 
-// Fonts are bold against the text fonts of the page. Headlines have no say in that.
+// Stems thicker than an eleventh of the type size are bold whatever stands beside them, with a pixel for ink that has
+// run. In the smallest type that tells nothing.
+bool isSurelyBold(const FontRecord& font) {
+    constexpr int pixel = 1024 /*of a weight*/, pointsPerInch = 72, smallest = 8;
+    const int eleventh = font.size * Eng_Page().yDpi * pixel / pointsPerInch / 11;
+    return font.size >= smallest && font.weight.mean - pixel >= eleventh;
+}
+
+// Other fonts are bold against the text fonts of the page. Headlines have no say in that.
 void findBoldFonts() {
     constexpr int headlineSize = 18;
     int64_t total = 0, count = 0;
@@ -91,10 +99,10 @@ void findBoldFonts() {
         total += font.weight.sum / font.size;
         count += font.weight.count;
     });
-    if (count <= 0) return;
-    const int64_t mean = (total + count / 2) / count, threshold = mean + mean * 19 / 100;
+    const int64_t mean = count > 0 ? (total + count / 2) / count : 0, threshold = mean + mean * 19 / 100;
     forEachFont(1, [&](int, FontRecord& font) {
-        if (font.weight.mean / font.size >= threshold) font.flags |= FontFlag::Bold;
+        if (isSurelyBold(font) || (count > 0 && font.weight.mean / font.size >= threshold))
+            font.flags |= FontFlag::Bold;
     });
 }
 
