@@ -105,6 +105,8 @@ int Wd_SpaceWidth(const WordChunk& word) {
     const bool slanted = isSlanted(word);
     // Lines whose spaces differ have a threshold that only the widest ones pass; the lexicon finds the others.
     int space = std::min(metrics.wordSpace, metrics.lowerGap + metrics.lowerGap / 2 + 1);
+    // In a line without any, as one of an address, letters stand at different distances, too.
+    space = std::max(space, metrics.charWidth * 2 / 5);
     const EstEntry* wordGap = word.line->estimate ? word.line->estimate->lines[RefLine::WordGap] : nullptr;
     if (wordGap && wordGap->conf >= EntryTrust::Sure && 2 * space < wordGap->value) space = wordGap->value / 2;
     if (slanted) space = std::max(space - (space + 2) / 4, metrics.wordSpace);
