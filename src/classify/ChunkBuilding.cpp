@@ -179,7 +179,7 @@ Chunking Sc_ChunkLimits(WordChunk& word, int mode) {
         break;
     default: chunking.widestGap = (gap + 1) / 2; chunking.widestCharacter = 2 * width;
     }
-    if (word.passFlags & Pass::DropCapital) chunking.widestCharacter = 8 * width;
+    if (word.wordFlags & Word::TallInitial) chunking.widestCharacter = 8 * width;
     return chunking;
 }
 

@@ -230,6 +230,20 @@ TEST_F(Pages, SingleStrokesAreToldApart) {
     EXPECT_LE(faults, 6); // one font has square brackets, one a 1 without its height
 }
 
+TEST_F(Pages, DropCapitalsAreRead) {
+    for (const char* font : {unseenFonts[1], unseenFonts[2], unseenFonts[4]}) {
+        BitImage page = printPage("t noon the ships lay still\nand nobody on the quay spoke\n", {.font = font}).image;
+        const BitImage capital = printPage("A", {.font = font, .points = 31, .widthInches = 0.4}).image;
+        // To the left of the lines, on the second one.
+        constexpr int leftBytes = 12, up = 27;
+        for (int y = up; y < capital.height; ++y)
+            for (int x = leftBytes; x < capital.bytesPerRow; ++x)
+                page.rows[size_t((y - up) * page.bytesPerRow + x - leftBytes)] |=
+                    capital.rows[size_t(y * capital.bytesPerRow + x)];
+        EXPECT_TRUE(read(*englishPage(page)).text.starts_with(u"At noon")) << font;
+    }
+}
+
 TEST_F(Pages, AHostMayStopAtAnyReport) {
     struct Stop {
         int at, calls = 0;
