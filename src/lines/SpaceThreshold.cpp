@@ -33,9 +33,13 @@ struct Division {
 
 // Gaps between letters are alike, and so are those between words: where both groups differ least, words end.
 Division divide(const std::vector<int>& gaps, const LineMetrics& metrics) {
+    // A long line has spaces: if none is as wide as a letter, its letters only happen to stand at even distances.
+    constexpr size_t longLine = 40;
+    const bool isFixed =
+        metrics.pitchClass == Pitch::Fixed && (gaps.size() < longLine || 100 * gaps.back() >= 85 * metrics.charWidth);
     // Broken letters are narrow, but not low.
-    const int width = std::max(metrics.charWidth, metrics.charHeight * 3 / 4), count = int(gaps.size());
-    const int leastSpace = (width * (metrics.pitchClass == Pitch::Fixed ? 85 : 30) + 99) / 100;
+    const int width = isFixed ? metrics.charWidth : std::max(metrics.charWidth, metrics.charHeight * 3 / 4);
+    const int count = int(gaps.size()), leastSpace = (width * (isFixed ? 85 : 30) + 99) / 100;
     const int leastStep = (width * 30 + 99) / 100;
     const int *first = gaps.data(), *end = first + count;
     Division best{first[count / 2], gaps.back(), gaps.back()};

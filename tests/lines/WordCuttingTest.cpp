@@ -139,6 +139,15 @@ TEST(SpaceThreshold, SpacesStandOutAmongTheGapsOfALine) {
     }
 }
 
+TEST(SpaceThreshold, ALineThatOnlyLooksTypewrittenKeepsItsSpaces) {
+    ValueCounts counts;
+    counts.add(5, 40);
+    counts.add(15, 8);
+    LineMetrics metrics{.charWidth = 24, .charHeight = 34, .pitchClass = Pitch::Fixed};
+    measureSpaces(counts, metrics);
+    EXPECT_EQ(counts.above(metrics.wordSpace), 8);
+}
+
 TEST_F(WordCutting, LinesOfKnownPieces) {
     const struct {
         const char* what;
