@@ -230,6 +230,15 @@ TEST_F(Pages, SingleStrokesAreToldApart) {
     EXPECT_LE(faults, 6); // one font has square brackets, one a 1 without its height
 }
 
+TEST_F(Pages, APriceMayStandAlone) {
+    int faults = 0;
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage("$450", {.font = font});
+        faults += textDistance(fromUtf8(printed.text), read(*englishPage(printed.image)).text);
+    }
+    EXPECT_LE(faults, 1);
+}
+
 TEST_F(Pages, DropCapitalsAreRead) {
     for (const char* font : {unseenFonts[1], unseenFonts[2], unseenFonts[4]}) {
         BitImage page = printPage("t noon the ships lay still\nand nobody on the quay spoke\n", {.font = font}).image;
