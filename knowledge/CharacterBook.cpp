@@ -23,8 +23,8 @@ struct CharacterSet {
 };
 
 const CharacterSet flagSets[] = {
-    {Char::OpensWord, U"([{<«“‘„‚¿¡\"'#$¢£¤¥€"},
-    {Char::ClosesWord, U".,;:!?)]}>»”’\"'%°™®…"},
+    {Char::OpensWord, U"([{<«»“”‘’„‚¿¡\"'#$¢£¤¥€"},
+    {Char::ClosesWord, U".,;:!?)]}>«»“”‘’\"'%°™®…"},
     {Char::InsideWord, U"'’-.,/&@:$"},
     {Char::Hyphen, U"-"},
     {Char::StandsAlone, U"&+=§©•*-–—<>$¢£¤¥€"},
@@ -44,7 +44,7 @@ const CharacterSet attributeSets[] = {
     {Look::Thin, U"fijlrtıIІіјι"},
     {Look::ExtraWide, U"—%@…™‰"},
     {Look::Turns, U"osxznudpbqHINOSXZMWl01689-=.:•+/\\|"},
-    {Look::SingleStroke, U"!/1Iilı|Іі"},
+    {Look::SingleStroke, U"/1Iilı|Іі"},
 };
 
 // What a letter's strokes say of slant and serifs. Letters of other scripts count as the Latin ones that they look
@@ -87,17 +87,17 @@ const Accent accents[] = {
     {3, U"ăğйў", U"agиу"},
     {4, U"čďěňřšťžľ", U"cdenrstzl"},
     {5, U"çşţģķļņŗ", U"cstgklnr"},
+    {6, U"żėġ", U"zeg"}, // a dot is a dot
     {7, U"àèìòùѐѝ", U"aeiouеи"},
     {8, U"âêîôû", U"aeiou"},
     {9, U"åů", U"au"},
     {10, U"ąęįų", U"aeiu"},
     {11, U"ãñõ", U"ano"},
-    {12, U"żėġ", U"zeg"},
     {13, U"άέήίόύώ", U"αεηιουω"},
     {14, U"āēīōūΐΰ", U"aeiouιυ"},
     {15, U"äëïöüÿϊϋёї", U"aeiouyιυеі"},
 };
-constexpr int dotOfI = 6, dotAbove = 12;
+constexpr int dotOfI = 6;
 constexpr std::u32string_view tallAccents = U"áéíóúýćńśźĺŕѓќőűčěňřšžàèìòùâêîôûåůãñõ";
 
 struct AccentedLetter {
@@ -107,7 +107,7 @@ struct AccentedLetter {
 
 AccentedLetter partsOf(char32_t letter) {
     if (letter == U'i' || letter == U'і') return {letter, dotOfI};
-    if (letter == U'İ') return {U'I', dotAbove};
+    if (letter == U'İ') return {U'I', dotOfI};
     const bool capital = isCapital(letter);
     const char32_t small = capital ? otherCaseOf(letter) : letter;
     for (const Accent& accent : accents) {
@@ -171,7 +171,7 @@ private:
     bool hasOwnAccentedForm(char32_t base) const {
         return std::ranges::any_of(alphabet.letters, [&](char32_t letter) {
             const AccentedLetter parts = partsOf(letter);
-            return parts.base == base && parts.position && parts.position != dotOfI;
+            return parts.base == base && letter != base;
         });
     }
 
@@ -209,7 +209,7 @@ private:
         const char32_t picture = pictureOf(script, letter);
         if (picture != letter) record.links[0] = this->code(picture);
         const bool isAccentApart = hasAccentInFront(letter) || record.flags & Char::GreekVowel;
-        if (!isAccentApart && ((parts.position && parts.position != dotOfI) || hasOwnAccentedForm(letter)))
+        if (!isAccentApart && (parts.base != letter || hasOwnAccentedForm(letter)))
             record.lookAlikeKey = this->code(parts.base);
 
         if (isCapital(letter))
@@ -223,7 +223,7 @@ private:
 
         const char32_t twin = latinTwin(script, parts.base);
         record.attributes = attributesOf(letter, code, parts);
-        record.metrics = parts.position && parts.position != dotOfI ? 0 : bitsOf(metricSets, twin);
+        record.metrics = parts.base != letter ? 0 : bitsOf(metricSets, twin);
         if (const auto look = looks.find(code); look != looks.end()) {
             record.shapeClass = look->second.shapeClass;
             record.pieces = look->second.pieces;
@@ -285,12 +285,16 @@ private:
             }
         // The second half of the letter yery; the engine puts the two together.
         if (letter == U'І') addVariant(record, U"i", Variant::SamePicture, Variant::SamePicture);
+        constexpr std::pair<char32_t, std::u32string_view> slantedForms[] = {{U'm', U"т"}, {U'n', U"п"}, {U'u', U"и"}};
+        for (const auto& [latin, cyrillic] : slantedForms)
+            if (letter == latin) addVariant(record, cyrillic, Variant::SamePicture, Variant::SamePicture);
         if (contains(U"lI1", letter)) record.flags2 |= Variant::Strokes;
         if (contains(likeDigits, letter)) record.flags2 |= Variant::LikeDigit;
         for (const TwoForOne& entry : twoForOne)
             if (entry.letter == letter)
                 for (std::u32string_view pair : entry.pairs)
                     addVariant(record, pair, Variant::TwoCharacters, Variant::TwoCharacters);
+        if (letter == U'İ' || (letter == U'i' && script == Script::Turkish)) record.flags2 |= Variant::OtherCase;
         if (letter == U'’') addVariant(record, U"'", Variant::ForLexicon, Variant::ForLexicon);
         const AccentedLetter parts = partsOf(letter);
         if (parts.position && isCapital(letter))
@@ -328,8 +332,10 @@ uint32_t shapeClassOf(double top, double bottom, double capitalHeight) {
         bits |= Shape::TopBelowX;
     else
         bits |= Shape::TopLow;
-    if (bottom < -0.12)
+    if (bottom < -0.35)
         bits |= Shape::Descends;
+    else if (bottom < -0.12)
+        bits |= Shape::OnBase | Shape::Descends; // short feet, tails and hooks
     else if (bottom < 0.15)
         bits |= Shape::OnBase;
     else

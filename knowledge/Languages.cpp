@@ -4,11 +4,11 @@ namespace maker {
 
 namespace {
 
-std::u32string withCapitals(std::u32string_view smallLetters) {
+std::u32string withCapitals(Script script, std::u32string_view smallLetters) {
     std::u32string both;
     for (char32_t letter : smallLetters) {
         both += letter;
-        if (const char32_t capital = otherCaseOf(letter)) both += capital;
+        if (const char32_t capital = otherCaseOf(script, letter)) both += capital;
     }
     return both;
 }
@@ -54,19 +54,19 @@ const std::vector<Language>& languages() {
          4,
          Script::Western,
          U"áéíñóúü",
-         U"àçèêôöä",
+         U"çöä",
          U"eaosrnidlctumpbgvyqhfzjñóíáéúxkwü",
          U".,‘’«»",
          U" a e o u y ah al da de dé di el él en es eh fe fui ha he id ir la le lo me mi mí ni no os oí oh sé se si sí "
          U"su te ti tu tú un va ve vi ya yo ",
          U"etc Sr Sra Srta Dr Dra Ud Uds pág págs núm art vol fig ed aprox Cía Avda EE UU",
-         {{"/usr/share/dict/spanish"}}},
+         {{"/usr/share/hunspell/es_ES.dic"}}},
         {"italian",
          5,
          Script::Western,
-         U"àèéìîòóù",
-         U"äöüçñê",
-         U"eaionltrscdupmvghfbzqàèùòéìkwxyjîó",
+         U"àèéìòóù",
+         U"äöüçñ",
+         U"eaionltrscdupmvghfbzqàèùòéìkwxyjó",
          U".,‘’«»",
          U" a e è o i ad ah ai al da dà di dì do ed eh fa fu ha ho il in io la là le li lì lo ma me mi né ne no od oh "
          U"or pò re sa se sé sì si so su te ti tu un va ve vi ",
@@ -77,31 +77,32 @@ const std::vector<Language>& languages() {
          6,
          Script::Western,
          U"èéëïöü",
-         U"àáâäçêíîñóôúû",
+         U"àáäçíñóú",
          U"enatirodslghvkmubpwjczfxyëéqïöüè",
          U".,‘’“”",
-         U" n s t u af al au bv en er ga he ik in is ja je me na nu of oh om op os pa te tv uw we wc ze zo ",
+         U" n s t u af al au bv de en er ga he ik in is ja je me na nu of oh om op os pa te tv uw we wc ze zo ",
          U"enz bijv dr drs ir mr mevr prof nr blz ca incl excl jl art vgl resp St max min nl",
          {{"/usr/share/dict/dutch"}}},
         {"swedish",
          7,
          Script::Western,
          U"åäöé",
-         U"àüèêáç",
+         U"àüèáç",
          U"eantrslidomkgväfhupåöbcyjxéwzq",
          U" ,’’””",
          U" i å ö ah an av bi bo by de då du dö eh ej en er få ge gå ha hö ja ju ko kö la le må ni nu ny nå oj om os "
          U"på ro rå se si så ta te ur ut vi vy är åt ål ås år ök öl ör ",
          U"etc ca dvs mfl osv tex bl resp nr kap kr st inkl exkl AB Dr prof max min ff",
-         {{"/usr/share/dict/swedish", "ISO-8859-1"}}},
+         {{"/usr/share/hunspell/sv_SE.dic"}}},
         {"norsk",
          8,
          Script::Western,
-         U"æøåéòô",
-         U"àäöüèêó",
+         U"æøåé",
+         U"àäöüèó",
          U"erntsilakodgmvfupbhøjyåæcwzxéq",
          U" ,‘’«»",
-         U" i å af ah al an av be bi bo by bø da de di du eg ei en er et få fø gi gå ha hi ja jo kø la le li lo må me "
+         U" i å af ah al an at av be bi bo by bø da de di du eg ei en er et få fø gi gå ha hi ja jo kø la le li lo må "
+         U"me "
          U"mi mo ni nr ny nå og oh om på ro rå se si sy så ta ti to tv ut vi åt år øl øy ",
          U"osv ca bl kl nr dvs evt jf mfl mm pga St kr inkl Dr prof AS max min",
          {{"/usr/share/dict/bokmaal", "ISO-8859-1"}}},
@@ -127,7 +128,7 @@ const std::vector<Language>& languages() {
          10,
          Script::Western,
          U"æøåé",
-         U"àäöüèêó",
+         U"àäöüèó",
          U"erntdisalogkmfvuhbpæøyåjcwxzéq",
          U".,’’””",
          U" i å ø ad af ah al an at bi bo by da de dø du eg ej en er et få fy gå ha hø ja jo ko kø la le lo må mi nu "
@@ -160,7 +161,7 @@ const std::vector<Language>& languages() {
          33,
          Script::Central,
          U"áčďéěíňóřšťúůýž",
-         U"äöüľĺôśćń",
+         U"äöüľ",
          U"oeanitvlsrdkumpcjzyíáhěžčbřýšéfgůúňxťóďwq",
          U" ,‚‘„“",
          U" a i k o s u v z ač aj ať až ba bi by co či da dá do dí ho já je jí ji jo ke ku má mé mě mi mí mu my na ná "
@@ -181,14 +182,14 @@ const std::vector<Language>& languages() {
         {"turkish",
          35,
          Script::Turkish,
-         U"çğıöşü",
+         U"çğıiöşü",
          U"âîûé",
          U"aeinrlıkdmyutsboüşzgçhğvcöpfjâîûwxq",
          U".,‘’“”",
          U" o ad af ah ak al an ar as at av ay aç aş az bu da de eh ek el em en er es et ev eş ha iç il im in iş it ip "
          U"ki mi mı mu mü ne of oh ok ol on ot oy ön öz öç şu su ta un us uç ut uy üç üs uz ve ya ye yo ",
          U"vb vs Dr Prof Doç Av Sn No Cad Sok Mah Apt Tel Ltd Şti AŞ yy bkz örn",
-         {{"/usr/share/hunspell/tr_TR.dic", "UTF-8", AffixUse::Short}}},
+         {{"/usr/share/hunspell/tr_TR.dic"}}},
         {"greek",
          36,
          Script::Greek,
@@ -238,7 +239,8 @@ std::vector<std::u32string> wordsIn(std::u32string_view text) {
 }
 
 Alphabet alphabetOf(const Language& language) {
-    Alphabet alphabet{withCapitals(language.letters), withCapitals(language.foreignLetters)};
+    Alphabet alphabet{withCapitals(language.script, language.letters),
+                      withCapitals(language.script, language.foreignLetters)};
     alphabet.latinIsForeign = language.script == Script::Greek || language.script == Script::Cyrillic;
     return alphabet;
 }

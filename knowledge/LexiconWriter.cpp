@@ -14,9 +14,7 @@ constexpr int headerLength = 92, blockSize = 65536;
 constexpr int letterStep = 4; // the two lowest bits of a letter byte are marks
 constexpr int hasSiblings = 2, endsWord = 1;
 constexpr int firstFarPointer = 2;
-constexpr int mostBlocks = 60;                                                     // a large lexicon is about 40
-constexpr int letterCount = (255 - firstFarPointer - mostBlocks) / letterStep - 1; // 0 is the end of a word
-constexpr WordLetter prefixLetter = 1;                                             // letters here are 1, 2, 3 ...
+constexpr WordLetter prefixLetter = 1; // letters here are 1, 2, 3 ...; 0 is the end of a word
 constexpr uint8_t noDenseLists = 255;
 
 constexpr std::u32string_view openingMarks = U"([{<„‚¿¡";
@@ -73,12 +71,13 @@ std::vector<int> placesOf(const std::vector<NodeList>& lists, int& end) {
 
 }
 
-LexiconLetters::LexiconLetters(Script script, const std::vector<std::u32string>& groups) : script(script) {
+LexiconLetters::LexiconLetters(Script script, const std::vector<std::u32string>& groups, int ownLetters)
+    : script(script), lastLetter(WordLetter(prefixLetter + ownLetters)) {
     int letter = prefixLetter + 1;
     bool hasPrefix = false;
     for (const std::u32string& group : groups) {
-        if (letter > letterCount) {
-            if (hasPrefix) throw std::runtime_error("a lexicon has too many letters");
+        if (letter > lastLetter) {
+            if (hasPrefix) return;
             hasPrefix = true;
             letter = prefixLetter + 1;
         }
@@ -111,7 +110,7 @@ std::string lexiconFile(const WordGraph& graph, const LexiconLetters& letters) {
     const std::vector<int> places = placesOf(lists, end);
     if (end % blockSize == 0) ++end; // the last block must hold something and not be full
     const int blocks = end / blockSize + 1, firstLetter = firstFarPointer + blocks;
-    if (blocks > mostBlocks) throw std::runtime_error("a lexicon is too large");
+    if (firstLetter + (letters.lastLetter + 1) * letterStep > 256) throw std::runtime_error("a lexicon is too large");
 
     ByteWriter directory;
     const int tableList = headerLength, tableData = tableList + 10;
@@ -175,7 +174,7 @@ std::string lexiconFile(const WordGraph& graph, const LexiconLetters& letters) {
 std::string numberLexicon(Script script) {
     const std::vector<std::u32string> groups{
         std::u32string(openingMarks), U"0123456789", U".,:/-–", U"\"“«»‘'’", U";!?)]}>”…", U"+$£€¥#±", U"%‰°¢"};
-    const LexiconLetters letters(script, groups);
+    const LexiconLetters letters(script, groups, int(groups.size()));
     const WordLetter opening = letters.letterOf(U'('), digit = letters.letterOf(U'0'),
                      separator = letters.letterOf(U'.');
     const WordLetter quote = letters.letterOf(U'\''), closing = letters.letterOf(U')'), sign = letters.letterOf(U'$');

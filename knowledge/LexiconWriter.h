@@ -17,9 +17,9 @@ inline constexpr uint32_t number = 0x2, word = 0x40, name = 0x8000;
 // Which letter of the graph each character is. Characters of one letter count as the same in words.
 class LexiconLetters {
 public:
-    // Letters for the given groups of characters, the most frequent group first; groups that no longer get one of the
-    // few letters are spelt with a prefix.
-    LexiconLetters(Script, const std::vector<std::u32string>& groups);
+    // Letters for the given groups of characters, the most frequent group first. The groups after the first
+    // `ownLetters` are spelt with a prefix, and the rarest not at all. The fewer letters, the larger a lexicon may be.
+    LexiconLetters(Script, const std::vector<std::u32string>& groups, int ownLetters);
 
     // Empty when a character has no letter.
     std::string spell(std::u32string_view word) const;
@@ -33,6 +33,7 @@ private:
     };
     static constexpr WordLetter none = 255;
     Script script;
+    WordLetter lastLetter;
     std::array<Spelling, 256> spellings; // by code
 };
 

@@ -73,14 +73,16 @@ int accentOf(const CharInfo& record, const CharacterBook& book) {
 }
 
 CodedExamples accentExamples(Script script, const CharacterBook& book, const std::vector<FontEntry>& fonts) {
-    constexpr int prints = 12, printsOfPlain = 4;
+    // Most letters on a page are plain: the network must know them best, where it could see an accent in them.
+    constexpr int prints = 12, printsOfPlain = 4, printsOfBases = 48;
     return printExamples(fonts, 501, [&](LetterPress& press, RandomNumbers& random, const Show& show) {
         for (const CharInfo& record : book.records) {
             if (!(record.flags & Char::Letter) || record.code >= firstLigature) continue;
             const char32_t letter = unicodeOf(script, uint8_t(record.code));
             if (!press.has(letter)) continue;
             const int accent = accentOf(record, book);
-            for (int i = 0; i < (accent ? prints : printsOfPlain); ++i) {
+            const bool isBase = std::ranges::count(book.accentGroups, record.code, &ConfusionEntry::key);
+            for (int i = 0; i < (isBase ? printsOfBases : accent ? prints : printsOfPlain); ++i) {
                 const auto printed =
                     press.print(std::u32string(1, letter), impressionOf(PrintKind::Normal, random), random);
                 if (!printed) continue;
@@ -115,7 +117,7 @@ CodedExamples letterExamples(Script script, PrintKind kind, const std::vector<Fo
 ShapeNetworks makeNetworks(Script script, const CharacterBook& book, const std::vector<FontEntry>& fonts) {
     ShapeNetworks networks;
     networks.confidence = confidenceNetwork();
-    networks.accents = trained(accentExamples(script, book, fonts), 40, 20);
+    networks.accents = trained(accentExamples(script, book, fonts), 60, 20);
     networks.digits = trained(digitExamples(fonts), 40, 20, 0.5F); // it overrules the templates: only when it is sure
     networks.smallLetters = trained(letterExamples(script, PrintKind::Small, fonts), 100, 20);
     networks.letters = trained(letterExamples(script, PrintKind::Normal, fonts), 120, 15);

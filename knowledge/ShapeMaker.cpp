@@ -19,14 +19,25 @@ constexpr std::u32string_view touchingPairs[] = {
     U"we", U"ma", U"me", U"mi", U"em", U"um", U"un", U"us", U"ut", U"tr", U"ea", U"se", U"de", U"ro", U"ca", U"ec",
     U"ze", U"iz", U"ct", U"rs", U"rt", U"ke", U"ye", U"ay", U"ow", U"av", U"co", U"oo", U"ee", U"ss", U"00", U"11"};
 
-bool isAccentedOrSign(char32_t letter) { return letter >= 0x80; }
+bool isOwnScript(Script script) { return script == Script::Greek || script == Script::Cyrillic; }
+
+// Accented letters are frequent but in the Western languages, which English is read with.
+bool isFrequentlyPrinted(Script script, char32_t letter) {
+    const bool isLetter = isSmall(letter) || isCapital(letter);
+    return letter < 0x80 || isOwnScript(script) || (isLetter && script != Script::Western);
+}
+
+// Other forms that some fonts give a letter, where they are characters of their own.
+constexpr std::pair<char32_t, char32_t> otherForms[] = {{U'θ', U'ϑ'}, {U'φ', U'ϕ'}, {U'κ', U'ϰ'}};
 
 Usage usageOf(Script script, int code) {
     constexpr std::u32string_view frequent = U"abcdefghiklmnoprstuvwy", rareSigns = U"`~^|\\{}[]<>_@#;*$%&+=!";
     if (code >= firstLigature) return Usage::Rare;
     const char32_t letter = unicodeOf(script, uint8_t(code));
-    if (letter >= 0x80 && (script == Script::Greek || script == Script::Cyrillic))
-        return isSmall(letter) ? Usage::Frequent : isCapital(letter) ? Usage::Common : Usage::Rare;
+    const bool isLetter = isSmall(letter) || isCapital(letter);
+    if (isOwnScript(script) && isLetter)
+        return letter < 0x80 ? Usage::Rare : isSmall(letter) ? Usage::Frequent : Usage::Common;
+    if (letter >= 0x80 && isLetter && script != Script::Western) return Usage::Common;
     if (frequent.find(letter) != std::u32string_view::npos) return Usage::Frequent;
     return letter >= 0x80 || rareSigns.find(letter) != std::u32string_view::npos ? Usage::Rare : Usage::Common;
 }
@@ -46,9 +57,10 @@ std::vector<LetterToPrint> lettersToLearn(Script script, PrintKind kind) {
         }
         const char32_t letter = unicodeOf(script, uint8_t(record.code));
         if (hasAccentInFront(letter)) continue;
-        const bool isOwnScript = script == Script::Greek || script == Script::Cyrillic;
-        letters.push_back({uint16_t(record.code), std::u32string(1, letter),
-                           isAccentedOrSign(letter) && !isOwnScript ? rarePrints : prints});
+        const int count = isFrequentlyPrinted(script, letter) ? prints : rarePrints;
+        letters.push_back({uint16_t(record.code), std::u32string(1, letter), count});
+        for (const auto& [usual, other] : otherForms)
+            if (letter == usual) letters.push_back({uint16_t(record.code), std::u32string(1, other), count});
     }
     return letters;
 }

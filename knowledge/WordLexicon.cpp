@@ -12,6 +12,8 @@ namespace {
 constexpr std::u32string_view openingMarks = U"([{<„‚¿¡", closingMarks = U".,;:!?)]}>”…™®°%";
 constexpr std::u32string_view quotes = U"\"“«»‘"; // open words in one language and close them in another
 
+constexpr int mostOwnLetters = 46; // leaves room for words enough
+
 // Stands behind the apostrophe of a shortened word until the next word may begin there.
 constexpr WordLetter joins = 0;
 
@@ -59,12 +61,15 @@ std::string wordLexicon(const Language& language, const std::vector<std::u32stri
     std::ranges::sort(byUse);
     std::vector<std::u32string> groups{std::u32string(openingMarks), std::u32string(closingMarks),
                                        std::u32string(quotes), U"'’", U"-"};
+    const int marks = int(groups.size());
     for (const auto& [count, letter] : byUse)
         if (letter != U'\'' && letter != U'’' && letter != U'-') {
             groups.push_back(std::u32string(1, letter));
             if (const char32_t other = otherCaseOf(language.script, letter)) groups.back() += other;
         }
-    const LexiconLetters letters(language.script, groups);
+    const auto isFrequent = [&](const auto& use) { return -use.first >= int(words.size()) / 1000; };
+    const int ownLetters = std::min(marks + int(std::ranges::count_if(byUse, isFrequent)), mostOwnLetters);
+    const LexiconLetters letters(language.script, groups, ownLetters);
     const WordLetter opening = letters.letterOf(U'('), closing = letters.letterOf(U'.'), quote = letters.letterOf(U'"');
     const WordLetter apostrophe = letters.letterOf(U'\''), hyphen = letters.letterOf(U'-');
 

@@ -57,6 +57,7 @@ std::vector<std::u32string> readWords(const Language& language) {
         if (words.size() - before < fewestWords)
             throw std::runtime_error("the word list " + source.path + " is damaged: it has too few words");
     }
+    std::ranges::move(wordsIn(language.shortWords), std::back_inserter(words)); // many lists leave them out
     return words;
 }
 

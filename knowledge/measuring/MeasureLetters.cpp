@@ -1,6 +1,7 @@
 // Says how many single letters of fonts that nothing was learnt from the engine reads right.
-//   measure_letters [--fonts FILE] [--data DIR] [--each] SHAPES [LANGUAGE]
-// for example: measure_letters latin1 english. `--each` also lists what is taken for what.
+//   measure_letters [--fonts FILE] [--data DIR] [--each] [--least PERCENT] SHAPES [LANGUAGE]
+// for example: measure_letters latin1 english. `--each` also lists what is taken for what. Fails when fewer than
+// PERCENT are right.
 // A letter counts as right when its picture is: size and place on the line tell o from O, and are not asked here.
 
 #include "FontList.h"
@@ -98,6 +99,7 @@ public:
         for (size_t i = 0; i < std::size(wears); ++i) print(wears[i].name, byWear[i]);
         print("ASCII", ascii);
         print("others", others);
+        print("all", all());
         if (!listsMistakes) return;
         std::vector<std::pair<int, std::string>> sorted;
         for (const auto& [what, count] : mistakes) sorted.push_back({-count, what});
@@ -105,9 +107,7 @@ public:
         for (const auto& [count, what] : sorted) std::printf("%4d %s\n", -count, what.c_str());
     }
 
-    bool isGoodEnough(double byTemplates, double byAll) const {
-        return ascii.byTemplates >= byTemplates * ascii.letters && ascii.byAll >= byAll * ascii.letters;
-    }
+    double percentRight() const { return 100.0 * all().byAll / all().letters; }
 
 private:
     Script script;
@@ -115,6 +115,12 @@ private:
     std::map<std::string, Counts> byFont;
     Counts byWear[std::size(wears)], ascii, others;
     std::map<std::string, int> mistakes;
+
+    Counts all() const {
+        Counts sum = ascii;
+        sum.add(others);
+        return sum;
+    }
 
     static void print(const std::string& name, const Counts& counts) {
         const double hundredth = std::max(counts.letters, 1) / 100.0;
@@ -161,6 +167,7 @@ private:
 int run(int count, char** arguments) {
     std::string fontList = "fonts.txt", directory = ".";
     bool listsMistakes = false;
+    double least = 0;
     std::vector<std::string> names;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
@@ -168,6 +175,8 @@ int run(int count, char** arguments) {
             fontList = arguments[++i];
         else if (argument == "--data" && i + 1 < count)
             directory = arguments[++i];
+        else if (argument == "--least" && i + 1 < count)
+            least = std::atof(arguments[++i]);
         else if (argument == "--each")
             listsMistakes = true;
         else
@@ -175,7 +184,7 @@ int run(int count, char** arguments) {
     }
     const auto set = std::ranges::find(shapeSets(), names.empty() ? "" : names[0], &ShapeSet::name);
     if (set == shapeSets().end() || names.size() > 2) {
-        std::cerr << "measure_letters [--fonts FILE] [--data DIR] [--each] SHAPES [LANGUAGE]\n";
+        std::cerr << "measure_letters [--fonts FILE] [--data DIR] [--each] [--least PERCENT] SHAPES [LANGUAGE]\n";
         return 2;
     }
     startEngine();
@@ -184,7 +193,7 @@ int run(int count, char** arguments) {
     Measurement measurement(set->script, listsMistakes);
     for (const FontEntry& font : fontsFor(readFontList(fontList), FontUse::HeldOut)) measurement.measure(font);
     measurement.report();
-    return 0;
+    return measurement.percentRight() < least;
 }
 
 }

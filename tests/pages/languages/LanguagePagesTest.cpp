@@ -1,0 +1,90 @@
+// Pages in every language that has a word list but English and German, in fonts that no letter was learnt from.
+// `./test languages` makes the knowledge files that they need.
+
+#include "bridge/Quorvex.h"
+#include "host/HostSettings.h"
+#include "host/LanguageNames.h"
+#include "host/Utf8.h"
+#include "tools/PrintedPage.h"
+#include "tools/TextDistance.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+
+using namespace hostara;
+
+namespace {
+
+const std::vector<std::string> serif{"/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
+                                     "/usr/share/fonts/truetype/fonts-oldstandard/OldStandard-Regular.ttf"};
+const std::vector<std::string> sansAndSerif{serif[0], serif[1], "/usr/share/fonts/truetype/paratype/PTF55F.ttf",
+                                            "/usr/share/fonts/truetype/paratype/PTS55F.ttf"};
+
+struct PrintSize {
+    double points;
+    int dpi;
+};
+constexpr PrintSize sizes[] = {{9, 300}, {12, 200}};
+
+// One blank between words, and the plain form of quotation marks and dashes.
+std::u16string plainText(std::u16string_view text) {
+    constexpr std::u16string_view marks = u"’‘“”–—\n", plain = u"''\"\"-- ";
+    std::u16string result;
+    for (char16_t c : text) {
+        if (const size_t place = marks.find(c); place != marks.npos) c = plain[place];
+        if (c != u' ' || (!result.empty() && result.back() != u' ')) result += c;
+    }
+    return result;
+}
+
+std::u16string read(const BitImage& image, int language) {
+    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+    page->languages[size_t(language)] = 1;
+    Zone whole;
+    whole.box = {0, 0, image.width, image.height};
+    page->zones.push_back(whole);
+    LetterContainer letters;
+    EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+    return letters.text();
+}
+
+struct LanguageCase {
+    const char* name;
+    double floor; // percent of the characters
+    const std::vector<std::string>& fonts = sansAndSerif;
+};
+
+class LanguagePages : public testing::TestWithParam<LanguageCase> {
+protected:
+    void SetUp() override { setDataDirectory(KNOWLEDGE_DIR); }
+    void TearDown() override { QuorvexQuit(); }
+};
+
+TEST_P(LanguagePages, AreRead) {
+    const auto& [name, floor, fonts] = GetParam();
+    std::ifstream file(std::string(name) + ".txt");
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    ASSERT_FALSE(text.empty());
+    size_t characters = 0, faults = 0;
+    for (const std::string& font : fonts)
+        for (const auto& [points, dpi] : sizes) {
+            const PrintedPage printed = printPage(text, {.font = font, .points = points, .dpi = dpi});
+            const std::u16string expected = plainText(fromUtf8(printed.text));
+            characters += expected.size();
+            faults += size_t(textDistance(expected, plainText(read(printed.image, languageNumber(name).value()))));
+        }
+    const double right = 100.0 - 100.0 * double(faults) / double(characters);
+    std::printf("%6.2f %%  %s\n", right, name);
+    EXPECT_GE(right, floor);
+}
+
+const LanguageCase cases[] = {
+    {"french", 99}, {"spanish", 99}, {"italian", 99},   {"portuguese", 99}, {"dutch", 99},
+    {"danish", 99}, {"swedish", 99}, {"norwegian", 99}, {"finnish", 99},    {"polish", 99},
+    {"czech", 99},  {"turkish", 99}, {"hungarian", 99}, {"russian", 99},    {"greek", 99, serif},
+};
+INSTANTIATE_TEST_SUITE_P(All, LanguagePages, testing::ValuesIn(cases), [](const auto& one) { return one.param.name; });
+
+}
