@@ -168,7 +168,8 @@ TEST_F(Pages, WrongLettersAreDoubted) {
 TEST_F(Pages, AccentedLettersAreRead) {
     constexpr const char* german = "Über den Dächern lag noch dünner Nebel, und die Straße war völlig leer.\n"
                                    "Später hörte man die Glocken läuten, während Schüler über die Brücke liefen.\n"
-                                   "Für zwölf Gäste genügte ein größeres Zimmer im Gasthof zum Löwen.\n";
+                                   "Für zwölf Gäste genügte ein größeres Zimmer im Gasthof „Zum Löwen“.\n"
+                                   "„Wohin denn?“, fragte sie. „Nach Österreich“, sagte er ruhig.\n";
     int characters = 0, faults = 0;
     for (const char* font : unseenFonts) {
         const PrintedPage printed = printPage(german, {.font = font});

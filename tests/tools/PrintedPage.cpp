@@ -35,7 +35,7 @@ public:
 
     double advance(char16_t letter) {
         FT_Set_Transform(face, nullptr, nullptr);
-        if (FT_Load_Char(face, letter, FT_LOAD_NO_HINTING)) throw std::runtime_error("the font lacks a letter");
+        load(letter, FT_LOAD_NO_HINTING);
         return face->glyph->linearHoriAdvance / 65536.0;
     }
 
@@ -49,11 +49,15 @@ public:
     }
 
 private:
+    void load(char16_t letter, int how) {
+        if (!FT_Get_Char_Index(face, letter) || FT_Load_Char(face, letter, how))
+            throw std::runtime_error("the font lacks a letter");
+    }
+
     void print(char16_t letter, double x, int baseline, BitImage& image) {
         FT_Vector shift{std::lround((x - std::floor(x)) * 64), 0};
         FT_Set_Transform(face, nullptr, &shift);
-        if (FT_Load_Char(face, letter, FT_LOAD_NO_HINTING | FT_LOAD_RENDER | FT_LOAD_TARGET_MONO))
-            throw std::runtime_error("the font lacks a letter");
+        load(letter, FT_LOAD_NO_HINTING | FT_LOAD_RENDER | FT_LOAD_TARGET_MONO);
         const FT_GlyphSlot glyph = face->glyph;
         for (unsigned row = 0; row < glyph->bitmap.rows; ++row) {
             const uint8_t* pixels = glyph->bitmap.buffer + int(row) * glyph->bitmap.pitch;
