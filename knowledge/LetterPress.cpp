@@ -22,19 +22,17 @@ struct GreyImage {
     std::vector<float> ink; // 0 to 1
 };
 
-// One pass of a normal distribution along rows (step 1) or columns (step width).
-void blurAlong(GreyImage& image, int step, int length, const std::vector<float>& kernel) {
-    const int reach = int(kernel.size()) - 1;
-    const std::vector<float> before = image.ink;
-    for (int i = 0; i < int(before.size()); ++i) {
-        const int place = i / step % length;
-        float sum = kernel[0] * before[i];
-        for (int k = 1; k <= reach; ++k) {
-            if (place >= k) sum += kernel[k] * before[i - k * step];
-            if (place + k < length) sum += kernel[k] * before[i + k * step];
-        }
-        image.ink[i] = sum;
-    }
+// One pass of a normal distribution along rows (step 1) or columns (step width). The paper around the ink is wide
+// enough that no ink comes from one row into the next.
+void blurAlong(GreyImage& image, int step, const std::vector<float>& kernel) {
+    const int reach = int(kernel.size()) - 1, size = int(image.ink.size());
+    std::vector<float> before(size_t(size + 2 * reach * step));
+    std::ranges::copy(image.ink, before.begin() + reach * step);
+    const float* middle = before.data() + reach * step;
+    for (float& ink : image.ink) ink *= kernel[0];
+    for (int k = 1; k <= reach; ++k)
+        for (int i = 0; i < size; ++i)
+            image.ink[i] = image.ink[i] + kernel[k] * middle[i - k * step] + kernel[k] * middle[i + k * step];
 }
 
 void blur(GreyImage& image, double deviation) {
@@ -47,8 +45,8 @@ void blur(GreyImage& image, double deviation) {
         total += k ? 2 * kernel[k] : kernel[k];
     }
     for (float& weight : kernel) weight = float(weight / total);
-    blurAlong(image, 1, image.width, kernel);
-    blurAlong(image, image.width, image.height, kernel);
+    blurAlong(image, 1, kernel);
+    blurAlong(image, image.width, kernel);
 }
 
 struct Piece {
@@ -184,6 +182,10 @@ std::optional<PrintedLetter> LetterPress::print(std::u32string_view text, const 
 
     const int left = int(box.xMin >> 6) - margin, bottom = int(box.yMin >> 6) - margin;
     const int width = int(box.xMax >> 6) + 1 + margin - left, height = int(box.yMax >> 6) + 1 + margin - bottom;
+    if (box.yMax - box.yMin >= 2 * 64 * how.mostRows) { // what loses half of its height is none anyway
+        if (how.noise > 0) wear.skipNormals(width * height);
+        return std::nullopt;
+    }
     std::vector<uint8_t> coverage(size_t(width) * height);
     GreyImage grey{width, height, std::vector<float>(coverage.size())};
     for (FT_Outline& outline : outlines) {
@@ -198,8 +200,9 @@ std::optional<PrintedLetter> LetterPress::print(std::u32string_view text, const 
     blur(grey, how.blur);
     ByteRaster image{width, height, std::vector<uint8_t>(coverage.size())};
     for (size_t i = 0; i < coverage.size(); ++i) {
-        const double seen = grey.ink[i] + (how.noise > 0 ? how.noise * wear.normal() : 0);
-        image.pixels[i] = seen > how.threshold;
+        const bool isDoubtful = std::abs(grey.ink[i] - how.threshold) < how.noise * RandomNumbers::beyondNormal;
+        if (how.noise > 0 && !isDoubtful) wear.skipNormals(1);
+        image.pixels[i] = grey.ink[i] + (isDoubtful ? how.noise * wear.normal() : 0) > how.threshold;
     }
     const int pieces = dropSpecks(image);
     std::optional<PrintedLetter> letter = cropped(image, height + bottom, pieces);

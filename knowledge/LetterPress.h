@@ -23,6 +23,7 @@ struct Impression {
     double noise = 0;     // deviation, as part of full ink
     double threshold = 0.5;
     double letterGap = 0; // between the letters of a string, beside their own space
+    int mostRows = 10000; // from there on nobody wants the letter, and it need not be printed
 };
 
 struct PrintedLetter {

@@ -47,7 +47,8 @@ std::optional<PrintedLetter> printLetter(LetterPress& press, const LetterToPrint
                                          RandomNumbers& random) {
     if (!std::ranges::all_of(letter.text, [&](char32_t one) { return press.has(one); })) return std::nullopt;
     for (int attempt = 0; attempt < attempts; ++attempt) {
-        const Impression how = impressionOf(kind, random);
+        Impression how = impressionOf(kind, random);
+        if (kind == PrintKind::Small && !letter.touches) how.mostRows = normalRows;
         auto printed =
             letter.touches ? printTouching(press, letter.text, how, random) : press.print(letter.text, how, random);
         if (printed && hasWantedHeight(*printed, kind)) return printed;

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <climits>
+#include <cmath>
 #include <map>
 #include <optional>
 
@@ -28,6 +29,32 @@ template<class Use> void eachDistance(const PatternStore& store, const ShapePatt
         const int count = std::min(PatternStore::blockSize, store.size() - start);
         for (int i = 0; i < count; ++i) use(start + i, distances[i]);
     }
+}
+
+// One for each pattern of a block.
+struct Limits {
+    uint16_t values[PatternStore::blockSize];
+};
+
+// The same for those that are nearer than their limit, which is quicker.
+template<class LimitsOfBlock, class Use>
+void eachNear(const PatternStore& store, const ShapePattern& pattern, const LimitsOfBlock& limitsOf, const Use& use) {
+    uint16_t distances[PatternStore::blockSize];
+    for (int start = 0; start < store.size(); start += PatternStore::blockSize) {
+        const int block = start / PatternStore::blockSize;
+        const Limits& limits = limitsOf(block);
+        if (!store.hasNear(pattern, block, limits.values, 0, distances)) continue;
+        const int count = std::min(PatternStore::blockSize, store.size() - start);
+        for (int i = 0; i < count; ++i)
+            if (distances[i] < limits.values[i]) use(start + i, distances[i]);
+    }
+}
+template<class Use>
+void eachNearerThan(int limit, const PatternStore& store, const ShapePattern& pattern, const Use& use) {
+    Limits limits;
+    std::ranges::fill(limits.values, uint16_t(limit));
+    eachNear(
+        store, pattern, [&](int) -> const Limits& { return limits; }, use);
 }
 
 // Samples by aspect, to find the nearest one of another character.
@@ -53,7 +80,7 @@ public:
         for (int other = std::max(aspect - aspectReach, 0); other <= std::min(aspect + aspectReach, aspectClasses - 1);
              ++other) {
             const Store& store = stores[other];
-            eachDistance(store.patterns, pattern, [&](int i, int distance) {
+            eachNearerThan(nearest, store.patterns, pattern, [&](int i, int distance) {
                 if (distance < nearest && store.codes[i] != code && (isRare || !store.isRare[i])) nearest = distance;
             });
         }
@@ -110,10 +137,10 @@ public:
 
 private:
     std::vector<int> coveredBy(int sample) const {
-        const double reach = allowances[sample] * rules.coverage;
+        const int reach = int(allowances[sample] * rules.coverage);
         std::vector<int> places;
-        eachDistance(patterns, samples[sample].pattern, [&](int i, int distance) {
-            if (!covered[i] && distance <= reach) places.push_back(i);
+        eachNearerThan(reach + 1, patterns, samples[sample].pattern, [&](int i, int) {
+            if (!covered[i]) places.push_back(i);
         });
         return places;
     }
@@ -216,7 +243,13 @@ public:
     Trials(std::vector<Group>& groups, const std::vector<Sample>& trials, const std::vector<FontEntry>& fonts,
            const TemplateRules& rules)
         : groups(groups), trials(trials), fonts(fonts), rules(rules) {
-        for (const Group& group : groups) patterns.add(group.middle);
+        constexpr double mostGrowth = 1.3; // of an allowance, in all rounds
+        limits.resize(groups.size() / PatternStore::blockSize + 1);
+        for (size_t i = 0; i < groups.size(); ++i) {
+            patterns.add(groups[i].middle);
+            limits[i / PatternStore::blockSize].values[i % PatternStore::blockSize] =
+                uint16_t(std::ceil(groups[i].allowance * mostGrowth));
+        }
     }
 
     void run() {
@@ -236,6 +269,7 @@ private:
     const std::vector<FontEntry>& fonts;
     const TemplateRules& rules;
     PatternStore patterns;
+    std::vector<Limits> limits; // by block
 
     struct Near {
         int group, distance;
@@ -253,13 +287,13 @@ private:
 
     // The groups that a trial may be taken for, also after some rounds.
     std::vector<Near> nearestTo(const Sample& trial) const {
-        constexpr double mostGrowth = 1.3;
         constexpr size_t enough = 32;
         const int family = fonts[trial.font].family;
         std::vector<std::pair<double, Near>> found;
-        eachDistance(patterns, trial.pattern, [&](int i, int distance) {
+        const auto limitsOf = [&](int block) -> const Limits& { return limits[size_t(block)]; };
+        eachNear(patterns, trial.pattern, limitsOf, [&](int i, int distance) {
             const Group& group = groups[size_t(i)];
-            if (distance >= group.allowance * mostGrowth || group.family == family) return;
+            if (group.family == family) return;
             const int difference = std::abs(group.aspect - aspectClassOf(trial));
             if (difference > aspectReach + 1) return;
             const Near near{i, distance, difference > std::max(1, group.aspectSpread / 2)};
