@@ -16,7 +16,8 @@ using BaseProfile = std::vector<float>;
 class LineFollower {
 public:
     LineFollower(const PrintedLetters& letters, const BitImage& image)
-        : reach(letters.height * 3 / 4), rows(image.height + 2 * reach), stripWidth(3 * letters.height),
+        : reach(letters.height * 3 / 4), rows(image.height + 2 * reach),
+          stripWidth(std::max(3 * letters.height, image.width / mostStrips)),
           strips(size_t(image.width / stripWidth + 1), BaseProfile(size_t(rows))), counts(strips.size()),
           offsets(strips.size()) {
         const int blur = std::max(letters.height / 5, 1);
@@ -87,6 +88,7 @@ private:
             sum[size_t(row)] += strip[size_t(row + offset)];
     }
 
+    static constexpr int mostStrips = 200; // else huge pages of tiny print would take much memory
     int reach, rows, stripWidth;
     std::vector<BaseProfile> strips;
     std::vector<int> counts, offsets;
