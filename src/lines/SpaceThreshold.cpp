@@ -33,22 +33,20 @@ struct Division {
 
 // Gaps between letters are alike, and so are those between words: where both groups differ least, words end.
 Division divide(const std::vector<int>& gaps, const LineMetrics& metrics) {
-    // A long line has spaces: if none is as wide as a letter, its letters only happen to stand at even distances.
-    constexpr size_t longLine = 40;
-    const bool isFixed =
-        metrics.pitchClass == Pitch::Fixed && (gaps.size() < longLine || 100 * gaps.back() >= 85 * metrics.charWidth);
     // Broken letters are narrow, but not low.
-    const int width = isFixed ? metrics.charWidth : std::max(metrics.charWidth, metrics.charHeight * 3 / 4);
-    const int count = int(gaps.size()), leastSpace = (width * (isFixed ? 85 : 30) + 99) / 100;
+    const int width = std::max(metrics.charWidth, metrics.charHeight * 3 / 4), count = int(gaps.size());
     const int leastStep = (width * 30 + 99) / 100;
+    // Thin letters stand far apart where all have the same pitch. So do those of a line of figures, but less.
+    const auto leastSpace = [&](int letterGap) {
+        return metrics.pitchClass == Pitch::Fixed ? std::min(width * 85 / 100, letterGap * 5 / 2) : leastStep;
+    };
     const int *first = gaps.data(), *end = first + count;
     Division best{first[count / 2], gaps.back(), gaps.back()};
     int leastCost = INT_MAX;
     for (int letters = 1; letters < count; ++letters) {
         const int widest = first[letters - 1], firstSpace = first[letters];
-        if (firstSpace < leastSpace || firstSpace == widest) continue;
         const int letterGap = first[letters / 2], space = first[letters + (count - letters) / 2];
-        if (space - letterGap < leastStep) continue;
+        if (firstSpace == widest || firstSpace < leastSpace(letterGap) || space - letterGap < leastStep) continue;
         const int cost = 3 * differences(first, first + letters, letterGap) +
                          4 * differences(first + letters, end, space) - 3 * (firstSpace - widest);
         if (cost >= leastCost) continue;
