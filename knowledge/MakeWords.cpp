@@ -3,6 +3,7 @@
 #include "CharsetTable.h"
 #include "LanguageFile.h"
 #include "MakerProgram.h"
+#include "SignPlaces.h"
 #include "WordLexicon.h"
 #include "WordList.h"
 
@@ -17,8 +18,9 @@ std::string contentOf(const std::string& name, const std::string& fontList) {
     for (const Language& language : languages())
         if (name == language.name + ".lng") {
             const std::vector<FontEntry> fonts = fontsFor(readFontList(fontList), FontUse::Train);
-            const CharacterBook characters =
+            CharacterBook characters =
                 describeCharacters(language.script, alphabetOf(language), measureLetters(language.script, fonts));
+            placeSigns(language.script, characters);
             return languageFile(language, characters, wordLexicon(language, readWords(language)),
                                 wordLexicon(language, wordsIn(language.abbreviations)));
         }

@@ -184,6 +184,24 @@ TEST_F(Pages, AccentedLettersAreRead) {
     EXPECT_LE(faults, characters * 0.04);
 }
 
+TEST_F(Pages, FiguresSectionsAndAddressesAreRead) {
+    constexpr const char* lines = "Total $67.05, paid $1,204.30 on 14 May 2019\n"
+                                  "See section 43(c)(8) or rule 27(b)(ii)\n"
+                                  "www.example.org/order?id=728\n"
+                                  "mark_miller@example.org\n"
+                                  "y = 3x + 82 and a = 7\n"
+                                  "Phone 416 352 4585 or 0171 206 3311\n";
+    int characters = 0, faults = 0;
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage(lines, {.font = font});
+        const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
+        faults += textDistance(expected, fromUtf8(oneBlankEach(toUtf8(read(*englishPage(printed.image)).text))));
+        characters += int(expected.size());
+    }
+    std::printf("%6.2f %%  figures, sections and addresses\n", 100.0 - 100.0 * faults / characters);
+    EXPECT_LE(faults * 100, characters * 3) << faults << " of " << characters; // one font has square brackets
+}
+
 TEST_F(Pages, RaisedMarksAreRead) {
     int marks = 0, faults = 0;
     for (const char* font : unseenFonts) {
