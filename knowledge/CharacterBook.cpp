@@ -332,7 +332,8 @@ uint32_t shapeClassOf(double top, double bottom, double capitalHeight) {
         bits |= Shape::TopBelowX;
     else
         bits |= Shape::TopLow;
-    if (bottom < -0.35)
+    const bool isComma = top <= 0.4; // else a full stop could be one
+    if (bottom < -0.35 || (isComma && bottom < -0.12))
         bits |= Shape::Descends;
     else if (bottom < -0.12)
         bits |= Shape::OnBase | Shape::Descends; // short feet, tails and hooks
