@@ -281,8 +281,12 @@ LineZone joined(const LineZone& a, const LineZone& b) {
 } // namespace
 
 void Ln_MarkShifted(SChunk& chunk, const WordChunk& word, const LineZones& zones) {
-    const int xLine = zones.xLine.value, baseline = zones.baseline.value;
-    const WordMeasure measure{xLine, baseline, zones.baseline.high - zones.baseline.low, (baseline - xLine) / 5, 2};
+    const LineZone& baseline = zones.baseline;
+    const int xLine = zones.xLine.value, height = baseline.value - xLine, slack = std::max(height / 8, 1);
+    // Tall digits on the baseline would pass for raised ones by their tops.
+    const bool standsOnLine = std::abs(chunk.box.bottom - baseline.value) <= slack;
+    const int quality = standsOnLine ? 0 : 2;
+    const WordMeasure measure{xLine, baseline.value, baseline.high - baseline.low, height / 5, quality};
     chunk.flags &= ~Chunk::Shifted;
     for (Guess* guess = chunk.guesses; guess; guess = guess->next)
         checkShift(chunk, *guess, shapeOf(*guess), word, measure, false);

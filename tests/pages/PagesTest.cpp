@@ -22,6 +22,7 @@
 #include <malloc.h>
 #include <memory>
 #include <random>
+#include <regex>
 
 using namespace hostara;
 
@@ -200,6 +201,19 @@ TEST_F(Pages, FiguresSectionsAndAddressesAreRead) {
     }
     std::printf("%6.2f %%  figures, sections and addresses\n", 100.0 - 100.0 * faults / characters);
     EXPECT_LE(faults * 100, characters * 3) << faults << " of " << characters; // one font has square brackets
+}
+
+TEST_F(Pages, ContentsWithLeadersAreRead) {
+    const std::string dots(40, '.'), lines = "1. The Fees and Costs " + dots + " 218\n2. Scope of Work " + dots +
+                                             " 114\n3. General Terms " + dots + " 237\n";
+    const std::u16string expected = u"1. The Fees and Costs 218 2. Scope of Work 114 3. General Terms 237";
+    int faults = 0;
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage(lines, {.font = font, .dpi = 200});
+        const std::string text = toUtf8(read(*englishPage(printed.image)).text);
+        faults += textDistance(expected, fromUtf8(oneBlankEach(std::regex_replace(text, std::regex("\\.{5,}"), " "))));
+    }
+    EXPECT_LE(faults, 20); // one font has a 1 without its height
 }
 
 TEST_F(Pages, RaisedMarksAreRead) {
