@@ -14,6 +14,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <climits>
 #include <cmath>
 #include <filesystem>
@@ -278,7 +279,7 @@ TEST_F(Pages, DropCapitalsAreRead) {
         const BitImage capital = printPage("A", {.font = font, .points = 31, .widthInches = 0.4}).image;
         // To the left of the lines, on the second one.
         constexpr int leftBytes = 12, up = 27;
-        for (int y = up; y < capital.height; ++y)
+        for (int y = up; y < std::min(capital.height, page.height + up); ++y)
             for (int x = leftBytes; x < capital.bytesPerRow; ++x)
                 page.rows[size_t((y - up) * page.bytesPerRow + x - leftBytes)] |=
                     capital.rows[size_t(y * capital.bytesPerRow + x)];
