@@ -25,7 +25,7 @@ struct CharacterSet {
 const CharacterSet flagSets[] = {
     {Char::OpensWord, U"([{<«»“”‘’„‚¿¡\"'#$¢£¤¥€"},
     {Char::ClosesWord, U".,;:!?)]}>«»“”‘’\"'%°™®…"},
-    {Char::InsideWord, U"'’-.,/&@:$"},
+    {Char::InsideWord, U"'’-.,/&@:$()[]?=_#*+"}, // brackets and the signs of codes and addresses, too
     {Char::Hyphen, U"-"},
     {Char::StandsAlone, U"&+=§©•*-–—<>$¢£¤¥€"},
     {Char::FollowsDigit, U"0123456789.,:/-%°'"},
@@ -229,7 +229,9 @@ private:
             record.pieces = look->second.pieces;
         }
         const bool dotsOrAccentAbove = record.attributes & Look::Stacked && record.flags & Char::Small;
-        if (dotsOrAccentAbove || letter == U't') record.shapeClass |= Shape::TopCap | Shape::TopX;
+        if (dotsOrAccentAbove || letter == U't' || letter == U'@') record.shapeClass |= Shape::TopCap | Shape::TopX;
+        // They reach less below the baseline than letters do.
+        if (letter == U'$' || letter == U'§') record.shapeClass |= Shape::OnBase | Shape::Descends;
 
         for (const Handler& handler : handlers)
             if (contains(handler.characters, letter)) record.handler = handler.number;

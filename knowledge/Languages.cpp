@@ -13,21 +13,31 @@ std::u32string withCapitals(Script script, std::u32string_view smallLetters) {
     return both;
 }
 
+// English beside a language that is not written with the letters of latin1.shp.
+Language inAsciiOnly(Language english) {
+    english.name = "asciieng";
+    english.number = 47;
+    english.foreignLetters.clear();
+    return english;
+}
+
 }
 
 const std::vector<Language>& languages() {
+    static const Language english{
+        "english",
+        1,
+        Script::Western,
+        U"",
+        U"é",
+        U"etaoinshrdlcumwfgypbvkjxqz",
+        U",.‘’“”",
+        U" a I ad ah am an as at be by do go ha he hi if in is it me my no of oh ok on or ox so to up us we ye ",
+        U"etc vs Inc Ltd Co Corp Mr Mrs Ms Dr Prof St No Nos Vol pp Fig Figs ed eds al ibid cf ca Jr Sr Ph Dept Univ "
+        U"approx",
+        {{"/usr/share/dict/american-english"}, {"/usr/share/dict/british-english"}}};
     static const std::vector<Language> all{
-        {"english",
-         1,
-         Script::Western,
-         U"",
-         U"é",
-         U"etaoinshrdlcumwfgypbvkjxqz",
-         U",.‘’“”",
-         U" a I ad ah am an as at be by do go ha he hi if in is it me my no of oh ok on or ox so to up us we ye ",
-         U"etc vs Inc Ltd Co Corp Mr Mrs Ms Dr Prof St No Nos Vol pp Fig Figs ed eds al ibid cf ca Jr Sr Ph Dept Univ "
-         U"approx",
-         {{"/usr/share/dict/american-english"}, {"/usr/share/dict/british-english"}}},
+        english,
         {"german",
          2,
          Script::Western,
@@ -213,17 +223,7 @@ const std::vector<Language>& languages() {
          U"ни но ну об ой он от ох по со та те то ту ты уж ум ус фу юг яд ям яр ",
          U"т д п др е г гг в вв им руб коп тыс млн млрд стр см рис табл проф акад ул обл кв экз",
          {{"/usr/share/hunspell/ru_RU.dic"}}},
-        {"asciieng",
-         47,
-         Script::Western,
-         U"",
-         U"",
-         U"etaoinshrdlcumwfgypbvkjxqz",
-         U",.‘’“”",
-         U" a I ad ah am an as at be by do go ha he hi if in is it me my no of oh ok on or ox so to up us we ye ",
-         U"etc vs Inc Ltd Co Corp Mr Mrs Ms Dr Prof St No Nos Vol pp Fig Figs ed eds al ibid cf ca Jr Sr Ph Dept Univ "
-         U"approx",
-         {{"/usr/share/dict/american-english"}, {"/usr/share/dict/british-english"}}},
+        inAsciiOnly(english),
     };
     return all;
 }

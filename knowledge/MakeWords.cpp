@@ -3,7 +3,6 @@
 #include "CharsetTable.h"
 #include "LanguageFile.h"
 #include "MakerProgram.h"
-#include "SignPlaces.h"
 #include "WordLexicon.h"
 #include "WordList.h"
 
@@ -18,9 +17,8 @@ std::string contentOf(const std::string& name, const std::string& fontList) {
     for (const Language& language : languages())
         if (name == language.name + ".lng") {
             const std::vector<FontEntry> fonts = fontsFor(readFontList(fontList), FontUse::Train);
-            CharacterBook characters =
+            const CharacterBook characters =
                 describeCharacters(language.script, alphabetOf(language), measureLetters(language.script, fonts));
-            placeSigns(language.script, characters);
             return languageFile(language, characters, wordLexicon(language, readWords(language)),
                                 wordLexicon(language, wordsIn(language.abbreviations)));
         }

@@ -71,6 +71,11 @@ std::string oneBlankEach(const std::string& text) {
     return result;
 }
 
+// How many letters are read wrongly. White space counts as one blank.
+int faultsIn(const PrintedPage& printed, Page& page) {
+    return textDistance(fromUtf8(oneBlankEach(printed.text)), fromUtf8(oneBlankEach(toUtf8(read(page).text))));
+}
+
 OwnedPage fewWords() {
     return englishPage(
         printPage("A few words, 27 of them\nin two lines", {.font = unseenFonts[0], .widthInches = 3}).image);
@@ -178,9 +183,8 @@ TEST_F(Pages, AccentedLettersAreRead) {
         const OwnedPage page = englishPage(printed.image);
         page->languages = {};
         page->languages[1] = 1;
-        const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
-        faults += textDistance(expected, fromUtf8(oneBlankEach(toUtf8(read(*page).text))));
-        characters += int(expected.size());
+        faults += faultsIn(printed, *page);
+        characters += int(fromUtf8(printed.text).size());
     }
     std::printf("%6.2f %%  German\n", 100.0 - 100.0 * faults / characters);
     EXPECT_LE(faults, characters * 0.04);
@@ -196,9 +200,8 @@ TEST_F(Pages, FiguresSectionsAndAddressesAreRead) {
     int characters = 0, faults = 0;
     for (const char* font : unseenFonts) {
         const PrintedPage printed = printPage(lines, {.font = font});
-        const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
-        faults += textDistance(expected, fromUtf8(oneBlankEach(toUtf8(read(*englishPage(printed.image)).text))));
-        characters += int(expected.size());
+        faults += faultsIn(printed, *englishPage(printed.image));
+        characters += int(fromUtf8(printed.text).size());
     }
     std::printf("%6.2f %%  figures, sections and addresses\n", 100.0 - 100.0 * faults / characters);
     EXPECT_LE(faults * 100, characters * 3) << faults << " of " << characters; // one font has square brackets
@@ -230,8 +233,7 @@ TEST_F(Pages, RaisedMarksAreRead) {
             marks += end < word.size();
         }
         const PrintedPage printed = printWords(words, {});
-        const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
-        faults += textDistance(expected, fromUtf8(oneBlankEach(toUtf8(read(*englishPage(printed.image)).text))));
+        faults += faultsIn(printed, *englishPage(printed.image));
     }
     EXPECT_LE(faults, marks / 6);
 }
