@@ -4,8 +4,6 @@
 
 #include "lines/FontRecord.h"
 
-inline constexpr int lastFontNumber = 1001;
-
 const FontRecord* Font_At(int number); // null: there is none
 // Derives size, width, style and face from what was measured. Ask for it before reading them.
 void Font_PrepareRecords();
