@@ -66,6 +66,8 @@ void finishWord(WordChunk* word) {
         if (!(word->passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(word);
         Wd_ApplyCaseForm(word);
     }
+    Wd_SettleDigitTwins(*word);
+    Wd_SettleCaseBySize(*word);
     if (!word->baseRow) word->baseRow = bottomRowOf(*word);
     const bool unreadable = Wd_KeepOneReading(word);
     Wd_UnlinkPending(word);
