@@ -5,8 +5,6 @@
 #include <algorithm>
 #include <cstring>
 
-ActiveChar activeChars[CharCode::Count];
-
 namespace {
 
 const CharTable* activeTable = nullptr;

@@ -202,7 +202,8 @@ SChunk* chunkOfRun(ScanFragment* first, int count) {
 }
 
 int classify(const Chunking& chunking, SChunk* chunk) {
-    return Cls_ClassifySChunk(&chunking.word, chunk, chunking.mode, Sc_WantsReclassify(chunking, *chunk));
+    return Cls_ClassifySChunk(&chunking.word, chunk, chunking.mode,
+                              Sc_WantsReclassify(chunking, *chunk) ? ChunkReading::Again : ChunkReading::Usual);
 }
 
 int Sc_FragmentsToDrop(const SChunk& chunk, int mode) {

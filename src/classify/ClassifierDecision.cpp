@@ -12,8 +12,8 @@
 #include "engine/control/EngineState.h"
 #include "engine/control/PageGeometry.h"
 #include "engine/control/Parameters.h"
-#include "lines/ReadingDecisions.h"
-#include "lines/TemplateStore.h"
+#include "lines/PointOrComma.h"
+#include "lines/StrokeLookalikes.h"
 #include "lines/WordChunk.h"
 
 #include <algorithm>
@@ -22,6 +22,9 @@ namespace {
 
 // By mode of the chunk.
 constexpr uint32_t classifiedIn[] = {Chunk::Mode0, Chunk::Mode1, Chunk::Mode2};
+constexpr LearntLetterCheck noneLearnt = [](SChunk&, const WordChunk&, int, int) { return 0; };
+LearntLetterCheck learntLetters = noneLearnt;
+
 constexpr int leastStoreScore[] = {110, 100, 100};
 constexpr int goodScoreOfPoorPrint[] = {250, 400, 200};
 
@@ -60,14 +63,16 @@ int settleLookAlikes(SChunk& chunk) {
 
 }
 
-int Cls_ClassifySChunk(WordChunk* word, SChunk* chunk, int mode, bool force) {
+void Cls_SetLearntLetters(LearntLetterCheck check) { learntLetters = check ? check : noneLearnt; }
+
+int Cls_ClassifySChunk(WordChunk* word, SChunk* chunk, int mode, ChunkReading reading) {
     Sc_EstimateStrokeWidth(chunk);
     // What learnt letters say is weighed against the templates: one that was learnt wrongly would spread.
     const bool isWeak = bestScore(*chunk) < goodScore(mode);
     const bool asksStore = !(chunk->flags & Chunk::SkipStore);
-    const int storeScore = asksStore ? Mpd_CheckCharacter(*chunk, *word, leastStoreScore[mode], mode) : 0;
-    if ((force && isWeak) || needsMatcher(*chunk, *word, mode, storeScore)) {
-        Cls_Reclassify(chunk, word, mode);
+    const int storeScore = asksStore ? learntLetters(*chunk, *word, leastStoreScore[mode], mode) : 0;
+    if ((reading != ChunkReading::Usual && isWeak) || needsMatcher(*chunk, *word, mode, storeScore)) {
+        Cls_Reclassify(chunk, word, mode, reading == ChunkReading::Trial);
         chunk->flags |= classifiedIn[mode];
         chunk->flags &= ~uint32_t(Chunk::LostCapital | Chunk::SkipStore | Chunk::Cleaned);
     }

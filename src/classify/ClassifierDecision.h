@@ -3,7 +3,14 @@
 struct SChunk;
 struct WordChunk;
 
+// Usual: the matcher is asked where learnt letters don't settle it. Again: whenever the readings aren't good enough.
+// Trial: likewise, for a piece that a word is cut into to see what it reads as.
+enum class ChunkReading { Usual, Again, Trial };
+
 // Reads a chunk with everything there is: learnt letters, templates, networks, and the checks of look-alikes. Keeps
-// readings that are good enough; `force` asks the matcher again whenever they are not. Mode 0 is a first look, 1 and 2
-// are later, stricter ones. The best score, 0 to 1000.
-int Cls_ClassifySChunk(WordChunk*, SChunk*, int mode, bool force);
+// readings that are good enough. Mode 0 is a first look, 1 and 2 are later, stricter ones. The best score, 0 to 1000.
+int Cls_ClassifySChunk(WordChunk*, SChunk*, int mode, ChunkReading);
+
+// Adds readings of letters that were learnt on the page. Their best score, 0: none above the minimum.
+using LearntLetterCheck = int (*)(SChunk&, const WordChunk&, int minimum, int mode);
+void Cls_SetLearntLetters(LearntLetterCheck); // null: none were learnt

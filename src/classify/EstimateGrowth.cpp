@@ -7,7 +7,6 @@
 #include "engine/control/PageGeometry.h"
 #include "engine/control/RegionObject.h"
 #include "imaging/BoxUnion.h"
-#include "lines/Lines.h"
 
 #include <algorithm>
 #include <cstdlib>

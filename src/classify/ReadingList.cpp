@@ -1,6 +1,6 @@
 #include "classify/ReadingList.h"
 
-#include "classify/CharLookups.h"
+#include "classify/ActiveChars.h"
 #include "engine/control/Memory.h"
 
 #include <algorithm>

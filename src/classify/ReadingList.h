@@ -3,7 +3,7 @@
 // The readings of a chunk, best first. Who changes scores in place calls Sc_SortGuesses, or adds a reading, before the
 // next one relies on the order.
 
-#include "classify/CharLookups.h"
+#include "classify/ActiveChars.h"
 #include "classify/Guess.h"
 #include "classify/SChunk.h"
 

@@ -116,6 +116,12 @@ void Est_TallyGuessPieces(SChunk* chunk, Guess* guess, PieceTally* tally) {
         tally->joined += 2;
 }
 
+void Ln_SeedEstimate(TextLine& line, const Estimate& estimate) {
+    if (!line.estimate) line.estimate = Est_New();
+    line.estimate->level = SlopeLevel::Guessed;
+    line.estimate->divisor = estimate.divisor;
+}
+
 bool Est_BuildLineEstimate(Estimate** out, WordChunk* word, int x) {
     Estimate* ofLine = word->line && word->line->estimate ? Est_ProjectAt(*word->line->estimate, x) : nullptr;
     Estimate* ofWord = estimateOfChunks(*word, ofLine);

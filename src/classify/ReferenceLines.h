@@ -7,6 +7,7 @@
 struct SChunk;
 struct WordChunk;
 struct Guess;
+struct TextLine;
 
 // Places in Estimate::lines.
 namespace RefLine {
@@ -32,6 +33,9 @@ void Est_TallyGuessPieces(SChunk*, Guess*, PieceTally*);
 int Est_ValueAt(int line, const Estimate&, int x, int& confidence);
 // How tall capitals are, as far as the lines show it.
 int Est_LineHeight(const Estimate&);
+
+// Gives the line the slope of an estimate that is surer of it.
+void Ln_SeedEstimate(TextLine&, const Estimate&);
 
 // The estimate of a word, helped by that of its line at x. It belongs to the caller. False: there is none.
 bool Est_BuildLineEstimate(Estimate** out, WordChunk*, int x);

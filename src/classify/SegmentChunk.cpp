@@ -6,7 +6,7 @@
 #include "engine/control/PageGeometry.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/BoxSize.h"
-#include "lines/TemplateStore.h"
+#include "lines/MpdRecord.h"
 
 namespace {
 

@@ -29,7 +29,7 @@ struct ZoneGrid {
     Box area;
     int cellWidth, cellHeight;
     bool startsRight = false, startsBelow = false; // the side from which cells are counted
-    std::vector<uint8_t> cells; // row by row, as many as it takes to cover the area
+    std::vector<uint8_t> cells;                    // row by row, as many as it takes to cover the area
 
     int columns() const { return (area.right - area.left) / cellWidth + 1; }
     int rows() const { return (area.bottom - area.top) / cellHeight + 1; }

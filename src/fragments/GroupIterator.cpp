@@ -2,6 +2,7 @@
 
 #include "engine/control/PageGeometry.h"
 #include "engine/control/RegionObject.h"
+#include "fragments/EdgeInk.h"
 #include "fragments/FragmentMarks.h"
 #include "fragments/FragmentMeasures.h"
 #include "fragments/RunScanner.h"
@@ -10,7 +11,6 @@
 #include "imaging/RunListOperations.h"
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
-#include "pipeline/DarkGround.h"
 
 namespace {
 

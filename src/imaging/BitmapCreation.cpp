@@ -1,12 +1,19 @@
 #include "imaging/BitmapCreation.h"
 
-#include "engine/control/ImagePools.h"
+#include "imaging/ImageStorage.h"
 #include "imaging/PixelWords.h"
 
 #include <algorithm>
+#include <new>
 #include <utility>
 
-void PoolDeleter::operator()(uint8_t* storage) const { Mem_FreeCurrent(storage); }
+ImageStorage& imageStorage() {
+    static constinit ImageStorage storage{[](size_t size) { return ::operator new(size); },
+                                          [](void* block) { ::operator delete(block); }};
+    return storage;
+}
+
+void PoolDeleter::operator()(uint8_t* storage) const { imageStorage().giveBack(storage); }
 
 Bitmap::Bitmap(Bitmap&& other) noexcept { *this = std::move(other); }
 
@@ -38,7 +45,7 @@ Bitmap frameFor(int width, int height, const BitmapMargins& margins, int widthSt
 
 void allocateBlankFrame(Bitmap& bitmap) {
     size_t size = size_t(bitmap.frameRows) * bitmap.bytesPerRow;
-    bitmap.storage.reset(static_cast<uint8_t*>(Mem_AllocCurrent(size)));
+    bitmap.storage.reset(static_cast<uint8_t*>(imageStorage().take(size)));
     bitmap.data = bitmap.storage.get();
     std::memset(bitmap.data, 0, size);
 }

@@ -57,9 +57,3 @@ void Ln_AdoptWords(TextLine* line) {
         Box_Union(line->box, word->box);
     }
 }
-
-void Ln_SeedEstimate(TextLine& line, const Estimate& estimate) {
-    if (!line.estimate) line.estimate = Est_New();
-    line.estimate->level = SlopeLevel::Guessed;
-    line.estimate->divisor = estimate.divisor;
-}

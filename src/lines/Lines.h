@@ -17,9 +17,6 @@ void Ln_ReleaseRegionLines();
 // The line's box and its words' owner, from its words.
 void Ln_AdoptWords(TextLine*);
 
-// Gives the line the slope of an estimate that is surer of it.
-void Ln_SeedEstimate(TextLine&, const Estimate&);
-
 namespace LineDriver {
 enum { Word = 0, NoSpans = -1, RegionEnd = -4, LineEnd = -3, EmptyRegion = -5, Finished = -6 };
 }

@@ -16,6 +16,11 @@ struct MpdTemplate {
     } quadrants[4];
 };
 
+// With room for its cells, which are not set.
+MpdTemplate* Mpd_NewTemplate(int cells, bool isDocument);
+void Mpd_FreeTemplate(MpdTemplate*); // or null
+void Mpd_RegisterTemplatePools();
+
 struct MpdRecord {
     MpdRecord* next;
     AlterEntry* alters;

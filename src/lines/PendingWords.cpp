@@ -1,6 +1,6 @@
 #include "lines/PendingWords.h"
 
-#include "lines/WordPasses.h"
+#include "lines/WordChunk.h"
 
 namespace {
 
@@ -8,6 +8,7 @@ struct PendingWords {
     WordChunk *first = nullptr, *last = nullptr;
 };
 PendingWords pending;
+WordChunk* next = nullptr;
 
 } // namespace
 
@@ -44,4 +45,10 @@ bool Wd_PendingHasWordBefore(int region, int row) {
         if (word->region == region && word->box.top < row) return true;
     }
     return false;
+}
+
+WordChunk*& nextToTake() { return next; }
+
+void Wc_ForgetCurrent(const WordChunk* word) {
+    if (next == word && word) next = word->next;
 }

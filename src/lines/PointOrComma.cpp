@@ -1,4 +1,4 @@
-#include "lines/ReadingDecisions.h"
+#include "lines/PointOrComma.h"
 
 #include "classify/CharLookups.h"
 #include "classify/ChunkRuns.h"

@@ -1,18 +1,8 @@
 #pragma once
 
-// Small decisions on single chunks and on finished words.
+// Small decisions on finished words.
 
 #include "lines/WordChunk.h"
-
-struct SChunk;
-
-// Tells a full stop from a comma by its shape. The chunk's best score.
-int Wd_DecidePointOrComma(SChunk&);
-
-// Orders the readings I, l and 1 by the shape of the stroke's ends. `doubtCapital`: lower an I that looks like a 1. The
-// chunk's best score.
-int Wd_ResolveIl1Shape(SChunk&, bool doubtCapital);
-void Wd_InitLookalikeTable();
 
 // On pages whose alphabet shares shapes with Latin letters, a word is read in one alphabet.
 void Wd_CaseForm(WordChunk*);

@@ -1,6 +1,7 @@
 #include "lines/RegionLines.h"
 
 #include "classify/LineSlope.h"
+#include "classify/ReferenceLines.h"
 #include "engine/control/ObjectTable.h"
 #include "engine/control/RegionObject.h"
 #include "lines/Lines.h"

@@ -5,9 +5,6 @@
 // Cuts the word's ink anew where its letters touch, and reads the pieces.
 void Wc_SegmentByFragmentGroups(WordChunk&, int mode);
 
-// Meanwhile: the chunks that are classified are trials.
-bool Wc_IsSegmenting();
-
 // Whether some chunk reads badly and is wide enough for two touching letters, one of which may be narrow, or looks like
 // a part of a broken one.
 bool mayBeCutWrongly(const WordChunk&);

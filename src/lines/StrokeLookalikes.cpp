@@ -1,4 +1,4 @@
-#include "lines/ReadingDecisions.h"
+#include "lines/StrokeLookalikes.h"
 
 #include "classify/CharLookups.h"
 #include "classify/ReadingList.h"

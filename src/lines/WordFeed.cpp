@@ -6,6 +6,7 @@
 #include "imaging/BoxUnion.h"
 #include "lines/Lines.h"
 #include "lines/PageLimits.h"
+#include "lines/PendingWords.h"
 #include "lines/WordCutting.h"
 #include "lines/Words.h"
 
@@ -15,7 +16,6 @@ namespace {
 
 struct WordFeed {
     TextLine* rawLines = nullptr;
-    WordChunk* current = nullptr; // next of the line being fed
     int maxBottom = 0, rawLinesTaken = 0;
     int sourceCode = 0; // kept until the raw lines before it are fed
     // How far the source has come: the region that it delivers, and its lowest row so far.
@@ -98,7 +98,10 @@ void Wc_SetCandidateSource(CandidateSource source) { candidateSource = std::move
 
 void Wc_PageStart() { feed.rawLinesTaken = 0; }
 
-void Wc_ResetState() { feed = WordFeed{}; }
+void Wc_ResetState() {
+    feed = WordFeed{};
+    nextToTake() = nullptr;
+}
 
 int Wc_MaxBottomSeen() { return feed.maxBottom; }
 
@@ -149,16 +152,16 @@ void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupSta
 
 int Wc_NextWord(WordChunk*& word) {
     word = nullptr;
-    while (!feed.current) {
+    while (!nextToTake()) {
         TextLine* line = nullptr;
         if (const int code = nextRawLine(line); code != Feed::Delivered) {
             if (code == Feed::PageEnd) feed.maxBottom = 0;
             return code;
         }
-        feed.current = line->firstWord;
+        nextToTake() = line->firstWord;
     }
-    word = feed.current;
-    feed.current = word->next;
+    word = nextToTake();
+    nextToTake() = word->next;
     word->nextPending = word->prevPending = nullptr;
     word->sequence = Eng_GetState(State::WordsTaken);
     feed.maxBottom = std::max(feed.maxBottom, word->box.bottom);
@@ -166,12 +169,8 @@ int Wc_NextWord(WordChunk*& word) {
     return Feed::Delivered;
 }
 
-void Wc_ForgetCurrent(const WordChunk* word) {
-    if (feed.current == word && word) feed.current = word->next;
-}
-
 bool Wc_FeedHasWordBefore(int region, int row) {
-    if (sourceOwesRows(region, row) || hasWordAbove(feed.current, region, row)) return true;
+    if (sourceOwesRows(region, row) || hasWordAbove(nextToTake(), region, row)) return true;
     for (const TextLine* line = feed.rawLines; line; line = line->next) {
         if (hasWordAbove(line->firstWord, region, row)) return true;
     }

@@ -22,9 +22,6 @@ int Wc_NextWord(WordChunk*& word);
 // Whether a word of the region whose top lies above the row is still to come out of the feed.
 bool Wc_FeedHasWordBefore(int region, int row);
 
-// The word is about to be destroyed elsewhere: the feed goes on with its next neighbour.
-void Wc_ForgetCurrent(const WordChunk*);
-
 // The lowest word bottom that was fed so far.
 int Wc_MaxBottomSeen();
 int Wc_RawLinesTaken();

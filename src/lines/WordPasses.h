@@ -18,11 +18,6 @@ WordPassRecord* Wd_PassTable();
 // The next finished word (0), or a code of the feed. 0 without a word: call again.
 int Wd_WordByWordPass(WordChunk*& word);
 
-// Whether a word that is not finished yet starts above the row.
-bool Wd_PendingHasWordBefore(int region, int row);
-bool Wd_HasPending();
-void Wd_UnlinkPending(WordChunk*);
-
 int Wd_InitPassState();
 void Wd_ResetPassState();
 void Wd_SetRoundLimit();

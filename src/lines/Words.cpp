@@ -4,9 +4,8 @@
 #include "engine/control/Memory.h"
 #include "fragments/RunScanner.h"
 #include "imaging/BoxUnion.h"
+#include "lines/PendingWords.h"
 #include "lines/TextLine.h"
-#include "lines/WordFeed.h"
-#include "lines/WordPasses.h"
 
 namespace {
 

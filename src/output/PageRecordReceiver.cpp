@@ -16,7 +16,7 @@ namespace {
 
 // Emptying the page with a copy takes no memory: it must not fail.
 const PageContext emptyPage{};
-PageContext page;
+PageContext& page = Out_PageModel();
 ReceiverState state;
 int highestFontSoFar = 0;
 bool headerReceived = false, pageOpen = false;
@@ -238,8 +238,6 @@ void Out_AddChar(uint8_t code) {
     chars.push_back({code, state.confidence, state.characterBox});
     state.line->lastChar++;
 }
-
-PageContext& Out_PageModel() { return page; }
 
 void Out_ResetPageModel() {
     Fa_FreePageRecords();

@@ -4,7 +4,6 @@
 
 #include "output/PageTextModel.h"
 
-PageContext& Out_PageModel();
 void Out_ResetPageModel(); // empties it and forgets an open page
 void Out_ClearPageOpen();
 void Out_SetWriteMode(); // the lines may be written once more

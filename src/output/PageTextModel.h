@@ -184,3 +184,5 @@ struct PageContext {
     std::deque<TextChange> changeStore;
     std::deque<LineBox> boxStore;
 };
+
+PageContext& Out_PageModel(); // the page of the session

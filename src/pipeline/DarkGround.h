@@ -5,11 +5,6 @@
 
 #include "imaging/Bitmap.h"
 
-struct ScanFragment;
-
-// Whether a fragment of an inverted region lies off the dark areas, and is thus no print.
-bool Pg_MeasureBoxEdgeInk(const ScanFragment&);
-
 const Bitmap& Pg_GetReducedPageImage(); // false: there is none
 // Adds the ground of the marked objects, from the page's ink at the middle scale, or of the areas of a mask. -1 without
 // the reduced image.

@@ -3,7 +3,6 @@
 #include "engine/control/EngineState.h"
 #include "engine/control/ObjectTable.h"
 #include "engine/control/PageGeometry.h"
-#include "fragments/RegionGroups.h"
 #include "imaging/RectList.h"
 #include "imaging/RunListOperations.h"
 #include "pipeline/FixedPageObjects.h"
@@ -80,10 +79,7 @@ bool Pg_ObjectRunSetsEnabled() { return areRunSetsEnabled; }
 int Pg_GetRunSetRowShift() { return Pg_LabelMap().yShift; }
 int Pg_RunSetFrameHeight() { return Pg_LabelMap().height; }
 
-void Pg_ClearZoneFlags() {
-    Pg_DisableObjectRunSets();
-    Grp_ClearReady();
-}
+void Pg_ClearZoneFlags() { Pg_DisableObjectRunSets(); }
 
 void Pg_DropRunSets() {
     for (int handle : Obj_Handles(Select::Any))

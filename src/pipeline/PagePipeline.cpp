@@ -100,7 +100,7 @@ private:
             if (isTurned || steps == PassSteps::OrientationTest) return true;
         }
         if (!(flags & RunFlag::Measure) || !Pg_ComponentStatistics(images.pictures)) return false;
-        Eng_RequestPageRerun();
+        Eng_RunControl().needsRerun = true;
         return true;
     }
 
@@ -161,7 +161,7 @@ private:
 
     int finishPage() {
         Pg_ClassifyRunHistogram(Eng_PageImage(), images.pictures, settings.shifts, flags & PassFlag::DropPictureInk);
-        Eng_SetPageReuse();
+        Eng_RunControl().mayReusePage = true;
         if (findsRegions) return makeRegions(images, flags);
         if (flags & PassFlag::MeasureRegions) measureRegions(images.page.large);
         return 0;

@@ -1,8 +1,8 @@
 #pragma once
 
-// The steps of a pass over the page image, beside those that the control knows (PageRun.h).
+// The steps of a pass over the page image, beside those that the control knows (RunControl.h).
 
-#include "engine/control/PageRun.h"
+#include "engine/control/RunControl.h"
 
 namespace PassFlag {
 enum : uint32_t {

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-void Pg_ClearZoneFlags(); // objects have changed: run sets and grouping limits are stale
+void Pg_ClearZoneFlags(); // objects have changed: run sets are stale
 
 // A new page image has come, or the page was turned: forget what was measured of the old one.
 void Pg_EnableObjectRunSets();
@@ -36,6 +36,7 @@ bool Pg_DeskewPending();
 
 // Turning by quarters and halves, through Eng_TurnedPageImage.
 int Pg_OrientInputImage(uint32_t flags); // an engine code
+void Obj_RotateBoxes180();               // a half turn: outlines and areas of objects follow
 int Pg_FinishPageSetup();                // after a half turn: objects and rulings follow
 void Pg_SetOrientationFlag();
 void Pg_ClearOrientationFlag();

@@ -3,7 +3,7 @@
 #include "engine/control/ObjectTable.h"
 #include "engine/control/Parameters.h"
 #include "imaging/ImageSteps.h"
-#include "layout/LayoutAnalysis.h"
+#include "pipeline/LayoutSteps.h"
 #include "pipeline/ObjectTypes.h"
 #include "pipeline/PassFlags.h"
 #include "pipeline/PipelineHooks.h"
@@ -41,12 +41,17 @@ int Pg_MarkRegionsByLevel(PassImages& images) {
 void analyseLayout(uint32_t passFlags) {
     if (passFlags & PassFlag::SkipLayout) return;
     const int joinsByBands = Eng_GetParam(Param::JoinByBands);
-    if (!Eng_GetParam(Param::ReducedLayout) && Eng_GetParam(Param::CheckZones) == 1) Zone_CheckPageZones();
-    La_AnalysePage();
+    if (!Eng_GetParam(Param::ReducedLayout) && Eng_GetParam(Param::CheckZones) == 1) Pg_LayoutSteps().checkZones();
+    Pg_LayoutSteps().analysePage();
     Eng_SetParam(Param::JoinByBands, joinsByBands);
 }
 
 } // namespace
+
+LayoutSteps& Pg_LayoutSteps() {
+    static LayoutSteps steps;
+    return steps;
+}
 
 int makeRegions(PassImages& images, uint32_t passFlags) {
     Pg_AddTopBandZone();
@@ -55,7 +60,7 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
     Eng_SetParam(Param::CallerZones, 0);
     Pg_RegisterFoundRegions(images);
     Pg_NormaliseObjectTypes(TypeStep::BeforeRegions);
-    Pg_RunSecondLayout();
+    Pg_LayoutSteps().runSecondLayout();
     Pg_FreeReducedPageImage();
     Pg_EnableObjectRunSets();
     if (Eng_GetParam(Param::MeasureMargins)) Pg_AnalyseRegionGeometry();
@@ -76,6 +81,6 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
 void measureRegions(const Bitmap& large) {
     Pg_MeasureFragmentRuns(large);
     Pg_BuildRegionMasks();
-    La_AnalysePage();
+    Pg_LayoutSteps().analysePage();
     Pg_FreeRegionMasks();
 }

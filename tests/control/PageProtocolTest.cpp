@@ -10,6 +10,7 @@
 #include "engine/control/Rulings.h"
 #include "engine/control/StartupOptions.h"
 #include "imaging/Box.h"
+#include "pipeline/PipelineHooks.h"
 #include "tools/FailingMemory.h"
 
 #include <gtest/gtest.h>

@@ -35,7 +35,9 @@ protected:
     // The score of a letter e, 0 without shapes.
     int useWhatIsLoaded() {
         for (const LexiconHandle& lexicon : Lex_AllLexicons())
-            for (const char* text : {"recognition", "1,984.50", "(well-known).", "\xFC" "ber"}) {
+            for (const char* text : {"recognition", "1,984.50", "(well-known).",
+                                     "\xFC"
+                                     "ber"}) {
                 LexCursor cursor = lexicon.words;
                 while (*text && Lex_StepChar(uint8_t(*text), cursor)) ++text;
                 Lex_WordCategories(cursor);

@@ -3,6 +3,7 @@
 #include "engine/control/EngineErrors.h"
 #include "engine/control/Memory.h"
 #include "engine/control/MemoryPools.h"
+#include "imaging/ImageStorage.h"
 
 #include <vector>
 
@@ -28,6 +29,9 @@ void dropPushedPools() {
     for (int pool : state.pushed) Mem_DestroyPool(pool);
     state.pushed.clear();
 }
+
+// Before any image is made.
+[[maybe_unused]] const bool servesImages = (imageStorage() = {Mem_AllocCurrent, Mem_FreeCurrent}, true);
 
 } // namespace
 

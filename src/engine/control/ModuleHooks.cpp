@@ -1,5 +1,6 @@
 #include "engine/control/ModuleHooks.h"
 
+#include "classify/ClassifierDecision.h"
 #include "classify/LanguageSets.h"
 #include "classify/ReadingList.h"
 #include "classify/ReferenceLines.h"
@@ -9,21 +10,26 @@
 #include "engine/control/ImagePools.h"
 #include "engine/control/Memory.h"
 #include "engine/control/ObjectTable.h"
+#include "engine/control/PageNotices.h"
 #include "engine/control/PageText.h"
 #include "engine/control/Parameters.h"
+#include "fragments/RegionGroups.h"
 #include "fragments/RunScanner.h"
+#include "layout/LayoutAnalysis.h"
 #include "lines/LaterPasses.h"
 #include "lines/Lines.h"
 #include "lines/PageLimitSetup.h"
-#include "lines/ReadingDecisions.h"
 #include "lines/RuleLists.h"
 #include "lines/SpanStore.h"
+#include "lines/StrokeLookalikes.h"
 #include "lines/TemplateStore.h"
 #include "lines/WordFeed.h"
 #include "lines/WordPasses.h"
 #include "lines/Words.h"
 #include "lines/segmentation/CuttingYield.h"
 #include "output/PageRecords.h"
+#include "pipeline/LayoutSteps.h"
+#include "pipeline/PipelineHooks.h"
 
 namespace {
 
@@ -55,6 +61,14 @@ void Eng_ReleasePageModules(bool keepsObjects) {
 
 void Eng_RegisterModulePools() {
     state = {};
+    Eng_PageNotices() = {.objectsChanged =
+                             [] {
+                                 Pg_ClearZoneFlags();
+                                 Grp_ClearReady();
+                             },
+                         .imageTurned = Grp_PageSetup};
+    Pg_LayoutSteps() = {La_AnalysePage, Pg_RunSecondLayout, Zone_CheckPageZones};
+    Cls_SetLearntLetters(Mpd_CheckCharacter);
     Frag_CreatePools();
     Mpd_RegisterPools();
     Ln_RegisterPools();

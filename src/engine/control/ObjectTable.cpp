@@ -3,9 +3,9 @@
 #include "engine/control/EngineResult.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/ObjectAttributes.h"
+#include "engine/control/PageNotices.h"
 #include "engine/control/StartupOptions.h"
 #include "imaging/Box.h"
-#include "pipeline/PipelineHooks.h"
 
 #include <algorithm>
 #include <tuple>
@@ -198,7 +198,7 @@ int Obj_SetAttrs(int selector, std::span<const AttrEntry> entries, const Outline
     }
     if (isOtherKind) releaseTransient(*object);
     if (isOtherKind || isOtherOrder) objectsChanged();
-    if (outline && object->type != ObjectType::Chained) Pg_ClearZoneFlags();
+    if (outline && object->type != ObjectType::Chained) Eng_PageNotices().objectsChanged();
     if (result != Result::Ok) return result;
     return !outline || isValidOutline(*object) ? handle : int(Result::BadOutline);
 }
@@ -262,7 +262,7 @@ void Obj_CreateTable() {
 int Obj_DeleteOne(int selector) {
     const int handle = Obj_Find(selector);
     if (handle < 1 || !Obj_At(handle)) return Result::NoObject;
-    Pg_ClearZoneFlags();
+    Eng_PageNotices().objectsChanged();
     table.objects[handle].reset();
     table.isIndexed = false;
     return handle;

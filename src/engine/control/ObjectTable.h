@@ -45,7 +45,6 @@ int Obj_DeleteOne(int selector);
 int Obj_Delete(int selector);          // with its chain; one that holds a zone record stays
 void Obj_DeleteClass(int objectClass); // Select::Any: all, those with a zone record too
 void Obj_DeletePageRegions(int objectClass);
-void Obj_RotateBoxes180(); // the page was turned by a half turn: outlines and areas follow
 
 // As long as it lives, selectors find only what callers of the engine may see.
 class CallerView {

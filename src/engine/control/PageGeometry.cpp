@@ -2,7 +2,7 @@
 
 #include "engine/control/EngineState.h"
 #include "engine/control/PageImage.h"
-#include "fragments/RegionGroups.h"
+#include "engine/control/PageNotices.h"
 #include "imaging/BitmapCreation.h"
 
 #include <utility>
@@ -32,7 +32,7 @@ void Eng_SetPageImage(Bitmap image) {
 void Eng_TurnedPageImage(Bitmap image, bool byAQuarter) {
     Eng_SetPageImage(std::move(image));
     if (byAQuarter) std::swap(page.geometry.xDpi, page.geometry.yDpi);
-    Grp_PageSetup();
+    Eng_PageNotices().imageTurned();
 }
 
 void Eng_ReleasePageImage() {

@@ -4,7 +4,6 @@
 #include "engine/control/EngineResult.h"
 #include "engine/control/EngineState.h"
 #include "engine/control/ImagePools.h"
-#include "engine/control/Interaction.h"
 #include "engine/control/ObjectTable.h"
 #include "engine/control/PageImage.h"
 #include "engine/control/Parameters.h"
@@ -22,9 +21,7 @@ constexpr uint32_t repeatedSteps = 0x762646;
 
 struct SessionControl {
     bool libraryIsFine = true;
-    bool mayReusePage = false, needsRerun = false;
     bool suppressesPageRegion = false;
-    bool isGuarded = false;
 };
 
 SessionControl control;
@@ -53,7 +50,7 @@ private:
 };
 
 void Eng_ResetPageRun() {
-    control.needsRerun = false;
+    Eng_RunControl().needsRerun = false;
     Pg_SetOrientationFlag();
     control.libraryIsFine = true;
 }
@@ -99,7 +96,7 @@ int invertAsAsked(uint32_t& flags) {
         flags &= ~RunFlag::Invert;
         if (!result && isInverted && flags & RunFlag::TestInverted) {
             flags |= RunFlag::Invert;
-            control.mayReusePage = false;
+            Eng_RunControl().mayReusePage = false;
         }
     }
     if (flags & RunFlag::Invert) result = Eng_RunPipeline(RunFlag::Invert);
@@ -134,7 +131,7 @@ void Eng_RerunAfterReset(uint32_t& flags) {
 void Eng_RerunPage(uint32_t& flags, uint32_t firstFlags) {
     Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
     flags &= repeatedSteps;
-    control.needsRerun = false;
+    Eng_RunControl().needsRerun = false;
     Eng_ResetPageWork();
     control.libraryIsFine = true;
     Pg_InitPageDescriptor();
@@ -147,8 +144,8 @@ void repeatRuns(uint32_t flags) {
     const uint32_t firstFlags = flags;
     for (int repeat = 0; repeat < mostRepeats; repeat++) {
         const bool liesOnItsSide = !Pg_GetOrientationFlag() && flags & RunFlag::CorrectOrientation;
-        if (!liesOnItsSide && !control.needsRerun) return;
-        control.mayReusePage = false;
+        if (!liesOnItsSide && !Eng_RunControl().needsRerun) return;
+        Eng_RunControl().mayReusePage = false;
         if (liesOnItsSide)
             Eng_RerunAfterReset(flags);
         else
@@ -180,6 +177,7 @@ int runGuarded(uint32_t flags) {
 void Eng_StartSessionControl() {
     Mem_CreateLevelPools();
     control = {};
+    Eng_RunControl() = {};
 }
 
 void Eng_StopSessionControl() {
@@ -202,8 +200,8 @@ int Eng_MapIpStatus(int status) {
 int Eng_RunPage() {
     const RunScope scope;
     Eng_ResetPageRun();
-    if (control.mayReusePage && Pg_HasReducedPageImage()) return Result::Ok;
-    if (control.mayReusePage) {
+    if (Eng_RunControl().mayReusePage && Pg_HasReducedPageImage()) return Result::Ok;
+    if (Eng_RunControl().mayReusePage) {
         Pg_CreateReducedPageImage();
         return Eng_RunPipeline(RunFlag::SearchInverted);
     }
@@ -218,10 +216,10 @@ int Eng_RunPageGuarded(uint32_t flags) {
     constexpr uint32_t changesPage = RunFlag::Thicken | RunFlag::TurnLeft | RunFlag::TurnRight | RunFlag::Invert;
     const RunScope scope;
     const Restored mark(Obj_At(defaultObject)->mark, ObjectMark::Plain);
-    const Restored guarded(control.isGuarded, true);
+    const Restored guarded(Eng_RunControl().isGuarded, true);
     Eng_ResetPageRun();
     if (flags & (RunFlag::TestOrientation | RunFlag::CorrectOrientation)) Pg_ClearOrientationFlag();
-    if (flags & changesPage) control.mayReusePage = false;
+    if (flags & changesPage) Eng_RunControl().mayReusePage = false;
     if (flags & (RunFlag::TurnLeft | RunFlag::TurnRight)) Eng_ResetBand();
     try {
         return runGuarded(flags);
@@ -233,23 +231,6 @@ int Eng_RunPageGuarded(uint32_t flags) {
     }
 }
 
-void Eng_CheckCancel() {
-    if (control.isGuarded && Eng_StopRequested()) throw RunCancelled{};
-}
-
-void Eng_CheckCancelWithPoll() {
-    Eng_Interact(Interaction::Progress);
-    Eng_CheckCancel();
-}
-
-bool Eng_PollCancel() {
-    Eng_Interact(Interaction::Progress);
-    return control.isGuarded && Eng_StopRequested();
-}
-
-void Eng_RequestPageRerun() { control.needsRerun = true; }
-void Eng_SetPageReuse() { control.mayReusePage = true; }
-void Eng_ClearPageReuse() { control.mayReusePage = false; }
 bool Eng_GetPageRegionSuppression() { return control.suppressesPageRegion; }
 void Eng_ClearPageRegionSuppression() { control.suppressesPageRegion = false; }
 
@@ -257,7 +238,7 @@ void Eng_NewPageImage() {
     Mem_ResetPoolLevel(ImageLevel::Acquisition);
     Pg_EnableObjectRunSets();
     Eng_ResetPageRun();
-    control.mayReusePage = false;
+    Eng_RunControl().mayReusePage = false;
     Pg_ResetSkewState();
     Eng_SetState(State::SkewApplied, 0);
     Eng_EditPage().skewCorrections = 0;

@@ -154,7 +154,7 @@ uint32_t Mpd_Stamp() { return letterTable().readingsAdded; }
 
 int Mpd_RegisterPools() {
     store = {};
-    registerTemplatePools();
+    Mpd_RegisterTemplatePools();
     store.letters.create("document mpd", Lifetime::Document | Lifetime::Persistent, 100);
     store.readings.create("document alter", Lifetime::Document | Lifetime::Persistent, 100);
     return 0;

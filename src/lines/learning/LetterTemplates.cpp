@@ -2,9 +2,7 @@
 
 #include "classify/SChunk.h"
 #include "classify/TemplateFeatures.h"
-#include "engine/control/Memory.h"
 #include "engine/control/PageGeometry.h"
-#include "lines/TemplateStore.h"
 
 #include <algorithm>
 #include <array>
@@ -12,11 +10,6 @@
 #include <utility>
 
 namespace {
-
-struct Pools {
-    int page, document;
-};
-Pools pools{};
 
 uint8_t* cellsOf(MpdTemplate& image) { return reinterpret_cast<uint8_t*>(&image + 1); }
 const uint8_t* cellsOf(const MpdTemplate& image) { return reinterpret_cast<const uint8_t*>(&image + 1); }
@@ -31,13 +24,6 @@ Profile2D profile(const MpdTemplate& image, int quadrant) {
     return {part.rows, part.columns, cellsOf(image) + part.firstCell};
 }
 
-MpdTemplate* newTemplate(int cells, bool isDocument) {
-    void* memory = Mem_PoolAllocVar(isDocument ? pools.document : pools.page, sizeof(MpdTemplate) + size_t(cells));
-    auto* image = new (memory) MpdTemplate{};
-    image->isDocument = isDocument;
-    return image;
-}
-
 MpdTemplate* makeTemplate(const SChunk& chunk) {
     std::array<ZoneGrid, 4> grids;
     int cells = 0, ink = 0;
@@ -47,7 +33,7 @@ MpdTemplate* makeTemplate(const SChunk& chunk) {
         ink += Cls_CountCellInk(chunk, grids[i]);
         cells += int(grids[i].cells.size());
     }
-    MpdTemplate* image = newTemplate(cells, false);
+    MpdTemplate* image = Mpd_NewTemplate(cells, false);
     const int64_t area = int64_t(cellWidth()) * cellHeight() * cells;
     image->inkMeasure = int((int64_t(ink) * 512 + area / 2) / area);
     uint8_t* place = cellsOf(*image);
@@ -68,11 +54,6 @@ int cellSide(int dpi) {
 int cellWidth() { return cellSide(Eng_Page().xDpi); }
 int cellHeight() { return cellSide(Eng_Page().yDpi); }
 
-void registerTemplatePools() {
-    pools.page = Mem_CreatePool("page mpd template", Lifetime::Page | Lifetime::Recognition);
-    pools.document = Mem_CreatePool("doc mpd template", Lifetime::Document | Lifetime::Persistent);
-}
-
 const MpdTemplate& templateOf(SChunk& chunk) {
     if (!chunk.image) chunk.image = makeTemplate(chunk);
     return *chunk.image;
@@ -80,15 +61,11 @@ const MpdTemplate& templateOf(SChunk& chunk) {
 
 MpdTemplate* keptCopy(const MpdTemplate& image) {
     const int cells = cellCount(image);
-    MpdTemplate* copy = newTemplate(cells, true);
+    MpdTemplate* copy = Mpd_NewTemplate(cells, true);
     *copy = image;
     copy->isDocument = true;
     std::memcpy(cellsOf(*copy), cellsOf(image), size_t(cells));
     return copy;
-}
-
-void Mpd_FreeTemplate(MpdTemplate* image) {
-    if (image) Mem_PoolFree(image->isDocument ? pools.document : pools.page, image);
 }
 
 std::optional<int> templateDistance(const MpdTemplate& a, const MpdTemplate& b, DistanceLimits limits) {

@@ -22,5 +22,3 @@ std::optional<int> templateDistance(const MpdTemplate& a, const MpdTemplate& b, 
 // Pixels of a cell.
 int cellWidth();
 int cellHeight();
-
-void registerTemplatePools();

@@ -58,7 +58,7 @@ bool fitsBox(const SChunk& chunk) {
 int classify(const Lattice& lattice, SChunk& chunk, int mode) {
     chunk.flags &= ~uint32_t(Chunk::Chosen | Chunk::ZonesApplied);
     if (bestScore(chunk) < readsWell) {
-        Cls_ClassifySChunk(&lattice.word, &chunk, mode, true);
+        Cls_ClassifySChunk(&lattice.word, &chunk, mode, ChunkReading::Trial);
         chunk.flags &= ~uint32_t(Chunk::PlaceChecked);
     }
     if (!(chunk.flags & Chunk::PlaceChecked) || lattice.word.passFlags & Pass::AllCapitals)

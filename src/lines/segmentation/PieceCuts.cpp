@@ -72,7 +72,7 @@ public:
 
     bool isEmpty() const { return chunk->box.top > chunk->box.bottom || chunk->box.left > chunk->box.right; }
     int read(const Lattice& lattice) {
-        Cls_ClassifySChunk(&lattice.word, chunk, Visit::Last, true);
+        Cls_ClassifySChunk(&lattice.word, chunk, Visit::Last, ChunkReading::Trial);
         Cls_CheckVerticalPosition(zonesOf(lattice), chunk);
         return bestScore(*chunk);
     }

@@ -20,14 +20,6 @@
 
 namespace {
 
-bool isSegmenting = false;
-
-class SegmentingNow {
-public:
-    SegmentingNow() { isSegmenting = true; }
-    ~SegmentingNow() { isSegmenting = false; }
-};
-
 constexpr int afterReading = 999, untilCovered = 300, last = 1;
 
 int scoreOf(const Candidate& candidate) { return candidate.chunk ? bestScore(*candidate.chunk) : 0; }
@@ -262,8 +254,6 @@ bool standsInGrid(const WordChunk& word) {
 
 }
 
-bool Wc_IsSegmenting() { return isSegmenting; }
-
 bool mayBeCutWrongly(const WordChunk& word) {
     constexpr int readsBadly = 400, readsPoorly = 450;
     const int letterWidth = word.line ? word.line->metrics.charWidth : 0;
@@ -283,7 +273,6 @@ bool mayBeCutWrongly(const WordChunk& word) {
 
 void Wc_SegmentByFragmentGroups(WordChunk& word, int mode) {
     if (!word.fragments || Box_Width(word.box) < pageLimits().smallestRuleWidth || !Wc_CuttingPays(word)) return;
-    const SegmentingNow now;
     Lattice lattice{.word = word, .mode = mode};
     if (!Wc_BuildSegmentationContext(lattice)) return;
     if (mode == Visit::Again) word.passFlags |= Pass::Segmented;

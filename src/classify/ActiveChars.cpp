@@ -1,0 +1,3 @@
+#include "classify/ActiveChars.h"
+
+ActiveChar activeChars[CharCode::Count];

@@ -1,0 +1,23 @@
+#include "engine/control/RunControl.h"
+
+#include "engine/control/EngineErrors.h"
+#include "engine/control/Interaction.h"
+
+RunControl& Eng_RunControl() {
+    static RunControl control{};
+    return control;
+}
+
+bool Eng_PollCancel() {
+    Eng_Interact(Interaction::Progress);
+    return Eng_RunControl().isGuarded && Eng_StopRequested();
+}
+
+void Eng_CheckCancel() {
+    if (Eng_RunControl().isGuarded && Eng_StopRequested()) throw RunCancelled{};
+}
+
+void Eng_CheckCancelWithPoll() {
+    Eng_Interact(Interaction::Progress);
+    Eng_CheckCancel();
+}

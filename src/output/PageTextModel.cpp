@@ -1,0 +1,6 @@
+#include "output/PageTextModel.h"
+
+PageContext& Out_PageModel() {
+    static PageContext page;
+    return page;
+}
