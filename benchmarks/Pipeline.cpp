@@ -1,9 +1,9 @@
 // The page run of a page of text: A4, 300 dpi.
 
-#include "engine/control/EngineApi.h"
-#include "engine/control/PageImage.h"
-#include "engine/control/PageRun.h"
-#include "imaging/BitmapCreation.h"
+#include "control/EngineApi.h"
+#include "control/PageRun.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitmapCreation.h"
 #include "tools/PrintedPage.h"
 
 #include <benchmark/benchmark.h>

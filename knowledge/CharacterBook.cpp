@@ -4,7 +4,7 @@
 #include "Parallel.h"
 #include "Pictures.h"
 #include "Samples.h"
-#include "classify/CharLookups.h"
+#include "classify/languages/CharLookups.h"
 
 #include <algorithm>
 #include <cmath>

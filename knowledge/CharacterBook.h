@@ -3,7 +3,7 @@
 
 #include "CodePage.h"
 #include "FontList.h"
-#include "classify/CharTable.h"
+#include "text/CharTable.h"
 
 #include <map>
 #include <string>

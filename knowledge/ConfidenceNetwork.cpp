@@ -1,7 +1,7 @@
 #include "ConfidenceNetwork.h"
 
 #include "ConfidenceWeights.h"
-#include "classify/IntegerNetwork.h"
+#include "classify/networks/IntegerNetwork.h"
 
 namespace maker {
 

@@ -2,7 +2,7 @@
 // whole engine: `train_confidence` makes them.
 #pragma once
 
-#include "classify/Network.h"
+#include "classify/networks/Network.h"
 
 namespace maker {
 

@@ -3,7 +3,7 @@
 #include "NetworkSource.h"
 #include "Parallel.h"
 #include "Samples.h"
-#include "classify/ZoneDensities.h"
+#include "classify/templates/ZoneDensities.h"
 
 #include <sstream>
 

@@ -3,7 +3,7 @@
 
 #include "FontList.h"
 #include "RandomNumbers.h"
-#include "imaging/ByteRaster.h"
+#include "imaging/bitmap/ByteRaster.h"
 
 #include <memory>
 #include <optional>

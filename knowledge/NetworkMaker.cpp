@@ -3,7 +3,7 @@
 #include "ConfidenceNetwork.h"
 #include "Parallel.h"
 #include "ShapeMaker.h"
-#include "classify/CharFeatures.h"
+#include "classify/templates/CharFeatures.h"
 
 #include <algorithm>
 #include <functional>

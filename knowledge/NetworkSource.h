@@ -1,7 +1,7 @@
 // Networks that are kept as source files.
 #pragma once
 
-#include "classify/Network.h"
+#include "classify/networks/Network.h"
 
 #include <string>
 

@@ -3,7 +3,7 @@
 #include "MatrixProduct.h"
 #include "Parallel.h"
 #include "RandomNumbers.h"
-#include "classify/IntegerNetwork.h"
+#include "classify/networks/IntegerNetwork.h"
 
 #include <algorithm>
 #include <barrier>

@@ -1,7 +1,7 @@
 // Trains the engine's small networks on examples.
 #pragma once
 
-#include "classify/Network.h"
+#include "classify/networks/Network.h"
 
 #include <cstdint>
 #include <span>

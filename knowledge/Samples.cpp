@@ -1,7 +1,7 @@
 #include "Samples.h"
 
 #include "Parallel.h"
-#include "classify/RasterNormaliser.h"
+#include "classify/templates/RasterNormaliser.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,7 @@
 
 #include "CodePage.h"
 #include "LetterPress.h"
-#include "classify/ShapePattern.h"
+#include "classify/templates/ShapePattern.h"
 
 #include <vector>
 

@@ -3,7 +3,7 @@
 
 #include "CharacterBook.h"
 #include "TemplateMaker.h"
-#include "classify/Network.h"
+#include "classify/networks/Network.h"
 
 #include <array>
 #include <string>

@@ -2,7 +2,7 @@
 
 // The byte streams behind the engine's IoCallbacks: files and memory buffers.
 
-#include "engine/control/IoCallbacks.h"
+#include "engine/IoCallbacks.h"
 
 #include <cstdint>
 #include <cstdio>

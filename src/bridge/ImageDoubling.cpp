@@ -1,6 +1,6 @@
 #include "bridge/ImageDoubling.h"
 
-#include "imaging/Scaling.h"
+#include "imaging/scaling/Scaling.h"
 
 using hostara::BitImage;
 

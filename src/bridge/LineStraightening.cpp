@@ -1,6 +1,6 @@
 #include "bridge/LineStraightening.h"
 
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "bridge/PageDelivery.h"
 
 #include "bridge/ByteStreams.h"
-#include "engine/control/EngineApi.h"
+#include "control/EngineApi.h"
 
 using hostara::BitImage;
 

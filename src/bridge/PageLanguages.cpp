@@ -3,8 +3,8 @@
 #include "bridge/BridgeLog.h"
 #include "bridge/ByteStreams.h"
 #include "bridge/LanguageTable.h"
-#include "classify/KnowledgeFile.h"
-#include "classify/LanguageSets.h"
+#include "classify/languages/KnowledgeFile.h"
+#include "classify/languages/LanguageSets.h"
 #include "host/HostSettings.h"
 #include "host/WordChecker.h"
 

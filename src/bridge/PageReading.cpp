@@ -5,11 +5,11 @@
 #include "bridge/PageLanguages.h"
 #include "bridge/PageZones.h"
 #include "bridge/Quorvex.h"
-#include "engine/control/EngineApi.h"
-#include "engine/control/EngineResult.h"
-#include "engine/control/ObjectTable.h"
-#include "engine/control/PageRun.h"
-#include "engine/control/Parameters.h"
+#include "control/EngineApi.h"
+#include "control/PageRun.h"
+#include "engine/EngineResult.h"
+#include "engine/ObjectTable.h"
+#include "engine/Parameters.h"
 
 #include <memory>
 

@@ -2,9 +2,9 @@
 
 #include "bridge/BridgeLog.h"
 #include "bridge/PageLanguages.h"
-#include "classify/CharTables.h"
-#include "classify/LanguageSets.h"
-#include "engine/control/EngineApi.h"
+#include "classify/languages/CharTables.h"
+#include "classify/languages/LanguageSets.h"
+#include "control/EngineApi.h"
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 

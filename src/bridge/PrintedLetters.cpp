@@ -1,7 +1,7 @@
 #include "bridge/PrintedLetters.h"
 
-#include "imaging/BoxSize.h"
-#include "ipshared/ConnectedComponents.h"
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 

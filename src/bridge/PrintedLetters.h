@@ -3,7 +3,7 @@
 // What the page image itself tells of its print, before any letter is read.
 
 #include "host/HostPage.h"
-#include "imaging/Box.h"
+#include "imaging/rects/Box.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #include "bridge/Progress.h"
 
 #include "bridge/BridgeLog.h"
-#include "engine/control/EngineApi.h"
-#include "engine/control/Interaction.h"
+#include "control/EngineApi.h"
+#include "engine/Interaction.h"
 
 #include <algorithm>
 

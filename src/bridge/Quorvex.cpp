@@ -8,11 +8,11 @@
 #include "bridge/PageTextToLetters.h"
 #include "bridge/WholePage.h"
 #include "bridge/WordCheck.h"
-#include "classify/CharsetTableFile.h"
-#include "engine/control/EngineApi.h"
-#include "engine/control/Interaction.h"
-#include "engine/control/Parameters.h"
-#include "engine/control/StartupOptions.h"
+#include "classify/languages/CharsetTableFile.h"
+#include "control/EngineApi.h"
+#include "engine/Interaction.h"
+#include "engine/Parameters.h"
+#include "engine/StartupOptions.h"
 #include "host/HostSettings.h"
 
 using namespace hostara;

@@ -1,11 +1,11 @@
 #include "classify/AccentAndDigitChecks.h"
 
-#include "classify/CharFeatures.h"
-#include "classify/CharLookups.h"
-#include "classify/ChunkRaster.h"
-#include "classify/NetworkScore.h"
-#include "classify/ReadingList.h"
-#include "classify/ShapeNetworks.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/networks/NetworkScore.h"
+#include "classify/networks/ShapeNetworks.h"
+#include "classify/templates/CharFeatures.h"
+#include "text/ChunkRaster.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 #include <array>

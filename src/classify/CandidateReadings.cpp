@@ -1,9 +1,9 @@
 #include "classify/CandidateReadings.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
+#include "classify/languages/CharLookups.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 #include <cstring>

@@ -2,7 +2,7 @@
 
 // From candidates of the matcher to readings of the chunk.
 
-#include "classify/TemplateMatcher.h"
+#include "classify/templates/TemplateMatcher.h"
 
 struct SChunk;
 

@@ -1,9 +1,9 @@
 #include "classify/DottedStem.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ChunkRuns.h"
-#include "classify/ReadingList.h"
-#include "imaging/BoxSize.h"
+#include "classify/languages/CharLookups.h"
+#include "imaging/rects/BoxSize.h"
+#include "text/ChunkRuns.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 #include <cstring>

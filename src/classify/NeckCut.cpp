@@ -1,5 +1,5 @@
-#include "classify/CharFeatures.h"
-#include "imaging/RasterShaping.h"
+#include "classify/templates/CharFeatures.h"
+#include "imaging/bitmap/RasterShaping.h"
 
 #include <algorithm>
 #include <cstdlib>

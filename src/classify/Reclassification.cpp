@@ -1,15 +1,15 @@
 #include "classify/Reclassification.h"
 
 #include "classify/CandidateReadings.h"
-#include "classify/LetterHeight.h"
-#include "classify/MatchQuery.h"
-#include "classify/NetworkVerdict.h"
-#include "classify/SChunk.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/Parameters.h"
-#include "imaging/BoxSize.h"
-#include "lines/PageLimits.h"
-#include "lines/WordChunk.h"
+#include "classify/networks/NetworkVerdict.h"
+#include "classify/templates/MatchQuery.h"
+#include "engine/EngineState.h"
+#include "engine/Parameters.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
+#include "text/LetterHeight.h"
+#include "text/SChunk.h"
+#include "text/WordChunk.h"
 
 #include <algorithm>
 

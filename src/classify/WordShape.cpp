@@ -1,9 +1,9 @@
 #include "classify/WordShape.h"
 
-#include "classify/CharLookups.h"
-#include "classify/Lexicons.h"
-#include "classify/WordCategories.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/Lexicons.h"
+#include "classify/languages/WordCategories.h"
+#include "text/WordChunk.h"
 
 #include <algorithm>
 #include <span>

@@ -1,6 +1,6 @@
 #include "format/AnalysisPolls.h"
 
-#include "engine/control/Interaction.h"
+#include "engine/Interaction.h"
 
 namespace {
 int polls = 0;

@@ -2,7 +2,7 @@
 
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
-#include "output/FontTable.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,7 +2,7 @@
 
 // Distances counted in the characters or line heights of a font. A font that nobody described counts as entry 0.
 
-#include "output/FontTableEntry.h"
+#include "pagetext/FontTableEntry.h"
 
 struct PageLine;
 struct FuzzyAverage;

@@ -1,7 +1,7 @@
 #include "format/FormatRecords.h"
 
-#include "engine/control/Memory.h"
-#include "engine/control/MemoryPools.h"
+#include "engine/Memory.h"
+#include "engine/MemoryPools.h"
 #include "format/FuzzyAverages.h"
 #include "format/ParagraphStyles.h"
 #include "format/TabStyles.h"

@@ -6,7 +6,7 @@
 // them. A record that is freed only leaves its chain. Its memory stays valid until the page model is emptied, or, for
 // kept ones, until the session ends.
 
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <array>
 

@@ -3,7 +3,7 @@
 #include "format/CharacterWidths.h"
 #include "format/ParagraphStyles.h"
 #include "format/WordTokens.h"
-#include "output/FontTable.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #include "format/LineFonts.h"
 
 #include "format/LineWalkers.h"
-#include "output/FontTable.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <tuple>

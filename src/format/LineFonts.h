@@ -2,7 +2,7 @@
 
 // The fonts of whole lines.
 
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 // Sets each line's main and largest font, and whether it is bold, italic or underlined throughout.
 void AssignBlockFont(TextBlockRecord&);

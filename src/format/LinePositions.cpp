@@ -2,7 +2,7 @@
 
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
-#include "output/FontTable.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <cstdlib>

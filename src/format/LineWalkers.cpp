@@ -1,6 +1,6 @@
 #include "format/LineWalkers.h"
 
-#include "output/FontTable.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <array>

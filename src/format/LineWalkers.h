@@ -3,7 +3,7 @@
 // Walking the lines of a block and the words of a line. Lines without characters or leader are never met. Null in,
 // null out.
 
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <span>
 

@@ -1,6 +1,6 @@
 #include "format/PageAnalysis.h"
 
-#include "engine/control/Interaction.h"
+#include "engine/Interaction.h"
 #include "format/AnalysisPolls.h"
 #include "format/LineFonts.h"
 

@@ -4,7 +4,7 @@
 #include "format/DescriptionChain.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineWalkers.h"
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <algorithm>
 

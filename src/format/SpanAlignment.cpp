@@ -1,12 +1,12 @@
 #include "format/SpanAlignment.h"
 
-#include "classify/CharLookups.h"
+#include "classify/languages/CharLookups.h"
 #include "format/AnalysisPolls.h"
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
-#include "output/FontTable.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <cstdlib>

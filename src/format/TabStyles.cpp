@@ -3,7 +3,7 @@
 #include "format/DescriptionChain.h"
 #include "format/FuzzyAverages.h"
 #include "format/ParagraphStyles.h"
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <algorithm>
 

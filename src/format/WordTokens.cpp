@@ -1,10 +1,10 @@
 #include "format/WordTokens.h"
 
-#include "classify/CharLookups.h"
-#include "classify/LexiconConstants.h"
-#include "classify/Signs.h"
-#include "engine/control/Parameters.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/LexiconConstants.h"
+#include "engine/Parameters.h"
 #include "format/LineWalkers.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 // What words and characters of a line say about its format: list marks, numbers, labels, hyphens.
 
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <span>
 #include <string_view>

@@ -1,8 +1,8 @@
 #include "fragments/BitmapFragments.h"
 
 #include "fragments/FragmentMeasures.h"
-#include "imaging/BitmapCreation.h"
-#include "imaging/RunPainting.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/runs/RunPainting.h"
 
 void Bm_ExtractAllFragments(const Bitmap& bitmap, OCR::FragmentContainer& fragments, int connectivity, ScanMode mode,
                             const FragmentFilter& filter) {

@@ -3,8 +3,8 @@
 // The connected ink of a bitmap as fragments, and fragments painted into bitmaps. Connectivity: Four or Eight.
 
 #include "fragments/ComponentExtraction.h"
-#include "imaging/Bitmap.h"
-#include "imaging/Rect.h"
+#include "imaging/bitmap/Bitmap.h"
+#include "imaging/rects/Rect.h"
 
 void Bm_ExtractAllFragments(const Bitmap&, OCR::FragmentContainer&, int connectivity, ScanMode,
                             const FragmentFilter& = {});

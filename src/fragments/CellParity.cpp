@@ -1,6 +1,6 @@
 #include "fragments/CellParity.h"
 
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 
 void markBetweenColumns(FragmentGroupRecord& line, std::span<const int> columns) {
     size_t passed = 0;

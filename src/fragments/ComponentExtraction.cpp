@@ -1,8 +1,8 @@
 #include "fragments/ComponentExtraction.h"
 
-#include "imaging/BoxSize.h"
-#include "imaging/RunListOperations.h"
-#include "imaging/RunSupplies.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunListOperations.h"
+#include "imaging/runs/RunSupplies.h"
 
 #include <algorithm>
 

@@ -1,9 +1,10 @@
 #include "fragments/EdgeInk.h"
 
-#include "engine/control/RegionObject.h"
+#include "engine/RegionObject.h"
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanChainRuns.h"
-#include "imaging/BitmapOperations.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/runs/RunPainting.h"
 #include "pipeline/DarkGround.h"
 #include "pipeline/ObjectPainting.h"
 #include "pipeline/PageLevels.h"

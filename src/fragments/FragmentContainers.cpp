@@ -1,6 +1,6 @@
 #include "fragments/FragmentContainers.h"
 
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "fragments/FragmentMeasures.h"
 
 #include "fragments/SpanAllocator.h"
-#include "imaging/BoxSize.h"
-#include "imaging/RunListOperations.h"
-#include "ipshared/ConnectedComponents.h"
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunListOperations.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,8 +2,8 @@
 
 // A connected piece of ink, shared by the containers that list it.
 
-#include "imaging/Box.h"
-#include "imaging/RunList.h"
+#include "imaging/rects/Box.h"
+#include "imaging/runs/RunList.h"
 
 #include <memory>
 

@@ -2,7 +2,7 @@
 
 #include "fragments/FragmentHistogram.h"
 #include "fragments/FragmentMeasures.h"
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 

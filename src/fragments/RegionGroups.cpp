@@ -1,7 +1,7 @@
 #include "fragments/RegionGroups.h"
 
-#include "engine/control/ObjectTable.h"
-#include "engine/control/PageGeometry.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
 #include "fragments/CellParity.h"
 #include "fragments/ComponentExtraction.h"
 #include "fragments/ZoneDecomposition.h"

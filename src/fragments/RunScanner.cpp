@@ -1,10 +1,10 @@
 #include "fragments/RunScanner.h"
 
-#include "engine/control/EngineErrors.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/PageImage.h"
+#include "engine/EngineErrors.h"
+#include "engine/EngineState.h"
+#include "engine/PageImage.h"
 #include "fragments/ScanFragmentPool.h"
-#include "ipshared/ConnectedComponents.h"
+#include "imaging/components/ConnectedComponents.h"
 
 #include <algorithm>
 #include <limits>

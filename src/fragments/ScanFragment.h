@@ -2,7 +2,7 @@
 
 // A connected piece of ink as the line code sees it. Its word owns it.
 
-#include "imaging/Box.h"
+#include "imaging/rects/Box.h"
 
 #include <cstdint>
 #include <type_traits>

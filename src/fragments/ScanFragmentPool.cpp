@@ -1,7 +1,7 @@
 #include "fragments/ScanFragmentPool.h"
 
+#include "fragments/PageLimits.h"
 #include "fragments/RunScanner.h"
-#include "lines/PageLimits.h"
 
 RecordPool<ScanFragment>& scanFragmentPool() {
     static RecordPool<ScanFragment> pool{};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/control/Memory.h"
+#include "engine/Memory.h"
 #include "fragments/ScanFragment.h"
 
 RecordPool<ScanFragment>& scanFragmentPool();

@@ -2,7 +2,7 @@
 
 // The image that fragments are found in, with working memory for finding them.
 
-#include "ipshared/ConnectedComponents.h"
+#include "imaging/components/ConnectedComponents.h"
 
 struct SpanAllocator {
     ImageRows image;

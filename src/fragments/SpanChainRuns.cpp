@@ -2,7 +2,7 @@
 
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
-#include "imaging/RunListOperations.h"
+#include "imaging/runs/RunListOperations.h"
 
 namespace {
 

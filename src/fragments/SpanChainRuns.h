@@ -2,7 +2,7 @@
 
 // A fragment's chain of runs as a run list.
 
-#include "imaging/RunList.h"
+#include "imaging/runs/RunList.h"
 
 #include <cstdint>
 

@@ -1,6 +1,6 @@
 #include "fragments/ZoneDecomposition.h"
 
-#include "engine/control/RegionObject.h"
+#include "engine/RegionObject.h"
 #include "fragments/DKDecomposer.h"
 #include "fragments/GroupMetrics.h"
 #include "fragments/bands/LineCleaning.h"

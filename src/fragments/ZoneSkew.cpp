@@ -1,6 +1,6 @@
 #include "fragments/ZoneSkew.h"
 
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <cmath>

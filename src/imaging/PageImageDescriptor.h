@@ -2,8 +2,8 @@
 
 // The page's label map: which object owns each cell of the reduced page.
 
-#include "imaging/PixelPlane.h"
-#include "imaging/Rect.h"
+#include "imaging/bitmap/PixelPlane.h"
+#include "imaging/rects/Rect.h"
 
 struct PageImageDescriptor {
     PixelPlane plane; // Label cells, border 1; empty after it was freed early

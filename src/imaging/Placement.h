@@ -4,7 +4,7 @@
 // A source pixel becomes 2^shift target pixels, or 2^-shift source pixels become one; then the origin (x0, y0), in
 // target pixels, is taken off.
 
-#include "imaging/RunList.h"
+#include "imaging/runs/RunList.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "lines/ReadingDecisions.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "classify/ReferenceLines.h"
-#include "imaging/BoxSize.h"
-#include "lines/TextLine.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/referencelines/ReferenceLines.h"
+#include "imaging/rects/BoxSize.h"
+#include "text/ReadingList.h"
+#include "text/TextLine.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "lines/ConfidenceFeatures.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/PageGeometry.h"
-#include "engine/control/RegionObject.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "engine/EngineState.h"
+#include "engine/PageGeometry.h"
+#include "engine/RegionObject.h"
+#include "text/ReadingList.h"
+#include "text/WordChunk.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,7 +1,7 @@
 #include "lines/ReadingDecisions.h"
 
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
 
 #include <utility>
 

@@ -2,8 +2,8 @@
 
 // Passes of the word table and steps around it that improve words and lines.
 
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 void Wd_PassWordCorrections(WordChunk*& word, int mode);
 void Wd_PassOrientationVote(WordChunk*& word, int mode);

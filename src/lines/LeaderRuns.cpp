@@ -1,8 +1,8 @@
 #include "lines/LeaderRuns.h"
 
-#include "engine/control/PageGeometry.h"
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
 #include "fragments/ScanFragment.h"
-#include "lines/PageLimits.h"
 
 #include <algorithm>
 #include <cstdlib>

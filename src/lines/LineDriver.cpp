@@ -1,12 +1,10 @@
 #include "lines/Lines.h"
 
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/Interaction.h"
-#include "engine/control/Memory.h"
-#include "engine/control/ObjectTable.h"
-#include "engine/control/RegionObject.h"
+#include "engine/EngineState.h"
+#include "engine/Interaction.h"
+#include "engine/Memory.h"
+#include "engine/ObjectTable.h"
+#include "engine/RegionObject.h"
 #include "lines/HostReports.h"
 #include "lines/LaterPasses.h"
 #include "lines/RegionLines.h"
@@ -14,7 +12,10 @@
 #include "lines/WordConfidence.h"
 #include "lines/WordFeed.h"
 #include "lines/WordPasses.h"
-#include "lines/Words.h"
+#include "text/PendingWords.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+#include "text/Words.h"
 
 #include <utility>
 

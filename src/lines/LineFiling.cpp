@@ -1,7 +1,7 @@
 #include "lines/Lines.h"
 
-#include "classify/ReferenceLines.h"
-#include "imaging/BoxUnion.h"
+#include "classify/referencelines/ReferenceLines.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/LineMeasures.h"
 #include "lines/RegionLines.h"
 

@@ -1,12 +1,12 @@
 #include "lines/LineMeasures.h"
 
-#include "engine/control/PageGeometry.h"
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
-#include "imaging/BoxUnion.h"
-#include "lines/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/SpaceThreshold.h"
-#include "lines/ValueCounts.h"
+#include "text/ValueCounts.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "lines/LineZonePass.h"
 
-#include "classify/ReferenceLines.h"
-#include "classify/Signs.h"
-#include "engine/control/Parameters.h"
+#include "classify/referencelines/ReferenceLines.h"
+#include "engine/Parameters.h"
 #include "lines/ZoneReadings.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,14 +1,14 @@
 #include "lines/LineZonePass.h"
 
-#include "classify/ReadingList.h"
-#include "classify/Signs.h"
-#include "classify/VerticalPosition.h"
-#include "engine/control/PageGeometry.h"
+#include "classify/referencelines/VerticalPosition.h"
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
 #include "lines/Lines.h"
-#include "lines/PageLimits.h"
 #include "lines/ShiftedNeighbours.h"
 #include "lines/ZonePenalties.h"
 #include "lines/ZoneReadings.h"
+#include "text/ReadingList.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <climits>

@@ -2,8 +2,8 @@
 
 // Checks every reading of a word against the heights at which its line's letters start and end.
 
-#include "lines/LineZones.h"
-#include "lines/WordChunk.h"
+#include "text/LineZones.h"
+#include "text/WordChunk.h"
 
 void Ln_ZonePass(WordChunk*& word, int mode);
 

@@ -1,14 +1,14 @@
 #include "lines/Lines.h"
 
-#include "classify/LineSlope.h"
-#include "classify/ReferenceLines.h"
-#include "engine/control/Memory.h"
-#include "engine/control/MemoryPools.h"
-#include "engine/control/RegionObject.h"
-#include "imaging/BoxUnion.h"
+#include "classify/referencelines/LineSlope.h"
+#include "classify/referencelines/ReferenceLines.h"
+#include "engine/Memory.h"
+#include "engine/MemoryPools.h"
+#include "engine/RegionObject.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/RegionLines.h"
 #include "lines/WordFeed.h"
-#include "lines/Words.h"
+#include "text/Words.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 // Making and ending lines, and the road by which read lines leave: finished words one at a time, line by line.
 
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 struct Estimate;
 

@@ -1,15 +1,15 @@
 // Whether the page is upside down: lines are read as they stand and turned, until one way has clearly more letters.
 
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
-#include "classify/WordChunking.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/PageGeometry.h"
+#include "engine/EngineState.h"
+#include "engine/PageGeometry.h"
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
 #include "lines/LaterPasses.h"
 #include "lines/ZoneReadings.h"
+#include "lines/chunking/WordChunking.h"
 #include "pipeline/PipelineHooks.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,7 +2,7 @@
 
 // Small decisions on finished words.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 // On pages whose alphabet shares shapes with Latin letters, a word is read in one alphabet.
 void Wd_CaseForm(WordChunk*);

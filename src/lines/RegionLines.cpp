@@ -1,9 +1,9 @@
 #include "lines/RegionLines.h"
 
-#include "classify/LineSlope.h"
-#include "classify/ReferenceLines.h"
-#include "engine/control/ObjectTable.h"
-#include "engine/control/RegionObject.h"
+#include "classify/referencelines/LineSlope.h"
+#include "classify/referencelines/ReferenceLines.h"
+#include "engine/ObjectTable.h"
+#include "engine/RegionObject.h"
 #include "lines/Lines.h"
 
 namespace {

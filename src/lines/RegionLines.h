@@ -2,7 +2,7 @@
 
 // The finished lines of each region, from top to bottom, until they are handed out.
 
-#include "lines/TextLine.h"
+#include "text/TextLine.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #include "lines/ReadingDecisions.h"
 
-#include "classify/CharTables.h"
-#include "classify/ReadingList.h"
-#include "engine/control/EngineState.h"
+#include "classify/languages/CharTables.h"
+#include "engine/EngineState.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 #include <string_view>

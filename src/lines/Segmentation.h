@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 // Cuts the word's ink anew where its letters touch, and reads the pieces.
 void Wc_SegmentByFragmentGroups(WordChunk&, int mode);

@@ -1,8 +1,8 @@
 #include "lines/ShiftedNeighbours.h"
 
-#include "imaging/BoxSize.h"
-#include "lines/Words.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/ZoneReadings.h"
+#include "text/Words.h"
 
 #include <cstdlib>
 

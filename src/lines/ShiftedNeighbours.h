@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 // A raised or lowered word that stands close to its neighbour is one word with it, as in "10th" or "H2O".
 void Ln_JoinShiftedNeighbours(WordChunk*& word);

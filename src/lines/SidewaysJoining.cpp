@@ -1,12 +1,12 @@
 #include "lines/WordCutting.h"
 
-#include "engine/control/PageGeometry.h"
-#include "imaging/BoxSize.h"
-#include "imaging/BoxUnion.h"
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/Lines.h"
-#include "lines/PageLimits.h"
 #include "lines/WordFeed.h"
-#include "lines/Words.h"
+#include "text/Words.h"
 
 #include <algorithm>
 

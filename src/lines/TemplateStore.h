@@ -2,8 +2,8 @@
 
 // Letters learnt on this page or document, to recognise them again.
 
-#include "lines/MpdRecord.h"
-#include "lines/WordChunk.h"
+#include "text/MpdRecord.h"
+#include "text/WordChunk.h"
 
 struct SChunk;
 

@@ -1,9 +1,9 @@
 #include "lines/WordConfidence.h"
 
-#include "classify/ReadingList.h"
-#include "classify/ShapeNetworks.h"
-#include "engine/control/Parameters.h"
+#include "classify/networks/ShapeNetworks.h"
+#include "engine/Parameters.h"
 #include "lines/ConfidenceFeatures.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 #include <vector>

@@ -2,8 +2,8 @@
 
 // How sure a reading is, judged by a small network from all that is known of it.
 
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 // Replaces the score of every best reading of the line by its confidence (0 to 1000), and sets the words'.
 void Wd_ScoreLineConfidence(TextLine&);

@@ -1,14 +1,14 @@
 #include "lines/WordCutting.h"
 
-#include "classify/SpanWalk.h"
-#include "engine/control/RegionObject.h"
+#include "engine/RegionObject.h"
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
-#include "imaging/BoxUnion.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/LeaderRuns.h"
 #include "lines/LineMeasures.h"
-#include "lines/Words.h"
+#include "text/SpanWalk.h"
+#include "text/Words.h"
 
 #include <algorithm>
 #include <climits>

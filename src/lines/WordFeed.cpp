@@ -1,14 +1,14 @@
 #include "lines/WordFeed.h"
 
-#include "engine/control/EngineState.h"
-#include "engine/control/RegionObject.h"
-#include "engine/control/Rulings.h"
-#include "imaging/BoxUnion.h"
+#include "engine/EngineState.h"
+#include "engine/RegionObject.h"
+#include "engine/Rulings.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/Lines.h"
-#include "lines/PageLimits.h"
-#include "lines/PendingWords.h"
 #include "lines/WordCutting.h"
-#include "lines/Words.h"
+#include "text/PendingWords.h"
+#include "text/Words.h"
 
 #include <utility>
 

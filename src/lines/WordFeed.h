@@ -2,8 +2,8 @@
 
 // From line candidates to words: candidates become raw lines, raw lines are cut into words, words are taken one by one.
 
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 #include <functional>
 

@@ -2,7 +2,7 @@
 
 // Running one word through the table of passes.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 // What became of a word; above 0 its kind.
 enum WordOutcome {

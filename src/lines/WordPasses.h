@@ -2,7 +2,7 @@
 
 // Reading words: every word goes through a table of passes until it is finished.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 // A pass may replace the word, or end it: then it is null. It never frees lines. The mode is a Visit.
 using WordPass = void (*)(WordChunk*& word, int mode);

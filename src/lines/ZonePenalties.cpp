@@ -1,10 +1,10 @@
 #include "lines/ZonePenalties.h"
 
-#include "classify/ReadingList.h"
-#include "classify/Signs.h"
-#include "engine/control/Parameters.h"
+#include "engine/Parameters.h"
 #include "lines/LineZonePass.h"
 #include "lines/ZoneReadings.h"
+#include "text/ReadingList.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <string>

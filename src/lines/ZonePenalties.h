@@ -1,7 +1,7 @@
 #pragma once
 
-#include "lines/LineZones.h"
-#include "lines/WordChunk.h"
+#include "text/LineZones.h"
+#include "text/WordChunk.h"
 
 // Penalises the whole word and marks its zones as done. A lexicon word that changes is one no longer.
 void Ln_ZonePenaliseWord(WordChunk&, const LineZones&, int floor);

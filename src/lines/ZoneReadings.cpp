@@ -1,8 +1,8 @@
 #include "lines/ZoneReadings.h"
 
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
-#include "imaging/ByteRaster.h"
+#include "imaging/bitmap/ByteRaster.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,9 +2,9 @@
 
 // What a reading says about the place of its ink in the line, and what the ink says.
 
-#include "classify/ReadingList.h"
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "text/ReadingList.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 // The Shape bits of a reading; those of several characters taken together.
 uint32_t shapeOf(const Guess&);

@@ -1,10 +1,10 @@
-#include "classify/CharLookups.h"
+#include "classify/languages/CharLookups.h"
 #include "format/LineWalkers.h"
-#include "output/FontTable.h"
-#include "output/PageModelChains.h"
 #include "output/PageRecordReceiver.h"
 #include "output/PageRecords.h"
 #include "output/ReceiverState.h"
+#include "pagetext/FontTable.h"
+#include "pagetext/PageModelChains.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "output/OutputText.h"
 
-#include "engine/control/Memory.h"
+#include "engine/Memory.h"
 #include "output/ByteStream.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "output/PageItemRecords.h"
 
-#include "engine/control/ObjectTable.h"
-#include "engine/control/Rulings.h"
+#include "engine/ObjectTable.h"
+#include "engine/Rulings.h"
 #include "output/PageRecords.h"
 #include "output/RecordSending.h"
 

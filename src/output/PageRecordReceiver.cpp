@@ -1,14 +1,14 @@
 #include "output/PageRecordReceiver.h"
 
-#include "engine/control/EngineState.h"
-#include "engine/control/ObjectTable.h"
-#include "engine/control/Parameters.h"
+#include "engine/EngineState.h"
+#include "engine/ObjectTable.h"
+#include "engine/Parameters.h"
 #include "format/FormatRecords.h"
-#include "output/FontTable.h"
 #include "output/OutputDocument.h"
-#include "output/PageModelChains.h"
 #include "output/PageRecords.h"
 #include "output/ReceiverState.h"
+#include "pagetext/FontTable.h"
+#include "pagetext/PageModelChains.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 // Recognised words become records, records become the page text model. Here is what starts, runs and resets that.
 
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 void Out_ResetPageModel(); // empties it and forgets an open page
 void Out_ClearPageOpen();

@@ -1,13 +1,13 @@
 #include "output/PageStartRecords.h"
 
-#include "classify/LanguageSets.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/ObjectTable.h"
-#include "engine/control/Parameters.h"
-#include "layout/LayoutRecord.h"
-#include "layout/ZoneRecord.h"
+#include "classify/languages/LanguageSets.h"
+#include "engine/EngineState.h"
+#include "engine/LayoutRecord.h"
+#include "engine/ObjectTable.h"
+#include "engine/Parameters.h"
+#include "engine/ZoneRecord.h"
 #include "output/RecordSending.h"
-#include "output/ZoneChains.h"
+#include "pagetext/ZoneChains.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "output/PageUnits.h"
 
 #include "format/LineWalkers.h"
-#include "output/FontTable.h"
+#include "pagetext/FontTable.h"
 
 int Ps_LineFeedCount(const PageLine& line) {
     constexpr int most = 3;

@@ -3,7 +3,7 @@
 // Write the page text model into the output text, each in its own format. Without a selection the whole page.
 
 #include "output/BlockSelection.h"
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <span>
 

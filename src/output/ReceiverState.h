@@ -2,9 +2,9 @@
 
 // What the receiver remembers from one record to the next.
 
-#include "engine/control/EngineErrors.h"
+#include "engine/EngineErrors.h"
 #include "output/PageRecord.h"
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <map>
 

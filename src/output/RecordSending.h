@@ -2,8 +2,8 @@
 
 // Sending records to the page text model. Numbers are sent as int, letters as uint8_t.
 
-#include "engine/control/PageGeometry.h"
-#include "imaging/Rect.h"
+#include "engine/PageGeometry.h"
+#include "imaging/rects/Rect.h"
 #include "output/PageRecordReceiver.h"
 
 #include <utility>

@@ -2,7 +2,7 @@
 
 // Writes the grid of a table around the text of its cells, row by row.
 
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 class TableGridWriter {
 public:

@@ -5,12 +5,12 @@
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/ParagraphStyles.h"
-#include "output/FontTable.h"
 #include "output/PageUnits.h"
 #include "output/ParagraphGroups.h"
 #include "output/TaggedGaps.h"
 #include "output/TaggedRecordText.h"
 #include "output/TaggedWords.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 

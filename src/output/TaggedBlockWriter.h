@@ -3,7 +3,7 @@
 // Writes the lines of a text block, paragraph by paragraph and table by table.
 
 #include "format/FormatRecords.h"
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 // Paragraphs of one page that follow each other with the same edges
 struct ParagraphGroup {

@@ -2,10 +2,10 @@
 
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
-#include "output/FontTable.h"
 #include "output/OutputText.h"
 #include "output/TabCells.h"
 #include "output/TaggedRecordText.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <string>

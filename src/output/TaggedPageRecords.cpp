@@ -1,10 +1,10 @@
 #include "output/TaggedPageRecords.h"
 
-#include "engine/control/Parameters.h"
-#include "output/FontTable.h"
+#include "engine/Parameters.h"
 #include "output/OutputDocument.h"
 #include "output/TaggedRecordText.h"
 #include "output/TaggedWords.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <string_view>

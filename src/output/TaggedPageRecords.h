@@ -3,7 +3,7 @@
 // The records around the text of a page, alike in the full and the short tagged page text.
 
 #include "output/BlockSelection.h"
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <cstdint>
 #include <span>

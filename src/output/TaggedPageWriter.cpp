@@ -1,8 +1,7 @@
-#include "engine/control/EngineState.h"
-#include "engine/control/Parameters.h"
+#include "engine/EngineState.h"
+#include "engine/Parameters.h"
 #include "format/CharacterWidths.h"
 #include "format/LineWalkers.h"
-#include "output/FontTable.h"
 #include "output/OutputDocument.h"
 #include "output/PageRecords.h"
 #include "output/PageWriters.h"
@@ -12,6 +11,7 @@
 #include "output/TaggedPageRecords.h"
 #include "output/TaggedRecordText.h"
 #include "output/TaggedWords.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,6 +1,6 @@
 #include "output/TaggedRecordText.h"
 
-#include "engine/control/Parameters.h"
+#include "engine/Parameters.h"
 #include "output/OutputText.h"
 
 #include <charconv>

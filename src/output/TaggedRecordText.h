@@ -3,7 +3,7 @@
 // How records look as text: [tag;field;field]. A record without fields has no closing bracket. Text between records is
 // the characters of the page.
 
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <span>
 #include <string_view>

@@ -1,11 +1,11 @@
 #include "format/LineWalkers.h"
-#include "output/FontTable.h"
 #include "output/OutputDocument.h"
 #include "output/PageWriters.h"
 #include "output/TableGridWriter.h"
 #include "output/TaggedPageRecords.h"
 #include "output/TaggedRecordText.h"
 #include "output/TaggedWords.h"
+#include "pagetext/FontTable.h"
 
 #include <optional>
 

@@ -1,9 +1,9 @@
 #include "output/TaggedWords.h"
 
-#include "classify/CharLookups.h"
-#include "engine/control/Parameters.h"
-#include "output/FontTable.h"
+#include "classify/languages/CharLookups.h"
+#include "engine/Parameters.h"
 #include "output/TaggedRecordText.h"
+#include "pagetext/FontTable.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 // Writes the words of a block's lines: markers, underlines, fonts, boxes and characters.
 
 #include "format/LineWalkers.h"
-#include "output/PageTextModel.h"
+#include "pagetext/PageTextModel.h"
 
 #include <vector>
 

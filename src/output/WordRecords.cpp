@@ -1,9 +1,9 @@
 #include "output/WordRecords.h"
 
-#include "classify/CharLookups.h"
-#include "classify/SChunk.h"
-#include "classify/Signs.h"
+#include "classify/languages/CharLookups.h"
 #include "output/RecordSending.h"
+#include "text/SChunk.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 // The records of a word and its characters.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 struct WordOptions {
     int leastConfidence; // below it a character is marked as weak

@@ -1,6 +1,6 @@
 // What the page pipeline does not do yet: no page is turned or straightened, and regions are only those of the caller.
 
-#include "engine/control/EngineResult.h"
+#include "engine/EngineResult.h"
 #include "layout/LayoutAnalysis.h"
 #include "pipeline/InverseSearch.h"
 #include "pipeline/PageTests.h"

@@ -3,7 +3,7 @@
 // Light print on dark ground. The dark areas of the page are kept in a reduced image, at the middle scale, for as long
 // as the page is read.
 
-#include "imaging/Bitmap.h"
+#include "imaging/bitmap/Bitmap.h"
 
 const Bitmap& Pg_GetReducedPageImage(); // false: there is none
 // Adds the ground of the marked objects, from the page's ink at the middle scale, or of the areas of a mask. -1 without

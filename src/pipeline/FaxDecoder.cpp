@@ -1,6 +1,6 @@
 #include "pipeline/FaxDecoder.h"
 
-#include "imaging/BitRow.h"
+#include "imaging/bitmap/BitRow.h"
 #include "pipeline/FaxCodes.h"
 #include "pipeline/FaxInput.h"
 

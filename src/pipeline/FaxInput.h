@@ -2,7 +2,7 @@
 
 // The bits of a fax-coded stream. A row can be read again from its start for as long as it is not finished.
 
-#include "engine/control/IoCallbacks.h"
+#include "engine/IoCallbacks.h"
 
 #include <cstddef>
 #include <cstdint>

@@ -1,14 +1,14 @@
 #include "pipeline/FixedPageObjects.h"
 
-#include "engine/control/EngineState.h"
-#include "engine/control/ObjectTable.h"
-#include "engine/control/PageGeometry.h"
-#include "imaging/BitmapMeasures.h"
-#include "imaging/BitmapOperations.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/RectList.h"
-#include "imaging/RunListOperations.h"
-#include "imaging/StructuringElement.h"
+#include "engine/EngineState.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/rects/RectList.h"
+#include "imaging/runs/RunListOperations.h"
 #include "pipeline/PipelineHooks.h"
 
 namespace {

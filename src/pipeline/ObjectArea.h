@@ -2,7 +2,7 @@
 
 // The part of the page that an object covers.
 
-#include "imaging/RunList.h"
+#include "imaging/runs/RunList.h"
 
 #include <memory>
 

@@ -1,8 +1,8 @@
 #include "pipeline/ObjectPainting.h"
 
-#include "engine/control/ObjectTable.h"
-#include "imaging/RectList.h"
-#include "imaging/RunPainting.h"
+#include "engine/ObjectTable.h"
+#include "imaging/rects/RectList.h"
+#include "imaging/runs/RunPainting.h"
 #include "pipeline/ObjectArea.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/OutlinePainting.h"

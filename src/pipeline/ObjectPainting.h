@@ -2,8 +2,8 @@
 
 // The outlines of the page's objects, also as pixels.
 
-#include "imaging/Bitmap.h"
-#include "imaging/Rect.h"
+#include "imaging/bitmap/Bitmap.h"
+#include "imaging/rects/Rect.h"
 
 #include <cstdint>
 

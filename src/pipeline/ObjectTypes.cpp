@@ -1,6 +1,6 @@
 #include "pipeline/ObjectTypes.h"
 
-#include "engine/control/ObjectTable.h"
+#include "engine/ObjectTable.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 // Geometry of outlines made of upright and level edges. They run clockwise as seen on the page, so that the region lies
 // to the right of every edge; edges take turns in their direction. Outlines of rectangles have no corners here.
 
-#include "engine/control/RegionObject.h"
+#include "engine/RegionObject.h"
 
 #include <cstdint>
 

@@ -1,8 +1,8 @@
 #include "pipeline/OutlinePainting.h"
 
-#include "engine/control/RegionObject.h"
-#include "imaging/BitRow.h"
+#include "engine/RegionObject.h"
 #include "imaging/Placement.h"
+#include "imaging/bitmap/BitRow.h"
 
 #include <algorithm>
 

@@ -3,10 +3,10 @@
 // Rectangles and outlines as pixels. Positions are placed on the target as imaging/Placement.h says; what falls outside
 // is left out.
 
-#include "imaging/Bitmap.h"
-#include "imaging/ComponentRecords.h"
 #include "imaging/PageImageDescriptor.h"
-#include "imaging/Rect.h"
+#include "imaging/bitmap/Bitmap.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/Rect.h"
 
 #include <functional>
 #include <span>

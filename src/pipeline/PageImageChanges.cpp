@@ -1,9 +1,9 @@
 #include "pipeline/PageImageChanges.h"
 
-#include "engine/control/ImagePools.h"
-#include "engine/control/PageImage.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/ReducedMask.h"
+#include "engine/ImagePools.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/ReducedMask.h"
 #include "pipeline/PipelineHooks.h"
 
 int Pg_InvertPageImage() {

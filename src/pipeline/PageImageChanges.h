@@ -2,7 +2,7 @@
 
 // Changes of the whole page image.
 
-#include "imaging/Bitmap.h"
+#include "imaging/bitmap/Bitmap.h"
 
 // Inverts the page under a reduced mask, each pixel of which stands for 2^columnShift x 2^rowShift pixels.
 void Pg_XorMaskIntoPageImage(const Bitmap& mask, int columnShift, int rowShift);

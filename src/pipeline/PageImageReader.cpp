@@ -1,6 +1,6 @@
 #include "pipeline/PageImageReader.h"
 
-#include "engine/control/EngineResult.h"
+#include "engine/EngineResult.h"
 #include "imaging/PixelWords.h"
 #include "pipeline/FaxDecoder.h"
 

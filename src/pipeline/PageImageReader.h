@@ -2,8 +2,8 @@
 
 // Takes the rows of a page image out of a byte stream.
 
-#include "engine/control/IoCallbacks.h"
-#include "imaging/Bitmap.h"
+#include "engine/IoCallbacks.h"
+#include "imaging/bitmap/Bitmap.h"
 
 #include <memory>
 

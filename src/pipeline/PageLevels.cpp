@@ -1,10 +1,10 @@
 #include "pipeline/PageLevels.h"
 
-#include "engine/control/ObjectTable.h"
-#include "engine/control/PageGeometry.h"
-#include "engine/control/ResolutionClass.h"
-#include "imaging/BitmapCreation.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "engine/ResolutionClass.h"
 #include "imaging/ImageStatus.h"
+#include "imaging/bitmap/BitmapCreation.h"
 #include "pipeline/PipelineHooks.h"
 
 namespace {

@@ -4,8 +4,8 @@
 // page's; level 2 is twice as large, level 0 half as large. Their sizes are those of the page with whole words of
 // pixels and whole blocks of 32 rows.
 
-#include "imaging/Bitmap.h"
 #include "imaging/PageImageDescriptor.h"
+#include "imaging/bitmap/Bitmap.h"
 
 struct ReductionShifts {
     int x, y;

@@ -1,8 +1,8 @@
 #include "pipeline/PageReduction.h"
 
-#include "engine/control/PageImage.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/Scaling.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/scaling/Scaling.h"
 #include "pipeline/SpeckCleaning.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 // The steps of a pass over the page image, beside those that the control knows (RunControl.h).
 
-#include "engine/control/RunControl.h"
+#include "engine/RunControl.h"
 
 namespace PassFlag {
 enum : uint32_t {

@@ -1,7 +1,7 @@
 #include "pipeline/PassSettings.h"
 
-#include "engine/control/PageGeometry.h"
-#include "imaging/StructuringElement.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/StructuringElement.h"
 #include "pipeline/PassFlags.h"
 
 namespace {

@@ -3,8 +3,8 @@
 // What one pass of the page pipeline measures with: everything that depends on the page's resolution, and how specks
 // are treated.
 
-#include "engine/control/ResolutionClass.h"
-#include "imaging/Strel.h"
+#include "engine/ResolutionClass.h"
+#include "imaging/bitmap/Strel.h"
 #include "pipeline/PageLevels.h"
 
 #include <cstdint>

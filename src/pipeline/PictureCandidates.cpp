@@ -1,12 +1,12 @@
 #include "pipeline/PictureCandidates.h"
 
-#include "engine/control/PageImage.h"
-#include "imaging/BitRow.h"
-#include "imaging/BitmapCreation.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/RunSmoothing.h"
-#include "ipshared/RowSubsampling.h"
-#include "ipshared/RunExtraction.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/runs/RunExtraction.h"
+#include "imaging/runs/RunSmoothing.h"
+#include "imaging/scaling/RowSubsampling.h"
 
 #include <array>
 

@@ -1,10 +1,10 @@
 #include "pipeline/PictureMask.h"
 
-#include "imaging/BitmapMeasures.h"
-#include "imaging/BitmapOperations.h"
-#include "imaging/DirectionalFill.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/StructuringElement.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/DirectionalFill.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
 
 #include <algorithm>
 

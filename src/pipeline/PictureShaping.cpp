@@ -1,8 +1,8 @@
 #include "pipeline/PictureShaping.h"
 
-#include "imaging/DirectionalFill.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/StructuringElement.h"
+#include "imaging/bitmap/DirectionalFill.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
 
 #include <utility>
 

@@ -2,8 +2,8 @@
 
 // The zones and pictures of the page as masks at the middle scale, and outlines that are fitted to them.
 
-#include "imaging/Bitmap.h"
-#include "imaging/Rect.h"
+#include "imaging/bitmap/Bitmap.h"
+#include "imaging/rects/Rect.h"
 
 #include <vector>
 

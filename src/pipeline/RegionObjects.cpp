@@ -1,8 +1,8 @@
 #include "pipeline/RegionObjects.h"
 
-#include "engine/control/ObjectTable.h"
-#include "engine/control/Parameters.h"
-#include "imaging/ImageSteps.h"
+#include "engine/ObjectTable.h"
+#include "engine/Parameters.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "pipeline/LayoutSteps.h"
 #include "pipeline/ObjectTypes.h"
 #include "pipeline/PassFlags.h"

@@ -2,7 +2,7 @@
 
 // Takes single rows out of an image stream. There is a reader for every coding.
 
-#include "engine/control/IoCallbacks.h"
+#include "engine/IoCallbacks.h"
 
 #include <cstdint>
 #include <memory>

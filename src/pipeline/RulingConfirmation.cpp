@@ -1,10 +1,10 @@
-#include "engine/control/PageImage.h"
-#include "imaging/BitmapOperations.h"
-#include "imaging/ComponentRecords.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/RunListOperations.h"
-#include "imaging/RunPainting.h"
-#include "ipshared/BitCounts.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/runs/RunListOperations.h"
+#include "imaging/runs/RunPainting.h"
 #include "pipeline/RulingMasks.h"
 
 namespace {

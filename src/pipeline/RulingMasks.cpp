@@ -1,8 +1,8 @@
 #include "pipeline/RulingMasks.h"
 
-#include "imaging/BitmapOperations.h"
-#include "imaging/ComponentRecords.h"
-#include "imaging/ImageSteps.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
 
 #include <utility>
 

@@ -1,9 +1,9 @@
 #include "pipeline/RulingRecording.h"
 
-#include "engine/control/PageImage.h"
-#include "engine/control/Rulings.h"
-#include "imaging/ComponentRecords.h"
-#include "imaging/ImageSteps.h"
+#include "engine/PageImage.h"
+#include "engine/Rulings.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
 
 #include <optional>
 

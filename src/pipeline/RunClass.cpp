@@ -1,11 +1,11 @@
 #include "pipeline/RunClass.h"
 
-#include "engine/control/EngineState.h"
-#include "engine/control/PageGeometry.h"
-#include "imaging/BitmapMeasures.h"
-#include "imaging/BitmapOperations.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/ReducedMask.h"
+#include "engine/EngineState.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/ReducedMask.h"
 
 #include <algorithm>
 #include <numeric>

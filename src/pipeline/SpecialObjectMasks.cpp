@@ -1,7 +1,7 @@
 #include "pipeline/SpecialObjectMasks.h"
 
-#include "engine/control/ImagePools.h"
-#include "engine/control/RegionObject.h"
+#include "engine/ImagePools.h"
+#include "engine/RegionObject.h"
 #include "pipeline/FixedPageObjects.h"
 #include "pipeline/ObjectPainting.h"
 #include "pipeline/OutlinePainting.h"

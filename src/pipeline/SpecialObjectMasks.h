@@ -2,7 +2,7 @@
 
 // The areas of the page's fixed objects as images of half the middle scale, made on demand.
 
-#include "imaging/Bitmap.h"
+#include "imaging/bitmap/Bitmap.h"
 
 // Without its object an image is false. Without pictures on the page both are blank.
 struct SpecialObjectMasks {

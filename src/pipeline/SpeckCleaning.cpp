@@ -1,12 +1,12 @@
 #include "pipeline/SpeckCleaning.h"
 
-#include "engine/control/PageGeometry.h"
-#include "imaging/BitmapCreation.h"
-#include "imaging/BitmapOperations.h"
-#include "imaging/ComponentRecords.h"
-#include "imaging/ImageSteps.h"
-#include "imaging/ReducedMask.h"
-#include "imaging/RunPainting.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/ReducedMask.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/runs/RunPainting.h"
 #include "pipeline/PictureMask.h"
 
 #include <algorithm>

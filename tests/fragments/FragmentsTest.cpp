@@ -1,11 +1,11 @@
-#include "components/RandomImage.h"
 #include "fragments/BitmapFragments.h"
 #include "fragments/FragmentMeasures.h"
 #include "fragments/MemoryForTest.h"
-#include "imaging/BitmapCreation.h"
-#include "imaging/BitmapOperations.h"
-#include "imaging/BoxSize.h"
-#include "imaging/RunListOperations.h"
+#include "imaging/RandomImage.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunListOperations.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
-#include "fragments/GroupIterator.h"
+#include "lines/GroupIterator.h"
 #include "fragments/PageForTest.h"
+#include "fragments/PageLimitSetup.h"
 #include "fragments/RunScanner.h"
 #include "lines/Lines.h"
-#include "lines/PageLimitSetup.h"
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
-#include "lines/Words.h"
+#include "text/Words.h"
 
 #include <gtest/gtest.h>
 

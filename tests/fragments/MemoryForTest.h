@@ -2,8 +2,8 @@
 
 // The engine's memory, from its start to its end.
 
-#include "engine/control/ImagePools.h"
-#include "engine/control/MemoryPools.h"
+#include "engine/ImagePools.h"
+#include "engine/MemoryPools.h"
 
 struct MemoryForTest {
     MemoryForTest() { Mem_Startup(-1, 0); }

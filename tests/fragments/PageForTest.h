@@ -2,13 +2,13 @@
 
 // Puts an image before the engine as its page, with zones on it.
 
-#include "engine/control/ObjectTable.h"
-#include "engine/control/PageImage.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
+#include "engine/RuleLists.h"
 #include "fragments/MemoryForTest.h"
 #include "fragments/RegionGroups.h"
 #include "fragments/TypesetPage.h"
 #include "host/HostPage.h"
-#include "lines/RuleLists.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -1,9 +1,9 @@
 #include "fragments/RunScanner.h"
-#include "components/RandomImage.h"
-#include "engine/control/Memory.h"
-#include "engine/control/MemoryPools.h"
+#include "engine/Memory.h"
+#include "engine/MemoryPools.h"
 #include "fragments/MemoryForTest.h"
-#include "ipshared/ConnectedComponents.h"
+#include "imaging/RandomImage.h"
+#include "imaging/components/ConnectedComponents.h"
 #include "lines/SpanStore.h"
 
 #include <gtest/gtest.h>

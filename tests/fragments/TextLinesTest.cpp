@@ -2,7 +2,7 @@
 #include "fragments/DKDecomposer.h"
 #include "fragments/PageForTest.h"
 #include "fragments/TypesetPage.h"
-#include "imaging/RunListOperations.h"
+#include "imaging/runs/RunListOperations.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 // A page of real type of which it is known to what line every pixel belongs.
 
-#include "imaging/Rect.h"
+#include "imaging/rects/Rect.h"
 
 #include <cstdint>
 #include <string>

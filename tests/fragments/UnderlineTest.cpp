@@ -1,7 +1,7 @@
 #include "fragments/FragmentGroupRecord.h"
 #include "fragments/PageForTest.h"
 #include "fragments/TypesetPage.h"
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "RandomImages.h"
 
-#include "imaging/PixelPlane.h"
 #include "imaging/PixelWords.h"
-#include "imaging/RasterOperations.h"
-#include "ipshared/FixedPointTrigonometry.h"
-#include "ipshared/RectangleRasterOperation.h"
+#include "imaging/bitmap/PixelPlane.h"
+#include "imaging/bitmap/RasterOperations.h"
+#include "imaging/bitmap/RectangleRasterOperation.h"
+#include "imaging/scaling/FixedPointTrigonometry.h"
 
 TEST(Bitmap, CreatorsRefuseImpossibleFrames) {
     uint8_t byte[64] = {};

@@ -1,10 +1,10 @@
 #include "RandomImages.h"
 
-#include "imaging/DirectionalFill.h"
-#include "imaging/LineMorphology.h"
-#include "imaging/Morphology.h"
-#include "imaging/RunSmoothing.h"
-#include "imaging/StructuringElement.h"
+#include "imaging/bitmap/DirectionalFill.h"
+#include "imaging/bitmap/LineMorphology.h"
+#include "imaging/bitmap/Morphology.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/runs/RunSmoothing.h"
 
 namespace {
 

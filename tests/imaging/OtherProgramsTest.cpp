@@ -1,13 +1,13 @@
 // The same operations done by SciPy and netpbm give the same pixels, on print and on noise.
 #include "RandomImages.h"
 
-#include "imaging/BitmapTurning.h"
-#include "imaging/LineMorphology.h"
-#include "imaging/Morphology.h"
-#include "imaging/Scaling.h"
-#include "imaging/SeedFill.h"
-#include "imaging/StructuringElement.h"
-#include "ipshared/ConnectedComponents.h"
+#include "imaging/bitmap/LineMorphology.h"
+#include "imaging/bitmap/Morphology.h"
+#include "imaging/bitmap/SeedFill.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/scaling/BitmapTurning.h"
+#include "imaging/scaling/Scaling.h"
 #include "tools/PrintedPage.h"
 
 #include <cstdlib>

@@ -2,8 +2,8 @@
 
 // Random bitmaps in every layout, and plain pixel grids to check operations against.
 
-#include "imaging/BitmapCreation.h"
-#include "imaging/BitmapOperations.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "RandomImages.h"
 
-#include "imaging/PixelPlane.h"
-#include "imaging/Scaling.h"
-#include "ipshared/GreyReduction.h"
-#include "ipshared/QuarterTurn.h"
-#include "ipshared/RowSubsampling.h"
+#include "imaging/bitmap/PixelPlane.h"
+#include "imaging/scaling/GreyReduction.h"
+#include "imaging/scaling/QuarterTurn.h"
+#include "imaging/scaling/RowSubsampling.h"
+#include "imaging/scaling/Scaling.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "RandomImages.h"
 
-#include "imaging/RasterOperations.h"
-#include "imaging/SeedFill.h"
+#include "imaging/bitmap/RasterOperations.h"
+#include "imaging/bitmap/SeedFill.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "RandomImages.h"
 
-#include "ipshared/SkewDetection.h"
-#include "ipshared/SmallAngleRotation.h"
+#include "imaging/scaling/SkewDetection.h"
+#include "imaging/scaling/SmallAngleRotation.h"
 
 #include <cmath>
 

@@ -2,12 +2,12 @@
 
 #include "bridge/ByteStreams.h"
 #include "classify/ClassifierDecision.h"
-#include "classify/KnowledgeFile.h"
-#include "classify/LanguageSets.h"
-#include "classify/Lexicons.h"
-#include "lines/WordChunk.h"
-#include "shapes/Ink.h"
-#include "shapes/PoolsForTests.h"
+#include "classify/Ink.h"
+#include "classify/PoolsForTests.h"
+#include "classify/languages/KnowledgeFile.h"
+#include "classify/languages/LanguageSets.h"
+#include "classify/languages/Lexicons.h"
+#include "text/WordChunk.h"
 
 #include <fstream>
 #include <random>
@@ -44,7 +44,7 @@ protected:
             }
         WordChunk word{};
         word.schunks = Sc_NewFromFragment(letter);
-        const int score = Cls_ClassifySChunk(&word, word.schunks, 0, true);
+        const int score = Cls_ClassifySChunk(&word, word.schunks, 0, ChunkReading::Again);
         Sc_Destroy(word.schunks);
         return score;
     }

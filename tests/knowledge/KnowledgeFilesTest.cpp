@@ -1,13 +1,13 @@
 // The files that the build has made, read by the engine.
 
 #include "bridge/ByteStreams.h"
-#include "classify/CharLookups.h"
-#include "classify/CharsetTableFile.h"
-#include "classify/KnowledgeFile.h"
-#include "classify/LanguageSets.h"
-#include "classify/Lexicons.h"
-#include "classify/ShapeTemplates.h"
-#include "engine/control/EngineState.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/CharsetTableFile.h"
+#include "classify/languages/KnowledgeFile.h"
+#include "classify/languages/LanguageSets.h"
+#include "classify/languages/Lexicons.h"
+#include "classify/templates/ShapeTemplates.h"
+#include "engine/EngineState.h"
 
 #include <gtest/gtest.h>
 

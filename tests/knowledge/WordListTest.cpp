@@ -1,10 +1,10 @@
 // The lexicons against the word lists that they were made from.
 
 #include "bridge/ByteStreams.h"
-#include "classify/CharLookups.h"
-#include "classify/KnowledgeFile.h"
-#include "classify/LanguageSets.h"
-#include "classify/Lexicons.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/KnowledgeFile.h"
+#include "classify/languages/LanguageSets.h"
+#include "classify/languages/Lexicons.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "lines/RuleLists.h"
-#include "engine/control/Memory.h"
+#include "engine/RuleLists.h"
+#include "engine/Memory.h"
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragmentPool.h"
 #include "fragments/SpanCell.h"

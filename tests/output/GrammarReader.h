@@ -2,7 +2,7 @@
 
 // A reader of tagged page text that knows its grammar and nothing else.
 
-#include "imaging/Rect.h"
+#include "imaging/rects/Rect.h"
 
 #include <cstdint>
 #include <string>

@@ -1,8 +1,8 @@
-#include "engine/control/EngineErrors.h"
-#include "output/FontTable.h"
+#include "engine/EngineErrors.h"
 #include "output/PageRecords.h"
-#include "output/PageSession.h"
 #include "output/RecordSending.h"
+#include "pagetext/FontTable.h"
+#include "tools/PageSession.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
-#include "engine/control/EngineApi.h"
-#include "engine/control/ObjectTable.h"
-#include "engine/control/Parameters.h"
+#include "control/EngineApi.h"
+#include "engine/LayoutRecord.h"
+#include "engine/ObjectTable.h"
+#include "engine/Parameters.h"
+#include "engine/ZoneRecord.h"
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 #include "host/CodePages.h"
-#include "layout/LayoutRecord.h"
-#include "layout/ZoneRecord.h"
 #include "output/GrammarReader.h"
 #include "output/PageRecords.h"
-#include "output/PageSession.h"
+#include "tools/PageSession.h"
 
 #include <algorithm>
 #include <random>

@@ -2,12 +2,12 @@
 
 // An engine that holds one page, brought in as a host does it.
 
-#include "engine/control/EngineApi.h"
-#include "engine/control/EngineResult.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/PageImage.h"
-#include "engine/control/StartupOptions.h"
-#include "imaging/BitmapCreation.h"
+#include "control/EngineApi.h"
+#include "engine/EngineResult.h"
+#include "engine/EngineState.h"
+#include "engine/PageImage.h"
+#include "engine/StartupOptions.h"
+#include "imaging/bitmap/BitmapCreation.h"
 #include "pipeline/PortionedBytes.h"
 #include "tools/PrintedPage.h"
 

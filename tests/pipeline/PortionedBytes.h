@@ -2,7 +2,7 @@
 
 // Bytes as the stream of a page image, in one go or in small portions.
 
-#include "engine/control/IoCallbacks.h"
+#include "engine/IoCallbacks.h"
 
 #include <algorithm>
 #include <cstdint>

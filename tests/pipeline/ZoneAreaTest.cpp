@@ -1,7 +1,7 @@
-#include "engine/control/Parameters.h"
+#include "engine/Parameters.h"
 #include "fragments/ComponentExtraction.h"
-#include "imaging/BitmapOperations.h"
-#include "imaging/RunPainting.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/runs/RunPainting.h"
 #include "pipeline/EnginePage.h"
 
 namespace {

@@ -3,7 +3,7 @@
 // Where fragments lie once the slant of their zone is taken out.
 
 #include "fragments/FragmentRecord.h"
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 

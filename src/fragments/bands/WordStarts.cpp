@@ -1,11 +1,11 @@
 // Where the words of a line start: ink that stands above one another makes a cluster, and the gaps between the clusters
 // fall into narrow ones within words and wide ones between them.
 
-#include "engine/control/Rulings.h"
+#include "engine/Rulings.h"
 #include "fragments/CellParity.h"
 #include "fragments/DKDecomposer.h"
 #include "fragments/FragmentMarks.h"
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <array>

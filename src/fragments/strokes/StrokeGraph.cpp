@@ -1,7 +1,7 @@
 #include "fragments/strokes/StrokeGraph.h"
 
-#include "imaging/BoxSize.h"
-#include "imaging/RunListOperations.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunListOperations.h"
 
 #include <algorithm>
 

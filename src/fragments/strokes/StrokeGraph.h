@@ -3,7 +3,7 @@
 // The runs of a wide fragment, told apart into a long horizontal stroke and the letters that hang on it.
 
 #include "fragments/FragmentRecord.h"
-#include "imaging/RunGraph.h"
+#include "imaging/runs/RunGraph.h"
 
 #include <optional>
 

@@ -1,14 +1,14 @@
 // Underlines, strike lines and rules that touch letters join them into one wide fragment. Here they part.
 
-#include "engine/control/Memory.h"
+#include "engine/Memory.h"
+#include "engine/RuleLists.h"
 #include "fragments/BitmapFragments.h"
 #include "fragments/DKDecomposer.h"
 #include "fragments/FragmentMarks.h"
 #include "fragments/strokes/StrokeGraph.h"
-#include "imaging/BitmapCreation.h"
-#include "imaging/BoxSize.h"
-#include "imaging/ImageSteps.h"
-#include "lines/RuleLists.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
 
 namespace {
 

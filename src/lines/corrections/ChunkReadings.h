@@ -2,10 +2,10 @@
 
 // What the best readings of a word's chunks say.
 
-#include "classify/ReadingList.h"
-#include "classify/Signs.h"
-#include "lines/Words.h"
 #include "lines/ZoneReadings.h"
+#include "text/ReadingList.h"
+#include "text/Signs.h"
+#include "text/Words.h"
 
 inline bool beginsWith(const SChunk* chunk, uint32_t charFlags) {
     return chunk && chunk->guesses && startsWith(*chunk->guesses, charFlags);

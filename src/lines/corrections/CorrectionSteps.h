@@ -2,7 +2,7 @@
 
 // The steps that put a read word right by what stands around it.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 // Notes in the word's line whether it is letter-spaced.
 void Wd_ClassifyLineSpacing(const WordChunk&);

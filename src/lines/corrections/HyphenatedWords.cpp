@@ -1,8 +1,8 @@
-#include "classify/Signs.h"
-#include "classify/WordVerification.h"
+#include "classify/languages/WordVerification.h"
 #include "lines/WordPassTable.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
+#include "text/Signs.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #include "lines/corrections/JoinLimits.h"
 
-#include "classify/WordCategories.h"
-#include "imaging/BoxSize.h"
+#include "classify/languages/WordCategories.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/FontRecords.h"
 #include "lines/corrections/ChunkReadings.h"
 

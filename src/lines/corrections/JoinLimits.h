@@ -2,7 +2,7 @@
 
 // How far apart two parts of one word may lie.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 struct JoinLimits {
     int small;            // always one word

@@ -1,7 +1,7 @@
 #include "lines/corrections/LeaderMarks.h"
 
-#include "imaging/BoxSize.h"
-#include "lines/PageLimits.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,8 +1,8 @@
 #include "lines/corrections/ListMarks.h"
 
-#include "engine/control/PageGeometry.h"
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
 #include "lines/LaterPasses.h"
-#include "lines/PageLimits.h"
 #include "lines/corrections/ChunkReadings.h"
 
 #include <algorithm>

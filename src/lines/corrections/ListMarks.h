@@ -2,8 +2,8 @@
 
 // Marks that stand alone, as those in front of the items of a list.
 
-#include "classify/Guess.h"
-#include "lines/WordChunk.h"
+#include "text/Guess.h"
+#include "text/WordChunk.h"
 
 // The first reading of a chunk that is one character of these flags, or null.
 Guess* Wd_FindFlaggedReading(const SChunk*, uint32_t charFlags);

@@ -1,6 +1,6 @@
-#include "engine/control/ObjectTable.h"
+#include "engine/ObjectTable.h"
+#include "fragments/PageLimits.h"
 #include "lines/FontRecords.h"
-#include "lines/PageLimits.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/corrections/ListMarks.h"

@@ -1,7 +1,7 @@
-#include "classify/ReadingList.h"
-#include "lines/TextLine.h"
 #include "lines/ZoneReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
+#include "text/ReadingList.h"
+#include "text/TextLine.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,12 +1,12 @@
-#include "classify/WordCategories.h"
-#include "classify/WordVerification.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/PageGeometry.h"
+#include "classify/languages/WordCategories.h"
+#include "classify/languages/WordVerification.h"
+#include "engine/EngineState.h"
+#include "engine/PageGeometry.h"
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragment.h"
-#include "lines/PendingWords.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/WordSplits.h"
+#include "text/PendingWords.h"
 
 #include <algorithm>
 #include <climits>

@@ -1,5 +1,5 @@
-#include "classify/WordCategories.h"
-#include "classify/WordVerification.h"
+#include "classify/languages/WordCategories.h"
+#include "classify/languages/WordVerification.h"
 #include "lines/LaterPasses.h"
 #include "lines/Lines.h"
 #include "lines/corrections/CorrectionSteps.h"

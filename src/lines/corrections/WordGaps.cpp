@@ -1,8 +1,8 @@
 #include "lines/corrections/WordGaps.h"
 
-#include "classify/ReferenceLines.h"
-#include "engine/control/PageGeometry.h"
-#include "imaging/BoxSize.h"
+#include "classify/referencelines/ReferenceLines.h"
+#include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/corrections/ChunkReadings.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 // The white between the letters of a word and to its neighbours, as the eye sees it: without what slanted letters lean
 // over it.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 #include <optional>
 #include <vector>

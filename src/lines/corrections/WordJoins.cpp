@@ -1,10 +1,10 @@
 #include "lines/corrections/WordJoins.h"
 
-#include "classify/WordCategories.h"
-#include "classify/WordVerification.h"
-#include "engine/control/ObjectTable.h"
-#include "imaging/BoxSize.h"
-#include "imaging/BoxUnion.h"
+#include "classify/languages/WordCategories.h"
+#include "classify/languages/WordVerification.h"
+#include "engine/ObjectTable.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/corrections/LeaderMarks.h"
 #include "lines/corrections/WordGaps.h"
 

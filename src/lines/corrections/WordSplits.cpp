@@ -1,6 +1,6 @@
 #include "lines/corrections/WordSplits.h"
 
-#include "engine/control/PageGeometry.h"
+#include "engine/PageGeometry.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/WordGaps.h"
 

@@ -2,7 +2,7 @@
 
 // Parts a word that is several at the gaps that stand out.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 #include <vector>
 

@@ -1,10 +1,10 @@
 #include "lines/fonts/FontChoice.h"
 
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
 #include "lines/fonts/FontComparison.h"
 #include "lines/fonts/FontStore.h"
 #include "lines/fonts/WordMeasures.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,6 +1,6 @@
 #include "lines/fonts/FontComparison.h"
 
-#include "engine/control/Parameters.h"
+#include "engine/Parameters.h"
 #include "lines/fonts/FontStore.h"
 
 #include <algorithm>

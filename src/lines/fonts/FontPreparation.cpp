@@ -1,6 +1,6 @@
 #include "lines/fonts/FontPreparation.h"
 
-#include "engine/control/PageGeometry.h"
+#include "engine/PageGeometry.h"
 #include "lines/fonts/FontStore.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "lines/fonts/FontStore.h"
 
-#include "engine/control/EngineState.h"
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "engine/EngineState.h"
 #include "lines/fonts/FontPreparation.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 #include <map>
 

@@ -1,12 +1,12 @@
 #include "lines/fonts/GlyphMeasurement.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
 #include "lines/fonts/FontStore.h"
 #include "lines/fonts/StrokeEndWidths.h"
 #include "lines/fonts/StyleCounts.h"
 #include "lines/fonts/WordMeasures.h"
+#include "text/ReadingList.h"
+#include "text/WordChunk.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,9 +1,9 @@
 #include "lines/fonts/GlyphRuns.h"
 
-#include "classify/SChunk.h"
-#include "classify/SpanWalk.h"
-#include "imaging/BoxSize.h"
-#include "imaging/ByteRaster.h"
+#include "imaging/bitmap/ByteRaster.h"
+#include "imaging/rects/BoxSize.h"
+#include "text/SChunk.h"
+#include "text/SpanWalk.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,15 +1,15 @@
 // Gives every word the number of its font, and the font what the word shows of it.
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "engine/control/Parameters.h"
-#include "imaging/BoxSize.h"
+#include "classify/languages/CharLookups.h"
+#include "engine/Parameters.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LaterPasses.h"
 #include "lines/fonts/FontChoice.h"
 #include "lines/fonts/FontComparison.h"
 #include "lines/fonts/FontStore.h"
 #include "lines/fonts/GlyphRuns.h"
 #include "lines/fonts/WordMeasures.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 #include <cstring>

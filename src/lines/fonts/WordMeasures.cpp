@@ -1,11 +1,11 @@
 #include "lines/fonts/WordMeasures.h"
 
-#include "classify/CharLookups.h"
-#include "classify/SChunk.h"
-#include "imaging/BoxSize.h"
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/fonts/FontStore.h"
+#include "text/SChunk.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 #include <algorithm>
 #include <cstdlib>

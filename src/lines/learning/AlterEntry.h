@@ -2,7 +2,7 @@
 
 // One reading that was seen for a learnt letter, with what speaks for it. Its record owns it.
 
-#include "classify/Guess.h"
+#include "text/Guess.h"
 
 #include <cstdint>
 #include <type_traits>

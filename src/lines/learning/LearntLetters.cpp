@@ -1,12 +1,12 @@
 #include "lines/learning/LearntLetters.h"
 
-#include "classify/SChunk.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/Memory.h"
-#include "imaging/BoxSize.h"
+#include "engine/EngineState.h"
+#include "engine/Memory.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/FontRecords.h"
 #include "lines/TemplateStore.h"
 #include "lines/learning/LetterMatches.h"
+#include "text/SChunk.h"
 
 #include <algorithm>
 #include <cstring>

@@ -2,15 +2,15 @@
 
 #include "lines/learning/LearntReadings.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "classify/ShapeHandlers.h"
-#include "engine/control/PageGeometry.h"
-#include "engine/control/Parameters.h"
-#include "imaging/BoxSize.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/templates/ShapeHandlers.h"
+#include "engine/PageGeometry.h"
+#include "engine/Parameters.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/TemplateStore.h"
 #include "lines/learning/LearntLetters.h"
 #include "lines/learning/LetterMatches.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 

@@ -1,14 +1,14 @@
 #include "lines/learning/LetterLearning.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
-#include "classify/Signs.h"
-#include "classify/SpanWalk.h"
-#include "imaging/BoxSize.h"
-#include "imaging/BoxUnion.h"
+#include "classify/languages/CharLookups.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/learning/LearntLetters.h"
 #include "lines/learning/LetterMatches.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+#include "text/Signs.h"
+#include "text/SpanWalk.h"
 
 #include <algorithm>
 #include <cstring>

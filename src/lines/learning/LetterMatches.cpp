@@ -1,9 +1,9 @@
 #include "lines/learning/LetterMatches.h"
 
-#include "classify/SChunk.h"
-#include "engine/control/PageGeometry.h"
-#include "imaging/BoxSize.h"
+#include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/learning/LearntLetters.h"
+#include "text/SChunk.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,7 +2,7 @@
 
 // Which learnt letters a chunk looks like.
 
-#include "lines/MpdRecord.h"
+#include "text/MpdRecord.h"
 
 #include <vector>
 

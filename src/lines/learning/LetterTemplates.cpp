@@ -1,8 +1,8 @@
 #include "lines/learning/LetterTemplates.h"
 
-#include "classify/SChunk.h"
-#include "classify/TemplateFeatures.h"
-#include "engine/control/PageGeometry.h"
+#include "classify/templates/TemplateFeatures.h"
+#include "engine/PageGeometry.h"
+#include "text/SChunk.h"
 
 #include <algorithm>
 #include <array>

@@ -2,7 +2,7 @@
 
 // Small pictures of letters: the ink in cells of their quarters, counted outward from the middle.
 
-#include "lines/MpdRecord.h"
+#include "text/MpdRecord.h"
 
 #include <optional>
 

@@ -2,8 +2,8 @@
 
 // Chunks of finished words, whose images are released.
 
-#include "classify/SegmentChunk.h"
-#include "imaging/BoxUnion.h"
+#include "imaging/rects/BoxUnion.h"
+#include "text/SegmentChunk.h"
 
 #include <algorithm>
 #include <utility>

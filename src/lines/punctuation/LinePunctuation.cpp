@@ -1,9 +1,9 @@
-#include "classify/CharLookups.h"
-#include "classify/LanguageSets.h"
-#include "classify/SChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/LanguageSets.h"
 #include "lines/LaterPasses.h"
 #include "lines/ZoneReadings.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/SChunk.h"
 
 #include <algorithm>
 

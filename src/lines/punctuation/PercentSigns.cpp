@@ -1,10 +1,10 @@
-#include "classify/CharTables.h"
-#include "classify/ReadingList.h"
-#include "classify/Signs.h"
-#include "imaging/BoxSize.h"
+#include "classify/languages/CharTables.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/ZoneReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/ReadingList.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <string_view>

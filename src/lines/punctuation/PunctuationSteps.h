@@ -3,8 +3,8 @@
 // The steps that put the marks of a finished line right. Its words have one reading for each chunk, or none, and their
 // images are released.
 
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 // A small ring, a slash and a second ring become a percent sign.
 void Ln_MakePercentSigns(WordChunk&);

@@ -1,9 +1,9 @@
-#include "classify/CharTables.h"
-#include "classify/LexiconConstants.h"
-#include "classify/TwinMarks.h"
-#include "engine/control/Parameters.h"
+#include "classify/languages/CharTables.h"
+#include "classify/languages/LexiconConstants.h"
+#include "engine/Parameters.h"
 #include "lines/LineZonePass.h"
 #include "lines/ZoneReadings.h"
+#include "lines/chunking/TwinMarks.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
 

@@ -1,11 +1,11 @@
 #include "lines/punctuation/UnderStrokes.h"
 
-#include "engine/control/ObjectTable.h"
-#include "engine/control/PageGeometry.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "engine/RuleLists.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LaterPasses.h"
-#include "lines/RuleLists.h"
 #include "lines/punctuation/PunctuationSteps.h"
 
 #include <algorithm>

@@ -2,9 +2,9 @@
 
 // Level strokes at the foot of text: underlines and underscores.
 
-#include "lines/RuleSegment.h"
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "engine/RuleSegment.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 int Ln_RuleRowAt(const RuleSegment&, int x);
 

@@ -1,11 +1,11 @@
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "engine/RuleLists.h"
 #include "fragments/ScanFragment.h"
-#include "lines/RuleLists.h"
-#include "lines/Words.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "lines/punctuation/UnderStrokes.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+#include "text/Words.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "lines/rereading/CharacterClasses.h"
 
-#include "classify/CharLookups.h"
-#include "classify/LexiconConstants.h"
-#include "classify/ReadingList.h"
-#include "engine/control/EngineState.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/LexiconConstants.h"
+#include "engine/EngineState.h"
+#include "text/ReadingList.h"
+#include "text/WordChunk.h"
 
 #include <cstring>
 #include <string_view>

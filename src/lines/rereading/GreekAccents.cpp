@@ -1,10 +1,10 @@
 #include "lines/rereading/GreekAccents.h"
 
-#include "classify/CharLookups.h"
-#include "classify/LexiconConstants.h"
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/LexiconConstants.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+#include "text/WordChunk.h"
 
 #include <utility>
 

@@ -1,16 +1,16 @@
 // Decides whether a word is finished, and learns from those that are read well.
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "classify/WordCategories.h"
-#include "engine/control/EngineState.h"
-#include "imaging/BoxSize.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/WordCategories.h"
+#include "engine/EngineState.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LaterPasses.h"
-#include "lines/PageLimits.h"
 #include "lines/Segmentation.h"
 #include "lines/rereading/ReadingChecks.h"
 #include "lines/rereading/WordLearning.h"
 #include "lines/rereading/WordTrust.h"
+#include "text/ReadingList.h"
 
 #include <cstring>
 

@@ -1,14 +1,14 @@
 #include "lines/rereading/ReadingChecks.h"
 
-#include "classify/CharLookups.h"
-#include "classify/CharTables.h"
-#include "classify/SChunk.h"
-#include "engine/control/EngineState.h"
-#include "engine/control/Parameters.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/CharTables.h"
+#include "engine/EngineState.h"
+#include "engine/Parameters.h"
 #include "lines/rereading/CharacterClasses.h"
 #include "lines/rereading/GreekAccents.h"
 #include "lines/rereading/Substitutions.h"
+#include "text/SChunk.h"
+#include "text/WordChunk.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "lines/rereading/Substitutions.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
 #include "classify/Reclassification.h"
-#include "classify/WordCategories.h"
-#include "classify/WordVerification.h"
-#include "lines/WordChunk.h"
-#include "lines/Words.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/WordCategories.h"
+#include "classify/languages/WordVerification.h"
+#include "text/ReadingList.h"
+#include "text/WordChunk.h"
+#include "text/Words.h"
 
 #include <algorithm>
 #include <cstring>

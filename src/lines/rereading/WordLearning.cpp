@@ -1,11 +1,12 @@
 #include "lines/rereading/WordLearning.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "classify/ReferenceLines.h"
-#include "classify/WordCategories.h"
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/WordCategories.h"
+#include "classify/referencelines/ReferenceLines.h"
+#include "lines/Lines.h"
+#include "text/ReadingList.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 #include <cstring>
 #include <string_view>
@@ -62,7 +63,7 @@ void Wd_ApplyCharUpdates(WordChunk& word, std::optional<Proof> proof, bool addsN
         if (proof && !(reading->flags2 & Mark::Learned) && !hasUnprovenCase(word, *chunk)) learn(word, *chunk, *proof);
     }
     if (addsNeighbours && hasLearnt && word.line && word.line->estimate && !(word.wordFlags & Word::Leader))
-        Est_AddNeighbourEntries(&word, word.line->estimate);
+        Est_AddNeighbourEntries(&word, word.line->estimate, Wc_RegionHasWordBefore);
 }
 
 void Wd_LearnConfidentChunks(WordChunk& word) {

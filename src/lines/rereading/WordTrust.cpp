@@ -1,14 +1,14 @@
 #include "lines/rereading/WordTrust.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "classify/Signs.h"
-#include "engine/control/PageGeometry.h"
-#include "imaging/BoxSize.h"
-#include "lines/TextLine.h"
-#include "lines/WordChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/learning/LearntLetters.h"
 #include "lines/learning/LearntReadings.h"
+#include "text/ReadingList.h"
+#include "text/Signs.h"
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,14 +1,14 @@
 #include "lines/segmentation/CandidateReading.h"
 
-#include "classify/ChunkRaster.h"
 #include "classify/ClassifierDecision.h"
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
-#include "classify/VerticalPosition.h"
+#include "classify/referencelines/VerticalPosition.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
-#include "imaging/RasterShaping.h"
+#include "imaging/bitmap/RasterShaping.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LineZonePass.h"
+#include "text/ChunkRaster.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
 
 #include <algorithm>
 #include <array>

@@ -1,8 +1,8 @@
 #include "lines/segmentation/Candidates.h"
 
-#include "classify/ReadingList.h"
-#include "lines/PageLimits.h"
+#include "fragments/PageLimits.h"
 #include "lines/ZoneReadings.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "lines/segmentation/ChunkBorders.h"
 
-#include "classify/ChunkProfiles.h"
-#include "classify/ReadingList.h"
+#include "text/ChunkProfiles.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 #include <climits>

@@ -1,6 +1,6 @@
 #include "lines/segmentation/ColumnProfiles.h"
 
-#include "engine/control/Parameters.h"
+#include "engine/Parameters.h"
 #include "lines/segmentation/Lattice.h"
 
 #include <algorithm>

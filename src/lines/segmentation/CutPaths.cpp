@@ -1,6 +1,6 @@
 #include "lines/segmentation/CutPaths.h"
 
-#include "engine/control/PageGeometry.h"
+#include "engine/PageGeometry.h"
 #include "lines/segmentation/Lattice.h"
 
 #include <algorithm>

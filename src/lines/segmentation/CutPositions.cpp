@@ -1,14 +1,14 @@
 #include "lines/segmentation/CutPositions.h"
 
-#include "classify/ReadingList.h"
-#include "engine/control/PageGeometry.h"
-#include "imaging/BoxSize.h"
-#include "lines/PageLimits.h"
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/segmentation/Candidates.h"
 #include "lines/segmentation/ChunkBorders.h"
 #include "lines/segmentation/CutMeasures.h"
 #include "lines/segmentation/InkCuts.h"
 #include "lines/segmentation/PieceCuts.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include "lines/segmentation/CandidateReading.h"
 
-#include "classify/ReadingList.h"
-#include "imaging/BoxSize.h"
-#include "lines/PageLimits.h"
-#include "lines/TextLine.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/ZoneReadings.h"
 #include "lines/segmentation/Candidates.h"
+#include "text/ReadingList.h"
+#include "text/TextLine.h"
 
 #include <algorithm>
 #include <string_view>

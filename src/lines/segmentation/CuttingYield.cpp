@@ -1,7 +1,7 @@
 #include "lines/segmentation/CuttingYield.h"
 
-#include "classify/CharLookups.h"
-#include "classify/SChunk.h"
+#include "classify/languages/CharLookups.h"
+#include "text/SChunk.h"
 
 namespace {
 

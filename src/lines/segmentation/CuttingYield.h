@@ -2,7 +2,7 @@
 
 // Whether it pays to cut words anew. In noise and halftones that would take minutes and find no letters.
 
-#include "lines/WordChunk.h"
+#include "text/WordChunk.h"
 
 void Wc_ResetCuttingYield(); // for another page
 // Asked before a word is cut. Where it does not pay, a few words are cut all the same, in case that text follows.

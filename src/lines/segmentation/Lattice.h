@@ -3,12 +3,12 @@
 // A word laid out for cutting: a row of places where it may be cut, and candidates for characters between any two of
 // them. Columns and rows count from the corner of the word.
 
-#include "imaging/ByteRaster.h"
-#include "lines/LineZones.h"
-#include "lines/WordChunk.h"
+#include "imaging/bitmap/ByteRaster.h"
 #include "lines/segmentation/Agenda.h"
 #include "lines/segmentation/ColumnProfiles.h"
 #include "lines/segmentation/PathTable.h"
+#include "text/LineZones.h"
+#include "text/WordChunk.h"
 
 #include <algorithm>
 #include <deque>

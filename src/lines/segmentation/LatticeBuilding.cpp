@@ -1,19 +1,19 @@
 #include "lines/segmentation/LatticeBuilding.h"
 
-#include "classify/ChunkRaster.h"
-#include "classify/Estimate.h"
-#include "classify/SegmentChunk.h"
-#include "engine/control/PageGeometry.h"
+#include "classify/referencelines/Estimate.h"
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LineMeasures.h"
 #include "lines/LineZonePass.h"
-#include "lines/PageLimits.h"
-#include "lines/TextLine.h"
-#include "lines/Words.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/StrayFragments.h"
 #include "lines/segmentation/WordTraits.h"
+#include "text/ChunkRaster.h"
+#include "text/SegmentChunk.h"
+#include "text/TextLine.h"
+#include "text/Words.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include "lines/segmentation/PathEvaluation.h"
 
-#include "classify/ReadingList.h"
-#include "lines/PageLimits.h"
+#include "fragments/PageLimits.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/Candidates.h"
 #include "lines/segmentation/InkCuts.h"
 #include "lines/segmentation/SmallPieces.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 

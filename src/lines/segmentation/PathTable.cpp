@@ -1,9 +1,9 @@
 #include "lines/segmentation/PathTable.h"
 
 #include "classify/DottedStem.h"
-#include "classify/ReadingList.h"
 #include "lines/ZoneReadings.h"
 #include "lines/segmentation/Candidates.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 

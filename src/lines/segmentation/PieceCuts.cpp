@@ -1,13 +1,13 @@
 #include "lines/segmentation/PieceCuts.h"
 
 #include "classify/ClassifierDecision.h"
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
-#include "classify/VerticalPosition.h"
+#include "classify/referencelines/VerticalPosition.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
-#include "imaging/BoxUnion.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/segmentation/ChunkBorders.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
 
 #include <algorithm>
 

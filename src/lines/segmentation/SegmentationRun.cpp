@@ -1,12 +1,9 @@
 #include "lines/Segmentation.h"
 
 #include "classify/DottedStem.h"
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
-#include "classify/WordVerification.h"
-#include "imaging/BoxSize.h"
-#include "lines/PageLimits.h"
-#include "lines/TextLine.h"
+#include "classify/languages/WordVerification.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/Candidates.h"
 #include "lines/segmentation/CutPositions.h"
@@ -15,6 +12,9 @@
 #include "lines/segmentation/LatticeBuilding.h"
 #include "lines/segmentation/PathEvaluation.h"
 #include "lines/segmentation/SmallPieces.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+#include "text/TextLine.h"
 
 #include <algorithm>
 

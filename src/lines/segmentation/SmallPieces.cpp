@@ -1,12 +1,12 @@
 #include "lines/segmentation/SmallPieces.h"
 
-#include "classify/CharLookups.h"
-#include "classify/ReadingList.h"
-#include "classify/SegmentChunk.h"
-#include "engine/control/Parameters.h"
+#include "classify/languages/CharLookups.h"
+#include "engine/Parameters.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxSize.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/segmentation/CandidateReading.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
 
 #include <algorithm>
 

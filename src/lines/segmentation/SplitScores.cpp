@@ -1,8 +1,8 @@
 #include "lines/segmentation/PathEvaluation.h"
 
-#include "classify/ReadingList.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/Candidates.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 

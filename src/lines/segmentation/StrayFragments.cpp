@@ -1,10 +1,10 @@
 #include "lines/segmentation/StrayFragments.h"
 
-#include "classify/CharLookups.h"
-#include "classify/SegmentChunk.h"
+#include "classify/languages/CharLookups.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/BoxUnion.h"
-#include "lines/TextLine.h"
+#include "imaging/rects/BoxUnion.h"
+#include "text/SegmentChunk.h"
+#include "text/TextLine.h"
 
 #include <algorithm>
 #include <climits>

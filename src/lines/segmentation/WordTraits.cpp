@@ -1,6 +1,6 @@
 #include "lines/segmentation/WordTraits.h"
 
-#include "engine/control/PageGeometry.h"
+#include "engine/PageGeometry.h"
 #include "lines/FontRecords.h"
 #include "lines/ZoneReadings.h"
 #include "lines/segmentation/Lattice.h"

@@ -2,8 +2,8 @@
 
 // How a word is set, as far as its readings and heights show it.
 
-#include "lines/LineZones.h"
-#include "lines/WordChunk.h"
+#include "text/LineZones.h"
+#include "text/WordChunk.h"
 
 bool Wc_IsItalicWord(const WordChunk&);
 bool Wc_IsWordOfCapitals(const WordChunk&, const LineZones&);

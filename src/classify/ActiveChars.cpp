@@ -1,3 +1,0 @@
-#include "classify/ActiveChars.h"
-
-ActiveChar activeChars[CharCode::Count];

@@ -1,0 +1,108 @@
+#include "classify/languages/CharsetTableFile.h"
+
+#include "classify/languages/LanguageSets.h"
+#include "classify/templates/KnowledgeReader.h"
+#include "engine/EngineState.h"
+
+#include <array>
+#include <cstdlib>
+#include <string>
+
+namespace {
+
+constexpr int withoutLists = 1; // a record of this kind only names its language
+constexpr int alreadyLoaded = -1110, notATable = -1100;
+constexpr size_t longestList = 255;
+
+struct CharsetRecord {
+    int kind = 0;
+    CharsetLists lists;
+};
+std::array<CharsetRecord, LanguageNumber::Count> records;
+
+// Characters one by one.
+class TextReader {
+public:
+    explicit TextReader(const IoCallbacks& stream) : reader(stream) {}
+
+    // 0 at the end.
+    int next() {
+        if (ended) return 0;
+        const int character = reader.byte();
+        ended = character == 0;
+        return character;
+    }
+    bool skipPast(char mark) {
+        while (const int character = next())
+            if (character == mark) return true;
+        return false;
+    }
+    bool hasEnded() const { return ended; }
+
+private:
+    KnowledgeReader reader;
+    bool ended = false;
+};
+
+int readNumber(TextReader& reader) {
+    std::string digits;
+    for (int character = reader.next(); character && character != ','; character = reader.next())
+        if (character > ' ' || !digits.empty()) digits += char(character);
+    return int(std::strtol(digits.c_str(), nullptr, 10));
+}
+
+void skipLine(TextReader& reader) {
+    int character = reader.next();
+    while (character > ' ' || character == ' ' || character == '\t') character = reader.next();
+}
+
+// One hexadecimal code and a comma on each line, the rest of which is a comment.
+std::vector<uint8_t> readList(TextReader& reader) {
+    std::vector<uint8_t> codes;
+    std::string digits;
+    for (int character = reader.next(); character && character != '"'; character = reader.next()) {
+        if (character == ',') {
+            if (codes.size() < longestList) codes.push_back(uint8_t(std::strtol(digits.c_str(), nullptr, 16)));
+            digits.clear();
+            skipLine(reader);
+        } else if (character > ' ') {
+            digits += char(character);
+        }
+    }
+    return codes;
+}
+
+// The reader stands behind the opening quote of the record's name. False at the end of the file.
+bool readRecord(TextReader& reader) {
+    if (!reader.skipPast('"')) return false;
+    CharsetRecord record;
+    record.kind = readNumber(reader) & 0xFFFF;
+    const int language = readNumber(reader);
+    readNumber(reader); // without a reader
+    if (reader.hasEnded()) return false;
+    record.lists.letters = readList(reader);
+    if (!reader.skipPast('"')) return false;
+    record.lists.foreignLetters = readList(reader);
+    if (language >= 0 && language < LanguageNumber::Count) records[language] = std::move(record);
+    return !reader.hasEnded();
+}
+
+}
+
+int Lang_ReadCharsetTable(const IoCallbacks& stream) {
+    if (Eng_GetState(State::Flags) & Engine::HasCharsets) return alreadyLoaded;
+    TextReader reader(stream);
+    if (!reader.skipPast('=') || reader.next() != 'S') return notATable;
+    if (!reader.skipPast('=') || !reader.next() || !reader.skipPast('"')) return notATable;
+    while (readRecord(reader)) {
+    }
+    Eng_SetState(State::Flags, Engine::HasCharsets);
+    return 0;
+}
+
+CharsetLists Lang_GetCharsetLists(int language) {
+    if (language < 0 || language >= LanguageNumber::Count || records[language].kind == withoutLists) return {};
+    return records[language].lists;
+}
+
+void Lang_FreeCharsetTable() { records = {}; }

@@ -1,0 +1,282 @@
+#include "classify/languages/WordVerification.h"
+
+#include "classify/WordShape.h"
+#include "classify/languages/CharLookups.h"
+#include "classify/languages/LanguageSets.h"
+#include "classify/languages/LexiconSearch.h"
+#include "classify/languages/WordCategories.h"
+#include "engine/EngineState.h"
+#include "engine/RegionObject.h"
+#include "text/ReadingList.h"
+#include "text/SChunk.h"
+#include "text/WordChunk.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr size_t mostChunks = 64;
+constexpr int longestText = 64;
+
+bool isLowered(const SChunk* chunk) { return chunk->guesses && chunk->guesses->flags2 & Mark::Lowered; }
+bool isShifted(const SChunk* chunk) {
+    return isLowered(chunk) || (chunk->guesses && chunk->guesses->flags2 & Mark::Raised);
+}
+
+std::vector<SChunk*> chunksOf(const WordChunk& word) {
+    std::vector<SChunk*> chunks;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) chunks.push_back(chunk);
+    return chunks;
+}
+
+// The chunks that spell the word: the marks of footnotes and powers only follow its letters, and indices stand beside
+// them. What is raised elsewhere is rather a misread quotation mark or apostrophe.
+std::vector<SChunk*> spellingChunks(const WordChunk& word) {
+    std::vector<SChunk*> chunks = chunksOf(word);
+    const auto isLetter = [](const SChunk* chunk) {
+        return chunk->guesses && !isShifted(chunk) && startsWith(*chunk->guesses, Char::Letter | Char::Digit);
+    };
+    const auto firstLetter = std::ranges::find_if(chunks, isLetter);
+    if (firstLetter == chunks.end()) return chunks;
+    const auto behindLetters = std::find_if(chunks.rbegin(), chunks.rend(), isLetter).base();
+    chunks.erase(std::remove_if(behindLetters, chunks.end(), isShifted), chunks.end());
+    chunks.erase(std::remove_if(firstLetter, chunks.end(), isLowered), chunks.end());
+    return chunks;
+}
+
+int lengthOf(const Guess& reading) { return int(std::strlen(reinterpret_cast<const char*>(reading.name))); }
+
+bool hasCapitalBehindSmallLetter(const std::vector<SChunk*>& chunks) {
+    bool afterSmall = false;
+    for (const SChunk* chunk : chunks) {
+        if (!chunk->guesses) continue;
+        if (afterSmall && startsWith(*chunk->guesses, Char::Capital)) return true;
+        afterSmall = startsWith(*chunk->guesses, Char::Small);
+    }
+    return false;
+}
+
+bool hasReading(const SChunk* chunk, uint32_t flags) {
+    const Guess* guess = chunk->guesses;
+    while (guess && !startsWith(*guess, flags)) guess = guess->next;
+    return guess;
+}
+
+// Every chunk can be a digit or a mark, and one is no mark.
+bool mayBeNumber(const std::vector<SChunk*>& chunks) {
+    constexpr uint32_t digitLike = Char::Numeric | Char::Digit;
+    return std::ranges::all_of(chunks, [](auto* chunk) { return hasReading(chunk, digitLike | Char::Sign); }) &&
+           std::ranges::any_of(chunks, [](auto* chunk) { return hasReading(chunk, digitLike); });
+}
+
+// So many readings of every chunk that the search ends in time.
+int readingsThatCanBeTried(const std::vector<SChunk*>& chunks, bool doubtsUnknownWords) {
+    const int64_t limit = doubtsUnknownWords ? 4194304 : 262144;
+    std::vector<int> counts;
+    for (const SChunk* chunk : chunks) {
+        int count = 0;
+        for (const Guess* guess = chunk->guesses; guess; guess = guess->next) ++count;
+        counts.push_back(count);
+    }
+    const int most = *std::ranges::max_element(counts);
+    for (int tried = 1; tried < most; ++tried) {
+        int64_t product = 1;
+        for (const int count : counts) product = std::min(limit, product * std::min(count, tried + 1));
+        if (product >= limit) return tried;
+    }
+    return most;
+}
+
+int longestTextOf(const std::vector<SChunk*>& chunks) {
+    int length = 0;
+    for (const SChunk* chunk : chunks) {
+        int longest = 0;
+        for (const Guess* guess = chunk->guesses; guess; guess = guess->next)
+            longest = std::max(longest, lengthOf(*guess));
+        length += longest;
+    }
+    return length;
+}
+
+// The chunk with which a second part begins, as in "DeWitt"; -1: the word has one part.
+int Lex_OpenCaseBreak(const std::vector<SChunk*>& chunks) {
+    enum { Before, FirstPart, SecondPart } place = Before;
+    int length = 0, secondPart = -1;
+    for (size_t i = 0; i < chunks.size(); ++i) {
+        const Guess& reading = *chunks[i]->guesses;
+        if (startsWith(reading, Char::Sign | Char::Digit)) {
+            length = 0;
+        } else if (startsWith(reading, Char::Capital)) {
+            if (place == FirstPart) {
+                if (length < 2) return -1;
+                secondPart = int(i);
+            }
+            place = place == FirstPart ? SecondPart : FirstPart;
+            length = 1;
+        } else {
+            if (!startsWith(reading, Char::Small) || place == Before) return -1;
+            length += lengthOf(reading);
+            if (place == SecondPart && length >= 3) return secondPart;
+        }
+    }
+    return -1;
+}
+
+uint32_t categoriesOf(const WordChunk* word) { return word ? uint32_t(std::abs(word->lexiconResult)) : 0; }
+
+uint32_t wantedCategories(const LexiconSet& set) {
+    return set.mode == LexiconMode::OfLanguages ? Category::Ordinary : 0;
+}
+
+enum class Verdict { Unknown, Weak, Accepted };
+
+bool readsOtherwise(const std::vector<SChunk*>& chunks, const FoundWord& found) {
+    for (size_t i = 0; i < chunks.size(); ++i)
+        if (found.readings[i] != chunks[i]->guesses) return true;
+    return false;
+}
+
+Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWord& found, int mode) {
+    if (!found.isFound()) return Verdict::Unknown;
+    const uint32_t neighbours = categoriesOf(word.prev) | categoriesOf(word.next);
+    if (!(found.categories & Category::AnyNumeric) && neighbours & Category::GoesWithAll)
+        found.flags &= ~LexFlag::Unwanted;
+    constexpr int dearest = 100; // for each character; beyond it the letters rather spell an unknown word
+    if (found.cost > dearest * found.length) return Verdict::Weak;
+    if (mode == Visit::Last) return Verdict::Accepted;
+    if (found.length < 2 && readsOtherwise(chunks, found)) return Verdict::Weak;
+    if (mode == Visit::Again) return found.flags & LexFlag::CaseFault ? Verdict::Weak : Verdict::Accepted;
+    const uint32_t harmless = found.length > 3 ? LexFlag::ManySigns | LexFlag::OddLetter : 0;
+    const bool isDoubtful = found.flags & ~harmless || found.categories & Category::AnyNumeric;
+    return isDoubtful ? Verdict::Weak : Verdict::Accepted;
+}
+
+void moveToTop(SChunk& chunk, Guess* reading) {
+    if (reading == chunk.guesses) return;
+    Guess* before = chunk.guesses;
+    while (before->next != reading) before = before->next;
+    before->next = reading->next;
+    reading->next = chunk.guesses;
+    reading->score = std::max(reading->score, chunk.guesses->score);
+    chunk.guesses = reading;
+}
+
+void putFoundReadingsOnTop(const std::vector<SChunk*>& chunks, const FoundWord& found) {
+    for (size_t i = 0; i < chunks.size(); ++i) moveToTop(*chunks[i], found.readings[i]);
+}
+
+// Short words with a letter out of place were perhaps cut wrongly, and so were brackets with nothing between them.
+void markForAnotherLook(WordChunk& word, const std::vector<SChunk*>& chunks, const FoundWord& found) {
+    bool isMarked = false;
+    const auto mark = [&](SChunk* chunk, uint32_t flag) {
+        chunk->flags |= flag;
+        isMarked = true;
+    };
+    if (!found.isFound()) {
+        for (size_t i = 1; i < chunks.size(); ++i)
+            if (chunks[i]->guesses->name[0] == ')' && chunks[i - 1]->guesses->name[0] == '(')
+                mark(chunks[i], Chunk::TryJoin);
+    } else if (found.length < 3 && found.flags & (LexFlag::CaseFault | LexFlag::OddLetter)) {
+        const uint32_t kind = found.categories & Category::AnyNumeric ? Char::Digit : Char::Letter;
+        for (SChunk* chunk : chunks)
+            if (startsWith(*chunk->guesses, kind)) mark(chunk, Chunk::Reclassify);
+    }
+    if (isMarked) word.wordFlags |= Word::ChunkAgain;
+}
+
+void writeResult(WordChunk& word, const FoundWord& found, Verdict verdict) {
+    if (verdict == Verdict::Unknown) return;
+    word.lexiconResult = int(found.categories);
+    if (verdict == Verdict::Weak) {
+        word.passFlags |= Pass::FoundWeakly;
+        return;
+    }
+    word.lexiconValue = found.signature;
+    word.lexiconFlags = found.flags;
+    if (found.categories & ~uint32_t(Category::LastResort)) word.passFlags |= Pass::InLexicon;
+    if (found.categories & Category::AnyNumeric) word.passFlags |= Pass::Numeric;
+}
+
+// A line of dots and the like reads as what leads the eye.
+void preferLeaderReading(SChunk& chunk) {
+    Guess* leader = chunk.guesses;
+    while (leader && !startsWith(*leader, Char::Leader)) leader = leader->next;
+    if (!leader || leader == chunk.guesses) return;
+    const int lowered = chunk.guesses->score - leader->score + 1;
+    for (Guess* guess = chunk.guesses; guess != leader; guess = guess->next)
+        guess->score = std::max(guess->score - lowered, 0);
+    moveToTop(chunk, leader);
+}
+
+}
+
+void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
+    constexpr uint32_t formerResult =
+        Pass::FoundWeakly | Pass::Numeric | Pass::InLexicon | Pass::MaybeNumeric | Pass::FollowUpFailed;
+    word->passFlags = (word->passFlags & ~formerResult) | Pass::LexiconDone;
+    word->lexiconResult = 0;
+    const std::vector<SChunk*> chunks = spellingChunks(*word);
+    word->lexiconFlags = LexFlag::NotAccepted;
+    if (hasCapitalBehindSmallLetter(chunks)) word->lexiconFlags |= LexFlag::CaseFault;
+    if (chunks.empty()) word->lexiconFlags |= LexFlag::NotSearched;
+
+    const LexiconSet* set = Lex_ActiveSet();
+    const bool hasUnread = std::ranges::any_of(chunks, [](const SChunk* chunk) { return !chunk->guesses; });
+    if (!set || chunks.empty() || hasUnread || chunks.size() > mostChunks || longestTextOf(chunks) >= longestText)
+        return;
+
+    const RegionObject* region = Obj_At(word->region);
+    const SearchedWord searched{.chunks = chunks,
+                                .readingsPerChunk = readingsThatCanBeTried(
+                                    chunks, region && region->lexiconUse == LexiconUse::DoubtUnknownWords),
+                                .secondPart = mode == Visit::Last ? Lex_OpenCaseBreak(chunks) : -1,
+                                .wantedCategories = wantedCategories(*set)};
+    FoundWord found = Lex_SearchWordInSet(searched, *set, mode);
+    const bool isInLexicon = found.isFound();
+    if (!isInLexicon && !Eng_GetState(State::HasLexicon)) {
+        found.categories = found.signature = 1; // without a lexicon every word is as good as known
+        found.length = int(chunks.size());
+        found.cost = 0;
+        for (const SChunk* chunk : chunks) found.readings.push_back(chunk->guesses);
+    }
+
+    const Verdict verdict = judge(*word, chunks, found, mode);
+    writeResult(*word, found, verdict);
+    if (verdict == Verdict::Unknown && mayBeNumber(chunks)) word->passFlags |= Pass::MaybeNumeric;
+    if (!apply) return;
+    if (verdict == Verdict::Accepted) putFoundReadingsOnTop(chunks, found);
+    markForAnotherLook(*word, chunks, found);
+}
+
+void Lex_PassWordCheck(WordChunk*& word, int mode) {
+    if (word->wordFlags & Word::Leader && word->schunks && word->schunks->guesses) {
+        word->passFlags |= Pass::LexiconDone | Pass::InLexicon;
+        preferLeaderReading(*word->schunks);
+        return;
+    }
+    Lex_VerifyWord(word, mode, true);
+}
+
+uint32_t Lex_CheckWordCopy(const WordChunk* word, int mode, int* result, uint32_t* flags, uint32_t* value) {
+    if (!Eng_GetState(State::HasLexicon)) return 0;
+    WordChunk copy = *word;
+    copy.lexiconValue = 0;
+    Lex_VerifyWord(&copy, mode, false);
+    if (result) *result = copy.lexiconResult;
+    if (flags) *flags = copy.lexiconFlags;
+    if (value) *value = copy.lexiconValue;
+    return copy.passFlags;
+}
+
+uint32_t Lex_FindWordInLexicons(const WordChunk* word) {
+    for (const LexiconHandle& lexicon : Lex_AllLexicons()) {
+        LexCursor cursor = lexicon.words;
+        const auto steps = [&](const SChunk* chunk) {
+            return chunk->guesses && Lex_StepName(chunk->guesses->name, cursor);
+        };
+        if (!std::ranges::all_of(chunksOf(*word), steps)) continue;
+        if (const uint32_t categories = Lex_WordCategories(cursor)) return categories;
+    }
+    return 0;
+}

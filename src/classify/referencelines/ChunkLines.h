@@ -1,0 +1,10 @@
+#pragma once
+
+// Reference lines as a single chunk shows them.
+
+#include "classify/referencelines/ReferenceLines.h"
+
+// From the heights that its readings agree on. Null: no reading that stands on the line.
+Estimate* Est_FromChunk(const SChunk&);
+// From a box whose content is unknown: its top as that of capitals, its bottom as a descent.
+Estimate* Est_FromBox(const Box&);

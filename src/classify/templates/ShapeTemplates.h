@@ -1,0 +1,70 @@
+#pragma once
+
+// The letter templates of the shape file, in three tables.
+
+#include "classify/templates/SearchMemory.h"
+#include "classify/templates/ShapePattern.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+namespace TemplateTable {
+enum { Normal = 0, Small = 1 /*print of few rows, and small signs*/, Worn = 2, Count = 3 };
+}
+
+// There are tens of thousands.
+struct ShapeTemplate {
+    uint16_t code : 9;           // 0 to 276
+    bool isSlanted : 1;          // its makers were all slanted,
+    bool isUpright : 1;          // or all upright
+    uint8_t allowance;           // up to this distance it is a good match
+    uint8_t aspectClass : 4;     // width * 8 / height
+    uint8_t aspectTolerance : 3; // classes that it may differ by and still match
+    bool needsAspect : 1;        // its shape says little without its aspect, like that of a bar
+
+    // Classes that it may differ by without losing score.
+    int penaltyFreeTolerance() const { return aspectTolerance / 2; }
+};
+
+// A question about the picture, or the templates to try.
+struct TemplateTreeNode {
+    std::vector<uint8_t> weights; // by pixel; none in a leaf
+    int threshold = 0, scale = 0; // scale 0: a hard question
+    int left = -1, right = -1;
+    std::vector<uint16_t> templates;
+    bool isLeaf() const { return weights.empty(); }
+};
+
+struct ShapeTemplates {
+    static constexpr int mixedCodes = -1;
+
+    std::vector<ShapeTemplate> templates;
+    PatternStore patterns;                            // of the templates, in their order
+    std::vector<PatternStore::Allowances> allowances; // likewise
+    std::vector<int> blockCodes;                      // of all templates that are compared together, or mixedCodes
+    std::vector<TemplateTreeNode> tree;               // the root first; none: try every template
+    mutable SearchMemory memory;
+
+    void reserve(int count) {
+        const size_t blocks = size_t(count) / PatternStore::blockSize + 1;
+        templates.reserve(size_t(count));
+        patterns.reserve(count);
+        allowances.reserve(blocks);
+        blockCodes.reserve(blocks);
+    }
+    void add(const ShapeTemplate& shape, const ShapePattern& pattern) {
+        const size_t place = templates.size() % PatternStore::blockSize;
+        if (place == 0) {
+            allowances.emplace_back();
+            blockCodes.push_back(shape.code);
+        }
+        allowances.back().values[place] = shape.allowance;
+        if (blockCodes.back() != shape.code) blockCodes.back() = mixedCodes;
+        templates.push_back(shape);
+        patterns.add(pattern);
+    }
+};
+
+// Empty where the shape file has no such table.
+const ShapeTemplates& shapeTemplates(int table);

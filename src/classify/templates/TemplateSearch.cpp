@@ -1,0 +1,163 @@
+#include "classify/templates/TemplateSearch.h"
+
+#include "classify/languages/CharLookups.h"
+#include "classify/networks/IntegerNetwork.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <queue>
+
+namespace {
+
+// Starts anew when other characters are known than before.
+SearchMemory& memoryOf(const ShapeTemplates& table) {
+    std::array<bool, CharCode::Count> known;
+    for (int code = 0; code < CharCode::Count; ++code) known[size_t(code)] = Lang_CharIsKnown(code);
+    if (known == table.memory.known) return table.memory;
+    std::vector<int> blocks;
+    for (size_t i = 0; i < table.blockCodes.size(); ++i) {
+        const int code = table.blockCodes[i];
+        if (code == ShapeTemplates::mixedCodes || known[size_t(code)]) blocks.push_back(int(i));
+    }
+    table.memory = {known, std::move(blocks), {}};
+    return table.memory;
+}
+
+class TableSearch {
+public:
+    TableSearch(const ShapeTemplates& table, const MatchQuery& query, const SearchEffort& effort,
+                std::vector<TemplateMatch>& matches)
+        : table(table), query(query), effort(effort), matches(matches) {}
+
+    void everyTemplate() {
+        constexpr size_t mostAnswers = 256;
+        SearchMemory& memory = memoryOf(table);
+        const SearchMemory::Question question{query.pattern, effort.slack};
+        auto answer = memory.answers.find(question);
+        if (answer == memory.answers.end()) {
+            if (memory.answers.size() == mostAnswers) memory.answers.clear();
+            answer = memory.answers.emplace(question, nearTemplates(memory.blocks)).first;
+        }
+        for (const auto& [index, distance] : answer->second) accept(index, distance);
+    }
+
+    // Goes down the likeliest branches first. Only templates in their leaves are tried.
+    void likelyTemplates() {
+        struct Place {
+            int probability, node;
+            bool operator<(const Place& other) const {
+                return probability != other.probability ? probability < other.probability : node > other.node;
+            }
+        };
+        constexpr int leastBranch = 101;
+        collectInk();
+        std::vector<bool> isTested(table.templates.size());
+        std::priority_queue<Place> places;
+        int bestLeaf = 0, leaves = 0;
+        for (places.push({certain, 0}); !places.empty();) {
+            const Place place = places.top();
+            places.pop();
+            const TemplateTreeNode& node = table.tree[place.node];
+            if (!node.isLeaf()) {
+                const int right = rightProbability(node);
+                if (right >= leastBranch) places.push({place.probability * right / certain, node.right});
+                if (certain - right >= leastBranch)
+                    places.push({place.probability * (certain - right) / certain, node.left});
+                continue;
+            }
+            if (leaves == 0) bestLeaf = place.probability;
+            const bool isWanted = leaves < effort.fewestLeaves ||
+                                  (int(matches.size()) < effort.wantedMatches && leaves < effort.mostLeaves);
+            if (leaves > 0 && (!isWanted || place.probability < bestLeaf * effort.leafProbability / 512)) return;
+            ++leaves;
+            testLeaf(node, isTested);
+        }
+    }
+
+private:
+    const ShapeTemplates& table;
+    const MatchQuery& query;
+    const SearchEffort& effort;
+    std::vector<TemplateMatch>& matches;
+    std::vector<int> inkPixels;
+
+    static constexpr int certain = 1024;
+
+    // Of known characters, in some blocks.
+    std::vector<NearTemplate> nearTemplates(std::vector<int> blocks) const {
+        table.patterns.keepNear(query.pattern, table.allowances, effort.slack, blocks);
+        std::vector<NearTemplate> near;
+        uint16_t distances[PatternStore::blockSize];
+        for (const int block : blocks) {
+            table.patterns.distances(query.pattern, block, distances);
+            const int start = block * PatternStore::blockSize;
+            for (int i = start; i < std::min(table.patterns.size(), start + PatternStore::blockSize); ++i) {
+                const ShapeTemplate& shape = table.templates[size_t(i)];
+                const uint16_t distance = distances[i - start];
+                if (distance < shape.allowance + effort.slack && Lang_CharIsKnown(shape.code))
+                    near.push_back({uint16_t(i), distance});
+            }
+        }
+        return near;
+    }
+
+    void accept(int index, int distance) {
+        constexpr int dash = '-';
+        const ShapeTemplate& shape = table.templates[index];
+        if (!Lang_CharIsKnown(shape.code) || !Tm_AspectFits(shape, query)) return;
+        if (shape.code == dash && query.width + 1 < effort.narrowestDash) return;
+        matches.push_back({&shape, distance, Tm_Score(shape, distance, effort.slack)});
+    }
+
+    void testLeaf(const TemplateTreeNode& leaf, std::vector<bool>& isTested) {
+        for (int index : leaf.templates) {
+            if (isTested[index]) continue;
+            isTested[index] = true;
+            const int distance = patternDistance(query.pattern, table.patterns.at(index));
+            if (distance < table.templates[index].allowance + effort.slack) accept(index, distance);
+        }
+    }
+
+    void collectInk() {
+        for (int y = 0; y < patternSide; ++y)
+            for (int x = 0; x < patternSide; ++x)
+                if (isInk(query.pattern, x, y)) inkPixels.push_back(y * patternSide + x);
+    }
+
+    int rightProbability(const TemplateTreeNode& node) const {
+        constexpr int neutralWeight = 127;
+        int64_t sum = 0;
+        for (int pixel : inkPixels) sum += neutralWeight - node.weights[pixel];
+        if (node.scale) {
+            const int64_t q = std::clamp<int64_t>((node.threshold - sum) * 500 / node.scale + 500, 0, 1000);
+            return int(q * q * certain / ((1000 - q) * (1000 - q) + q * q));
+        }
+        const int64_t doubled = 2 * (node.threshold + sum);
+        if (std::llabs(doubled) >= activationSteps) return doubled > 0 ? certain : 0;
+        return (500 + activation(int(doubled))) * certain / 1000;
+    }
+};
+
+}
+
+void Tm_SearchTable(const ShapeTemplates& table, const MatchQuery& query, const SearchEffort& effort,
+                    std::vector<TemplateMatch>& matches) {
+    TableSearch search(table, query, effort, matches);
+    if (table.tree.empty())
+        search.everyTemplate();
+    else
+        search.likelyTemplates();
+}
+
+bool Tm_AspectFits(const ShapeTemplate& shape, const MatchQuery& query) {
+    const int aspect = query.aspectClass();
+    const bool isOrdinary = aspect >= 3 && aspect <= 13;
+    const int tolerance = isOrdinary ? 5 - shape.needsAspect : 3;
+    return std::abs(aspect - shape.aspectClass) <= std::max(tolerance, int(shape.aspectTolerance));
+}
+
+int Tm_Score(const ShapeTemplate& shape, int distance, int slack) {
+    constexpr int perfect = 1000, barelyGood = 240;
+    if (distance < shape.allowance) return perfect - distance * (perfect - barelyGood) / shape.allowance;
+    return std::max(barelyGood - (distance - shape.allowance) * 120 / (slack + 1), 0);
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+// The engine as its host drives it. The order of a page:
+//
+//   D_StartupIcr (once), D_StartSession, D_SetPage, D_ReadPageImage, D_CreateRegion for every zone,
+//   D_PrepareRecognize, D_Recognize, D_PreparePageText, D_GetPageText, D_DeleteRegions, D_EndPage, D_EndSession,
+//   D_ShutdownIcr (once)
+//
+// Every call returns 0 or more, or a Result. A call that comes at the wrong time returns Result::NotNow and changes
+// nothing. After a fatal error (no memory, a broken invariant) all calls do so, until D_ShutdownIcr and a new start.
+
+#include "engine/AttrEntry.h"
+#include "engine/IoCallbacks.h"
+#include "engine/RegionObject.h"
+#include "output/BlockSelection.h"
+#include "pipeline/ImageKind.h"
+
+#include <span>
+
+// Entries: StartupOption. When it fails the engine is shut down again and may be started anew.
+int D_StartupIcr(std::span<const AttrEntry> options);
+// Ends everything, whatever state the engine is in; Result::NotNow tells that it was not idle.
+int D_ShutdownIcr();
+
+int D_StartSession();
+int D_EndSession();
+
+// What the image stream of a page holds
+struct PageSetup {
+    int kind = ImageKind::PlainRows;
+    int xDpi, yDpi;
+    int xOffset, yOffset;
+    int height, width;
+    int rowBytes;     // of the stream
+    int rowsPerStrip; // 0: not in strips
+    bool lowBitFirst; // the leftmost pixel is in the lowest bit
+    int number = 1;
+};
+int D_SetPage(const PageSetup&);
+
+namespace StreamFlag {
+enum { ImageComplete = 0x1, StripComplete = 0x2 };
+}
+// 0: the image is complete. Above 0: so many bytes of it are still missing; call again with more.
+int D_ReadPageImage(const IoCallbacks&, int& streamFlags);
+
+// A run of the page pipeline with its own flags, for callers that want regions, turning or straightening.
+int D_ProcessPageImage(int runFlags);
+
+// Takes a ReadingMode (Parameters.h).
+int D_PrepareRecognize(int mode);
+int D_Recognize(); // Result::Cancelled after a stop
+int D_Interrupt(); // asks for a stop; heard between D_PrepareRecognize and the end of D_Recognize
+
+int D_PreparePageText();
+
+// Formats: 1 tagged page text, 4 with page formats and columns, 3 its short form. Without a selection the whole page.
+// Returns the count of bytes written. Nothing writes these yet, so they give Result::NoPageText: plain text (0, 102,
+// 105 and 106), HTML (107 to 110), PostScript (13) and PDF (104).
+int D_GetPageText(const IoCallbacks&, int format, int pageNumber, std::span<const BlockSelection> selection = {});
+
+int D_EndPage();
+
+// Returns the handle. Selector: Select::NewHandle or a handle.
+int D_CreateRegion(int selector, std::span<const AttrEntry>, const Outline*);
+inline constexpr int allRegions = -777;
+int D_DeleteRegions(int selector);       // or allRegions
+int D_CreatePageRegion(int objectClass); // over the whole page
+
+int D_SetParameters(std::span<const AttrEntry>); // entries: Param; stops at the first that is refused

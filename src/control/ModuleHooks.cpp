@@ -1,0 +1,130 @@
+#include "control/ModuleHooks.h"
+
+#include "classify/ClassifierDecision.h"
+#include "classify/StrokeLookalikes.h"
+#include "classify/languages/LanguageSets.h"
+#include "classify/referencelines/ReferenceLines.h"
+#include "control/PageText.h"
+#include "engine/EngineResult.h"
+#include "engine/EngineState.h"
+#include "engine/ImagePools.h"
+#include "engine/Memory.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageNotices.h"
+#include "engine/Parameters.h"
+#include "engine/RuleLists.h"
+#include "fragments/PageLimitSetup.h"
+#include "fragments/RegionGroups.h"
+#include "fragments/RunScanner.h"
+#include "layout/LayoutAnalysis.h"
+#include "lines/LaterPasses.h"
+#include "lines/Lines.h"
+#include "lines/SpanStore.h"
+#include "lines/TemplateStore.h"
+#include "lines/WordFeed.h"
+#include "lines/WordPasses.h"
+#include "lines/segmentation/CuttingYield.h"
+#include "output/PageRecords.h"
+#include "pipeline/LayoutSteps.h"
+#include "pipeline/PipelineHooks.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+#include "text/Words.h"
+
+namespace {
+
+struct PageStart {
+    int xDpi, yDpi, mode;
+    bool operator==(const PageStart&) const = default;
+};
+
+struct ModuleState {
+    PageStart startedFor{};
+    bool needsRunReset = true;
+};
+
+ModuleState state;
+
+void Eng_ReleasePageModules(bool keepsObjects) {
+    Wd_ResetPassState();
+    Out_ResetPageEmitter();
+    if (!keepsObjects)
+        for (int handle : Obj_Handles(Select::Any)) Obj_ReleaseTransient(handle);
+    Ln_FreeRuleLists();
+    Ln_ResetSpanPool();
+    if (Mem_LiveCountOfKind(Lifetime::Recognition) == 0) return;
+    Ln_ReleaseAllLines();
+    Mem_ResetKind(Lifetime::Recognition);
+}
+
+} // namespace
+
+void Eng_RegisterModulePools() {
+    state = {};
+    Eng_PageNotices() = {.objectsChanged =
+                             [] {
+                                 Pg_ClearZoneFlags();
+                                 Grp_ClearReady();
+                             },
+                         .imageTurned = Grp_PageSetup};
+    Pg_LayoutSteps() = {La_AnalysePage, Pg_RunSecondLayout, Zone_CheckPageZones};
+    Cls_SetLearntLetters(Mpd_CheckCharacter);
+    Frag_CreatePools();
+    Mpd_RegisterPools();
+    Ln_RegisterPools();
+    Sc_RegisterPools();
+    Lex_RegisterGuessPool();
+    Est_RegisterPools();
+    Wc_RegisterPool();
+    Wd_InitPassState();
+    Ln_FreeRuleLists();
+}
+
+int Eng_StartPageModules(int xDpi, int yDpi) {
+    const PageStart wanted{xDpi, yDpi, Eng_GetParam(Param::Mode)};
+    if (state.startedFor == wanted) return Result::Ok;
+    if (!Mpd_SelectStore(xDpi, yDpi, wanted.mode)) return Result::NoTemplateSlot;
+    state.startedFor = wanted;
+    Ln_GroupingPageLimits(xDpi, yDpi);
+    Wd_SetRoundLimit();
+    Wd_InitLookalikeTable();
+    Ln_RulePageStart();
+    Wc_PageStart();
+    Est_PageStartLimits();
+    Sc_PageStartLimits();
+    return Result::Ok;
+}
+
+void Eng_ResetPageCounters() {
+    for (State counter : {State::WordsTaken, State::WordsFinished, State::Characters, State::SureCharacters,
+                          State::SolidCharacters, State::Progress, State::TurnedVote})
+        Eng_SetState(counter, 0);
+}
+
+void Eng_ResetRunModules() {
+    if (!state.needsRunReset) return;
+    Wd_PageSetup();
+    Ln_ResetState();
+    Wc_ResetState();
+    Wc_ResetCuttingYield();
+    Ln_PunctuationPassReset();
+    Wd_OrientationVoteReset();
+    Wd_CorrectionsReset();
+    Lang_ResetActiveRegion();
+    state.needsRunReset = false;
+}
+
+void Eng_FinishRecognition(RunEnd end) {
+    if (end == RunEnd::Page) {
+        Mpd_EndPage();
+    } else {
+        Mpd_ReleasePage();
+        Eng_RequestPageTextAbort();
+    }
+    Eng_ReleasePageModules(end == RunEnd::OneObject);
+    Mem_ResetPoolLevel(ImageLevel::Recognition);
+    state.needsRunReset = true;
+    Out_FreeObjectBuffers();
+    Eng_SetState(State::Flags,
+                 -(Engine::Stop | Engine::Prepared | Engine::Recognising | Engine::Paused | Engine::WordSearch));
+}

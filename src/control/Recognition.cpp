@@ -1,0 +1,185 @@
+#include "control/Recognition.h"
+
+#include "classify/languages/CharTables.h"
+#include "control/EngineApi.h"
+#include "control/ModuleHooks.h"
+#include "control/PageRun.h"
+#include "engine/ApiGuard.h"
+#include "engine/EngineResult.h"
+#include "engine/EngineState.h"
+#include "engine/ObjectSource.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
+#include "engine/Parameters.h"
+#include "engine/RuleLists.h"
+#include "engine/StartupOptions.h"
+#include "lines/GroupIterator.h"
+#include "lines/SpanStore.h"
+#include "lines/WordFeed.h"
+#include "output/PageRecords.h"
+#include "pipeline/PipelineHooks.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+// The zones of the page in reading order; zones that hang on another one are read with that one.
+class ZoneSource final : public ObjectSource {
+public:
+    int next() override {
+        while (position < zones.size()) {
+            const int handle = zones[position++];
+            const RegionObject* zone = Obj_At(handle);
+            if (zone && zone->type != ObjectType::Chained) return handle;
+        }
+        return 0;
+    }
+
+private:
+    std::vector<int> zones = Obj_Handles(Select::ZonesInOrder);
+    size_t position = 0;
+};
+
+class SingleSource final : public ObjectSource {
+public:
+    explicit SingleSource(int object) : handle(object) {}
+    int next() override { return std::exchange(handle, 0); }
+
+private:
+    int handle;
+};
+
+class SavedCursors {
+public:
+    SavedCursors() { Obj_SaveClassCursors(cursors); }
+    ~SavedCursors() { Obj_RestoreClassCursors(cursors); }
+
+private:
+    ObjectCursors cursors;
+};
+
+bool hasFlag(int flag) { return Eng_GetState(State::Flags) & flag; }
+
+int addPageRegionWhenNeeded() {
+    Obj_DeletePageRegions(Select::Zone);
+    const bool hasRegions = Obj_CountOfClass(Select::Zone) || Obj_CountOfClass(Select::Picture);
+    if (hasRegions || Obj_At(defaultObject)->objectClass != Select::Zone || Eng_GetPageRegionSuppression())
+        return Result::Ok;
+    return std::min(D_CreatePageRegion(Select::Zone), int(Result::Ok));
+}
+
+int Eng_PreparePageRegions() {
+    const int failure = addPageRegionWhenNeeded();
+    return failure ? failure : Eng_RunRegionBookkeeping();
+}
+
+// Lines are made as the page text asks for them, from the candidates of one region after another.
+void Eng_RecognizeRegions(ObjectSource& regions) {
+    Eng_ResetRunModules();
+    Eng_SetState(State::Flags, Engine::Recognising);
+    static GroupIterator candidates;
+    Grp_IterInit(candidates, regions);
+    Wc_SetCandidateSource([] { return Grp_IterNext(candidates); });
+    Out_EmitPageRecords();
+    Wc_SetCandidateSource(nullptr);
+    candidates = {};
+}
+
+int recognizePage() {
+    if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
+    if (!hasFlag(Engine::HasImage)) return Result::NothingToRead;
+    const SavedCursors cursors;
+    Eng_SetState(State::Flags, -Engine::LayoutValid);
+    int result = Eng_PreparePageRegions();
+    if (!result && !Eng_StopRequested()) {
+        ZoneSource zones;
+        Eng_RecognizeRegions(zones);
+    }
+    Grp_ClearAllRegionGroups();
+    return !result && Eng_StopRequested() ? int(Result::Cancelled) : result;
+}
+
+int Eng_RecognizeObjectMode(int handle) {
+    if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
+    Eng_SetState(State::ObjectAlone, handle);
+    SingleSource object(handle);
+    Eng_RecognizeRegions(object);
+    Grp_ClearRegionGroups(handle);
+    Eng_SetState(State::ObjectAlone, 0);
+    return Eng_StopRequested() ? Result::Cancelled : Result::Ok;
+}
+
+} // namespace
+
+int Eng_RunRegionBookkeeping() {
+    if (!hasFlag(Engine::HasImage)) return Result::Ok;
+    Eng_SetState(State::Flags, Engine::RegionWork);
+    const int result = Pg_BuildObjectLabelMap();
+    Eng_SetState(State::Flags, -Engine::RegionWork);
+    return result;
+}
+
+int Eng_PrepareRecognition(int mode) {
+    if (mode != ReadingMode::ByResolution)
+        Eng_SetParam(Param::Mode, mode);
+    else if (Eng_IsLowResolution())
+        Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
+    if (const int failure = Eng_StartPageModules(Eng_Page().xDpi, Eng_Page().yDpi)) return failure;
+    Lang_BuildCharTables();
+    Eng_ResetPageCounters();
+    if (!Ln_AllocSpanBlock(Eng_GetStartupOption(StartupOption::SpanCells),
+                           Eng_GetStartupOption(StartupOption::SpanLimit)))
+        return Result::NoMemory;
+    Eng_SetState(State::Flags, Engine::Prepared);
+    return Result::Ok;
+}
+
+bool Eng_RecognizeOneObject(int handle, ObjectReading& reading) {
+    reading = {};
+    const RegionObject* object = handle > 0 ? Obj_At(handle) : nullptr;
+    if (!object || object->type == ObjectType::Chained) return false;
+    const int polls = Eng_GetParam(Param::HostPolls), search = Eng_GetParam(Param::WordSearch);
+    Eng_SetParam(Param::HostPolls, 0);
+    Eng_SetParam(Param::WordSearch, 0);
+    Grp_KeepGroupsOn();
+    const bool wasRead = !Eng_PrepareRecognition(ReadingMode::ByResolution) && !Eng_RecognizeObjectMode(handle);
+    if (wasRead)
+        reading = {Eng_GetState(State::Characters), Eng_GetState(State::SolidCharacters), Ln_CountHorizontalStrokes(),
+                   Ln_CountVerticalStrokes()};
+    Eng_FinishRecognition(RunEnd::OneObject);
+    Out_ResetPageModel();
+    Grp_KeepGroupsOff();
+    Eng_SetParam(Param::HostPolls, polls);
+    Eng_SetParam(Param::WordSearch, search);
+    return wasRead;
+}
+
+int D_ProcessPageImage(int runFlags) {
+    return guardedCall(Api::ProcessPageImage, [&] {
+        const SavedCursors cursors;
+        return Eng_RunPageGuarded(runFlags);
+    });
+}
+
+int D_PrepareRecognize(int mode) {
+    return guardedCall(Api::PrepareRecognize, [&] {
+        const int result = hasFlag(Engine::HasImage) ? Eng_RunPage() : int(Result::Ok);
+        return result ? result : Eng_PrepareRecognition(mode);
+    });
+}
+
+int D_Recognize() {
+    return guardedCall(Api::Recognize, [] {
+        const int result = recognizePage();
+        Eng_FinishRecognition(result ? RunEnd::Failure : RunEnd::Page);
+        return result;
+    });
+}
+
+int D_Interrupt() {
+    if (const int refusal = Eng_CheckApi(Api::Interrupt)) return refusal;
+    Eng_SetState(State::Flags, Engine::Stop);
+    Eng_SetState(State::Flags, -(Engine::Paused | Engine::WordSearch));
+    return Result::Ok;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+// Place and role of a region in the page's layout.
+
+#include "imaging/runs/RunList.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace LayoutFlag {
+enum {
+    OrderStart = 0x1,
+    Ruled = 0x2,
+    Cell = 0x4,
+    Text = 0x10,
+    Mark20 = 0x20,
+    BreakAfter = 0x100,
+    RulingZone = 0x200,
+    CaptionAbove = 0x400,
+    Flow1 = 0x800,
+    Flow2 = 0x1000,
+    Mark2000 = 0x2000,
+    AtRightMargin = 0x4000,
+    BreakBefore = 0x10000
+};
+}
+
+// Headers are Header to 7, footers Footer to 10.
+namespace LayoutKind {
+enum { Text = 1, CaptionOrInset, TimeStamp, Headline, Header, Footer = 8, LastFooter = 10, Undefined = 3000 };
+}
+
+struct Borders {
+    bool top, left, bottom, right;
+};
+
+// points holds pointCount column bounds, or none. In a new object columnValue to endRow are -1.
+struct LayoutValues {
+    int kind = 1, reference = -2, columnValue = -2, startColumn = -2, endColumn = -2, startRow = -2, endRow = -2,
+        columnIndex, pointCount;
+    uint32_t flags;
+    std::vector<ColumnSpan> points;
+};
+
+struct LayoutRecord {
+    LayoutValues values;
+    int orderLink = -2;
+    Borders borders;
+};

@@ -1,0 +1,51 @@
+#include "engine/ObjectAttributes.h"
+
+#include <algorithm>
+
+AttrSlot attributeSlot(RegionObject& object, int id) {
+    switch (id) {
+    case ObjectAttribute::Class: return &object.objectClass;
+    case ObjectAttribute::Type: return &object.type;
+    case ObjectAttribute::Stacking: return &object.stacking;
+    case ObjectAttribute::CharSetSpec: return &object.charSetSpec;
+    case ObjectAttribute::LexiconUse: return &object.lexiconUse;
+    case ObjectAttribute::ImageCoding: return &object.imageCoding;
+    case ObjectAttribute::Mark: return &object.mark;
+    case ObjectAttribute::Order: return &object.order;
+    case ObjectAttribute::ImageScale: return &object.imageScale;
+    case ObjectAttribute::ImageXDpi: return &object.imageXDpi;
+    case ObjectAttribute::ImageYDpi: return &object.imageYDpi;
+    case ObjectAttribute::ImageDepth: return &object.imageDepth;
+    case ObjectAttribute::StripRows: return &object.stripRows;
+    case ObjectAttribute::Text16: return &object.text16;
+    case ObjectAttribute::Text17: return &object.text17;
+    case ObjectAttribute::Text18: return &object.text18;
+    case ObjectAttribute::CutsNothing: return &object.cutsNothing;
+    case ObjectAttribute::Value20: return &object.value20;
+    case ObjectAttribute::ChainHead: return &object.chainHead;
+    case ObjectAttribute::Flags: return &object.flags;
+    case ObjectAttribute::ChainNext: return &object.chainNext;
+    case ObjectAttribute::OutlineForm: return &object.outlineForm;
+    default: return {};
+    }
+}
+
+void fitBox(Outline& outline) {
+    if (outline.rects.empty() && outline.corners.empty()) return;
+    Rect box;
+    const auto cover = [&box](int x, int y) {
+        box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x), std::max(box.bottom, y)};
+    };
+    for (const Rect& rect : outline.rects) {
+        cover(rect.left, rect.top);
+        cover(rect.right, rect.bottom);
+    }
+    for (const Point& corner : outline.corners) cover(corner.x, corner.y);
+    outline.box = box;
+}
+
+bool isValidOutline(const RegionObject& object) {
+    const auto isProper = [](const Rect& rect) { return rect.right >= rect.left && rect.bottom >= rect.top; };
+    return object.outlineForm != OutlineForm::Rectangles ||
+           std::all_of(object.outline.rects.begin(), object.outline.rects.end(), isProper);
+}

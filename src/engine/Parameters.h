@@ -1,0 +1,62 @@
+#pragma once
+
+// Recognition parameters, by name.
+
+#include "engine/AttrEntry.h"
+
+enum class Param {
+    SmallestType = 1,
+    LargestType,
+    WordSearch = 10,
+    WeakConfidence,
+    SearchByReadings,
+    HighestConfidence,
+    LowestConfidence,
+    SequenceLimit,
+    Mode,
+    Reread,
+    HostPolls,
+    JoinBlocks,
+    PlainHeaders = 21,
+    CallerZones, // the zones are the caller's and not found by the page pipeline
+    ReducedLayout,
+    JoinRulingZones,
+    DefaultFormat,
+    LineEnds,
+    WriteWithheld,
+    WriteConfidence,
+    WriteWordBoxes,
+    WriteCharBoxes,
+    BoxesInPixels,
+    RewriteLines = 35,
+    KeepEmptyBlocks,
+    SingleOpen = 44,
+    SingleClose,
+    DoubleOpen,
+    DoubleClose,
+    DecimalSign,
+    DocumentName = 50,
+    QuarterScores = 64,
+    JoinByBands = 66,
+    MeasureMargins = 68,
+    CheckZones = 70,
+    ReadYen = 71
+};
+
+// Values of Param::Mode
+namespace ReadingMode {
+enum {
+    ByResolution = 1, // not kept: asks for poor print when the resolution is low
+    Ordinary,
+    PoorPrint // coarse, dotted, thin or ragged: fewer letters come out clearly, so more is tried
+};
+}
+
+int Eng_GetParam(Param);
+void Eng_SetParam(Param, int);
+const char* Eng_GetParamText(Param); // null: not set
+
+bool readsPoorPrint();
+
+int Eng_SetParamEntry(const AttrEntry&);
+void Eng_SetParamDefaults();

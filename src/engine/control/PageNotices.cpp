@@ -1,6 +1,0 @@
-#include "engine/control/PageNotices.h"
-
-PageNotices& Eng_PageNotices() {
-    static PageNotices notices;
-    return notices;
-}

@@ -1,0 +1,28 @@
+#include "fragments/PageLimits.h"
+
+#include "engine/Parameters.h"
+#include "fragments/PageLimitSetup.h"
+#include "fragments/RunScanner.h"
+
+#include <algorithm>
+
+namespace {
+
+PageLimits limits;
+
+// Below these resolutions small print is only a few pixels high, and specks are as tall.
+int leastTextHeight(int yDpi) { return yDpi <= 150 ? 3 : yDpi <= 200 ? 7 : 1; }
+
+} // namespace
+
+const PageLimits& pageLimits() { return limits; }
+
+void Ln_GroupingPageLimits(int xDpi, int yDpi) {
+    const int smallestType = Eng_GetParam(Param::SmallestType), largestType = Eng_GetParam(Param::LargestType);
+    limits.smallestTextHeight = std::max(smallestType * yDpi / 152, leastTextHeight(yDpi));
+    limits.smallestRuleWidth = std::max(smallestType * xDpi / 288, 4);
+    limits.largestCharacterHeight = largestType * yDpi * 11 / 720;
+    limits.closeGap = xDpi * 3 / 8;
+    Frag_SetJoinGap(std::max(yDpi / 2, limits.largestCharacterHeight));
+    Frag_SetFetchRetries(yDpi / 64);
+}

@@ -1,7 +1,0 @@
-#pragma once
-
-#include "imaging/Bitmap.h"
-
-// Quarter turns with the source's margins: 1 clockwise, 2 counter-clockwise.
-Bitmap Bm_RotateOrtho1(const Bitmap& source);
-Bitmap Bm_RotateOrtho2(const Bitmap& source);

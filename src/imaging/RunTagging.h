@@ -1,9 +1,0 @@
-#pragma once
-
-#include "imaging/Bitmap.h"
-#include "imaging/PixelPlane.h"
-
-// Every cell of the byte plane gets the length of the horizontal (vertical) run of ink that its pixel belongs to, at
-// most 255; 0 where the bitmap is blank. The plane is as wide and as high as the bitmap.
-void Run_TagRunsH(const Bitmap&, PixelPlane&);
-void Run_TagRunsV(const Bitmap&, PixelPlane&);

@@ -1,0 +1,52 @@
+#include "imaging/bitmap/BitCounts.h"
+
+#include "imaging/PixelWords.h"
+
+#include <algorithm>
+
+namespace {
+
+// The processor's own count cannot be relied on, so bits are added in parallel: here within each byte of the word.
+uint64_t inkByBytes(uint64_t pixels) {
+    constexpr uint64_t pairs = 0x5555555555555555, nibbles = 0x3333333333333333, bytes = 0x0F0F0F0F0F0F0F0F;
+    pixels -= pixels >> 1 & pairs;
+    pixels = (pixels & nibbles) + (pixels >> 2 & nibbles);
+    return (pixels + (pixels >> 4)) & bytes;
+}
+
+int sumOfBytes(uint64_t counters) {
+    constexpr uint64_t evenBytes = 0x00FF00FF00FF00FF;
+    uint64_t pairs = (counters & evenBytes) + (counters >> 8 & evenBytes);
+    return int(pairs * 0x0001000100010001 >> 48);
+}
+
+}
+
+int countInk(const uint8_t* row, int width) {
+    constexpr int wordsAtATime = 31; // so that no byte counter overflows
+    int count = 0, whole = width / pixelsPerWord;
+    for (int start = 0; start < whole; start += wordsAtATime) {
+        uint64_t counters = 0;
+        for (int i = start; i < std::min(start + wordsAtATime, whole); ++i)
+            counters += inkByBytes(loadPixels64(row + i * 8));
+        count += sumOfBytes(counters);
+    }
+    uint64_t rest = 0;
+    loadRow(row + whole * 8, width % pixelsPerWord, &rest);
+    return count + sumOfBytes(inkByBytes(rest));
+}
+
+int inkInRange(const uint8_t* row, int firstColumn, int lastColumn) {
+    if (firstColumn > lastColumn) return 0;
+    const uint8_t* firstByte = row + firstColumn / 8;
+    int before = firstColumn % 8;
+    return countInk(firstByte, before + lastColumn - firstColumn + 1) - countInk(firstByte, before);
+}
+
+int Ip_CountBits(IpState&, const uint8_t* rows, int x, int y, int width, int height, int depth, ptrdiff_t bytesPerRow,
+                 uint32_t& count) {
+    count = 0;
+    for (int row = y; row < y + height; row++)
+        count += inkInRange(rows + row * bytesPerRow, x * depth, (x + width) * depth - 1);
+    return IpResult::Done;
+}

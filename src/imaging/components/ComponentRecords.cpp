@@ -1,0 +1,90 @@
+#include "imaging/components/ComponentRecords.h"
+
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/runs/RunListOperations.h"
+#include "imaging/runs/RunPainting.h"
+#include "imaging/runs/RunSupplies.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int rowsBetweenPolls = 600;
+
+ComponentReport keeperFor(CcrObject& object, const CcrOptions& options) {
+    return [&](const FoundComponent& found) {
+        if (options.filter && !options.filter(found)) return 0;
+        RunList runs{};
+        if (found.runs) runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
+        object.components.push_back({int(object.components.size()), found.left, found.top, found.width, found.height,
+                                     found.pixels, found.runCount, found.seedColumn, found.seedRow, std::move(runs)});
+        return 0;
+    };
+}
+
+int imageRowOf(int regionRow, const RegionPlacement& place) {
+    return (regionRow + place.rowOffset) * (1 << place.rowShift);
+}
+
+void extractRows(int firstRow, int rows, const RunSupply& supply, const CcrOptions& options, CcrObject& object) {
+    IpCcContext context;
+    int supplyCode, reportCode;
+    const auto extract = options.keepsRuns ? Ip_CcRuns2 : Ip_BoundBoxes2;
+    extract(Ip_State(), context, firstRow, rows, options.minWidth, options.minHeight, options.connectivity, supply,
+            supplyCode, keeperFor(object, options), reportCode);
+}
+
+}
+
+CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const CcrOptions& options) {
+    const BitmapMargins& margins = bitmap.margins;
+    return Ccr_CreateFromBitmap(
+        bitmap, {margins.left, margins.top, margins.left + bitmap.width - 1, margins.top + bitmap.height - 1}, options);
+}
+
+CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const Rect& framePart, const CcrOptions& options) {
+    const ImageRows frame{bitmap.data, bitmap.bytesPerRow, bitmap.bytesPerRow * 8, bitmap.frameRows};
+    const Box window{framePart.top, framePart.bottom, framePart.left, framePart.right};
+    WindowCursor cursor = Run_InitSpanCursor(frame, window, 0);
+    const auto next = options.ofGaps ? Run_NextSpanGaps : Run_NextSpanRuns;
+    CcrObject object;
+    extractRows(
+        window.top, window.bottom - window.top + 1, [&](RowRuns& runs) { return next(cursor, runs); }, options, object);
+    return object;
+}
+
+CcrObject Ccr_CreateWithContext(const Bitmap& bitmap, const RunList& region, const RegionPlacement& place,
+                                const CcrOptions& options) {
+    const ImageRows image{bitmap.row(0), bitmap.bytesPerRow, bitmap.width, bitmap.height};
+    BitRowCursor cursor =
+        Run_InitBitRowCursor(image, region, place.columnShift, place.rowShift, place.columnOffset, place.rowOffset);
+    cursor.addedToColumns = bitmap.margins.left;
+    const int firstRow = imageRowOf(region.firstRow, place);
+    const int endRow = std::min(imageRowOf(region.firstRow + region.rowCount, place), bitmap.height);
+    const auto next = options.ofGaps ? Run_NextBitRowGaps : Run_NextBitRowRuns;
+    int rowsSincePoll = 0;
+    const auto supply = [&](RowRuns& runs) {
+        if (++rowsSincePoll == rowsBetweenPolls) {
+            rowsSincePoll = 0;
+            if (Ip_ShouldStop(Ip_State())) return int(IpResult::StoppedByCallback);
+        }
+        return next(cursor, runs);
+    };
+    CcrObject object;
+    extractRows(firstRow + bitmap.margins.top, endRow - firstRow, supply, options, object);
+    return object;
+}
+
+CcrObject Ccr_CreateForBitmap(const Bitmap& bitmap, const Bitmap& mask, const RegionPlacement& place,
+                              const CcrOptions& options) {
+    RunList region;
+    Bm_ToRunList(mask, region);
+    return Ccr_CreateWithContext(bitmap, region, place, options);
+}
+
+int Ccr_PaintComponent(const CcrComponent& component, Bitmap& bitmap, int place) {
+    if (component.runs.rowCount == 0) return -1;
+    const bool toCorner = place == PaintAt::Corner;
+    return Pg_PaintObjectRuns(&component.runs, bitmap, toCorner ? component.left : bitmap.margins.left,
+                              toCorner ? component.top : bitmap.margins.top, 0, 0);
+}

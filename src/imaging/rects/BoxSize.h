@@ -1,0 +1,20 @@
+#pragma once
+
+// The extents of boxes.
+
+#include "imaging/rects/Box.h"
+
+#include <algorithm>
+
+// These may be asked of an empty box: it has no size and lies at row 0.
+inline int Box_Height(const Box& box) { return box.bottom < box.top ? 0 : box.bottom - box.top + 1; }
+inline int Box_Width(const Box& box) { return box.bottom < box.top ? 0 : box.right - box.left + 1; }
+inline int Box_Top(const Box& box) { return box.bottom < box.top ? 0 : box.top; }
+inline int Box_Bottom(const Box& box) { return box.bottom < box.top ? 0 : box.bottom; }
+
+inline int topToBottom(const Box& box) { return box.bottom - box.top; } // one less than the height
+inline int centreColumn(const Box& box) { return (box.left + box.right) / 2; }
+inline int sharedColumns(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
+inline bool boxesMeet(const Box& a, const Box& b) {
+    return a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
+}

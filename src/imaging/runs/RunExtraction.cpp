@@ -1,0 +1,54 @@
+#include "imaging/runs/RunExtraction.h"
+
+#include "imaging/PixelWords.h"
+
+#include <bit>
+
+namespace {
+
+// Rows end on a multiple of 32 pixels, so the last word may have a left half only.
+uint64_t wordAt(const uint8_t* row, int firstPixel, int lastColumn) {
+    const uint8_t* place = row + firstPixel / 8;
+    if (lastColumn - firstPixel < 32) return uint64_t(loadPixels32(place)) << 32;
+    return loadPixels64(place);
+}
+
+// Every pixel that differs from its left neighbour starts or ends a run.
+void appendRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset, uint64_t inversion, RowRuns& runs) {
+    if (firstColumn > lastColumn) return;
+    uint64_t previous = 0; // the last pixel of the word before, in the lowest bit
+    int start = 0;
+    bool isOpen = false;
+    const int firstWordPixel = firstColumn / pixelsPerWord * pixelsPerWord;
+    for (int pixel = firstWordPixel; pixel <= lastColumn; pixel += pixelsPerWord) {
+        uint64_t word = wordAt(row, pixel, lastColumn) ^ inversion;
+        if (pixel == firstWordPixel) word &= ~uint64_t(0) >> (firstColumn - pixel);
+        if (lastColumn - pixel < pixelsPerWord - 1) word &= firstPixels(lastColumn - pixel + 1);
+        uint64_t changes = word ^ (word >> 1 | previous << 63);
+        previous = word & 1;
+        while (changes) {
+            const int place = std::countl_zero(changes);
+            changes &= ~(uint64_t(1) << 63 >> place);
+            if (isOpen)
+                runs.push_back({start + offset, pixel + place - 1 + offset});
+            else
+                start = pixel + place;
+            isOpen = !isOpen;
+        }
+    }
+    if (isOpen) runs.push_back({start + offset, lastColumn + offset});
+}
+
+} // namespace
+
+void appendInkRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
+    appendRuns(row, firstColumn, lastColumn, offset, 0, runs);
+}
+
+void appendBlankRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
+    appendRuns(row, firstColumn, lastColumn, offset, ~uint64_t(0), runs);
+}
+
+void Ip_AllRuns2(IpState&, const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
+    appendInkRuns(row, firstColumn, lastColumn, offset, runs);
+}

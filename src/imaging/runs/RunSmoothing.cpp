@@ -1,0 +1,76 @@
+#include "imaging/runs/RunSmoothing.h"
+
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/RasterOperations.h"
+#include "imaging/runs/RunExtraction.h"
+#include "imaging/runs/VerticalRuns.h"
+
+#include <algorithm>
+
+namespace {
+
+struct GapLimits {
+    int maximumGap;
+    Outside outside;
+    bool shouldFill(int first, int last, int length) const {
+        bool touchesEnd = first == 0 || last == length - 1;
+        return last - first < maximumGap && (outside == Outside::Ink || !touchesEnd);
+    }
+};
+
+void fillGapsInRow(uint8_t* row, int width, const GapLimits& limits) {
+    int column = 0;
+    while (Bm_NextClearBit(row, column, width) >= 0) {
+        int first = column, last = Bm_ClearRunEnd(row, column, width);
+        if (limits.shouldFill(first, last, width)) Bm_SetBitRange(row, first, last);
+    }
+}
+
+void copyUnlessSame(const Bitmap& source, Bitmap& destination) {
+    if (source.data != destination.data) Bm_RasterOp(source, destination, RasterCode::Copy);
+}
+
+}
+
+int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, Outside outside) {
+    copyUnlessSame(source, destination);
+    for (int y = 0; y < destination.height; ++y)
+        fillGapsInRow(destination.row(y), destination.width, {maximumGap, outside});
+    return 0;
+}
+
+int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, Outside outside) {
+    copyUnlessSame(source, destination);
+    GapLimits limits{maximumGap, outside};
+    ImageRows image = imageRows(destination);
+    forEachVerticalRun(image, allColumns(image.width), 0, image.height - 1, [&](const VerticalRun& run) {
+        if (run.isInk || !limits.shouldFill(run.firstRow, run.lastRow, image.height)) return;
+        for (int y = run.firstRow; y <= run.lastRow; ++y) Bm_SetBitRange(destination.row(y), run.column, run.column);
+    });
+    return 0;
+}
+
+int Bm_ErodeRunsH(const Bitmap& source, Bitmap& destination, int k) {
+    copyUnlessSame(source, destination);
+    for (int y = 0; y < destination.height; ++y) {
+        uint8_t* row = destination.row(y);
+        forEachRun(row, destination.width, [&](int first, int last) {
+            bool isLongEnough = last - first + 1 > k;
+            Bm_ClearBitRange(row, isLongEnough ? last - k + 2 : first, last);
+        });
+    }
+    return 0;
+}
+
+int Bm_DilateRunsH(const Bitmap& source, Bitmap& destination, int k) {
+    int height = std::min(source.height, destination.height), lastColumn = destination.width - 1;
+    RowRuns runs; // all of a row's, before one of them grows over the others
+    for (int y = 0; y < height; ++y) {
+        runs.clear();
+        appendInkRuns(source.row(y), 0, source.width - 1, 0, runs);
+        for (const ColumnSpan& run : runs)
+            Bm_SetBitRange(destination.row(y), run.first, std::min(run.last + k - 1, lastColumn));
+    }
+    return 0;
+}

@@ -1,0 +1,107 @@
+#include "lines/GroupIterator.h"
+
+#include "engine/PageGeometry.h"
+#include "engine/RegionObject.h"
+#include "fragments/EdgeInk.h"
+#include "fragments/FragmentMarks.h"
+#include "fragments/FragmentMeasures.h"
+#include "fragments/RunScanner.h"
+#include "fragments/ScanFragmentPool.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunListOperations.h"
+#include "lines/SpanStore.h"
+#include "lines/WordFeed.h"
+
+namespace {
+
+bool keepsGroups = false;
+
+void enterNextRegion(GroupIterator& iterator) {
+    iterator.region = iterator.regions->next();
+    iterator.groups = nullptr;
+    if (iterator.region <= 0) {
+        iterator.region = 0;
+        return;
+    }
+    iterator.groups = Grp_GetRegionFragmentGroups(iterator.region);
+    iterator.position = iterator.groups->records.begin();
+    const RegionObject* region = Obj_At(iterator.region);
+    if (region && region->type == ObjectType::Text) Grp_MarkSeparatedFragments(iterator.region);
+}
+
+int cellsNeeded(const FragmentGroupRecord& line) {
+    int runs = 0;
+    for (const auto& fragment : line.main) runs += fragment->runCount;
+    return runs;
+}
+
+uint32_t flagsOf(const FragmentRecord& fragment) {
+    uint32_t flags = 0;
+    if (fragment.sizeClass == SizeClass::TallInitial) flags |= FragFlag::TallInitial;
+    if (fragment.sizeClass == SizeClass::FreedFromStroke) flags |= FragFlag::FreedFromStroke;
+    if (fragment.cellParity) flags |= FragFlag::CellParity;
+    return flags;
+}
+
+void takeCells(ScanFragment& target, const FragmentRecord& fragment) {
+    for (int row = fragment.box.top; row <= fragment.box.bottom; ++row) {
+        for (const ColumnSpan& run : runsOfRow(fragment.runs, row)) {
+            SpanCell* cell = spanPool().take();
+            *cell = {nullptr, nullptr, row, run.first, run.last};
+            appendCell(target, cell);
+        }
+    }
+}
+
+ScanFragment* Grp_GroupToScanFragments(FragmentGroupRecord& line, int region) {
+    const RegionObject* object = Obj_At(region);
+    const bool isInverted = object && object->mark == ObjectMark::Inverted;
+    ScanFragment* first = nullptr;
+    ScanFragment** end = &first;
+    for (const auto& fragment : line.main) {
+        if (!Frag_GetRuns(*fragment)) continue;
+        ScanFragment* scanned = Grp_NewScanFragment(*fragment, region);
+        if (isInverted && Pg_MeasureBoxEdgeInk(*scanned)) {
+            Frag_DestroyFragment(scanned);
+            continue;
+        }
+        *end = scanned;
+        end = &scanned->next;
+    }
+    return first;
+}
+
+}
+
+ScanFragment* Grp_NewScanFragment(FragmentRecord& fragment, int region) {
+    ScanFragment* scanned = newScanFragment(fragment.box, fragment.ink, region);
+    scanned->loops = Frag_GetHoleClass(fragment, Eng_Page().yDpi);
+    scanned->flags |= flagsOf(fragment);
+    takeCells(*scanned, fragment);
+    return scanned;
+}
+
+void Grp_KeepGroupsOn() { keepsGroups = true; }
+void Grp_KeepGroupsOff() { keepsGroups = false; }
+
+void Grp_IterInit(GroupIterator& iterator, ObjectSource& regions) {
+    iterator.regions = &regions;
+    enterNextRegion(iterator);
+}
+
+int Grp_IterNext(GroupIterator& iterator) {
+    if (iterator.region == 0) return GroupStep::End;
+    if (iterator.position == iterator.groups->records.end()) {
+        const int left = iterator.region;
+        enterNextRegion(iterator);
+        if (!keepsGroups) Grp_ClearRegionGroups(left);
+        return GroupStep::RegionEnd;
+    }
+    int status = 0;
+    if (!Ln_EnsureFreeSpans(status, cellsNeeded(*iterator.position)) || status != 0) return GroupStep::NotNow;
+
+    FragmentGroupRecord& line = *iterator.position++;
+    if (ScanFragment* fragments = Grp_GroupToScanFragments(line, iterator.region))
+        Ln_NewLineWithWordchunk(fragments, false, &line.stats);
+    return GroupStep::Delivered;
+}

@@ -1,0 +1,218 @@
+#include "lines/chunking/ChunkBuilding.h"
+
+#include "classify/ClassifierDecision.h"
+#include "classify/Reclassification.h"
+#include "classify/languages/CharLookups.h"
+#include "engine/Parameters.h"
+#include "fragments/ScanFragment.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "lines/LineMeasures.h"
+#include "text/ChunkProfiles.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+#include "text/TextLine.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+// Lengths as distances of the first and the last pixel.
+int width(const Box& box) { return box.right - box.left; }
+int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }
+
+LineMetrics metricsOf(const WordChunk& word) {
+    LineMetrics metrics{};
+    if (word.line)
+        metrics = word.line->metrics;
+    else
+        Ln_ComputeMetrics(&word, &word, metrics);
+    return metrics;
+}
+
+// Whether, in some row where both have ink, the gap between them is small.
+bool Sc_RowsClose(ScanFragment& fragment, const SChunk& chunk, int widest) {
+    const int top = std::max(fragment.box.top, chunk.box.top), bottom = std::min(fragment.box.bottom, chunk.box.bottom);
+    if (top > bottom) return true;
+    Comb comb{nullptr, &fragment};
+    SChunk alone{};
+    alone.box = fragment.box;
+    alone.combs = &comb;
+    const std::vector<InkExtent> ofFragment = Blob_RowExtremes(alone), ofChunk = Blob_RowExtremes(chunk);
+    const int from = std::max({top - 2, fragment.box.top, chunk.box.top});
+    const int to = std::min({bottom + 2, fragment.box.bottom, chunk.box.bottom});
+    for (int row = from; row <= to; ++row) {
+        const InkExtent &a = ofFragment[row - fragment.box.top], &b = ofChunk[row - chunk.box.top];
+        if (!a.hasInk() || !b.hasInk()) continue;
+        const int gapBefore = b.min - a.max;
+        if (a.min - b.max <= widest || (gapBefore >= 0 && gapBefore <= widest)) return true;
+    }
+    return false;
+}
+
+class JoinTest {
+public:
+    JoinTest(const Chunking& chunking, SChunk& chunk, ScanFragment& fragment)
+        : chunking(chunking), chunk(chunk), fragment(fragment), gap(fragment.box.left - chunk.box.right) {}
+
+    bool Sc_CanJoinFragment() {
+        bool isClose = false;
+        if (isMuchHigherOrLower() && gap <= Sc_Limits().gap) {
+            if (isBesideItsMiddle()) return false;
+            isClose = Sc_RowsClose(fragment, chunk, Sc_Limits().gap);
+        }
+        const int narrower = std::min(width(chunk.box), width(fragment.box));
+        if (-gap >= (narrower + 2) / 4 + narrower / 8) return !isPointUnderSlope();
+        if (gap > chunking.widestGap && !isClose && !isDot()) return false;
+        return std::max(chunk.box.right, fragment.box.right) - chunk.box.left <= chunking.widestCharacter;
+    }
+
+private:
+    const Chunking& chunking;
+    SChunk& chunk;
+    ScanFragment& fragment;
+    int gap;
+
+    bool isMuchHigherOrLower() const {
+        const int ofChunk = topToBottom(chunk.box), ofFragment = topToBottom(fragment.box);
+        return ofChunk > 3 * ofFragment || ofFragment > 3 * ofChunk;
+    }
+
+    // Like a hyphen before a tall letter.
+    bool isBesideItsMiddle() const {
+        const int margin = topToBottom(fragment.box) / 4 + 1;
+        return chunk.box.top >= fragment.box.top + margin && chunk.box.bottom <= fragment.box.bottom - margin;
+    }
+
+    bool isDot() const {
+        const bool isAbove = fragment.box.bottom < chunk.box.bottom - topToBottom(chunk.box) / 2;
+        if (topToBottom(fragment.box) > Sc_Limits().width || !isAbove) return false;
+        return !fragment.next || gap <= 0 || gap < fragment.next->box.left - fragment.box.right;
+    }
+
+    // A full stop at the end of a word reaches under the arm of a w, v or y.
+    bool isPointUnderSlope() {
+        const TextLine* line = chunking.word.line;
+        if (!line) return false;
+        const int stroke = line->groupStats.strokeIndex50, base = line->groupStats.baseRow;
+        const int wordEnd = chunking.word.box.right;
+        const bool endsWord = wordEnd - chunk.box.right < stroke && wordEnd - fragment.box.right < stroke;
+        if (stroke < 4 || !endsWord || width(chunk.box) <= 2 * width(fragment.box)) return false;
+        const int top = fragment.box.top, bottom = fragment.box.bottom;
+        const bool startsNearBase = top > base - 2 * stroke && top < base + stroke && top != base;
+        const bool endsNearBase = bottom > base - stroke && bottom < base + 2 * stroke && bottom != base;
+        return startsNearBase && endsNearBase && readsAsSlope();
+    }
+
+    bool readsAsSlope() {
+        Cls_Reclassify(&chunk, &chunking.word, 0);
+        const int code = chunk.guesses ? chunk.guesses->name[0] : 0;
+        const int key = Lang_CharLookAlikeKey(code);
+        const bool isSlope = code && std::strchr("wyvWYV", key ? key : code);
+        if (!isSlope) Sc_FreeGuesses(&chunk);
+        return isSlope;
+    }
+};
+
+void append(SChunk& chunk, ScanFragment& fragment) {
+    chunk.joinGap = std::max(chunk.joinGap, fragment.box.left - chunk.box.right);
+    Sc_AppendComb(&chunk, &fragment);
+    Box_Union(chunk.box, fragment.box);
+    if (fragment.flags & FragFlag::FreedFromStroke) chunk.flags |= Chunk::FreedFromStroke;
+    ++chunk.pieces;
+}
+
+// Two pieces of some height with a gap between them are two characters.
+bool standSideBySide(const Box& left, const Box& right) {
+    return 2 * sharedRows(left, right) > std::max(topToBottom(left), topToBottom(right)) && right.left >= left.right;
+}
+
+// As the dots of an umlaut do.
+bool standOverAnother(const SChunk& chunk, const Box& left, const Box& right) {
+    for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
+        const Box& letter = comb->item->box;
+        const bool reachesUnderBoth = letter.left <= left.right && letter.right >= right.left;
+        if (reachesUnderBoth && letter.top > std::max(left.bottom, right.bottom)) return true;
+    }
+    return false;
+}
+
+// Whether the matcher should see the chunk even when nothing else calls for it.
+bool Sc_WantsReclassify(const Chunking& chunking, const SChunk& chunk) {
+    const bool isTall = topToBottom(chunk.box) + 1 >= chunking.usualHeight / 2;
+    const int widest = chunking.mode == Visit::First ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
+    if (isTall && width(chunk.box) + 1 > widest) return false;
+    if (chunking.mode != Visit::First) return true;
+    for (const Comb* comb = chunk.combs; comb && comb->next; comb = comb->next) {
+        const Box &left = comb->item->box, &right = comb->next->item->box;
+        if (standSideBySide(left, right) && !standOverAnother(chunk, left, right)) return false;
+    }
+    return true;
+}
+
+// Whether the piece lies above or below the ones before it, not beside them.
+bool stacks(const Box& before, const Box& piece) {
+    const int columns = sharedColumns(before, piece), rows = sharedRows(before, piece);
+    if (columns < 0) return false;
+    const bool isBeside = 2 * rows >= std::min(topToBottom(before), topToBottom(piece));
+    const bool overlapsLittle = columns * 3 / 2 + 1 < std::min(width(before), width(piece));
+    return !isBeside || (columns >= 1 && !overlapsLittle);
+}
+
+}
+
+Chunking Sc_ChunkLimits(WordChunk& word, int mode) {
+    const LineMetrics metrics = metricsOf(word);
+    const int width = metrics.charWidth, gap = metrics.lowerGap;
+    Chunking chunking{word, mode, metrics.charHeight, 0, 0};
+    switch (mode) {
+    case Visit::First:
+        // Large print: only pieces that reach over one another belong together.
+        chunking.widestGap = metrics.charHeight < Sc_Limits().height ? 0 : -4;
+        if (readsPoorPrint()) chunking.widestGap = gap / 2;
+        chunking.widestCharacter = width + width / 2;
+        break;
+    case Visit::Again:
+        chunking.widestGap = gap / 2 + 1;
+        chunking.widestCharacter = 2 * width - 1;
+        break;
+    default: chunking.widestGap = (gap + 1) / 2; chunking.widestCharacter = 2 * width;
+    }
+    if (word.wordFlags & Word::TallInitial) chunking.widestCharacter = 8 * width;
+    return chunking;
+}
+
+SChunk* Sc_BuildChunk(const Chunking& chunking, ScanFragment* first, int most) {
+    SChunk* chunk = chunkOfRun(first, 1);
+    for (ScanFragment* fragment = first->next; fragment && chunk->pieces < most; fragment = fragment->next) {
+        const bool mustJoin = chunk->pieces < chunking.mode;
+        if (!mustJoin && !JoinTest(chunking, *chunk, *fragment).Sc_CanJoinFragment()) break;
+        append(*chunk, *fragment);
+    }
+    return chunk;
+}
+
+SChunk* chunkOfRun(ScanFragment* first, int count) {
+    SChunk* chunk = Sc_NewFromFragment(first);
+    chunk->pieces = 1;
+    for (ScanFragment* fragment = first->next; fragment && chunk->pieces < count; fragment = fragment->next)
+        append(*chunk, *fragment);
+    return chunk;
+}
+
+int classify(const Chunking& chunking, SChunk* chunk) {
+    return Cls_ClassifySChunk(&chunking.word, chunk, chunking.mode,
+                              Sc_WantsReclassify(chunking, *chunk) ? ChunkReading::Again : ChunkReading::Usual);
+}
+
+int Sc_FragmentsToDrop(const SChunk& chunk, int mode) {
+    if (mode == Visit::Last) return chunk.pieces > 1;
+    int stacked = 1;
+    Box box = chunk.combs->item->box;
+    for (const Comb* comb = chunk.combs->next; comb && stacks(box, comb->item->box); comb = comb->next) {
+        Box_Union(box, comb->item->box);
+        ++stacked;
+    }
+    return chunk.pieces - stacked;
+}

@@ -1,0 +1,55 @@
+#include "pagetext/FontTable.h"
+
+#include "pagetext/PageTextModel.h"
+
+#include <array>
+
+namespace {
+
+std::array<FontTableEntry, highestFont + 1> fonts;
+
+FontTableEntry defaultFont() {
+    constexpr int points = 10;
+    FontTableEntry font{};
+    font.name = "<DEFAULT>";
+    font.width = 2540;
+    font.pitch = 10;
+    font.style = 1;
+    font.pointSize = points;
+    font.lineHeight = lineHeightOfSize(points);
+    font.widthRatio = 100;
+    return font;
+}
+
+} // namespace
+
+// The leading grows in steps up to 12 points, from there on with the size.
+int lineHeightOfSize(int points) {
+    constexpr int micrometresPerInch = 25400, perTenth = 7200;
+    const int size = points * micrometresPerInch;
+    const int leading = points < 9     ? 25400
+                        : points < 11  ? 38100
+                        : points <= 12 ? 50800
+                                       : int((int64_t(size) * 7 + 12) / 25);
+    return (size + leading + perTenth / 2) / perTenth;
+}
+
+void Out_ResetFontTable() {
+    fonts.fill({});
+    fonts[0] = defaultFont();
+}
+
+std::span<FontTableEntry> Out_FontTable() { return fonts; }
+
+bool isUsableFont(int number) { return number >= 0 && number <= highestFont && fonts[number].width > 0; }
+
+const FontTableEntry& Fa_Font(int number) { return fonts[isUsableFont(number) ? number : 0]; }
+
+int Out_FontAtPosition(const TextBlockRecord& block, int charIndex) {
+    int font = isUsableFont(block.firstFont) ? block.firstFont : 0;
+    for (const TextChange* change = block.fontChanges.first; change && change->charIndex <= charIndex;
+         change = change->next) {
+        if (isUsableFont(change->value)) font = change->value;
+    }
+    return font;
+}

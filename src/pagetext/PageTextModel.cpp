@@ -1,0 +1,6 @@
+#include "pagetext/PageTextModel.h"
+
+PageContext& Out_PageModel() {
+    static PageContext page;
+    return page;
+}

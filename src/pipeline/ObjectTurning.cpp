@@ -1,0 +1,35 @@
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "imaging/rects/RectList.h"
+#include "imaging/runs/RunListOperations.h"
+#include "pipeline/PipelineHooks.h"
+
+namespace {
+
+// Positions as seen after a half turn of the page
+struct HalfTurn {
+    int right = Eng_Page().width - 1, bottom = Eng_Page().height - 1;
+
+    Point turned(Point point) const { return {right - point.x, bottom - point.y}; }
+    Rect turned(const Rect& rect) const {
+        return {right - rect.right, bottom - rect.bottom, right - rect.left, bottom - rect.top};
+    }
+};
+
+void turnOutline(Outline& outline, const HalfTurn& turn) {
+    outline.box = turn.turned(outline.box);
+    for (Point& corner : outline.corners) corner = turn.turned(corner);
+    for (Rect& rect : outline.rects) rect = turn.turned(rect);
+    Rect_SortTopLeft(outline.rects);
+}
+
+} // namespace
+
+void Obj_RotateBoxes180() {
+    for (const int handle : Obj_Handles(Select::Any)) {
+        RegionObject& object = *Obj_At(handle);
+        turnOutline(object.outline, {});
+        if (object.runSet) Run_Rotate180(*object.runSet, Eng_Page().width, Pg_RunSetFrameHeight());
+    }
+    Pg_MeasureFragmentObjects();
+}

@@ -1,0 +1,3 @@
+#include "text/ActiveChars.h"
+
+ActiveChar activeChars[CharCode::Count];

@@ -1,0 +1,83 @@
+#include "text/LetterGrid.h"
+
+#include "fragments/ScanFragment.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+namespace {
+
+// Letters that stand free, by their middles. Wider pieces hold several.
+std::vector<float> middlesOfLetters(const ScanFragment* first, int letterWidth, int letterHeight) {
+    std::vector<float> middles;
+    const auto take = [&](const Box& piece) {
+        const int width = Box_Width(piece);
+        if (4 * width <= 5 * letterWidth && 2 * Box_Height(piece) >= letterHeight)
+            middles.push_back(float(piece.left + piece.right) / 2);
+    };
+    Box piece = first->box;
+    for (const ScanFragment* fragment = first->next; fragment; fragment = fragment->next) {
+        if (fragment->box.left <= piece.right) {
+            Box_Union(piece, fragment->box);
+            continue;
+        }
+        take(piece);
+        piece = fragment->box;
+    }
+    take(piece);
+    return middles;
+}
+
+struct Fit {
+    double share, phase; // how evenly the middles lie, from 0 to 1, and where: parts of a turn
+};
+
+Fit fit(const std::vector<float>& middles, double pitch) {
+    double x = 0, y = 0;
+    for (const float middle : middles) {
+        const double angle = 2 * std::numbers::pi * middle / pitch;
+        x += std::cos(angle);
+        y += std::sin(angle);
+    }
+    return {std::hypot(x, y) / double(middles.size()), std::atan2(y, x) / (2 * std::numbers::pi)};
+}
+
+LetterGrid gridOf(double pitch, const Fit& fit) { return {float(pitch), float((fit.phase - 0.5) * pitch)}; }
+
+// A short line shows only where the places of its neighbour's pitch start.
+LetterGrid gridLike(const LetterGrid& neighbour, const std::vector<float>& middles) {
+    constexpr size_t fewest = 4;
+    constexpr double evenly = 0.9;
+    if (!neighbour || middles.size() < fewest) return {};
+    const Fit found = fit(middles, neighbour.pitch);
+    return found.share < evenly ? LetterGrid{} : gridOf(neighbour.pitch, found);
+}
+
+} // namespace
+
+LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int letterHeight,
+                             const LetterGrid& neighbour) {
+    constexpr size_t fewest = 16, most = 200; // more are noise
+    constexpr int narrowest = 6;
+    constexpr double evenly = 0.78; // lines of proportional print reach 0.73
+    const std::vector<float> middles = middlesOfLetters(first, letterWidth, letterHeight);
+    if (letterWidth < narrowest || middles.size() > most) return {};
+    if (middles.size() < fewest) return gridLike(neighbour, middles);
+    const double length = std::max(middles.back() - middles.front(), 1.0f);
+    double bestPitch = 0;
+    Fit best{0, 0};
+    // Neighbouring trials differ by a tenth of a place at the line's end.
+    for (double pitch = 0.95 * letterWidth; pitch < 2.0 * letterWidth; pitch += 0.1 * pitch * pitch / length) {
+        const Fit found = fit(middles, pitch);
+        if (found.share <= best.share) continue;
+        best = found;
+        bestPitch = pitch;
+    }
+    // A few letters may lie evenly by chance.
+    const bool isEven = best.share >= evenly && best.share * best.share * double(middles.size()) >= double(fewest);
+    return isEven ? gridOf(bestPitch, best) : gridLike(neighbour, middles);
+}

@@ -1,0 +1,48 @@
+#include "classify/DottedStem.h"
+
+#include "classify/Ink.h"
+#include "classify/PoolsForTests.h"
+#include "classify/languages/CharLookups.h"
+
+namespace {
+
+using Rows = std::vector<std::string>;
+
+struct Picture {
+    const char* name;
+    bool isI;
+    Rows rows;
+};
+
+const Picture pictures[] = {
+    {"i", true, {".##.", ".##.", "....", ".##.", ".##.", ".##.", ".##.", ".##.", ".##.", ".##."}},
+    {"i with serifs", true, {"..##.", "..##.", ".....", "####.", ".###.", "..##.", "..##.", "..##.", "..##.", "#####"}},
+    {"leaning i", true, {"...##", "...##", ".....", "..##.", "..##.", ".##..", ".##..", ".##..", "##...", "##..."}},
+    {"l", false, {".##.", ".##.", ".##.", ".##.", ".##.", ".##.", ".##.", ".##.", ".##.", ".##."}},
+    {"j", false, {"..##", "..##", "....", "..##", "..##", "..##", "..##", "..##", "..##", "###."}},
+    {"!", false, {".##.", ".##.", ".##.", ".##.", ".##.", ".##.", ".##.", "....", ".##.", ".##."}},
+    {":", false, {"##", "##", "..", "..", "..", "..", "..", "..", "##", "##"}},
+    {"i with two dots",
+     false,
+     {"##.##", "##.##", ".....", "..##.", "..##.", "..##.", "..##.", "..##.", "..##.", "..##."}},
+};
+
+}
+
+class DottedStem : public WithPools {};
+
+TEST_F(DottedStem, IsReadAsI) {
+    const ActiveChar before = activeChars['i'];
+    activeChars['i'].enabled = true;
+    for (const Picture& picture : pictures) {
+        Ink ink;
+        SChunk* chunk = Sc_Alloc();
+        ScanFragment* fragment = ink.fragment(picture.rows);
+        Sc_AppendComb(chunk, fragment);
+        chunk->box = fragment->box;
+        Cls_ReadDottedStem(chunk);
+        EXPECT_EQ(chunk->guesses != nullptr, picture.isI) << picture.name;
+        Sc_Destroy(chunk);
+    }
+    activeChars['i'] = before;
+}

@@ -1,0 +1,86 @@
+#include "engine/ObjectTable.h"
+#include "engine/EngineResult.h"
+#include "engine/EngineState.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Objects : public testing::Test {
+protected:
+    void SetUp() override {
+        Eng_ResetState();
+        Obj_CreateTable();
+    }
+    void TearDown() override { Obj_CreateTable(); }
+
+    static int add(std::vector<AttrEntry> entries = {}, int selector = Select::NewHandle) {
+        return Obj_SetAttrs(selector, entries);
+    }
+    static std::vector<int> walk(int selector) {
+        std::vector<int> handles;
+        Obj_ResetClassCursor(selector);
+        for (int handle; (handle = Obj_Find(selector)) > 0;) handles.push_back(handle);
+        return handles;
+    }
+};
+
+TEST_F(Objects, FreeHandlesAreUsedAgain) {
+    for (int i = 1; i <= 5; i++) EXPECT_EQ(add(), i);
+    EXPECT_EQ(Obj_Delete(3), 3);
+    EXPECT_EQ(Obj_Delete(3), Result::NoObject);
+    EXPECT_EQ(Obj_Find(Select::NewHandle), 3);
+    EXPECT_EQ(walk(Select::Any), (std::vector{1, 2, 4, 5}));
+}
+
+TEST_F(Objects, OrdersFollowTheirKeysAndSettleTiesByHandle) {
+    add({{.id = ObjectAttribute::Order, .value = 7}, {.id = ObjectAttribute::Stacking, .value = 1}});
+    add({{.id = ObjectAttribute::Order, .value = 5}, {.id = ObjectAttribute::Stacking, .value = -1}});
+    add({{.id = ObjectAttribute::Order, .value = 7}, {.id = ObjectAttribute::Stacking, .value = 0}});
+    add({{.id = ObjectAttribute::Class, .value = Select::Picture}, {.id = ObjectAttribute::Order, .value = 1}});
+    EXPECT_EQ(walk(Select::ZonesInOrder), (std::vector{2, 1, 3}));
+    EXPECT_EQ(walk(Select::ByStacking), (std::vector{2, 3, 1, 4}));
+    EXPECT_EQ(Obj_CountOfClass(Select::Zone), 3);
+    EXPECT_EQ(Obj_CountOfClass(Select::ZonesInOrder), Result::NoObject);
+}
+
+TEST_F(Objects, CallersSeeNoInternalObjects) {
+    add({{.id = ObjectAttribute::Class, .value = Select::Internal}}, 2505);
+    add({{.id = ObjectAttribute::Class, .value = Select::Internal}}, 1);
+    add({}, 2);
+    const CallerView view;
+    EXPECT_EQ(Obj_Find(2505), -1);
+    EXPECT_EQ(walk(Select::Any), std::vector{2});
+}
+
+TEST_F(Objects, RefusedSettings) {
+    EXPECT_EQ(add({{.id = 99}}), Result::UnknownAttribute);
+    EXPECT_EQ(add({{.id = ObjectAttribute::Class, .value = 4000}}), Result::NoObject);
+    EXPECT_EQ(add({{.id = 0, .value = 4}}), 3);
+    Eng_SetState(State::Flags, Engine::Recognising);
+    EXPECT_EQ(Obj_SetAttr(3, ObjectAttribute::Type, 5), Result::NotNow);
+    EXPECT_EQ(Obj_At(3)->type, 0);
+}
+
+TEST_F(Objects, AnOutlineOfRectanglesIsMeasuredAndChecked) {
+    const AttrEntry rectangles{.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles};
+    Outline outline;
+    outline.rects = {{10, 20, 30, 40}, {5, 41, 12, 60}};
+    const int handle = Obj_SetAttrs(Select::NewHandle, {&rectangles, 1}, &outline);
+    ASSERT_GT(handle, 0);
+    const Rect box = Obj_At(handle)->outline.box;
+    EXPECT_EQ((std::vector{box.left, box.top, box.right, box.bottom}), (std::vector{5, 20, 30, 60}));
+    outline.rects[1].right = 4;
+    EXPECT_EQ(Obj_SetAttrs(handle, {}, &outline), Result::BadOutline);
+}
+
+TEST_F(Objects, DeletingTheHeadOfAChainDeletesTheChain) {
+    for (int i = 0; i < 4; i++) add();
+    Obj_SetAttr(1, ObjectAttribute::ChainNext, 2);
+    Obj_SetAttr(2, ObjectAttribute::ChainNext, 3);
+    Obj_SetAttr(3, ObjectAttribute::ChainNext, 2); // a circle must not hold us
+    EXPECT_EQ(Obj_Delete(1), 1);
+    EXPECT_EQ(walk(Select::Any), std::vector{4});
+}
+
+} // namespace

@@ -1,0 +1,136 @@
+// Words that were read, and become others by what stands around them.
+
+#include "classify/languages/WordVerification.h"
+#include "lines/LaterPasses.h"
+#include "lines/MadeLine.h"
+#include "text/PendingWords.h"
+
+namespace {
+
+class Corrections : public MadeLine {
+protected:
+    // Words with gaps before them, in pixels. Letters lie 4 apart, words 10 or more.
+    struct Spaced {
+        std::string text;
+        int gap;
+    };
+
+    WordChunk* addWords(const std::vector<Spaced>& words) {
+        newLine();
+        int right = 100;
+        for (const Spaced& spaced : words) {
+            WordChunk* word = addWord(spaced.text, right + spaced.gap, Pass::Chunked | Pass::LexiconDone);
+            right = word->box.right;
+            appendPending(word);
+        }
+        return line->firstWord;
+    }
+
+    // The line after the pass has seen each word once.
+    std::string corrected(const std::vector<Spaced>& words, int mode = 1) {
+        WordChunk* word = addWords(words);
+        for (WordChunk* other = word; other; other = other->next) Lex_PassWordCheck(other, mode);
+        for (; word; word = word->next) Wd_PassWordCorrections(word, mode);
+        return text();
+    }
+
+    void addReading(WordChunk* word, int place, const char* name, int score) {
+        SChunk* chunk = word->schunks;
+        while (place-- > 0) chunk = chunk->next;
+        Lex_InsertGuess(chunk, name, nullptr, score);
+    }
+};
+
+}
+
+TEST_F(Corrections, PartsOfWordsJoinAcrossSmallGaps) {
+    const struct {
+        std::vector<Spaced> words;
+        std::string text;
+    } cases[] = {
+        {{{"the", 0}, {"har", 20}, {"bour", 7}}, "the harbour"},
+        {{{"the", 0}, {"har", 20}, {"bour", 24}}, "the har bour"},
+        {{{"in", 0}, {"2", 20}, {"7", 11}, {"days", 20}}, "in 27 days"},
+        {{{"ships", 0}, {";", 12}, {"the", 20}}, "ships; the"},
+        {{{"and", 0}, {"(", 20}, {"the", 9}}, "and (the"},
+        {{{"to", 0}, {"day", 11}, {"is", 20}}, "to day is"}, // each is a word by itself
+    };
+    for (const auto& c : cases) EXPECT_EQ(corrected(c.words), c.text);
+}
+
+TEST_F(Corrections, LongWordsPartAtGapsThatStandOut) {
+    newLine();
+    WordChunk* word = addWord("oldyellow", 100, Pass::Chunked | Pass::LexiconDone);
+    for (SChunk* chunk = word->schunks->next->next->next; chunk; chunk = chunk->next) {
+        chunk->box.left += 10;
+        chunk->box.right += 10;
+    }
+    Wc_BoxFromSChunks(word);
+    appendPending(word);
+    Wd_PassWordCorrections(word, 1);
+    ASSERT_EQ(text(), "old yellow");
+    EXPECT_EQ(word->nextPending, word->next);
+    EXPECT_EQ(line->lastWord, word->next);
+    EXPECT_GT(word->next->box.left, word->box.right);
+}
+
+TEST_F(Corrections, DoubtfulNumbersFollowTheirDigits) {
+    WordChunk* word = addWords({{"l8O4", 0}});
+    addReading(word, 0, "1", 690);
+    addReading(word, 2, "0", 690);
+    Lex_PassWordCheck(word, 1);
+    word->passFlags = (word->passFlags & ~(Pass::InLexicon | Pass::Numeric)) | Pass::MaybeNumeric;
+    Wd_PassWordCorrections(word, 1);
+    EXPECT_EQ(text(), "1804");
+    EXPECT_TRUE(word->passFlags & Pass::Numeric);
+}
+
+TEST_F(Corrections, SpecksAmongWordsAreNoText) {
+    WordChunk* word = addWords({{"the", 0}, {"?", 20}, {"harbour", 20}});
+    WordChunk* speck = word->next;
+    speck->schunks->box = {baseRow - 20, baseRow - 19, speck->box.left, speck->box.left + 2};
+    Wc_BoxFromSChunks(speck);
+    for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, 1);
+    Wd_PassWordCorrections(speck, 1);
+    ASSERT_TRUE(speck->schunks->guesses);
+    EXPECT_EQ(speck->schunks->guesses->name[0], 1);
+}
+
+TEST_F(Corrections, MarksAreTextOnlyWherePrintHasThem) {
+    const struct {
+        int size, aboveBase; // of its middle
+        bool isText;
+    } cases[] = {{14, 15, true}, {17, 11, true}, {6, 12, true}, {6, 3, true},
+                 {3, 12, false}, {8, 28, false}, {6, -9, false}};
+    for (const auto& [size, above, isText] : cases) {
+        WordChunk* word = addWords({{"the", 0}, {".", 20}, {"harbour", 20}});
+        WordChunk* dot = word->next;
+        const int top = baseRow - above - size / 2;
+        dot->schunks->box = {top, top + size - 1, dot->box.left, dot->box.left + size - 1};
+        Lex_InsertGuess(dot->schunks, "\x95", nullptr, 690);
+        Wc_BoxFromSChunks(dot);
+        for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, 1);
+        Wd_PassWordCorrections(dot, 1);
+        EXPECT_EQ(dot->schunks->guesses->name[0] != 1, isText) << size << " pixels, " << above << " above";
+    }
+}
+
+TEST_F(Corrections, WordsGoOnInTheNextLine) {
+    const struct {
+        const char *first, *second;
+        bool isOne;
+    } cases[] = {{"har-", "bour", true}, {"well-", "known", false}, {"a-", "way", false}};
+    for (const auto& c : cases) {
+        WordChunk* first = addWords({{c.first, 0}});
+        TextLine* above = line;
+        WordChunk* second = addWords({{c.second, 0}, {"lies", 20}});
+        above->next = line;
+        line->prev = above;
+        above->flags = line->flags = LineFlag::Filed;
+        Wd_PassWordCorrections(second, 1);
+        EXPECT_EQ(bool(second->passFlags & Pass::InLexicon), c.isOne) << c.first;
+        const SChunk* hyphen = first->schunks;
+        while (hyphen->next) hyphen = hyphen->next;
+        EXPECT_EQ(hyphen->guesses->name[0], c.isOne ? 0xAD : '-') << c.first;
+    }
+}

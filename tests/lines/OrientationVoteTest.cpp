@@ -1,0 +1,71 @@
+// Printed lines, read as they stand and upside down.
+
+#include "lines/LaterPasses.h"
+#include "lines/LineReader.h"
+#include "lines/Lines.h"
+#include "lines/WordPasses.h"
+#include "text/SChunk.h"
+#include "text/Words.h"
+#include "tools/PrintedPage.h"
+
+#include <cstring>
+
+using namespace hostara;
+
+namespace {
+
+constexpr const char* serif = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf";
+
+BitImage turned(const BitImage& image) {
+    BitImage result = image;
+    std::fill(result.rows.begin(), result.rows.end(), uint8_t(0));
+    for (int y = 0; y < image.height; ++y)
+        for (int x = 0; x < image.width; ++x) {
+            if (!(image.rows[size_t(y) * image.bytesPerRow + x / 8] >> (7 - x % 8) & 1)) continue;
+            const int toX = image.width - 1 - x, toY = image.height - 1 - y;
+            result.rows[size_t(toY) * image.bytesPerRow + toX / 8] |= 0x80 >> toX % 8;
+        }
+    return result;
+}
+
+// How often the vote was asked, and whether it ever left a word changed.
+WordPass vote = nullptr;
+int votes = 0, changes = 0;
+void watchedVote(WordChunk*& word, int mode) {
+    const WordChunk before = *word;
+    vote(word, mode);
+    ++votes;
+    const Box &a = before.box, &b = word->box;
+    const bool isSame = before.fragments == word->fragments && before.schunks == word->schunks &&
+                        (before.passFlags | Pass::VoteDone) == word->passFlags && a.left == b.left && a.top == b.top &&
+                        a.right == b.right && a.bottom == b.bottom;
+    changes += !isSame;
+}
+
+class OrientationVote : public LineReader {
+protected:
+    int verdictOn(const BitImage& image) {
+        startPage(image);
+        WordPassRecord& record = Wd_PassTable()[3];
+        vote = record.pass;
+        record.pass = watchedVote;
+        votes = changes = 0;
+        WordChunk* word = nullptr;
+        for (int region = 0; Ln_NextRecognisedLine(word, region) != LineDriver::Finished;)
+            if (word) Wc_Destroy(word);
+        record.pass = vote;
+        EXPECT_GT(votes, 0);
+        EXPECT_EQ(changes, 0);
+        return Eng_GetState(State::TurnedVote);
+    }
+};
+
+}
+
+TEST_F(OrientationVote, TellsWhetherAPageIsUpsideDown) {
+    const BitImage page = printPage("Fifty ragged barges dragged the quarry's\ngrey freight beyond Ely yesterday.",
+                                    {.font = serif, .points = 11})
+                              .image;
+    EXPECT_EQ(verdictOn(page), 2);
+    EXPECT_EQ(verdictOn(turned(page)), -2);
+}

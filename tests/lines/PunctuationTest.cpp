@@ -1,0 +1,101 @@
+#include "engine/Memory.h"
+#include "engine/RuleLists.h"
+#include "lines/LaterPasses.h"
+#include "lines/MadeLine.h"
+#include "lines/chunking/TwinMarks.h"
+
+namespace {
+
+class Punctuation : public MadeLine {
+protected:
+    std::string corrected(const std::vector<std::string>& words) {
+        newLine();
+        int left = 100;
+        for (const std::string& word : words) left = addWord(word, left)->box.right + letterWidth;
+        Ln_PunctuationPass(*line);
+        return text();
+    }
+};
+
+void addStroke(int left, int right, int row) {
+    RuleSegment* rule = Mem_New<RuleSegment>();
+    *rule = {.x1 = left, .y1 = row, .x2 = right, .y2 = row, .thickness = 3};
+    Ln_AddRule(rule);
+}
+
+}
+
+TEST_F(Punctuation, QuotesTakeTheFormsOfTheLanguage) {
+    const struct {
+        std::string read, corrected;
+    } cases[] = {
+        {"\"So", "\x93So"},  {"So.\"", "So.\x94"},    {"''So''", "\x93So\x94"}, {"'So'", "\x91So\x92"},
+        {"it's", "it\x92s"}, {"'''So", "\x93\x91So"}, {"So\x82", "So,"},        {"\"'So'\"", "\x93\x91So\x92\x94"},
+        {"?So", "?So"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(corrected({c.read}), c.corrected) << c.read;
+}
+
+TEST_F(Punctuation, BothStrokesOfAMarkReadAlike) {
+    newLine();
+    WordChunk* word = addWord("~'So'?", 100); // the last one is a letter
+    readTwinMarks(*word);
+    EXPECT_EQ(text(), "''So'?");
+}
+
+TEST_F(Punctuation, RingsAroundASlashAreAPercentSign) {
+    for (const char* read : {"5o/o", "5?/0", "5\xB0/?", "5?/?"}) {
+        newLine();
+        WordChunk* word = addWord(read, 100);
+        SChunk &upper = *word->schunks->next, &slash = *upper.next, &lower = *slash.next;
+        upper.box = {471, 485, 130, 142};
+        slash.box = {470, 500, 138, 152};
+        lower.box = {486, 500, 148, 160};
+        Ln_PunctuationPass(*line);
+        EXPECT_EQ(text(), read == std::string("5?/?") ? read : "5%");
+    }
+    EXPECT_EQ(corrected({"5o/o"}), "5o/o"); // as tall as the line
+}
+
+TEST_F(Punctuation, DashesAndSoftHyphens) {
+    newLine();
+    WordChunk* word = addWord("a---b-c", 100);
+    for (SChunk* chunk = word->schunks->next; chunk->guesses->name[0] == '-'; chunk = chunk->next)
+        chunk->box.right = chunk->next->box.left - 1;
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "a\x97"
+                      "b-c");
+
+    EXPECT_EQ(corrected({"a", "know-"}), "a know\xAD");
+    EXPECT_EQ(corrected({"17-"}), "17-");
+    newLine();
+    addWord("well-", 100, Pass::InLexicon);
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "well-");
+}
+
+TEST_F(Punctuation, StrokesUnderWordsAndBetweenThem) {
+    newLine();
+    WordChunk *first = addWord("one", 100), *second = addWord("two", 200), *third = addWord("three", 300);
+    addStroke(100, second->box.right, baseRow + 6);
+    Ln_PunctuationPass(*line);
+    EXPECT_TRUE(first->wordFlags & Word::Underlined);
+    EXPECT_TRUE(second->wordFlags & Word::Underlined);
+    EXPECT_FALSE(third->wordFlags & Word::Underlined);
+    Ln_FreeRuleLists();
+
+    newLine();
+    WordChunk* left = addWord("snake", 100);
+    addWord("case", left->box.right + 2 * letterWidth);
+    addStroke(left->box.right + 2, left->box.right + 2 * letterWidth - 2, baseRow + 6);
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "snake_case");
+    Ln_FreeRuleLists();
+
+    newLine();
+    WordChunk* label = addWord("Name:", 100);
+    addStroke(label->box.right + letterWidth, label->box.right + letterWidth + 250, baseRow);
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "Name: __________");
+    EXPECT_EQ(line->box.right, line->lastWord->box.right);
+}

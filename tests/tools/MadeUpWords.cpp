@@ -1,0 +1,66 @@
+#include "tools/MadeUpWords.h"
+
+#include "lines/Lines.h"
+
+namespace {
+constexpr int letterWidth = 18, letterPitch = 20, letterHeight = 30;
+}
+
+void MadeUpWords::startLine(int region, int baseRow) {
+    TextLine& record = lineRecords_.emplace_back();
+    record.box = {baseRow - letterHeight + 1, baseRow, 0, 2000};
+    lines_.push_back({region, baseRow, &record, {}});
+}
+
+WordChunk& MadeUpWords::newWord(int left, int right) {
+    Line& line = lines_.back();
+    WordChunk& word = words_.emplace_back();
+    word.box = {line.baseRow - letterHeight + 1, line.baseRow, left, right};
+    word.line = line.record;
+    word.region = line.region;
+    word.baseRow = line.baseRow;
+    line.words.push_back(&word);
+    return word;
+}
+
+WordChunk& MadeUpWords::addWord(std::string_view text, int left, int score, int font) {
+    WordChunk& word = newWord(left, left + int(text.size()) * letterPitch - (letterPitch - letterWidth) - 1);
+    word.fontNumber = font;
+    word.confidence = score;
+    SChunk** link = &word.schunks;
+    for (const char letter : text) {
+        SChunk& chunk = chunks_.emplace_back();
+        chunk.box = {word.box.top, word.box.bottom, left, left + letterWidth - 1};
+        left += letterPitch;
+        if (letter != unreadLetter) {
+            chunk.guesses = &readings_.emplace_back();
+            chunk.guesses->score = score;
+            chunk.guesses->name[0] = uint8_t(letter);
+        }
+        *link = &chunk;
+        link = &chunk.next;
+    }
+    return word;
+}
+
+WordChunk& MadeUpWords::addLeader(char character, int left, int right) {
+    WordChunk& word = newWord(left, right);
+    word.wordFlags = Word::Leader;
+    word.schunks = &chunks_.emplace_back();
+    word.schunks->guesses = &readings_.emplace_back();
+    word.schunks->guesses->name[0] = uint8_t(character);
+    return word;
+}
+
+int MadeUpWords::next(WordChunk*& word, int& region) {
+    if (line_ == lines_.size()) return LineDriver::Finished;
+    const Line& line = lines_[line_];
+    if (word_ == line.words.size()) {
+        line_++;
+        word_ = 0;
+        return LineDriver::LineEnd;
+    }
+    word = line.words[word_++];
+    region = line.region;
+    return LineDriver::Word;
+}

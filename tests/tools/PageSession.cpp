@@ -1,0 +1,62 @@
+#include "tools/PageSession.h"
+
+#include "bridge/PageTextToLetters.h"
+#include "control/EngineApi.h"
+#include "engine/EngineResult.h"
+#include "engine/Parameters.h"
+#include "engine/StartupOptions.h"
+#include "host/CodePages.h"
+
+using namespace hostara;
+
+PageSession::PageSession() {
+    constexpr int width = 2000, height = 3000, rowBytes = 252;
+    page = newPage({width, height, dpi, dpi, rowBytes, 1, std::vector<uint8_t>(size_t(rowBytes) * height)});
+    const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = OutlineForm::Rectangles}};
+    EXPECT_EQ(D_StartupIcr(options), Result::Ok);
+    for (Param param : {Param::WriteConfidence, Param::WriteCharBoxes, Param::WriteWordBoxes, Param::BoxesInPixels})
+        Eng_SetParam(param, 1);
+    EXPECT_EQ(D_StartSession(), Result::Ok);
+    EXPECT_EQ(D_SetPage({.xDpi = dpi, .yDpi = dpi, .height = height, .width = width, .rowBytes = rowBytes}),
+              Result::Ok);
+}
+
+PageSession::~PageSession() {
+    D_ShutdownIcr();
+    deletePage(page);
+}
+
+int PageSession::addZone(int left, int top, int right, int bottom) {
+    Outline outline;
+    outline.rects = {{left, top, right, bottom}};
+    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                 {.id = ObjectAttribute::Order, .value = int(page->zones.size())}};
+    Zone zone;
+    zone.box = {left, top, right + 1, bottom + 1};
+    page->zones.push_back(zone);
+    return D_CreateRegion(Select::NewHandle, entries, &outline);
+}
+
+void PageSession::recognise(MadeUpWords& words) {
+    emitPageRecords(words);
+    EXPECT_EQ(D_PreparePageText(), Result::Ok);
+}
+
+std::string PageSession::text(int format) {
+    std::string text;
+    IoCallbacks io{};
+    io.context = &text;
+    io.write = [](const void* data, size_t size, size_t count, void* context) {
+        static_cast<std::string*>(context)->append(static_cast<const char*>(data), size * count);
+        return count;
+    };
+    io.isFull = [](void*) { return 0; };
+    EXPECT_GT(D_GetPageText(io, format, 1), 0);
+    return text;
+}
+
+LetterContainer PageSession::lettersOf(const std::string& text) const {
+    LetterContainer letters;
+    EXPECT_TRUE(ParseTAVO(text, CodePage::Western, page, letters));
+    return letters;
+}

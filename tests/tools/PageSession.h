@@ -1,0 +1,27 @@
+#pragma once
+
+// An engine with a page of 2000 by 3000 pixels, from the first record to the page text and the host's letters.
+
+#include "engine/AttrEntry.h"
+#include "host/HostPage.h"
+#include "host/LetterContainer.h"
+#include "tools/MadeUpWords.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+class PageSession : public testing::Test {
+protected:
+    static constexpr int dpi = 300;
+
+    PageSession();
+    ~PageSession() override;
+
+    int addZone(int left, int top, int right, int bottom); // its handle
+    void recognise(MadeUpWords&);                          // and prepares the text
+    static std::string text(int format = 1);
+    hostara::LetterContainer lettersOf(const std::string& text) const;
+
+    hostara::Page* page;
+};
