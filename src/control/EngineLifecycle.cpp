@@ -50,7 +50,7 @@ int startEngine(std::span<const AttrEntry> options) {
     Eng_RegisterModulePools();
     Eng_SetParamDefaults();
     Eng_StartSessionControl();
-    Eng_SetState(State::Flags, Engine::Ready);
+    Eng_SetFlags(Engine::Ready);
     Eng_SetState(State::OutlineForm, Eng_GetStartupOption(StartupOption::OutlineForm));
     return Result::Ok;
 }
@@ -73,8 +73,8 @@ void shutDown() {
 // Loaded languages outlive sessions.
 void enterState(int flag) {
     constexpr int kept = Engine::HasLanguages | Engine::HasCharsets;
-    Eng_SetState(State::Flags, -(everyFlagButErrors & ~kept));
-    Eng_SetState(State::Flags, flag);
+    Eng_ClearFlags(everyFlagButErrors & ~kept);
+    Eng_SetFlags(flag);
 }
 
 void endSession() {

@@ -125,6 +125,5 @@ void Eng_FinishRecognition(RunEnd end) {
     Mem_ResetPoolLevel(ImageLevel::Recognition);
     state.needsRunReset = true;
     Out_FreeObjectBuffers();
-    Eng_SetState(State::Flags,
-                 -(Engine::Stop | Engine::Prepared | Engine::Recognising | Engine::Paused | Engine::WordSearch));
+    Eng_ClearFlags(Engine::Stop | Engine::Prepared | Engine::Recognising | Engine::Paused | Engine::WordSearch);
 }

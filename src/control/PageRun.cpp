@@ -29,10 +29,10 @@ SessionControl control;
 // What is set for one page run and put back however it ends
 class RunScope {
 public:
-    RunScope() { Eng_SetState(State::Flags, Engine::PageRun); }
+    RunScope() { Eng_SetFlags(Engine::PageRun); }
     ~RunScope() {
         Mem_ResetPoolLevel(ImageLevel::Run);
-        Eng_SetState(State::Flags, -Engine::PageRun);
+        Eng_ClearFlags(Engine::PageRun);
     }
 
 private:

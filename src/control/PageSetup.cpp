@@ -49,7 +49,7 @@ void forgetLastPage() {
     Eng_ClearPageRegionSuppression();
     Ln_FreeRuleLists();
     Eng_ReleasePageImage();
-    Eng_SetState(State::Flags, -(Engine::PageSet | Engine::ReadingImage | Engine::PageRun | Engine::LayoutValid));
+    Eng_ClearFlags(Engine::PageSet | Engine::ReadingImage | Engine::PageRun | Engine::LayoutValid);
     Eng_SetState(State::Orientation, 0);
     Eng_SetState(State::RunClass, 0);
 }
@@ -77,7 +77,7 @@ int setPage(const PageSetup& setup) {
     Eng_NewPageImage();
     Grp_PageSetup();
     Pg_ResetBandSearch();
-    Eng_SetState(State::Flags, Engine::PageSet);
+    Eng_SetFlags(Engine::PageSet);
     return Result::Ok;
 }
 
@@ -103,8 +103,8 @@ int finishPageImage() {
     if (input.progress.rowsStored == 0) return Result::ImageIsEmpty;
     cutPageImage(input.progress.rowsStored);
     input = {};
-    Eng_SetState(State::Flags, Engine::HasImage);
-    Eng_SetState(State::Flags, -(Engine::PageSet | Engine::ReadingImage));
+    Eng_SetFlags(Engine::HasImage);
+    Eng_ClearFlags(Engine::PageSet | Engine::ReadingImage);
     return Pg_InitPageDescriptor() ? int(Result::NoMemory) : int(Result::Ok);
 }
 
@@ -132,12 +132,12 @@ int D_ReadPageImage(const IoCallbacks& io, int& streamFlags) {
     if (Eng_GetState(State::Flags) & Engine::HasImage) return Result::ImageIsComplete;
     return guardedCall(Api::ReadPageImage, [&] {
         streamFlags = 0;
-        Eng_SetState(State::Flags, Engine::ReadingImage);
+        Eng_SetFlags(Engine::ReadingImage);
         const int result = readPageImage(io, streamFlags);
         if (result < 0) {
             input = {};
             Eng_ReleasePageImage();
-            Eng_SetState(State::Flags, -(Engine::PageSet | Engine::ReadingImage));
+            Eng_ClearFlags(Engine::PageSet | Engine::ReadingImage);
         }
         return result;
     });

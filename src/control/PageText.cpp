@@ -81,13 +81,13 @@ int Eng_WritePageText(const IoCallbacks& io, int format, std::span<const BlockSe
     if (hasFlags(Engine::DropText)) {
         Out_ResetPageModel();
         Out_DropText();
-        Eng_SetState(State::Flags, -Engine::DropText);
+        Eng_ClearFlags(Engine::DropText);
         return Result::NoPageText;
     }
-    Eng_SetState(State::Flags, Engine::WritingText);
+    Eng_SetFlags(Engine::WritingText);
     Eng_RunPageTextWriter(format, selection);
     const int result = Eng_DrainPageText(io);
-    Eng_SetState(State::Flags, -Engine::WritingText);
+    Eng_ClearFlags(Engine::WritingText);
     return result;
 }
 
@@ -95,11 +95,11 @@ int Eng_WritePageText(const IoCallbacks& io, int format, std::span<const BlockSe
 
 void Eng_RequestPageTextAbort() {
     if (Eng_GetState(State::Flags) & (Engine::WritingText | Engine::PreparingText)) {
-        Eng_SetState(State::Flags, Engine::DropText);
+        Eng_SetFlags(Engine::DropText);
     } else {
         Out_ResetPageEmitter();
         Out_ResetPageModel();
-        Eng_SetState(State::Flags, -Engine::DropText);
+        Eng_ClearFlags(Engine::DropText);
     }
     Out_DropText();
 }
@@ -112,10 +112,10 @@ void Eng_DropPageTextOutput() {
 int D_PreparePageText() {
     return guardedCall(Api::PageText, [] {
         if (!isObjectReady()) return int(Result::NotNow);
-        Eng_SetState(State::Flags, Engine::PreparingText);
+        Eng_SetFlags(Engine::PreparingText);
         analysePage(false);
-        Eng_SetState(State::Flags, -Engine::PreparingText);
-        Eng_SetState(State::Flags, Engine::TextPrepared);
+        Eng_ClearFlags(Engine::PreparingText);
+        Eng_SetFlags(Engine::TextPrepared);
         return int(Result::Ok);
     });
 }

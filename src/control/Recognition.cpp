@@ -77,7 +77,7 @@ int Eng_PreparePageRegions() {
 // Lines are made as the page text asks for them, from the candidates of one region after another.
 void Eng_RecognizeRegions(ObjectSource& regions) {
     Eng_ResetRunModules();
-    Eng_SetState(State::Flags, Engine::Recognising);
+    Eng_SetFlags(Engine::Recognising);
     static GroupIterator candidates;
     Grp_IterInit(candidates, regions);
     Wc_SetCandidateSource([] { return Grp_IterNext(candidates); });
@@ -90,7 +90,7 @@ int recognizePage() {
     if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
     if (!hasFlag(Engine::HasImage)) return Result::NothingToRead;
     const SavedCursors cursors;
-    Eng_SetState(State::Flags, -Engine::LayoutValid);
+    Eng_ClearFlags(Engine::LayoutValid);
     int result = Eng_PreparePageRegions();
     if (!result && !Eng_StopRequested()) {
         ZoneSource zones;
@@ -114,9 +114,9 @@ int Eng_RecognizeObjectMode(int handle) {
 
 int Eng_RunRegionBookkeeping() {
     if (!hasFlag(Engine::HasImage)) return Result::Ok;
-    Eng_SetState(State::Flags, Engine::RegionWork);
+    Eng_SetFlags(Engine::RegionWork);
     const int result = Pg_BuildObjectLabelMap();
-    Eng_SetState(State::Flags, -Engine::RegionWork);
+    Eng_ClearFlags(Engine::RegionWork);
     return result;
 }
 
@@ -131,7 +131,7 @@ int Eng_PrepareRecognition(int mode) {
     if (!Ln_AllocSpanBlock(Eng_GetStartupOption(StartupOption::SpanCells),
                            Eng_GetStartupOption(StartupOption::SpanLimit)))
         return Result::NoMemory;
-    Eng_SetState(State::Flags, Engine::Prepared);
+    Eng_SetFlags(Engine::Prepared);
     return Result::Ok;
 }
 
@@ -179,7 +179,7 @@ int D_Recognize() {
 
 int D_Interrupt() {
     if (const int refusal = Eng_CheckApi(Api::Interrupt)) return refusal;
-    Eng_SetState(State::Flags, Engine::Stop);
-    Eng_SetState(State::Flags, -(Engine::Paused | Engine::WordSearch));
+    Eng_SetFlags(Engine::Stop);
+    Eng_ClearFlags(Engine::Paused | Engine::WordSearch);
     return Result::Ok;
 }

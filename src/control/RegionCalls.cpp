@@ -36,8 +36,7 @@ bool isReducedImageSound(const RegionObject& object) {
 
 int createRegion(int selector, std::span<const AttrEntry> entries, const Outline* outline) {
     if (!std::all_of(entries.begin(), entries.end(), isForCallers)) return Result::BadArgument;
-    if (outline || std::any_of(entries.begin(), entries.end(), changesLayout))
-        Eng_SetState(State::Flags, -Engine::LayoutValid);
+    if (outline || std::any_of(entries.begin(), entries.end(), changesLayout)) Eng_ClearFlags(Engine::LayoutValid);
     const CallerView view;
     const int handle = Obj_SetAttrs(selector, entries, outline);
     if (handle <= 0) return handle;
@@ -48,7 +47,7 @@ int createRegion(int selector, std::span<const AttrEntry> entries, const Outline
 }
 
 int deleteRegions(int selector) {
-    Eng_SetState(State::Flags, -Engine::LayoutValid);
+    Eng_ClearFlags(Engine::LayoutValid);
     const CallerView view;
     if (selector == 0) return Result::NoObject;
     if (selector == allRegions) {

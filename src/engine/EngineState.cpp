@@ -32,22 +32,14 @@ bool isCounter(State id) {
     }
 }
 
-// A value above 0 names flags to set, one below 0 flags to clear; 0 clears them all.
-int changedFlags(int flags, int value) {
-    if (value > 0) return flags | value;
-    return value < 0 ? flags & ~-value : 0;
-}
-
 } // namespace
 
 int Eng_GetState(State id) { return state.values[int(id)]; }
 
 int Eng_SetState(State id, int value) {
-    if (int(id) < 1 || int(id) > highestState) return Result::UnknownAttribute;
+    if (int(id) <= int(State::Flags) || int(id) > highestState) return Result::UnknownAttribute;
     int& slot = state.values[int(id)];
-    if (id == State::Flags)
-        slot = changedFlags(slot, value);
-    else if (isCounter(id))
+    if (isCounter(id))
         slot = value ? std::max(0, slot + value) : 0;
     else if (id == State::Progress)
         slot = value > 0 ? std::max(slot, value) : 0;
@@ -55,6 +47,10 @@ int Eng_SetState(State id, int value) {
         slot = value;
     return Result::Ok;
 }
+
+void Eng_SetFlags(int flags) { state.values[int(State::Flags)] |= flags; }
+
+void Eng_ClearFlags(int flags) { state.values[int(State::Flags)] &= ~flags; }
 
 void Eng_ResetState() { state.values = {}; }
 
@@ -68,7 +64,7 @@ void Eng_Interact(int what) {
 }
 
 void Eng_RaiseError(int code) {
-    Eng_SetState(State::Flags, Engine::Failed);
+    Eng_SetFlags(Engine::Failed);
     Eng_SetState(State::FatalCode, code);
     Eng_Interact(Interaction::FatalError);
     throw EngineFatalError{code};

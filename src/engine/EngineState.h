@@ -54,8 +54,10 @@ enum class State {
 };
 
 int Eng_GetState(State);
-// Flags: a value above 0 sets its bits, one below 0 clears the bits of -value, 0 clears all. Counters grow by the value
-// and start again at 0. Progress keeps the highest value. All others store it.
+// Counters grow by the value and start again at 0. Progress keeps the highest value. All others store it.
+// Flags have the two functions below.
 int Eng_SetState(State, int value);
+void Eng_SetFlags(int flags);
+void Eng_ClearFlags(int flags);
 void Eng_ResetState();
 bool Eng_StopRequested();

@@ -37,7 +37,7 @@ void Eng_TurnedPageImage(Bitmap image, bool byAQuarter) {
 
 void Eng_ReleasePageImage() {
     page = {};
-    Eng_SetState(State::Flags, -Engine::HasImage);
+    Eng_ClearFlags(Engine::HasImage);
 }
 
 bool Eng_IsLowResolution() {

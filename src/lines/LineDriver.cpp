@@ -99,7 +99,7 @@ void relieveMemory() {
     if (Mem_BudgetLow()) Eng_Interact(HostReport::LowMemory);
     if (Eng_StopRequested() || !Ln_SpansAreLow()) return;
     Eng_Interact(HostReport::NoCells);
-    Eng_SetState(State::Flags, Engine::Stop);
+    Eng_SetFlags(Engine::Stop);
 }
 
 // Reads words until a line is complete. Null: no more words for now, see driver.passCode.

@@ -116,7 +116,7 @@ int Ln_EnsureFreeSpans(int& status, int wanted) {
             return 1;
         }
         Eng_Interact(HostReport::NoCells);
-        Eng_SetState(State::Flags, Engine::Stop);
+        Eng_SetFlags(Engine::Stop);
         return 0;
     }
     Eng_Interact(HostReport::LowMemory);

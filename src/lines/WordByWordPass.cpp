@@ -142,7 +142,7 @@ void stopWithoutProgress() {
     Eng_Interact(HostReport::LowMemory);
     if (Eng_StopRequested()) return;
     Eng_Interact(HostReport::NoCells);
-    Eng_SetState(State::Flags, Engine::Stop);
+    Eng_SetFlags(Engine::Stop);
 }
 
 // Whether the waiting words must be finished before new ones are taken.

@@ -295,7 +295,7 @@ void Out_FreeObjectBuffers() { emitter.zones.clear(); }
 void Out_ResetPageEmitter() {
     if (Out_IsPageOpen())
         sendRecord('g', pageSkew(), 0, 0, tenthsAcross(emitter.extent.x), tenthsDown(emitter.extent.y));
-    Eng_SetState(State::Flags, -Engine::TextPrepared);
+    Eng_ClearFlags(Engine::TextPrepared);
     emitter = {};
 }
 

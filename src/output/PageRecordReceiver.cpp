@@ -48,7 +48,7 @@ void receiveDocumentName(const RecordFields& record) {
 void startPage(const RecordFields& record) {
     Out_ResetPageModel();
     Out_Document().due |= Due::EveryPage;
-    Eng_SetState(State::Flags, -Engine::TextPrepared);
+    Eng_ClearFlags(Engine::TextPrepared);
     pageOpen = true;
     page.pageNumber = record.number(0);
     page.orientation = record.byte(1) == 'L' ? 'L' : 'P';

@@ -157,7 +157,7 @@ void showWord(const WordChunk& word, Picture& picture) {
 
 void readZone(int zone, Picture& picture) {
     Eng_ResetRunModules();
-    Eng_SetState(State::Flags, Engine::Recognising);
+    Eng_SetFlags(Engine::Recognising);
     OneZone source(zone);
     GroupIterator candidates;
     Grp_IterInit(candidates, source);

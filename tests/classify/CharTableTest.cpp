@@ -57,7 +57,7 @@ protected:
     }
     void TearDown() override {
         Lang_Shutdown();
-        Eng_SetState(State::Flags, -Engine::HasCharsets);
+        Eng_ClearFlags(Engine::HasCharsets);
     }
 
     static void readCharsets(const std::string& records) {
@@ -154,7 +154,7 @@ TEST(CharsetTable, RefusesOtherFilesAndSurvivesDamage) {
     const std::string good = "type=Sets\ntable= \"One\"\n0,\n3,\n0,\n61,\n\" \"\nE1,\n\"";
     const auto read = [](const std::string& file) {
         const int result = Lang_ReadCharsetTable(MemoryStream(Bytes(file.begin(), file.end())));
-        Eng_SetState(State::Flags, -Engine::HasCharsets);
+        Eng_ClearFlags(Engine::HasCharsets);
         return result;
     };
     EXPECT_EQ(read(""), -1100);

@@ -94,7 +94,7 @@ int runPage(int failingAllocation = 0) {
     int streamFlags;
     failAllocation(failingAllocation);
     int result = D_StartSession();
-    Eng_SetState(State::Flags, Engine::HasLanguages); // no shapes are read here
+    Eng_SetFlags(Engine::HasLanguages); // no shapes are read here
     const auto step = [&result](auto call) {
         if (!result) result = std::min(call(), int(Result::Ok));
     };
@@ -205,7 +205,7 @@ TEST_F(EnginePages, UnsoundPagesAreRefused) {
 TEST_F(EnginePages, AStopEndsTheRunAndTheNextPageIsWhole) {
     const PageSetup setup = smallPage();
     D_StartSession();
-    Eng_SetState(State::Flags, Engine::HasLanguages);
+    Eng_SetFlags(Engine::HasLanguages);
     D_SetPage(setup);
     readImage(setup);
     EXPECT_EQ(D_Interrupt(), Result::NotNow);
@@ -220,7 +220,7 @@ TEST_F(EnginePages, AStopEndsTheRunAndTheNextPageIsWhole) {
 TEST_F(EnginePages, APageWithoutZonesGetsOneOverAllOfIt) {
     const PageSetup setup = smallPage();
     D_StartSession();
-    Eng_SetState(State::Flags, Engine::HasLanguages);
+    Eng_SetFlags(Engine::HasLanguages);
     D_SetPage(setup);
     readImage(setup);
     D_PrepareRecognize(ReadingMode::ByResolution);

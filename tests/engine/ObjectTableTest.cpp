@@ -57,7 +57,7 @@ TEST_F(Objects, RefusedSettings) {
     EXPECT_EQ(add({{.id = 99}}), Result::UnknownAttribute);
     EXPECT_EQ(add({{.id = ObjectAttribute::Class, .value = 4000}}), Result::NoObject);
     EXPECT_EQ(add({{.id = 0, .value = 4}}), 3);
-    Eng_SetState(State::Flags, Engine::Recognising);
+    Eng_SetFlags(Engine::Recognising);
     EXPECT_EQ(Obj_SetAttr(3, ObjectAttribute::Type, 5), Result::NotNow);
     EXPECT_EQ(Obj_At(3)->type, 0);
 }

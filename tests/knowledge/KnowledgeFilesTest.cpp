@@ -85,7 +85,7 @@ TEST_F(KnowledgeFiles, ListTheLettersOfLanguagesWithoutAFile) {
         EXPECT_TRUE(std::ranges::count(letters, 'a')) << language;
         EXPECT_GT(letters.size(), 60u) << language;
     }
-    Eng_SetState(State::Flags, -Engine::HasCharsets);
+    Eng_ClearFlags(Engine::HasCharsets);
 }
 
 }

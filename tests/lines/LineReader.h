@@ -46,7 +46,7 @@ protected:
 
     void startRun() {
         Eng_ResetRunModules();
-        Eng_SetState(State::Flags, Engine::Recognising);
+        Eng_SetFlags(Engine::Recognising);
         zoneSource.handles = Obj_Handles(Select::ZonesInOrder);
         zoneSource.position = 0;
         Grp_IterInit(candidates, zoneSource);

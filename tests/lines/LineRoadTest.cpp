@@ -30,7 +30,7 @@ std::string textOf(const WordChunk& word) {
 // Stops the run at a host poll; 0: never.
 int pollsUntilStop = 0;
 void stopWhenAsked(int) {
-    if (pollsUntilStop > 0 && --pollsUntilStop == 0) Eng_SetState(State::Flags, Engine::Stop);
+    if (pollsUntilStop > 0 && --pollsUntilStop == 0) Eng_SetFlags(Engine::Stop);
 }
 
 class LineRoad : public LineReader {

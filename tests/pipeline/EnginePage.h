@@ -21,7 +21,7 @@ protected:
         const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = OutlineForm::Rectangles}};
         ASSERT_EQ(D_StartupIcr(options), Result::Ok);
         ASSERT_EQ(D_StartSession(), Result::Ok);
-        Eng_SetState(State::Flags, Engine::HasLanguages); // no shapes are read here
+        Eng_SetFlags(Engine::HasLanguages); // no shapes are read here
     }
     void TearDown() override { D_ShutdownIcr(); }
 

@@ -69,7 +69,7 @@ TEST_F(Painters, FillOutlinesWithTheirBorders) {
 // Objects that are outlined by corners share the page through the label map.
 TEST_F(Painters, GiveTheUpperObjectWhatTwoObjectsCover) {
     ASSERT_EQ(D_SetPage({.xDpi = 100, .yDpi = 100, .height = 64, .width = 64, .rowBytes = 8}), Result::Ok);
-    Eng_SetState(State::Flags, Engine::HasImage);
+    Eng_SetFlags(Engine::HasImage);
     Pg_InitPageDescriptor();
     Outline left, right;
     left.corners = {{0, 0}, {39, 0}, {39, 39}, {0, 39}};

@@ -96,7 +96,7 @@ int Lang_ReadCharsetTable(const IoCallbacks& stream) {
     if (!reader.skipPast('=') || !reader.next() || !reader.skipPast('"')) return notATable;
     while (readRecord(reader)) {
     }
-    Eng_SetState(State::Flags, Engine::HasCharsets);
+    Eng_SetFlags(Engine::HasCharsets);
     return 0;
 }
 

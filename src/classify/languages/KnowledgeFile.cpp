@@ -89,7 +89,7 @@ int Lang_LoadShapeFile(const IoCallbacks& stream) {
     }
     Lex_AddLexicons(std::move(lexicons));
     Eng_SetState(State::CodePage, codePage);
-    Eng_SetState(State::Flags, Engine::HasLanguages);
+    Eng_SetFlags(Engine::HasLanguages);
     return 0;
 }
 

@@ -67,7 +67,7 @@ int Lang_UnloadLanguages() {
     if (const int refusal = Eng_CheckApi(Api::UnloadLanguages)) return refusal;
     Lang_ReleaseLanguageData();
     Eng_SetState(State::CodePage, 0);
-    Eng_SetState(State::Flags, -Engine::HasLanguages);
+    Eng_ClearFlags(Engine::HasLanguages);
     return 0;
 }
 
