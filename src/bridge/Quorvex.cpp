@@ -22,7 +22,6 @@ namespace {
 bool isInitialised = false;
 
 constexpr int defaultMemory = 104857600;
-constexpr int fullPageText = 1;
 
 AttrEntry entry(StartupOption option, int value) { return {int(option), value, 0, nullptr}; }
 AttrEntry entry(Param parameter, int value) { return {int(parameter), value, 0, nullptr}; }
@@ -80,7 +79,7 @@ bool takeLetters(const LogContext& log, const Page& original, Page& prepared, co
                  LetterContainer& letters) {
     CIoBufferObj text;
     LogStep(log, "D_GetPageText...");
-    if (D_GetPageText(*text.callbacks(), fullPageText, 1) < 0) {
+    if (D_GetPageText(*text.callbacks(), OutputFormat::TaggedText, 1) < 0) {
         LogMessage2(log, "D_GetPageText error");
         return false;
     }

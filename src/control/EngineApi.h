@@ -13,6 +13,7 @@
 #include "engine/IoCallbacks.h"
 #include "engine/RegionObject.h"
 #include "output/BlockSelection.h"
+#include "output/OutputFormat.h"
 #include "pipeline/ImageKind.h"
 
 #include <span>
@@ -54,9 +55,8 @@ int D_Interrupt(); // asks for a stop; heard between D_PrepareRecognize and the 
 
 int D_PreparePageText();
 
-// Formats: 1 tagged page text, 4 with page formats and columns, 3 its short form. Without a selection the whole page.
-// Returns the count of bytes written. Nothing writes these yet, so they give Result::NoPageText: plain text (0, 102,
-// 105 and 106), HTML (107 to 110), PostScript (13) and PDF (104).
+// Takes an OutputFormat. Without a selection the whole page. Returns the count of bytes written. Only the tagged texts
+// are written yet; the others give Result::NoPageText.
 int D_GetPageText(const IoCallbacks&, int format, int pageNumber, std::span<const BlockSelection> selection = {});
 
 int D_EndPage();

@@ -14,23 +14,21 @@
 
 namespace {
 
-constexpr int onlyWesternText = 102, shortTagged = 3, pdf = 104;
-
 PageWriter* writerOf(int format) {
     switch (format) {
-    case 1:
-    case 4: return Tavo_WritePage;
-    case shortTagged: return Tavo_WritePageShort;
-    case 13: return Ps_WritePage;
-    case pdf: return Pdf_WritePage;
-    case 0:
-    case onlyWesternText:
-    case 105:
-    case 106: return Txt_WritePage;
-    case 107:
-    case 108:
-    case 109:
-    case 110: return Html_WritePage;
+    case OutputFormat::TaggedText:
+    case OutputFormat::FormattedTaggedText: return Tavo_WritePage;
+    case OutputFormat::ShortTaggedText: return Tavo_WritePageShort;
+    case OutputFormat::PostScript: return Ps_WritePage;
+    case OutputFormat::Pdf: return Pdf_WritePage;
+    case OutputFormat::Utf16Text:
+    case OutputFormat::WesternText:
+    case OutputFormat::ByteText:
+    case OutputFormat::Utf16TextWithMark: return Txt_WritePage;
+    case OutputFormat::HtmlWithPlacedPage:
+    case OutputFormat::HtmlPlaced:
+    case OutputFormat::HtmlWithColumns:
+    case OutputFormat::Html: return Html_WritePage;
     default: return nullptr;
     }
 }
@@ -53,10 +51,11 @@ void analysePage(bool isShort) {
 int checkFormat(int format) {
     const bool isPrepared = hasFlags(Engine::TextPrepared);
     if (!writerOf(format)) return Result::BadArgument;
-    if (format == pdf) return Result::Ok;
-    if (format == shortTagged) return isPrepared ? Result::BadArgument : Result::Ok;
+    if (format == OutputFormat::Pdf) return Result::Ok;
+    if (format == OutputFormat::ShortTaggedText) return isPrepared ? Result::BadArgument : Result::Ok;
     const TextBlockRecord* block = Out_PageModel().blocks.first;
-    if (format == onlyWesternText && block && block->codePage != WindowsPage::Western) return Result::OtherCodePage;
+    if (format == OutputFormat::WesternText && block && block->codePage != WindowsPage::Western)
+        return Result::OtherCodePage;
     return isPrepared ? Result::Ok : Result::NotNow;
 }
 
@@ -124,7 +123,7 @@ int D_GetPageText(const IoCallbacks& io, int format, int pageNumber, std::span<c
     return guardedCall(Api::PageText, [&] {
         if (!isObjectReady()) return int(Result::NotNow);
         if (const int refusal = checkFormat(format)) return refusal;
-        if (format == shortTagged) analysePage(true);
+        if (format == OutputFormat::ShortTaggedText) analysePage(true);
         Out_SetFormat(format);
         Out_PageModel().pageNumber = pageNumber > 0 ? pageNumber : 0;
         Eng_SetState(State::Sequence, pageNumber);

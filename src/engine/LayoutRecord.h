@@ -13,13 +13,11 @@ enum {
     Ruled = 0x2,
     Cell = 0x4,
     Text = 0x10,
-    Mark20 = 0x20,
     BreakAfter = 0x100,
     RulingZone = 0x200,
     CaptionAbove = 0x400,
-    Flow1 = 0x800,
-    Flow2 = 0x1000,
-    Mark2000 = 0x2000,
+    TextFlowsOn = 0x800, // from column to column; not when the first of two ends short
+    FirstColumnIsFull = 0x1000,
     AtRightMargin = 0x4000,
     BreakBefore = 0x10000
 };

@@ -17,11 +17,11 @@ AttrSlot attributeSlot(RegionObject& object, int id) {
     case ObjectAttribute::ImageYDpi: return &object.imageYDpi;
     case ObjectAttribute::ImageDepth: return &object.imageDepth;
     case ObjectAttribute::StripRows: return &object.stripRows;
-    case ObjectAttribute::Text16: return &object.text16;
-    case ObjectAttribute::Text17: return &object.text17;
-    case ObjectAttribute::Text18: return &object.text18;
+    case ObjectAttribute::Name: return &object.name;
+    case ObjectAttribute::Label: return &object.label;
+    case ObjectAttribute::Remark: return &object.remark;
     case ObjectAttribute::CutsNothing: return &object.cutsNothing;
-    case ObjectAttribute::Value20: return &object.value20;
+    case ObjectAttribute::MarginSides: return &object.marginSides;
     case ObjectAttribute::ChainHead: return &object.chainHead;
     case ObjectAttribute::Flags: return &object.flags;
     case ObjectAttribute::ChainNext: return &object.chainNext;

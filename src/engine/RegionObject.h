@@ -92,11 +92,11 @@ enum {
     ImageYDpi,
     ImageDepth,
     StripRows,
-    Text16,
-    Text17,
-    Text18,
+    Name,
+    Label,
+    Remark,
     CutsNothing,
-    Value20,
+    MarginSides,
     ChainHead,
     Flags = 27,
     ChainNext,
@@ -111,15 +111,20 @@ struct Outline {
     std::vector<Point> corners;
 };
 
+// Sides on which the region reaches into the page's margin.
+namespace MarginSide {
+enum { Unmeasured = -1, None, Left, Right, Both };
+}
+
 struct RegionObject {
     int handle;
     Outline outline;
     int objectClass = Select::Zone, type, stacking = 1, order = 1;
     int charSetSpec = 1, lexiconUse = LexiconUse::Ordinary;
     int imageCoding = 1, imageScale = 100, imageXDpi = -1, imageYDpi = -1, imageDepth = 1, stripRows = 64;
-    int mark, cutsNothing, value20 = -1, chainHead = -1, chainNext, outlineForm;
+    int mark, cutsNothing, marginSides = MarginSide::Unmeasured, chainHead = -1, chainNext, outlineForm;
     uint32_t flags;
-    std::string text16, text17, text18;
+    std::string name, label, remark; // the caller's: they go into the page text as they are
     TextLine* firstLine;
     std::shared_ptr<ZoneImageRecord> image;
     std::shared_ptr<ObjectRunStats> runStats;

@@ -72,6 +72,11 @@ struct TpdRecord {
 
 struct BlockEntry;
 
+// What the lines at an end say of it; 200 to 499 are points of an undecided vote.
+namespace ParagraphVote {
+enum { Ends = -4, GoesOn = -3 };
+}
+
 // A paragraph of a block: from the first line of its entry to this line.
 struct PpdRef {
     PpdRef* next;
@@ -79,8 +84,8 @@ struct PpdRef {
     PageLine* line;
     PpdRecord* description;
     bool isDone;
-    int value;
-    int resultA = unset, resultB = unset; // the votes for an end here, as for a paragraph of either mode
+    bool isOpen;                                          // it goes on behind this line
+    int voteOfOneRightEdge = unset, voteOfRagged = unset; // ParagraphVote, as for a paragraph of either mode
 };
 
 struct BlockEntry {

@@ -160,7 +160,7 @@ bool AreItemsFontCompatible(const FuzzyAverage* a, const FuzzyAverage* b) {
 FuzzyAverage* Fa_FindCompatibleSlot(const FuzzyAverage* wanted, int slot, const TextBlockRecord& block) {
     if (!wanted) return nullptr;
     for (const BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
-        if (Fa_LineStartsWithMarker(*entry->line) || entry->line->markWord) continue;
+        if (Fa_LineStartsWithMarker(*entry->line) || entry->line->scratchMark) continue;
         for (const PpdRef* reference = entry->references; reference; reference = reference->next) {
             FuzzyAverage* average = reference->description->slots[size_t(slot)];
             if (average && (isRightEdge(*average) || AreItemsFontCompatible(wanted, average))) return average;

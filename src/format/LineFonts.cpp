@@ -92,7 +92,7 @@ int Fa_CharsInFont(const TextChange* change, int first, int last, int font) {
 }
 
 void AssignBlockFont(TextBlockRecord& block) {
-    if (block.stateWord & BlockState::Done) return;
+    if (block.state & BlockState::Done) return;
     int font = block.firstFont;
     const TextChange* change = block.fontChanges.first;
     for (; !isUsableFont(font) && change; change = change->next) font = change->value;

@@ -37,5 +37,5 @@ int Fa_SpacingDeviation(int a, int b, bool isVertical, const PageLine& line) {
 int Fa_ParagraphEdge(const PpdRef& reference, int otherwiseMode) {
     const int mode = reference.description->mode;
     const int effective = mode == ParagraphMode::Undecided ? otherwiseMode : mode;
-    return effective == ParagraphMode::OneRightEdge ? reference.resultA : reference.resultB;
+    return effective == ParagraphMode::OneRightEdge ? reference.voteOfOneRightEdge : reference.voteOfRagged;
 }

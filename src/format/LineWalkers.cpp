@@ -126,7 +126,7 @@ PageLine* Fa_TakeContinuation(PageLine& line, const WhiteMarkup* gap) {
     const int sequence = gap ? gap->sequence : line.sequence;
     if (sequence == 0) return nullptr;
     PageLine* found = nullptr;
-    for (PageLine* other = line.block->lines2.first; other; other = other->next) {
+    for (PageLine* other = line.block->insertedLines.first; other; other = other->next) {
         if (other->sequence != sequence) continue;
         other->sequence = 0;
         found = other;

@@ -10,7 +10,7 @@ void Fa_AnalysePage(PageContext& page, bool) {
     Eng_Interact(Interaction::Progress);
     if (!page.orientation) return;
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next) AssignBlockFont(*block);
-    page.pageKind = 1;
+    page.paragraphIsClosed = true;
 }
 
 void Fa_FreeDocumentLists() {}

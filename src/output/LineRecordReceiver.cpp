@@ -44,7 +44,7 @@ void startLine(ReceiverState& state, const RecordFields& record) {
     line.block = &block;
     line.firstChar = int(block.chars.size());
     line.lastChar = line.firstChar - 1;
-    line.left = line.left2 = record.number(1) + record.number(2);
+    line.left = line.textLeft = record.number(1) + record.number(2);
     line.sequence = record.number(3);
     line.font = block.currentFont;
     includeLeft(block.text.left, record.number(1));
@@ -97,8 +97,8 @@ void addLeader(WhiteMarkup& gap, Extent leader, const std::string& text) {
     if (isFirst || (isApart && leader.right - leader.left > gap.leaderRight - gap.leaderLeft)) {
         gap.leaderLeft = leader.left;
         gap.leaderRight = leader.right;
-        gap.leaderChar = text.empty() ? 0 : uint8_t(text[0]);
-        gap.leaderChar2 = text.size() < 2 ? 0 : uint8_t(text[1]);
+        gap.leader[0] = text.empty() ? 0 : uint8_t(text[0]);
+        gap.leader[1] = text.size() < 2 ? 0 : uint8_t(text[1]);
     } else if (!isApart) {
         gap.leaderLeft = std::min(gap.leaderLeft, leader.left);
         gap.leaderRight = std::max(gap.leaderRight, leader.right);
@@ -138,18 +138,6 @@ void receiveWordBox(ReceiverState& state, const RecordFields& record) {
     WordValues& word = currentWord(line);
     word.box = box;
     word.baseline = record.number(4);
-}
-
-void receiveWordValue(ReceiverState& state, int value) {
-    WordValues& word = currentWord(currentLine(state));
-    word.valueW = value;
-    word.wFlag = value == 0;
-}
-
-void receiveWordProperty(ReceiverState& state, int value) {
-    WordValues& word = currentWord(currentLine(state));
-    word.valueV = value;
-    word.vUnset = false;
 }
 
 void addChange(Chain<TextChange>& changes, int value, PageLine* line) {
@@ -210,8 +198,8 @@ bool receiveLineRecord(ReceiverState& state, uint8_t letter, const RecordFields&
     case 'h': receiveGap(state, record.number(0), record.number(1), record.number(2), nullptr); break;
     case 'l': receiveGap(state, record.number(1), record.number(2), record.number(3), &record.text(0)); break;
     case 'b': receiveWordBox(state, record); break;
-    case 'w': receiveWordValue(state, record.number(0)); break;
-    case 'v': receiveWordProperty(state, record.number(0)); break;
+    case 'w': currentWord(currentLine(state)).confidence = record.number(0); break;
+    case 'v': currentWord(currentLine(state)).kind = record.number(0); break;
     case 'e': receiveZone(state, record.number(0)); break;
     case 'n': linkToGrid(state); break;
     case 'c': changeFont(state, record.number(0) + state.fontBase); break;

@@ -124,8 +124,8 @@ void startLine(ZoneText& zone, const RegionObject& object, const WordChunk& word
     zone.lineIsOpen = true;
     if (word.passFlags & Pass::DropCapital) {
         const Rect box = tenthsOf({word.box.left, word.box.top, word.box.right, word.box.bottom});
-        sendRecord('u', box.top, box.left, box.right, box.bottom, word.passFlags & Pass::JoinedToCapital ? 1 : 2,
-                   unset);
+        sendRecord('u', box.top, box.left, box.right, box.bottom,
+                   int(word.passFlags & Pass::JoinedToCapital ? LineBoxKind::WordGoesOn : LineBoxKind::OwnWord), unset);
     }
     noteSkew(word.line);
 }
@@ -166,7 +166,7 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
     }
     changeFont(zone, word, supply);
     if (word.lexiconResult & (Category::Foreign | Category::Figures))
-        sendRecord('v', word.lexiconResult & Category::Foreign ? 2 : 1);
+        sendRecord('v', int(word.lexiconResult & Category::Foreign ? WordKind::Foreign : WordKind::Figures));
     const bool isWithheld = object.lexiconUse == LexiconUse::DoubtUnknownWords && word.lexiconResult == 0;
     sendRecord('w', isWithheld ? 0 : sentConfidence(word));
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);

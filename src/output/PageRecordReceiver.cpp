@@ -76,13 +76,14 @@ void startZone(const RecordFields& record) {
     block.text.top = record.number(2);
     block.text.bottom = record.number(2) + record.number(3) - 1;
     if (record.byte(4) == 'T') block.layout.flags |= LayoutFlag::Text;
-    block.name17 = shortName(record.text(5));
-    block.name18 = shortName(record.text(6));
-    block.name16 = shortName(record.text(7));
+    block.label = shortName(record.text(5));
+    block.remark = shortName(record.text(6));
+    block.name = shortName(record.text(7));
     block.box = {
         .left = record.number(9), .top = record.number(8), .right = record.number(10), .bottom = record.number(11)};
     block.borders = {record.number(12) == 1, record.number(13) == 1, record.number(14) == 1, record.number(15) == 1};
-    block.marked = block.marked2 = record.number(16) == 1;
+    block.isInverted = record.number(16) == 1;
+    block.changeMarks = block.isInverted;
 }
 
 void receiveLanguages(const RecordFields& record) {
@@ -143,9 +144,9 @@ void receiveRegion(const RecordFields& record) {
     ZoneEntry& entry = page.zoneEntries.emplace_back();
     entry.objectId = handle;
     entry.order = record.number(1);
-    entry.value8 = record.number(2);
+    entry.imageCoding = record.number(2);
     entry.box = {std::max(record.number(3), 0), std::max(record.number(4), 0), record.number(5), record.number(6)};
-    entry.box2 = entry.box;
+    entry.layoutBox = entry.box;
     entry.name = shortName(record.text(7));
 }
 
@@ -162,7 +163,7 @@ void receiveRuling(const RecordFields& record) {
                                                     : RulingStyle::Solid,
                             .horizontal = record.byte(2) != 'V',
                             .inRegion = record.byte(8) == 'I',
-                            .regionFlag = record.number(9) == 1});
+                            .inText = record.number(9) == 1});
 }
 
 // The place of a letter among those that a field may hold, counted from 1.
@@ -184,7 +185,7 @@ void receiveFont(const RecordFields& record) {
     font.fontClass = valueOfLetter("stqr", record.byte(3));
     font.width = width < 1 ? widthOfDefault : std::min(width, widest);
     font.pitch = record.byte(5) == 'V' ? variablePitch : (font.width / 2 + 25400) / font.width;
-    for (auto [metric, field] : {std::pair{&font.metric1, 6}, {&font.metric2, 7}, {&font.metric3, 8}})
+    for (auto [metric, field] : {std::pair{&font.capHeight, 6}, {&font.descenderHeight, 7}, {&font.xHeight, 8}})
         if (record.number(size_t(field)) > 0) *metric = 100 * record.number(size_t(field));
     if (record.number(9) > 0) font.pointSize = record.number(9);
     font.widthRatio = record.number(10);

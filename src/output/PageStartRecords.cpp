@@ -7,6 +7,7 @@
 #include "engine/Parameters.h"
 #include "engine/ZoneRecord.h"
 #include "output/RecordSending.h"
+#include "pagetext/PageTextModel.h"
 #include "pagetext/ZoneChains.h"
 
 namespace {
@@ -19,8 +20,8 @@ uint8_t kindLetter(const RegionObject& zone) {
 void sendZoneStart(const RegionObject& zone, int sequence) {
     const Rect box = tenthsOf(zone.outline.box);
     const Borders borders = zone.layout ? zone.layout->borders : Borders{};
-    sendRecord('t', zone.handle, sequence, box.top, box.bottom - box.top, kindLetter(zone), zone.text17, zone.text18,
-               zone.text16, box.top, box.left, box.right, box.bottom, int(borders.top), int(borders.left),
+    sendRecord('t', zone.handle, sequence, box.top, box.bottom - box.top, kindLetter(zone), zone.label, zone.remark,
+               zone.name, box.top, box.left, box.right, box.bottom, int(borders.top), int(borders.left),
                int(borders.bottom), int(borders.right), int(zone.mark == ObjectMark::Inverted));
 }
 
@@ -69,7 +70,7 @@ void sendRegions() {
         const RegionObject& region = *Obj_At(handle);
         const Rect box = tenthsOf(region.outline.box);
         sendRecord('x', handle, region.order, region.imageCoding, box.left, box.top, box.right, box.bottom,
-                   region.text16);
+                   region.name);
     }
 }
 
@@ -99,12 +100,11 @@ void sendGrid(int handle) {
 }
 
 void sendPageStart() {
-    constexpr int pageStyle = 'S';
     if (!Out_HasHeader()) EmitTavoHeader();
     const PageGeometry& page = Eng_Page();
     const bool isLandscape = tenthsAcross(page.width) > tenthsDown(page.height);
-    sendRecord('p', page.number, uint8_t(isLandscape ? 'L' : 'P'), 1, pageStyle, page.skewCorrections, 0, page.xDpi,
-               page.yDpi);
+    sendRecord('p', page.number, uint8_t(isLandscape ? 'L' : 'P'), 1, int(PageStyle::Standard), page.skewCorrections, 0,
+               page.xDpi, page.yDpi);
     sendZones();
     sendRegions();
 }

@@ -74,7 +74,7 @@ private:
     }
 
     void startMarkedLines() {
-        if (block_.marked != 1 || marksAreOpen_) return;
+        if (!block_.isInverted || marksAreOpen_) return;
         writeRecord('R', 1);
         marksAreOpen_ = true;
     }
@@ -127,7 +127,7 @@ private:
                         isLast ? Ps_LineFeedCount(*line) : Out_SpacingInLines(paragraph.slots[Measure::LineDistance]),
                         isLast ? 'H' : 'S', isLast);
             }
-            left = isLeftAligned ? meanOf(paragraph, Measure::OtherLeft) : line->left2;
+            left = isLeftAligned ? meanOf(paragraph, Measure::OtherLeft) : line->textLeft;
         }
         continueParagraphGroup(page_, entry, block_);
         remember(*last, paragraph.slots[Measure::LineDistance]);
@@ -147,7 +147,7 @@ private:
             if (line->formatFlags & FormatFlag::Written) continue;
             line->formatFlags |= FormatFlag::Written;
             const bool isLast = line == set.lastLine;
-            Out_WriteLine(*line, &set, line->left2, 't', false);
+            Out_WriteLine(*line, &set, line->textLeft, 't', false);
             if (isLast) endMarkedLines(*line);
             endLine(*line, isLast ? Ps_LineFeedCount(*line) : Out_SpacingInLines(pitch), 'H', isLast);
         }
@@ -161,7 +161,7 @@ private:
         if (line.lineBox) {
             const Rect& box = line.lineBox->box;
             writeRecord('u', box.top, box.left, box.right, box.bottom, line.lineBox->kind, unset);
-            page_.skipsNextGap = line.lineBox->kind == 1;
+            page_.skipsNextGap = line.lineBox->kind == LineBoxKind::WordGoesOn;
         }
         words_.startWord(line.firstWord);
         words_.startLine(line, page_.isFormatted ? unset : line.formatFont);
@@ -171,7 +171,7 @@ private:
     }
 
     void writeLineStart(const PageLine& line, int left, char kind, int column) const {
-        const int start = block_.originX + line.left2 - block_.text.left, baseline = block_.originY + line.baseline;
+        const int start = block_.originX + line.textLeft - block_.text.left, baseline = block_.originY + line.baseline;
         const int indent =
             Fa_GapInCharWidths(lineExtent(block_).left, left, false, Out_FontAtPosition(block_, line.firstChar));
         const auto write = [&](auto... more) {

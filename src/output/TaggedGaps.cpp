@@ -17,7 +17,7 @@ constexpr int halfCovered = 50; // percent
 
 std::string leaderText(const WhiteMarkup& gap) {
     std::string text;
-    for (const uint8_t character : {gap.leaderChar, gap.leaderChar2})
+    for (const uint8_t character : {gap.leader[0], gap.leader[1]})
         if (character) text += char(character);
     return text;
 }
@@ -90,7 +90,7 @@ void TaggedGaps::writeGapBefore(const LineWord& word) {
 // An underline does not run through white, but a leader takes its place in it.
 void TaggedGaps::Out_WriteGap(const WhiteMarkup& gap, TabGap tab) {
     const bool goesOn = words_.showsUnderline() && words_.underlineGoesOnAt(gap.charIndex);
-    const bool hidesUnderline = !gap.leaderChar || (!goesOn && !isUnderscoreLeader(&gap, halfCovered));
+    const bool hidesUnderline = !gap.leader[0] || (!goesOn && !isUnderscoreLeader(&gap, halfCovered));
     if (hidesUnderline) words_.showUnderline(false);
     writeGapRecord(gap, tab);
     if (hidesUnderline) words_.showUnderline(goesOn);
@@ -112,7 +112,7 @@ void TaggedGaps::Out_WriteReferenceGap(const WhiteMarkup& gap) {
 }
 
 void TaggedGaps::writeGapRecord(const WhiteMarkup& gap, TabGap tab) {
-    const bool isSkipped = page_.skipsNextGap && !gap.leaderChar;
+    const bool isSkipped = page_.skipsNextGap && !gap.leader[0];
     if (isSkipped) page_.skipsNextGap = false;
     if (page_.isFormatted) {
         if (tab.isTab && set_)
@@ -127,7 +127,7 @@ void TaggedGaps::writeGapRecord(const WhiteMarkup& gap, TabGap tab) {
     const int left = line_.block->originX + gap.gapLeft, width = gap.gapRight - gap.gapLeft;
     const int step = tab.isTab ? tab.column - std::exchange(lastColumn_, tab.column) : 0;
     const auto write = [&](auto... more) {
-        if (gap.leaderChar)
+        if (gap.leader[0])
             writeRecord('l', std::string_view(leaderText(gap)), left, width, more...);
         else
             writeRecord('h', left, width, gap.sequence, more...);
@@ -141,14 +141,14 @@ void TaggedGaps::writeGapRecord(const WhiteMarkup& gap, TabGap tab) {
 }
 
 void TaggedGaps::writeBlanks(const WhiteMarkup& gap) const {
-    if (!gap.leaderChar) return putTimes(1, " ");
+    if (!gap.leader[0]) return putTimes(1, " ");
     const int width = widthInCharacters(gap);
     if (width <= 2 || leaderCover(gap) <= halfCovered)
         putTimes(width, " ");
-    else if (gap.leaderChar2)
+    else if (gap.leader[1])
         putTimes(width / 2, leaderText(gap));
     else
-        putTimes(width, gap.leaderChar == '_' && !words_.showsUnderline() ? "_" : " ");
+        putTimes(width, gap.leader[0] == '_' && !words_.showsUnderline() ? "_" : " ");
 }
 
 // The dots at the end of a word in front of a column are the column's leader.
@@ -159,6 +159,6 @@ void TaggedGaps::moveLeaderToGap(LineWord& word) {
     if (!entry.leader[0]) return;
     const auto isLeader = [&](uint8_t code) { return code == entry.leader[0] || (code && code == entry.leader[1]); };
     while (word.lastChar >= word.firstChar && isLeader(Fa_CharAt(line_, word.lastChar))) word.lastChar--;
-    word.gapAfter->leaderChar = entry.leader[0];
-    word.gapAfter->leaderChar2 = entry.leader[1];
+    word.gapAfter->leader[0] = entry.leader[0];
+    word.gapAfter->leader[1] = entry.leader[1];
 }

@@ -46,23 +46,23 @@ void writeZoneRecord(const PageContext& page, TextBlockRecord& block, int sequen
     const Borders& borders = block.borders;
     writeLineEnd();
     writeRecord('t', block.objectId, sequence, block.text.top, block.text.bottom - block.text.top, kindLetter(block),
-                std::string_view(block.name17), std::string_view(block.name18), std::string_view(block.name16), box.top,
+                std::string_view(block.label), std::string_view(block.remark), std::string_view(block.name), box.top,
                 box.left, box.right, box.bottom, int(borders.top), int(borders.left), int(borders.bottom),
-                int(borders.right), block.marked);
+                int(borders.right), int(block.isInverted));
 }
 
 void writeRegionRecord(const ZoneEntry& region, int order) {
     writeLineEnd();
-    writeRecord('x', region.objectId, order, region.value8, region.box.left, region.box.top, region.box.right,
-                region.box.bottom, std::string_view(region.name), region.box2.left, region.box2.top, region.box2.right,
-                region.box2.bottom);
+    writeRecord('x', region.objectId, order, region.imageCoding, region.box.left, region.box.top, region.box.right,
+                region.box.bottom, std::string_view(region.name), region.layoutBox.left, region.layoutBox.top,
+                region.layoutBox.right, region.layoutBox.bottom);
 }
 
 void writeFontRecord(int number, const FontTableEntry& font) {
     writeLineEnd();
     writeRecord('f', number, std::string_view(font.name), letterOf("RBIT", font.style),
                 letterOf("stqr", font.fontClass), font.width, font.pitch == variablePitch ? 'V' : 'F',
-                font.metric1 / 100, font.metric2 / 100, font.metric3 / 100, font.pointSize, font.widthRatio);
+                font.capHeight / 100, font.descenderHeight / 100, font.xHeight / 100, font.pointSize, font.widthRatio);
 }
 
 } // namespace
@@ -77,12 +77,11 @@ void writeHeaderWhenDue(const OpeningRecords& opening) {
 
 bool writePageRecordWhenDue(const OpeningRecords& opening, const PageContext& page, bool joinsBlocks) {
     if (!takeDue(opening.pageDue)) return false;
-    constexpr int draftStyle = 2;
     const auto isOne = [](Param param) { return int(Eng_GetParam(param) == 1); };
     readTaggedOptions();
     writeLineEnd();
     writeRecord('p', page.pageNumber, char(page.orientation), int(joinsBlocks),
-                page.pageStyle == draftStyle ? 'F' : 'S', page.deskew, page.pageValueB, page.xResolution,
+                page.pageStyle == PageStyle::Draft ? 'F' : 'S', page.deskew, page.senderValue, page.xResolution,
                 page.yResolution, page.text.left, page.text.top, page.text.right, page.text.bottom,
                 isOne(Param::ReducedLayout), isOne(Param::CallerZones), isOne(Param::BoxesInPixels) + 1);
     return true;
@@ -116,7 +115,7 @@ void writeRulingRecords(const PageContext& page) {
         writeLineEnd();
         writeRecord('r', ruling.x, ruling.y, ruling.horizontal ? 'H' : 'V', ruling.length,
                     letterOf("sdt", ruling.style), ruling.thickness, ruling.gap, ruling.sequence,
-                    ruling.inRegion ? 'I' : 'R', int(ruling.regionFlag));
+                    ruling.inRegion ? 'I' : 'R', int(ruling.inText));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "format/CharacterWidths.h"
 #include "format/LineWalkers.h"
 #include "output/OutputDocument.h"
+#include "output/OutputFormat.h"
 #include "output/PageRecords.h"
 #include "output/PageWriters.h"
 #include "output/ParagraphGroups.h"
@@ -19,7 +20,6 @@
 namespace {
 
 constexpr OpeningRecords plain{'E', Due::Header, Due::Page}, formatted{'P', Due::FormattedHeader, Due::FormattedPage};
-constexpr int formattedText = 4;
 
 // Blocks are written sorted by what they are; unknown ones count as text.
 enum class Part { Headers, Stamps, Text, Captions, Footers };
@@ -37,7 +37,7 @@ Part partOf(const TextBlockRecord& block) {
 class FullText {
 public:
     explicit FullText(PageContext& context) : context_(context), previousBottom_(context.frame.top) {
-        page_.isFormatted = Out_Format() == formattedText;
+        page_.isFormatted = Out_Format() == OutputFormat::FormattedTaggedText;
         if (Eng_GetParam(Param::RewriteLines)) Out_SetWriteMode();
     }
 
@@ -135,7 +135,8 @@ private:
         switch (partOf(block)) {
         case Part::Text:
             writeRecord('k', 'T', layout.pointCount, layout.reference, has(LayoutFlag::Ruled), spaceAbove(block),
-                        has(LayoutFlag::Flow1), has(LayoutFlag::Flow2), std::span<const int>(columns));
+                        has(LayoutFlag::TextFlowsOn), has(LayoutFlag::FirstColumnIsFull),
+                        std::span<const int>(columns));
             previousBottom_ = block.groupBottom;
             break;
         case Part::Captions: writeRecord('k', 'C', 0, layout.reference, has(LayoutFlag::CaptionAbove), 0, 0, 0); break;
@@ -153,7 +154,8 @@ private:
     void writePageEnd() const {
         const Rect& text = context_.text;
         writeLineEnd();
-        writeRecord('g', context_.skew, text.left, text.top, text.right, text.bottom, context_.pageKind ? 'R' : 'O');
+        writeRecord('g', context_.skew, text.left, text.top, text.right, text.bottom,
+                    context_.paragraphIsClosed ? 'R' : 'O');
         writeLineEnd();
     }
 

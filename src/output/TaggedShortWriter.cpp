@@ -29,17 +29,17 @@ void writeLayoutRecord(const TextBlockRecord& block) {
 
 void writeGap(const WhiteMarkup& gap) {
     const int width = gap.gapRight - gap.gapLeft;
-    if (!gap.leaderChar) return writeRecord('h', gap.gapLeft, width, gap.sequence);
-    const char leader[] = {char(gap.leaderChar), char(gap.leaderChar2)};
+    if (!gap.leader[0]) return writeRecord('h', gap.gapLeft, width, gap.sequence);
+    const char leader[] = {char(gap.leader[0]), char(gap.leader[1])};
     const Rect& box = gap.leaderBox;
     writeRecord('b', box.left, box.top, box.right, box.bottom, 0, 1);
-    writeRecord('l', std::string_view(leader, gap.leaderChar2 ? 2 : 1), gap.gapLeft, width, gap.sequence);
+    writeRecord('l', std::string_view(leader, gap.leader[1] ? 2 : 1), gap.gapLeft, width, gap.sequence);
 }
 
 void writeLine(const PageLine& line, TaggedWords& words) {
     const TextBlockRecord& block = *line.block;
     writeLineEnd();
-    writeRecord('s', block.objectId, block.text.left, line.left2 - block.text.left, line.sequence, line.baseline);
+    writeRecord('s', block.objectId, block.text.left, line.textLeft - block.text.left, line.sequence, line.baseline);
     if (const LineBox* box = line.lineBox)
         writeRecord('u', box->box.top, box->box.left, box->box.right, box->box.bottom, box->kind, unset);
     words.startLine(line);
@@ -47,7 +47,7 @@ void writeLine(const PageLine& line, TaggedWords& words) {
     do {
         const WordValues& values = word.gapBefore ? word.gapBefore->word : line.firstWord;
         if (word.gapBefore) writeGap(*word.gapBefore);
-        writeRecord('w', values.valueW);
+        writeRecord('w', values.confidence);
         words.startWord(values);
         words.writeFontAt(word.firstChar);
         writeBox(values);

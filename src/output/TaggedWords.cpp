@@ -33,7 +33,7 @@ int leaderCover(const WhiteMarkup& gap) {
 }
 
 bool isUnderscoreLeader(const WhiteMarkup* gap, int leastCover) {
-    return gap && gap->leaderChar == '_' && !gap->leaderChar2 && leaderCover(*gap) > leastCover;
+    return gap && gap->leader[0] == '_' && !gap->leader[1] && leaderCover(*gap) > leastCover;
 }
 
 TaggedWords::TaggedWords(const TextBlockRecord& block)
@@ -57,8 +57,8 @@ void TaggedWords::startLine(const PageLine& line, int fontOfRecord) {
 }
 
 void TaggedWords::startWord(const WordValues& word) {
-    isWithheld_ = word.wFlag;
-    if (word.valueV > 0) writeRecord('v', word.valueV);
+    isWithheld_ = word.confidence == 0;
+    if (word.kind != WordKind::Ordinary) writeRecord('v', word.kind);
 }
 
 void TaggedWords::showUnderline(bool show) {
@@ -104,8 +104,8 @@ void TaggedWords::writeCharacter(const PageChar& character) const {
 }
 
 void TaggedWords::writeValues(const WordValues& values) {
-    if (options.withheldWords) writeRecord('w', values.valueW);
-    if (options.wordBoxes && values.valueW <= options.highestConfidence)
+    if (options.withheldWords) writeRecord('w', values.confidence);
+    if (options.wordBoxes && values.confidence <= options.highestConfidence)
         writeRecord('b', values.box.left, values.box.top, values.box.right, values.box.bottom, values.baseline, 0);
 }
 

@@ -6,9 +6,11 @@
 
 inline constexpr int unset = -2, noFont = 65534, variablePitch = -4;
 
+// width, capHeight, descenderHeight and xHeight are thousandths of a millimetre, lineHeight is tenths, pitch is
+// characters an inch, widthRatio is percent.
 struct FontTableEntry {
     std::string name;
-    int width = -3 /*unusable*/, lineHeight = unset, metric1 = unset, metric2 = unset, metric3 = unset, pitch = unset,
-        style = unset, fontClass = unset, pointSize, widthRatio;
+    int width = -3 /*unusable*/, lineHeight = unset, capHeight = unset, descenderHeight = unset, xHeight = unset,
+        pitch = unset, style = unset, fontClass = unset, pointSize, widthRatio;
     bool isUsed, isDefined;
 };

@@ -66,22 +66,30 @@ struct PageChar {
     Rect box;
 };
 
+namespace WordKind {
+enum { Ordinary, Figures, Foreign };
+}
+
+// Box and baseline are pixels when the parameter BoxesInPixels was set as the page was read.
 struct WordValues {
     Rect box;
-    int baseline, valueW = -1, valueV;
-    bool wFlag, vUnset = true;
+    int baseline;
+    int confidence = -1; // 0: withheld, as no word list knows it
+    int kind;            // WordKind
 };
 
+// The white before a word, with what is known of that word.
 struct WhiteMarkup {
     WhiteMarkup *next, *nextAttached;
     PageLine* line;
     int sequence, charIndex, gapLeft = unset, gapRight = unset, leaderLeft = unset, leaderRight = unset;
-    uint8_t leaderChar, leaderChar2;
+    uint8_t leader[2]; // 0: none
     uint32_t gapFlags;
     WordValues word /*after the gap*/;
     Rect leaderBox;
 };
 
+// Switches a property of the characters from charIndex on. An 'i' has a text.
 struct PageMarker {
     PageMarker* next;
     int charIndex;
@@ -89,12 +97,18 @@ struct PageMarker {
     std::string text;
 };
 
+// Another font or zone from charIndex on.
 struct TextChange {
     TextChange* next;
     int value, charIndex;
     PageLine* line;
 };
 
+namespace LineBoxKind {
+enum { WordGoesOn = 1, OwnWord };
+}
+
+// The drop capital that opens a line.
 struct LineBox {
     int kind, linesBeside;
     Rect box;
@@ -108,6 +122,8 @@ struct SpanCursor {
     WhiteMarkup *startGap, *endGap;
 };
 
+// The characters of a line are firstChar to lastChar of its block; firstChar is -1 when there are none. Once the
+// block's origin is taken off, positions count from it.
 struct PageLine {
     PageLine *next, *prev;
     TextBlockRecord* block;
@@ -116,21 +132,36 @@ struct PageLine {
     Chain<PageMarker> markers;
     Chain<TextChange> fontChanges;
     LineBox* lineBox;
-    int index, sequence, firstChar, lastChar, left, right, left2, right2, baseline;
+    int index;    // in its block
+    int sequence; // lines and gaps of a page count together
+    int firstChar, lastChar, left, right, baseline;
+    int textLeft; // where its first word starts
     WordValues firstWord;
-    int font, formatFont = noFont, largestFont = noFont, interruptHeight, markWord, decimalPos, paragraphId;
+    int font, formatFont = noFont, largestFont = noFont, interruptHeight, decimalPos, paragraphId;
+    int scratchMark; // of one step of format analysis, which clears it before use
     bool singleFont;
-    uint32_t formatFlags;
+    uint32_t formatFlags; // FormatFlag
     SpanCursor spanCursor;
 };
+
+// What became of a block's lines.
+namespace BlockChange {
+enum { OthersJoined = 0x1, LinesChanged = 0x4 };
+}
+
+// As layout analysis sees the lines.
+namespace BlockAlignment {
+enum { Unknown, Unmeasured, Ragged, JustifiedToTheEnd, Justified, JustifiedPerhaps };
+}
 
 struct TextBlockRecord {
     TextBlockRecord* next;
     int objectId, zoneSequence, codePage = 1252;
     std::vector<int> languages;
-    std::string name16, name17, name18;
+    std::string name, label, remark; // the caller's
     std::vector<PageChar> chars;
-    Chain<PageLine> lines, lines2;
+    Chain<PageLine> lines;
+    Chain<PageLine> insertedLines; // each is written in place of the word with its sequence
     Chain<TextChange> fontChanges, zoneChanges;
     int firstFont, currentFont, firstZoneId;
     Rect text{unset, unset, unset, unset} /*textLeft, top, textRight, bottom*/, box;
@@ -138,17 +169,21 @@ struct TextBlockRecord {
     int minLineLeft = unset, maxLineRight = unset, originX, originY; // the origin was taken off its lines' positions
     LayoutValues layout;
     ZoneRecord* zoneRecord;
-    int linkZoneId, alignment /*places 102, 103*/, marked, marked2, groupTop, groupBottom, cellAlignment,
-        cellVerticalAlignment, alignClass = unset;
-    uint32_t stateWord;
+    int linkZoneId;
+    int alignment;        // BlockAlignment
+    bool isInverted;      // light on dark: it joins no other block
+    uint32_t changeMarks; // BlockChange; an inverted block starts with 1
+    int groupTop, groupBottom, cellAlignment, cellVerticalAlignment, alignClass = unset;
+    uint32_t state; // BlockState
     BlockEntry* paragraphs;
     TabSetArray* tabSets;
     FuzzyAverage *leftMarginAverage, *rightEdgeAverage, *spacingAverage;
 };
 
+// A region of the page as it was found. Layout analysis may move layoutBox.
 struct ZoneEntry {
-    int objectId, value8, order;
-    Rect box, box2;
+    int objectId, imageCoding, order;
+    Rect box, layoutBox;
     std::string name;
 };
 
@@ -156,21 +191,33 @@ namespace RulingStyle {
 enum { Solid = 1, Double, Dotted };
 }
 
+// x and y are its middle; gap is the white between the strokes of a double one.
 struct PageRuling {
     int sequence, x, y, length, thickness, gap, style;
-    bool horizontal, inRegion, regionFlag;
+    bool horizontal, inRegion;
+    bool inText; // a text zone holds its middle
 };
 
 namespace PageFlag {
 enum { JoinsBlocks = 0x4 };
 }
 
+namespace PageStyle {
+enum { Draft = 2, Standard = 'S' };
+}
+
 // The stores are memory only: walk the links.
 struct PageContext {
-    int pageNumber, xResolution, yResolution, skew = 3810, deskew, pageValueB, pageStyle, pageKind, paragraphCounter;
-    uint8_t orientation;
-    bool fromEngine, isRelative;
-    uint32_t pageFlags; // PageFlag
+    int pageNumber, xResolution, yResolution, pageStyle;
+    int skew = 3810; // the lines fall or rise by one in so many; 3810: not at all, or unknown
+    int deskew;      // the corrections that the image took, together
+    int senderValue; // passed on as it came; 0 from this engine
+    int paragraphCounter;
+    uint8_t orientation; // 'L' or 'P'
+    bool fromEngine;
+    bool isRelative;        // the blocks' origins were taken off their lines
+    bool paragraphIsClosed; // the last one: the next page starts another
+    uint32_t pageFlags;     // PageFlag
     Rect text, frame, zones;
     int columnLeft, columnRight, blocksTop, blocksBottom, columnsTop, columnsBottom, sideTop, footBottom;
     Chain<TextBlockRecord> blocks;

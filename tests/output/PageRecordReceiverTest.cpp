@@ -59,7 +59,7 @@ TEST_F(Receiver, LeadersOfOneGapJoinUnlessTheyStandApart) {
     sendRecord('l', ".", 300, 100, 2);
     const WhiteMarkup& longer = endLine();
     EXPECT_EQ(longer.leaderLeft, 300);
-    EXPECT_EQ(longer.leaderChar, '.');
+    EXPECT_EQ(longer.leader[0], '.');
     EXPECT_EQ(longer.gapLeft, 100);
     EXPECT_EQ(longer.gapRight, 400);
 }
