@@ -49,8 +49,8 @@ void finishProgress() {
     tellHost();
 }
 
-void C_interact(int what) {
-    if (const LogContext log("C_interact", "Quorvex"); log) LogEnter(log, "%d", what);
+void C_interact(Interaction what) {
+    if (const LogContext log("C_interact", "Quorvex"); log) LogEnter(log, "%d", int(what));
     if (what != Interaction::Progress) return;
     ++progress.reports;
     const int percentage = percentageNow();

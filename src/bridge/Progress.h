@@ -2,6 +2,8 @@
 
 // Tells the host how far a page is and takes its wish to stop.
 
+#include "engine/Interaction.h"
+
 struct ProgressRecord {
     int kind = 4, percentage = 0;
 };
@@ -15,8 +17,7 @@ void startProgress(ProgressCallback callback, void* context); // tells 0 percent
 void enterPhase(ProgressPhase phase);
 void finishProgress(); // tells 100 percent
 
-// Takes the engine's reports.
-void C_interact(int what);
+void C_interact(Interaction); // takes the engine's reports
 
 // The host's wish to stop on this page. The engine can not take it before recognition is prepared.
 bool hostWantsStop();

@@ -14,7 +14,7 @@ constexpr int highestState = int(State::SolidCharacters);
 
 struct EngineStateValues {
     std::array<int, highestState + 1> values;
-    void (*interactionHook)(int);
+    void (*interactionHook)(Interaction);
 };
 
 EngineStateValues state{};
@@ -56,9 +56,9 @@ void Eng_ResetState() { state.values = {}; }
 
 bool Eng_StopRequested() { return Eng_GetState(State::Flags) & Engine::Stop; }
 
-void Eng_SetInteractionHook(void (*hook)(int)) { state.interactionHook = hook; }
+void Eng_SetInteractionHook(void (*hook)(Interaction)) { state.interactionHook = hook; }
 
-void Eng_Interact(int what) {
+void Eng_Interact(Interaction what) {
     const bool isHeard = what == Interaction::FatalError || Eng_GetParam(Param::HostPolls);
     if (state.interactionHook && isHeard) state.interactionHook(what);
 }

@@ -89,19 +89,19 @@ void Grp_IterInit(GroupIterator& iterator, ObjectSource& regions) {
     enterNextRegion(iterator);
 }
 
-int Grp_IterNext(GroupIterator& iterator) {
-    if (iterator.region == 0) return GroupStep::End;
+Supply Grp_IterNext(GroupIterator& iterator) {
+    if (iterator.region == 0) return Supply::PageEnd;
     if (iterator.position == iterator.groups->records.end()) {
         const int left = iterator.region;
         enterNextRegion(iterator);
         if (!keepsGroups) Grp_ClearRegionGroups(left);
-        return GroupStep::RegionEnd;
+        return Supply::RegionEnd;
     }
     int status = 0;
-    if (!Ln_EnsureFreeSpans(status, cellsNeeded(*iterator.position)) || status != 0) return GroupStep::NotNow;
+    if (!Ln_EnsureFreeSpans(status, cellsNeeded(*iterator.position)) || status != 0) return Supply::NoSpans;
 
     FragmentGroupRecord& line = *iterator.position++;
     if (ScanFragment* fragments = Grp_GroupToScanFragments(line, iterator.region))
         Ln_NewLineWithWordchunk(fragments, false, &line.stats);
-    return GroupStep::Delivered;
+    return Supply::Delivered;
 }

@@ -5,6 +5,7 @@
 #include "engine/ObjectSource.h"
 #include "fragments/RegionGroups.h"
 #include "fragments/ScanFragment.h"
+#include "lines/Supply.h"
 
 struct GroupIterator {
     ObjectSource* regions = nullptr;
@@ -13,13 +14,9 @@ struct GroupIterator {
     std::list<FragmentGroupRecord>::iterator position;
 };
 
-// NotNow: words must be finished first, to free span cells.
-namespace GroupStep {
-enum { Delivered = 0, NotNow = -1, RegionEnd = -4, End = -6 };
-}
-
 void Grp_IterInit(GroupIterator&, ObjectSource&);
-int Grp_IterNext(GroupIterator&); // a GroupStep
+// Delivers one candidate as a raw line.
+Supply Grp_IterNext(GroupIterator&);
 
 // While on, regions keep their groups when the iterator leaves them.
 void Grp_KeepGroupsOn();

@@ -5,7 +5,6 @@
 #include "engine/Memory.h"
 #include "engine/ObjectTable.h"
 #include "engine/RegionObject.h"
-#include "lines/HostReports.h"
 #include "lines/LaterPasses.h"
 #include "lines/RegionLines.h"
 #include "lines/SpanStore.h"
@@ -24,7 +23,7 @@ namespace {
 struct Driver {
     TextLine* line = nullptr; // being handed out; it still owns the words that wait
     bool endWasReported = false;
-    int passCode = 0; // why no more words come, until that is reported
+    Supply passAnswer = Supply::Delivered; // why no more words come, until that is reported
     int lastRegion = 0;
 };
 Driver driver;
@@ -96,23 +95,23 @@ bool findEmptyRegion(int& region) {
 }
 
 void relieveMemory() {
-    if (Mem_BudgetLow()) Eng_Interact(HostReport::LowMemory);
+    if (Mem_BudgetLow()) Eng_Interact(Interaction::LowMemory);
     if (Eng_StopRequested() || !Ln_SpansAreLow()) return;
-    Eng_Interact(HostReport::NoCells);
+    Eng_Interact(Interaction::NoCells);
     Eng_SetFlags(Engine::Stop);
 }
 
-// Reads words until a line is complete. Null: no more words for now, see driver.passCode.
+// Reads words until a line is complete. Null: no more words for now, see driver.passAnswer.
 RegionObject* readUntilLineIsReady() {
     for (;;) {
         WordChunk* word = nullptr;
-        const int code = Wd_WordByWordPass(word);
-        if (!word && (code == Feed::Delivered || code == Feed::NoSpans)) {
+        const Supply code = Wd_WordByWordPass(word);
+        if (!word && (code == Supply::Delivered || code == Supply::NoSpans)) {
             relieveMemory();
             continue;
         }
         if (!word) {
-            driver.passCode = code;
+            driver.passAnswer = code;
             return nullptr;
         }
         driver.lastRegion = word->region;
@@ -126,22 +125,22 @@ RegionObject* findReadyRegion() {
     for (RegionObject* zone : zonesInOrder()) {
         if (isReady(*zone)) return zone;
     }
-    return driver.passCode ? nullptr : readUntilLineIsReady();
+    return driver.passAnswer != Supply::Delivered ? nullptr : readUntilLineIsReady();
 }
 
 // Takes the next complete line out of its region.
-int takeNextLine(int& region) {
+Supply takeNextLine(int& region) {
     RegionObject* owner = findReadyRegion();
     // After a stop the lines of the last region still leave.
-    if (!owner && driver.passCode == Feed::PageEnd) owner = Obj_At(driver.lastRegion);
-    if (!owner || !owner->firstLine) return std::exchange(driver.passCode, 0);
+    if (!owner && driver.passAnswer == Supply::PageEnd) owner = Obj_At(driver.lastRegion);
+    if (!owner || !owner->firstLine) return std::exchange(driver.passAnswer, Supply::Delivered);
     TextLine* line = owner->firstLine;
     Ln_PunctuationPass(*line);
     for (WordChunk* word = line->firstWord; word; word = word->next) Font_RecheckWord(word);
     region = owner->handle;
     unlinkFiledLine(*line, region);
     driver.line = line;
-    return Feed::Delivered;
+    return Supply::Delivered;
 }
 
 bool endsLine(const SChunk& chunk) {
@@ -194,21 +193,21 @@ bool Wc_RegionHasWordBefore(int region, int row) {
     return Wc_FeedHasWordBefore(region, row) || Wd_PendingHasWordBefore(region, row);
 }
 
-int Ln_NextRecognisedLine(WordChunk*& word, int& region) {
+Supply Ln_NextRecognisedLine(WordChunk*& word, int& region) {
     word = nullptr;
     if (driver.line && !driver.line->firstWord && !driver.endWasReported) {
         driver.endWasReported = true;
-        return LineDriver::LineEnd;
+        return Supply::LineEnd;
     }
     if (driver.endWasReported) endCurrentLine();
-    if (!driver.line && findEmptyRegion(region)) return LineDriver::EmptyRegion;
+    if (!driver.line && findEmptyRegion(region)) return Supply::EmptyRegion;
     while (!driver.line) {
-        const int code = takeNextLine(region);
-        if (code == LineDriver::Finished) {
+        const Supply code = takeNextLine(region);
+        if (code == Supply::PageEnd) {
             Ln_ReleaseRegionLines();
             if (RegionObject* last = Obj_At(region)) last->flags |= ObjectFlag::Finished;
         }
-        if (code != Feed::Delivered) return code;
+        if (code != Supply::Delivered) return code;
         // A pass may have taken the line's last word away.
         if (driver.line->firstWord)
             Wd_ScoreLineConfidence(*driver.line);
@@ -216,5 +215,5 @@ int Ln_NextRecognisedLine(WordChunk*& word, int& region) {
             endCurrentLine();
     }
     word = handOutWord(*driver.line);
-    return LineDriver::Word;
+    return Supply::Delivered;
 }

@@ -2,6 +2,7 @@
 
 // Making and ending lines, and the road by which read lines leave: finished words one at a time, line by line.
 
+#include "lines/Supply.h"
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
@@ -17,13 +18,9 @@ void Ln_ReleaseRegionLines();
 // The line's box and its words' owner, from its words.
 void Ln_AdoptWords(TextLine*);
 
-namespace LineDriver {
-enum { Word = 0, NoSpans = -1, RegionEnd = -4, LineEnd = -3, EmptyRegion = -5, Finished = -6 };
-}
-
-// The next finished word, or one of the codes above. The word belongs to the caller, who ends it with Wc_Destroy.
-// EmptyRegion: `region` got no text. After Finished nothing is left of the page's lines.
-int Ln_NextRecognisedLine(WordChunk*& word, int& region);
+// The next finished word, or why there is none. The word belongs to the caller, who ends it with Wc_Destroy.
+// EmptyRegion tells of `region`. After PageEnd nothing is left of the page's lines.
+Supply Ln_NextRecognisedLine(WordChunk*& word, int& region);
 void Ln_ResetState();
 
 // Whether a word of the region whose top lies above the row is still to be read.

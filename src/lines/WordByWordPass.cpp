@@ -7,7 +7,6 @@
 #include "engine/Interaction.h"
 #include "engine/Memory.h"
 #include "engine/Parameters.h"
-#include "lines/HostReports.h"
 #include "lines/ReadingDecisions.h"
 #include "lines/SpanStore.h"
 #include "lines/TemplateStore.h"
@@ -23,11 +22,8 @@
 
 namespace {
 
-// Besides the codes of the feed, which are below 0.
-enum { takeWords = 0, finishPending = 1 };
-
 struct PassState {
-    int code = takeWords;
+    Supply feed = Supply::Delivered; // its last answer
     int wordsTakenWhenLow = -1;
 };
 PassState state;
@@ -116,8 +112,8 @@ WordChunk* readNewWords() {
     const TextLine* firstLine = nullptr;
     for (;;) {
         WordChunk* word = nullptr;
-        state.code = Wc_NextWord(word);
-        if (state.code != Feed::Delivered) return nullptr;
+        state.feed = Wc_NextWord(word);
+        if (state.feed != Supply::Delivered) return nullptr;
         Eng_SetState(State::WordsTaken, 1);
         word->passFlags = Pass::CorrectionsDone | Pass::VoteDone;
         appendPending(word);
@@ -127,7 +123,7 @@ WordChunk* readNewWords() {
         Lang_SelectRegionCharSet(word);
         if (Wd_RunPassTable(word, Visit::First) == wordIsFinished) return word;
         if (Mem_BudgetLow()) {
-            state.code = Feed::NoSpans;
+            state.feed = Supply::NoSpans;
             return nullptr;
         }
         if (!isOfFirstLine || readsLearnedLetter(word)) return nullptr;
@@ -136,26 +132,22 @@ WordChunk* readNewWords() {
 
 // Without memory and without words that could free some, the run ends itself.
 void stopWithoutProgress() {
-    if (state.code != Feed::NoSpans || !Mem_BudgetLow() || Wd_HasPending()) return;
+    if (state.feed != Supply::NoSpans || !Mem_BudgetLow() || Wd_HasPending()) return;
     const int taken = Eng_GetState(State::WordsTaken);
     if (std::exchange(state.wordsTakenWhenLow, taken) != taken) return;
-    Eng_Interact(HostReport::LowMemory);
+    Eng_Interact(Interaction::LowMemory);
     if (Eng_StopRequested()) return;
-    Eng_Interact(HostReport::NoCells);
+    Eng_Interact(Interaction::NoCells);
     Eng_SetFlags(Engine::Stop);
 }
 
 // Whether the waiting words must be finished before new ones are taken.
 bool mustDrain() {
-    switch (state.code) {
-    case takeWords: return false;
-    case Feed::RegionEnd: state.code = takeWords; return false;
-    case finishPending:
-        if (firstPending()->kind != wordWasReadOnce) return true;
-        state.code = takeWords;
-        return false;
-    case Feed::NoSpans:
-        if (!Mem_BudgetLow() && !Ln_SpansAreLow()) state.code = takeWords;
+    switch (state.feed) {
+    case Supply::Delivered: return false;
+    case Supply::RegionEnd: state.feed = Supply::Delivered; return false;
+    case Supply::NoSpans:
+        if (!Mem_BudgetLow() && !Ln_SpansAreLow()) state.feed = Supply::Delivered;
         return true;
     default: return true;
     }
@@ -180,14 +172,14 @@ void Wd_ResetPassState() {
     state = PassState{};
 }
 
-int Wd_WordByWordPass(WordChunk*& finished) {
+Supply Wd_WordByWordPass(WordChunk*& finished) {
     finished = nullptr;
     while (!finished) {
-        if (stopWasAsked()) return Feed::PageEnd;
+        if (stopWasAsked()) return Supply::PageEnd;
         if (!Wd_HasPending()) {
-            const int code = std::exchange(state.code, int(takeWords));
-            if (code != takeWords && code != finishPending && code != Feed::NoSpans) return code;
-        } else if (state.code != Feed::NoSpans) {
+            const Supply answer = std::exchange(state.feed, Supply::Delivered);
+            if (answer != Supply::Delivered && answer != Supply::NoSpans) return answer;
+        } else if (state.feed != Supply::NoSpans) {
             finished = revisitPending();
         }
         if (finished) break;
@@ -199,5 +191,5 @@ int Wd_WordByWordPass(WordChunk*& finished) {
         }
     }
     finishWord(finished);
-    return Feed::Delivered;
+    return Supply::Delivered;
 }

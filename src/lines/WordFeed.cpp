@@ -17,7 +17,7 @@ namespace {
 struct WordFeed {
     TextLine* rawLines = nullptr;
     int maxBottom = 0, rawLinesTaken = 0;
-    int sourceCode = 0; // kept until the raw lines before it are fed
+    Supply sourceAnswer = Supply::Delivered; // kept until the raw lines before it are fed
     // How far the source has come: the region that it delivers, and its lowest row so far.
     int sourceRegion = 0, deliveredBottom = 0;
     bool sourceIsFinished = false;
@@ -52,21 +52,21 @@ void dropFlatLines() {
 }
 
 void askSource() {
-    feed.sourceCode = candidateSource ? candidateSource() : int(Feed::PageEnd);
-    if (feed.sourceCode == Feed::RegionEnd) feed.sourceRegion = 0;
-    feed.sourceIsFinished = feed.sourceCode == Feed::PageEnd;
+    feed.sourceAnswer = candidateSource ? candidateSource() : Supply::PageEnd;
+    if (feed.sourceAnswer == Supply::RegionEnd) feed.sourceRegion = 0;
+    feed.sourceIsFinished = feed.sourceAnswer == Supply::PageEnd;
     dropFlatLines();
 }
 
-int nextRawLine(TextLine*& line) {
+Supply nextRawLine(TextLine*& line) {
     while (!feed.rawLines) {
-        if (feed.sourceCode) return std::exchange(feed.sourceCode, 0);
+        if (feed.sourceAnswer != Supply::Delivered) return std::exchange(feed.sourceAnswer, Supply::Delivered);
         askSource();
     }
     line = feed.rawLines;
     Ln_UnlinkRawLine(line);
     ++feed.rawLinesTaken;
-    return Feed::Delivered;
+    return Supply::Delivered;
 }
 
 // Whether rows of the region above this one are still to come from the source.
@@ -150,12 +150,12 @@ void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupSta
     }
 }
 
-int Wc_NextWord(WordChunk*& word) {
+Supply Wc_NextWord(WordChunk*& word) {
     word = nullptr;
     while (!nextToTake()) {
         TextLine* line = nullptr;
-        if (const int code = nextRawLine(line); code != Feed::Delivered) {
-            if (code == Feed::PageEnd) feed.maxBottom = 0;
+        if (const Supply code = nextRawLine(line); code != Supply::Delivered) {
+            if (code == Supply::PageEnd) feed.maxBottom = 0;
             return code;
         }
         nextToTake() = line->firstWord;
@@ -166,7 +166,7 @@ int Wc_NextWord(WordChunk*& word) {
     word->sequence = Eng_GetState(State::WordsTaken);
     feed.maxBottom = std::max(feed.maxBottom, word->box.bottom);
     noteRegion(*word);
-    return Feed::Delivered;
+    return Supply::Delivered;
 }
 
 bool Wc_FeedHasWordBefore(int region, int row) {

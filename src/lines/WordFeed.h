@@ -2,22 +2,18 @@
 
 // From line candidates to words: candidates become raw lines, raw lines are cut into words, words are taken one by one.
 
+#include "lines/Supply.h"
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
 #include <functional>
 
-// Results of the feed and of all that stands behind it.
-namespace Feed {
-enum { Delivered = 0, NoSpans = -1, RegionEnd = -4, PageEnd = -6 };
-}
-
 // Makes a raw line of the fragments of one candidate, which must stand by left edge. `whole`: never join it with a
 // line beside it. Null statistics: none were measured.
 void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupStats*);
 
-// The next word of the page, or a code above.
-int Wc_NextWord(WordChunk*& word);
+// The next word of the page, or why there is none.
+Supply Wc_NextWord(WordChunk*& word);
 
 // Whether a word of the region whose top lies above the row is still to come out of the feed.
 bool Wc_FeedHasWordBefore(int region, int row);
@@ -34,7 +30,7 @@ void Ln_InsertRawLine(TextLine*);
 TextLine* Ln_FirstRawLine();
 void Ln_UnlinkRawLine(TextLine*);
 
-// Where the candidates of a run come from: delivers one through Ln_NewLineWithWordchunk, or answers with a code above.
+// Where the candidates of a run come from: delivers one through Ln_NewLineWithWordchunk, or says why not.
 // The page run sets it before its first word; without one the page is empty.
-using CandidateSource = std::function<int()>;
+using CandidateSource = std::function<Supply()>;
 void Wc_SetCandidateSource(CandidateSource);

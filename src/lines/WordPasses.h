@@ -2,6 +2,7 @@
 
 // Reading words: every word goes through a table of passes until it is finished.
 
+#include "lines/Supply.h"
 #include "text/WordChunk.h"
 
 // A pass may replace the word, or end it: then it is null. It never frees lines. The mode is a Visit.
@@ -15,8 +16,8 @@ struct WordPassRecord {
 inline constexpr int wordPassCount = 8;
 WordPassRecord* Wd_PassTable();
 
-// The next finished word (0), or a code of the feed. 0 without a word: call again.
-int Wd_WordByWordPass(WordChunk*& word);
+// The next finished word, or why there is none. Delivered without a word: call again.
+Supply Wd_WordByWordPass(WordChunk*& word);
 
 int Wd_InitPassState();
 void Wd_ResetPassState();

@@ -243,8 +243,8 @@ int pageSkew() {
 
 class RecognisedWords final : public WordSupply {
 public:
-    int next(WordChunk*& word, int& region) override {
-        const int code = Ln_NextRecognisedLine(word, region);
+    Supply next(WordChunk*& word, int& region) override {
+        const Supply code = Ln_NextRecognisedLine(word, region);
         if (word) Wd_CollapseUnreadWord(word);
         return code;
     }
@@ -258,36 +258,36 @@ public:
 
 } // namespace
 
-int emitPageRecords(WordSupply& supply) {
+void emitPageRecords(WordSupply& supply) {
     emitter.options = {Eng_GetParam(Param::LowestConfidence), Eng_GetParam(Param::WriteWithheld) != 0,
                        Eng_GetParam(Param::BoxesInPixels) != 0};
     openPage();
     for (int region = 0;;) {
         WordChunk* word = nullptr;
-        const int code = supply.next(word, region);
-        if (Eng_StopRequested() && code != LineDriver::Word) {
+        const Supply code = supply.next(word, region);
+        if (Eng_StopRequested() && code != Supply::Delivered) {
             Out_ResetPageEmitter();
             Out_ResetPageModel();
-            return LineDriver::Finished;
+            return;
         }
-        if (code <= LineDriver::Finished) {
+        if (code == Supply::PageEnd) {
             endPage(supply);
-            return code;
+            return;
         }
-        if (code == LineDriver::Word) {
+        if (code == Supply::Delivered) {
             if (!Eng_StopRequested()) emitWord(*word, region, supply);
             supply.release(word);
-        } else if (code == LineDriver::LineEnd) {
+        } else if (code == Supply::LineEnd) {
             endLine(emitter.currentZone);
-        } else if (code == LineDriver::EmptyRegion) {
+        } else if (code == Supply::EmptyRegion) {
             emitter.currentZone = 0;
         }
     }
 }
 
-int Out_EmitPageRecords() {
+void Out_EmitPageRecords() {
     RecognisedWords words;
-    return emitPageRecords(words);
+    emitPageRecords(words);
 }
 
 void Out_FreeObjectBuffers() { emitter.zones.clear(); }

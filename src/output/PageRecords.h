@@ -14,7 +14,7 @@ void Out_ResetEmitter();     // a session ends
 void Out_ResetPageEmitter(); // closes an open page; the page text is no longer prepared
 
 // Takes the recognised lines of the run into the model, until there are no more or a stop was requested.
-int Out_EmitPageRecords();
+void Out_EmitPageRecords();
 void Out_FreeObjectBuffers(); // what a run kept for each object
 
 // The first text zone that holds the middle of a ruling ('H' or 'V'). 0: none.

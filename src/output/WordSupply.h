@@ -2,16 +2,18 @@
 
 // Where the emitter gets the words of a run.
 
+#include "lines/Supply.h"
+
 struct WordChunk;
 struct FontRecord;
 
 struct WordSupply {
     // As Ln_NextRecognisedLine
-    virtual int next(WordChunk*& word, int& region) = 0;
+    virtual Supply next(WordChunk*& word, int& region) = 0;
     virtual void release(WordChunk*) = 0;
     virtual void prepareFonts() = 0;                // to be read
     virtual const FontRecord* font(int number) = 0; // null: there is none
     virtual ~WordSupply() = default;
 };
 
-int emitPageRecords(WordSupply&);
+void emitPageRecords(WordSupply&);

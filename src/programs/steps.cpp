@@ -166,9 +166,9 @@ void readZone(int zone, Picture& picture) {
     for (;;) {
         WordChunk* word = nullptr;
         int region = 0;
-        const int code = Ln_NextRecognisedLine(word, region);
-        if (code == LineDriver::Finished) break;
-        if (code == LineDriver::LineEnd) std::printf("line end\n");
+        const Supply code = Ln_NextRecognisedLine(word, region);
+        if (code == Supply::PageEnd) break;
+        if (code == Supply::LineEnd) std::printf("line end\n");
         if (!word) continue;
         showWord(*word, picture);
         Wc_Destroy(word);

@@ -59,10 +59,12 @@ TEST_F(GroupIteration, DeliversRegionAfterRegion) {
         {page.addZone({50, 50, 900, 300}), page.addZone({50, 350, 900, 500}), page.addZone({50, 550, 900, 900})});
     GroupIterator iterator;
     Grp_IterInit(iterator, regions);
-    std::vector<int> steps;
+    using enum Supply;
+    std::vector<Supply> steps;
     do steps.push_back(Grp_IterNext(iterator));
-    while (steps.back() != GroupStep::End);
-    EXPECT_EQ(steps, (std::vector{0, 0, -4, -4, 0, 0, -4, -6}));
+    while (steps.back() != PageEnd);
+    EXPECT_EQ(steps,
+              (std::vector{Delivered, Delivered, RegionEnd, RegionEnd, Delivered, Delivered, RegionEnd, PageEnd}));
     EXPECT_EQ(inkOfWaitingLines(), 4 * 15 * 20 * 30);
     EXPECT_EQ(spanPool().freeCells(), Ln_SpanCellCount());
 }
@@ -73,7 +75,7 @@ TEST_F(GroupIteration, DeliversLinesThatNeedMoreCellsThanUsual) {
     GivenRegions regions({page.addZone()});
     GroupIterator iterator;
     Grp_IterInit(iterator, regions);
-    EXPECT_EQ(Grp_IterNext(iterator), GroupStep::Delivered);
+    EXPECT_EQ(Grp_IterNext(iterator), Supply::Delivered);
     EXPECT_EQ(inkOfWaitingLines(), 15 * 20 * 30);
 }
 

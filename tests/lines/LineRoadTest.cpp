@@ -29,7 +29,7 @@ std::string textOf(const WordChunk& word) {
 
 // Stops the run at a host poll; 0: never.
 int pollsUntilStop = 0;
-void stopWhenAsked(int) {
+void stopWhenAsked(Interaction) {
     if (pollsUntilStop > 0 && --pollsUntilStop == 0) Eng_SetFlags(Engine::Stop);
 }
 
@@ -44,10 +44,10 @@ protected:
         for (;;) {
             WordChunk* word = nullptr;
             int region = 0;
-            const int code = Ln_NextRecognisedLine(word, region);
-            if (code == LineDriver::Finished) break;
-            EXPECT_EQ(word != nullptr, code == LineDriver::Word);
-            if (code == LineDriver::LineEnd) {
+            const Supply code = Ln_NextRecognisedLine(word, region);
+            if (code == Supply::PageEnd) break;
+            EXPECT_EQ(word != nullptr, code == Supply::Delivered);
+            if (code == Supply::LineEnd) {
                 EXPECT_TRUE(isOpen);
                 isOpen = false;
             }

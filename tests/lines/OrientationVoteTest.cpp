@@ -51,7 +51,7 @@ protected:
         record.pass = watchedVote;
         votes = changes = 0;
         WordChunk* word = nullptr;
-        for (int region = 0; Ln_NextRecognisedLine(word, region) != LineDriver::Finished;)
+        for (int region = 0; Ln_NextRecognisedLine(word, region) != Supply::PageEnd;)
             if (word) Wc_Destroy(word);
         record.pass = vote;
         EXPECT_GT(votes, 0);

@@ -66,8 +66,8 @@ protected:
     static std::vector<std::string> feedLines() {
         std::vector<std::string> lines;
         WordChunk* word = nullptr;
-        for (int code; (code = Wc_NextWord(word)) != Feed::PageEnd;) {
-            if (code != Feed::Delivered) continue;
+        for (Supply code; (code = Wc_NextWord(word)) != Supply::PageEnd;) {
+            if (code != Supply::Delivered) continue;
             const std::string pieces = std::to_string(Wc_CountFragments(word));
             const std::string shown = word->wordFlags & Word::Leader ? "(" + pieces + ")" : pieces;
             if (word->prev)
@@ -188,9 +188,9 @@ TEST_F(WordCutting, LinesTooFlatForLettersAreDropped) {
     startBlankPage();
     const int least = pageLimits().smallestTextHeight;
     Wc_SetCandidateSource([this, least, isFirst = true]() mutable {
-        if (!std::exchange(isFirst, false)) return int(Feed::PageEnd);
+        if (!std::exchange(isFirst, false)) return Supply::PageEnd;
         deliver(6 * Piece{4, 20, least});
-        return int(Feed::Delivered);
+        return Supply::Delivered;
     });
     EXPECT_TRUE(feedLines().empty());
     EXPECT_EQ(spanPool().freeCells(), Ln_SpanCellCount());

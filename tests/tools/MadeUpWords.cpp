@@ -52,15 +52,15 @@ WordChunk& MadeUpWords::addLeader(char character, int left, int right) {
     return word;
 }
 
-int MadeUpWords::next(WordChunk*& word, int& region) {
-    if (line_ == lines_.size()) return LineDriver::Finished;
+Supply MadeUpWords::next(WordChunk*& word, int& region) {
+    if (line_ == lines_.size()) return Supply::PageEnd;
     const Line& line = lines_[line_];
     if (word_ == line.words.size()) {
         line_++;
         word_ = 0;
-        return LineDriver::LineEnd;
+        return Supply::LineEnd;
     }
     word = line.words[word_++];
     region = line.region;
-    return LineDriver::Word;
+    return Supply::Delivered;
 }

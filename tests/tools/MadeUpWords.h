@@ -23,7 +23,7 @@ public:
     WordChunk& addWord(std::string_view text, int left, int score = 800, int font = 0);
     WordChunk& addLeader(char character, int left, int right);
 
-    int next(WordChunk*& word, int& region) override;
+    Supply next(WordChunk*& word, int& region) override;
     void release(WordChunk*) override { released++; }
     void prepareFonts() override {}
     const FontRecord* font(int number) override { return fonts.contains(number) ? &fonts[number] : nullptr; }
