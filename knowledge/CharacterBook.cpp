@@ -194,7 +194,7 @@ private:
         record.name = std::string(1, char(code));
         const bool joins = code == CharCode::PieceLeft || code == CharCode::PieceRight;
         if (joins) record.flags = Char::Enabled;
-        if (code == CharCode::PieceLeft) record.links[0] = CharCode::PieceRight;
+        if (code == CharCode::PieceLeft) record.storedAs[0] = CharCode::PieceRight;
         return record;
     }
 
@@ -207,7 +207,7 @@ private:
 
         record.flags = bitsOf(flagSets, letter);
         const char32_t picture = pictureOf(script, letter);
-        if (picture != letter) record.links[0] = this->code(picture);
+        if (picture != letter) record.storedAs[0] = this->code(picture);
         const bool isAccentApart = hasAccentInFront(letter) || record.flags & Char::GreekVowel;
         if (!isAccentApart && (parts.base != letter || hasOwnAccentedForm(letter)))
             record.lookAlikeKey = this->code(parts.base);
@@ -237,7 +237,7 @@ private:
             if (contains(handler.characters, letter)) record.handler = handler.number;
         if (script == Script::Western && letter == U'é') record.handler = 12;
         if (script == Script::Western && letter == U'ì') record.handler = 13;
-        record.widthByte = record.flags & Char::Capital && record.otherCase ? record.otherCase : code;
+        record.caselessCode = record.flags & Char::Capital && record.otherCase ? record.otherCase : code;
         addVariants(record, letter, picture);
         return record;
     }
@@ -270,7 +270,7 @@ private:
             found = book.variantStrings.end() - 1;
         }
         record.variants.push_back({int(found - book.variantStrings.begin()), flag});
-        record.flags2 |= recordFlag;
+        record.variantKinds |= recordFlag;
     }
 
     void addVariants(CharInfo& record, char32_t letter, char32_t picture) {
@@ -280,7 +280,7 @@ private:
                 if (shared[0] != letter) continue;
                 for (char32_t other : shared.substr(1)) {
                     if (other == otherCaseOf(letter))
-                        record.flags2 |= Variant::OtherCase;
+                        record.variantKinds |= Variant::OtherCase;
                     else
                         addVariant(record, std::u32string(1, other), Variant::SamePicture, Variant::SamePicture);
                 }
@@ -290,13 +290,13 @@ private:
         constexpr std::pair<char32_t, std::u32string_view> slantedForms[] = {{U'm', U"т"}, {U'n', U"п"}, {U'u', U"и"}};
         for (const auto& [latin, cyrillic] : slantedForms)
             if (letter == latin) addVariant(record, cyrillic, Variant::SamePicture, Variant::SamePicture);
-        if (contains(U"lI1", letter)) record.flags2 |= Variant::Strokes;
-        if (contains(likeDigits, letter)) record.flags2 |= Variant::LikeDigit;
+        if (contains(U"lI1", letter)) record.variantKinds |= Variant::Strokes;
+        if (contains(likeDigits, letter)) record.variantKinds |= Variant::LikeDigit;
         for (const TwoForOne& entry : twoForOne)
             if (entry.letter == letter)
                 for (std::u32string_view pair : entry.pairs)
                     addVariant(record, pair, Variant::TwoCharacters, Variant::TwoCharacters);
-        if (letter == U'İ' || (letter == U'i' && script == Script::Turkish)) record.flags2 |= Variant::OtherCase;
+        if (letter == U'İ' || (letter == U'i' && script == Script::Turkish)) record.variantKinds |= Variant::OtherCase;
         if (letter == U'’') addVariant(record, U"'", Variant::ForLexicon, Variant::ForLexicon);
         const AccentedLetter parts = partsOf(letter);
         if (parts.position && isCapital(letter))

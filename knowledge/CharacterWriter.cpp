@@ -20,19 +20,19 @@ void writeCharacters(ByteWriter& file, const CharacterBook& book) {
         file.word(record.code);
         file.word(0), file.word(0); // nobody reads them
         file.byte(record.otherCase);
-        file.byte(record.links[0]), file.byte(record.links[1]);
+        file.byte(record.storedAs[0]), file.byte(record.storedAs[1]);
         file.byte(record.lookAlikeKey);
         file.field(record.name, 15);
         file.word(int(record.attributes));
         file.word(int(record.metrics));
         file.word(int(record.shapeClass));
-        file.word(int(record.flags2));
+        file.word(int(record.variantKinds));
         file.number(record.flags);
         file.byte(int(record.variants.size()));
         for (const CharVariant& variant : record.variants) file.byte(variant.text);
         for (const CharVariant& variant : record.variants) file.word(int(variant.flags));
         file.byte(record.handler);
-        file.byte(record.widthByte);
+        file.byte(record.caselessCode);
         file.byte(record.pieces);
     }
 }

@@ -158,7 +158,7 @@ bool Cls_LookalikeCheck(const SChunk* chunk) {
     int lastAccent = Accent::None;
     for (const Guess* reading = first; reading; reading = reading->next) {
         const uint8_t code = reading->name[0];
-        if (!Lex_IsSingleChar(reading) || reading->flags & Evidence::Accent) continue;
+        if (!Lex_IsSingleChar(reading) || reading->evidence & Evidence::Accent) continue;
         if (chunk->pieces == 1 && code == 'i') continue;
         if (chunk->pieces == 1 && code == '/') return false;
         const int baseLetter = Lang_CharLookAlikeKey(code);

@@ -115,7 +115,7 @@ private:
         if (score < rules.leastScore || !Cls_CandidateAllowed(text)) return;
         Guess* reading = Lex_InsertGuess(&chunk, text.c_str(), &pair, score, evidence);
         if (!reading) return;
-        if (rules.allowed) reading->flags2 |= Mark::Rematched;
+        if (rules.allowed) reading->marks |= Mark::Rematched;
         best = std::max(best, score);
     }
 

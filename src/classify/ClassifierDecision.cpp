@@ -21,7 +21,7 @@
 namespace {
 
 // By mode of the chunk.
-constexpr uint32_t classifiedIn[] = {Chunk::Mode0, Chunk::Mode1, Chunk::Mode2};
+constexpr uint32_t classifiedIn[] = {Chunk::ClassifiedFirst, Chunk::ClassifiedAgain, Chunk::ClassifiedLast};
 constexpr LearntLetterCheck noneLearnt = [](SChunk&, const WordChunk&, int, int) { return 0; };
 LearntLetterCheck learntLetters = noneLearnt;
 
@@ -40,7 +40,7 @@ bool startsWithDigit(const SChunk& chunk) {
 
 // `storeScore` is what the learnt letters gave.
 bool needsMatcher(const SChunk& chunk, const WordChunk& word, int mode, int storeScore) {
-    constexpr uint32_t anyMode = Chunk::Mode0 | Chunk::Mode1 | Chunk::Mode2;
+    constexpr uint32_t anyMode = Chunk::ClassifiedFirst | Chunk::ClassifiedAgain | Chunk::ClassifiedLast;
     if (chunk.flags & Chunk::Undecided && !(chunk.flags & anyMode)) return true;
     if (chunk.flags & (Chunk::SkipStore | Chunk::Reclassify)) return true;
     if (startsWithDigit(chunk) && !(chunk.flags & classifiedIn[mode])) return true;

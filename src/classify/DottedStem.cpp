@@ -102,7 +102,7 @@ int Cls_ReadDottedStem(SChunk* chunk) {
     if (known && known == chunk->guesses && known->score >= sure) return known->score;
     const int score = std::min(std::max(bestScore(*chunk) + 1, sure), 1000);
     const CodePair pair = known ? known->codePair : CodePair{};
-    Lex_InsertGuess(chunk, "i", &pair, score, known ? known->flags : uint32_t(Evidence::Matcher));
+    Lex_InsertGuess(chunk, "i", &pair, score, known ? known->evidence : uint32_t(Evidence::Matcher));
     return bestScore(*chunk);
 }
 

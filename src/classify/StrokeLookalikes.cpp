@@ -39,7 +39,7 @@ Guess* takeOut(SChunk& chunk, char code) {
 void putInto(Guess& place, const Guess& record) {
     Guess moved = record;
     moved.next = place.next;
-    if (moved.score < place.score) moved.flags |= Evidence::Substituted;
+    if (moved.score < place.score) moved.evidence |= Evidence::Substituted;
     moved.score = place.score;
     place = moved;
 }

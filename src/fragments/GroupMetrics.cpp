@@ -50,17 +50,12 @@ void Grp_ComputeLineMetrics(FragmentGroupRecord& line, float skew) {
             Frag_AddRunLengths(*fragment, runLengths);
     }
 
-    const auto thinStroke = [&](int percent) {
-        return std::min(Frag_HistPercentileCount(runLengths, percent),
-                        Frag_HistPercentileCount(meanRunLengths, percent));
-    };
     stats.boxTopRow = Box_Top(line.box);
     stats.boxBottomRow = Box_Bottom(line.box);
     stats.baseRow = stats.boxTopRow + Frag_HistPercentileCount(bottoms, 50);
-    stats.strokeCount50 = Frag_HistPercentileCount(runLengths, 50) + 1;
-    stats.strokeIndex50 = Frag_HistPercentileIndex(runLengths, 50) + 1;
-    stats.thinStroke2 = thinStroke(2);
-    stats.thinStroke5 = thinStroke(5);
+    stats.fullStroke = Frag_HistPercentileCount(runLengths, 50) + 1;
+    stats.strokeWidth = Frag_HistPercentileIndex(runLengths, 50) + 1;
+    stats.thinStroke = std::min(Frag_HistPercentileCount(runLengths, 2), Frag_HistPercentileCount(meanRunLengths, 2));
     stats.skew = skew;
     stats.valid = true;
 }

@@ -6,9 +6,9 @@
 
 struct GroupStats {
     bool valid;
-    int boxTopRow, boxBottomRow, baseRow, bodyHeight, medianHeight, thinStroke2, thinStroke5, strokeCount50,
-        strokeIndex50;
-    float skew; // degrees
+    int boxTopRow, boxBottomRow, baseRow, bodyHeight, medianHeight;
+    int thinStroke, strokeWidth, fullStroke; // fullStroke: a pixel above the usual width, where some are wider
+    float skew;                              // degrees
 };
 
 static_assert(std::is_trivially_copyable_v<GroupStats>);

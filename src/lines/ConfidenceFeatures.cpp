@@ -35,8 +35,8 @@ bool dropsSpecks(int region) {
 }
 
 uint32_t lexiconCategories(const WordChunk& word) {
-    if (word.lexiconResult < 0) return 1;
-    const uint32_t categories = uint32_t(word.lexiconResult);
+    if (word.lexiconCategories < 0) return 1;
+    const uint32_t categories = uint32_t(word.lexiconCategories);
     return Eng_GetState(State::HasLexicon) ? categories : categories & ~1u;
 }
 
@@ -71,16 +71,16 @@ void Wd_ReadingFeatures(const SChunk& chunk, const Guess& guess, ConfidenceInput
     writer.number(std::min(64, chunk.strokeWidth * 1024 / std::max(Eng_Page().xDpi, 1)) * 8);
 
     constexpr uint32_t neverSet = 0x200; // the network has an input for it
-    writer.marks(guess.flags2, {Mark::Searchable, Mark::Raised | Mark::Lowered, Mark::Learned, Mark::Penalised,
-                                neverSet, Mark::Unsure});
+    writer.marks(guess.marks, {Mark::Searchable, Mark::Raised | Mark::Lowered, Mark::Learned, Mark::Penalised, neverSet,
+                               Mark::Unsure});
     writer.mark(Lang_CharHasFlags(guess.name[0], Char::Sign));
     writer.mark(Lang_CharHasAttr(guess.name[0], Look::SingleStroke));
-    writer.marks(guess.flags, {Evidence::Matcher, Evidence::Placement, Evidence::Lattice, Evidence::Network,
-                               Evidence::Store, Evidence::Substituted, Evidence::Filled, Evidence::Accent});
+    writer.marks(guess.evidence, {Evidence::Matcher, Evidence::Placement, Evidence::Lattice, Evidence::Network,
+                                  Evidence::Store, Evidence::Substituted, Evidence::Filled, Evidence::Accent});
     writer.mark(guess.codePair.slant == -1);
     writer.mark(guess.codePair.slant == 1);
-    writer.marks(chunk.flags, {Chunk::Mode0, Chunk::Mode1, Chunk::Mode2, Chunk::Segmented1, Chunk::Segmented2,
-                               Chunk::LeftCutInInk | Chunk::RightCutInInk, Chunk::WantsRight | Chunk::WantsLeft,
-                               Chunk::Weak, Chunk::Stacked});
+    writer.marks(chunk.flags, {Chunk::ClassifiedFirst, Chunk::ClassifiedAgain, Chunk::ClassifiedLast,
+                               Chunk::SegmentedAgain, Chunk::SegmentedLast, Chunk::LeftCutInInk | Chunk::RightCutInInk,
+                               Chunk::WantsRight | Chunk::WantsLeft, Chunk::Weak, Chunk::Stacked});
     writer.mark(chunk.pieces >= 2);
 }

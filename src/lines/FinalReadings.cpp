@@ -15,7 +15,7 @@ void freeAll(Guess* guess) {
 Guess* findUnread(const SChunk& chunk, uint32_t wellKnown) {
     for (Guess* guess = chunk.guesses; guess; guess = guess->next) {
         if (isUnread(*guess)) return guess;
-        if (guess->flags & wellKnown) return nullptr;
+        if (guess->evidence & wellKnown) return nullptr;
     }
     return nullptr;
 }

@@ -144,7 +144,7 @@ Supply takeNextLine(int& region) {
 }
 
 bool endsLine(const SChunk& chunk) {
-    return chunk.guesses && chunk.guesses->flags2 & Mark::LineBreak && chunk.guesses->flags & Evidence::Hyphen;
+    return chunk.guesses && chunk.guesses->marks & Mark::LineBreak && chunk.guesses->evidence & Evidence::Hyphen;
 }
 
 SChunk* findLineBreak(const WordChunk& word) {

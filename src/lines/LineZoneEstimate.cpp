@@ -39,7 +39,7 @@ void makeLine(LineZone& zone, int value, int around) {
 // Letters that stand higher or lower than the line says: superscripts and the like.
 void checkShift(SChunk& chunk, Guess& guess, uint32_t shape, const WordChunk& word, const WordMeasure& measure,
                 bool afterShifted) {
-    guess.flags2 &= ~(Mark::Raised | Mark::Lowered);
+    guess.marks &= ~(Mark::Raised | Mark::Lowered);
     if (measure.quality == 0 || !startsWith(guess, Char::Shifts)) return;
     const bool digit = startsWith(guess, Char::Digit);
     if (!digit && (!startsWith(guess, Char::Letter) || measure.baseline - chunk.box.bottom <= measure.spread)) return;
@@ -53,9 +53,9 @@ void checkShift(SChunk& chunk, Guess& guess, uint32_t shape, const WordChunk& wo
     const int above = shape & bottomLines ? measure.baseline - chunk.box.bottom : 0;
     const int shift = above + (shape & topLines ? measure.xLine - chunk.box.top : 0);
     if (shift > limit && chunk.box.top - word.box.top < std::max(measure.fifth, 0))
-        guess.flags2 |= Mark::Raised;
+        guess.marks |= Mark::Raised;
     else if (-shift > limit && (word.box.bottom < chunk.box.bottom || above < measure.fifth))
-        guess.flags2 |= Mark::Lowered;
+        guess.marks |= Mark::Lowered;
     else
         return;
     chunk.flags |= Chunk::Shifted;

@@ -22,7 +22,7 @@ bool hasDigit(const Guess& guess) { return std::ranges::any_of(nameOf(guess), is
 template<class Test> bool everyChunkHas(const WordChunk& word, Test fits) {
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         const Guess* guess = chunk->guesses;
-        while (guess && (guess->flags & Evidence::Substituted || !fits(*guess))) guess = guess->next;
+        while (guess && (guess->evidence & Evidence::Substituted || !fits(*guess))) guess = guess->next;
         if (!guess) return false;
     }
     return true;
@@ -55,12 +55,12 @@ bool isBesideForeign(WordChunk* neighbour) {
 template<class Test> void promote(SChunk& chunk, Test isUnwanted) {
     if (!chunk.guesses || !isUnwanted(*chunk.guesses)) return;
     for (Guess* previous = chunk.guesses; Guess* guess = previous->next; previous = guess) {
-        if (guess->flags & Evidence::Substituted) return;
+        if (guess->evidence & Evidence::Substituted) return;
         if (isUnwanted(*guess)) continue;
         previous->next = guess->next;
         guess->next = chunk.guesses;
         guess->score = chunk.guesses->score + 1;
-        guess->flags |= Evidence::Matcher | Evidence::Network | Evidence::Store;
+        guess->evidence |= Evidence::Matcher | Evidence::Network | Evidence::Store;
         chunk.guesses = guess;
         return;
     }

@@ -104,7 +104,7 @@ WordChunk* revisitPending() {
 }
 
 bool readsLearnedLetter(const WordChunk* word) {
-    return word && word->schunks && word->schunks->guesses && word->schunks->guesses->flags2 & Mark::Learned;
+    return word && word->schunks && word->schunks->guesses && word->schunks->guesses->marks & Mark::Learned;
 }
 
 // Takes words from the feed until one is finished at its first reading, or its line ends.

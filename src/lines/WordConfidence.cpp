@@ -13,7 +13,7 @@ namespace {
 constexpr int sure = 998, highest = 1000;
 constexpr size_t mostRescored = 99;
 
-bool hasNoEvidence(const Guess& guess) { return guess.flags & Evidence::Filled && guess.score == 0; }
+bool hasNoEvidence(const Guess& guess) { return guess.evidence & Evidence::Filled && guess.score == 0; }
 
 class Judge {
 public:
@@ -36,7 +36,7 @@ private:
 };
 
 int finalConfidence(Judge& judge, const SChunk& chunk, const Guess& guess) {
-    if (guess.flags & Evidence::Hyphen) return sure;
+    if (guess.evidence & Evidence::Hyphen) return sure;
     if (isUnread(guess)) return guess.score;
     return hasNoEvidence(guess) ? 1 : judge.confidence(chunk, guess);
 }
@@ -84,7 +84,7 @@ bool Wd_ScoreWordConfidence(WordChunk& word) {
         if (!chunk->guesses) isWeak = true;
         for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
             if (isUnread(*guess)) {
-                isWeak = isWeak || word.lexiconResult >= 0;
+                isWeak = isWeak || word.lexiconCategories >= 0;
                 continue;
             }
             const int confidence = hasNoEvidence(*guess) || !guess->name[0] ? 1 : judge.confidence(*chunk, *guess);

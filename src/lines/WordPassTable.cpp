@@ -134,7 +134,7 @@ int runPasses(WordChunk*& word, int mode) {
 
 bool wasReadAgain(const WordChunk& word) {
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (chunk->flags & Chunk::Mode1) return true;
+        if (chunk->flags & Chunk::ClassifiedAgain) return true;
     }
     return false;
 }

@@ -16,7 +16,7 @@ constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
 
 void lower(Guess& guess, int by) {
     guess.score -= by;
-    guess.flags2 |= Mark::Penalised;
+    guess.marks |= Mark::Penalised;
 }
 
 void block(Guess& guess) { lower(guess, guess.score); }
@@ -36,7 +36,7 @@ public:
     void judge(const SChunk& chunk, Guess& guess, bool afterShifted) const {
         const uint32_t shape = shapeOf(guess);
         const int top = Ln_ChunkTop(guess, chunk), bottom = chunk.box.bottom;
-        if (!(guess.flags2 & shifted)) {
+        if (!(guess.marks & shifted)) {
             judgeTop(chunk, guess, shape, top);
             judgeBottom(guess, shape, top, bottom);
             if (checksHeights) judgeHeight(guess, shape, bottom - top);
@@ -82,7 +82,7 @@ private:
 
     // Points are a little thicker than the strokes of letters.
     int heightOfPoint() const {
-        const int stroke = word.line ? word.line->groupStats.strokeIndex50 : 0;
+        const int stroke = word.line ? word.line->groupStats.strokeWidth : 0;
         return stroke + stroke / 4;
     }
 
@@ -140,7 +140,7 @@ Guess* takeJudged(SChunk& chunk, uint32_t marks) {
     Guess** end = &taken;
     for (Guess** link = &chunk.guesses; *link;) {
         Guess* guess = *link;
-        if (!(guess->flags2 & marks)) {
+        if (!(guess->marks & marks)) {
             link = &guess->next;
             continue;
         }
@@ -154,10 +154,10 @@ Guess* takeJudged(SChunk& chunk, uint32_t marks) {
 
 void putBack(SChunk& chunk, Guess* guess, int floor) {
     const bool isLearned =
-        guess->flags & Evidence::WellKnown && !(isOneCharacter(*guess) && startsWith(*guess, Char::Sign));
+        guess->evidence & Evidence::WellKnown && !(isOneCharacter(*guess) && startsWith(*guess, Char::Sign));
     if (isLearned) {
         if (guess->score < floor) guess->score = (floor + guess->score) / 2;
-    } else if (guess->flags2 & shifted) {
+    } else if (guess->marks & shifted) {
         guess->score = chunk.guesses ? chunk.guesses->score / 2 : 120;
     } else if (guess->score < floor) {
         if (startsWith(*guess, Char::Capital)) chunk.flags |= Chunk::LostCapital;
@@ -180,7 +180,7 @@ void reinsert(SChunk& chunk, Guess* taken, int floor) {
 // A raised stroke inside a word may as well be an apostrophe.
 void addApostrophe(SChunk& chunk) {
     const Guess* best = chunk.guesses;
-    if (!best || !(best->flags2 & Mark::Raised) || !Lang_CharHasAttr(best->name[0], Look::SingleStroke)) return;
+    if (!best || !(best->marks & Mark::Raised) || !Lang_CharHasAttr(best->name[0], Look::SingleStroke)) return;
     const SChunk* next = chunk.next;
     if (next && !(next->flags & Chunk::Shifted) && next->guesses && startsWith(*next->guesses, Char::Letter))
         Lex_InsertGuess(&chunk, "'", nullptr, best->score - 1, Evidence::Placement);
@@ -206,12 +206,12 @@ void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const Line
         if (chunk->flags & Chunk::Stacked && !chunk->combs) continue;
         afterShifted = afterShifted && chunk->next && chunk->flags & Chunk::Shifted;
         for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
-            if (!(guess->flags2 & Mark::Penalised)) step.judge(*chunk, *guess, afterShifted);
+            if (!(guess->marks & Mark::Penalised)) step.judge(*chunk, *guess, afterShifted);
         }
         if (Guess* taken = takeJudged(*chunk, shifted | Mark::Penalised)) {
             reinsert(*chunk, taken, floor);
             addApostrophe(*chunk);
-            afterShifted = chunk->guesses && chunk->guesses->flags2 & shifted;
+            afterShifted = chunk->guesses && chunk->guesses->marks & shifted;
         }
     }
 }
@@ -226,7 +226,7 @@ void Ln_ZonePenaliseWord(WordChunk& word, const LineZones& zones, int floor) {
     Ln_ApplyZonePenalties(&word, word.schunks, floor, zones, isClose, checksHeights);
     if (isKnown && readingsOf(word) != before) {
         word.passFlags &= ~(Pass::Numeric | Pass::InLexicon);
-        word.lexiconResult = 0;
+        word.lexiconCategories = 0;
     }
 }
 
@@ -238,7 +238,7 @@ void Ln_PenaliseByLineMetrics(WordChunk& word, int floor, const LineZones& zones
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         bool judged = false;
         for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
-            if (guess->flags2 & Mark::Penalised) continue;
+            if (guess->marks & Mark::Penalised) continue;
             const uint32_t shape = shapeOf(*guess);
             if ((shape & Shape::Top) == Shape::TopBelowX) {
                 penalise(*guess, zones.xLine.value - Ln_ChunkTop(*guess, *chunk), zones.xLine.tolerance);
@@ -246,7 +246,7 @@ void Ln_PenaliseByLineMetrics(WordChunk& word, int floor, const LineZones& zones
             if ((shape & Shape::Bottom) == Shape::AboveBase) {
                 penalise(*guess, chunk->box.bottom - zones.baseline.bandTop, zones.baseline.tolerance);
             }
-            judged |= bool(guess->flags2 & Mark::Penalised);
+            judged |= bool(guess->marks & Mark::Penalised);
         }
         if (judged) reinsert(*chunk, takeJudged(*chunk, Mark::Penalised), floor);
     }

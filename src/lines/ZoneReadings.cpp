@@ -44,7 +44,7 @@ bool isSmallRaisedMark(const SChunk& chunk, const WordChunk& word, int bottomsTa
     for (const Guess* guess = chunk.guesses; guess; guess = guess->next) mayShift |= startsWith(*guess, Char::Shifts);
     const int height = topToBottom(chunk.box) + 1;
     return mayShift && height < topToBottom(word.box) / 2 && word.box.bottom - chunk.box.bottom > height / 2 + 1 &&
-           chunk.box.top - word.box.top < (word.line ? word.line->groupStats.strokeIndex50 / 2 : 0);
+           chunk.box.top - word.box.top < (word.line ? word.line->groupStats.strokeWidth / 2 : 0);
 }
 
 // The Shape bits on which all readings agree; none when one of them is no letter.

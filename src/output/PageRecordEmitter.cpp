@@ -83,7 +83,7 @@ void changeFont(ZoneText& zone, const WordChunk& word, WordSupply& supply) {
 // Letters that stand on the baseline and are of one sort show where it lies.
 bool showsBaseline(const SChunk& chunk) {
     const Guess* reading = chunk.guesses;
-    if (!reading || chunk.flags & Chunk::Weak || reading->flags2 & (Mark::Raised | Mark::Lowered)) return false;
+    if (!reading || chunk.flags & Chunk::Weak || reading->marks & (Mark::Raised | Mark::Lowered)) return false;
     uint32_t commonSort = Char::Capital | Char::Small | Char::Digit;
     for (const uint8_t* code = reading->name; *code; code++) {
         if (Lang_CharShapeClass(*code, Shape::Bottom) != Shape::OnBase) return false;
@@ -165,9 +165,9 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
         if (object.type == ObjectType::Chained) sendRecord('n', object.chainHead);
     }
     changeFont(zone, word, supply);
-    if (word.lexiconResult & (Category::Foreign | Category::Figures))
-        sendRecord('v', int(word.lexiconResult & Category::Foreign ? WordKind::Foreign : WordKind::Figures));
-    const bool isWithheld = object.lexiconUse == LexiconUse::DoubtUnknownWords && word.lexiconResult == 0;
+    if (word.lexiconCategories & (Category::Foreign | Category::Figures))
+        sendRecord('v', int(word.lexiconCategories & Category::Foreign ? WordKind::Foreign : WordKind::Figures));
+    const bool isWithheld = object.lexiconUse == LexiconUse::DoubtUnknownWords && word.lexiconCategories == 0;
     sendRecord('w', isWithheld ? 0 : sentConfidence(word));
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);
 }

@@ -81,7 +81,7 @@ void sendCharacters(const WordChunk& word, bool marksWeakOnes, const WordOptions
     Shifts shifts;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         if (const Guess* reading = chunk->guesses) {
-            shifts.change(reading->flags2 & Mark::Lowered, reading->flags2 & Mark::Raised);
+            shifts.change(reading->marks & Mark::Lowered, reading->marks & Mark::Raised);
             sendReading(*chunk, *reading, marksWeakOnes, options.leastConfidence);
         } else {
             sendBoxAndConfidence(chunk->box, 0);

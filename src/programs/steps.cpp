@@ -137,7 +137,7 @@ void showReadings(const SChunk& chunk) {
     std::printf("    %s ink %d flags %x:", boxText(chunk.box).c_str(), chunk.ink, chunk.flags);
     for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {
         std::printf(" %.6s", reinterpret_cast<const char*>(guess->name));
-        std::printf("(%d, %d, %x/%x)", guess->score, guess->distance, guess->flags, guess->flags2);
+        std::printf("(%d, %d, %x/%x)", guess->score, guess->distance, guess->evidence, guess->marks);
     }
     std::printf("\n");
 }

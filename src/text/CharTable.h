@@ -64,7 +64,7 @@ enum {
 };
 }
 
-// Bits of CharInfo::flags2 and CharVariant::flags.
+// Bits of CharInfo::variantKinds and CharVariant::flags.
 namespace Variant {
 enum {
     StoreImplies = 0x1,
@@ -87,11 +87,11 @@ struct CharVariant {
 
 struct CharInfo {
     int code;
-    uint8_t otherCase, links[2], lookAlikeKey /*base letter*/, groupPosition /*accent*/;
+    uint8_t otherCase, storedAs[2], lookAlikeKey /*base letter*/, groupPosition /*accent*/;
     std::string name;
-    uint32_t flags, flags2, attributes, metrics, shapeClass;
+    uint32_t flags, variantKinds, attributes, metrics, shapeClass;
     std::vector<CharVariant> variants;
-    uint8_t handler, widthByte;
+    uint8_t handler, caselessCode;
     int pieces = 1;
 };
 

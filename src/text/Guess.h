@@ -12,7 +12,7 @@ struct CodePair {
     int8_t serif, slant;
 };
 
-// Bits of Guess::flags: what speaks for the reading.
+// Bits of Guess::evidence: what speaks for the reading.
 namespace Evidence {
 enum {
     Matcher = 0x1,
@@ -29,7 +29,7 @@ enum {
 };
 }
 
-// Bits of Guess::flags2.
+// Bits of Guess::marks.
 namespace Mark {
 enum {
     Searchable = 0x1,
@@ -49,7 +49,7 @@ struct Guess {
     Guess* next;
     MpdRecord* source;
     int distance, score;
-    uint32_t flags, flags2;
+    uint32_t evidence, marks;
     CodePair codePair;
     uint8_t name[6];
 };

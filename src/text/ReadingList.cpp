@@ -24,12 +24,12 @@ bool Lex_MergePair(CodePair& pair, CodePair other) {
 
 // New evidence adds up as if it were independent; evidence of a known kind counts only when it is stronger.
 void Lex_MergeScore(Guess& guess, int score, uint32_t bits) {
-    if ((guess.flags & bits) == bits)
+    if ((guess.evidence & bits) == bits)
         guess.score = std::max(guess.score, score);
     else
         guess.score = guess.score + score - guess.score * score / highestScore;
-    guess.flags |= bits;
-    guess.flags2 &= ~Mark::Penalised;
+    guess.evidence |= bits;
+    guess.marks &= ~Mark::Penalised;
 }
 
 // Takes the readings that a new one strengthens out of the list and strengthens them.
@@ -37,7 +37,7 @@ Guess* Lex_TakeSameNameGuesses(SChunk& chunk, const char* name, CodePair pair, i
                                uint32_t marks) {
     Guess* taken = nullptr;
     for (Guess** link = &chunk.guesses; Guess* guess = *link;) {
-        const bool isSame = !std::strcmp(readingText(*guess), name) && !((guess->flags2 ^ marks) & placementMarks);
+        const bool isSame = !std::strcmp(readingText(*guess), name) && !((guess->marks ^ marks) & placementMarks);
         if (!isSame || !Lex_MergePair(guess->codePair, pair)) {
             link = &guess->next;
             continue;
@@ -89,7 +89,7 @@ void Lex_SetGuessCode(Guess* guess, int code) {
 }
 
 int Lex_SetGuessScore(Guess* guess, int score, uint32_t bits) {
-    guess->flags |= bits;
+    guess->evidence |= bits;
     return guess->score = score;
 }
 
@@ -106,14 +106,14 @@ Guess* Lex_InsertGuess(SChunk* chunk, const char* name, const CodePair* pair, in
     Lex_SetGuessName(guess, name);
     if (pair) guess->codePair = *pair;
     guess->score = score;
-    guess->flags = bits;
+    guess->evidence = bits;
     return Lex_InsertGuessRecord(chunk, guess);
 }
 
 Guess* Lex_InsertGuessRecord(SChunk* chunk, Guess* guess) {
     keepSorted(*chunk);
     Guess* strengthened = Lex_TakeSameNameGuesses(*chunk, readingText(*guess), guess->codePair, guess->score,
-                                                  guess->flags, guess->flags2);
+                                                  guess->evidence, guess->marks);
     if (strengthened) {
         Lex_FreeGuess(guess);
         guess = strengthened;
@@ -140,7 +140,7 @@ Guess* Lex_FindGuessByName(const SChunk* chunk, const char* name) {
 
 void Lex_DropFlaggedGuesses(SChunk* chunk, uint32_t marks) {
     for (Guess* cursor = nullptr; Sc_NextGuess(chunk, cursor);)
-        if (cursor->flags2 & marks) Sc_DeleteGuess(chunk, cursor);
+        if (cursor->marks & marks) Sc_DeleteGuess(chunk, cursor);
 }
 
 Guess* Sc_NextGuess(const SChunk* chunk, Guess*& cursor) { return cursor = cursor ? cursor->next : chunk->guesses; }

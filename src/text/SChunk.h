@@ -14,13 +14,13 @@ struct Guess;
 
 namespace Chunk {
 enum {
-    Mode0 = 0x1,
-    Mode1 = 0x2,
-    Mode2 = 0x4, // classified in that mode
+    ClassifiedFirst = 0x1, // on the word's first visit, and so on
+    ClassifiedAgain = 0x2,
+    ClassifiedLast = 0x4,
     LeftCutInInk = 0x8,
     RightCutInInk = 0x10,
-    Segmented1 = 0x20,
-    Segmented2 = 0x40,
+    SegmentedAgain = 0x20,
+    SegmentedLast = 0x40,
     WantsRight = 0x200,
     WantsLeft = 0x400, // more ink on that side
     FreedFromStroke = 0x800,

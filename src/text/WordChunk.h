@@ -87,9 +87,9 @@ struct WordChunk {
     SChunk* schunks;
     uint32_t passFlags, wordFlags, revisitStamp;
     int kind /*WordOutcome*/, passCount, sequence, region, revisitLine, baseRow, fontNumber, confidence;
-    CodePair verdicts;                   // of the font
-    int lexiconResult;                   // categories; below 0: of a word added later
-    uint32_t lexiconFlags, lexiconValue; // the value is the word's width signature
+    CodePair verdicts;                       // of the font
+    int lexiconCategories;                   // categories; below 0: of a word added later
+    uint32_t lexiconFlags, lexiconSignature; // the value is the word's width signature
     const RuleSegment* underline;
 };
 

@@ -29,18 +29,21 @@ Bytes shapes() {
     add({.code = 'e', .flags = Char::Small});
     add({.code = 'm',
          .flags = Char::Small,
-         .flags2 = Variant::TwoCharacters,
+         .variantKinds = Variant::TwoCharacters,
          .variants = {{1, Variant::TwoCharacters}}});
-    add({.code = 'o', .flags = Char::Small, .flags2 = Variant::SamePicture, .variants = {{0, Variant::SamePicture}}});
+    add({.code = 'o',
+         .flags = Char::Small,
+         .variantKinds = Variant::SamePicture,
+         .variants = {{0, Variant::SamePicture}}});
     add({.code = 'g', .flags = Char::Small, .shapeClass = Shape::TopX | Shape::Descends});
     add({.code = aAcute, .lookAlikeKey = 'a', .flags = Char::Small});
     add({.code = aBreve, .lookAlikeKey = 'a', .flags = Char::Small});
-    add({.code = '0', .links = {'o', 0}, .flags = Char::Digit});
+    add({.code = '0', .storedAs = {'o', 0}, .flags = Char::Digit});
     add({.code = '1', .flags = Char::Digit, .attributes = Look::SingleStroke});
     add({.code = '\'', .flags = Char::Sign});
     add({.code = quoteMark,
          .flags = Char::Sign,
-         .flags2 = Variant::ForLexicon,
+         .variantKinds = Variant::ForLexicon,
          .variants = {{2, Variant::ForLexicon}}});
     add({.code = 256, .name = "ae", .flags = Char::Small, .variants = {{3, Variant::SamePicture}}, .handler = 0});
     return characterSection(records, strings, {{'a', {aAcute, 0, aBreve}}});

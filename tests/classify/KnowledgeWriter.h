@@ -73,13 +73,13 @@ inline Bytes characterSection(const std::vector<CharInfo>& records, const std::v
     section = section + number(uint32_t(records.size()), 2);
     for (const CharInfo& record : records) {
         section = section + number(uint32_t(record.code), 2) + number(0, 4) +
-                  Bytes{record.otherCase, record.links[0], record.links[1], record.lookAlikeKey} +
+                  Bytes{record.otherCase, record.storedAs[0], record.storedAs[1], record.lookAlikeKey} +
                   text(record.name, 15) + number(record.attributes, 2) + number(record.metrics, 2) +
-                  number(record.shapeClass, 2) + number(record.flags2, 2) + number(record.flags, 4) +
+                  number(record.shapeClass, 2) + number(record.variantKinds, 2) + number(record.flags, 4) +
                   number(uint32_t(record.variants.size()), 1);
         for (const CharVariant& variant : record.variants) section.push_back(uint8_t(variant.text));
         for (const CharVariant& variant : record.variants) section = section + number(variant.flags, 2);
-        section = section + Bytes{record.handler, record.widthByte, uint8_t(record.pieces)};
+        section = section + Bytes{record.handler, record.caselessCode, uint8_t(record.pieces)};
     }
     return section;
 }

@@ -38,12 +38,12 @@ TEST_F(ReadingLists, SameNamesStrengthenEachOther) {
     add("a", 500, 1);
     add("a", 600, 1);
     EXPECT_EQ(listOf(chunk), "a 600");
-    EXPECT_EQ(add("a", 500, 2)->flags, 3u);
+    EXPECT_EQ(add("a", 500, 2)->evidence, 3u);
     EXPECT_EQ(listOf(chunk), "a 800");
     // Serif and sans readings stay apart, as do raised ones.
     add("b", 300, 1, {1, 0});
     add("b", 200, 1, {-1, 0});
-    add("c", 100)->flags2 = Mark::Raised;
+    add("c", 100)->marks = Mark::Raised;
     add("c", 90);
     EXPECT_EQ(listOf(chunk), "a 800, b 300, b 200, c 100, c 90");
     EXPECT_EQ(add("A", 900), nullptr);
@@ -89,7 +89,7 @@ TEST_F(ReadingLists, DroppingAndPromoting) {
     Guess* longName = Lex_AllocGuess();
     Lex_SetGuessName(longName, "abcdefg");
     EXPECT_STREQ(readingText(*longName), "abcde");
-    Lex_InsertGuessRecord(chunk, longName)->flags2 = Mark::Unsure;
+    Lex_InsertGuessRecord(chunk, longName)->marks = Mark::Unsure;
     Lex_DropFlaggedGuesses(chunk, Mark::Unsure);
     EXPECT_EQ(listOf(chunk), "o 1000, q 700, a 560");
 }

@@ -143,7 +143,7 @@ TEST_F(Templates, ScanFindsWhatShowsTheCharacter) {
     ASSERT_EQ(
         load(Kf_LoadSectionT, section({table(0, {templateBytes('o', ring, 6, 8), templateBytes('x', cross, 6, 8)})})),
         0);
-    activeChars['o'].flags2 = Variant::OtherCase;
+    activeChars['o'].variantKinds = Variant::OtherCase;
     activeChars['o'].otherCase = 'O';
     SChunk* chunk = Sc_NewFromFragment(ink.fragment(twice(ring)));
     CandidateList list;

@@ -24,7 +24,7 @@ constexpr int word = 6, numeric = 1; // bits of the lexicon's categories
 std::vector<CharInfo> characters() {
     std::vector<CharInfo> records;
     const auto add = [&](int code, uint32_t flags) {
-        records.push_back({.code = code, .flags = flags | Char::Enabled, .widthByte = uint8_t(code | 0x20)});
+        records.push_back({.code = code, .flags = flags | Char::Enabled, .caselessCode = uint8_t(code | 0x20)});
     };
     for (int code = 'a'; code <= 'z'; ++code) add(code, Char::Small);
     for (int code = 'A'; code <= 'Z'; ++code) add(code, Char::Capital);
@@ -120,7 +120,7 @@ TEST_F(WordVerification, PutsTheFoundReadingsOnTop) {
 // A reading that stands in for another one says nothing about the next chunk.
 TEST_F(WordVerification, SubstitutedReadingsLoseNoLetter) {
     TestWord word({{{"t", 900}}, {{"i", 900}}, {{"r", 800}, {"m", 799}}, {{"e", 900}}});
-    word.chunks[2].guesses->next->flags = Evidence::Substituted;
+    word.chunks[2].guesses->next->evidence = Evidence::Substituted;
     WordChunk* holder = &word;
     Lex_PassWordCheck(holder, 2);
     EXPECT_EQ(word.text(), "time");

@@ -18,12 +18,12 @@ ActiveChar answersOf(const CharInfo& record, bool enabled, bool known, int codeP
     if (known) {
         answers.otherCase = record.otherCase;
         answers.flags = record.flags;
-        answers.flags2 = uint16_t(record.flags2);
+        answers.variantKinds = uint16_t(record.variantKinds);
     }
     if (enabled) {
         answers.foreign = record.flags & Char::Foreign ||
                           (record.flags & Char::Letter && isLatinOfOtherScript(record.code, codePage));
-        answers.widthByte = record.widthByte;
+        answers.caselessCode = record.caselessCode;
         answers.lookAlikeKey = record.lookAlikeKey;
         answers.groupPosition = record.groupPosition;
         answers.handler = record.handler;

@@ -33,7 +33,7 @@ void mergeRecord(CharInfo& target, bool targetEnabled, const CharInfo& source, b
         (targetEnabled && !(target.flags & Char::Foreign)) || (sourceEnabled && !(source.flags & Char::Foreign));
     target.flags |= source.flags;
     if (native) target.flags &= ~uint32_t(Char::Foreign);
-    target.flags2 |= source.flags2;
+    target.variantKinds |= source.variantKinds;
     for (const CharVariant& variant : source.variants) {
         const auto isSame = [&](const CharVariant& own) {
             return own.text == variant.text && ((own.flags ^ variant.flags) & ~uint32_t(Variant::Disabled)) == 0;
@@ -66,7 +66,7 @@ void updateKnown(CharTable& table) {
         const CharInfo* record = table.records[toVisit.back()].get();
         toVisit.pop_back();
         if (!record) continue;
-        for (const uint8_t link : record->links) {
+        for (const uint8_t link : record->storedAs) {
             if (!link || table.known[link]) continue;
             table.known[link] = true;
             toVisit.push_back(link);

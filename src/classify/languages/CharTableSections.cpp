@@ -74,18 +74,18 @@ std::unique_ptr<CharInfo> readRecord(const SectionS& section, KnowledgeReader& r
     reader.word(); // two words without a reader
     reader.word();
     record->otherCase = reader.byte();
-    record->links[0] = reader.byte();
-    record->links[1] = reader.byte();
+    record->storedAs[0] = reader.byte();
+    record->storedAs[1] = reader.byte();
     record->lookAlikeKey = reader.byte();
     record->name = fixedText<15>(reader);
     record->attributes = reader.word();
     record->metrics = reader.word();
     record->shapeClass = reader.word();
-    record->flags2 = reader.word();
+    record->variantKinds = reader.word();
     record->flags = reader.number();
     const bool isSound = readVariants(*record, section, reader);
     record->handler = reader.byte();
-    record->widthByte = reader.byte();
+    record->caselessCode = reader.byte();
     record->pieces = reader.byte();
     if (!isSound || reader.hasEnded() || record->code >= CharCode::Count) return nullptr;
     return record;
@@ -110,7 +110,7 @@ bool addRecord(SectionS& section, std::unique_ptr<CharInfo> record, const std::v
         noteAccent(table, *record);
         if (usesScriptShapes(table, section.codePage)) {
             const CharInfo* shape = Lang_FindCharTable(0)->records[code].get();
-            if (shape && shape->links[0]) record->links[0] = shape->links[0];
+            if (shape && shape->storedAs[0]) record->storedAs[0] = shape->storedAs[0];
         }
         if (record->attributes & Look::SingleStroke) table.specials.push_back(uint8_t(code));
     }
@@ -121,7 +121,7 @@ bool addRecord(SectionS& section, std::unique_ptr<CharInfo> record, const std::v
 void collectSplitPairs(CharTable& table, const std::vector<std::string>& strings) {
     for (int code = 6; code < CharCode::FirstLigature; ++code) {
         const CharInfo* record = table.records[code].get();
-        if (!record || !(record->flags2 & Variant::TwoCharacters)) continue;
+        if (!record || !(record->variantKinds & Variant::TwoCharacters)) continue;
         for (const CharVariant& variant : record->variants) {
             const std::string& text = strings[variant.text];
             if (variant.flags & Variant::TwoCharacters && text.size() == 2)

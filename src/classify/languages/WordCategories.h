@@ -1,6 +1,6 @@
 #pragma once
 
-// What a lexicon says of a word (WordChunk::lexiconResult), one bit for each kind.
+// What a lexicon says of a word (WordChunk::lexiconCategories), one bit for each kind.
 
 namespace Category {
 enum {

@@ -19,9 +19,9 @@ namespace {
 constexpr size_t mostChunks = 64;
 constexpr int longestText = 64;
 
-bool isLowered(const SChunk* chunk) { return chunk->guesses && chunk->guesses->flags2 & Mark::Lowered; }
+bool isLowered(const SChunk* chunk) { return chunk->guesses && chunk->guesses->marks & Mark::Lowered; }
 bool isShifted(const SChunk* chunk) {
-    return isLowered(chunk) || (chunk->guesses && chunk->guesses->flags2 & Mark::Raised);
+    return isLowered(chunk) || (chunk->guesses && chunk->guesses->marks & Mark::Raised);
 }
 
 std::vector<SChunk*> chunksOf(const WordChunk& word) {
@@ -123,7 +123,7 @@ int Lex_OpenCaseBreak(const std::vector<SChunk*>& chunks) {
     return -1;
 }
 
-uint32_t categoriesOf(const WordChunk* word) { return word ? uint32_t(std::abs(word->lexiconResult)) : 0; }
+uint32_t categoriesOf(const WordChunk* word) { return word ? uint32_t(std::abs(word->lexiconCategories)) : 0; }
 
 uint32_t wantedCategories(const LexiconSet& set) {
     return set.mode == LexiconMode::OfLanguages ? Category::Ordinary : 0;
@@ -187,12 +187,12 @@ void markForAnotherLook(WordChunk& word, const std::vector<SChunk*>& chunks, con
 
 void writeResult(WordChunk& word, const FoundWord& found, Verdict verdict) {
     if (verdict == Verdict::Unknown) return;
-    word.lexiconResult = int(found.categories);
+    word.lexiconCategories = int(found.categories);
     if (verdict == Verdict::Weak) {
         word.passFlags |= Pass::FoundWeakly;
         return;
     }
-    word.lexiconValue = found.signature;
+    word.lexiconSignature = found.signature;
     word.lexiconFlags = found.flags;
     if (found.categories & ~uint32_t(Category::LastResort)) word.passFlags |= Pass::InLexicon;
     if (found.categories & Category::AnyNumeric) word.passFlags |= Pass::Numeric;
@@ -215,7 +215,7 @@ void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
     constexpr uint32_t formerResult =
         Pass::FoundWeakly | Pass::Numeric | Pass::InLexicon | Pass::MaybeNumeric | Pass::FollowUpFailed;
     word->passFlags = (word->passFlags & ~formerResult) | Pass::LexiconDone;
-    word->lexiconResult = 0;
+    word->lexiconCategories = 0;
     const std::vector<SChunk*> chunks = spellingChunks(*word);
     word->lexiconFlags = LexFlag::NotAccepted;
     if (hasCapitalBehindSmallLetter(chunks)) word->lexiconFlags |= LexFlag::CaseFault;
@@ -261,11 +261,11 @@ void Lex_PassWordCheck(WordChunk*& word, int mode) {
 uint32_t Lex_CheckWordCopy(const WordChunk* word, int mode, int* result, uint32_t* flags, uint32_t* value) {
     if (!Eng_GetState(State::HasLexicon)) return 0;
     WordChunk copy = *word;
-    copy.lexiconValue = 0;
+    copy.lexiconSignature = 0;
     Lex_VerifyWord(&copy, mode, false);
-    if (result) *result = copy.lexiconResult;
+    if (result) *result = copy.lexiconCategories;
     if (flags) *flags = copy.lexiconFlags;
-    if (value) *value = copy.lexiconValue;
+    if (value) *value = copy.lexiconSignature;
     return copy.passFlags;
 }
 

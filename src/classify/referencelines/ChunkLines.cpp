@@ -27,7 +27,7 @@ int commonClass(const SChunk& chunk, int (*classOf)(const char*)) {
 Estimate* Est_FromChunk(const SChunk& chunk) {
     if (!chunk.guesses) return nullptr;
     for (const Guess* guess = chunk.guesses; guess; guess = guess->next)
-        if (guess->flags2 & (Mark::Raised | Mark::Lowered)) return nullptr;
+        if (guess->marks & (Mark::Raised | Mark::Lowered)) return nullptr;
 
     Estimate* estimate = Est_New();
     estimate->box = chunk.box;

@@ -160,8 +160,8 @@ void addDottedI(SChunk& chunk) {
     const Guess* like = Lex_FindGuessByName(&chunk, "i");
     if (!like) like = chunk.guesses;
     const CodePair pair = like->codePair;
-    Guess* added = Lex_InsertGuess(&chunk, "i", &pair, std::min(chunk.guesses->score + 1, 1000), like->flags);
-    if (added) added->flags2 |= Mark::Learned;
+    Guess* added = Lex_InsertGuess(&chunk, "i", &pair, std::min(chunk.guesses->score + 1, 1000), like->evidence);
+    if (added) added->marks |= Mark::Learned;
 }
 
 }

@@ -37,9 +37,9 @@ struct StoreReading {
         for (const Guess* known = chunk.guesses; known; known = known->next)
             if (!std::strcmp(readingText(*known), name) && known->codePair.serif == pair.serif &&
                 known->codePair.slant == pair.slant)
-                bits = known->flags;
+                bits = known->evidence;
         Guess* added = Lex_InsertGuess(&chunk, name, &pair, std::max(points, 0), bits);
-        if (added && !added->source && added->flags & Evidence::Store) {
+        if (added && !added->source && added->evidence & Evidence::Store) {
             added->source = reading.source;
             added->distance = reading.distance;
         }
@@ -67,7 +67,7 @@ void onI(const StoreReading& found) {
 void onS(const StoreReading& found) {
     const int points = found.lowered(), ofOtherCase = points <= found.minimum ? points / 2 : found.minimum;
     found.add(found.reading.name[0] == 'S' ? "s" : "S", ofOtherCase);
-    if (Guess* five = found.add("5", points)) five->flags2 |= Mark::Unsure;
+    if (Guess* five = found.add("5", points)) five->marks |= Mark::Unsure;
 }
 
 void onApostrophe(const StoreReading& found) { found.add(",", found.score - 1); }

@@ -50,11 +50,11 @@ bool isDiaeresis(const FragmentGroupRecord& line, OCR::FragmentList::iterator do
 
 void dropSpecks(FragmentGroupRecord& line, int xDpi, int yDpi) {
     const GroupStats& stats = line.stats;
-    const int stroke = stats.strokeCount50;
+    const int stroke = stats.fullStroke;
     if (stroke <= 1) return;
     const int strokeHeight = stroke * yDpi / xDpi;
     const SpeckLimits inside{std::min(yDpi / 140, strokeHeight - 1), std::min(xDpi / 140, stroke - 1),
-                             std::min(stats.thinStroke2, stroke - 2)};
+                             std::min(stats.thinStroke, stroke - 2)};
     const SpeckLimits outside{std::min(yDpi / 100, strokeHeight), std::min(xDpi / 100, stroke), stroke - 2};
     const int upper = stats.baseRow - int(stats.bodyHeight * 1.3333);
     const int lower = stats.baseRow + int(stats.bodyHeight * 0.3333);
@@ -74,7 +74,7 @@ void attachTouchingFragments(FragmentGroupRecord& line) {
     for (auto place = line.shortList.begin(); place != line.shortList.end();) {
         const FragmentRecord& fragment = **place;
         const Box& box = fragment.box;
-        const int reach = std::max(Box_Height(box), Box_Width(box)) / 2 + 2 * line.stats.strokeIndex50;
+        const int reach = std::max(Box_Height(box), Box_Width(box)) / 2 + 2 * line.stats.strokeWidth;
         const int64_t limit = int64_t(reach) * reach;
         const int x = centreColumn(box), y = (box.top + box.bottom) / 2;
         bool isAttached = false;

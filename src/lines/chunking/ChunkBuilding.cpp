@@ -95,7 +95,7 @@ private:
     bool isPointUnderSlope() {
         const TextLine* line = chunking.word.line;
         if (!line) return false;
-        const int stroke = line->groupStats.strokeIndex50, base = line->groupStats.baseRow;
+        const int stroke = line->groupStats.strokeWidth, base = line->groupStats.baseRow;
         const int wordEnd = chunking.word.box.right;
         const bool endsWord = wordEnd - chunk.box.right < stroke && wordEnd - fragment.box.right < stroke;
         if (stroke < 4 || !endsWord || width(chunk.box) <= 2 * width(fragment.box)) return false;

@@ -108,7 +108,7 @@ void Sc_MarkJoins(const Chunking& chunking, const ChunkRow& row, size_t place) {
     SChunk& chunk = *row[place];
     const SChunk* next = place + 1 < row.size() ? row[place + 1] : nullptr;
     const bool hasPrevious = place > 0;
-    const int reading = firstCharacter(&chunk), stroke = std::max(chunking.word.line->groupStats.strokeIndex50, 1);
+    const int reading = firstCharacter(&chunk), stroke = std::max(chunking.word.line->groupStats.strokeWidth, 1);
     const bool isNarrow = 2 * Box_Width(chunk.box) < Box_Height(chunk.box);
     constexpr uint32_t left = Chunk::WantsLeft, right = Chunk::WantsRight, farther = Chunk::TryJoin;
 

@@ -17,7 +17,7 @@ bool areTwins(const Box& left, const Box& right) {
 
 void copyReadings(const SChunk& from, SChunk& to) {
     for (const Guess* guess = from.guesses; guess; guess = guess->next)
-        Lex_InsertGuess(&to, readingText(*guess), &guess->codePair, guess->score, guess->flags);
+        Lex_InsertGuess(&to, readingText(*guess), &guess->codePair, guess->score, guess->evidence);
 }
 
 }

@@ -94,8 +94,7 @@ void Sc_RecheckPass(WordChunk& word, int mode) {
     constexpr uint32_t wantsLook = Chunk::Weak | Chunk::SkipStore | Chunk::Reclassify | Chunk::TryJoin;
     constexpr int thinStroke = 4; // below, light printing tears strokes
     const Chunking chunking = Sc_ChunkLimits(word, mode);
-    const bool isThinPrint =
-        word.line && word.line->groupStats.valid && word.line->groupStats.strokeIndex50 < thinStroke;
+    const bool isThinPrint = word.line && word.line->groupStats.valid && word.line->groupStats.strokeWidth < thinStroke;
     ChunkRow row = chunksOf(word);
     for (size_t place = 0; place < row.size(); ++place) {
         SChunk& chunk = *row[place];

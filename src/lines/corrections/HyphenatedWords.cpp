@@ -72,9 +72,9 @@ void Wd_JoinHyphenatedWord(WordChunk& word, int mode) {
         Lex_PassWordCheck(checked, mode);
         for (WordChunk* part : {first, second}) {
             part->passFlags |= Pass::Chunked | Pass::InLexicon;
-            part->lexiconResult = whole.lexiconResult;
+            part->lexiconCategories = whole.lexiconCategories;
             part->lexiconFlags = whole.lexiconFlags;
-            part->lexiconValue = whole.lexiconValue;
+            part->lexiconSignature = whole.lexiconSignature;
             part->kind = wordIsKept;
         }
         shareFont(*first, *second);

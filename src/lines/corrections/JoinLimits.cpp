@@ -119,7 +119,7 @@ JoinLimits Wd_JoinGapLimits(const WordChunk& word) {
     if (isOnlyMarks(word)) attachMarks(word, limits);
 
     const bool isNumber = word.passFlags & Pass::Numeric || Wd_MostlyDigitLike(word);
-    if (isNumber && !(word.prev && word.prev->lexiconResult & Category::Odd)) {
+    if (isNumber && !(word.prev && word.prev->lexiconCategories & Category::Odd)) {
         const int reach = width + width / 8;
         limits.wide = width + (width + 1) / 2;
         limits.ordinary = std::max(limits.ordinary, reach / 4);

@@ -109,9 +109,9 @@ bool readsAsText(const WordChunk& word) {
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         ++chunks;
         unread += !chunk->guesses;
-        matched += chunk->guesses && chunk->guesses->flags == Evidence::Matcher;
+        matched += chunk->guesses && chunk->guesses->evidence == Evidence::Matcher;
         if (!isReadable(*chunk)) continue;
-        if (chunk->guesses->flags & known) return true;
+        if (chunk->guesses->evidence & known) return true;
         good += countGoodCharacters(*chunk, chunk == word.schunks);
     }
     if (unread >= 2 && unread + matched == chunks) good -= chunks / 4;
@@ -164,7 +164,7 @@ void Wd_MarkNoiseWord(WordChunk& word) {
         Guess* filler = Lex_AllocGuess();
         Lex_SetGuessCode(filler, CharCode::WordFiller);
         filler->score = surely;
-        filler->flags = Evidence::Store;
+        filler->evidence = Evidence::Store;
         filler->next = chunk->guesses;
         chunk->guesses = filler;
     }

@@ -11,7 +11,7 @@ namespace {
 bool mayBeSeveral(const WordChunk& word) {
     constexpr int standsAlone = Category::WithMark | Category::Whole;
     constexpr uint32_t settled = Pass::InLexicon | Pass::DropCapital | Pass::JoinedToCapital | Pass::FollowUpFailed;
-    const int result = word.lexiconResult;
+    const int result = word.lexiconCategories;
     if (!(word.passFlags & settled) && !(result > 0 && result & standsAlone)) return true;
     return word.passFlags & Pass::FoundWeakly && result == Category::Odd && word.lexiconFlags == LexFlag::OddLetter;
 }
@@ -56,8 +56,8 @@ void Wd_CheckSplitWordJoin(WordChunk& word, int mode) {
         rest->passFlags |= Pass::Chunked | Pass::InLexicon | Pass::JoinedToCapital;
         for (WordChunk* part : {&word, rest}) {
             part->lexiconFlags = 0;
-            part->lexiconResult = whole.lexiconResult;
-            part->lexiconValue = whole.lexiconValue;
+            part->lexiconCategories = whole.lexiconCategories;
+            part->lexiconSignature = whole.lexiconSignature;
         }
     } else if (mode != Visit::Last && !(rest->passFlags & Pass::InLexicon)) {
         word.passFlags &= ~Pass::CorrectionsDone;

@@ -180,8 +180,8 @@ private:
         const uint32_t passFlags = Lex_CheckWordCopy(&joined_, mode_, &result);
         // Any digits make a number: only the gap tells whether there are two.
         const bool areTwoNumbers = gap - whiteBeside(neighbour) > limits_.insideNumber &&
-                                   word_.lexiconResult & neighbour.lexiconResult & Category::Numeric;
-        const bool areTwoWords = result & wholeWords && neighbour.lexiconResult & wholeWords;
+                                   word_.lexiconCategories & neighbour.lexiconCategories & Category::Numeric;
+        const bool areTwoWords = result & wholeWords && neighbour.lexiconCategories & wholeWords;
         return passFlags & (Pass::InLexicon | Pass::MaybeNumeric) && (!hasLooseMark_ || result & Category::WithMark) &&
                !areTwoWords && !areTwoNumbers;
     }

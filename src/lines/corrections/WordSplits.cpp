@@ -29,7 +29,7 @@ bool goesOnAsNumber(const SChunk& left, const SChunk& right) {
 }
 
 bool startsRaised(const SChunk& left, const SChunk& right) {
-    const auto isRaised = [](const SChunk& chunk) { return chunk.guesses && chunk.guesses->flags2 & Mark::Raised; };
+    const auto isRaised = [](const SChunk& chunk) { return chunk.guesses && chunk.guesses->marks & Mark::Raised; };
     return isRaised(left) && !isRaised(right);
 }
 

@@ -125,7 +125,7 @@ const Guess* scoredReading(const SChunk& chunk, Readings which) {
     return reading && (which == Readings::Any || reading->score >= leastScore) ? reading : nullptr;
 }
 
-bool isOnTheLine(const Guess& reading) { return !(reading.flags2 & (Mark::Raised | Mark::Lowered)); }
+bool isOnTheLine(const Guess& reading) { return !(reading.marks & (Mark::Raised | Mark::Lowered)); }
 
 bool isMeasurable(int code) { return Lang_CharHasFlags(code, Char::Letter | Char::Digit); }
 

@@ -81,8 +81,8 @@ int scoreOfLearnt(const AlterEntry& entry, int distance, int minimum) {
 
 void markLearnt(const AlterEntry& entry, Guess& reading) {
     constexpr int known = 34, wellKnown = 60;
-    if (entry.confidence >= known) reading.flags |= Evidence::Known;
-    if (entry.confidence >= wellKnown) reading.flags |= Evidence::WellKnown;
+    if (entry.confidence >= known) reading.evidence |= Evidence::Known;
+    if (entry.confidence >= wellKnown) reading.evidence |= Evidence::WellKnown;
 }
 
 int Mpd_CheckCharacter(SChunk& chunk, const WordChunk& word, int minimum, int mode) {

@@ -89,7 +89,7 @@ void Mpd_LearnChunk(SChunk& chunk, Guess& reading, Proof proof, uint32_t signatu
     ++known.letter->useCount;
     touch(*known.letter);
     addEvidence(*known.entry, learnt, proof, signature);
-    reading.flags |= Evidence::Store;
+    reading.evidence |= Evidence::Store;
     reading.source = known.letter;
     reading.distance = 0;
 }

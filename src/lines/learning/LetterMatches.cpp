@@ -87,7 +87,7 @@ private:
 
     bool wasLearntFromThis(const MpdRecord& letter) const {
         for (const Guess* reading = chunk.guesses; reading; reading = reading->next)
-            if (reading->flags2 & Mark::Learned && reading->source == &letter) return true;
+            if (reading->marks & Mark::Learned && reading->source == &letter) return true;
         return false;
     }
 

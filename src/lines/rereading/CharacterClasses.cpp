@@ -46,7 +46,7 @@ bool Wd_PromoteClassReading(uint32_t wanted, SChunk& chunk) {
     if (Eng_GetState(State::HasLexicon) && best->score > fairScore && isOtherCaseOf(*best, *other)) return false;
     Sc_DetachGuess(&chunk, other);
     other->score = best->score;
-    other->flags |= Evidence::Substituted;
+    other->evidence |= Evidence::Substituted;
     other->next = best;
     chunk.guesses = other;
     return true;
@@ -176,7 +176,7 @@ int Wd_CountTrailingRound(const SChunk& chunk) { return trailing(chunk, 'O') ? t
 // Whether the chunk stands higher or lower than the other: its class says nothing of that one's.
 bool isShiftedAgainst(const SChunk& chunk, const SChunk& other) {
     constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
-    return (chunk.guesses->flags2 ^ other.guesses->flags2) & shifted;
+    return (chunk.guesses->marks ^ other.guesses->marks) & shifted;
 }
 
 bool isApostrophe(const Guess& reading) { return reading.name[0] == '\'' || reading.name[0] == 0x92; }

@@ -53,9 +53,11 @@ bool judgeReadings(WordChunk& word, int mode) {
     return isGood;
 }
 
-Proof proofOf(const WordChunk& word) { return word.lexiconValue ? Proof::LexiconWord : Proof::Reading; }
+Proof proofOf(const WordChunk& word) { return word.lexiconSignature ? Proof::LexiconWord : Proof::Reading; }
 
-bool isLastResort(const WordChunk& word) { return word.lexiconResult > 0 && word.lexiconResult & Category::LastResort; }
+bool isLastResort(const WordChunk& word) {
+    return word.lexiconCategories > 0 && word.lexiconCategories & Category::LastResort;
+}
 
 // Whether the word may be judged already; before that, it only adds to its line.
 bool isReadyFor(WordChunk& word, int mode) {

@@ -123,7 +123,7 @@ bool Wd_TryVToY(WordChunk* word) {
         const Guess* v = Lex_FindGuessByName(chunk, "v");
         if (!v || Lex_FindGuessByName(chunk, "y")) continue;
         const CodePair pair = v->codePair;
-        Lex_InsertGuess(chunk, "y", &pair, v->score * 9 / 10, v->flags);
+        Lex_InsertGuess(chunk, "y", &pair, v->score * 9 / 10, v->evidence);
         accepted = isAccepted(word) || accepted;
     }
     return accepted;

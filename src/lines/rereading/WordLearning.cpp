@@ -17,7 +17,7 @@ bool hasUnread(const Guess& reading) { return std::strchr(readingText(reading), 
 
 // Words of single strokes may be anything, and capitals inside a word are probably none.
 bool Wd_IsLearnable(const WordChunk& word) {
-    if (word.lexiconResult > 0 && word.lexiconResult & (Category::Foreign | Category::Figures)) return false;
+    if (word.lexiconCategories > 0 && word.lexiconCategories & (Category::Foreign | Category::Figures)) return false;
     if (word.lexiconFlags & LexFlag::CaseFault) return false;
     int characters = 0;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
@@ -36,9 +36,9 @@ bool hasUnprovenCase(const WordChunk& word, const SChunk& chunk) {
 void learn(WordChunk& word, SChunk& chunk, Proof proof) {
     Guess& reading = *chunk.guesses;
     Est_TallyGuessPieces(&chunk, &reading, word.line && word.line->estimate ? &word.line->estimate->tally : nullptr);
-    Mpd_LearnChunk(chunk, reading, proof, word.lexiconValue);
-    reading.flags2 |= Mark::Learned;
-    if (chunk.flags & Chunk::RightCutInInk) Mpd_LearnGroup(chunk, proof, word.lexiconValue);
+    Mpd_LearnChunk(chunk, reading, proof, word.lexiconSignature);
+    reading.marks |= Mark::Learned;
+    if (chunk.flags & Chunk::RightCutInInk) Mpd_LearnGroup(chunk, proof, word.lexiconSignature);
 }
 
 void addToEstimate(WordChunk& word, SChunk& chunk) {
@@ -47,7 +47,7 @@ void addToEstimate(WordChunk& word, SChunk& chunk) {
         Est_Merge(&word, &chunk, estimate);
         if (word.wordFlags & Word::Leader) Est_AddChunkBox(&word, estimate);
     }
-    chunk.guesses->flags2 |= Mark::InEstimate;
+    chunk.guesses->marks |= Mark::InEstimate;
 }
 
 } // namespace
@@ -57,10 +57,10 @@ void Wd_ApplyCharUpdates(WordChunk& word, std::optional<Proof> proof, bool addsN
     bool hasLearnt = false;
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         Guess* reading = chunk->guesses;
-        if (!reading || hasUnread(*reading) || reading->flags & Evidence::Placement) continue;
+        if (!reading || hasUnread(*reading) || reading->evidence & Evidence::Placement) continue;
         hasLearnt = true;
-        if (!(reading->flags2 & Mark::InEstimate)) addToEstimate(word, *chunk);
-        if (proof && !(reading->flags2 & Mark::Learned) && !hasUnprovenCase(word, *chunk)) learn(word, *chunk, *proof);
+        if (!(reading->marks & Mark::InEstimate)) addToEstimate(word, *chunk);
+        if (proof && !(reading->marks & Mark::Learned) && !hasUnprovenCase(word, *chunk)) learn(word, *chunk, *proof);
     }
     if (addsNeighbours && hasLearnt && word.line && word.line->estimate && !(word.wordFlags & Word::Leader))
         Est_AddNeighbourEntries(&word, word.line->estimate, Wc_RegionHasWordBefore);
@@ -71,7 +71,7 @@ void Wd_LearnConfidentChunks(WordChunk& word) {
     if (!Wd_IsLearnable(word)) return;
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         const Guess* reading = chunk->guesses;
-        if (!reading || reading->flags2 & Mark::Learned || hasUnread(*reading) || reading->score <= fairScore) continue;
+        if (!reading || reading->marks & Mark::Learned || hasUnread(*reading) || reading->score <= fairScore) continue;
         if (!reading->next || reading->score - reading->next->score >= clearLead) learn(word, *chunk, Proof::Reading);
     }
 }

@@ -29,16 +29,16 @@ void Wd_TemplateBoost(SChunk& chunk) {
     const AlterEntry* entry = Wd_FindAlterEntry(best);
     if (!entry || entry->confidence < known) return;
     best.score = scoreOfLearnt(*entry, best.distance, best.score);
-    best.flags |= Evidence::Known;
-    if (entry->confidence >= wellKnown) best.flags |= Evidence::WellKnown;
+    best.evidence |= Evidence::Known;
+    if (entry->confidence >= wellKnown) best.evidence |= Evidence::WellKnown;
 }
 
 // Another letter that was learnt looks about as much like this one.
 bool hasLearntRival(const Guess& best, int mode) {
     constexpr int clearlyFarther = 20;
-    if (!(best.flags & Evidence::Store)) return false;
+    if (!(best.evidence & Evidence::Store)) return false;
     for (const Guess* other = best.next; other; other = other->next)
-        if (other->flags & Evidence::Store && other->distance < best.distance + clearlyFarther &&
+        if (other->evidence & Evidence::Store && other->distance < best.distance + clearlyFarther &&
             (mode == Visit::Last || Wd_FindAlterEntry(*other)))
             return true;
     return false;
@@ -77,7 +77,7 @@ bool Wd_UnreadChunkOk(SChunk& chunk, const WordChunk& word, bool allUnread, int 
     if (mode == Visit::Last) return false;
     Guess* unread = chunk.guesses;
     const Guess* third = unread->next ? unread->next->next : nullptr;
-    if (!third || !(third->flags & Evidence::WellKnown) || third->score < fairScore) return true;
+    if (!third || !(third->evidence & Evidence::WellKnown) || third->score < fairScore) return true;
     Sc_DetachGuess(&chunk, unread);
     Lex_FreeGuess(unread);
     return false;
@@ -88,7 +88,7 @@ bool isTrusted(SChunk& chunk, const WordChunk& word, bool allUnread, int mode) {
     if (!best) return false;
     if (best->name[0] == CharCode::WordFiller) return Wd_UnreadChunkOk(chunk, word, allUnread, mode);
     if (best->score < trusted || mode == Visit::Last) Wd_TemplateBoost(chunk);
-    if (mode == Visit::Last && !(best->flags & wellSupported)) return false;
+    if (mode == Visit::Last && !(best->evidence & wellSupported)) return false;
     const bool isWord = word.passFlags & Pass::InLexicon && !(word.lexiconFlags & LexFlag::Ambiguous);
     return isWord || Wd_EffectiveScore(chunk, mode) >= trusted;
 }
@@ -102,7 +102,7 @@ bool isOutOfPlace(const SChunk& chunk) {
 
 bool isProvenElsewhere(const Guess& reading, const WordChunk& word) {
     const AlterEntry* entry = Wd_FindAlterEntry(reading);
-    return entry && entry->evidence != int64_t(word.lexiconValue);
+    return entry && entry->evidence != int64_t(word.lexiconSignature);
 }
 
 } // namespace
@@ -126,7 +126,7 @@ bool Wd_ClearTrustedWeakChunks(WordChunk& word, int mode) {
         if (!(chunk->flags & Chunk::Weak)) continue;
         if (!chunk->guesses || isOutOfPlace(*chunk))
             allRead = false;
-        else if (mode != Visit::Last || chunk->guesses->flags & wellSupported ||
+        else if (mode != Visit::Last || chunk->guesses->evidence & wellSupported ||
                  isProvenElsewhere(*chunk->guesses, word))
             chunk->flags &= ~Chunk::Weak;
     }
@@ -138,7 +138,7 @@ bool Wd_DropUnsureReadings(WordChunk& word) {
     bool dropped = false;
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         Guess* best = chunk->guesses;
-        if (!best || !(best->flags2 & Mark::Unsure)) continue;
+        if (!best || !(best->marks & Mark::Unsure)) continue;
         chunk->flags |= Chunk::SkipStore;
         Sc_DetachGuess(chunk, best);
         Lex_FreeGuess(best);

@@ -116,7 +116,7 @@ bool Wc_MakeCandidateChunk(const Lattice& lattice, Candidate& candidate) {
     Sc_PruneCombs(&chunk);
     Wc_CandidatePieces(lattice, candidate);
     chunk.strokeWidth = lattice.strokeMean;
-    chunk.flags |= lattice.mode == Visit::Again ? Chunk::Segmented1 : Chunk::Segmented2;
+    chunk.flags |= lattice.mode == Visit::Again ? Chunk::SegmentedAgain : Chunk::SegmentedLast;
     if (candidate.start->crossesInk()) chunk.flags |= Chunk::LeftCutInInk;
     if (candidate.end->crossesInk()) chunk.flags |= Chunk::RightCutInInk;
     return true;

@@ -54,7 +54,7 @@ void Wc_UnreadTinyQuote(const Lattice& lattice, SChunk& chunk) {
     constexpr std::string_view quotes = "'`\x92";
     constexpr int thinStroke = 3, speck = 8;
     const TextLine* line = lattice.word.line;
-    if (!line || line->groupStats.strokeIndex50 <= thinStroke || !chunk.guesses) return;
+    if (!line || line->groupStats.strokeWidth <= thinStroke || !chunk.guesses) return;
     const bool isQuote = quotes.find(char(chunk.guesses->name[0])) != quotes.npos;
     if (!isQuote || Box_Width(chunk.box) * Box_Height(chunk.box) >= speck) return;
     Sc_FreeGuesses(&chunk);

@@ -50,7 +50,7 @@ bool Wc_MarkStrayFragments(const Lattice& lattice) {
     const int body = std::max(stats.baseRow - stats.boxTopRow + 1, 0);
     const bool hasAccents = Lang_GetTableSwitch();
     const int above = (hasAccents ? 14 : 7) * body / 100, farAbove = above + (hasAccents ? 2 : 1);
-    const int below = readsUnderscore(lattice.word) ? stats.strokeIndex50 : 0;
+    const int below = readsUnderscore(lattice.word) ? stats.strokeWidth : 0;
 
     Limits limits{INT_MAX, INT_MIN};
     if (cap.count) limits.highestBottom = (xLine.count ? std::min(xLine.low, cap.low) : cap.low) - above;
