@@ -17,13 +17,9 @@
 #include "fragments/RegionGroups.h"
 #include "fragments/RunScanner.h"
 #include "layout/LayoutAnalysis.h"
-#include "lines/LaterPasses.h"
 #include "lines/Lines.h"
 #include "lines/SpanStore.h"
 #include "lines/TemplateStore.h"
-#include "lines/WordFeed.h"
-#include "lines/WordPasses.h"
-#include "lines/segmentation/CuttingYield.h"
 #include "output/PageRecords.h"
 #include "pipeline/LayoutSteps.h"
 #include "pipeline/PipelineHooks.h"
@@ -40,13 +36,11 @@ struct PageStart {
 
 struct ModuleState {
     PageStart startedFor{};
-    bool needsRunReset = true;
 };
 
 ModuleState state;
 
 void Eng_ReleasePageModules(bool keepsObjects) {
-    Wd_ResetPassState();
     Out_ResetPageEmitter();
     if (!keepsObjects)
         for (int handle : Obj_Handles(Select::Any)) Obj_ReleaseTransient(handle);
@@ -76,7 +70,6 @@ void Eng_RegisterModulePools() {
     Lex_RegisterGuessPool();
     Est_RegisterPools();
     Wc_RegisterPool();
-    Wd_InitPassState();
     Ln_FreeRuleLists();
 }
 
@@ -86,10 +79,8 @@ int Eng_StartPageModules(int xDpi, int yDpi) {
     if (!Mpd_SelectStore(xDpi, yDpi, wanted.mode)) return Result::NoTemplateSlot;
     state.startedFor = wanted;
     Ln_GroupingPageLimits(xDpi, yDpi);
-    Wd_SetRoundLimit();
     Wd_InitLookalikeTable();
     Ln_RulePageStart();
-    Wc_PageStart();
     Est_PageStartLimits();
     Sc_PageStartLimits();
     return Result::Ok;
@@ -101,19 +92,6 @@ void Eng_ResetPageCounters() {
         Eng_SetState(counter, 0);
 }
 
-void Eng_ResetRunModules() {
-    if (!state.needsRunReset) return;
-    Wd_PageSetup();
-    Ln_ResetState();
-    Wc_ResetState();
-    Wc_ResetCuttingYield();
-    Ln_PunctuationPassReset();
-    Wd_OrientationVoteReset();
-    Wd_CorrectionsReset();
-    Lang_ResetActiveRegion();
-    state.needsRunReset = false;
-}
-
 void Eng_FinishRecognition(RunEnd end) {
     if (end == RunEnd::Page) {
         Mpd_EndPage();
@@ -123,7 +101,6 @@ void Eng_FinishRecognition(RunEnd end) {
     }
     Eng_ReleasePageModules(end == RunEnd::OneObject);
     Mem_ResetPoolLevel(ImageLevel::Recognition);
-    state.needsRunReset = true;
     Out_FreeObjectBuffers();
-    Eng_ClearFlags(Engine::Stop | Engine::Prepared | Engine::Recognising | Engine::Paused | Engine::WordSearch);
+    Eng_ClearFlags(Engine::Stop | Engine::Prepared | Engine::Paused | Engine::WordSearch);
 }

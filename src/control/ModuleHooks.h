@@ -9,8 +9,6 @@ void Eng_RegisterModulePools(); // the engine starts
 int Eng_StartPageModules(int xDpi, int yDpi);
 void Eng_ResetPageCounters();
 
-void Eng_ResetRunModules(); // before a recognition run, once after every release
-
 enum class RunEnd {
     Page,      // its text stays
     Failure,   // its text goes too

@@ -14,8 +14,8 @@
 #include "engine/RuleLists.h"
 #include "engine/StartupOptions.h"
 #include "lines/GroupIterator.h"
+#include "lines/RecognitionRun.h"
 #include "lines/SpanStore.h"
-#include "lines/WordFeed.h"
 #include "output/PageRecords.h"
 #include "pipeline/PipelineHooks.h"
 
@@ -76,14 +76,8 @@ int Eng_PreparePageRegions() {
 
 // Lines are made as the page text asks for them, from the candidates of one region after another.
 void Eng_RecognizeRegions(ObjectSource& regions) {
-    Eng_ResetRunModules();
-    Eng_SetFlags(Engine::Recognising);
-    static GroupIterator candidates;
-    Grp_IterInit(candidates, regions);
-    Wc_SetCandidateSource([] { return Grp_IterNext(candidates); });
+    const RecognitionRun run(regions);
     Out_EmitPageRecords();
-    Wc_SetCandidateSource(nullptr);
-    candidates = {};
 }
 
 int recognizePage() {

@@ -6,6 +6,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/RegionObject.h"
 #include "lines/LaterPasses.h"
+#include "lines/RecognitionRun.h"
 #include "lines/RegionLines.h"
 #include "lines/SpanStore.h"
 #include "lines/WordConfidence.h"
@@ -20,13 +21,7 @@
 
 namespace {
 
-struct Driver {
-    TextLine* line = nullptr; // being handed out; it still owns the words that wait
-    bool endWasReported = false;
-    Supply passAnswer = Supply::Delivered; // why no more words come, until that is reported
-    int lastRegion = 0;
-};
-Driver driver;
+LineDriver& driver() { return currentRun().driver; }
 
 bool isUnread(const SChunk& chunk) {
     if (!chunk.guesses) return false;
@@ -101,7 +96,7 @@ void relieveMemory() {
     Eng_SetFlags(Engine::Stop);
 }
 
-// Reads words until a line is complete. Null: no more words for now, see driver.passAnswer.
+// Reads words until a line is complete. Null: no more words for now, see driver().passAnswer.
 RegionObject* readUntilLineIsReady() {
     for (;;) {
         WordChunk* word = nullptr;
@@ -111,12 +106,12 @@ RegionObject* readUntilLineIsReady() {
             continue;
         }
         if (!word) {
-            driver.passAnswer = code;
+            driver().passAnswer = code;
             return nullptr;
         }
-        driver.lastRegion = word->region;
+        driver().lastRegion = word->region;
         placeWord(word);
-        RegionObject* region = Obj_At(driver.lastRegion);
+        RegionObject* region = Obj_At(driver().lastRegion);
         if (region && isReady(*region)) return region;
     }
 }
@@ -125,21 +120,21 @@ RegionObject* findReadyRegion() {
     for (RegionObject* zone : zonesInOrder()) {
         if (isReady(*zone)) return zone;
     }
-    return driver.passAnswer != Supply::Delivered ? nullptr : readUntilLineIsReady();
+    return driver().passAnswer != Supply::Delivered ? nullptr : readUntilLineIsReady();
 }
 
 // Takes the next complete line out of its region.
 Supply takeNextLine(int& region) {
     RegionObject* owner = findReadyRegion();
     // After a stop the lines of the last region still leave.
-    if (!owner && driver.passAnswer == Supply::PageEnd) owner = Obj_At(driver.lastRegion);
-    if (!owner || !owner->firstLine) return std::exchange(driver.passAnswer, Supply::Delivered);
+    if (!owner && driver().passAnswer == Supply::PageEnd) owner = Obj_At(driver().lastRegion);
+    if (!owner || !owner->firstLine) return std::exchange(driver().passAnswer, Supply::Delivered);
     TextLine* line = owner->firstLine;
     Ln_PunctuationPass(*line);
     for (WordChunk* word = line->firstWord; word; word = word->next) Font_RecheckWord(word);
     region = owner->handle;
     unlinkFiledLine(*line, region);
-    driver.line = line;
+    driver().line = line;
     return Supply::Delivered;
 }
 
@@ -180,14 +175,12 @@ WordChunk* handOutWord(TextLine& line) {
 }
 
 void endCurrentLine() {
-    if (driver.line) Ln_FreeLine(driver.line);
-    driver.line = nullptr;
-    driver.endWasReported = false;
+    if (driver().line) Ln_FreeLine(driver().line);
+    driver().line = nullptr;
+    driver().endWasReported = false;
 }
 
 } // namespace
-
-void Ln_ResetState() { driver = Driver{}; }
 
 bool Wc_RegionHasWordBefore(int region, int row) {
     return Wc_FeedHasWordBefore(region, row) || Wd_PendingHasWordBefore(region, row);
@@ -195,13 +188,13 @@ bool Wc_RegionHasWordBefore(int region, int row) {
 
 Supply Ln_NextRecognisedLine(WordChunk*& word, int& region) {
     word = nullptr;
-    if (driver.line && !driver.line->firstWord && !driver.endWasReported) {
-        driver.endWasReported = true;
+    if (driver().line && !driver().line->firstWord && !driver().endWasReported) {
+        driver().endWasReported = true;
         return Supply::LineEnd;
     }
-    if (driver.endWasReported) endCurrentLine();
-    if (!driver.line && findEmptyRegion(region)) return Supply::EmptyRegion;
-    while (!driver.line) {
+    if (driver().endWasReported) endCurrentLine();
+    if (!driver().line && findEmptyRegion(region)) return Supply::EmptyRegion;
+    while (!driver().line) {
         const Supply code = takeNextLine(region);
         if (code == Supply::PageEnd) {
             Ln_ReleaseRegionLines();
@@ -209,11 +202,11 @@ Supply Ln_NextRecognisedLine(WordChunk*& word, int& region) {
         }
         if (code != Supply::Delivered) return code;
         // A pass may have taken the line's last word away.
-        if (driver.line->firstWord)
-            Wd_ScoreLineConfidence(*driver.line);
+        if (driver().line->firstWord)
+            Wd_ScoreLineConfidence(*driver().line);
         else
             endCurrentLine();
     }
-    word = handOutWord(*driver.line);
+    word = handOutWord(*driver().line);
     return Supply::Delivered;
 }

@@ -7,7 +7,6 @@
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/RegionLines.h"
-#include "lines/WordFeed.h"
 #include "text/Words.h"
 
 namespace {
@@ -36,9 +35,6 @@ void Ln_FreeLineWithWords(TextLine* line) {
 
 void Ln_ReleaseAllLines() {
     Mem_ForEachElement(lines.id, [](void* line) { Ln_FreeLineWithWords(static_cast<TextLine*>(line)); });
-    // Neither may hold on to a line that is gone.
-    Wc_ResetState();
-    Ln_ResetState();
 }
 
 void Ln_ReleaseRegionLines() {

@@ -12,7 +12,7 @@ int Ln_RegisterPools();
 TextLine* Ln_New();
 void Ln_FreeLine(TextLine*); // its words are not touched
 void Ln_FreeLineWithWords(TextLine*);
-void Ln_ReleaseAllLines();
+void Ln_ReleaseAllLines(); // after a run
 void Ln_ReleaseRegionLines();
 
 // The line's box and its words' owner, from its words.
@@ -21,7 +21,6 @@ void Ln_AdoptWords(TextLine*);
 // The next finished word, or why there is none. The word belongs to the caller, who ends it with Wc_Destroy.
 // EmptyRegion tells of `region`. After PageEnd nothing is left of the page's lines.
 Supply Ln_NextRecognisedLine(WordChunk*& word, int& region);
-void Ln_ResetState();
 
 // Whether a word of the region whose top lies above the row is still to be read.
 bool Wc_RegionHasWordBefore(int region, int row);

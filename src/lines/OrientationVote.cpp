@@ -5,6 +5,7 @@
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
 #include "lines/LaterPasses.h"
+#include "lines/RecognitionRun.h"
 #include "lines/ZoneReadings.h"
 #include "lines/chunking/WordChunking.h"
 #include "pipeline/PipelineHooks.h"
@@ -17,13 +18,6 @@
 namespace {
 
 enum Verdict { upsideDown = -2, undecided = 0, upright = 2 }; // as State::TurnedVote has it
-
-struct Vote {
-    int total = 0;
-    int bandTop = 0, bandBottom = 0; // lines beyond them may be torn: they don't vote
-    bool hasBand = false;
-};
-Vote vote;
 
 int Wd_CountConfidentChars(const WordChunk& word) {
     constexpr int confident = 350;
@@ -91,18 +85,18 @@ bool isPageRun() { return Eng_GetState(State::Flags) & Engine::PageRun; }
 
 } // namespace
 
-void Wd_OrientationVoteReset() {
+TurnVote Wd_StartOrientationVote() {
     constexpr int fewestLines = 4; // a page of fewer has none to spare
-    vote = {};
     const PageGeometry& page = Eng_Page();
-    vote.hasBand = !isPageRun() && Pg_GetFragmentMeasureCount() >= fewestLines;
     const int margin = page.height > 2 * page.yDpi ? page.yDpi / 2 : 0;
-    vote.bandTop = margin;
-    vote.bandBottom = page.height - margin;
+    return {.bandTop = margin,
+            .bandBottom = page.height - margin,
+            .hasBand = !isPageRun() && Pg_GetFragmentMeasureCount() >= fewestLines};
 }
 
 void Wd_PassOrientationVote(WordChunk*& word, int mode) {
     constexpr int surely = 25, clearly = 5;
+    TurnVote& vote = currentRun().vote;
     word->passFlags |= Pass::VoteDone;
     if (word->wordFlags & Word::OutsideBand) return;
     if (!isPageRun() && mode >= Visit::Last) Eng_SetState(State::TurnedVote, vote.total < 0 ? upsideDown : upright);

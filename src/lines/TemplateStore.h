@@ -16,8 +16,6 @@ uint32_t Mpd_Stamp();
 int Mpd_RegisterPools();
 // Learnt letters are kept apart by resolution and recognition mode. False: no store is free for this one.
 bool Mpd_SelectStore(int xDpi, int yDpi, int mode);
-// Before a recognition run.
-void Wd_PageSetup();
 void Mpd_EndPage();
 void Mpd_ReleasePage();
 void Mpd_EndSession();

@@ -8,6 +8,7 @@
 #include "engine/Memory.h"
 #include "engine/Parameters.h"
 #include "lines/ReadingDecisions.h"
+#include "lines/RecognitionRun.h"
 #include "lines/SpanStore.h"
 #include "lines/TemplateStore.h"
 #include "lines/WordFeed.h"
@@ -22,11 +23,7 @@
 
 namespace {
 
-struct PassState {
-    Supply feed = Supply::Delivered; // its last answer
-    int wordsTakenWhenLow = -1;
-};
-PassState state;
+WordReading& reading() { return currentRun().reading; }
 
 bool stopWasAsked() {
     Eng_Interact(Interaction::Progress);
@@ -112,8 +109,8 @@ WordChunk* readNewWords() {
     const TextLine* firstLine = nullptr;
     for (;;) {
         WordChunk* word = nullptr;
-        state.feed = Wc_NextWord(word);
-        if (state.feed != Supply::Delivered) return nullptr;
+        reading().feedAnswer = Wc_NextWord(word);
+        if (reading().feedAnswer != Supply::Delivered) return nullptr;
         Eng_SetState(State::WordsTaken, 1);
         word->passFlags = Pass::CorrectionsDone | Pass::VoteDone;
         appendPending(word);
@@ -123,7 +120,7 @@ WordChunk* readNewWords() {
         Lang_SelectRegionCharSet(word);
         if (Wd_RunPassTable(word, Visit::First) == wordIsFinished) return word;
         if (Mem_BudgetLow()) {
-            state.feed = Supply::NoSpans;
+            reading().feedAnswer = Supply::NoSpans;
             return nullptr;
         }
         if (!isOfFirstLine || readsLearnedLetter(word)) return nullptr;
@@ -132,9 +129,9 @@ WordChunk* readNewWords() {
 
 // Without memory and without words that could free some, the run ends itself.
 void stopWithoutProgress() {
-    if (state.feed != Supply::NoSpans || !Mem_BudgetLow() || Wd_HasPending()) return;
+    if (reading().feedAnswer != Supply::NoSpans || !Mem_BudgetLow() || Wd_HasPending()) return;
     const int taken = Eng_GetState(State::WordsTaken);
-    if (std::exchange(state.wordsTakenWhenLow, taken) != taken) return;
+    if (std::exchange(reading().wordsTakenWhenLow, taken) != taken) return;
     Eng_Interact(Interaction::LowMemory);
     if (Eng_StopRequested()) return;
     Eng_Interact(Interaction::NoCells);
@@ -143,11 +140,11 @@ void stopWithoutProgress() {
 
 // Whether the waiting words must be finished before new ones are taken.
 bool mustDrain() {
-    switch (state.feed) {
+    switch (reading().feedAnswer) {
     case Supply::Delivered: return false;
-    case Supply::RegionEnd: state.feed = Supply::Delivered; return false;
+    case Supply::RegionEnd: reading().feedAnswer = Supply::Delivered; return false;
     case Supply::NoSpans:
-        if (!Mem_BudgetLow() && !Ln_SpansAreLow()) state.feed = Supply::Delivered;
+        if (!Mem_BudgetLow() && !Ln_SpansAreLow()) reading().feedAnswer = Supply::Delivered;
         return true;
     default: return true;
     }
@@ -162,24 +159,14 @@ WordChunk* finishFirstPending() {
 
 } // namespace
 
-int Wd_InitPassState() {
-    Wd_ResetPassState();
-    return 0;
-}
-
-void Wd_ResetPassState() {
-    clearPending();
-    state = PassState{};
-}
-
 Supply Wd_WordByWordPass(WordChunk*& finished) {
     finished = nullptr;
     while (!finished) {
         if (stopWasAsked()) return Supply::PageEnd;
         if (!Wd_HasPending()) {
-            const Supply answer = std::exchange(state.feed, Supply::Delivered);
+            const Supply answer = std::exchange(reading().feedAnswer, Supply::Delivered);
             if (answer != Supply::Delivered && answer != Supply::NoSpans) return answer;
-        } else if (state.feed != Supply::NoSpans) {
+        } else if (reading().feedAnswer != Supply::NoSpans) {
             finished = revisitPending();
         }
         if (finished) break;

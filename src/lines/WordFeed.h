@@ -6,8 +6,6 @@
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
-#include <functional>
-
 // Makes a raw line of the fragments of one candidate, which must stand by left edge. `whole`: never join it with a
 // line beside it. Null statistics: none were measured.
 void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupStats*);
@@ -22,15 +20,7 @@ bool Wc_FeedHasWordBefore(int region, int row);
 int Wc_MaxBottomSeen();
 int Wc_RawLinesTaken();
 
-void Wc_PageStart();
-void Wc_ResetState();
-
 // Raw lines wait by bottom edge, until their words are taken.
 void Ln_InsertRawLine(TextLine*);
 TextLine* Ln_FirstRawLine();
 void Ln_UnlinkRawLine(TextLine*);
-
-// Where the candidates of a run come from: delivers one through Ln_NewLineWithWordchunk, or says why not.
-// The page run sets it before its first word; without one the page is empty.
-using CandidateSource = std::function<Supply()>;
-void Wc_SetCandidateSource(CandidateSource);

@@ -9,6 +9,7 @@
 #include "lines/LaterPasses.h"
 #include "lines/LineZonePass.h"
 #include "lines/Lines.h"
+#include "lines/RecognitionRun.h"
 #include "lines/RegionLines.h"
 #include "lines/TemplateStore.h"
 #include "lines/WordFeed.h"
@@ -24,18 +25,17 @@ namespace {
 
 constexpr uint32_t settled = Pass::Settled;
 
-WordPassRecord passTable[wordPassCount] = {
-    {Sc_ChunkWord, 0, settled | Pass::Chunked, Pass::LexiconDone | Pass::ZonesDone | Pass::InLexicon},
-    {Ln_ZonePass, 0, settled | Pass::ZonesDone, 0},
-    {Wd_PassWordCorrections, Pass::LexiconDone, settled | Pass::CorrectionsDone, 0},
-    {Wd_PassOrientationVote, Pass::LexiconDone, settled | Pass::VoteDone, 0},
-    {Lex_PassWordCheck, 0, settled | Pass::LexiconDone, 0},
-    {Wd_PassWordCorrections, Pass::LexiconDone, settled | Pass::CorrectionsDone, 0},
-    {Ln_ZonePass, Pass::InLexicon, settled, 0},
-    {Font_WordFontPass, 0, Pass::FontDone, 0},
+constexpr WordPassRecord passTable[] = {
+    {"chunks", Sc_ChunkWord, 0, settled | Pass::Chunked, Pass::LexiconDone | Pass::ZonesDone | Pass::InLexicon},
+    {"zones", Ln_ZonePass, 0, settled | Pass::ZonesDone, 0},
+    {"corrections", Wd_PassWordCorrections, Pass::LexiconDone, settled | Pass::CorrectionsDone, 0},
+    {"orientation", Wd_PassOrientationVote, Pass::LexiconDone, settled | Pass::VoteDone, 0},
+    {"lexicon", Lex_PassWordCheck, 0, settled | Pass::LexiconDone, 0},
+    {"corrections", Wd_PassWordCorrections, Pass::LexiconDone, settled | Pass::CorrectionsDone, 0},
+    {"zones of a known word", Ln_ZonePass, Pass::InLexicon, settled, 0},
+    {"font", Font_WordFontPass, 0, Pass::FontDone, 0},
 };
 
-int roundLimit = 4;
 constexpr int neverByLines = INT32_MAX;
 constexpr int linesBeforeRevisit = 6;
 constexpr uint32_t newLettersBeforeRevisit = 32;
@@ -86,10 +86,14 @@ bool applies(const WordPassRecord& record, const WordChunk& word) {
 }
 
 void sweep(WordChunk*& word, int mode) {
+    const PassObserver& observer = currentRun().observer;
     do {
         for (const WordPassRecord& record : passTable) {
             if (!applies(record, *word)) continue;
-            record.pass(word, mode);
+            if (observer)
+                observer(record, word, mode);
+            else
+                record.pass(word, mode);
             if (!word) return;
             word->passFlags &= ~record.clears;
         }
@@ -103,9 +107,11 @@ void dropEmptyLine(TextLine* line, int region) {
     Ln_FreeLine(line);
 }
 
+int roundLimit() { return readsPoorPrint() ? 5 : 4; }
+
 int outcomeOf(WordChunk& word, int mode) {
     if (mode == Visit::First && word.kind != wordIsKept) return word.kind = wordWasReadOnce;
-    if (word.passCount >= roundLimit) return word.kind == wordIsKept ? word.kind : word.kind = wordReachedLimit;
+    if (word.passCount >= roundLimit()) return word.kind == wordIsKept ? word.kind : word.kind = wordReachedLimit;
     word.kind = word.kind == wordIsKept ? 0 : revisitWord;
     word.revisitLine = word.revisitLine == 0 ? Wc_RawLinesTaken() + linesBeforeRevisit : neverByLines;
     return word.kind == 0 ? int(revisitWord) : word.kind;
@@ -140,10 +146,6 @@ bool wasReadAgain(const WordChunk& word) {
 }
 
 } // namespace
-
-WordPassRecord* Wd_PassTable() { return passTable; }
-
-void Wd_SetRoundLimit() { roundLimit = readsPoorPrint() ? 5 : 4; }
 
 int Wd_RunPassTable(WordChunk*& word, int mode) {
     const int rereadMode = word->kind == wordWasReadOnce ? int(Visit::First) : std::min(mode, int(Visit::Again));

@@ -5,20 +5,20 @@
 #include "lines/Supply.h"
 #include "text/WordChunk.h"
 
+#include <functional>
+
 // A pass may replace the word, or end it: then it is null. It never frees lines. The mode is a Visit.
 using WordPass = void (*)(WordChunk*& word, int mode);
 
 // Runs when all bits of `needs` are set and none of `skips`; `clears` are taken off afterwards.
 struct WordPassRecord {
+    const char* name;
     WordPass pass;
     uint32_t needs, skips, clears;
 };
-inline constexpr int wordPassCount = 8;
-WordPassRecord* Wd_PassTable();
+
+// Stands around every pass of a run: it calls the pass, with a look at the word before and after.
+using PassObserver = std::function<void(const WordPassRecord&, WordChunk*& word, int mode)>;
 
 // The next finished word, or why there is none. Delivered without a word: call again.
 Supply Wd_WordByWordPass(WordChunk*& word);
-
-int Wd_InitPassState();
-void Wd_ResetPassState();
-void Wd_SetRoundLimit();

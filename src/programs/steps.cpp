@@ -8,16 +8,14 @@
 #include "control/EngineApi.h"
 #include "control/ModuleHooks.h"
 #include "control/Recognition.h"
-#include "engine/EngineState.h"
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
 #include "host/PnmImage.h"
 #include "host/Thresholding.h"
-#include "lines/GroupIterator.h"
 #include "lines/Lines.h"
-#include "lines/WordFeed.h"
+#include "lines/RecognitionRun.h"
 #include "lines/WordPasses.h"
 #include "text/ReadingList.h"
 #include "text/SChunk.h"
@@ -117,21 +115,20 @@ std::string describeReadings(const WordChunk& word) {
     return text;
 }
 
-WordPass passes[wordPassCount];
-std::string lastReadings;
+class ReadingsWatch {
+public:
+    void operator()(const WordPassRecord& record, WordChunk*& word, int mode) {
+        record.pass(word, mode);
+        if (!word) return;
+        const std::string readings = describeReadings(*word);
+        if (readings == last) return;
+        std::printf("after %s, visit %d, %s:%s\n", record.name, mode, boxText(word->box).c_str(), readings.c_str());
+        last = readings;
+    }
 
-template<int number> void watchedPass(WordChunk*& word, int mode) {
-    passes[number](word, mode);
-    if (!word) return;
-    const std::string readings = describeReadings(*word);
-    if (readings == lastReadings) return;
-    std::printf("after pass %d, visit %d, %s:%s\n", number, mode, boxText(word->box).c_str(), readings.c_str());
-    lastReadings = readings;
-}
-
-template<int... numbers> void watchPasses(std::integer_sequence<int, numbers...>) {
-    ((passes[numbers] = std::exchange(Wd_PassTable()[numbers].pass, watchedPass<numbers>)), ...);
-}
+private:
+    std::string last;
+};
 
 void showReadings(const SChunk& chunk) {
     std::printf("    %s ink %d flags %x:", boxText(chunk.box).c_str(), chunk.ink, chunk.flags);
@@ -156,12 +153,9 @@ void showWord(const WordChunk& word, Picture& picture) {
 }
 
 void readZone(int zone, Picture& picture) {
-    Eng_ResetRunModules();
-    Eng_SetFlags(Engine::Recognising);
     OneZone source(zone);
-    GroupIterator candidates;
-    Grp_IterInit(candidates, source);
-    Wc_SetCandidateSource([&] { return Grp_IterNext(candidates); });
+    std::optional<RecognitionRun> run(source);
+    run->observer = ReadingsWatch();
     showCandidates(zone, picture);
     for (;;) {
         WordChunk* word = nullptr;
@@ -173,7 +167,7 @@ void readZone(int zone, Picture& picture) {
         showWord(*word, picture);
         Wc_Destroy(word);
     }
-    Wc_SetCandidateSource(nullptr);
+    run.reset();
     Eng_FinishRecognition(RunEnd::Failure);
 }
 
@@ -184,7 +178,6 @@ int showSteps(const BitImage& image, int language, const char* picturePath) {
     whole.box = {0, 0, image.width, image.height};
     page->zones.push_back(whole);
     Picture picture(image);
-    watchPasses(std::make_integer_sequence<int, wordPassCount>());
     const bool isReady = QuorvexInit() == HostResult::Ok && D_StartSession() == 0 && QVX_SetUpLanguages(*page) &&
                          giveImage(page->image) && SetRegionIntoQuorvex(*page) &&
                          D_PrepareRecognize(ReadingMode::ByResolution) == 0 && Eng_RunRegionBookkeeping() == 0;

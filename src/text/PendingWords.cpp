@@ -6,9 +6,9 @@ namespace {
 
 struct PendingWords {
     WordChunk *first = nullptr, *last = nullptr;
+    WordChunk* nextToTake = nullptr;
 };
 PendingWords pending;
-WordChunk* next = nullptr;
 
 } // namespace
 
@@ -24,7 +24,7 @@ void Wd_InsertPendingAfter(WordChunk* earlier, WordChunk* word) {
     (later ? later->prevPending : pending.last) = word;
 }
 
-void clearPending() { pending = PendingWords{}; }
+void forgetPendingWords() { pending = PendingWords{}; }
 
 bool Wd_HasPending() { return pending.first; }
 
@@ -47,8 +47,8 @@ bool Wd_PendingHasWordBefore(int region, int row) {
     return false;
 }
 
-WordChunk*& nextToTake() { return next; }
+WordChunk*& nextToTake() { return pending.nextToTake; }
 
 void Wc_ForgetCurrent(const WordChunk* word) {
-    if (next == word && word) next = word->next;
+    if (pending.nextToTake == word && word) pending.nextToTake = word->next;
 }

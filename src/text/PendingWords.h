@@ -7,7 +7,7 @@ struct WordChunk;
 WordChunk* firstPending();
 void appendPending(WordChunk*);
 void Wd_InsertPendingAfter(WordChunk* earlier /*or null: it becomes the first*/, WordChunk*);
-void clearPending();
+void forgetPendingWords(); // the run ends, and with it all of this
 
 bool Wd_HasPending();
 void Wd_UnlinkPending(WordChunk*);

@@ -10,6 +10,9 @@
 #include "engine/EngineState.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
+#include "lines/RecognitionRun.h"
+
+#include <optional>
 
 class WithKnowledge : public WithPools {
 protected:
@@ -22,8 +25,10 @@ protected:
         ASSERT_TRUE(shapes.Open(KNOWLEDGE_DIR "/latin1.shp", FileMode::Read));
         ASSERT_EQ(Lang_LoadShapeFile(*shapes.callbacks()), 0);
         choosePage(300);
+        run.emplace(noRegions);
     }
     void TearDown() override {
+        run.reset();
         Lang_Shutdown();
         Eng_ResetState();
         WithPools::TearDown();
@@ -34,4 +39,11 @@ protected:
         page.xDpi = page.yDpi = page.givenXDpi = page.givenYDpi = dpi;
         ASSERT_EQ(Eng_StartPageModules(dpi, dpi), 0);
     }
+
+private:
+    struct NoRegions final : ObjectSource {
+        int next() override { return 0; }
+    };
+    NoRegions noRegions;
+    std::optional<RecognitionRun> run;
 };

@@ -3,6 +3,7 @@
 #include "fragments/PageLimitSetup.h"
 #include "fragments/RunScanner.h"
 #include "lines/Lines.h"
+#include "lines/RecognitionRun.h"
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
 #include "text/Words.h"
@@ -57,11 +58,10 @@ TEST_F(GroupIteration, DeliversRegionAfterRegion) {
     addLines(page, 600, 2);
     GivenRegions regions(
         {page.addZone({50, 50, 900, 300}), page.addZone({50, 350, 900, 500}), page.addZone({50, 550, 900, 900})});
-    GroupIterator iterator;
-    Grp_IterInit(iterator, regions);
+    RecognitionRun run(regions);
     using enum Supply;
     std::vector<Supply> steps;
-    do steps.push_back(Grp_IterNext(iterator));
+    do steps.push_back(Grp_IterNext(run.candidates));
     while (steps.back() != PageEnd);
     EXPECT_EQ(steps,
               (std::vector{Delivered, Delivered, RegionEnd, RegionEnd, Delivered, Delivered, RegionEnd, PageEnd}));
@@ -73,9 +73,8 @@ TEST_F(GroupIteration, DeliversLinesThatNeedMoreCellsThanUsual) {
     Ln_AllocSpanBlock(100, 10);
     addLines(page, 100, 1);
     GivenRegions regions({page.addZone()});
-    GroupIterator iterator;
-    Grp_IterInit(iterator, regions);
-    EXPECT_EQ(Grp_IterNext(iterator), Supply::Delivered);
+    RecognitionRun run(regions);
+    EXPECT_EQ(Grp_IterNext(run.candidates), Supply::Delivered);
     EXPECT_EQ(inkOfWaitingLines(), 15 * 20 * 30);
 }
 

@@ -14,12 +14,13 @@
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "host/HostSettings.h"
-#include "lines/GroupIterator.h"
+#include "lines/RecognitionRun.h"
 #include "lines/WordFeed.h"
 
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 class LineReader : public testing::Test {
@@ -41,23 +42,18 @@ protected:
         ASSERT_EQ(D_StartSession(), 0);
         ASSERT_TRUE(QVX_SetUpLanguages(*page) && giveImage(page->image) && SetRegionIntoQuorvex(*page));
         ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), 0);
-        startRun();
-    }
-
-    void startRun() {
-        Eng_ResetRunModules();
-        Eng_SetFlags(Engine::Recognising);
         zoneSource.handles = Obj_Handles(Select::ZonesInOrder);
         zoneSource.position = 0;
-        Grp_IterInit(candidates, zoneSource);
-        Wc_SetCandidateSource([this] { return Grp_IterNext(candidates); });
+        run.emplace(zoneSource);
     }
+
+    // Its words and lines stay until the page ends.
+    void endRun() { run.reset(); }
 
     void endPage() {
         if (!page) return;
         Eng_SetInteractionHook(nullptr);
-        Wc_SetCandidateSource(nullptr);
-        candidates = {};
+        endRun();
         Grp_ClearAllRegionGroups();
         Eng_FinishRecognition(RunEnd::Failure);
         D_DeleteRegions(allRegions);
@@ -77,5 +73,5 @@ private:
     };
     std::unique_ptr<hostara::Page, PageDeleter> page;
     Zones zoneSource;
-    GroupIterator candidates;
+    std::optional<RecognitionRun> run;
 };

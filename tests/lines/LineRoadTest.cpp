@@ -85,6 +85,7 @@ TEST_F(LineRoad, EveryWordLeavesOnceAlsoWhenTheHostStops) {
         startPage(image, zones);
         const size_t lines = readLines(poll).size();
         ASSERT_LE(lines, whole.size()) << poll;
+        endRun();
         Ln_ReleaseAllLines();
         expectNothingLeft();
         if (pollsUntilStop > 0) break;

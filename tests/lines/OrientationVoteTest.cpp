@@ -28,32 +28,28 @@ BitImage turned(const BitImage& image) {
     return result;
 }
 
-// How often the vote was asked, and whether it ever left a word changed.
-WordPass vote = nullptr;
-int votes = 0, changes = 0;
-void watchedVote(WordChunk*& word, int mode) {
-    const WordChunk before = *word;
-    vote(word, mode);
-    ++votes;
-    const Box &a = before.box, &b = word->box;
-    const bool isSame = before.fragments == word->fragments && before.schunks == word->schunks &&
-                        (before.passFlags | Pass::VoteDone) == word->passFlags && a.left == b.left && a.top == b.top &&
-                        a.right == b.right && a.bottom == b.bottom;
-    changes += !isSame;
+bool isSameButForVote(const WordChunk& before, const WordChunk& after) {
+    const Box &a = before.box, &b = after.box;
+    return before.fragments == after.fragments && before.schunks == after.schunks &&
+           (before.passFlags | Pass::VoteDone) == after.passFlags && a.left == b.left && a.top == b.top &&
+           a.right == b.right && a.bottom == b.bottom;
 }
 
 class OrientationVote : public LineReader {
 protected:
     int verdictOn(const BitImage& image) {
         startPage(image);
-        WordPassRecord& record = Wd_PassTable()[3];
-        vote = record.pass;
-        record.pass = watchedVote;
-        votes = changes = 0;
+        int votes = 0, changes = 0;
+        currentRun().observer = [&](const WordPassRecord& record, WordChunk*& word, int mode) {
+            const WordChunk before = *word;
+            record.pass(word, mode);
+            if (record.pass != Wd_PassOrientationVote) return;
+            ++votes;
+            changes += !isSameButForVote(before, *word);
+        };
         WordChunk* word = nullptr;
         for (int region = 0; Ln_NextRecognisedLine(word, region) != Supply::PageEnd;)
             if (word) Wc_Destroy(word);
-        record.pass = vote;
         EXPECT_GT(votes, 0);
         EXPECT_EQ(changes, 0);
         return Eng_GetState(State::TurnedVote);

@@ -187,11 +187,11 @@ TEST_F(WordCutting, PiecesOfOneLineSideBySideJoin) {
 TEST_F(WordCutting, LinesTooFlatForLettersAreDropped) {
     startBlankPage();
     const int least = pageLimits().smallestTextHeight;
-    Wc_SetCandidateSource([this, least, isFirst = true]() mutable {
+    currentRun().feed.source = [this, least, isFirst = true]() mutable {
         if (!std::exchange(isFirst, false)) return Supply::PageEnd;
         deliver(6 * Piece{4, 20, least});
         return Supply::Delivered;
-    });
+    };
     EXPECT_TRUE(feedLines().empty());
     EXPECT_EQ(spanPool().freeCells(), Ln_SpanCellCount());
 }

@@ -2,16 +2,13 @@
 
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
-#include "lines/LaterPasses.h"
+#include "lines/RecognitionRun.h"
 #include "lines/corrections/ChunkReadings.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 namespace {
-
-// The lines above may have left already: then the last word that was asked about tells whether this is a list.
-bool isWithinList = false;
 
 int height(const WordChunk& word) { return word.box.bottom - word.box.top; }
 
@@ -114,7 +111,10 @@ bool isLineStartMark(const WordChunk& word, bool isWithinList) {
            (!line.prev && looksLikeMark(word, *text)) || firstCharacter(word.schunks) == Sign::Bullet;
 }
 
-bool Wd_IsLineStartMark(const WordChunk& word) { return isWithinList = isLineStartMark(word, isWithinList); }
+bool Wd_IsLineStartMark(const WordChunk& word) {
+    bool& isWithinList = currentRun().isWithinList;
+    return isWithinList = isLineStartMark(word, isWithinList);
+}
 
 bool Wd_IsDashInTextLine(const WordChunk& word) {
     if (firstCharacter(word.schunks) != '-') return false;
@@ -125,8 +125,6 @@ bool Wd_IsDashInTextLine(const WordChunk& word) {
 }
 
 } // namespace
-
-void Wd_CorrectionsReset() { isWithinList = false; }
 
 Guess* Wd_FindFlaggedReading(const SChunk* chunk, uint32_t charFlags) {
     Guess* guess = chunk ? chunk->guesses : nullptr;

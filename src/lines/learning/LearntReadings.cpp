@@ -7,6 +7,7 @@
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/RecognitionRun.h"
 #include "lines/TemplateStore.h"
 #include "lines/learning/LearntLetters.h"
 #include "lines/learning/LetterMatches.h"
@@ -18,24 +19,16 @@ namespace {
 
 constexpr int highestScore = 1000;
 
-// Letters that come out the same again and again were never on paper. Only their exact likes are them.
-struct ExactnessWatch {
-    bool isOn = true;
-    int chunks = 0, exactMatches = 0;
-
-    void note(const SChunk& chunk, bool isExact) {
-        constexpr int solid = 310, lowest = 10, enough = 10;
-        if (!isOn || Eng_GetParam(Param::QuarterScores)) return;
-        ++chunks;
-        const int height = Box_Height(chunk.box);
-        const bool isOrdinary = chunk.image->inkMeasure < solid && height > lowest && height <= Eng_Page().yDpi / 2;
-        exactMatches += isExact && isOrdinary;
-        if (exactMatches <= enough || exactMatches * 1024 <= 300 * chunks) return;
-        expectExactLetters();
-        isOn = false;
-    }
-};
-ExactnessWatch exactness;
+void watchExactness(const SChunk& chunk, bool isExact) {
+    constexpr int solid = 310, lowest = 10, enough = 10;
+    ExactnessWatch& watch = currentRun().exactness;
+    if (watch.wantsExactLetters || Eng_GetParam(Param::QuarterScores)) return;
+    ++watch.chunks;
+    const int height = Box_Height(chunk.box);
+    const bool isOrdinary = chunk.image->inkMeasure < solid && height > lowest && height <= Eng_Page().yDpi / 2;
+    watch.exactMatches += isExact && isOrdinary;
+    watch.wantsExactLetters = watch.exactMatches > enough && watch.exactMatches * 1024 > 300 * watch.chunks;
+}
 
 // Marks that open a word are not read inside it.
 bool opensOnly(const AlterEntry& entry) {
@@ -87,14 +80,9 @@ void markLearnt(const AlterEntry& entry, Guess& reading) {
 
 int Mpd_CheckCharacter(SChunk& chunk, const WordChunk& word, int minimum, int mode) {
     const std::vector<LetterMatch> matches = Mpd_FindMatches(chunk, furthestIn(mode));
-    if (chunk.image) exactness.note(chunk, !matches.empty() && matches.front().distance == 0);
+    if (chunk.image) watchExactness(chunk, !matches.empty() && matches.front().distance == 0);
     const bool isFirst = chunk.box.left == word.box.left;
     int best = 0;
     for (const LetterMatch& match : matches) best = std::max(best, addReadings(chunk, match, isFirst, minimum));
     return best;
-}
-
-void Wd_PageSetup() {
-    exactness = {};
-    startMatching();
 }

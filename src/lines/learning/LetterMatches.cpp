@@ -2,6 +2,7 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/RecognitionRun.h"
 #include "lines/learning/LearntLetters.h"
 #include "text/SChunk.h"
 
@@ -13,7 +14,9 @@ namespace {
 
 constexpr size_t mostMatches = 3;
 constexpr int usual = 50, exact = 1; // how much letters may differ
-int allowedDifference = usual;
+
+// Distances count more on pages whose letters look the same each time.
+int allowedDifference() { return currentRun().exactness.wantsExactLetters ? exact : usual; }
 
 // For letters that may differ by so much: squares of a cell's ink become distances of up to about 300.
 int distanceScale(int difference) {
@@ -43,7 +46,7 @@ bool haveSameReadings(const MpdRecord& a, const MpdRecord& b) {
 
 class Search {
 public:
-    Search(SChunk& chunk, int furthest) : chunk(chunk), limits{distanceScale(allowedDifference), furthest} {
+    Search(SChunk& chunk, int furthest) : chunk(chunk), limits{distanceScale(allowedDifference()), furthest} {
         const Tolerance forHeight(Eng_Page().yDpi), forWidth(Eng_Page().xDpi);
         heightTolerance = forHeight.of(height);
         widthTolerance = forWidth.of(width);
@@ -110,6 +113,3 @@ std::vector<LetterMatch> Mpd_FindMatches(SChunk& chunk, int furthest) {
     if (!chunk.combs && !chunk.raster) return {};
     return Search(chunk, furthest).run();
 }
-
-void startMatching() { allowedDifference = usual; }
-void expectExactLetters() { allowedDifference = exact; }

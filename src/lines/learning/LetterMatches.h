@@ -15,7 +15,3 @@ struct LetterMatch {
 
 // The closest three with different readings, the closest first.
 std::vector<LetterMatch> Mpd_FindMatches(SChunk&, int furthest);
-
-// Distances count more on pages whose letters look the same each time.
-void startMatching();
-void expectExactLetters();

@@ -5,17 +5,12 @@
 #include "engine/RuleLists.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/LaterPasses.h"
 #include "lines/punctuation/PunctuationSteps.h"
 
 #include <algorithm>
 #include <climits>
 
 namespace {
-
-struct {
-    int left = 0, right = 0; // of a region whose box is not known
-} fallback;
 
 // The words of a line that belong to one region.
 struct Extent {
@@ -51,8 +46,6 @@ bool isUnder(const RuleSegment& rule, const WordChunk& word) {
 
 } // namespace
 
-void Ln_PunctuationPassReset() { fallback = {0, Eng_Page().width}; }
-
 int Ln_RuleRowAt(const RuleSegment& rule, int x) {
     const int width = rule.x2 - rule.x1;
     if (width == 0) return rule.y1;
@@ -63,7 +56,7 @@ int Ln_RuleRowAt(const RuleSegment& rule, int x) {
 int underStrokeReach(const TextLine& line) { return line.metrics.charHeight * 5 / 8; }
 
 bool Ln_RejectRule(int region, const RuleSegment& rule, const TextLine& line) {
-    int left = fallback.left, right = fallback.right;
+    int left = 0, right = Eng_Page().width;
     if (const RegionObject* object = Obj_At(region)) {
         const Rect& box = object->outline.box;
         if (leavesRegion(rule, box)) return true;

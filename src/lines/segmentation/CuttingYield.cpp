@@ -1,6 +1,7 @@
 #include "lines/segmentation/CuttingYield.h"
 
 #include "classify/languages/CharLookups.h"
+#include "lines/RecognitionRun.h"
 #include "text/SChunk.h"
 
 namespace {
@@ -9,17 +10,10 @@ constexpr int leastShare = 40;       // percent of letters and digits; tight pri
 constexpr int characterWindow = 500; // characters that are judged together; older ones fade
 constexpr int passedOverAtOnce = 15; // words
 
-struct Yield {
-    int region = 0, letters = 0, characters = 0;
-    int passedOver = 0; // since the last word that was cut
-};
-Yield yield;
-
 }
 
-void Wc_ResetCuttingYield() { yield = {}; }
-
 bool Wc_CuttingPays(const WordChunk& word) {
+    CuttingYield& yield = currentRun().cutting;
     if (word.region != yield.region) yield = {.region = word.region};
     const bool pays = yield.characters < characterWindow || 100 * yield.letters >= leastShare * yield.characters;
     if (pays || yield.passedOver == passedOverAtOnce) return true;
@@ -28,6 +22,7 @@ bool Wc_CuttingPays(const WordChunk& word) {
 }
 
 void Wc_NoteCutWord(const WordChunk& word) {
+    CuttingYield& yield = currentRun().cutting;
     const int weight = 1 + yield.passedOver; // it stands for those passed over, too
     yield.passedOver = 0;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {

@@ -4,7 +4,6 @@
 
 #include "text/WordChunk.h"
 
-void Wc_ResetCuttingYield(); // for another page
 // Asked before a word is cut. Where it does not pay, a few words are cut all the same, in case that text follows.
 bool Wc_CuttingPays(const WordChunk&);
 void Wc_NoteCutWord(const WordChunk&); // with its new readings
