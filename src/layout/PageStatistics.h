@@ -1,0 +1,33 @@
+#pragma once
+
+// Extents and sizes of the page's pictures and text.
+
+#include "imaging/runs/RunList.h"
+#include "layout/regions/TextRegion.h"
+
+struct LaRegionLists;
+
+struct LaStats {
+    int pageWidth = 0, pageHeight = 0;
+
+    // Unset where there are none. The body is all that is text-like and continues no other region.
+    std::optional<Box> pictures, text, body;
+    int timeStampBottom = 0;
+    std::optional<int> leftHeader, rightHeader, leftFooter, rightFooter; // their outer edges
+    int64_t lineSizes = 0, lineCount = 0;
+    int freeRight = 0; // as far as a region may grow; computeFreeExtents raises it
+
+    // 0 where there is nothing
+    int contentLeft() const;
+    int contentRight() const;
+    int contentTop() const;
+    int contentWidth() const;  // of text and pictures
+    int contentHeight() const; // of body and pictures
+    int textWidth() const;
+    int largestRight() const; // content and free space
+
+    int typicalTextSize() const;          // five times the mean, by lines
+    int third(int left, int right) const; // of the text's width, 1 to 3
+    ColumnSpan headerExtent() const;
+    ColumnSpan footerExtent() const;
+};

@@ -1,0 +1,97 @@
+#pragma once
+
+// What layout analysis sees and changes of a page: its blocks, pictures and rulings, each by its number. Lengths are
+// tenths of a millimetre. The pages are that of the engine's objects (ObjectTableAccess.h), the recognised one
+// (PageModelAccess.h) and those of tests. An operation that a page lacks, or a number that names nothing, changes
+// nothing and answers false, none or an empty list; so a table as it stands here is a page with nothing on it.
+
+#include "engine/LayoutRecord.h"
+#include "imaging/rects/Box.h"
+
+#include <optional>
+#include <span>
+#include <vector>
+
+struct PageBlock {
+    int id, kind = LayoutKind::Text;
+    int zone = -1; // the table that it is a cell of; -1: none
+};
+
+struct PagePicture {
+    int id;
+    Box box;
+};
+
+// One that may part text: neither double nor in a text. x and y are its middle.
+struct PageRule {
+    int id;
+    bool isHorizontal;
+    int x, y, length, thickness;
+};
+
+// Unknown sizes are -1.
+struct BlockFont {
+    int size = -1, textHeight = -1, strokeMeasure = -1;
+    std::optional<bool> isBold;
+    bool isSlanted, hasVariablePitch;
+};
+
+struct LineEnds {
+    int left, right;
+};
+
+struct PageWord {
+    int line; // from 1
+    Box box;
+};
+
+// What the engine makes of a region that it reads alone.
+struct TrialReading {
+    int words, characters, horizontalStrokes, verticalStrokes;
+};
+
+struct PageAccessTable {
+    virtual ~PageAccessTable() = default;
+
+    virtual Box GetPageBox() { return {}; }
+    virtual std::vector<PageBlock> Blocks() { return {}; }
+    virtual std::vector<PageRule> Rulings() { return {}; }
+    virtual std::vector<PagePicture> Pictures() { return {}; }
+
+    virtual std::optional<Box> GetBlockBox(int /*block*/) { return {}; } // of its text
+    virtual std::optional<Box> GetOuterBox(int /*block*/) { return {}; } // of its text and the borders around it
+    virtual void SetOuterBox(int /*block*/, const Box&) {}
+    virtual Borders GetBorders(int /*block*/) { return {}; }
+    virtual void SetBorders(int /*block*/, const Borders&) {}
+    virtual std::optional<Box> GetRegionBox(int /*blockOrPicture*/) { return {}; }
+    virtual void SetRegionBox(int /*blockOrPicture*/, const Box&) {}
+
+    virtual bool IsMarkedBlock(int /*block*/) { return false; } // light on dark
+    virtual bool IsTextBlock(int /*block*/) { return false; }
+    virtual void SetTextBlock(int /*block*/, bool) {}
+    virtual int GetBlockKind(int /*block*/) { return LayoutKind::Text; } // LayoutKind
+    virtual void SetBlockKind(int /*block*/, int /*kind*/) {}
+    virtual LayoutValues* GetBlockValues(int /*block*/) { return nullptr; } // kind, text flag and points have setters
+    virtual void SetBlockPoints(int /*block*/, std::span<const ColumnSpan>) {}
+    virtual void SetBlockAlignment(int /*block*/, int) {} // BlockAlignment
+    bool TestBlockFlag(int block, uint32_t flag);
+    void SetBlockFlag(int block, uint32_t flag, bool on = true);
+
+    virtual BlockFont GetBlockFont(int /*block*/) { return {}; }
+    virtual int GetBlockLineCount(int /*block*/) { return 0; }
+    virtual std::vector<LineEnds> Lines(int /*block*/) { return {}; }
+    virtual std::vector<PageWord> Words(int /*block*/) { return {}; }
+
+    virtual std::optional<Box> GetZoneBox(int /*zone*/) { return {}; }
+    virtual void SetZoneGrid(int /*zone*/, std::span<const int> /*columnBounds*/, int /*columns*/, int /*rows*/) {}
+
+    // The first takes in the second, or the others.
+    virtual bool JoinBlocks(int /*first*/, int /*second*/) { return false; }
+    virtual bool JoinBlockList(std::span<const int>) { return false; }
+    virtual void ExcludeBlock(int /*block*/) {} // it is no zone any more
+
+    virtual std::optional<TrialReading> QueryObject(int /*block*/) { return {}; }
+
+    // Blocks that are not named, and the pictures, follow.
+    virtual void SetReadingOrder(std::span<const int> /*blocks*/) {}
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+// The recognised page, by its text model. Lengths are as the model holds them.
+
+#include "layout/page/PageAccessTable.h"
+
+#include <memory>
+
+std::unique_ptr<PageAccessTable> pageModelAccess();

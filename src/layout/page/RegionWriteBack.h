@@ -1,0 +1,9 @@
+#pragma once
+
+// Tells the page what its blocks are, and in which order they are read.
+
+#include "layout/LA.h"
+
+enum class Written { Kinds, All };
+
+void writeBackRegions(LA&, Written);

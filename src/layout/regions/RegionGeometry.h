@@ -1,0 +1,35 @@
+#pragma once
+
+// How two regions lie to each other. Nothing here changes a region.
+
+#include "layout/regions/TextRegion.h"
+
+struct LA;
+
+bool isBelow(const LARgn& a, const LARgn& b);       // b lies below a
+bool isMostlyBelow(const LARgn& a, const LARgn& b); // b starts lower, and shares more of its width than of its height
+bool hasSimilarSides(const LARgn& a, const LARgn& b);
+bool isOverlapping(const LARgn& a, const LARgn& b);                              // with the free space to their left
+bool overlapsHorizontallyEnough(const LARgn& a, const LARgn& b, bool withSpace); // for one to go on below the other
+bool encloses(const LARgn& a, const LARgn& b);
+bool areAligned(const LARgn& a, const LARgn& b); // above and below, as far as their free space lets them
+
+enum class VerticalSide { Beside, Above, Below };
+VerticalSide verticalSide(const LARgn& a, const LARgn& b); // where b lies
+
+int gap(const LARgn& a, const LARgn& b);             // from box to box
+int farEdgeDistance(const LARgn& a, const LARgn& b); // from a to the far edge of b
+int edgeAlignment(const LARgn& a, const LARgn& b);   // the smallest difference of two edges that run side by side
+int crossSize(const LARgn& a, const LARgn& b);       // the height of a when b stands beside it, else its width
+
+int overlapPercent(const LARgn& a, const LARgn& b);        // of the smaller area
+int centringOffsetPercent(const LARgn& a, const LARgn& b); // how far b is off the middle of a, by its width
+int overhangPercent(const LARgn& a, const LARgn& b);       // of b, that sticks out beside a
+int aspectPercent(const LARgn& a, const LARgn& b);         // of b: its extent away from a by that along it
+
+// The two stand side by side, or another text that doesn't lead on to a stands between them.
+bool isSeparatedFrom(LA&, LATextRgn& a, LATextRgn& b);
+bool isNotPageSized(const LA&, const LARgn&);
+bool isTall(const LA&, const LARgn&); // at least half of the content
+bool isGapFree(LA&, const LARgn& a, const LARgn& b);
+bool hasOffCentreWideNeighbour(const LATextRgn&, const TextList&);

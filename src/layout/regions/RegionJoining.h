@@ -1,0 +1,14 @@
+#pragma once
+
+// Joining texts: their blocks on the page become one and the second region goes; where the page refuses, or a picture
+// stands between them, the second region only continues the first.
+
+#include "layout/LA.h"
+
+bool joinRegions(LA&, LATextRgn& a, LATextRgn& b); // true when b is gone
+void joinAll(LA&, const TextList&);                // into the first; their blocks are joined already
+bool joinBlockList(LA&, const TextList&);          // their blocks only
+
+void joinTextBlocks(LA&, bool allTypes); // as many as stand free of marked texts, tables and headlines
+bool isSingleFlow(LA&);                  // most text has nothing beside it
+void markSideNeighbours(LA&);            // what links.hasLeft to hasWideRight say of wide body texts

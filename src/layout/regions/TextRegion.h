@@ -1,0 +1,99 @@
+#pragma once
+
+// A region of text: its role, its look and its place among the others.
+
+#include "layout/regions/Region.h"
+
+#include <optional>
+#include <span>
+#include <vector>
+
+struct LineEnds;
+
+enum class TextType { Text, Footer, Header, Caption, TimeStamp, Cell, CellTable, Headline, Inset, Undefined };
+
+// What was measured of a region; Unknown where there was nothing to measure.
+enum class Measured { No, Unknown, Yes };
+
+using TextList = std::vector<LATextRgn*>;
+
+enum class InsetReason {
+    Given, // the page said so before
+    Framed,
+    UnderRuling,
+    AcrossColumns,
+    BetweenTexts,
+    OddColumn,
+    OverEdge
+};
+
+// Of captions and insets.
+struct InsetRecord {
+    int owner = 0; // the caption's picture
+    bool isAbove = false;
+    bool isStrong = false; // stands in the way of the text above and below
+    InsetReason reason = InsetReason::Given;
+};
+
+// How the region hangs together with others. buildNeighbourLists fills above and below.
+struct LaLinks {
+    TextList above, below;
+    TextList visited;          // of those above, while the reading order is being built
+    LATextRgn* next = nullptr; // continues this one
+    bool isContinuation = false;
+    bool hasLeft = false, hasRight = false, hasWideLeft = false, hasWideRight = false;
+};
+
+// Of the lines of ink in the region; updateRegionWithTextSeg measures them.
+struct LineStats {
+    bool isMeasured = false, isValid = false;
+    int firstTop = -1, lastTop = -1;
+    int pitch = -1;                                                       // from line to line; 1: uneven
+    Measured leftEdge = Measured::Unknown, rightEdge = Measured::Unknown; // even
+};
+
+struct RegionNeighbours {
+    const LARgn *left, *right, *above, *below;
+};
+
+struct LATextRgn : LARgn {
+    LATextRgn(int id, const Box&, TextType = TextType::Text);
+
+    bool isRemoved = false; // joined into another, or gone from the page: it is on no list any more
+
+    TextType type, baseType; // what it is, and what it was before it became a caption or an inset
+    InsetRecord inset;
+    int third = 0; // of the page's width, 1 to 3: where a header or footer stands
+
+    int textSize = 0, lineCount = 1;
+    bool isSlanted = false, isBold = false, hasVariablePitch = false;
+    bool isMarked = false; // light on dark
+    Measured bothSidesAligned = Measured::Unknown, lastLineFull = Measured::Unknown;
+
+    bool isWide;                                                           // wide enough for a column
+    bool atRightMargin = false, inFrame = false, hasAboveAndBelow = false; // text close above and close below
+    float captionScore = 0;                                                // the best so far
+
+    int band = -1, column = 0; // -1: in none
+    bool orderStart = false, breakBefore = false, breakAfter = false;
+    LaLinks links;
+
+    LineStats lines;
+    std::optional<RegionNeighbours> neighbours; // none: not looked for yet
+
+    void setTextType(TextType);     // for good
+    void setTextTypeOnly(TextType); // restoreTextType undoes it
+    void restoreTextType() { setTextTypeOnly(baseType); }
+
+    bool isTextLike() const; // text, headlines, tables of cells, undefined
+    bool isBodyText() const { return isTextLike() && !links.isContinuation; }
+    bool isPlainText() const; // text and headlines that continue no other region
+    bool isInsetOrCaption() const { return type == TextType::Caption || type == TextType::Inset; }
+
+    // Against the page's typical text size
+    bool isBodySize(int typicalSize) const;
+    bool isProminent(int typicalSize) const;
+
+    void computeLineAlignment(std::span<const LineEnds>);
+    void merge(const LATextRgn&);
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+// Texts that the columns of their band flow around.
+
+#include "layout/LA.h"
+
+bool findInsets(LA&); // false: no text became one
