@@ -1,5 +1,6 @@
-// Reads a page image and prints its text.
+// Reads page images and writes their text, or a document.
 
+#include "bridge/PageDocument.h"
 #include "bridge/WholePage.h"
 #include "host/Diagnostics.h"
 #include "host/GreyEnlargement.h"
@@ -22,24 +23,42 @@ using namespace hostara;
 
 namespace {
 
-constexpr const char* usage = R"(Usage: recognise [OPTION]... PAGE
-Reads PAGE (a PBM, PGM or PPM image) and prints its text in UTF-8.
+constexpr const char* usage = R"(Usage: recognise [OPTION]... PAGE...
+Reads pages and writes their text, in UTF-8, to standard output.
 
-  --languages LIST   languages of the page, with commas between them (default english)
-  --dpi N            resolution of the image in dots per inch (default 300); NxM when it differs across and down,
-                     as in a fax (204x98)
-  --zone L,T,R,B     read only this rectangle, in pixels, right and bottom outside; may be given again
+PAGE is a PBM, PGM or PPM image, or several in one file; "-" is standard input. Several pages make one document: what
+the first ones teach about its letters helps with the others. In plain text a form feed stands between them.
+
+What the pages are
+  --languages LIST   their languages, with commas between them (default english)
+  --dpi N            their resolution in dots per inch (default 300); NxM when it differs across and down, as in a
+                     fax (204x98)
+  --zone L,T,R,B     read only this rectangle, in pixels, right and bottom outside; may be given again, and the
+                     rectangles are read in the order given
   --words FILE       word list that confirms words, one a line
-  --letters          print each letter with its box, doubt and alternatives instead of the text
+
+What is written
+  --format FORMAT    text (default), html, pdf or ps
+  --letters          each letter with its box, doubt and alternatives instead of the text
+
+The engine
   --data DIR         where the knowledge files lie
   --set KEY=VALUE    a setting of the module
   --log              log lines on standard error
+  --help             this text
 )";
 
+constexpr std::pair<std::string_view, DocumentFormat> formats[] = {{"text", DocumentFormat::Text},
+                                                                   {"html", DocumentFormat::Html},
+                                                                   {"pdf", DocumentFormat::Pdf},
+                                                                   {"ps", DocumentFormat::PostScript}};
+
 struct Options {
-    std::string page, languages = "english", words, data;
+    std::vector<std::string> pages;
+    std::string languages = "english", words, data;
     std::vector<PixelRect> zones;
     int xDpi = 300, yDpi = 300;
+    DocumentFormat format = DocumentFormat::Text;
     bool printsLetters = false, logs = false;
 };
 
@@ -76,6 +95,12 @@ void readResolution(const std::string& text, Options& options) {
         if (dpi < 50 || dpi > 2400) throw std::runtime_error("--dpi must be 50 to 2400");
 }
 
+DocumentFormat toFormat(std::string_view name) {
+    for (const auto& [known, format] : formats)
+        if (known == name) return format;
+    throw std::runtime_error("--format must be text, html, pdf or ps");
+}
+
 Options readOptions(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
@@ -99,17 +124,19 @@ Options readOptions(int count, char** arguments) {
             const size_t equals = setting.find('=');
             if (equals == std::string::npos) throw std::runtime_error("--set needs KEY=VALUE");
             setSetting(setting.substr(0, equals), setting.substr(equals + 1));
+        } else if (option == "--format") {
+            options.format = toFormat(value());
         } else if (option == "--letters") {
             options.printsLetters = true;
         } else if (option == "--log") {
             options.logs = true;
-        } else if (option.starts_with("-") || !options.page.empty()) {
-            throw std::runtime_error("unknown option " + option);
+        } else if (option.starts_with("-") && option != "-") {
+            throw std::runtime_error("unknown option " + option + " (--help lists them)");
         } else {
-            options.page = option;
+            options.pages.push_back(option);
         }
     }
-    if (options.page.empty()) throw std::runtime_error("which page?");
+    if (options.pages.empty()) throw std::runtime_error("which page?");
     return options;
 }
 
@@ -142,6 +169,7 @@ const char* meaning(uint32_t result) {
         return "a knowledge file of the page's languages is missing or damaged: the build target all-knowledge "
                "makes them";
     case HostResult::Fault: return "the engine failed on this page";
+    case DocumentResult::NotWritten: return "this format is not written yet";
     default: return "the page could not be read";
     }
 }
@@ -153,8 +181,7 @@ struct Scan {
     int enlargement = 1; // pixels of the image for one of the file, across and down
 };
 
-Scan readScan(const Options& options) {
-    PnmImage file = readPnm(options.page);
+Scan scanOf(PnmImage file, const Options& options) {
     Scan scan{toBlackAndWhite(std::move(file), options.xDpi)};
     const GreyImage* grey = std::get_if<GreyImage>(&file);
     if (grey && !isBlackAndWhite(*grey)) scan.enlargement = helpfulEnlargement(scan.image);
@@ -183,39 +210,86 @@ OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
     return page;
 }
 
-void recognise(const Options& options) {
-    setDataDirectory(options.data.empty() ? dataBesideProgram() : options.data);
-    Scan scan = readScan(options);
-    const OwnedPage page = pageOf(options, std::move(scan.image), scan.enlargement);
-    std::optional<WordListChecker> words;
-    if (!options.words.empty()) words.emplace(options.words);
+// The pages of all files, one at a time.
+class Pages {
+public:
+    explicit Pages(const Options& options) : options(options) {}
 
-    ErrorLog log;
-    if (options.logs) sordane::moduleLog[sordane::recognitionModule] = &log;
-    LetterContainer letters;
-    WordChecker* const checker = words ? &*words : nullptr;
-    const ProgressCallback progress = isatty(STDERR_FILENO) ? showProgress : nullptr;
-    const uint32_t result = options.zones.empty() ? readWholePage(*page, checker, progress, nullptr, letters)
-                                                  : QuorvexRec(page.get(), checker, progress, nullptr, &letters, 0, 0);
-    QuorvexQuit();
-    sordane::moduleLog[sordane::recognitionModule] = nullptr;
-    if (result != HostResult::Ok) {
+    Page* next() {
+        page.reset();
+        std::optional<PnmImage> image = file ? file->next() : std::nullopt;
+        while (!image) {
+            if (position == options.pages.size()) return nullptr;
+            file.emplace(options.pages[position++]);
+            image = file->next();
+        }
+        Scan scan = scanOf(std::move(*image), options);
+        enlargement = scan.enlargement;
+        page = pageOf(options, std::move(scan.image), enlargement);
+        return page.get();
+    }
+
+    int enlargement = 1; // of the last one
+
+private:
+    const Options& options;
+    size_t position = 0;
+    std::optional<PnmFile> file;
+    OwnedPage page{nullptr, deletePage};
+};
+
+uint32_t writeLetters(Pages& pages, bool hasZones, const DocumentReading& reading) {
+    while (Page* page = pages.next()) {
+        LetterContainer letters;
+        const uint32_t result = hasZones ? QuorvexRec(page, reading.words, reading.progress, nullptr, &letters, 0, 0)
+                                         : readWholePage(*page, reading.words, reading.progress, nullptr, letters);
+        if (result != HostResult::Ok) return result;
+        printLetters(letters, pages.enlargement);
+    }
+    return HostResult::Ok;
+}
+
+void writePiece(std::string_view piece) {
+    if (std::fwrite(piece.data(), 1, piece.size(), stdout) != piece.size() || std::fflush(stdout) != 0)
+        throw std::runtime_error("standard output takes no more");
+}
+
+void check(uint32_t result) {
+    if (result == HostResult::Ok) return;
+    std::string message = meaning(result);
+    if (result != DocumentResult::NotWritten) {
         char code[16];
         std::snprintf(code, sizeof code, " (0x%08x)", result);
-        throw std::runtime_error(meaning(result) + std::string(code));
+        message += code;
     }
-    if (options.printsLetters)
-        printLetters(letters, scan.enlargement);
-    else
-        std::cout << toUtf8(letters.text());
+    throw std::runtime_error(message);
+}
+
+void recognise(const Options& options) {
+    setDataDirectory(options.data.empty() ? dataBesideProgram() : options.data);
+    std::optional<WordListChecker> words;
+    if (!options.words.empty()) words.emplace(options.words);
+    static ErrorLog log; // the engine ends after this function when a page is damaged
+    if (options.logs) sordane::moduleLog[sordane::recognitionModule] = &log;
+
+    const DocumentReading reading{.format = options.format,
+                                  .zones = options.zones.empty() ? ZonesFrom::Engine : ZonesFrom::Host,
+                                  .words = words ? &*words : nullptr,
+                                  .progress = isatty(STDERR_FILENO) ? showProgress : nullptr};
+    Pages pages(options);
+    const uint32_t result = options.printsLetters ? writeLetters(pages, !options.zones.empty(), reading)
+                                                  : readDocument([&] { return pages.next(); }, reading, writePiece);
+    QuorvexQuit();
+    check(result);
 }
 
 }
 
 int main(int count, char** arguments) {
-    if (count < 2 || std::string_view(arguments[1]) == "--help") {
-        (count < 2 ? std::cerr : std::cout) << usage;
-        return count < 2;
+    const bool asksForHelp = std::find(arguments, arguments + count, std::string_view("--help")) != arguments + count;
+    if (count < 2 || asksForHelp) {
+        (asksForHelp ? std::cout : std::cerr) << usage;
+        return !asksForHelp;
     }
     try {
         recognise(readOptions(count, arguments));

@@ -1,0 +1,29 @@
+#pragma once
+
+// Documents of read pages, for programs that have the engine in them; the module doesn't show this.
+
+#include "bridge/PageReading.h"
+#include "host/WordChecker.h"
+
+#include <functional>
+#include <string_view>
+
+enum class DocumentFormat { Text, Html, Pdf, PostScript };
+
+struct DocumentReading {
+    DocumentFormat format = DocumentFormat::Text;
+    ZonesFrom zones = ZonesFrom::Engine;
+    hostara::WordChecker* words = nullptr;
+    ProgressCallback progress = nullptr;
+    void* context = nullptr;
+};
+
+namespace DocumentResult {
+inline constexpr uint32_t NotWritten = 1; // nothing writes this format yet
+}
+
+// Reads pages in one session of the engine and makes one document of them. `nextPage` gives null after the last page;
+// a page must live until the next call. `write` takes the document piece by piece. Returns a HostResult or a
+// DocumentResult. QuorvexQuit ends the session.
+uint32_t readDocument(const std::function<hostara::Page*()>& nextPage, const DocumentReading&,
+                      const std::function<void(std::string_view)>& write);
