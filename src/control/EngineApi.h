@@ -51,7 +51,8 @@ int D_ProcessPageImage(int runFlags);
 // Takes a ReadingMode (Parameters.h).
 int D_PrepareRecognize(int mode);
 int D_Recognize(); // Result::Cancelled after a stop
-int D_Interrupt(); // asks for a stop; heard between D_PrepareRecognize and the end of D_Recognize
+int D_Interrupt(); // asks for a stop; heard in D_ProcessPageImage, and from D_PrepareRecognize to the end of
+                   // D_Recognize
 
 int D_PreparePageText();
 

@@ -222,8 +222,11 @@ int Eng_RunPageGuarded(uint32_t flags) {
     if (flags & changesPage) Eng_RunControl().mayReusePage = false;
     if (flags & (RunFlag::TurnLeft | RunFlag::TurnRight)) Eng_ResetBand();
     try {
-        return runGuarded(flags);
+        const int result = runGuarded(flags);
+        Eng_ClearFlags(Engine::Stop); // it came too late
+        return result;
     } catch (const RunCancelled&) {
+        Eng_ClearFlags(Engine::Stop);
         if (flags & RunFlag::FindRegions) Obj_DeleteClass(Select::Any);
         Pg_FreeReducedPageImage();
         Pg_FreeSpecialObjectMasks();

@@ -12,6 +12,7 @@
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
 #include "engine/RuleLists.h"
+#include "engine/RunControl.h"
 #include "engine/StartupOptions.h"
 #include "lines/GroupIterator.h"
 #include "lines/RecognitionRun.h"
@@ -172,7 +173,8 @@ int D_Recognize() {
 }
 
 int D_Interrupt() {
-    if (const int refusal = Eng_CheckApi(Api::Interrupt)) return refusal;
+    const bool isInPageRun = Eng_RunControl().isGuarded; // which looks for stops itself
+    if (const int refusal = isInPageRun ? int(Result::Ok) : Eng_CheckApi(Api::Interrupt)) return refusal;
     Eng_SetFlags(Engine::Stop);
     Eng_ClearFlags(Engine::Paused | Engine::WordSearch);
     return Result::Ok;

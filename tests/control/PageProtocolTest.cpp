@@ -3,11 +3,13 @@
 #include "engine/EngineResult.h"
 #include "engine/EngineState.h"
 #include "engine/ImagePools.h"
+#include "engine/Interaction.h"
 #include "engine/Memory.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
 #include "engine/Rulings.h"
+#include "engine/RunControl.h"
 #include "engine/StartupOptions.h"
 #include "imaging/rects/Box.h"
 #include "pipeline/PipelineHooks.h"
@@ -215,6 +217,62 @@ TEST_F(EnginePages, AStopEndsTheRunAndTheNextPageIsWhole) {
     EXPECT_EQ(D_EndPage(), Result::Ok);
     EXPECT_EQ(D_EndSession(), Result::Ok);
     EXPECT_EQ(runPage(), Result::Ok);
+}
+
+// With its image.
+void beginPage() {
+    D_StartSession();
+    Eng_SetFlags(Engine::HasLanguages);
+    D_SetPage(smallPage());
+    readImage(smallPage());
+}
+
+TEST_F(EnginePages, ARunOverTheImageComesBeforeRecognition) {
+    D_StartSession();
+    EXPECT_EQ(D_ProcessPageImage(RunFlag::Invert), Result::NotNow) << "no image yet";
+    beginPage();
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::Invert), Result::Ok);
+    EXPECT_EQ(Eng_PageImage().row(0)[0], 0) << "it was black";
+    EXPECT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
+    EXPECT_EQ(D_ProcessPageImage(RunFlag::Invert), Result::Ok) << "the image may still change";
+    EXPECT_EQ(D_Recognize(), Result::Ok);
+}
+
+TEST_F(EnginePages, AStopLeavesARunOverTheImage) {
+    static int reports, stopAt;
+    beginPage();
+    Eng_SetInteractionHook([](Interaction) {
+        if (++reports == stopAt) {
+            EXPECT_EQ(D_Interrupt(), Result::Ok);
+        }
+    });
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::MeasureSkew), Result::Ok);
+    const int allReports = reports;
+    ASSERT_GT(allReports, 1);
+    for (stopAt = 1; stopAt <= allReports; stopAt++) {
+        reports = 0;
+        EXPECT_EQ(D_ProcessPageImage(RunFlag::MeasureSkew), Result::Cancelled) << "at report " << stopAt;
+    }
+    Eng_SetInteractionHook(nullptr);
+    EXPECT_EQ(D_Interrupt(), Result::NotNow);
+    EXPECT_EQ(D_ProcessPageImage(RunFlag::MeasureSkew), Result::Ok);
+    EXPECT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
+    EXPECT_EQ(D_Recognize(), Result::Ok) << "the stop is forgotten";
+}
+
+// A row goes when its step is built.
+TEST_F(EnginePages, StepsThatAreMissingAreRefused) {
+    constexpr struct {
+        const char* step;
+        int flag, result;
+    } steps[] = {{"thicken", RunFlag::Thicken, Result::BadImageArgument},
+                 {"find regions", RunFlag::FindRegions, Result::Failure},
+                 {"turn left", RunFlag::TurnLeft, Result::Failure},
+                 {"turn right", RunFlag::TurnRight, Result::Failure}};
+    beginPage();
+    for (const auto& [step, flag, result] : steps) EXPECT_EQ(D_ProcessPageImage(flag), result) << step;
+    EXPECT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
+    EXPECT_EQ(D_Recognize(), Result::Ok);
 }
 
 TEST_F(EnginePages, APageWithoutZonesGetsOneOverAllOfIt) {

@@ -1,5 +1,6 @@
 #include "host/CodePages.h"
 #include "host/LetterContainer.h"
+#include "host/PnmImage.h"
 #include "host/Utf8.h"
 #include "host/WordChecker.h"
 
@@ -46,6 +47,31 @@ TEST(CodePages, ConvertBothWays) {
     char16_t unused = 0;
     EXPECT_FALSE(toUnicode(CodePage::Western, 0x81, unused));
     EXPECT_FALSE(toUnicode(1, 'A', unused));
+}
+
+TEST(PnmFile, HoldsOneImageAfterAnother) {
+    const std::string path = testing::TempDir() + "images.pnm";
+    std::ofstream(path, std::ios::binary) << "P4 9 1\n"
+                                          << "\xFF\xFF"
+                                          << "P1 # plain\n3 1\n10 1\n"
+                                          << "P5 2 1 255\n"
+                                          << "PP"
+                                          << "P6\n1 1\n65535\n"
+                                          << "\xFF\xFF\xFF\xFF\xFF\xFF"
+                                          << "P2 2 1 4\n4 2";
+    PnmFile file(path);
+    EXPECT_EQ(std::get<BitImage>(*file.next()).rows, (std::vector<uint8_t>{0xFF, 0x80, 0, 0}));
+    EXPECT_EQ(std::get<BitImage>(*file.next()).rows, (std::vector<uint8_t>{0xA0, 0, 0, 0}));
+    EXPECT_EQ(std::get<GreyImage>(*file.next()).pixels, (std::vector<uint8_t>{'P', 'P'}));
+    EXPECT_EQ(std::get<GreyImage>(*file.next()).pixels, (std::vector<uint8_t>{255}));
+    EXPECT_EQ(std::get<GreyImage>(*file.next()).pixels, (std::vector<uint8_t>{255, 127}));
+    EXPECT_FALSE(file.next());
+    for (const char* broken :
+         {"", "GIF89a", "P4 9", "P4 0 1\n", "P4 9 2\n123", "P5 32000 32000 255\n1", "P2 2 1 9\n4"}) {
+        std::ofstream(path) << broken;
+        EXPECT_THROW(readPnm(path), std::runtime_error) << broken;
+    }
+    std::remove(path.c_str());
 }
 
 TEST(Utf8, KeepsTextAndReplacesRubbish) {

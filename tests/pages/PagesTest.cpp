@@ -341,7 +341,7 @@ TEST_F(Pages, AnyAllocationMayFail) {
 }
 
 TEST_F(Pages, AMissingKnowledgeFileCanBeBroughtLater) {
-    const std::filesystem::path knowledge = KNOWLEDGE_DIR, data = "data-with-gaps";
+    const std::filesystem::path knowledge = KNOWLEDGE_DIR, data = testing::TempDir() + "data-with-gaps";
     const OwnedPage page = fewWords();
     const Reading whole = read(*page);
     struct {

@@ -1,0 +1,119 @@
+// What a host may ask for beside the letters: log lines, files for its developers, character sets for zones, documents
+// of several pages, and an answer when the engine itself fails.
+
+#include "bridge/PageDocument.h"
+#include "bridge/Quorvex.h"
+#include "host/Diagnostics.h"
+#include "host/HostSettings.h"
+#include "host/PnmImage.h"
+#include "host/Utf8.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <fstream>
+#include <iterator>
+#include <memory>
+
+using namespace hostara;
+
+namespace {
+
+using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
+
+BitImage printed(const char* text) {
+    return printPage(text, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .widthInches = 3}).image;
+}
+
+// With one zone for the whole page.
+OwnedPage englishPage(const BitImage& image) {
+    OwnedPage page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    Zone whole;
+    whole.box = {0, 0, image.width, image.height};
+    page->zones.push_back(whole);
+    return page;
+}
+
+std::string read(Page& page) {
+    LetterContainer letters;
+    EXPECT_EQ(QuorvexRec(&page, nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+    return toUtf8(letters.text());
+}
+
+struct KeptLog : sordane::Log {
+    std::string lines;
+    void line(int, const char*, int, std::string_view text) override { lines.append(text) += '\n'; }
+};
+
+class HostServices : public testing::Test {
+protected:
+    void SetUp() override { setDataDirectory(KNOWLEDGE_DIR); }
+    void TearDown() override {
+        QuorvexQuit();
+        sordane::moduleLog[sordane::recognitionModule] = nullptr;
+    }
+    KeptLog log;
+};
+
+}
+
+TEST_F(HostServices, ThePageIsLoggedAndItsTextAndWarningsAreKept) {
+    sordane::moduleLog[sordane::recognitionModule] = &log;
+    const std::string pageText = testing::TempDir() + "page-text", warnings = testing::TempDir() + "warnings";
+    setSetting("qvx_save_tavo", pageText);
+    setSetting("qvx_debug_logfile", warnings);
+    EXPECT_EQ(read(*englishPage(printed("Two words"))), "Two words\n");
+    setSetting("qvx_save_tavo", "");
+    setSetting("qvx_debug_logfile", "");
+
+    for (const char* line : {">QuorvexRec(", "nLetters: 8", "QuorvexRec Return 0x0"})
+        EXPECT_NE(log.lines.find(line), std::string::npos) << line << " is missing in\n" << log.lines;
+    std::ifstream kept(pageText);
+    EXPECT_NE(std::string(std::istreambuf_iterator<char>(kept), {}).size(), 0U);
+    EXPECT_TRUE(std::ifstream(warnings)) << "written even when nothing was odd";
+}
+
+TEST_F(HostServices, AZoneMayHaveItsOwnCharacters) {
+    const BitImage image = printed("SOIL 105");
+    const OwnedPage page = englishPage(image);
+    page->characterSets[2] = u"0123456789";
+    EXPECT_EQ(read(*page), "SOIL 105\n");
+    page->zones[0].characterSet = 2;
+    const std::u16string text = fromUtf8(read(*page));
+    EXPECT_TRUE(text.ends_with(u" 105\n"));
+    EXPECT_EQ(text.find_first_not_of(u"0123456789 \n\uFFFD"), std::u16string::npos) << toUtf8(text);
+}
+
+TEST_F(HostServices, SeveralPagesMakeOneDocument) {
+    const BitImage images[] = {printed("The first page"), printed("and the last")};
+    OwnedPage page(nullptr, deletePage);
+    size_t next = 0;
+    std::string document;
+    const auto nextPage = [&] {
+        page = next < std::size(images) ? englishPage(images[next++]) : OwnedPage(nullptr, deletePage);
+        return page.get();
+    };
+    EXPECT_EQ(readDocument(nextPage, {}, [&](std::string_view piece) { document += piece; }), HostResult::Ok);
+    EXPECT_EQ(document, "The first page\n\fand the last\n");
+}
+
+#ifndef __SANITIZE_ADDRESS__ // has handlers of its own
+
+// In a process of its own: nobody should go on with an engine that met a fault.
+TEST_F(HostServices, AFaultOfTheEngineBecomesAResult) {
+    const auto readDamagedPage = [] {
+        const auto hostsHandler = [](int) {};
+        std::signal(SIGSEGV, hostsHandler);
+        const OwnedPage page = englishPage(printed("Two words"));
+        page->image.rows = std::vector<uint8_t>(); // the host breaks its word
+        LetterContainer letters;
+        const uint32_t result = QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0);
+        const bool isRestored = std::signal(SIGSEGV, SIG_DFL) == +hostsHandler;
+        std::_Exit(result == HostResult::Fault && isRestored ? 0 : 1);
+    };
+    EXPECT_EXIT(readDamagedPage(), testing::ExitedWithCode(0), "");
+}
+
+#endif
