@@ -84,8 +84,8 @@ std::optional<StrokeShape> shapeOf(const GlyphStroke& stroke) {
         right.push_back(run.last + 1);
     }
     const size_t odd = left.size() - (left.size() % 2 == 0);
-    const FittedLine leftLine = Font_LineFit(std::span(left).first(odd)),
-                     rightLine = Font_LineFit(std::span(right).first(odd));
+    const EdgeLine leftLine = Font_LineFit(std::span(left).first(odd)),
+                   rightLine = Font_LineFit(std::span(right).first(odd));
     const int deviation = std::max(leftLine.deviation, rightLine.deviation),
               slope = (leftLine.slope + rightLine.slope) / 2;
     if (deviation >= bent || std::abs(slope) >= lying) return {};
@@ -167,7 +167,7 @@ void GlyphAnalysis::Font_EdgeSlant(const GlyphRuns& glyph, uint32_t tells) {
         stretch = stretch.subspan(end, stretch.size() - 2 * end);
         if (stretch.size() % 2 == 0) stretch = stretch.first(stretch.size() - 1);
         if (stretch.size() < 5) return;
-        const FittedLine line = Font_LineFit(stretch);
+        const EdgeLine line = Font_LineFit(stretch);
         if (line.deviation >= straight) return;
         length += int64_t(stretch.size());
         weighted += int64_t(stretch.size()) * line.slope;

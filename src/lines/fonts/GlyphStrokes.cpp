@@ -76,14 +76,14 @@ std::vector<GlyphStroke> Font_TraceStrokes(const GlyphRuns& glyph) {
     return std::move(tracer.strokes);
 }
 
-FittedLine Font_LineFit(std::span<const int> values) {
+EdgeLine Font_LineFit(std::span<const int> values) {
     const int64_t count = int64_t(values.size()), spread = count * (count * count - 1) / 12;
     int64_t sum = 0, moment = 0; // the moment is twice its size: places are half rows from the middle
     for (int64_t i = 0; i < count; ++i) {
         sum += values[size_t(i)];
         moment += (2 * i - (count - 1)) * values[size_t(i)];
     }
-    FittedLine line{noSlope, int(sum * 1024 / count), 0};
+    EdgeLine line{noSlope, int(sum * 1024 / count), 0};
     if (spread == 0) return line;
     line.slope = int(moment * 512 / spread);
     int64_t deviations = 0;

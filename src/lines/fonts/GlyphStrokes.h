@@ -24,10 +24,10 @@ struct GlyphStroke {
 std::vector<GlyphStroke> Font_TraceStrokes(const GlyphRuns&);
 
 // In 1/1024 pixels.
-struct FittedLine {
+struct EdgeLine {
     int slope;     // for each row; a letter that leans to the right has one below 0
     int mean;      // place in the middle row
     int deviation; // mean distance of the values from the line
 };
 inline constexpr int noSlope = 9999;
-FittedLine Font_LineFit(std::span<const int> values);
+EdgeLine Font_LineFit(std::span<const int> values);
