@@ -3,11 +3,10 @@
 #include "bridge/PageDocument.h"
 #include "bridge/WholePage.h"
 #include "host/Diagnostics.h"
-#include "host/GreyEnlargement.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
+#include "host/PageScan.h"
 #include "host/PnmImage.h"
-#include "host/Thresholding.h"
 #include "host/Utf8.h"
 
 #include <algorithm>
@@ -176,21 +175,6 @@ const char* meaning(uint32_t result) {
 
 using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 
-struct Scan {
-    BitImage image;
-    int enlargement = 1; // pixels of the image for one of the file, across and down
-};
-
-Scan scanOf(PnmImage file, const Options& options) {
-    Scan scan{toBlackAndWhite(std::move(file), options.xDpi)};
-    const GreyImage* grey = std::get_if<GreyImage>(&file);
-    if (grey && !isBlackAndWhite(*grey)) scan.enlargement = helpfulEnlargement(scan.image);
-    if (scan.enlargement > 1)
-        scan.image = toBlackAndWhite(enlarged(*grey, scan.enlargement), options.xDpi * scan.enlargement);
-    scan.image.yDpi = options.yDpi * scan.enlargement;
-    return scan;
-}
-
 OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
     const PixelRect whole{0, 0, image.width / enlargement, image.height / enlargement};
     OwnedPage page(newPage(std::move(image)), deletePage);
@@ -223,7 +207,7 @@ public:
             file.emplace(options.pages[position++]);
             image = file->next();
         }
-        Scan scan = scanOf(std::move(*image), options);
+        PageScan scan = scanOf(std::move(*image), options.xDpi, options.yDpi);
         enlargement = scan.enlargement;
         page = pageOf(options, std::move(scan.image), enlargement);
         return page.get();
