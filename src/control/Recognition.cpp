@@ -70,11 +70,6 @@ int addPageRegionWhenNeeded() {
     return std::min(D_CreatePageRegion(Select::Zone), int(Result::Ok));
 }
 
-int Eng_PreparePageRegions() {
-    const int failure = addPageRegionWhenNeeded();
-    return failure ? failure : Eng_RunRegionBookkeeping();
-}
-
 // Lines are made as the page text asks for them, from the candidates of one region after another.
 void Eng_RecognizeRegions(ObjectSource& regions) {
     const RecognitionRun run(regions);
@@ -128,6 +123,11 @@ int Eng_PrepareRecognition(int mode) {
         return Result::NoMemory;
     Eng_SetFlags(Engine::Prepared);
     return Result::Ok;
+}
+
+int Eng_PreparePageRegions() {
+    const int failure = addPageRegionWhenNeeded();
+    return failure ? failure : Eng_RunRegionBookkeeping();
 }
 
 bool Eng_RecognizeOneObject(int handle, ObjectReading& reading) {

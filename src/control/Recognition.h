@@ -14,3 +14,5 @@ bool Eng_RecognizeOneObject(int handle, ObjectReading&);
 
 // Brings the exact areas of the objects up to date.
 int Eng_RunRegionBookkeeping();
+// The same, after the whole page became a zone when nobody made any.
+int Eng_PreparePageRegions();

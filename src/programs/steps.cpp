@@ -1,19 +1,21 @@
-// Shows what each station makes of a page: line candidates, words, and the readings of every piece, as text and as a
-// picture with boxes.
+// Shows why a page is read as it is: the readings of every word after each pass, as text, and as a picture with boxes.
 
 #include "bridge/PageDelivery.h"
 #include "bridge/PageLanguages.h"
-#include "bridge/PageZones.h"
+#include "bridge/PagePreparation.h"
+#include "bridge/PageReading.h"
 #include "bridge/Quorvex.h"
 #include "control/EngineApi.h"
 #include "control/ModuleHooks.h"
 #include "control/Recognition.h"
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
+#include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
+#include "host/PageScan.h"
 #include "host/PnmImage.h"
-#include "host/Thresholding.h"
+#include "host/Utf8.h"
 #include "lines/Lines.h"
 #include "lines/RecognitionRun.h"
 #include "lines/WordPasses.h"
@@ -25,17 +27,32 @@
 #include <cstring>
 #include <fstream>
 #include <iostream>
+#include <map>
+#include <memory>
+#include <optional>
+#include <stdexcept>
 #include <utility>
 
 using namespace hostara;
 
 namespace {
 
-constexpr const char* usage = R"(Usage: steps [--language NAME] PAGE DPI [PICTURE]
-Prints the line candidates of a page (English by default), the readings of every word after each pass that changed them,
-and the words as they leave. PICTURE is a PPM file to write:
-candidates green, words blue, letter pieces red.
+constexpr const char* usage = R"(Usage: steps [OPTION]... PAGE [PICTURE]
+Shows how the engine reads a page: the line candidates, the readings of every word after each pass that changed them,
+and the words as they leave. Boxes are left,top,right,bottom on the page as the engine has it, which may be enlarged.
+
+  --at X,Y           only words at this place of PAGE, as `recognise --letters` prints it
+  --language NAME    english when not given
+  --dpi N            300 when not given
+
+PICTURE is a PPM file to write: candidates green, words blue, letter pieces red.
 )";
+
+struct Options {
+    std::vector<std::string> files;
+    int language = 0, dpi = 300;
+    std::optional<Point> place;
+};
 
 struct Colour {
     uint8_t red, green, blue;
@@ -62,7 +79,7 @@ public:
         for (int y = top; y <= bottom; ++y) dot(left, y, colour), dot(right, y, colour);
     }
 
-    void write(const char* path) const {
+    void write(const std::string& path) const {
         std::ofstream file(path, std::ios::binary);
         file << "P6\n" << width << ' ' << height << "\n255\n";
         file.write(reinterpret_cast<const char*>(pixels.data()), std::streamsize(pixels.size() * sizeof(Colour)));
@@ -78,136 +95,183 @@ private:
     std::vector<Colour> pixels;
 };
 
-class OneZone final : public ObjectSource {
+class AllZones final : public ObjectSource {
 public:
-    explicit OneZone(int handle) : handle(handle) {}
-    int next() override { return std::exchange(handle, 0); }
+    int next() override { return position < zones.size() ? zones[position++] : 0; }
+    const std::vector<int> zones = Obj_Handles(Select::ZonesInOrder);
 
 private:
-    int handle;
+    size_t position = 0;
 };
 
 std::string boxText(const Box& box) {
     char text[80];
-    std::snprintf(text, sizeof text, "[%d..%d x %d..%d]", box.left, box.right, box.top, box.bottom);
+    std::snprintf(text, sizeof text, "%d,%d,%d,%d", box.left, box.top, box.right, box.bottom);
     return text;
+}
+
+std::string utf8(const Guess& guess) {
+    std::u16string text;
+    for (const char code : nameOf(guess)) {
+        char16_t character = unreadCharacter;
+        if (!isUnread(guess)) toUnicode(pageLanguages().codePage, uint8_t(code), character);
+        text += character;
+    }
+    return toUtf8(text);
 }
 
 void showCandidates(int zone, Picture& picture) {
     const auto groups = Grp_GetRegionFragmentGroups(zone);
     for (const FragmentGroupRecord& line : groups->records) {
-        std::printf("candidate %s rows %d..%d, %zu fragments, %zu words, %zu small\n", boxText(line.box).c_str(),
-                    line.topRow, line.bottomRow, line.main.size(), line.wordStarts.size(), line.shortList.size());
+        std::printf("candidate %s, %zu fragments, %zu words\n", boxText(line.box).c_str(), line.main.size(),
+                    line.wordStarts.size());
         picture.frame(line.box, green);
     }
 }
 
-// One station of a word: what it reads as after a pass, when the pass changed that.
-std::string describeReadings(const WordChunk& word) {
+// The best readings of every chunk, with their scores.
+std::string readingsOf(const WordChunk& word) {
     constexpr int shown = 4;
     std::string text;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        text += "  ";
+        text += " [";
         int count = 0;
         for (const Guess* guess = chunk->guesses; guess && count < shown; guess = guess->next, ++count)
-            text += readingText(*guess) + (":" + std::to_string(guess->score)) + " ";
+            text += (count ? " " : "") + utf8(*guess) + " " + std::to_string(guess->score);
+        text += "]";
     }
     return text;
 }
 
+// Tells when a pass changes what a word reads as.
 class ReadingsWatch {
 public:
-    void operator()(const WordPassRecord& record, WordChunk*& word, int mode) {
-        record.pass(word, mode);
-        if (!word) return;
-        const std::string readings = describeReadings(*word);
-        if (readings == last) return;
-        std::printf("after %s, visit %d, %s:%s\n", record.name, mode, boxText(word->box).c_str(), readings.c_str());
-        last = readings;
+    explicit ReadingsWatch(const std::optional<Point>& place) : place(place) {}
+
+    bool isWanted(const Box& box) const {
+        return !place ||
+               (place->x >= box.left && place->x <= box.right && place->y >= box.top && place->y <= box.bottom);
+    }
+
+    void operator()(const WordPassRecord& record, WordChunk*& word, int visit) {
+        if (isWanted(word->box)) tell("between visits", visit, *word);
+        record.pass(word, visit);
+        if (word && isWanted(word->box)) tell(record.name, visit, *word);
     }
 
 private:
-    std::string last;
+    void tell(const char* pass, int visit, const WordChunk& word) {
+        static constexpr const char* visits[] = {"first", "second", "last"};
+        std::string& last = lastReadings[boxText(word.box)];
+        std::string readings = readingsOf(word);
+        if (readings == last) return;
+        std::printf("%s visit, %s: word %s%s\n", visits[visit], pass, boxText(word.box).c_str(), readings.c_str());
+        last = std::move(readings);
+    }
+
+    std::optional<Point> place;
+    std::map<std::string, std::string> lastReadings; // by the word's box
 };
 
-void showReadings(const SChunk& chunk) {
-    std::printf("    %s ink %d flags %x:", boxText(chunk.box).c_str(), chunk.ink, chunk.flags);
-    for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {
-        std::printf(" %.6s", reinterpret_cast<const char*>(guess->name));
-        std::printf("(%d, %d, %x/%x)", guess->score, guess->distance, guess->evidence, guess->marks);
-    }
-    std::printf("\n");
-}
-
-void showWord(const WordChunk& word, Picture& picture) {
+void showWord(const WordChunk& word) {
     std::string text;
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        text += chunk->guesses ? reinterpret_cast<const char*>(chunk->guesses->name) : "?";
-    std::printf("  word \"%s\" %s passes %x flags %x confidence %d lexicon %x\n", text.c_str(),
-                boxText(word.box).c_str(), word.passFlags, word.wordFlags, word.confidence, word.lexiconFlags);
-    picture.frame(word.box, blue);
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        showReadings(*chunk);
-        picture.frame(chunk->box, red);
-    }
+        text += chunk->guesses ? utf8(*chunk->guesses) : "?";
+    const char* known = word.passFlags & Pass::InLexicon ? ", known" : "";
+    std::printf("left as \"%s\"%s: word %s%s\n", text.c_str(), known, boxText(word.box).c_str(),
+                readingsOf(word).c_str());
 }
 
-void readZone(int zone, Picture& picture) {
-    OneZone source(zone);
+void readZones(const std::optional<Point>& place, Picture& picture) {
+    AllZones source;
     std::optional<RecognitionRun> run(source);
-    run->observer = ReadingsWatch();
-    showCandidates(zone, picture);
+    const ReadingsWatch watch(place);
+    run->observer = watch;
+    if (!place)
+        for (const int zone : source.zones) showCandidates(zone, picture);
     for (;;) {
         WordChunk* word = nullptr;
         int region = 0;
-        const Supply code = Ln_NextRecognisedLine(word, region);
-        if (code == Supply::PageEnd) break;
-        if (code == Supply::LineEnd) std::printf("line end\n");
+        const Supply supply = Ln_NextRecognisedLine(word, region);
+        if (supply == Supply::PageEnd) break;
         if (!word) continue;
-        showWord(*word, picture);
+        if (watch.isWanted(word->box)) showWord(*word);
+        picture.frame(word->box, blue);
+        for (const SChunk* chunk = word->schunks; chunk; chunk = chunk->next) picture.frame(chunk->box, red);
         Wc_Destroy(word);
     }
     run.reset();
     Eng_FinishRecognition(RunEnd::Failure);
 }
 
-int showSteps(const BitImage& image, int language, const char* picturePath) {
-    Page* page = newPage(image);
-    page->languages[size_t(language)] = 1;
-    Zone whole;
-    whole.box = {0, 0, image.width, image.height};
-    page->zones.push_back(whole);
-    Picture picture(image);
-    const bool isReady = QuorvexInit() == HostResult::Ok && D_StartSession() == 0 && QVX_SetUpLanguages(*page) &&
-                         giveImage(page->image) && SetRegionIntoQuorvex(*page) &&
-                         D_PrepareRecognize(ReadingMode::ByResolution) == 0 && Eng_RunRegionBookkeeping() == 0;
-    if (isReady) {
-        for (const int zone : Obj_Handles(Select::ZonesInOrder)) readZone(zone, picture);
-        if (picturePath) picture.write(picturePath);
-    }
+// Where a place of the file lies on the prepared page.
+Point prepared(Point place, int enlargement, const PagePreparation& preparation) {
+    place = {place.x * enlargement, place.y * enlargement};
+    if (size_t(place.x) < preparation.shifts.size()) place.y += preparation.shifts[size_t(place.x)];
+    return {place.x * preparation.across, place.y * preparation.down};
+}
+
+using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
+
+// As `recognise` reads it.
+void showSteps(Options options) {
+    PageScan scan = scanOf(readPnm(options.files[0]), options.dpi, options.dpi);
+    OwnedPage page(newPage(std::move(scan.image)), deletePage);
+    if (!page) throw std::runtime_error("the image is refused");
+    page->languages[size_t(options.language)] = 1;
+    const PagePreparation preparation = neededPreparation(page->image);
+    if (options.place) options.place = prepared(*options.place, scan.enlargement, preparation);
+    if (preparation.isNeeded()) page.reset(preparedPage(*page, preparation));
+    if (!page || QuorvexInit() != HostResult::Ok || D_StartSession() != 0 || !QVX_SetUpLanguages(*page) ||
+        !giveImage(page->image))
+        throw std::runtime_error("the engine does not take the page");
+    findZones();
+    if (D_PrepareRecognize(ReadingMode::ByResolution) != 0 || Eng_PreparePageRegions() != 0)
+        throw std::runtime_error("the page can't be read");
+    Picture picture(page->image);
+    readZones(options.place, picture);
+    if (options.files.size() > 1) picture.write(options.files[1]);
     QuorvexQuit();
-    deletePage(page);
-    return isReady ? 0 : 1;
+}
+
+Options readOptions(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view option = arguments[i];
+        if (!option.starts_with("--")) {
+            options.files.emplace_back(option);
+            continue;
+        }
+        if (++i == count) throw std::runtime_error("a value is missing");
+        const std::string value = arguments[i];
+        if (option == "--dpi") {
+            options.dpi = std::stoi(value);
+        } else if (option == "--at") {
+            const size_t comma = value.find(',');
+            if (comma == std::string::npos) throw std::runtime_error("--at needs X,Y");
+            options.place = Point{std::stoi(value), std::stoi(value.substr(comma + 1))};
+        } else if (const std::optional<int> language = languageNumber(value); option == "--language" && language) {
+            options.language = *language;
+        } else {
+            throw std::runtime_error("what is " + std::string(option) + " " + value + "?");
+        }
+    }
+    return options;
 }
 
 }
 
 int main(int count, char** arguments) {
-    std::optional<int> language = 0;
-    if (count > 2 && arguments[1] == std::string_view("--language")) {
-        language = languageNumber(arguments[2]);
-        arguments += 2, count -= 2;
-    }
-    if (count < 3 || !language) {
-        std::cerr << usage;
-        return 1;
-    }
     try {
+        if (count < 2 || arguments[1] == std::string_view("--help")) {
+            std::cerr << usage;
+            return count < 2;
+        }
+        const Options options = readOptions(count, arguments);
+        if (options.files.empty()) throw std::runtime_error("which page?");
         setDataDirectory(dataBesideProgram());
-        const BitImage image = toBlackAndWhite(readPnm(arguments[1]), std::stoi(arguments[2]));
-        const int result = showSteps(image, *language, count > 3 ? arguments[3] : nullptr);
-        if (result) std::cerr << "steps: the engine does not take the page\n";
-        return result;
+        showSteps(options);
+        return 0;
     } catch (const std::exception& error) {
         std::cerr << "steps: " << error.what() << '\n';
         return 1;
