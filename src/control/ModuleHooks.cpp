@@ -34,11 +34,7 @@ struct PageStart {
     bool operator==(const PageStart&) const = default;
 };
 
-struct ModuleState {
-    PageStart startedFor{};
-};
-
-ModuleState state;
+PageStart startedFor{};
 
 void Eng_ReleasePageModules(bool keepsObjects) {
     Out_ResetPageEmitter();
@@ -54,7 +50,7 @@ void Eng_ReleasePageModules(bool keepsObjects) {
 } // namespace
 
 void Eng_RegisterModulePools() {
-    state = {};
+    startedFor = {};
     Eng_PageNotices() = {.objectsChanged =
                              [] {
                                  Pg_ClearZoneFlags();
@@ -75,9 +71,9 @@ void Eng_RegisterModulePools() {
 
 int Eng_StartPageModules(int xDpi, int yDpi) {
     const PageStart wanted{xDpi, yDpi, Eng_GetParam(Param::Mode)};
-    if (state.startedFor == wanted) return Result::Ok;
+    if (startedFor == wanted) return Result::Ok;
     if (!Mpd_SelectStore(xDpi, yDpi, wanted.mode)) return Result::NoTemplateSlot;
-    state.startedFor = wanted;
+    startedFor = wanted;
     Ln_GroupingPageLimits(xDpi, yDpi);
     Wd_InitLookalikeTable();
     Ln_RulePageStart();
