@@ -1,5 +1,6 @@
 #include "lines/ReadingDecisions.h"
 
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 
@@ -13,9 +14,9 @@ void freeAll(Guess* guess) {
 
 // The reading that says "not read", unless a reading before it is well known.
 Guess* findUnread(const SChunk& chunk, uint32_t wellKnown) {
-    for (Guess* guess = chunk.guesses; guess; guess = guess->next) {
-        if (isUnread(*guess)) return guess;
-        if (guess->evidence & wellKnown) return nullptr;
+    for (Guess& guess : readingsOf(chunk)) {
+        if (isUnread(guess)) return &guess;
+        if (guess.evidence & wellKnown) return nullptr;
     }
     return nullptr;
 }
@@ -24,8 +25,8 @@ bool isUnreadable(const WordChunk& word) {
     if (word.passFlags & Pass::InLexicon) return false;
     const bool isInside = word.prev && word.next;
     const uint32_t wellKnown = Evidence::WellKnown | (isInside ? int(Evidence::Store) : 0);
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!findUnread(*chunk, wellKnown)) return false;
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (!findUnread(chunk, wellKnown)) return false;
     }
     return true;
 }
@@ -45,12 +46,12 @@ void keepOnly(SChunk& chunk, Guess* kept) {
 bool Wd_KeepOneReading(WordChunk* word) {
     const bool unreadable = isUnreadable(*word);
     bool allUnread = true;
-    for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next) {
+    for (SChunk& chunk : chunksOf(*word)) {
         if (unreadable)
-            keepOnly(*chunk, findUnread(*chunk, 0));
-        else if (chunk->guesses)
-            keepOnly(*chunk, chunk->guesses);
-        allUnread = allUnread && chunk->guesses && isUnread(*chunk->guesses);
+            keepOnly(chunk, findUnread(chunk, 0));
+        else if (chunk.guesses)
+            keepOnly(chunk, chunk.guesses);
+        allUnread = allUnread && chunk.guesses && isUnread(*chunk.guesses);
     }
     return allUnread;
 }
@@ -58,11 +59,11 @@ bool Wd_KeepOneReading(WordChunk* word) {
 void Wd_CollapseUnreadWord(WordChunk* word) {
     if (!(word->lexiconFlags & LexFlag::NotSearched)) return;
     int chunks = 0, withoutReading = 0, marks = 0;
-    for (const SChunk* chunk = word->schunks; chunk; chunk = chunk->next) {
+    for (const SChunk& chunk : chunksOf(*word)) {
         ++chunks;
-        if (!chunk->guesses)
+        if (!chunk.guesses)
             ++withoutReading;
-        else if (chunk->guesses->name[0] == '.' || chunk->guesses->name[0] == ',')
+        else if (chunk.guesses->name[0] == '.' || chunk.guesses->name[0] == ',')
             ++marks;
     }
     if (withoutReading <= 1 || (withoutReading <= 4 && chunks / 2 >= marks + withoutReading)) return;

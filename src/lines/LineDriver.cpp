@@ -13,6 +13,7 @@
 #include "lines/WordFeed.h"
 #include "lines/WordPasses.h"
 #include "text/PendingWords.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/Words.h"
@@ -131,7 +132,7 @@ Supply takeNextLine(int& region) {
     if (!owner || !owner->firstLine) return std::exchange(driver().passAnswer, Supply::Delivered);
     TextLine* line = owner->firstLine;
     Ln_PunctuationPass(*line);
-    for (WordChunk* word = line->firstWord; word; word = word->next) Font_RecheckWord(word);
+    for (WordChunk& word : wordsOf(*line)) Font_RecheckWord(&word);
     region = owner->handle;
     unlinkFiledLine(*line, region);
     driver().line = line;
@@ -143,8 +144,8 @@ bool endsLine(const SChunk& chunk) {
 }
 
 SChunk* findLineBreak(const WordChunk& word) {
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (endsLine(*chunk)) return chunk->next ? chunk : nullptr;
+    for (SChunk& chunk : chunksOf(word)) {
+        if (endsLine(chunk)) return chunk.next ? &chunk : nullptr;
     }
     return nullptr;
 }

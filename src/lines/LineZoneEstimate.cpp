@@ -3,6 +3,7 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/Parameters.h"
 #include "lines/ZoneReadings.h"
+#include "text/Ranges.h"
 #include "text/Signs.h"
 
 #include <algorithm>
@@ -129,10 +130,10 @@ void giveBand(const Edge& edge, bool toFirst, bool blocksOther) {
 uint32_t lineOfNeighbours(const WordChunk& word, const Edge& edge) {
     const auto find = [&](const WordChunk& other) -> uint32_t {
         if (!(other.passFlags & Pass::InLexicon)) return 0;
-        for (const SChunk* chunk = other.schunks; chunk; chunk = chunk->next) {
-            if (!chunk->guesses || !isOneCharacter(*chunk->guesses)) continue;
-            const int row = edge.isTop ? Ln_ChunkTop(*chunk->guesses, *chunk) : chunk->box.bottom;
-            const uint32_t shape = shapeOf(*chunk->guesses) & edge.mask;
+        for (const SChunk& chunk : chunksOf(other)) {
+            if (!chunk.guesses || !isOneCharacter(*chunk.guesses)) continue;
+            const int row = edge.isTop ? Ln_ChunkTop(*chunk.guesses, chunk) : chunk.box.bottom;
+            const uint32_t shape = shapeOf(*chunk.guesses) & edge.mask;
             const bool isTelling = shape == edge.firstShape || shape == edge.secondShape;
             if (isTelling && row >= edge.all.low && row <= edge.all.high) return shape;
         }
@@ -288,8 +289,7 @@ void Ln_MarkShifted(SChunk& chunk, const WordChunk& word, const LineZones& zones
     const int quality = standsOnLine ? 0 : 2;
     const WordMeasure measure{xLine, baseline.value, baseline.high - baseline.low, height / 5, quality};
     chunk.flags &= ~Chunk::Shifted;
-    for (Guess* guess = chunk.guesses; guess; guess = guess->next)
-        checkShift(chunk, *guess, shapeOf(*guess), word, measure, false);
+    for (Guess& guess : readingsOf(chunk)) checkShift(chunk, guess, shapeOf(guess), word, measure, false);
 }
 
 bool Ln_EstimateZones(WordChunk* word, bool resolve, LineZones& zones) {

@@ -7,6 +7,7 @@
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/RegionLines.h"
+#include "text/Ranges.h"
 #include "text/Words.h"
 
 namespace {
@@ -48,8 +49,8 @@ void Ln_ReleaseRegionLines() {
 
 void Ln_AdoptWords(TextLine* line) {
     Box_SetEmpty(line->box);
-    for (WordChunk* word = line->firstWord; word; word = word->next) {
-        word->line = line;
-        Box_Union(line->box, word->box);
+    for (WordChunk& word : wordsOf(*line)) {
+        word.line = line;
+        Box_Union(line->box, word.box);
     }
 }

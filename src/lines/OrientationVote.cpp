@@ -9,6 +9,7 @@
 #include "lines/ZoneReadings.h"
 #include "lines/chunking/WordChunking.h"
 #include "pipeline/PipelineHooks.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 
@@ -22,10 +23,10 @@ enum Verdict { upsideDown = -2, undecided = 0, upright = 2 }; // as State::Turne
 int Wd_CountConfidentChars(const WordChunk& word) {
     constexpr int confident = 350;
     int count = 0, unread = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        unread += !chunk->guesses;
-        if (bestScore(*chunk) <= confident) continue;
-        count += int(std::ranges::count_if(nameOf(*chunk->guesses), [](char code) {
+    for (const SChunk& chunk : chunksOf(word)) {
+        unread += !chunk.guesses;
+        if (bestScore(chunk) <= confident) continue;
+        count += int(std::ranges::count_if(nameOf(*chunk.guesses), [](char code) {
             return code != '_' && !Lang_CharHasAttr(uint8_t(code), Look::Turns);
         }));
     }
@@ -105,11 +106,10 @@ void Wd_PassOrientationVote(WordChunk*& word, int mode) {
     line->flags |= LineFlag::Voted;
     if (vote.hasBand && (word->box.bottom < vote.bandTop || word->box.top > vote.bandBottom)) return;
 
-    for (const WordChunk* other = line->firstWord; other; other = other->next)
-        vote.total += Wd_CountConfidentChars(*other);
+    for (const WordChunk& other : wordsOf(*line)) vote.total += Wd_CountConfidentChars(other);
     if (vote.total < surely) {
-        for (WordChunk* other = line->firstWord; other; other = other->next)
-            if (canBeTurned(*other)) vote.total -= countTurned(*other, std::max(mode - 1, 0));
+        for (WordChunk& other : wordsOf(*line))
+            if (canBeTurned(other)) vote.total -= countTurned(other, std::max(mode - 1, 0));
         if (vote.total > -clearly && vote.total < clearly) return;
     }
     Eng_SetState(State::TurnedVote, vote.total > 0 ? upright : upsideDown);

@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharTables.h"
 #include "engine/EngineState.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
@@ -20,8 +21,8 @@ bool hasNative(const Guess& guess) { return std::ranges::any_of(nameOf(guess), i
 bool hasDigit(const Guess& guess) { return std::ranges::any_of(nameOf(guess), isDigit); }
 
 template<class Test> bool everyChunkHas(const WordChunk& word, Test fits) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Guess* guess = chunk->guesses;
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Guess* guess = chunk.guesses;
         while (guess && (guess->evidence & Evidence::Substituted || !fits(*guess))) guess = guess->next;
         if (!guess) return false;
     }
@@ -32,9 +33,9 @@ template<class Test> bool everyChunkHas(const WordChunk& word, Test fits) {
 bool isSurelyCyrillic(const WordChunk& word) {
     static constexpr std::string_view anywhere = "\xE0\xE5\xEE\xF0\xF1\xF3\xF5", inside = "\xE2\xEA\xEC\xED\xF2";
     bool hasFirst = false, hasSecond = false, isStart = true;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!chunk->guesses) continue;
-        for (char code : nameOf(*chunk->guesses)) {
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (!chunk.guesses) continue;
+        for (char code : nameOf(*chunk.guesses)) {
             hasFirst = hasFirst || anywhere.find(code) != anywhere.npos;
             hasSecond = hasSecond || (!isStart && inside.find(code) != inside.npos);
             isStart = false;
@@ -81,10 +82,10 @@ void Wd_ApplyCaseForm(WordChunk* word) {
     const bool foreign =
         isSurelyForeign(*word) || (isOpen && (isBesideForeign(word->prev) || isBesideForeign(word->next)));
     if (foreign) word->passFlags &= ~Pass::NativeForm;
-    for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next) {
+    for (SChunk& chunk : chunksOf(*word)) {
         if (foreign)
-            promote(*chunk, hasNative);
+            promote(chunk, hasNative);
         else
-            promote(*chunk, hasForeign);
+            promote(chunk, hasForeign);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "imaging/rects/BoxSize.h"
 #include "lines/ZoneReadings.h"
+#include "text/Ranges.h"
 #include "text/Words.h"
 
 #include <cstdlib>
@@ -9,15 +10,15 @@
 namespace {
 
 bool mayShift(const SChunk& chunk) {
-    for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {
-        if (startsWith(*guess, Char::Shifts) || !Lang_CharFlagBits(guess->name[0], ~0u)) return true;
+    for (const Guess& guess : readingsOf(chunk)) {
+        if (startsWith(guess, Char::Shifts) || !Lang_CharFlagBits(guess.name[0], ~0u)) return true;
     }
     return !chunk.guesses;
 }
 
 bool hasLetterOrDigit(const SChunk& chunk) {
-    for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {
-        if (startsWith(*guess, Char::Letter | Char::Digit)) return true;
+    for (const Guess& guess : readingsOf(chunk)) {
+        if (startsWith(guess, Char::Letter | Char::Digit)) return true;
     }
     return false;
 }
@@ -25,9 +26,9 @@ bool hasLetterOrDigit(const SChunk& chunk) {
 bool mayBeShifted(const WordChunk& word) {
     if (word.wordFlags & (Word::Leader | Word::Split)) return false;
     bool isReadable = false;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!mayShift(*chunk)) return false;
-        isReadable = isReadable || hasLetterOrDigit(*chunk);
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (!mayShift(chunk)) return false;
+        isReadable = isReadable || hasLetterOrDigit(chunk);
     }
     return isReadable;
 }

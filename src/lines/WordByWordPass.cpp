@@ -14,6 +14,7 @@
 #include "lines/WordFeed.h"
 #include "lines/WordPassTable.h"
 #include "text/PendingWords.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SChunk.h"
 #include "text/TextLine.h"
@@ -35,13 +36,13 @@ bool isSolid(uint8_t code) { return !std::strchr("Ii1l", code) && !Lang_CharHasF
 // What the page run learns of its text: how many characters, how many of them sure.
 void countCharacters(const WordChunk& word) {
     constexpr int solidScore = 600;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Guess* best = chunk->guesses;
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Guess* best = chunk.guesses;
         const int length = best ? int(std::strlen(reinterpret_cast<const char*>(best->name))) : 1;
         if (best && best->name[0] == CharCode::WordFiller) continue;
         Eng_SetState(State::Characters, length);
         if (!best) continue;
-        if (!(chunk->flags & Chunk::Weak)) Eng_SetState(State::SureCharacters, length);
+        if (!(chunk.flags & Chunk::Weak)) Eng_SetState(State::SureCharacters, length);
         bool solid = best->score >= solidScore;
         for (const uint8_t* code = best->name; *code; ++code) solid = solid && isSolid(*code);
         if (solid) Eng_SetState(State::SolidCharacters, length);

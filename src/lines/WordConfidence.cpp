@@ -3,6 +3,7 @@
 #include "classify/networks/ShapeNetworks.h"
 #include "engine/Parameters.h"
 #include "lines/ConfidenceFeatures.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
@@ -65,8 +66,8 @@ void scoreWord(WordChunk& word) {
 
 void Wd_ScoreLineConfidence(TextLine& line) {
     if (line.firstWord) line.firstWord->confidence = 0;
-    for (WordChunk* word = line.firstWord; word; word = word->next) {
-        if (!isUnderscoreLine(*word)) scoreWord(*word);
+    for (WordChunk& word : wordsOf(line)) {
+        if (!isUnderscoreLine(word)) scoreWord(word);
     }
 }
 

@@ -16,6 +16,7 @@
 #include "lines/WordPasses.h"
 #include "lines/chunking/WordChunking.h"
 #include "text/PendingWords.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
@@ -58,8 +59,8 @@ bool isTrusted(WordChunk*& word, int mode) {
 // A word of a drop capital is read again only once all of it can be read; what was joined with one stays.
 bool needsRevisit(const WordChunk& word) {
     if (!(word.passFlags & Pass::DropCapital)) return !(word.passFlags & Pass::JoinedToCapital);
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!chunk->guesses) return false;
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (!chunk.guesses) return false;
     }
     return true;
 }
@@ -68,8 +69,8 @@ bool needsRevisit(const WordChunk& word) {
 bool isSurelyRead(const WordChunk& word) {
     constexpr int clear = 450;
     if (!(word.passFlags & Pass::InLexicon)) return false;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (bestScore(*chunk) < clear) return false;
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (bestScore(chunk) < clear) return false;
     }
     return true;
 }
@@ -139,8 +140,8 @@ int runPasses(WordChunk*& word, int mode) {
 }
 
 bool wasReadAgain(const WordChunk& word) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (chunk->flags & Chunk::ClassifiedAgain) return true;
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (chunk.flags & Chunk::ClassifiedAgain) return true;
     }
     return false;
 }

@@ -3,6 +3,7 @@
 #include "engine/Parameters.h"
 #include "lines/LineZonePass.h"
 #include "lines/ZoneReadings.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 
@@ -188,8 +189,8 @@ void addApostrophe(SChunk& chunk) {
 
 std::string readingsOf(const WordChunk& word) {
     std::string text;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (chunk->guesses) text += nameOf(*chunk->guesses);
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (chunk.guesses) text += nameOf(*chunk.guesses);
     }
     return text;
 }
@@ -205,8 +206,8 @@ void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const Line
         chunk->flags |= Chunk::ZonesApplied;
         if (chunk->flags & Chunk::Stacked && !chunk->combs) continue;
         afterShifted = afterShifted && chunk->next && chunk->flags & Chunk::Shifted;
-        for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
-            if (!(guess->marks & Mark::Penalised)) step.judge(*chunk, *guess, afterShifted);
+        for (Guess& guess : readingsOf(*chunk)) {
+            if (!(guess.marks & Mark::Penalised)) step.judge(*chunk, guess, afterShifted);
         }
         if (Guess* taken = takeJudged(*chunk, shifted | Mark::Penalised)) {
             reinsert(*chunk, taken, floor);
@@ -235,19 +236,19 @@ void Ln_PenaliseByLineMetrics(WordChunk& word, int floor, const LineZones& zones
     const bool isAlone = !word.prev && !word.next;
     const bool isLow = word.box.bottom - word.box.top <= letterHeight - letterHeight / 8 - 1;
     if (isLow || isAlone || !zones.tops.count || !zones.bottoms.count) return;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (SChunk& chunk : chunksOf(word)) {
         bool judged = false;
-        for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
-            if (guess->marks & Mark::Penalised) continue;
-            const uint32_t shape = shapeOf(*guess);
+        for (Guess& guess : readingsOf(chunk)) {
+            if (guess.marks & Mark::Penalised) continue;
+            const uint32_t shape = shapeOf(guess);
             if ((shape & Shape::Top) == Shape::TopBelowX) {
-                penalise(*guess, zones.xLine.value - Ln_ChunkTop(*guess, *chunk), zones.xLine.tolerance);
+                penalise(guess, zones.xLine.value - Ln_ChunkTop(guess, chunk), zones.xLine.tolerance);
             }
             if ((shape & Shape::Bottom) == Shape::AboveBase) {
-                penalise(*guess, chunk->box.bottom - zones.baseline.bandTop, zones.baseline.tolerance);
+                penalise(guess, chunk.box.bottom - zones.baseline.bandTop, zones.baseline.tolerance);
             }
-            judged |= bool(guess->marks & Mark::Penalised);
+            judged |= bool(guess.marks & Mark::Penalised);
         }
-        if (judged) reinsert(*chunk, takeJudged(*chunk, Mark::Penalised), floor);
+        if (judged) reinsert(chunk, takeJudged(chunk, Mark::Penalised), floor);
     }
 }

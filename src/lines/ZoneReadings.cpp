@@ -3,6 +3,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/bitmap/ByteRaster.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -41,7 +42,7 @@ int topBelowBlankRow(const SChunk& chunk) {
 bool isSmallRaisedMark(const SChunk& chunk, const WordChunk& word, int bottomsTaken) {
     if (bottomsTaken < 4) return false;
     bool mayShift = false;
-    for (const Guess* guess = chunk.guesses; guess; guess = guess->next) mayShift |= startsWith(*guess, Char::Shifts);
+    for (const Guess& guess : readingsOf(chunk)) mayShift |= startsWith(guess, Char::Shifts);
     const int height = topToBottom(chunk.box) + 1;
     return mayShift && height < topToBottom(word.box) / 2 && word.box.bottom - chunk.box.bottom > height / 2 + 1 &&
            chunk.box.top - word.box.top < (word.line ? word.line->groupStats.strokeWidth / 2 : 0);
@@ -50,9 +51,9 @@ bool isSmallRaisedMark(const SChunk& chunk, const WordChunk& word, int bottomsTa
 // The Shape bits on which all readings agree; none when one of them is no letter.
 std::optional<uint32_t> agreedShape(const SChunk& chunk) {
     uint32_t shape = shapeBits;
-    for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {
-        if (!startsWith(*guess, Char::Letter)) return {};
-        shape &= shapeOf(*guess);
+    for (const Guess& guess : readingsOf(chunk)) {
+        if (!startsWith(guess, Char::Letter)) return {};
+        shape &= shapeOf(guess);
     }
     return shape;
 }
@@ -106,11 +107,11 @@ int Ln_ChunkTop(const Guess& guess, const SChunk& chunk) {
 WordMeasure Ln_MeasureWord(const WordChunk& word) {
     const int letterHeight = metricsOf(word).charHeight;
     Mean tops, bottoms, rawTops, rawBottoms;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Box& box = chunk->box;
-        if (!chunk->guesses || topToBottom(box) < letterHeight / 8 + letterHeight / 2) continue;
-        const std::optional<uint32_t> agreed = agreedShape(*chunk);
-        if (!agreed || isSmallRaisedMark(*chunk, word, bottoms.count)) continue;
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Box& box = chunk.box;
+        if (!chunk.guesses || topToBottom(box) < letterHeight / 8 + letterHeight / 2) continue;
+        const std::optional<uint32_t> agreed = agreedShape(chunk);
+        if (!agreed || isSmallRaisedMark(chunk, word, bottoms.count)) continue;
         rawTops.add(box.top);
         rawBottoms.add(box.bottom);
         const uint32_t bottom = *agreed & (Shape::OnBase | Shape::Descends),

@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharLookups.h"
 #include "fragments/RunScanner.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/WordChunk.h"
@@ -21,20 +22,20 @@ SChunk* Sc_DominantRepeat(const WordChunk& word) {
     };
     std::vector<Sign> signs;
     int chunks = 0, unread = 0, leaders = 0;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (SChunk& chunk : chunksOf(word)) {
         ++chunks;
-        if (!chunk->guesses) {
+        if (!chunk.guesses) {
             ++unread;
             continue;
         }
-        const uint8_t code = chunk->guesses->name[0];
+        const uint8_t code = chunk.guesses->name[0];
         if (!Lang_CharHasFlags(code, Char::Leader)) continue;
         ++leaders;
         const auto sign = std::ranges::find(signs, code, [](const Sign& s) { return s.chunk->guesses->name[0]; });
         if (sign != signs.end())
             ++sign->count;
         else
-            signs.push_back({chunk, 1});
+            signs.push_back({&chunk, 1});
     }
     const auto most = std::ranges::max_element(signs, {}, &Sign::count);
     if (most == signs.end() || most->count < fewestRepeats) return nullptr;
@@ -63,8 +64,8 @@ void keepOnly(WordChunk& word, SChunk* kept) {
 
 void unmark(WordChunk& word) {
     word.wordFlags &= ~uint32_t(Word::Leader);
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (chunk->combs) chunk->combs->item->flags &= ~uint32_t(FragFlag::InLeader);
+    for (SChunk& chunk : chunksOf(word))
+        if (chunk.combs) chunk.combs->item->flags &= ~uint32_t(FragFlag::InLeader);
 }
 
 }

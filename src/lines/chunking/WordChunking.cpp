@@ -8,6 +8,7 @@
 #include "lines/chunking/ChunkJoins.h"
 #include "lines/chunking/LeaderWords.h"
 #include "lines/chunking/TwinMarks.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"
@@ -46,21 +47,21 @@ ScanFragment* fragmentAfter(const SChunk& chunk) {
     return comb->item->next;
 }
 
-ChunkRow chunksOf(const WordChunk& word) {
+ChunkRow chunkRowOf(const WordChunk& word) {
     ChunkRow row;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) row.push_back(chunk);
+    for (SChunk& chunk : chunksOf(word)) row.push_back(&chunk);
     return row;
 }
 
 // Marks chunks whose pieces stand one above the other.
 void Sc_MarkStackBreaks(WordChunk& word) {
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!chunk->combs) continue;
-        Box box = chunk->combs->item->box;
-        for (const Comb* comb = chunk->combs->next; comb; comb = comb->next) {
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!chunk.combs) continue;
+        Box box = chunk.combs->item->box;
+        for (const Comb* comb = chunk.combs->next; comb; comb = comb->next) {
             const Box& piece = comb->item->box;
             if (piece.bottom < box.top || piece.top > box.bottom)
-                chunk->flags |= Chunk::Stacked;
+                chunk.flags |= Chunk::Stacked;
             else
                 Box_Union(box, piece);
         }
@@ -95,7 +96,7 @@ void Sc_RecheckPass(WordChunk& word, int mode) {
     constexpr int thinStroke = 4; // below, light printing tears strokes
     const Chunking chunking = Sc_ChunkLimits(word, mode);
     const bool isThinPrint = word.line && word.line->groupStats.valid && word.line->groupStats.strokeWidth < thinStroke;
-    ChunkRow row = chunksOf(word);
+    ChunkRow row = chunkRowOf(word);
     for (size_t place = 0; place < row.size(); ++place) {
         SChunk& chunk = *row[place];
         if (isThinPrint && chunk.guesses && !(chunk.flags & Chunk::TryJoin)) {
@@ -127,8 +128,8 @@ bool Sc_NeedsSegmentation(const WordChunk& word, int mode) {
 }
 
 bool isNamedByUnread(const WordChunk& word, const ScanFragment* fragment) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        for (const Comb* comb = chunk->combs; comb && !chunk->guesses; comb = comb->next)
+    for (const SChunk& chunk : chunksOf(word))
+        for (const Comb* comb = chunk.combs; comb && !chunk.guesses; comb = comb->next)
             if (comb->item == fragment) return true;
     return false;
 }

@@ -3,6 +3,7 @@
 // What the best readings of a word's chunks say.
 
 #include "lines/ZoneReadings.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 #include "text/Words.h"
@@ -32,7 +33,7 @@ inline SChunk* lastChunk(const WordChunk& word) {
 
 template<class Test> int countChunks(const WordChunk& word, Test test) {
     int count = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) count += test(*chunk);
+    for (const SChunk& chunk : chunksOf(word)) count += test(chunk);
     return count;
 }
 

@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/FontRecords.h"
 #include "lines/corrections/ChunkReadings.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 #include <climits>
@@ -42,15 +43,15 @@ struct SideMeasures {
 
 void Wd_MeasureWordWidths(const WordChunk& word, SideMeasures& measures) {
     int chunks = 0, normal = 0, wide = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (const SChunk& chunk : chunksOf(word)) {
         ++chunks;
-        if (isCharacterOf(*chunk, Look::Thin)) continue;
-        if (isCharacterOf(*chunk, Look::NormalWidth)) {
+        if (isCharacterOf(chunk, Look::Thin)) continue;
+        if (isCharacterOf(chunk, Look::NormalWidth)) {
             ++normal;
-            measures.normalWidth += Box_Width(chunk->box);
-        } else if (isCharacterOf(*chunk, Look::Wide)) {
+            measures.normalWidth += Box_Width(chunk.box);
+        } else if (isCharacterOf(chunk, Look::Wide)) {
             ++wide;
-            measures.wideWidth += Box_Width(chunk->box);
+            measures.wideWidth += Box_Width(chunk.box);
         }
     }
     if (normal) measures.normalWidth /= normal;
@@ -63,19 +64,19 @@ void Wd_MeasureWordWidths(const WordChunk& word, SideMeasures& measures) {
 void Wd_MeasureWordGaps(const WordChunk& word, SideMeasures& measures) {
     const int half = measures.normalWidth / 2;
     int sum = 0, count = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (const SChunk& chunk : chunksOf(word)) {
         const bool hasOwnExtent =
-            !isCharacterOf(*chunk, Look::Thin) && isCharacterOf(*chunk, Look::NormalWidth | Look::Wide);
-        const int middle = centreColumn(chunk->box);
-        const int left = hasOwnExtent ? chunk->box.left : middle - half;
-        if (chunk == word.schunks) {
+            !isCharacterOf(chunk, Look::Thin) && isCharacterOf(chunk, Look::NormalWidth | Look::Wide);
+        const int middle = centreColumn(chunk.box);
+        const int left = hasOwnExtent ? chunk.box.left : middle - half;
+        if (&chunk == word.schunks) {
             measures.left = left;
         } else if (const int gap = left - measures.right - 1; gap > 0) {
             sum += gap;
             ++count;
             measures.largestGap = std::max(measures.largestGap, gap);
         }
-        measures.right = hasOwnExtent ? chunk->box.right : middle + half;
+        measures.right = hasOwnExtent ? chunk.box.right : middle + half;
     }
     measures.usualGap = std::max(count ? sum / count : 0, 1);
     measures.largestGap = std::max(measures.largestGap, measures.usualGap);

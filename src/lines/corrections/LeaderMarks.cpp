@@ -2,6 +2,7 @@
 
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -61,8 +62,8 @@ void Wd_MakeLeaderWord(WordChunk& word) {
     if (!mark) return;
     word.passFlags |= Pass::Settled | Pass::InLexicon;
     word.wordFlags |= Word::LeaderFilled;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (firstCharacter(chunk) != mark) readAs(*chunk, mark);
+    for (SChunk& chunk : chunksOf(word))
+        if (firstCharacter(&chunk) != mark) readAs(chunk, mark);
 }
 
 } // namespace
@@ -73,8 +74,8 @@ bool Wd_LeaderRunInNeighbour(const WordChunk& word, WordSide side, const WordChu
     const SChunk& other = side == WordSide::Left ? *lastChunk(*neighbour) : *neighbour->schunks;
     const auto [lower, taller] = std::minmax({Box_Height(own.box), Box_Height(other.box)});
     if (taller >= pageLimits().smallestTextHeight / 2 && taller >= lower + taller / 4) return false;
-    for (const Guess* guess = other.guesses; guess; guess = guess->next)
-        if (isMark(guess)) return true;
+    for (const Guess& guess : readingsOf(other))
+        if (isMark(&guess)) return true;
     return false;
 }
 

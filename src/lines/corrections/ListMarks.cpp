@@ -4,6 +4,7 @@
 #include "fragments/PageLimits.h"
 #include "lines/RecognitionRun.h"
 #include "lines/corrections/ChunkReadings.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -118,9 +119,9 @@ bool Wd_IsLineStartMark(const WordChunk& word) {
 
 bool Wd_IsDashInTextLine(const WordChunk& word) {
     if (firstCharacter(word.schunks) != '-') return false;
-    for (const WordChunk* other = word.line->firstWord; other; other = other->next)
-        for (const SChunk* chunk = other->schunks; chunk; chunk = chunk->next)
-            if (beginsWith(chunk, Char::Letter | Char::Digit)) return true;
+    for (const WordChunk& other : wordsOf(*word.line))
+        for (const SChunk& chunk : chunksOf(other))
+            if (beginsWith(&chunk, Char::Letter | Char::Digit)) return true;
     return false;
 }
 

@@ -4,6 +4,7 @@
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/corrections/ListMarks.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 
@@ -106,13 +107,13 @@ int countGoodCharacters(const SChunk& chunk, bool isFirst) {
 bool readsAsText(const WordChunk& word) {
     const uint32_t known = Evidence::WellKnown | (word.prev && word.next ? uint32_t(Evidence::Store) : 0);
     int chunks = 0, unread = 0, matched = 0, good = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (const SChunk& chunk : chunksOf(word)) {
         ++chunks;
-        unread += !chunk->guesses;
-        matched += chunk->guesses && chunk->guesses->evidence == Evidence::Matcher;
-        if (!isReadable(*chunk)) continue;
-        if (chunk->guesses->evidence & known) return true;
-        good += countGoodCharacters(*chunk, chunk == word.schunks);
+        unread += !chunk.guesses;
+        matched += chunk.guesses && chunk.guesses->evidence == Evidence::Matcher;
+        if (!isReadable(chunk)) continue;
+        if (chunk.guesses->evidence & known) return true;
+        good += countGoodCharacters(chunk, &chunk == word.schunks);
     }
     if (unread >= 2 && unread + matched == chunks) good -= chunks / 4;
     return good > (chunks + 1) / 3;

@@ -1,5 +1,6 @@
 #include "lines/ZoneReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
 
@@ -38,8 +39,8 @@ bool overlap(const Box& a, const Box& b) { return std::min(a.right, b.right) > s
 std::optional<Kind> kindOfNeighbours(const WordChunk& word) {
     for (const auto step : {&TextLine::prev, &TextLine::next})
         for (const TextLine* line = word.line->*step; line; line = line->*step)
-            for (const WordChunk* other = line->firstWord; other; other = other->next)
-                if (const auto kind = kindOf(*other); kind && overlap(word.box, other->box)) return kind;
+            for (const WordChunk& other : wordsOf(*line))
+                if (const auto kind = kindOf(other); kind && overlap(word.box, other.box)) return kind;
     for (const WordChunk* neighbour : {word.next, word.prev})
         if (const auto kind = neighbour ? kindOf(*neighbour) : std::nullopt) return kind;
     return {};
@@ -54,8 +55,8 @@ void keepOnly(SChunk& chunk, uint32_t kind) {
 
 void Wd_DecideNumeric(WordChunk& word) {
     int digits = 0, letters = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const std::optional<Kind> vote = voteOf(*chunk);
+    for (const SChunk& chunk : chunksOf(word)) {
+        const std::optional<Kind> vote = voteOf(chunk);
         digits += vote == Kind::Digits;
         letters += vote == Kind::Letters;
     }
@@ -63,6 +64,6 @@ void Wd_DecideNumeric(WordChunk& word) {
     if (bool(digits) == bool(letters)) kind = kindOfNeighbours(word);
     if (!kind) return;
     if (kind == Kind::Digits) word.passFlags |= Pass::Numeric | Pass::InLexicon;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        keepOnly(*chunk, kind == Kind::Digits ? uint32_t(digitLike) : uint32_t(Char::Letter));
+    for (SChunk& chunk : chunksOf(word))
+        keepOnly(chunk, kind == Kind::Digits ? uint32_t(digitLike) : uint32_t(Char::Letter));
 }

@@ -7,6 +7,7 @@
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/WordSplits.h"
 #include "text/PendingWords.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 #include <climits>
@@ -59,9 +60,9 @@ void countText(const SChunk* chunk, PartVerdict& part) {
 
 // A letter that is a word by itself.
 bool isWordOfOneLetter(const WordChunk& part) {
-    for (const SChunk* chunk = part.schunks; chunk; chunk = chunk->next)
-        if (chunk->guesses && isOneCharacter(*chunk->guesses) && beginsWith(chunk, Char::StandsAlone) &&
-            !isCharacterOf(*chunk, Look::SingleStroke))
+    for (const SChunk& chunk : chunksOf(part))
+        if (chunk.guesses && isOneCharacter(*chunk.guesses) && beginsWith(&chunk, Char::StandsAlone) &&
+            !isCharacterOf(chunk, Look::SingleStroke))
             return !Eng_Page().isDottedPrint;
     return false;
 }
@@ -138,8 +139,8 @@ void linkAfter(WordChunk& earlier, WordChunk& part) {
 }
 
 bool holds(const WordChunk& part, const ScanFragment* fragment) {
-    for (const SChunk* chunk = part.schunks; chunk; chunk = chunk->next)
-        for (const Comb* comb = chunk->combs; comb; comb = comb->next)
+    for (const SChunk& chunk : chunksOf(part))
+        for (const Comb* comb = chunk.combs; comb; comb = comb->next)
             if (comb->item == fragment) return true;
     return false;
 }

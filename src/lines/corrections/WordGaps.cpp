@@ -4,6 +4,7 @@
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/ChunkReadings.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 
@@ -64,15 +65,15 @@ int spaceOfLetters(const WordChunk& word) {
         int mean() const { return count ? width / count : 0; }
     } normal, wide, strokes;
     int gaps = 0, chunks = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (const SChunk& chunk : chunksOf(word)) {
         ++chunks;
-        if (isCharacterOf(*chunk, Look::NormalWidth))
-            normal.add(*chunk);
-        else if (isCharacterOf(*chunk, Look::Wide))
-            wide.add(*chunk);
-        else if (isCharacterOf(*chunk, Look::SingleStroke))
-            strokes.add(*chunk);
-        if (chunk->next) gaps += chunk->next->box.left - chunk->box.right - 1;
+        if (isCharacterOf(chunk, Look::NormalWidth))
+            normal.add(chunk);
+        else if (isCharacterOf(chunk, Look::Wide))
+            wide.add(chunk);
+        else if (isCharacterOf(chunk, Look::SingleStroke))
+            strokes.add(chunk);
+        if (chunk.next) gaps += chunk.next->box.left - chunk.box.right - 1;
     }
     const int gap = chunks > 1 ? gaps / (chunks - 1) : 0;
     int space = std::max({strokes.mean(), normal.mean() / 2, wide.mean() / 3, gap + gap / 4});

@@ -3,6 +3,7 @@
 #include "engine/PageGeometry.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/WordGaps.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 #include <climits>
@@ -37,7 +38,7 @@ bool startsRaised(const SChunk& left, const SChunk& right) {
 class GapSearch {
 public:
     explicit GapSearch(const WordChunk& word) : word_(word), outer_(Wd_FillGapTable(word)) {
-        for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) chunks_.push_back(chunk);
+        for (SChunk& chunk : chunksOf(word)) chunks_.push_back(&chunk);
     }
 
     bool isSuitable() const { return chunks_.size() >= 3 && chunks_.size() <= mostChunks; }

@@ -5,6 +5,7 @@
 #include "lines/fonts/StrokeEndWidths.h"
 #include "lines/fonts/StyleCounts.h"
 #include "lines/fonts/WordMeasures.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/WordChunk.h"
 
@@ -196,13 +197,13 @@ bool isStyleKnown(const Guess& reading) { return reading.codePair.serif && readi
 
 // A word of which no height is known only has what its readings say.
 void measureReadings(const WordChunk& word, FontRecord& measured) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Guess* reading = scoredReading(*chunk, Readings::Scored);
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Guess* reading = scoredReading(chunk, Readings::Scored);
         if (!reading || !isMeasurable(reading->name[0])) continue;
         if (isStyleKnown(*reading))
-            Font_StyleFromReading(*chunk, measured);
+            Font_StyleFromReading(chunk, measured);
         else
-            addWeight(*chunk, measured);
+            addWeight(chunk, measured);
     }
 }
 
@@ -237,23 +238,23 @@ void Font_MeasureGlyphs(const WordChunk& word, const WordCensus& census, FontRec
     GlyphAnalysis glyphs(heights);
     FontVotes slantedReadings{};
     int known = 0, analysed = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Guess* reading = usableReading(*chunk, Readings::Scored);
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Guess* reading = usableReading(chunk, Readings::Scored);
         if (!reading) continue;
-        if (isStyleKnown(*reading) || (!chunk->combs && !chunk->raster)) {
-            Font_StyleFromReading(*chunk, measured);
+        if (isStyleKnown(*reading) || (!chunk.combs && !chunk.raster)) {
+            Font_StyleFromReading(chunk, measured);
             ++known;
             continue;
         }
-        addWeight(*chunk, measured);
+        addWeight(chunk, measured);
         std::optional<uint32_t> metrics;
         if (Lex_IsSingleChar(reading)) {
             addVotes(slantedReadings, votesFor(reading->codePair.slant));
             metrics = Lang_CharMetricWord(reading->name[0]);
             if (!*metrics) continue;
         }
-        if (chunk->box.bottom - chunk->box.top + 1 < fewestRows) continue;
-        glyphs.add(Font_RunProfile(*chunk, halvings), metrics);
+        if (chunk.box.bottom - chunk.box.top + 1 < fewestRows) continue;
+        glyphs.add(Font_RunProfile(chunk, halvings), metrics);
         ++analysed;
     }
     if (!analysed) return;

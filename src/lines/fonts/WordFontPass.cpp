@@ -9,6 +9,7 @@
 #include "lines/fonts/FontStore.h"
 #include "lines/fonts/GlyphRuns.h"
 #include "lines/fonts/WordMeasures.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
@@ -38,8 +39,8 @@ int Font_NeighbourFont(const WordChunk& word, bool isRepair) {
 
 int Font_PreviousLineFont(const WordChunk& word) {
     if (!word.line || !word.line->prev) return 0;
-    for (const WordChunk* other = word.line->prev->firstWord; other; other = other->next)
-        if (other->fontNumber) return other->fontNumber;
+    for (const WordChunk& other : wordsOf(*word.line->prev))
+        if (other.fontNumber) return other.fontNumber;
     return 0;
 }
 
@@ -62,8 +63,8 @@ struct Census : WordCensus {
 };
 
 void count(const WordChunk& word, Readings which, Census& census) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Guess* reading = scoredReading(*chunk, which);
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Guess* reading = scoredReading(chunk, which);
         if (!reading) continue;
         ++census.read;
         if (!isOnTheLine(*reading)) continue;
@@ -76,9 +77,9 @@ void count(const WordChunk& word, Readings which, Census& census) {
 
 Census censusOf(const WordChunk& word, bool isRepair) {
     Census census;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (const SChunk& chunk : chunksOf(word)) {
         ++census.chunks;
-        census.tallestChunk = std::max(census.tallestChunk, Box_Height(chunk->box));
+        census.tallestChunk = std::max(census.tallestChunk, Box_Height(chunk.box));
     }
     count(word, readingsOf(word), census);
     if (isRepair && !census.cleanChunks) count(word, Readings::Any, census);
@@ -118,10 +119,10 @@ void Font_ApplyStyleToWord(int number, WordChunk& word) {
         if (verdicts.serif) pair.serif = verdicts.serif;
         if (verdicts.slant) pair.slant = verdicts.slant;
     };
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!chunk->guesses) continue;
-        if (verdicts.slant < 0) readSlash(*chunk);
-        apply(chunk->guesses->codePair);
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!chunk.guesses) continue;
+        if (verdicts.slant < 0) readSlash(chunk);
+        apply(chunk.guesses->codePair);
     }
     apply(word.verdicts);
 }

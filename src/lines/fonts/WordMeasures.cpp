@@ -3,6 +3,7 @@
 #include "classify/languages/CharLookups.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/fonts/FontStore.h"
+#include "text/Ranges.h"
 #include "text/SChunk.h"
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
@@ -80,10 +81,10 @@ int pitchOfWord(const WordChunk& word, Readings which) {
     constexpr int fewestSteps = 3, unevenPercent = 9;
     std::vector<int> middles; // twice
     bool hasOddWidth = false;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Guess* reading = usableReading(*chunk, which);
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Guess* reading = usableReading(chunk, which);
         if (!reading || reading->name[1]) break;
-        middles.push_back(chunk->box.left + chunk->box.right);
+        middles.push_back(chunk.box.left + chunk.box.right);
         hasOddWidth = hasOddWidth || Lang_CharHasAttr(reading->name[0], Look::Thin | Look::Wide);
     }
     const int steps = int(middles.size()) - 1;

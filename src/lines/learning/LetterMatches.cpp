@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/RecognitionRun.h"
 #include "lines/learning/LearntLetters.h"
+#include "text/Ranges.h"
 #include "text/SChunk.h"
 
 #include <algorithm>
@@ -89,8 +90,8 @@ private:
     }
 
     bool wasLearntFromThis(const MpdRecord& letter) const {
-        for (const Guess* reading = chunk.guesses; reading; reading = reading->next)
-            if (reading->marks & Mark::Learned && reading->source == &letter) return true;
+        for (const Guess& reading : readingsOf(chunk))
+            if (reading.marks & Mark::Learned && reading.source == &letter) return true;
         return false;
     }
 

@@ -3,6 +3,7 @@
 #include "lines/ZoneReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 
@@ -12,10 +13,10 @@ namespace {
 SChunk* hyphenAfterLetters(const WordChunk& word) {
     int letters = 0;
     SChunk* last = nullptr;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        last = chunk;
-        if (!chunk->guesses) continue;
-        for (const char code : nameOf(*chunk->guesses)) {
+    for (SChunk& chunk : chunksOf(word)) {
+        last = &chunk;
+        if (!chunk.guesses) continue;
+        for (const char code : nameOf(*chunk.guesses)) {
             if (Lang_CharHasFlags(uint8_t(code), Char::Digit)) return nullptr;
             if (Lang_CharHasFlags(uint8_t(code), Char::Letter)) ++letters;
         }

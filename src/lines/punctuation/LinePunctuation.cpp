@@ -3,6 +3,7 @@
 #include "lines/LaterPasses.h"
 #include "lines/ZoneReadings.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/Ranges.h"
 #include "text/SChunk.h"
 
 #include <algorithm>
@@ -10,8 +11,8 @@
 namespace {
 
 bool hasText(const WordChunk& word) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (chunk->guesses && std::ranges::any_of(nameOf(*chunk->guesses), [](char code) {
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (chunk.guesses && std::ranges::any_of(nameOf(*chunk.guesses), [](char code) {
                 return Lang_CharHasFlags(uint8_t(code), Char::Letter | Char::Digit);
             }))
             return true;
@@ -38,11 +39,11 @@ void Ln_LeadingSymbolRunFont(TextLine& line) {
 void Ln_PunctuationPass(TextLine& line) {
     Lang_SelectRegionCharSet(line.firstWord);
     const int letterWidth = line.metrics.charWidth;
-    for (WordChunk* word = line.firstWord; word; word = word->next) {
-        Ln_MakePercentSigns(*word);
-        Ln_NormaliseQuotes(*word, letterWidth / 4 + letterWidth / 2);
-        Ln_MergeDashes(*word, letterWidth);
-        Ln_MarkUnderlinedWord(*word);
+    for (WordChunk& word : wordsOf(line)) {
+        Ln_MakePercentSigns(word);
+        Ln_NormaliseQuotes(word, letterWidth / 4 + letterWidth / 2);
+        Ln_MergeDashes(word, letterWidth);
+        Ln_MarkUnderlinedWord(word);
     }
     Ln_SoftenLineEndHyphen(line);
     Ln_MakeUnderscoreWords(line);

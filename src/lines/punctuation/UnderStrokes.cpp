@@ -6,6 +6,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 #include <climits>
@@ -19,11 +20,11 @@ struct Extent {
 
 Extent extentOf(const TextLine& line, int region) {
     Extent extent;
-    for (const WordChunk* word = line.firstWord; word; word = word->next) {
-        if (word->region != region) continue;
-        extent.left = std::min(extent.left, word->box.left);
-        extent.right = std::max(extent.right, word->box.right);
-        extent.widths += Box_Width(word->box);
+    for (const WordChunk& word : wordsOf(line)) {
+        if (word.region != region) continue;
+        extent.left = std::min(extent.left, word.box.left);
+        extent.right = std::max(extent.right, word.box.right);
+        extent.widths += Box_Width(word.box);
     }
     return extent;
 }

@@ -3,6 +3,7 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/LexiconConstants.h"
 #include "engine/EngineState.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/WordChunk.h"
 
@@ -161,8 +162,8 @@ void Wd_HarmoniseClassRun(const Run& run) {
 }
 
 int trailing(const SChunk& chunk, char wanted) {
-    for (const Guess* reading = chunk.guesses; reading; reading = reading->next) {
-        const std::string_view name = readingText(*reading);
+    for (const Guess& reading : readingsOf(chunk)) {
+        const std::string_view name = readingText(reading);
         if (!name.ends_with(wanted)) continue;
         const size_t before = name.find_last_not_of(wanted);
         return int(before == name.npos ? name.size() : name.size() - before - 1);
@@ -189,10 +190,10 @@ void harmoniseClasses(WordChunk& word) {
         Wd_HarmoniseClassRun(run);
         run.clear();
     };
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!run.empty() && isShiftedAgainst(*run.back(), *chunk)) endRun();
-        if (isOfClass(*chunk->guesses, Char::Letter | Char::Digit))
-            run.push_back(chunk);
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!run.empty() && isShiftedAgainst(*run.back(), chunk)) endRun();
+        if (isOfClass(*chunk.guesses, Char::Letter | Char::Digit))
+            run.push_back(&chunk);
         else
             endRun();
     }

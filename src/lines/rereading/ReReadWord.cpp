@@ -10,6 +10,7 @@
 #include "lines/rereading/ReadingChecks.h"
 #include "lines/rereading/WordLearning.h"
 #include "lines/rereading/WordTrust.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <cstring>
@@ -25,8 +26,8 @@ constexpr uint32_t skippedPasses =
 bool has(const WordChunk& word, uint32_t flags) { return (word.passFlags & flags) == flags; }
 
 bool isAllUnread(const WordChunk& word) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (!chunk->guesses || chunk->guesses->name[0] != CharCode::WordFiller) return false;
+    for (const SChunk& chunk : chunksOf(word))
+        if (!chunk.guesses || chunk.guesses->name[0] != CharCode::WordFiller) return false;
     return true;
 }
 

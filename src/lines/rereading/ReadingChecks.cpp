@@ -7,6 +7,7 @@
 #include "lines/rereading/CharacterClasses.h"
 #include "lines/rereading/GreekAccents.h"
 #include "lines/rereading/Substitutions.h"
+#include "text/Ranges.h"
 #include "text/SChunk.h"
 #include "text/WordChunk.h"
 
@@ -18,8 +19,8 @@ bool substitute(WordChunk& word) {
 }
 
 void Wd_WordScans(WordChunk& word) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (!chunk->guesses) return;
+    for (const SChunk& chunk : chunksOf(word))
+        if (!chunk.guesses) return;
     harmoniseClasses(word);
     Wd_DigitRuns(word);
     Wd_ApostropheLetters(word);

@@ -4,6 +4,7 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/WordCategories.h"
 #include "classify/languages/WordVerification.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/WordChunk.h"
 #include "text/Words.h"
@@ -50,8 +51,8 @@ void addJoined(SChunk* left, SChunk* right, const Guess& a, const Guess& b, std:
 
 std::string textOf(const WordChunk& word) {
     std::string text;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (chunk->guesses) text += readingText(*chunk->guesses);
+    for (const SChunk& chunk : chunksOf(word))
+        if (chunk.guesses) text += readingText(*chunk.guesses);
     return text;
 }
 
@@ -64,13 +65,13 @@ struct Hole {
 Hole findHole(const WordChunk& word) {
     Hole hole;
     size_t place = 0;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (chunk->guesses) {
-            place += std::strlen(readingText(*chunk->guesses));
+    for (SChunk& chunk : chunksOf(word)) {
+        if (chunk.guesses) {
+            place += std::strlen(readingText(*chunk.guesses));
             continue;
         }
         if (hole.chunk) return {};
-        hole = {chunk, place};
+        hole = {&chunk, place};
     }
     return hole;
 }
@@ -131,9 +132,9 @@ bool Wd_TryVToY(WordChunk* word) {
 
 bool Wd_TryLookalikeStrings(WordChunk* word) {
     bool accepted = false;
-    for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next) {
-        for (size_t i = 0; chunk->guesses && chunk->guesses->name[i]; ++i) {
-            uint8_t& code = chunk->guesses->name[i];
+    for (SChunk& chunk : chunksOf(*word)) {
+        for (size_t i = 0; chunk.guesses && chunk.guesses->name[i]; ++i) {
+            uint8_t& code = chunk.guesses->name[i];
             const uint8_t before = code;
             std::string text;
             int pieces = 0;
@@ -141,7 +142,7 @@ bool Wd_TryLookalikeStrings(WordChunk* word) {
             if (!Lang_CharIsConfusable(code) ||
                 !Lang_NextCharVariant(code, Variant::SamePicture, text, pieces, cursor) || text.size() != 1)
                 continue;
-            Guess* changed = chunk->guesses;
+            Guess* changed = chunk.guesses;
             code = uint8_t(text[0]);
             accepted = isAccepted(word);
             if (!accepted) changed->name[i] = before;

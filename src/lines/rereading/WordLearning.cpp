@@ -4,6 +4,7 @@
 #include "classify/languages/WordCategories.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "lines/Lines.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
@@ -20,9 +21,9 @@ bool Wd_IsLearnable(const WordChunk& word) {
     if (word.lexiconCategories > 0 && word.lexiconCategories & (Category::Foreign | Category::Figures)) return false;
     if (word.lexiconFlags & LexFlag::CaseFault) return false;
     int characters = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!chunk->guesses) continue;
-        for (const uint8_t* code = chunk->guesses->name; *code; ++code, ++characters)
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (!chunk.guesses) continue;
+        for (const uint8_t* code = chunk.guesses->name; *code; ++code, ++characters)
             if (Lang_CharHasFlags(*code, Char::Letter | Char::Digit) && !std::strchr("ilI1", *code)) return true;
     }
     return characters == 1;
@@ -69,9 +70,9 @@ void Wd_ApplyCharUpdates(WordChunk& word, std::optional<Proof> proof, bool addsN
 void Wd_LearnConfidentChunks(WordChunk& word) {
     constexpr int fairScore = 170, clearLead = 81;
     if (!Wd_IsLearnable(word)) return;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Guess* reading = chunk->guesses;
+    for (SChunk& chunk : chunksOf(word)) {
+        const Guess* reading = chunk.guesses;
         if (!reading || reading->marks & Mark::Learned || hasUnread(*reading) || reading->score <= fairScore) continue;
-        if (!reading->next || reading->score - reading->next->score >= clearLead) learn(word, *chunk, Proof::Reading);
+        if (!reading->next || reading->score - reading->next->score >= clearLead) learn(word, chunk, Proof::Reading);
     }
 }

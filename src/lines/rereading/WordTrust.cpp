@@ -5,6 +5,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/learning/LearntLetters.h"
 #include "lines/learning/LearntReadings.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 #include "text/TextLine.h"
@@ -109,11 +110,11 @@ bool isProvenElsewhere(const Guess& reading, const WordChunk& word) {
 
 bool Wd_MarkWeakChunks(WordChunk& word, bool allUnread, int mode) {
     bool good = true;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (isTrusted(*chunk, word, allUnread, mode)) {
-            chunk->flags &= ~Chunk::Weak;
+    for (SChunk& chunk : chunksOf(word)) {
+        if (isTrusted(chunk, word, allUnread, mode)) {
+            chunk.flags &= ~Chunk::Weak;
         } else {
-            chunk->flags |= Chunk::Weak;
+            chunk.flags |= Chunk::Weak;
             good = false;
         }
     }
@@ -122,13 +123,13 @@ bool Wd_MarkWeakChunks(WordChunk& word, bool allUnread, int mode) {
 
 bool Wd_ClearTrustedWeakChunks(WordChunk& word, int mode) {
     bool allRead = true;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!(chunk->flags & Chunk::Weak)) continue;
-        if (!chunk->guesses || isOutOfPlace(*chunk))
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!(chunk.flags & Chunk::Weak)) continue;
+        if (!chunk.guesses || isOutOfPlace(chunk))
             allRead = false;
-        else if (mode != Visit::Last || chunk->guesses->evidence & wellSupported ||
-                 isProvenElsewhere(*chunk->guesses, word))
-            chunk->flags &= ~Chunk::Weak;
+        else if (mode != Visit::Last || chunk.guesses->evidence & wellSupported ||
+                 isProvenElsewhere(*chunk.guesses, word))
+            chunk.flags &= ~Chunk::Weak;
     }
     if (!allRead && mode == Visit::Last) word.passFlags &= ~Pass::InLexicon;
     return allRead;

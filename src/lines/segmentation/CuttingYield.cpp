@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharLookups.h"
 #include "lines/RecognitionRun.h"
+#include "text/Ranges.h"
 #include "text/SChunk.h"
 
 namespace {
@@ -25,8 +26,8 @@ void Wc_NoteCutWord(const WordChunk& word) {
     CuttingYield& yield = currentRun().cutting;
     const int weight = 1 + yield.passedOver; // it stands for those passed over, too
     yield.passedOver = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const bool isLetter = chunk->guesses && Lang_CharHasFlags(chunk->guesses->name[0], Char::Letter | Char::Digit);
+    for (const SChunk& chunk : chunksOf(word)) {
+        const bool isLetter = chunk.guesses && Lang_CharHasFlags(chunk.guesses->name[0], Char::Letter | Char::Digit);
         yield.letters += weight * isLetter;
         yield.characters += weight;
     }

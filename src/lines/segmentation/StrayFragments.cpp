@@ -3,6 +3,7 @@
 #include "classify/languages/CharLookups.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxUnion.h"
+#include "text/Ranges.h"
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"
 
@@ -18,8 +19,8 @@ struct Limits {
 };
 
 bool readsUnderscore(const WordChunk& word) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (chunk->guesses && chunk->guesses->name[0] == '_') return true;
+    for (const SChunk& chunk : chunksOf(word))
+        if (chunk.guesses && chunk.guesses->name[0] == '_') return true;
     return false;
 }
 

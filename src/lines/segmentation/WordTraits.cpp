@@ -4,6 +4,7 @@
 #include "lines/FontRecords.h"
 #include "lines/ZoneReadings.h"
 #include "lines/segmentation/Lattice.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 
@@ -19,8 +20,8 @@ bool Wc_IsItalicWord(const WordChunk& word) {
     const FontRecord* font = word.fontNumber ? Font_At(word.fontNumber) : nullptr;
     if (font) return font->flags & FontFlag::Italic;
     int readings = 0, slanted = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const Guess* reading = goodReading(*chunk);
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Guess* reading = goodReading(chunk);
         readings += reading != nullptr;
         slanted += reading && reading->codePair.slant == 1;
     }
@@ -32,15 +33,15 @@ bool Wc_IsWordOfCapitals(const WordChunk& word, const LineZones& zones) {
     if (!cap.count || !xLine.count || Eng_Page().isDottedPrint) return false;
     int chunks = 0, readings = 0, capitals = 0, nearCap = 0, nearX = 0;
     int64_t fromCap = 0, fromX = 0;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        const int top = chunk->box.top;
+    for (const SChunk& chunk : chunksOf(word)) {
+        const int top = chunk.box.top;
         if (top > (xLine.value + baseline.value) / 2) continue;
         ++chunks;
         const int64_t toCap = int64_t(top - cap.value) * (top - cap.value),
                       toX = int64_t(top - xLine.value) * (top - xLine.value);
         nearCap += toCap < toX;
         nearX += toX < toCap;
-        const Guess* reading = goodReading(*chunk);
+        const Guess* reading = goodReading(chunk);
         readings += reading != nullptr;
         if (!reading || !startsWith(*reading, Char::Capital)) continue;
         ++capitals;
