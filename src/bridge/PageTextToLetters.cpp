@@ -85,21 +85,21 @@ private:
     }
 
     void startLine(const TAVO_STLINE& line, const TAVO_TZONE& zone) {
-        lineBaseline_ = runningBaseline_ = line.baseline();
+        lineBaseline_ = runningBaseline_ = line.baseline;
         zone_ = GetZoneID(line, zone);
     }
 
     int GetZoneID(const TAVO_STLINE& line, const TAVO_TZONE& zone) const {
-        for (size_t k = size_t(std::max(zone.order(), 0)); k < page_.zones.size(); ++k) {
+        for (size_t k = size_t(std::max(zone.order, 0)); k < page_.zones.size(); ++k) {
             const Zone& candidate = page_.zones[k];
             if (candidate.kind != ZoneKind::Ignored && candidate.module == thisModule &&
-                candidate.contains(line.start(), line.baseline()))
+                candidate.contains(line.start, line.baseline))
                 return int(k);
         }
         tavoWarning("Warning in GetZoneID(): Can't find zone for line start: left=%u; baseline=%u -> "
                     "pZoneObj->GetOutputOrder() is used\n",
-                    unsigned(line.start()), unsigned(line.baseline()));
-        return zone.order();
+                    unsigned(line.start), unsigned(line.baseline));
+        return zone.order;
     }
 
     int sizeOf(const TAVO_CBOX& box) const {
@@ -109,14 +109,14 @@ private:
 
     void addCharacter(const TAVO_CBOX& box) {
         Letter letter;
-        letter.left = box.left();
-        letter.top = box.top();
-        letter.width = std::max(box.right() - box.left() + 1, 0);
-        letter.height = std::max(box.bottom() - box.top() + 1, 0);
+        letter.left = box.box.left;
+        letter.top = box.box.top;
+        letter.width = std::max(box.box.right - box.box.left + 1, 0);
+        letter.height = std::max(box.box.bottom - box.box.top + 1, 0);
         letter.style = box.style;
         letter.size = sizeOf(box);
         letter.zone = zone_;
-        setCode(letter, box.character(), codePage_);
+        setCode(letter, box.character, codePage_);
         letter.doubt = letter.code == unreadCharacter ? unreadDoubt : box.doubt;
         letter.baseline = baselineOf(box, letter);
         addSpacesBefore(letter, pendingSpaces_ | box.spacesBefore);
@@ -143,8 +143,8 @@ private:
             return letter.top + letter.height;
         }
         if (!correctsBaseline_ || box.baseline != -1) return lineBaseline_ + 1;
-        if (std::abs(runningBaseline_ - box.bottom()) < letter.height / 5 && standsOnBaseline(letter.code))
-            runningBaseline_ = box.bottom();
+        if (std::abs(runningBaseline_ - box.box.bottom) < letter.height / 5 && standsOnBaseline(letter.code))
+            runningBaseline_ = box.box.bottom;
         return (std::abs(runningBaseline_ - lineBaseline_) <= 2 ? lineBaseline_ : runningBaseline_) + 1;
     }
 
@@ -175,10 +175,10 @@ private:
     // Makes letters of the leader's glyphs as the image shows them. A leader without ink is still a gap between words.
     void BuildLetterList(const TAVO_CBOX& box) {
         const TAVO_LEADER& leader = *box.leader;
-        const std::string& text = leader.text(0);
+        const std::string& text = leader.text;
         const int character = text.empty() ? ' ' : uint8_t(text.front());
         const InkWindow window =
-            windowOf(box, toPixels(std::max(leader.start(), 0), page_.image.xDpi) + 1, leader.length());
+            windowOf(box, toPixels(std::max(leader.left, 0), page_.image.xDpi) + 1, leader.width);
         const int most = int(std::min<int64_t>(box.leaderGlyphs, int64_t(limit_) - int64_t(made_)));
         const std::vector<InkGlyph> glyphs = findGlyphs(page_.image, window, most, GlyphBottom::FirstBlankRow);
         for (const InkGlyph& glyph : glyphs) {
@@ -217,8 +217,8 @@ private:
         if (!hyphen) {
             hyphen = last;
             hyphen->left = left;
-            hyphen->top = box.top();
-            hyphen->height = std::max(box.bottom() - box.top() + 1, 0);
+            hyphen->top = box.box.top;
+            hyphen->height = std::max(box.box.bottom - box.box.top + 1, 0);
             const int width =
                 box.font ? int(int64_t(box.font->leaderUnit()) * page_.image.xDpi / 25400) : 2 * last.height;
             hyphen->width = std::clamp(width, 1, std::max(page_.image.width - left, 1));
@@ -286,7 +286,7 @@ bool ParseTAVO(std::string_view text, int codePage, Page* hostPage, LetterContai
         return false;
     }
     openWarningsLog();
-    TAVO_STPAGE pageRecord;
+    Record::PageStart pageRecord{};
     ZoneList zones;
     FontList fonts;
     uint32_t letterCount = 0;

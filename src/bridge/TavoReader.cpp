@@ -1,5 +1,6 @@
 #include "bridge/BridgeLog.h"
 #include "bridge/TAVOObj.h"
+#include "bridge/TaggedFields.h"
 #include "bridge/WarningsLog.h"
 
 #include <algorithm>
@@ -10,7 +11,7 @@ constexpr int unreadCode = 2, largestPosition = 65535;
 
 class PageTextReader {
 public:
-    PageTextReader(std::string_view text, TAVO_STPAGE& page, ZoneList& zones, FontList& fonts, uint32_t& letterCount)
+    PageTextReader(std::string_view text, Record::PageStart& page, ZoneList& zones, FontList& fonts, uint32_t& letterCount)
         : rest_(text), page_(page), zones_(zones), fonts_(fonts), letterCount_(letterCount) {}
 
     void read() {
@@ -38,86 +39,86 @@ private:
         return c;
     }
 
-    TAVOObj readGeneric(char tag, int fieldCount) {
-        TAVOObj record(tag, fieldCount);
-        record.ParseFields(rest_);
+    template<class Record> Record read() {
+        Record record{};
+        ParseFields(rest_, record);
         return record;
     }
 
     void readRecord(char tag) {
         switch (tag) {
-        case 'p': page_.ParseFields(rest_); break;
-        case 't': addZone(); break;
-        case 's': startLine(); break;
-        case 'y':
-            readGeneric(tag, 0);
+        case Record::PageStart::letter: ParseFields(rest_, page_); break;
+        case Record::ZoneStart::letter: addZone(); break;
+        case Record::LineStart::letter: startLine(read<Record::LineStart>()); break;
+        case Record::LineEnd::letter:
+            read<Record::LineEnd>();
             if (current_) current_->endsLine = true;
             break;
-        case 'h': addSpaces(readGeneric(tag, 5).number(3)); break;
-        case 'q':
+        case Record::Space::letter: addSpaces(read<Record::Space>().widthInCharacters.value_or(0)); break;
+        case Record::Confidence::letter:
             pending_.doubt =
-                int(std::clamp<int64_t>((810 - int64_t(readGeneric(tag, 1).number(0))) * 100 / 730, 0, 100));
+                int(std::clamp<int64_t>((810 - int64_t(read<Record::Confidence>().confidence)) * 100 / 730, 0, 100));
             break;
         case 'E': addCharacter(unreadCode); break;
         case 'H':
             if (current_) current_->hasHyphen = true;
             ++letterCount_;
             break;
-        case 'Y':
-            pending_.ParseFields(rest_);
-            for (int side = 0; side < 4; ++side)
-                pending_.setNumber(side, std::clamp(pending_.number(side), 0, largestPosition));
+        case Record::CharacterBox::letter: readBox(); break;
+        case Record::WordBox::letter:
+            setBaseline(std::clamp(read<Record::WordBox>().baseline, -largestPosition, largestPosition));
             break;
-        case 'b': setBaseline(std::clamp(readGeneric(tag, 6).number(4), -largestPosition, largestPosition)); break;
-        case 'f':
-            fonts_.emplace_back().ParseFields(rest_);
+        case Record::Font::letter:
+            ParseFields<Record::Font>(rest_, fonts_.emplace_back());
             pending_.takeFont(fonts_.back());
             break;
-        case 'c':
-            if (const TAVO_FONTINFO* font = FindById(fonts_, readGeneric(tag, 1).number(0))) pending_.takeFont(*font);
+        case Record::FontChange::letter:
+            if (const TAVO_FONTINFO* font = FindById(fonts_, read<Record::FontChange>().font)) pending_.takeFont(*font);
             break;
-        case 'l': addLeader(); break;
+        case Record::TabLeader::letter: addLeader(); break;
         case 'U': isUnderlined_ = !isUnderlined_; break;
         case 'B':
         case 'S': break;
-        default: tavoWarning("Warning in ParseTAVO(): Unhandled tag [%c]\n", tag); readGeneric(tag, 0);
+        default: tavoWarning("Warning in ParseTAVO(): Unhandled tag [%c]\n", tag); skipFields(rest_, tag);
         }
     }
 
+    void readBox() {
+        ParseFields<Record::CharacterBox>(rest_, pending_);
+        Rect& box = pending_.box;
+        for (int* side : {&box.left, &box.top, &box.right, &box.bottom}) *side = std::clamp(*side, 0, largestPosition);
+    }
+
     void addZone() {
-        TAVO_TZONE zone;
-        zone.ParseFields(rest_);
+        TAVO_TZONE zone{};
+        ParseFields<Record::ZoneStart>(rest_, zone);
         const bool goesIntoTable = lastZone_ && lastZone_->isTable() && zone.isCell();
         ZoneList& list = goesIntoTable ? lastZone_->cells : zones_;
         const auto place =
-            std::ranges::find_if(list, [&](const TAVO_TZONE& other) { return other.order() >= zone.order(); });
+            std::ranges::find_if(list, [&](const TAVO_TZONE& other) { return other.order >= zone.order; });
         const auto added = list.insert(place, std::move(zone));
         if (!goesIntoTable) lastZone_ = &*added;
     }
 
-    void startLine() {
-        TAVO_STLINE line;
-        line.ParseFields(rest_);
-        TAVO_TZONE* zone = FindZone(zones_, line.zone());
+    void startLine(const Record::LineStart& start) {
+        TAVO_TZONE* zone = FindZone(zones_, start.zone);
         if (!zone) return;
         lastZone_ = zone;
-        const auto toPixels = [&](int field, int dpi) {
-            const int64_t pixels = int64_t(line.number(field)) * dpi / 254;
-            line.setNumber(field, int(std::clamp<int64_t>(pixels, -largestPosition, largestPosition)));
+        const auto toPixels = [](int tenths, int dpi) {
+            return int(std::clamp<int64_t>(int64_t(tenths) * dpi / 254, -largestPosition, largestPosition));
         };
-        toPixels(1, page_.xDpi());
-        toPixels(2, page_.xDpi());
-        toPixels(4, page_.yDpi());
+        const TAVO_STLINE line{toPixels(start.zoneLeft, page_.xDpi) + toPixels(start.indent, page_.xDpi),
+                               toPixels(start.baseline.value_or(0), page_.yDpi)};
         TAVO_CBOX& opening = zone->boxes.emplace_back();
         opening.spacesBefore = TAVO_CBOX::opensLine;
-        opening.baseline = line.baseline();
-        if (const TAVO_FONTINFO* font = FindById(fonts_, line.font())) {
+        opening.baseline = line.baseline;
+        if (const TAVO_FONTINFO* font = FindById(fonts_, start.font.value_or(0))) {
             opening.takeFont(*font);
             pending_.takeFont(*font);
         }
-        pending_.baseline = line.baseline();
+        pending_.baseline = line.baseline;
         current_ = &opening;
-        zone->lines.push_back(std::move(line));
+        zone->lines.push_back(line);
     }
 
     void addSpaces(int count) {
@@ -133,9 +134,9 @@ private:
 
     void addLeader() {
         auto leader = std::make_unique<TAVO_LEADER>();
-        leader->ParseFields(rest_);
+        ParseFields<Record::TabLeader>(rest_, *leader);
         const int glyphs = std::min(leader->glyphCount(pending_.font), 10000);
-        if (isUnderlined_ && leader->text(0).starts_with('_')) {
+        if (isUnderlined_ && leader->text.starts_with('_')) {
             addSpaces(glyphs);
         } else if (current_ && !current_->leader) {
             current_->leader = std::move(leader);
@@ -147,13 +148,14 @@ private:
     }
 
     void addCharacter(int code) {
-        const bool hasBox = pending_.left() || pending_.top() || pending_.right() || pending_.bottom();
+        const Rect& box = pending_.box;
+        const bool hasBox = box.left || box.top || box.right || box.bottom;
         if (!hasBox) {
             tavoWarning("Warning in ParseTAVO(): No cbox for char [%c] -> skipped\n", code);
             return;
         }
         if (!lastZone_) return;
-        pending_.setNumber(4, code);
+        pending_.character = code;
         TAVO_CBOX next;
         next.style = pending_.style;
         next.sizeByte = pending_.sizeByte;
@@ -164,7 +166,7 @@ private:
     }
 
     std::string_view rest_;
-    TAVO_STPAGE& page_;
+    Record::PageStart& page_;
     ZoneList& zones_;
     FontList& fonts_;
     uint32_t& letterCount_;
@@ -176,7 +178,7 @@ private:
 
 }
 
-void ParseTavo2Obj(std::string_view text, TAVO_STPAGE& page, ZoneList& zones, FontList& fonts, uint32_t& letterCount) {
+void ParseTavo2Obj(std::string_view text, Record::PageStart& page, ZoneList& zones, FontList& fonts, uint32_t& letterCount) {
     const LogContext log("ParseTavo2Obj", "TAVOObj");
     LogEnter(log, "TAVOBuff=%p BuffSize=%d lLetterCount=%u", static_cast<const void*>(text.data()), int(text.size()),
              letterCount);

@@ -34,48 +34,6 @@ void addMarker(PageLine& line, uint8_t letter, std::string text = {}) {
     marker.text = std::move(text);
 }
 
-void startLine(ReceiverState& state, const RecordFields& record) {
-    ObjectSlot& slot = slotOf(state, record.number(0));
-    state.object = record.number(0);
-    state.block = slot.block;
-    TextBlockRecord& block = *slot.block;
-    PageLine& line = Out_PageModel().lineStore.emplace_back();
-    slot.line = state.line = &line;
-    line.block = &block;
-    line.firstChar = int(block.chars.size());
-    line.lastChar = line.firstChar - 1;
-    line.left = line.textLeft = record.number(1) + record.number(2);
-    line.sequence = record.number(3);
-    line.font = block.currentFont;
-    includeLeft(block.text.left, record.number(1));
-    includeLeft(block.minLineLeft, line.left);
-    if (state.underline) addMarker(line, 'U');
-}
-
-void endLine(ReceiverState& state, const RecordFields& record) {
-    PageLine& line = currentLine(state);
-    TextBlockRecord& block = *line.block;
-    if (block.lines.last == &line) return;
-    line.prev = block.lines.last;
-    line.index = line.prev ? line.prev->index + 1 : 0;
-    link(block.lines, line);
-    if (state.underline) addMarker(line, 'U');
-    line.right = record.number(0) - record.number(1);
-    if (line.right == line.left) line.right++;
-    line.baseline = record.number(2);
-    includeRight(block.text.right, record.number(0));
-    includeRight(block.maxLineRight, line.right);
-    // A line of nothing but a leader still has something to show.
-    if (line.lastChar < line.firstChar && !line.markup.first) line.firstChar = -1;
-}
-
-void receiveLineBox(ReceiverState& state, const RecordFields& record) {
-    if (!state.line) return;
-    LineBox& box = Out_PageModel().boxStore.emplace_back();
-    box = {record.number(4), unset, {record.number(1), record.number(0), record.number(2), record.number(3)}};
-    state.line->lineBox = &box;
-}
-
 // The gap in front of the next character.
 WhiteMarkup& openGap(PageLine& line) {
     if (line.markup.last && line.markup.last->charIndex == nextChar(line)) return *line.markup.last;
@@ -125,21 +83,6 @@ void receiveGap(ReceiverState& state, int left, int width, int sequence, const s
 
 WordValues& currentWord(PageLine& line) { return line.markup.last ? line.markup.last->word : line.firstWord; }
 
-void receiveWordBox(ReceiverState& state, const RecordFields& record) {
-    PageLine& line = currentLine(state);
-    Rect box{record.number(0), record.number(1), record.number(2), record.number(3)};
-    const bool isLeader = record.number(5) != 0;
-    if (isLeader) {
-        state.leaderBox = box;
-        return;
-    }
-    box.right = std::max(box.right, box.left + 1);
-    box.bottom = std::max(box.bottom, 1);
-    WordValues& word = currentWord(line);
-    word.box = box;
-    word.baseline = record.number(4);
-}
-
 void addChange(Chain<TextChange>& changes, int value, PageLine* line) {
     TextChange& change = appendNew(changes, Out_PageModel().changeStore);
     change.value = value;
@@ -147,26 +90,99 @@ void addChange(Chain<TextChange>& changes, int value, PageLine* line) {
     change.line = line;
 }
 
-void receiveZone(ReceiverState& state, int zoneId) {
-    ObjectSlot& slot = slotOf(state, zoneId);
-    state.object = zoneId;
+} // namespace
+
+void receive(ReceiverState& state, const Record::LineStart& start) {
+    ObjectSlot& slot = slotOf(state, start.zone);
+    state.object = start.zone;
+    state.block = slot.block;
+    TextBlockRecord& block = *slot.block;
+    PageLine& line = Out_PageModel().lineStore.emplace_back();
+    slot.line = state.line = &line;
+    line.block = &block;
+    line.firstChar = int(block.chars.size());
+    line.lastChar = line.firstChar - 1;
+    line.left = line.textLeft = start.zoneLeft + start.indent;
+    line.sequence = start.item;
+    line.font = block.currentFont;
+    includeLeft(block.text.left, start.zoneLeft);
+    includeLeft(block.minLineLeft, line.left);
+    if (state.underline) addMarker(line, 'U');
+}
+
+void receive(ReceiverState& state, const Record::LineEnd& end) {
+    PageLine& line = currentLine(state);
+    TextBlockRecord& block = *line.block;
+    if (block.lines.last == &line) return;
+    line.prev = block.lines.last;
+    line.index = line.prev ? line.prev->index + 1 : 0;
+    link(block.lines, line);
+    if (state.underline) addMarker(line, 'U');
+    line.right = end.zoneRight - end.toRight;
+    if (line.right == line.left) line.right++;
+    line.baseline = end.baseline;
+    includeRight(block.text.right, end.zoneRight);
+    includeRight(block.maxLineRight, line.right);
+    // A line of nothing but a leader still has something to show.
+    if (line.lastChar < line.firstChar && !line.markup.first) line.firstChar = -1;
+}
+
+void receive(ReceiverState& state, const Record::DropCapital& capital) {
+    if (!state.line) return;
+    const Record::BoxFromTop& box = capital.box;
+    state.line->lineBox = &Out_PageModel().boxStore.emplace_back();
+    *state.line->lineBox = {capital.kind, unset, {box.left, box.top, box.right, box.bottom}};
+}
+
+void receive(ReceiverState& state, const Record::Space& space) {
+    receiveGap(state, space.left, space.width, space.item, nullptr);
+}
+
+void receive(ReceiverState& state, const Record::Leader& leader) {
+    receiveGap(state, leader.left, leader.width, leader.item, &leader.text);
+}
+
+void receive(ReceiverState& state, const Record::WordBox& received) {
+    PageLine& line = currentLine(state);
+    Rect box = received.box;
+    if (received.isLeader) {
+        state.leaderBox = box;
+        return;
+    }
+    box.right = std::max(box.right, box.left + 1);
+    box.bottom = std::max(box.bottom, 1);
+    WordValues& word = currentWord(line);
+    word.box = box;
+    word.baseline = received.baseline;
+}
+
+void receive(ReceiverState& state, const Record::WordKind& word) { currentWord(currentLine(state)).kind = word.kind; }
+
+void receive(ReceiverState& state, const Record::WordConfidence& word) {
+    currentWord(currentLine(state)).confidence = word.confidence;
+}
+
+void receive(ReceiverState& state, const Record::BlockStart& start) {
+    ObjectSlot& slot = slotOf(state, start.zone);
+    state.object = start.zone;
     state.block = slot.block;
     if (slot.block->chars.empty()) {
-        slot.zoneId = slot.block->firstZoneId = zoneId;
-    } else if (slot.zoneId != zoneId) {
-        slot.zoneId = zoneId;
-        addChange(slot.block->zoneChanges, zoneId, state.line);
+        slot.zoneId = slot.block->firstZoneId = start.zone;
+    } else if (slot.zoneId != start.zone) {
+        slot.zoneId = start.zone;
+        addChange(slot.block->zoneChanges, start.zone, state.line);
     }
 }
 
-void linkToGrid(ReceiverState& state) {
+void receive(ReceiverState& state, const Record::InGrid&) {
     requirePlace(state.block && state.grid);
     state.block->layout.flags |= LayoutFlag::Cell;
     state.block->zoneRecord = state.grid;
     state.block->linkZoneId = state.grid->zoneId;
 }
 
-void changeFont(ReceiverState& state, int number) {
+void receive(ReceiverState& state, const Record::FontChange& change) {
+    const int number = change.font + state.fontBase;
     PageLine& line = currentLine(state);
     requirePlace(number >= 0 && number <= highestFont);
     ObjectSlot& slot = slotOf(state, line.block->objectId);
@@ -183,36 +199,11 @@ void changeFont(ReceiverState& state, int number) {
     }
 }
 
-void receiveMarker(ReceiverState& state, uint8_t letter, const RecordFields& record) {
-    addMarker(currentLine(state), letter, letter == 'i' ? record.text(0) : std::string());
-    if (letter == 'U') state.underline = !state.underline;
-}
+void receive(ReceiverState& state, const Record::Confidence& character) { state.confidence = character.confidence; }
+void receive(ReceiverState& state, const Record::CharacterBox& character) { state.characterBox = character.box; }
+void receive(ReceiverState&, const Record::UnreadCharacter&) { Out_AddChar(CharCode::NotRead); }
 
-} // namespace
-
-bool receiveLineRecord(ReceiverState& state, uint8_t letter, const RecordFields& record) {
-    switch (letter) {
-    case 's': startLine(state, record); break;
-    case 'y': endLine(state, record); break;
-    case 'u': receiveLineBox(state, record); break;
-    case 'h': receiveGap(state, record.number(0), record.number(1), record.number(2), nullptr); break;
-    case 'l': receiveGap(state, record.number(1), record.number(2), record.number(3), &record.text(0)); break;
-    case 'b': receiveWordBox(state, record); break;
-    case 'w': currentWord(currentLine(state)).confidence = record.number(0); break;
-    case 'v': currentWord(currentLine(state)).kind = record.number(0); break;
-    case 'e': receiveZone(state, record.number(0)); break;
-    case 'n': linkToGrid(state); break;
-    case 'c': changeFont(state, record.number(0) + state.fontBase); break;
-    case 'q': state.confidence = record.number(0); break;
-    case 'Y': state.characterBox = {record.number(0), record.number(1), record.number(2), record.number(3)}; break;
-    case 'E': Out_AddChar(CharCode::NotRead); break;
-    case 'B':
-    case 'H':
-    case 'Q':
-    case 'S':
-    case 'U':
-    case 'i': receiveMarker(state, letter, record); break;
-    default: return false;
-    }
-    return true;
+void receive(ReceiverState& state, const Record::Marker& marker) {
+    addMarker(currentLine(state), uint8_t(marker.letter), marker.text);
+    if (marker.letter == 'U') state.underline = !state.underline;
 }

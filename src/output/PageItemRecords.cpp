@@ -3,7 +3,8 @@
 #include "engine/ObjectTable.h"
 #include "engine/Rulings.h"
 #include "output/PageRecords.h"
-#include "output/RecordSending.h"
+#include "output/PageRecordReceiver.h"
+#include "output/PixelsToTenths.h"
 
 #include <cstring>
 
@@ -20,9 +21,17 @@ void sendFont(int number, const FontRecord& font) {
     }
     const char style = isBold ? (isItalic ? 'T' : 'B') : isItalic ? 'I' : 'R';
     const char pitch = font.flags & FontFlag::FixedPitch ? 'F' : 'V';
-    sendRecord('f', number, name, uint8_t(style), uint8_t(isSerif ? 'q' : 's'), font.charWidth, uint8_t(pitch),
-               tenthsDown(font.capHeight.mean), tenthsDown(font.descenderHeight.mean), tenthsDown(font.xHeight.mean),
-               font.size, font.widthRatio);
+    ReceiveTavoRecord(Record::Font{.number = number,
+                                   .name = name,
+                                   .style = style,
+                                   .face = isSerif ? 'q' : 's',
+                                   .width = font.charWidth,
+                                   .pitch = pitch,
+                                   .capHeight = tenthsDown(font.capHeight.mean),
+                                   .descenderHeight = tenthsDown(font.descenderHeight.mean),
+                                   .xHeight = tenthsDown(font.xHeight.mean),
+                                   .pointSize = font.size,
+                                   .widthRatio = font.widthRatio});
 }
 
 namespace {
@@ -40,10 +49,15 @@ int sendRulingsOf(const RulingsOfPage& page, int sequence) {
         const int length = isHorizontal ? box.right - box.left : box.bottom - box.top;
         if (ruling.underText || length <= page.shortest) continue;
         const char style = ruling.gap == 0 ? 's' : ruling.isDotted ? 't' : 'd';
-        sendRecord('r', tenthsAcross((box.left + box.right) / 2), tenthsDown((box.top + box.bottom) / 2),
-                   uint8_t(page.direction), isHorizontal ? tenthsAcross(length) : tenthsDown(length), uint8_t(style),
-                   tenthsDown(ruling.thickness), tenthsDown(ruling.gap), sequence++, uint8_t('I'),
-                   int(Out_FindRegionAtMid(box, page.direction) > 0));
+        ReceiveTavoRecord(Record::Ruling{.x = tenthsAcross((box.left + box.right) / 2),
+                                         .y = tenthsDown((box.top + box.bottom) / 2),
+                                         .direction = page.direction,
+                                         .length = isHorizontal ? tenthsAcross(length) : tenthsDown(length),
+                                         .style = style,
+                                         .thickness = tenthsDown(ruling.thickness),
+                                         .gap = tenthsDown(ruling.gap),
+                                         .sequence = sequence++,
+                                         .inText = Out_FindRegionAtMid(box, page.direction) > 0});
     }
     return sequence;
 }

@@ -13,8 +13,9 @@
 #include "lines/WordFeed.h"
 #include "output/BaselineFit.h"
 #include "output/PageItemRecords.h"
+#include "output/PageRecordReceiver.h"
 #include "output/PageStartRecords.h"
-#include "output/RecordSending.h"
+#include "output/PixelsToTenths.h"
 #include "output/WordRecords.h"
 #include "output/WordSupply.h"
 #include "pagetext/FontTable.h"
@@ -54,7 +55,7 @@ struct Emitter {
 Emitter emitter;
 
 void toggleUnderline() {
-    sendRecord('U');
+    ReceiveTavoRecord(Record::Marker{'U', {}});
     emitter.underlineIsOpen = !emitter.underlineIsOpen;
 }
 
@@ -77,7 +78,7 @@ void changeFont(ZoneText& zone, const WordChunk& word, WordSupply& supply) {
     if (number == zone.font || number < 1 || number > highestFont || !supply.font(number)) return;
     zone.font = number;
     emitter.fontUsed[size_t(number)] = true;
-    sendRecord('c', number);
+    ReceiveTavoRecord(Record::FontChange{number});
 }
 
 // Letters that stand on the baseline and are of one sort show where it lies.
@@ -120,19 +121,23 @@ void startLine(ZoneText& zone, const RegionObject& object, const WordChunk& word
     }
     sendUsedFonts(supply);
     const int zoneLeft = object.outline.box.left;
-    sendRecord('s', object.handle, tenthsAcross(zoneLeft), tenthsAcross(word.box.left - zoneLeft), emitter.nextItem++);
+    ReceiveTavoRecord(Record::LineStart{.zone = object.handle,
+                                        .zoneLeft = tenthsAcross(zoneLeft),
+                                        .indent = tenthsAcross(word.box.left - zoneLeft),
+                                        .item = emitter.nextItem++});
     zone.lineIsOpen = true;
     if (word.passFlags & Pass::DropCapital) {
         const Rect box = tenthsOf({word.box.left, word.box.top, word.box.right, word.box.bottom});
-        sendRecord('u', box.top, box.left, box.right, box.bottom,
-                   int(word.passFlags & Pass::JoinedToCapital ? LineBoxKind::WordGoesOn : LineBoxKind::OwnWord), unset);
+        const int kind = word.passFlags & Pass::JoinedToCapital ? LineBoxKind::WordGoesOn : LineBoxKind::OwnWord;
+        ReceiveTavoRecord(Record::DropCapital{.box = {box.top, box.left, box.right, box.bottom}, .kind = kind});
     }
     noteSkew(word.line);
 }
 
 void sendSpace(const ZoneText& zone, const WordChunk& word) {
-    sendRecord('h', tenthsAcross(zone.lastRight), tenthsAcross(std::max(word.box.left - zone.lastRight, 1)),
-               emitter.nextItem++);
+    ReceiveTavoRecord(Record::Space{.left = tenthsAcross(zone.lastRight),
+                                    .width = tenthsAcross(std::max(word.box.left - zone.lastRight, 1)),
+                                    .item = emitter.nextItem++});
 }
 
 void endLine(int handle) {
@@ -144,7 +149,9 @@ void endLine(int handle) {
     int baseline =
         zone.estimatedBaseline ? *zone.estimatedBaseline : emitter.baseline.at(box.left).value_or(zone.lineBottom);
     if (zone.lastBaseline) baseline = std::max(baseline, *zone.lastBaseline + 1);
-    sendRecord('y', tenthsAcross(box.right), tenthsAcross(box.right - zone.lastRight), tenthsDown(baseline));
+    ReceiveTavoRecord(Record::LineEnd{.zoneRight = tenthsAcross(box.right),
+                                      .toRight = tenthsAcross(box.right - zone.lastRight),
+                                      .baseline = tenthsDown(baseline)});
     emitter.extent = {std::max(emitter.extent.x, zone.lastRight), std::max(emitter.extent.y, baseline)};
     emitter.baseline.clear();
     zone.lastBaseline = baseline;
@@ -161,14 +168,15 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
     }
     if (zone.zoneId != object.handle) {
         zone.zoneId = object.handle;
-        sendRecord('e', object.handle);
-        if (object.type == ObjectType::Chained) sendRecord('n', object.chainHead);
+        ReceiveTavoRecord(Record::BlockStart{object.handle});
+        if (object.type == ObjectType::Chained) ReceiveTavoRecord(Record::InGrid{});
     }
     changeFont(zone, word, supply);
     if (word.lexiconCategories & (Category::Foreign | Category::Figures))
-        sendRecord('v', int(word.lexiconCategories & Category::Foreign ? WordKind::Foreign : WordKind::Figures));
+        ReceiveTavoRecord(
+            Record::WordKind{word.lexiconCategories & Category::Foreign ? WordKind::Foreign : WordKind::Figures});
     const bool isWithheld = object.lexiconUse == LexiconUse::DoubtUnknownWords && word.lexiconCategories == 0;
-    sendRecord('w', isWithheld ? 0 : sentConfidence(word));
+    ReceiveTavoRecord(Record::WordConfidence{isWithheld ? 0 : sentConfidence(word)});
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);
 }
 
@@ -294,7 +302,8 @@ void Out_FreeObjectBuffers() { emitter.zones.clear(); }
 
 void Out_ResetPageEmitter() {
     if (Out_IsPageOpen())
-        sendRecord('g', pageSkew(), 0, 0, tenthsAcross(emitter.extent.x), tenthsDown(emitter.extent.y));
+        ReceiveTavoRecord(Record::PageEnd{
+            .skew = pageSkew(), .text = {0, 0, tenthsAcross(emitter.extent.x), tenthsDown(emitter.extent.y)}});
     Eng_ClearFlags(Engine::TextPrepared);
     emitter = {};
 }

@@ -30,33 +30,34 @@ int checkedHandle(int handle) {
     return handle;
 }
 
-void receiveHeader(const RecordFields& record) {
-    constexpr std::string_view version = "TAVO.12.0";
+void receive(const Record::Header& header) {
     requirePlace(!pageOpen);
-    if (!record.text(0).starts_with(version) || record.byte(1) != 'L') Eng_RaiseError(ReceiverError::BadHeader);
+    const Record::Header expected{};
+    if (!header.version.starts_with(expected.version) || header.form != expected.form)
+        Eng_RaiseError(ReceiverError::BadHeader);
     headerReceived = true;
     state.fontBase = highestFontSoFar;
     const char* name = Eng_GetParamText(Param::DocumentName);
     Out_Document() = {name ? name : "", Out_Document().due | Due::Everything};
 }
 
-void receiveDocumentName(const RecordFields& record) {
+void receive(const Record::DocumentName& document) {
     requirePlace(!pageOpen);
-    Out_Document().name = record.text(0);
+    Out_Document().name = document.name;
 }
 
-void startPage(const RecordFields& record) {
+void receive(const Record::PageStart& start) {
     Out_ResetPageModel();
     Out_Document().due |= Due::EveryPage;
     Eng_ClearFlags(Engine::TextPrepared);
     pageOpen = true;
-    page.pageNumber = record.number(0);
-    page.orientation = record.byte(1) == 'L' ? 'L' : 'P';
-    page.pageStyle = record.number(3);
-    page.deskew = record.number(4);
+    page.pageNumber = start.number;
+    page.orientation = start.orientation == 'L' ? 'L' : 'P';
+    page.pageStyle = start.style;
+    page.deskew = start.skewCorrections;
     page.fromEngine = true;
-    page.xResolution = record.number(6);
-    page.yResolution = record.number(7);
+    page.xResolution = start.xDpi;
+    page.yResolution = start.yDpi;
 }
 
 TextBlockRecord& blockOfZone(int handle) {
@@ -68,48 +69,45 @@ TextBlockRecord& blockOfZone(int handle) {
     return *slot.block;
 }
 
-void startZone(const RecordFields& record) {
-    state.object = checkedHandle(record.number(0));
+void receive(const Record::ZoneStart& zone) {
+    state.object = checkedHandle(zone.zone);
     TextBlockRecord& block = blockOfZone(state.object);
     state.block = &block;
-    block.zoneSequence = record.number(1);
-    block.text.top = record.number(2);
-    block.text.bottom = record.number(2) + record.number(3) - 1;
-    if (record.byte(4) == 'T') block.layout.flags |= LayoutFlag::Text;
-    block.label = shortName(record.text(5));
-    block.remark = shortName(record.text(6));
-    block.name = shortName(record.text(7));
-    block.box = {
-        .left = record.number(9), .top = record.number(8), .right = record.number(10), .bottom = record.number(11)};
-    block.borders = {record.number(12) == 1, record.number(13) == 1, record.number(14) == 1, record.number(15) == 1};
-    block.isInverted = record.number(16) == 1;
+    block.zoneSequence = zone.order;
+    block.text.top = zone.top;
+    block.text.bottom = zone.top + zone.height - 1;
+    if (zone.kind == 'T') block.layout.flags |= LayoutFlag::Text;
+    block.label = shortName(zone.label);
+    block.remark = shortName(zone.remark);
+    block.name = shortName(zone.name);
+    block.box = {.left = zone.box.left, .top = zone.box.top, .right = zone.box.right, .bottom = zone.box.bottom};
+    block.borders = zone.borders;
+    block.isInverted = zone.isInverted;
     block.changeMarks = block.isInverted;
 }
 
-void receiveLanguages(const RecordFields& record) {
+void receive(const Record::Languages& languages) {
     if (!state.block) return;
-    state.block->codePage = record.number(0);
-    state.block->languages.clear();
-    for (size_t i = 1; i < record.count(); i++) state.block->languages.push_back(record.number(i));
+    state.block->codePage = languages.codePage;
+    state.block->languages = languages.languages;
 }
 
-void receiveLayout(const RecordFields& record) {
+void receive(const Record::ZoneLayout& layout) {
     if (!state.block) return;
-    state.block->linkZoneId = record.number(0);
-    LayoutValues& layout = state.block->layout;
-    layout = {.kind = record.number(1),
-              .reference = record.number(3),
-              .columnValue = record.number(4),
-              .startColumn = record.number(5),
-              .endColumn = record.number(6),
-              .startRow = record.number(7),
-              .endRow = record.number(8),
-              .columnIndex = record.number(9),
-              .pointCount = record.number(2),
-              .flags = uint32_t(record.number(10)),
-              .points = {}};
-    for (size_t i = 11; i + 1 < record.count(); i += 2)
-        layout.points.push_back({record.number(i), record.number(i + 1)});
+    state.block->linkZoneId = layout.linkZone;
+    state.block->layout = {.kind = layout.kind,
+                           .reference = layout.reference,
+                           .columnValue = layout.columnValue,
+                           .startColumn = layout.startColumn,
+                           .endColumn = layout.endColumn,
+                           .startRow = layout.startRow,
+                           .endRow = layout.endRow,
+                           .columnIndex = layout.columnIndex,
+                           .pointCount = layout.pointCount,
+                           .flags = uint32_t(layout.flags),
+                           .points = {}};
+    for (size_t i = 0; i + 1 < layout.points.size(); i += 2)
+        state.block->layout.points.push_back({layout.points[i], layout.points[i + 1]});
 }
 
 ZoneRecord& gridOfZone(int zoneId) {
@@ -122,113 +120,106 @@ ZoneRecord& gridOfZone(int zoneId) {
 }
 
 // Each span begins where the one before ends: of n spans n + 1 bounds are kept.
-std::vector<int> boundsOfSpans(const RecordFields& record, size_t first, int count) {
+std::vector<int> boundsOfSpans(const std::vector<int>& spans) {
     std::vector<int> bounds;
-    for (int i = 0; i < count; i++) bounds.push_back(record.number(first + 2 * size_t(i)));
-    if (count > 0) bounds.push_back(record.number(first + 2 * size_t(count) - 1));
+    for (size_t i = 0; i < spans.size(); i += 2) bounds.push_back(spans[i]);
+    if (!spans.empty()) bounds.push_back(spans.back());
     return bounds;
 }
 
-void receiveGrid(const RecordFields& record) {
-    ZoneRecord& grid = gridOfZone(record.number(0));
+void receive(const Record::Grid& received) {
+    ZoneRecord& grid = gridOfZone(received.zone);
     state.grid = &grid;
-    grid.box = {record.number(1), record.number(2), record.number(3), record.number(4)};
-    grid.columnCount = record.number(5);
-    grid.rowCount = record.number(6);
-    grid.columnBounds = boundsOfSpans(record, 8, grid.columnCount);
-    grid.rowBounds = boundsOfSpans(record, 8 + 2 * size_t(grid.columnCount), grid.rowCount);
+    grid.box = received.box;
+    grid.columnCount = received.columnCount;
+    grid.rowCount = received.rowCount;
+    grid.columnBounds = boundsOfSpans(received.columns);
+    grid.rowBounds = boundsOfSpans(received.rows);
 }
 
-void receiveRegion(const RecordFields& record) {
-    const int handle = checkedHandle(record.number(0));
+void receive(const Record::Region& region) {
+    const int handle = checkedHandle(region.region);
     ZoneEntry& entry = page.zoneEntries.emplace_back();
     entry.objectId = handle;
-    entry.order = record.number(1);
-    entry.imageCoding = record.number(2);
-    entry.box = {std::max(record.number(3), 0), std::max(record.number(4), 0), record.number(5), record.number(6)};
+    entry.order = region.order;
+    entry.imageCoding = region.imageCoding;
+    entry.box = {std::max(region.box.left, 0), std::max(region.box.top, 0), region.box.right, region.box.bottom};
     entry.layoutBox = entry.box;
-    entry.name = shortName(record.text(7));
+    entry.name = shortName(region.name);
 }
 
-void receiveRuling(const RecordFields& record) {
-    const uint8_t style = record.byte(4);
-    page.rulings.push_back({.sequence = record.number(7),
-                            .x = record.number(0),
-                            .y = record.number(1),
-                            .length = record.number(3),
-                            .thickness = record.number(5),
-                            .gap = record.number(6),
-                            .style = style == 'd'   ? RulingStyle::Double
-                                     : style == 't' ? RulingStyle::Dotted
-                                                    : RulingStyle::Solid,
-                            .horizontal = record.byte(2) != 'V',
-                            .inRegion = record.byte(8) == 'I',
-                            .inText = record.number(9) == 1});
+void receive(const Record::Ruling& ruling) {
+    page.rulings.push_back({.sequence = ruling.sequence,
+                            .x = ruling.x,
+                            .y = ruling.y,
+                            .length = ruling.length,
+                            .thickness = ruling.thickness,
+                            .gap = ruling.gap,
+                            .style = ruling.style == 'd'   ? RulingStyle::Double
+                                     : ruling.style == 't' ? RulingStyle::Dotted
+                                                           : RulingStyle::Solid,
+                            .horizontal = ruling.direction != 'V',
+                            .inRegion = ruling.place == 'I',
+                            .inText = ruling.inText});
 }
 
 // The place of a letter among those that a field may hold, counted from 1.
-int valueOfLetter(std::string_view letters, uint8_t letter) {
-    const size_t place = letters.find(char(letter));
+int valueOfLetter(std::string_view letters, char letter) {
+    const size_t place = letters.find(letter);
     requirePlace(place != std::string_view::npos);
     return int(place) + 1;
 }
 
-void receiveFont(const RecordFields& record) {
+void receive(const Record::Font& received) {
     constexpr int widest = 16000, widthOfDefault = 2540;
-    const int number = record.number(0) + state.fontBase, width = record.number(4);
+    const int number = received.number + state.fontBase;
     requirePlace(number >= 0 && number <= highestFont);
     highestFontSoFar = std::max(highestFontSoFar, number);
     FontTableEntry& font = Out_FontTable()[size_t(number)];
     font.isDefined = true;
-    font.name = record.text(1);
-    font.style = valueOfLetter("RBIT", record.byte(2));
-    font.fontClass = valueOfLetter("stqr", record.byte(3));
-    font.width = width < 1 ? widthOfDefault : std::min(width, widest);
-    font.pitch = record.byte(5) == 'V' ? variablePitch : (font.width / 2 + 25400) / font.width;
-    for (auto [metric, field] : {std::pair{&font.capHeight, 6}, {&font.descenderHeight, 7}, {&font.xHeight, 8}})
-        if (record.number(size_t(field)) > 0) *metric = 100 * record.number(size_t(field));
-    if (record.number(9) > 0) font.pointSize = record.number(9);
-    font.widthRatio = record.number(10);
+    font.name = received.name;
+    font.style = valueOfLetter("RBIT", received.style);
+    font.fontClass = valueOfLetter("stqr", received.face);
+    font.width = received.width < 1 ? widthOfDefault : std::min(received.width, widest);
+    font.pitch = received.pitch == 'V' ? variablePitch : (font.width / 2 + 25400) / font.width;
+    const auto takeHeight = [](int& height, int tenths) {
+        if (tenths > 0) height = 100 * tenths;
+    };
+    takeHeight(font.capHeight, received.capHeight);
+    takeHeight(font.descenderHeight, received.descenderHeight);
+    takeHeight(font.xHeight, received.xHeight);
+    if (received.pointSize > 0) font.pointSize = received.pointSize;
+    font.widthRatio = received.widthRatio;
     font.lineHeight = lineHeightOfSize(font.pointSize);
 }
 
-int endPage(const RecordFields& record) {
+void receive(const Record::PageEnd& end) {
     pageOpen = false;
-    page.skew = record.number(0);
-    page.text = {record.number(1), record.number(2), record.number(3), record.number(4)};
+    page.skew = end.skew;
+    page.text = end.text;
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next) {
         if (!(block->layout.flags & LayoutFlag::Cell) || block->zoneRecord) continue;
         const auto grid = std::ranges::find(page.zoneRecords, block->linkZoneId, &ZoneRecord::zoneId);
         if (grid != page.zoneRecords.end()) block->zoneRecord = &*grid;
     }
-    return Received::PageEnd;
 }
 
-int endData() {
+void receive(const Record::DataEnd&) {
     if (pageOpen) Out_ResetPageModel();
-    return Received::DataEnd;
 }
 
 } // namespace
 
 int ReceiveTavoRecord(const PageRecord& pageRecord) {
-    const RecordFields record(pageRecord);
-    switch (pageRecord.letter) {
-    case 'a': receiveHeader(record); break;
-    case 'd': receiveDocumentName(record); break;
-    case 'p': startPage(record); break;
-    case 't': startZone(record); break;
-    case 'O': receiveLanguages(record); break;
-    case 'G': receiveLayout(record); break;
-    case 'j': receiveGrid(record); break;
-    case 'x': receiveRegion(record); break;
-    case 'r': receiveRuling(record); break;
-    case 'f': receiveFont(record); break;
-    case 'g': return endPage(record);
-    case 'Z': return endData();
-    default: receiveLineRecord(state, pageRecord.letter, record);
-    }
-    return 0;
+    const auto take = [](const auto& record) {
+        if constexpr (requires { receive(record); })
+            receive(record);
+        else
+            receive(state, record);
+    };
+    std::visit(take, pageRecord);
+    if (std::holds_alternative<Record::PageEnd>(pageRecord)) return Received::PageEnd;
+    return std::holds_alternative<Record::DataEnd>(pageRecord) ? Received::DataEnd : 0;
 }
 
 void Out_AddChar(uint8_t code) {

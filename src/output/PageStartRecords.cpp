@@ -6,43 +6,55 @@
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "engine/ZoneRecord.h"
-#include "output/RecordSending.h"
+#include "output/PageRecordReceiver.h"
+#include "output/PixelsToTenths.h"
 #include "pagetext/PageTextModel.h"
 #include "pagetext/ZoneChains.h"
 
 namespace {
 
-uint8_t kindLetter(const RegionObject& zone) {
+char kindLetter(const RegionObject& zone) {
     if (Obj_IsTextType(zone.handle)) return 'T';
     return zone.type == ObjectType::Chained ? 'c' : 'C';
 }
 
 void sendZoneStart(const RegionObject& zone, int sequence) {
     const Rect box = tenthsOf(zone.outline.box);
-    const Borders borders = zone.layout ? zone.layout->borders : Borders{};
-    sendRecord('t', zone.handle, sequence, box.top, box.bottom - box.top, kindLetter(zone), zone.label, zone.remark,
-               zone.name, box.top, box.left, box.right, box.bottom, int(borders.top), int(borders.left),
-               int(borders.bottom), int(borders.right), int(zone.mark == ObjectMark::Inverted));
+    ReceiveTavoRecord(Record::ZoneStart{.zone = zone.handle,
+                                        .order = sequence,
+                                        .top = box.top,
+                                        .height = box.bottom - box.top,
+                                        .kind = kindLetter(zone),
+                                        .label = zone.label,
+                                        .remark = zone.remark,
+                                        .name = zone.name,
+                                        .box = {box.top, box.left, box.right, box.bottom},
+                                        .borders = zone.layout ? zone.layout->borders : Borders{},
+                                        .isInverted = zone.mark == ObjectMark::Inverted});
 }
 
 void sendLanguages(int handle) {
-    std::vector<int> languages;
-    Lang_GetZoneLanguages(handle, languages);
-    PageRecord record{'O', {Eng_GetState(State::CodePage)}};
-    record.fields.insert(record.fields.end(), languages.begin(), languages.end());
+    Record::Languages record{Eng_GetState(State::CodePage), {}};
+    Lang_GetZoneLanguages(handle, record.languages);
     ReceiveTavoRecord(record);
 }
 
 void sendLayout(const LayoutRecord& layout) {
     const LayoutValues& values = layout.values;
-    PageRecord record{'G',
-                      {layout.orderLink, values.kind, values.pointCount, values.reference, values.columnValue,
-                       values.startColumn, values.endColumn, values.startRow, values.endRow, values.columnIndex,
-                       int(values.flags)}};
-    for (const ColumnSpan& column : values.points) {
-        record.fields.emplace_back(tenthsAcross(column.first));
-        record.fields.emplace_back(tenthsAcross(column.last));
-    }
+    Record::ZoneLayout record{.linkZone = layout.orderLink,
+                              .kind = values.kind,
+                              .pointCount = values.pointCount,
+                              .reference = values.reference,
+                              .columnValue = values.columnValue,
+                              .startColumn = values.startColumn,
+                              .endColumn = values.endColumn,
+                              .startRow = values.startRow,
+                              .endRow = values.endRow,
+                              .columnIndex = values.columnIndex,
+                              .flags = int(values.flags),
+                              .points = {}};
+    for (const ColumnSpan& column : values.points)
+        record.points.insert(record.points.end(), {tenthsAcross(column.first), tenthsAcross(column.last)});
     ReceiveTavoRecord(record);
 }
 
@@ -68,43 +80,50 @@ void sendRegions() {
     for (int handle : Obj_Handles(Select::Picture)) {
         if (handle >= highestCallerHandle) continue;
         const RegionObject& region = *Obj_At(handle);
-        const Rect box = tenthsOf(region.outline.box);
-        sendRecord('x', handle, region.order, region.imageCoding, box.left, box.top, box.right, box.bottom,
-                   region.name);
+        ReceiveTavoRecord(Record::Region{.region = handle,
+                                         .order = region.order,
+                                         .imageCoding = region.imageCoding,
+                                         .box = tenthsOf(region.outline.box),
+                                         .name = region.name});
     }
 }
 
 } // namespace
 
 void EmitTavoHeader() {
-    sendRecord('a', "TAVO.12.0", uint8_t('L'), "QVX12.6f");
+    ReceiveTavoRecord(Record::Header{});
     const char* name = Eng_GetParamText(Param::DocumentName);
-    sendRecord('d', name ? name : "");
+    ReceiveTavoRecord(Record::DocumentName{name ? name : ""});
 }
 
 void sendGrid(int handle) {
     const RegionObject& zone = *Obj_At(handle);
     if (!zone.zone) return;
-    const Rect box = tenthsOf(zone.outline.box);
     const ZoneRecord& grid = *zone.zone;
-    PageRecord record{'j', {handle, box.left, box.top, box.right, box.bottom, grid.columnCount, grid.rowCount, 0}};
-    const auto addSpans = [&record](const std::vector<int>& bounds, int count, int (*tenths)(int)) {
-        for (int i = 0; i < count; i++) {
-            record.fields.emplace_back(tenths(bounds[size_t(i)]));
-            record.fields.emplace_back(tenths(bounds[size_t(i) + 1]));
-        }
+    const auto spansOf = [](const std::vector<int>& bounds, int count, int (*tenths)(int)) {
+        std::vector<int> spans;
+        for (size_t i = 0; i < size_t(std::max(count, 0)); i++)
+            spans.insert(spans.end(), {tenths(bounds[i]), tenths(bounds[i + 1])});
+        return spans;
     };
-    addSpans(grid.columnBounds, grid.columnCount, tenthsAcross);
-    addSpans(grid.rowBounds, grid.rowCount, tenthsDown);
-    ReceiveTavoRecord(record);
+    ReceiveTavoRecord(Record::Grid{.zone = handle,
+                                   .box = tenthsOf(zone.outline.box),
+                                   .columnCount = grid.columnCount,
+                                   .rowCount = grid.rowCount,
+                                   .columns = spansOf(grid.columnBounds, grid.columnCount, tenthsAcross),
+                                   .rows = spansOf(grid.rowBounds, grid.rowCount, tenthsDown)});
 }
 
 void sendPageStart() {
     if (!Out_HasHeader()) EmitTavoHeader();
     const PageGeometry& page = Eng_Page();
     const bool isLandscape = tenthsAcross(page.width) > tenthsDown(page.height);
-    sendRecord('p', page.number, uint8_t(isLandscape ? 'L' : 'P'), 1, int(PageStyle::Standard), page.skewCorrections, 0,
-               page.xDpi, page.yDpi);
+    ReceiveTavoRecord(Record::PageStart{.number = page.number,
+                                        .orientation = isLandscape ? 'L' : 'P',
+                                        .style = PageStyle::Standard,
+                                        .skewCorrections = page.skewCorrections,
+                                        .xDpi = page.xDpi,
+                                        .yDpi = page.yDpi});
     sendZones();
     sendRegions();
 }

@@ -31,7 +31,7 @@ void Out_ParagraphGroupTest(TaggedPage& page, const PpdRecord& paragraph) {
         group.isOpen = true;
         group.indent = indent;
         group.right = right;
-        if (page.isFormatted) writeRecord('K');
+        if (page.isFormatted) writeTag('K');
         return;
     }
     if (indent) group.rememberedIndent = indent;
@@ -44,6 +44,6 @@ void continueParagraphGroup(TaggedPage& page, const BlockEntry& entry, const Tex
 }
 
 void closeParagraphGroup(TaggedPage& page) {
-    if (page.group.isOpen && page.isFormatted) writeRecord('L');
+    if (page.group.isOpen && page.isFormatted) writeTag('L');
     page.group.isOpen = false;
 }

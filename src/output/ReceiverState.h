@@ -30,21 +30,23 @@ struct ReceiverState {
     int fontBase = 0;                // the fonts of a second header follow those of the first
 };
 
-class RecordFields {
-public:
-    explicit RecordFields(const PageRecord& record) : fields(record.fields) {}
-    int number(size_t i) const { return std::get<int>(fields.at(i)); }
-    uint8_t byte(size_t i) const { return std::get<uint8_t>(fields.at(i)); }
-    const std::string& text(size_t i) const { return std::get<std::string>(fields.at(i)); }
-    size_t count() const { return fields.size(); }
-
-private:
-    const std::vector<PageField>& fields;
-};
-
 inline void requirePlace(bool isRight) {
     if (!isRight) Eng_RaiseError(ReceiverError::OutOfPlace);
 }
 
-// Records of lines and words. False: the letter names none.
-bool receiveLineRecord(ReceiverState&, uint8_t letter, const RecordFields&);
+// Records of lines and words
+void receive(ReceiverState&, const Record::LineStart&);
+void receive(ReceiverState&, const Record::LineEnd&);
+void receive(ReceiverState&, const Record::DropCapital&);
+void receive(ReceiverState&, const Record::Space&);
+void receive(ReceiverState&, const Record::Leader&);
+void receive(ReceiverState&, const Record::WordBox&);
+void receive(ReceiverState&, const Record::WordKind&);
+void receive(ReceiverState&, const Record::WordConfidence&);
+void receive(ReceiverState&, const Record::BlockStart&);
+void receive(ReceiverState&, const Record::InGrid&);
+void receive(ReceiverState&, const Record::FontChange&);
+void receive(ReceiverState&, const Record::Confidence&);
+void receive(ReceiverState&, const Record::CharacterBox&);
+void receive(ReceiverState&, const Record::UnreadCharacter&);
+void receive(ReceiverState&, const Record::Marker&);

@@ -66,10 +66,13 @@ void TableGridWriter::WriteTavoTableGrid(const PageContext& page, const TextBloc
     const Rect& box = grid_.box;
     const bool ofTable = positions == Positions::OfTable;
     const int shift = ofTable ? std::min(box.left, columnLeft(page, block, 0)) - box.left : 0;
-    const std::vector<int> columns = spansOf(grid_.columnBounds, shift),
-                           rows = spansOf(grid_.rowBounds, ofTable ? -box.top : 0);
-    writeRecord('j', grid_.zoneId, box.left, box.top, box.right, box.bottom, grid_.columnCount, grid_.rowCount, 1,
-                std::span(columns), std::span(rows));
+    writeRecord(Record::Grid{.zone = grid_.zoneId,
+                             .box = box,
+                             .columnCount = grid_.columnCount,
+                             .rowCount = grid_.rowCount,
+                             .isText = true,
+                             .columns = spansOf(grid_.columnBounds, shift),
+                             .rows = spansOf(grid_.rowBounds, ofTable ? -box.top : 0)});
 }
 
 void TableGridWriter::Out_TableNextRow() {
@@ -77,17 +80,20 @@ void TableGridWriter::Out_TableNextRow() {
     column_ = 0;
     for (Column& column : columns_) column.rowsLeft = std::max(column.rowsLeft, 0);
     if (row_ >= grid_.rowCount) return;
-    writeTag('o');
-    writeField(0);
-    for (int column = 0; column < grid_.columnCount; column++) writeField(bordersAt({row_, column}));
-    closeRecord();
+    Record::GridRow record{};
+    for (int column = 0; column < grid_.columnCount; column++) record.cells.push_back(bordersAt({row_, column}));
+    writeRecord(record);
 }
 
 void TableGridWriter::Out_TableCell(bool isOpen) {
     Column& column = columns_[size_t(column_)];
-    constexpr int fixed = 2;
-    writeRecord('n', grid_.zoneId, column_ + 1, column.span, column.rowsLeft, int(isOpen), alignment_, fixed,
-                verticalAlignment_);
+    writeRecord(Record::GridCell{.zone = grid_.zoneId,
+                                 .column = column_ + 1,
+                                 .columnSpan = column.span,
+                                 .rowsLeft = column.rowsLeft,
+                                 .isOpen = isOpen,
+                                 .alignment = alignment_,
+                                 .verticalAlignment = verticalAlignment_});
     column.rowsLeft = std::max(column.rowsLeft - 1, 0);
     column_++;
 }
@@ -128,5 +134,5 @@ void TableGridWriter::Out_TableCellEnd(const TextBlockRecord& cell, bool isLast)
         Out_TableNextRow();
         fillRow(grid_.columnCount);
     }
-    writeRecord('A');
+    writeTag('A');
 }

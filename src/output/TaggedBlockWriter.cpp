@@ -69,19 +69,19 @@ private:
         int height = Fa_Font(font).lineHeight;
         if (previousPitch_ >= height / 2 && previousPitch_ <= height + height / 4) height = previousPitch_;
         const int mean = Fa_RoundedMean(*average), halfLines = Fa_TwiceRatioRounded(mean, height);
-        if (halfLines != page_.lastSpacing) writeRecord('V', mean, halfLines);
+        if (halfLines != page_.lastSpacing) writeRecord(Record::LineSpacing{mean, halfLines});
         page_.lastSpacing = halfLines;
     }
 
     void startMarkedLines() {
         if (!block_.isInverted || marksAreOpen_) return;
-        writeRecord('R', 1);
+        writeRecord(Record::MarkedLines{true});
         marksAreOpen_ = true;
     }
 
     void endMarkedLines(const PageLine& last) {
         if (!marksAreOpen_ || (last.next && last.next->firstChar >= 0)) return;
-        writeRecord('R', 0);
+        writeRecord(Record::MarkedLines{false});
         marksAreOpen_ = false;
     }
 
@@ -94,9 +94,9 @@ private:
         const PpdRecord& paragraph = descriptionOf(entry);
         if (paragraph.type == ParagraphType::LeftAligned) {
             Out_ParagraphGroupTest(page_, paragraph);
-            if (page_.isFormatted) writeRecord('P', paragraph.id);
+            if (page_.isFormatted) writeRecord(Record::Paragraph{paragraph.id});
         } else if (page_.isFormatted) {
-            writeRecord('C', paragraph.id, Out_ParagraphLength(entry));
+            writeRecord(Record::CentredParagraph{paragraph.id, Out_ParagraphLength(entry)});
         }
     }
 
@@ -141,7 +141,7 @@ private:
     void Out_WriteTabSet(TabSet& set) {
         Out_WriteLineSpacing(*set.firstLine);
         const FuzzyAverage* pitch = set.description ? set.description->rowDistance : nullptr;
-        if (page_.isFormatted) writeRecord('F', set.description ? set.description->id : 0);
+        if (page_.isFormatted) writeRecord(Record::TabSetStart{set.description ? set.description->id : 0});
         startMarkedLines();
         for (PageLine* line = set.firstLine; line && line->index <= set.lastLine->index; line = Fa_NextLine(line)) {
             if (line->formatFlags & FormatFlag::Written) continue;
@@ -159,8 +159,7 @@ private:
         const int column = Fa_NextTabStop(nullptr, line, set);
         if (!page_.isFormatted) writeLineStart(line, left, kind, column);
         if (line.lineBox) {
-            const Rect& box = line.lineBox->box;
-            writeRecord('u', box.top, box.left, box.right, box.bottom, line.lineBox->kind, unset);
+            writeDropCapital(*line.lineBox);
             page_.skipsNextGap = line.lineBox->kind == LineBoxKind::WordGoesOn;
         }
         words_.startWord(line.firstWord);
@@ -174,24 +173,24 @@ private:
         const int start = block_.originX + line.textLeft - block_.text.left, baseline = block_.originY + line.baseline;
         const int indent =
             Fa_GapInCharWidths(lineExtent(block_).left, left, false, Out_FontAtPosition(block_, line.firstChar));
-        const auto write = [&](auto... more) {
-            writeRecord('s', block_.objectId, block_.text.left, start, line.sequence, baseline, kind, line.formatFont,
-                        more...);
-        };
-        if (column >= 0)
-            write(indent, column + 1);
-        else if (indent)
-            write(indent);
-        else
-            write();
+        Record::LineStart record{.zone = block_.objectId,
+                                 .zoneLeft = block_.text.left,
+                                 .indent = start,
+                                 .item = line.sequence,
+                                 .baseline = baseline,
+                                 .kind = kind,
+                                 .font = line.formatFont};
+        if (indent || column >= 0) record.indentInCharacters = indent;
+        if (column >= 0) record.column = column + 1;
+        writeRecord(record);
     }
 
     void endLine(const PageLine& line, int spacing, char kind, bool isLast) const {
         const int right = block_.text.right;
         if (page_.isFormatted)
-            writeRecord('N', isLast ? 'H' : 'S');
+            writeRecord(Record::FormattedLineEnd{isLast ? 'H' : 'S'});
         else
-            writeRecord('y', right, right - block_.originX - line.right, block_.originY + line.baseline, spacing, kind);
+            writeRecord(Record::LineEnd{.zoneRight = right, .toRight = right - block_.originX - line.right, .baseline = block_.originY + line.baseline, .spacing = spacing, .endMark = kind});
         writeLineEnd();
     }
 

@@ -54,7 +54,7 @@ void TaggedGaps::Out_WriteLineWords(int firstColumn) {
             words_.writeValues(word.gapBefore ? word.gapBefore->word : line_.firstWord);
             words_.Out_WriteWordChars(word, set_);
         }
-        if (afterBox) writeRecord('J');
+        if (afterBox) writeTag('J');
         afterBox = false;
     } while (moveToNextWord(line_, word));
 }
@@ -118,7 +118,7 @@ void TaggedGaps::writeGapRecord(const WhiteMarkup& gap, TabGap tab) {
         if (tab.isTab && set_)
             Out_WriteTabCell(*set_, line_, &gap, tab.column, pad_);
         else if (tab.isTab)
-            writeRecord('T');
+            writeTag('T');
         else if (!isSkipped)
             writeBlanks(gap);
         return;
@@ -126,18 +126,13 @@ void TaggedGaps::writeGapRecord(const WhiteMarkup& gap, TabGap tab) {
     if (isSkipped) return;
     const int left = line_.block->originX + gap.gapLeft, width = gap.gapRight - gap.gapLeft;
     const int step = tab.isTab ? tab.column - std::exchange(lastColumn_, tab.column) : 0;
-    const auto write = [&](auto... more) {
-        if (gap.leader[0])
-            writeRecord('l', std::string_view(leaderText(gap)), left, width, more...);
-        else
-            writeRecord('h', left, width, gap.sequence, more...);
-    };
-    if (!tab.isTab)
-        write();
-    else if (!step)
-        write(widthInCharacters(gap));
+    std::optional<int> characters, columnsOn;
+    if (tab.isTab) characters = widthInCharacters(gap);
+    if (step) columnsOn = step;
+    if (gap.leader[0])
+        writeRecord(Record::TabLeader{leaderText(gap), left, width, characters, columnsOn});
     else
-        write(widthInCharacters(gap), step);
+        writeRecord(Record::Space{left, width, gap.sequence, characters, columnsOn});
 }
 
 void TaggedGaps::writeBlanks(const WhiteMarkup& gap) const {

@@ -43,26 +43,43 @@ void writeZoneRecord(const PageContext& page, TextBlockRecord& block, int sequen
     if (block.text.left == unset) block.text.left = page.frame.left;
     if (block.text.right == unset) block.text.right = page.frame.right;
     const Rect& box = block.box;
-    const Borders& borders = block.borders;
     writeLineEnd();
-    writeRecord('t', block.objectId, sequence, block.text.top, block.text.bottom - block.text.top, kindLetter(block),
-                std::string_view(block.label), std::string_view(block.remark), std::string_view(block.name), box.top,
-                box.left, box.right, box.bottom, int(borders.top), int(borders.left), int(borders.bottom),
-                int(borders.right), int(block.isInverted));
+    writeRecord(Record::ZoneStart{.zone = block.objectId,
+                                  .order = sequence,
+                                  .top = block.text.top,
+                                  .height = block.text.bottom - block.text.top,
+                                  .kind = kindLetter(block),
+                                  .label = block.label,
+                                  .remark = block.remark,
+                                  .name = block.name,
+                                  .box = {box.top, box.left, box.right, box.bottom},
+                                  .borders = block.borders,
+                                  .isInverted = block.isInverted});
 }
 
 void writeRegionRecord(const ZoneEntry& region, int order) {
     writeLineEnd();
-    writeRecord('x', region.objectId, order, region.imageCoding, region.box.left, region.box.top, region.box.right,
-                region.box.bottom, std::string_view(region.name), region.layoutBox.left, region.layoutBox.top,
-                region.layoutBox.right, region.layoutBox.bottom);
+    writeRecord(Record::Region{.region = region.objectId,
+                               .order = order,
+                               .imageCoding = region.imageCoding,
+                               .box = region.box,
+                               .name = region.name,
+                               .layoutBox = region.layoutBox});
 }
 
 void writeFontRecord(int number, const FontTableEntry& font) {
     writeLineEnd();
-    writeRecord('f', number, std::string_view(font.name), letterOf("RBIT", font.style),
-                letterOf("stqr", font.fontClass), font.width, font.pitch == variablePitch ? 'V' : 'F',
-                font.capHeight / 100, font.descenderHeight / 100, font.xHeight / 100, font.pointSize, font.widthRatio);
+    writeRecord(Record::Font{.number = number,
+                             .name = font.name,
+                             .style = letterOf("RBIT", font.style),
+                             .face = letterOf("stqr", font.fontClass),
+                             .width = font.width,
+                             .pitch = font.pitch == variablePitch ? 'V' : 'F',
+                             .capHeight = font.capHeight / 100,
+                             .descenderHeight = font.descenderHeight / 100,
+                             .xHeight = font.xHeight / 100,
+                             .pointSize = font.pointSize,
+                             .widthRatio = font.widthRatio});
 }
 
 } // namespace
@@ -70,20 +87,28 @@ void writeFontRecord(int number, const FontTableEntry& font) {
 void writeHeaderWhenDue(const OpeningRecords& opening) {
     if (!takeDue(opening.headerDue)) return;
     writeLineEnd();
-    writeRecord('a', std::string_view("TAVO.12.0"), opening.form, std::string_view("QVX12.6f"));
+    writeRecord(Record::Header{.form = opening.form});
     writeLineEnd();
-    writeRecord('d', std::string_view(Out_Document().name));
+    writeRecord(Record::DocumentName{Out_Document().name});
 }
 
 bool writePageRecordWhenDue(const OpeningRecords& opening, const PageContext& page, bool joinsBlocks) {
     if (!takeDue(opening.pageDue)) return false;
-    const auto isOne = [](Param param) { return int(Eng_GetParam(param) == 1); };
+    const auto isOne = [](Param param) { return Eng_GetParam(param) == 1; };
     readTaggedOptions();
     writeLineEnd();
-    writeRecord('p', page.pageNumber, char(page.orientation), int(joinsBlocks),
-                page.pageStyle == PageStyle::Draft ? 'F' : 'S', page.deskew, page.senderValue, page.xResolution,
-                page.yResolution, page.text.left, page.text.top, page.text.right, page.text.bottom,
-                isOne(Param::ReducedLayout), isOne(Param::CallerZones), isOne(Param::BoxesInPixels) + 1);
+    writeRecord(Record::PageStart{.number = page.pageNumber,
+                                  .orientation = char(page.orientation),
+                                  .joinsBlocks = joinsBlocks,
+                                  .style = page.pageStyle == PageStyle::Draft ? 'F' : 'S',
+                                  .skewCorrections = page.deskew,
+                                  .senderValue = page.senderValue,
+                                  .xDpi = page.xResolution,
+                                  .yDpi = page.yResolution,
+                                  .text = page.text,
+                                  .hasReducedLayout = isOne(Param::ReducedLayout),
+                                  .hasCallerZones = isOne(Param::CallerZones),
+                                  .wordBoxUnit = isOne(Param::BoxesInPixels) ? 2 : 1});
     return true;
 }
 
@@ -113,9 +138,16 @@ void writeRegionRecords(const PageContext& page, std::span<const BlockSelection>
 void writeRulingRecords(const PageContext& page) {
     for (const PageRuling& ruling : page.rulings) {
         writeLineEnd();
-        writeRecord('r', ruling.x, ruling.y, ruling.horizontal ? 'H' : 'V', ruling.length,
-                    letterOf("sdt", ruling.style), ruling.thickness, ruling.gap, ruling.sequence,
-                    ruling.inRegion ? 'I' : 'R', int(ruling.inText));
+        writeRecord(Record::Ruling{.x = ruling.x,
+                                   .y = ruling.y,
+                                   .direction = ruling.horizontal ? 'H' : 'V',
+                                   .length = ruling.length,
+                                   .style = letterOf("sdt", ruling.style),
+                                   .thickness = ruling.thickness,
+                                   .gap = ruling.gap,
+                                   .sequence = ruling.sequence,
+                                   .place = ruling.inRegion ? 'I' : 'R',
+                                   .inText = ruling.inText});
     }
 }
 
@@ -127,7 +159,8 @@ void writeFontRecords() {
 
 void writeLanguageRecord(const TextBlockRecord& block) {
     constexpr size_t most = 90;
-    constexpr int none[] = {0};
-    const std::span<const int> languages = block.languages.empty() ? std::span<const int>(none) : block.languages;
-    writeRecord('O', block.codePage, languages.first(std::min(languages.size(), most)));
+    Record::Languages record{block.codePage, block.languages};
+    if (record.languages.empty()) record.languages = {0};
+    if (record.languages.size() > most) record.languages.resize(most);
+    writeRecord(record);
 }

@@ -62,8 +62,16 @@ private:
     void writePageFormat() const {
         const Rect& zones = context_.zones;
         writeLineEnd();
-        writeRecord('m', zones.top, zones.bottom, zones.left, zones.right, context_.blocksTop, context_.blocksBottom,
-                    context_.columnLeft, context_.columnRight, context_.columnsTop, context_.columnsBottom);
+        writeRecord(Record::PageFormat{.zonesTop = zones.top,
+                                       .zonesBottom = zones.bottom,
+                                       .zonesLeft = zones.left,
+                                       .zonesRight = zones.right,
+                                       .blocksTop = context_.blocksTop,
+                                       .blocksBottom = context_.blocksBottom,
+                                       .columnLeft = context_.columnLeft,
+                                       .columnRight = context_.columnRight,
+                                       .columnsTop = context_.columnsTop,
+                                       .columnsBottom = context_.columnsBottom});
     }
 
     void writeWholePage(std::span<const Part> order) {
@@ -91,29 +99,33 @@ private:
 
     void writeContents(TextBlockRecord& block) {
         const bool isMarked = block.layout.kind == LayoutKind::Headline && taggedOptions().headlineMarks;
-        if (isMarked) writeRecord('M');
+        if (isMarked) writeTag('M');
         if (page_.isFormatted)
             writeBlockFrame(block);
         else
-            writeRecord('e', block.objectId);
+            writeRecord(Record::BlockStart{block.objectId});
         writeLanguageRecord(block);
         if (const PageLine* last = Fa_LastLine(&block); last && block.layout.kind == LayoutKind::Text)
             defaultFont_ = Out_FontAtPosition(block, last->lastChar);
         else
             defaultFont_ = 0;
         writeBlockText(page_, block);
-        if (isMarked) writeRecord('M');
+        if (isMarked) writeTag('M');
         const bool endsFlow = block.next && !(block.next->layout.flags & LayoutFlag::OrderStart);
         if (block.layout.kind == LayoutKind::Text && !block.zoneRecord && endsFlow)
-            writeRecord('X', block.layout.flags & LayoutFlag::BreakBefore ? 1 : 2);
+            writeRecord(Record::FlowBreak{block.layout.flags & LayoutFlag::BreakBefore ? 1 : 2});
     }
 
     static void writeBlockFrame(const TextBlockRecord& block) {
-        const Rect &text = block.text, &box = block.box;
+        const Rect& text = block.text;
         writeLineEnd();
-        writeRecord('D', block.zoneSequence, text.left, text.top < 0 ? unset : text.top, text.right - text.left + 1,
-                    text.bottom < 0 ? unset : text.bottom - text.top + 1, box.left, box.top, box.right, box.bottom,
-                    block.borders);
+        writeRecord(Record::BlockFrame{.order = block.zoneSequence,
+                                       .left = text.left,
+                                       .top = text.top < 0 ? unset : text.top,
+                                       .width = text.right - text.left + 1,
+                                       .height = text.bottom < 0 ? unset : text.bottom - text.top + 1,
+                                       .box = block.box,
+                                       .borders = block.borders});
         writeLineEnd();
     }
 
@@ -128,34 +140,47 @@ private:
 
     void writeColumnSet(const TextBlockRecord& block) {
         const LayoutValues& layout = block.layout;
-        const auto has = [&layout](uint32_t flag) { return int((layout.flags & flag) != 0); };
+        const auto has = [&layout](uint32_t flag) { return (layout.flags & flag) != 0; };
         std::vector<int> columns;
         for (const ColumnSpan& column : layout.points) columns.insert(columns.end(), {column.first, column.last});
         writeLineEnd();
         switch (partOf(block)) {
         case Part::Text:
-            writeRecord('k', 'T', layout.pointCount, layout.reference, has(LayoutFlag::Ruled), spaceAbove(block),
-                        has(LayoutFlag::TextFlowsOn), has(LayoutFlag::FirstColumnIsFull),
-                        std::span<const int>(columns));
+            writeRecord(Record::ColumnSet{.part = 'T',
+                                          .columnCount = layout.pointCount,
+                                          .reference = layout.reference,
+                                          .isMarked = has(LayoutFlag::Ruled),
+                                          .spaceAbove = spaceAbove(block),
+                                          .textFlowsOn = has(LayoutFlag::TextFlowsOn),
+                                          .firstColumnIsFull = has(LayoutFlag::FirstColumnIsFull),
+                                          .columns = columns});
             previousBottom_ = block.groupBottom;
             break;
-        case Part::Captions: writeRecord('k', 'C', 0, layout.reference, has(LayoutFlag::CaptionAbove), 0, 0, 0); break;
-        case Part::Stamps: writeRecord('k', 'S', layout.pointCount, layout.reference, 0, 0, 0, 0); break;
+        case Part::Captions:
+            writeRecord(Record::ColumnSet{
+                .part = 'C', .reference = layout.reference, .isMarked = has(LayoutFlag::CaptionAbove)});
+            break;
+        case Part::Stamps:
+            writeRecord(
+                Record::ColumnSet{.part = 'S', .columnCount = layout.pointCount, .reference = layout.reference});
+            break;
         case Part::Headers: writeEdgeColumns('H', layout, LayoutKind::Header, columns); break;
         case Part::Footers: writeEdgeColumns('F', layout, LayoutKind::Footer, columns); break;
         }
         writeLineEnd();
     }
 
-    static void writeEdgeColumns(char letter, const LayoutValues& layout, int firstKind, std::span<const int> columns) {
-        writeRecord('k', letter, layout.pointCount, layout.kind - firstKind + 1, 0, 0, 0, 0, columns);
+    static void writeEdgeColumns(char part, const LayoutValues& layout, int firstKind,
+                                 const std::vector<int>& columns) {
+        writeRecord(Record::ColumnSet{.part = part,
+                                      .columnCount = layout.pointCount,
+                                      .reference = layout.kind - firstKind + 1, // left, middle or right
+                                      .columns = columns});
     }
 
     void writePageEnd() const {
-        const Rect& text = context_.text;
         writeLineEnd();
-        writeRecord('g', context_.skew, text.left, text.top, text.right, text.bottom,
-                    context_.paragraphIsClosed ? 'R' : 'O');
+        writeRecord(Record::PageEnd{.skew = context_.skew, .text = context_.text, .endMark = context_.paragraphIsClosed ? 'R' : 'O'});
         writeLineEnd();
     }
 

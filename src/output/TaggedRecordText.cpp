@@ -29,7 +29,7 @@ void writeField(int value) {
     put({digits, end});
 }
 
-void writeField(std::string_view text) {
+void writeField(const std::string& text) {
     put(";");
     putQuoted(text);
 }
@@ -39,11 +39,8 @@ void writeField(char byte) {
     Out_PutChar(uint8_t(byte));
 }
 
-void writeField(std::span<const int> values) {
-    for (const int value : values) writeField(value);
-}
-
-void writeField(const Borders& borders) {
+void writeField(const Record::BorderDigits& digits) {
+    const Borders& borders = digits.borders;
     put(";");
     for (const bool isRuled : {borders.top, borders.left, borders.bottom, borders.right}) put(isRuled ? "1" : "0");
 }
@@ -54,6 +51,11 @@ void writeTag(char tag) {
 }
 
 void closeRecord() { put("]"); }
+
+void writeDropCapital(const LineBox& line) {
+    const Rect& box = line.box;
+    writeRecord(Record::DropCapital{.box = {box.top, box.left, box.right, box.bottom}, .kind = line.kind});
+}
 
 void writeMarker(const PageMarker& marker) {
     writeTag(char(marker.letter));

@@ -14,51 +14,67 @@ namespace {
 constexpr OpeningRecords opening{'L', Due::ShortHeader, Due::ShortPage};
 
 void writeBox(const WordValues& word) {
-    writeRecord('b', word.box.left, word.box.top, word.box.right, word.box.bottom, word.baseline, 0);
+    writeRecord(Record::WordBox{word.box, word.baseline, false});
 }
 
 // As it was received, without what format analysis made of it.
 void writeLayoutRecord(const TextBlockRecord& block) {
     const LayoutValues& layout = block.layout;
-    std::vector<int> points;
-    for (const ColumnSpan& column : layout.points) points.insert(points.end(), {column.first, column.last});
-    writeRecord('G', block.linkZoneId, layout.kind, layout.pointCount, layout.reference, layout.columnValue,
-                layout.startColumn, layout.endColumn, layout.startRow, layout.endRow, layout.columnIndex,
-                int(layout.flags), std::span<const int>(points));
+    Record::ZoneLayout record{.linkZone = block.linkZoneId,
+                              .kind = layout.kind,
+                              .pointCount = layout.pointCount,
+                              .reference = layout.reference,
+                              .columnValue = layout.columnValue,
+                              .startColumn = layout.startColumn,
+                              .endColumn = layout.endColumn,
+                              .startRow = layout.startRow,
+                              .endRow = layout.endRow,
+                              .columnIndex = layout.columnIndex,
+                              .flags = int(layout.flags),
+                              .points = {}};
+    for (const ColumnSpan& column : layout.points)
+        record.points.insert(record.points.end(), {column.first, column.last});
+    writeRecord(record);
 }
 
 void writeGap(const WhiteMarkup& gap) {
     const int width = gap.gapRight - gap.gapLeft;
-    if (!gap.leader[0]) return writeRecord('h', gap.gapLeft, width, gap.sequence);
+    if (!gap.leader[0])
+        return writeRecord(Record::Space{.left = gap.gapLeft, .width = width, .item = gap.sequence});
+    writeRecord(Record::WordBox{gap.leaderBox, 0, true});
     const char leader[] = {char(gap.leader[0]), char(gap.leader[1])};
-    const Rect& box = gap.leaderBox;
-    writeRecord('b', box.left, box.top, box.right, box.bottom, 0, 1);
-    writeRecord('l', std::string_view(leader, gap.leader[1] ? 2 : 1), gap.gapLeft, width, gap.sequence);
+    writeRecord(Record::Leader{.text = std::string(leader, gap.leader[1] ? 2 : 1),
+                               .left = gap.gapLeft,
+                               .width = width,
+                               .item = gap.sequence});
 }
 
 void writeLine(const PageLine& line, TaggedWords& words) {
     const TextBlockRecord& block = *line.block;
     writeLineEnd();
-    writeRecord('s', block.objectId, block.text.left, line.textLeft - block.text.left, line.sequence, line.baseline);
-    if (const LineBox* box = line.lineBox)
-        writeRecord('u', box->box.top, box->box.left, box->box.right, box->box.bottom, box->kind, unset);
+    writeRecord(Record::LineStart{.zone = block.objectId,
+                                  .zoneLeft = block.text.left,
+                                  .indent = line.textLeft - block.text.left,
+                                  .item = line.sequence,
+                                  .baseline = line.baseline});
+    if (line.lineBox) writeDropCapital(*line.lineBox);
     words.startLine(line);
     LineWord word = firstWordOf(line);
     do {
         const WordValues& values = word.gapBefore ? word.gapBefore->word : line.firstWord;
         if (word.gapBefore) writeGap(*word.gapBefore);
-        writeRecord('w', values.confidence);
+        writeRecord(Record::WordConfidence{values.confidence});
         words.startWord(values);
         words.writeFontAt(word.firstChar);
         writeBox(values);
         words.Out_WriteWordChars(word, false);
     } while (moveToNextWord(line, word));
     words.endLine(line, false);
-    writeRecord('y', block.text.right, block.text.right - line.right, line.baseline);
+    writeRecord(Record::LineEnd{.zoneRight = block.text.right, .toRight = block.text.right - line.right, .baseline = line.baseline});
 }
 
 void writeBlock(TextBlockRecord& block) {
-    writeRecord('e', block.objectId);
+    writeRecord(Record::BlockStart{block.objectId});
     writeLineEnd();
     writeLanguageRecord(block);
     writeLayoutRecord(block);
@@ -96,8 +112,7 @@ void Tavo_WritePageShort(PageContext& page, std::span<const BlockSelection> sele
         else
             writeBlock(*block);
     }
-    const Rect& text = page.text;
     writeLineEnd();
-    writeRecord('g', page.skew, text.left, text.top, text.right, text.bottom);
+    writeRecord(Record::PageEnd{.skew = page.skew, .text = page.text});
     writeLineEnd();
 }

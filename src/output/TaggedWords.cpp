@@ -44,7 +44,7 @@ void TaggedWords::writeFontAt(int charIndex) {
     for (; nextFontChange_ && nextFontChange_->charIndex <= charIndex; nextFontChange_ = nextFontChange_->next)
         if (isUsableFont(nextFontChange_->value)) font_ = nextFontChange_->value;
     if (font_ == readersFont_) return;
-    writeRecord('c', font_);
+    writeRecord(Record::FontChange{font_});
     readersFont_ = font_;
     Out_FontTable()[size_t(font_)].isUsed = true;
 }
@@ -58,12 +58,12 @@ void TaggedWords::startLine(const PageLine& line, int fontOfRecord) {
 
 void TaggedWords::startWord(const WordValues& word) {
     isWithheld_ = word.confidence == 0;
-    if (word.kind != WordKind::Ordinary) writeRecord('v', word.kind);
+    if (word.kind != WordKind::Ordinary) writeRecord(Record::WordKind{word.kind});
 }
 
 void TaggedWords::showUnderline(bool show) {
     if (show == showsUnderline_) return;
-    writeRecord('U');
+    writeTag('U');
     showsUnderline_ = show;
 }
 
@@ -93,20 +93,19 @@ void TaggedWords::writeCharacter(const PageChar& character) const {
     const bool isRead = character.code != CharCode::NotRead && !isHidden;
     if (isRead && options.confidence && character.confidence >= options.lowestConfidence &&
         character.confidence <= options.highestConfidence)
-        writeRecord('q', character.confidence);
+        writeRecord(Record::Confidence{character.confidence});
     // Readers drop what has no box, so unread characters have theirs too.
-    const Rect& box = character.box;
-    if (options.characterBoxes) writeRecord('Y', box.left, box.top, box.right, box.bottom);
+    if (options.characterBoxes) writeRecord(Record::CharacterBox{character.box});
     if (isRead)
         writeCode(character.code);
     else
-        writeRecord('E');
+        writeTag('E');
 }
 
 void TaggedWords::writeValues(const WordValues& values) {
-    if (options.withheldWords) writeRecord('w', values.confidence);
+    if (options.withheldWords) writeRecord(Record::WordConfidence{values.confidence});
     if (options.wordBoxes && values.confidence <= options.highestConfidence)
-        writeRecord('b', values.box.left, values.box.top, values.box.right, values.box.bottom, values.baseline, 0);
+        writeRecord(Record::WordBox{values.box, values.baseline, false});
 }
 
 void TaggedWords::Out_WriteWordChars(const LineWord& word, bool inTable) {

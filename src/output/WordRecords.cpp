@@ -1,7 +1,8 @@
 #include "output/WordRecords.h"
 
 #include "classify/languages/CharLookups.h"
-#include "output/RecordSending.h"
+#include "output/PageRecordReceiver.h"
+#include "output/PixelsToTenths.h"
 #include "text/SChunk.h"
 #include "text/Signs.h"
 
@@ -25,7 +26,7 @@ public:
 
 private:
     static void toggle(char marker, bool& isOn) {
-        sendRecord(marker);
+        ReceiveTavoRecord(Record::Marker{marker, {}});
         isOn = !isOn;
     }
     bool isLowered_ = false, isRaised_ = false;
@@ -33,20 +34,20 @@ private:
 
 void sendBoxAndConfidence(const Box& box, int confidence) {
     constexpr int highestSent = 999;
-    sendRecord('Y', box.left, box.top, box.right, box.bottom);
-    sendRecord('q', std::min(confidence, highestSent));
+    ReceiveTavoRecord(Record::CharacterBox{{box.left, box.top, box.right, box.bottom}});
+    ReceiveTavoRecord(Record::Confidence{std::min(confidence, highestSent)});
 }
 
 void sendCharacter(uint8_t code) {
     if (code == Sign::SoftHyphen)
-        sendRecord('H');
+        ReceiveTavoRecord(Record::Marker{'H', {}});
     else if (code != CharCode::WordFiller)
         Out_AddChar(code);
 }
 
 void sendReading(const SChunk& chunk, const Guess& reading, bool marksWeakOnes, int leastConfidence) {
     for (const uint8_t* code = reading.name; *code; code++) {
-        if (marksWeakOnes && reading.score < leastConfidence) sendRecord('Q');
+        if (marksWeakOnes && reading.score < leastConfidence) ReceiveTavoRecord(Record::Marker{'Q', {}});
         sendBoxAndConfidence(chunk.box, reading.score);
         sendCharacter(*code);
     }
@@ -65,16 +66,18 @@ bool hasReading(const WordChunk& word) {
 void sendWordBox(const WordChunk& word, const WordOptions& options) {
     const int baseline = word.passFlags & Pass::DropCapital ? word.box.bottom : word.baseRow;
     const Rect pixels{word.box.left, word.box.top, word.box.right, word.box.bottom};
-    const Rect box = options.boxesInPixels ? pixels : tenthsOf(pixels);
-    sendRecord('b', box.left, box.top, box.right, box.bottom, options.boxesInPixels ? baseline : tenthsDown(baseline),
-               int((word.wordFlags & Word::Leader) != 0));
+    ReceiveTavoRecord(Record::WordBox{.box = options.boxesInPixels ? pixels : tenthsOf(pixels),
+                                      .baseline = options.boxesInPixels ? baseline : tenthsDown(baseline),
+                                      .isLeader = (word.wordFlags & Word::Leader) != 0});
 }
 
 void sendLeader(const WordChunk& word, int itemNumber) {
     const Guess* reading = word.schunks ? word.schunks->guesses : nullptr;
     const char character = reading && reading->name[0] ? char(reading->name[0]) : '.';
-    sendRecord('l', std::string(1, character), tenthsAcross(word.box.left),
-               tenthsAcross(word.box.right - word.box.left + 1), itemNumber);
+    ReceiveTavoRecord(Record::Leader{.text = std::string(1, character),
+                                     .left = tenthsAcross(word.box.left),
+                                     .width = tenthsAcross(word.box.right - word.box.left + 1),
+                                     .item = itemNumber});
 }
 
 void sendCharacters(const WordChunk& word, bool marksWeakOnes, const WordOptions& options) {
@@ -85,7 +88,7 @@ void sendCharacters(const WordChunk& word, bool marksWeakOnes, const WordOptions
             sendReading(*chunk, *reading, marksWeakOnes, options.leastConfidence);
         } else {
             sendBoxAndConfidence(chunk->box, 0);
-            sendRecord('E');
+            ReceiveTavoRecord(Record::UnreadCharacter{});
         }
     }
     shifts.change(false, false);

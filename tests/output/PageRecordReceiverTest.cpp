@@ -1,6 +1,6 @@
 #include "engine/EngineErrors.h"
+#include "output/PageRecordReceiver.h"
 #include "output/PageRecords.h"
-#include "output/RecordSending.h"
 #include "pagetext/FontTable.h"
 #include "tools/PageSession.h"
 
@@ -9,13 +9,13 @@ namespace {
 class Receiver : public PageSession {
 protected:
     void startLine() {
-        sendRecord('p', 1, uint8_t('P'), 1, 'S', 0, 0, dpi, dpi);
-        sendRecord('t', 7, 0, 0, 100, uint8_t('C'), "", "", "", 0, 0, 1000, 100, 0, 0, 0, 0, 0);
-        sendRecord('s', 7, 0, 10, 0);
+        ReceiveTavoRecord(Record::PageStart{.number = 1, .orientation = 'P', .style = 'S', .xDpi = dpi, .yDpi = dpi});
+        ReceiveTavoRecord(Record::ZoneStart{.zone = 7, .height = 100, .kind = 'C', .box = {0, 0, 1000, 100}});
+        ReceiveTavoRecord(Record::LineStart{.zone = 7, .indent = 10});
         Out_AddChar('a');
     }
     static const WhiteMarkup& endLine() {
-        sendRecord('y', 1000, 100, 50);
+        ReceiveTavoRecord(Record::LineEnd{.zoneRight = 1000, .toRight = 100, .baseline = 50});
         return *Out_PageModel().blocks.first->lines.first->markup.first;
     }
 };
@@ -23,23 +23,23 @@ protected:
 }
 
 TEST_F(Receiver, RefusesWhatIsOutOfPlace) {
-    EXPECT_THROW(sendRecord('a', "TAVO.12.1", uint8_t('L'), "QVX12.6f"), EngineFatalError);
-    EXPECT_THROW(sendRecord('a', "TAVO.12.0", uint8_t('X'), "QVX12.6f"), EngineFatalError);
-    EXPECT_THROW(sendRecord('s', 7, 0, 0, 0), EngineFatalError);
-    EXPECT_THROW(sendRecord('h', 0, 1, 0), EngineFatalError);
+    EXPECT_THROW(ReceiveTavoRecord(Record::Header{.version = "TAVO.12.1"}), EngineFatalError);
+    EXPECT_THROW(ReceiveTavoRecord(Record::Header{.form = 'X'}), EngineFatalError);
+    EXPECT_THROW(ReceiveTavoRecord(Record::LineStart{.zone = 7}), EngineFatalError);
+    EXPECT_THROW(ReceiveTavoRecord(Record::Space{.width = 1}), EngineFatalError);
     EXPECT_THROW(Out_AddChar('a'), EngineFatalError);
     startLine();
-    EXPECT_THROW(sendRecord('a', "TAVO.12.0", uint8_t('L'), "QVX12.6f"), EngineFatalError);
-    EXPECT_THROW(sendRecord('x', 2501, 0, 0, 0, 0, 0, 0, ""), EngineFatalError);
+    EXPECT_THROW(ReceiveTavoRecord(Record::Header{}), EngineFatalError);
+    EXPECT_THROW(ReceiveTavoRecord(Record::Region{.region = 2501}), EngineFatalError);
     EXPECT_EQ(Out_PageModel().zoneEntries.size(), 0u);
 }
 
 TEST_F(Receiver, FontsOfASecondHeaderFollowTheFirst) {
     const auto sendFont = [](int number) {
-        sendRecord('f', number, "T", uint8_t('R'), uint8_t('s'), 0, uint8_t('V'), 20, 20, 20, 12, 100);
+        ReceiveTavoRecord(Record::Font{.number = number, .name = "T", .style = 'R', .face = 's', .pitch = 'V', .pointSize = 12, .widthRatio = 100});
     };
     sendFont(4);
-    sendRecord('a', "TAVO.12.0", uint8_t('L'), "QVX12.6f");
+    ReceiveTavoRecord(Record::Header{});
     sendFont(3);
     EXPECT_TRUE(isUsableFont(7));
     EXPECT_FALSE(isUsableFont(3));
@@ -49,14 +49,14 @@ TEST_F(Receiver, FontsOfASecondHeaderFollowTheFirst) {
 
 TEST_F(Receiver, LeadersOfOneGapJoinUnlessTheyStandApart) {
     startLine();
-    sendRecord('l', ".", 100, 100, 1);
-    sendRecord('l', ".", 210, 90, 2);
+    ReceiveTavoRecord(Record::Leader{".", 100, 100, 1});
+    ReceiveTavoRecord(Record::Leader{".", 210, 90, 2});
     const WhiteMarkup& joined = endLine();
     EXPECT_EQ(joined.leaderLeft, 100);
     EXPECT_EQ(joined.leaderRight, 300);
     startLine();
-    sendRecord('l', "_", 100, 50, 1);
-    sendRecord('l', ".", 300, 100, 2);
+    ReceiveTavoRecord(Record::Leader{"_", 100, 50, 1});
+    ReceiveTavoRecord(Record::Leader{".", 300, 100, 2});
     const WhiteMarkup& longer = endLine();
     EXPECT_EQ(longer.leaderLeft, 300);
     EXPECT_EQ(longer.leader[0], '.');
