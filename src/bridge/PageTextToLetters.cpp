@@ -177,8 +177,7 @@ private:
         const TAVO_LEADER& leader = *box.leader;
         const std::string& text = leader.text;
         const int character = text.empty() ? ' ' : uint8_t(text.front());
-        const InkWindow window =
-            windowOf(box, toPixels(std::max(leader.left, 0), page_.image.xDpi) + 1, leader.width);
+        const InkWindow window = windowOf(box, toPixels(std::max(leader.left, 0), page_.image.xDpi) + 1, leader.width);
         const int most = int(std::min<int64_t>(box.leaderGlyphs, int64_t(limit_) - int64_t(made_)));
         const std::vector<InkGlyph> glyphs = findGlyphs(page_.image, window, most, GlyphBottom::FirstBlankRow);
         for (const InkGlyph& glyph : glyphs) {

@@ -13,7 +13,7 @@ unsigned TAVO_FONTINFO::letterStyle() const {
            (style == 'I' || both ? LetterStyle::Italic : LetterStyle::Upright) |
            (face == 's'   ? LetterStyle::Sans
             : face == 'U' ? 0
-                           : LetterStyle::Serif);
+                          : LetterStyle::Serif);
 }
 
 int TAVO_LEADER::glyphCount(const TAVO_FONTINFO* font) const {

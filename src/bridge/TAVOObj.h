@@ -65,4 +65,5 @@ TAVO_TZONE* FindZone(ZoneList& zones, int id);
 const TAVO_FONTINFO* FindById(const FontList& fonts, int id);
 
 // Reads the whole text. letterCount grows by the letters that the page may yield.
-void ParseTavo2Obj(std::string_view text, Record::PageStart& page, ZoneList& zones, FontList& fonts, uint32_t& letterCount);
+void ParseTavo2Obj(std::string_view text, Record::PageStart& page, ZoneList& zones, FontList& fonts,
+                   uint32_t& letterCount);

@@ -11,7 +11,8 @@ constexpr int unreadCode = 2, largestPosition = 65535;
 
 class PageTextReader {
 public:
-    PageTextReader(std::string_view text, Record::PageStart& page, ZoneList& zones, FontList& fonts, uint32_t& letterCount)
+    PageTextReader(std::string_view text, Record::PageStart& page, ZoneList& zones, FontList& fonts,
+                   uint32_t& letterCount)
         : rest_(text), page_(page), zones_(zones), fonts_(fonts), letterCount_(letterCount) {}
 
     void read() {
@@ -178,7 +179,8 @@ private:
 
 }
 
-void ParseTavo2Obj(std::string_view text, Record::PageStart& page, ZoneList& zones, FontList& fonts, uint32_t& letterCount) {
+void ParseTavo2Obj(std::string_view text, Record::PageStart& page, ZoneList& zones, FontList& fonts,
+                   uint32_t& letterCount) {
     const LogContext log("ParseTavo2Obj", "TAVOObj");
     LogEnter(log, "TAVOBuff=%p BuffSize=%d lLetterCount=%u", static_cast<const void*>(text.data()), int(text.size()),
              letterCount);

@@ -120,9 +120,8 @@ int Ln_CountHorizontalStrokes() { return lists.horizontalCount; }
 int Ln_CountVerticalStrokes() { return lists.verticalCount; }
 
 int Ln_RuleWeight(const RuleSegment& rule) {
-    if (rule.thickness2 == 0) return rule.thickness;
-    return rule.flags & RuleFlag::Double ? 3 * rule.thickness + 2 * rule.thickness2
-                                         : 2 * rule.thickness + rule.thickness2;
+    if (rule.gap == 0) return rule.thickness;
+    return rule.flags & RuleFlag::Double ? 3 * rule.thickness + 2 * rule.gap : 2 * rule.thickness + rule.gap;
 }
 
 void Ln_FreeRuleLists() {

@@ -12,7 +12,8 @@ enum { Double = 0x200, Underline = 0x1000 };
 
 struct RuleSegment {
     RuleSegment* next;
-    int x1, y1, x2, y2, thickness, thickness2, region;
+    int x1, y1, x2, y2, region;
+    int thickness, gap; // of one stroke, and the white between two or three
     bool vertical;
     uint32_t flags;
 };

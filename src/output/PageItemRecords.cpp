@@ -2,8 +2,8 @@
 
 #include "engine/ObjectTable.h"
 #include "engine/Rulings.h"
-#include "output/PageRecords.h"
 #include "output/PageRecordReceiver.h"
+#include "output/PageRecords.h"
 #include "output/PixelsToTenths.h"
 
 #include <cstring>

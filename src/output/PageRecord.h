@@ -1,8 +1,8 @@
 #pragma once
 
-// The records of a page. Recognition sends them to the page text model, the tagged texts write them down, and the bridge
-// reads those. As text a record is its letter and its fields in this order: a number, a text in quotes, a char as it
-// stands. An optional field may be missing at the end.
+// The records of a page. Recognition sends them to the page text model, the tagged texts write them down, and the
+// bridge reads those. As text a record is its letter and its fields in this order: a number, a text in quotes, a char
+// as it stands. An optional field may be missing at the end.
 //
 // Lengths are tenths of a millimetre. Items are the lines, spaces and leaders of a page, counted together.
 
@@ -300,20 +300,20 @@ struct Marker {
 } // namespace Record
 
 // What the page text model takes
-using PageRecord =
-    std::variant<Record::Header, Record::DocumentName, Record::PageStart, Record::ZoneStart, Record::Languages,
-                 Record::ZoneLayout, Record::Grid, Record::Region, Record::Ruling, Record::Font, Record::LineStart,
-                 Record::LineEnd, Record::DropCapital, Record::Space, Record::Leader, Record::WordBox, Record::BlockStart,
-                 Record::InGrid, Record::FontChange, Record::WordKind, Record::WordConfidence, Record::Confidence,
-                 Record::CharacterBox, Record::UnreadCharacter, Record::Marker, Record::PageEnd, Record::DataEnd>;
+using PageRecord = std::variant<Record::Header, Record::DocumentName, Record::PageStart, Record::ZoneStart,
+                                Record::Languages, Record::ZoneLayout, Record::Grid, Record::Region, Record::Ruling,
+                                Record::Font, Record::LineStart, Record::LineEnd, Record::DropCapital, Record::Space,
+                                Record::Leader, Record::WordBox, Record::BlockStart, Record::InGrid, Record::FontChange,
+                                Record::WordKind, Record::WordConfidence, Record::Confidence, Record::CharacterBox,
+                                Record::UnreadCharacter, Record::Marker, Record::PageEnd, Record::DataEnd>;
 
 // What tagged page text consists of, beside the characters and the records without fields. Whoever reads it knows the
 // fields of all these.
 using TaggedRecords =
     std::tuple<Record::Header, Record::DocumentName, Record::PageStart, Record::PageFormat, Record::ZoneStart,
                Record::Languages, Record::ZoneLayout, Record::Grid, Record::GridRow, Record::GridCell, Record::Region,
-               Record::Ruling, Record::Font, Record::ColumnSet, Record::BlockStart, Record::BlockFrame, Record::FlowBreak,
-               Record::MarkedLines, Record::LineSpacing, Record::Paragraph, Record::CentredParagraph, Record::TabSetStart,
-               Record::TabCell, Record::LineStart, Record::LineEnd, Record::FormattedLineEnd, Record::DropCapital,
-               Record::Space, Record::TabLeader, Record::WordBox, Record::WordKind, Record::WordConfidence,
-               Record::FontChange, Record::Confidence, Record::CharacterBox, Record::PageEnd>;
+               Record::Ruling, Record::Font, Record::ColumnSet, Record::BlockStart, Record::BlockFrame,
+               Record::FlowBreak, Record::MarkedLines, Record::LineSpacing, Record::Paragraph, Record::CentredParagraph,
+               Record::TabSetStart, Record::TabCell, Record::LineStart, Record::LineEnd, Record::FormattedLineEnd,
+               Record::DropCapital, Record::Space, Record::TabLeader, Record::WordBox, Record::WordKind,
+               Record::WordConfidence, Record::FontChange, Record::Confidence, Record::CharacterBox, Record::PageEnd>;

@@ -190,7 +190,11 @@ private:
         if (page_.isFormatted)
             writeRecord(Record::FormattedLineEnd{isLast ? 'H' : 'S'});
         else
-            writeRecord(Record::LineEnd{.zoneRight = right, .toRight = right - block_.originX - line.right, .baseline = block_.originY + line.baseline, .spacing = spacing, .endMark = kind});
+            writeRecord(Record::LineEnd{.zoneRight = right,
+                                        .toRight = right - block_.originX - line.right,
+                                        .baseline = block_.originY + line.baseline,
+                                        .spacing = spacing,
+                                        .endMark = kind});
         writeLineEnd();
     }
 

@@ -180,7 +180,8 @@ private:
 
     void writePageEnd() const {
         writeLineEnd();
-        writeRecord(Record::PageEnd{.skew = context_.skew, .text = context_.text, .endMark = context_.paragraphIsClosed ? 'R' : 'O'});
+        writeRecord(Record::PageEnd{
+            .skew = context_.skew, .text = context_.text, .endMark = context_.paragraphIsClosed ? 'R' : 'O'});
         writeLineEnd();
     }
 

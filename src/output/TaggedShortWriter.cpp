@@ -13,9 +13,7 @@ namespace {
 
 constexpr OpeningRecords opening{'L', Due::ShortHeader, Due::ShortPage};
 
-void writeBox(const WordValues& word) {
-    writeRecord(Record::WordBox{word.box, word.baseline, false});
-}
+void writeBox(const WordValues& word) { writeRecord(Record::WordBox{word.box, word.baseline, false}); }
 
 // As it was received, without what format analysis made of it.
 void writeLayoutRecord(const TextBlockRecord& block) {
@@ -39,14 +37,11 @@ void writeLayoutRecord(const TextBlockRecord& block) {
 
 void writeGap(const WhiteMarkup& gap) {
     const int width = gap.gapRight - gap.gapLeft;
-    if (!gap.leader[0])
-        return writeRecord(Record::Space{.left = gap.gapLeft, .width = width, .item = gap.sequence});
+    if (!gap.leader[0]) return writeRecord(Record::Space{.left = gap.gapLeft, .width = width, .item = gap.sequence});
     writeRecord(Record::WordBox{gap.leaderBox, 0, true});
     const char leader[] = {char(gap.leader[0]), char(gap.leader[1])};
-    writeRecord(Record::Leader{.text = std::string(leader, gap.leader[1] ? 2 : 1),
-                               .left = gap.gapLeft,
-                               .width = width,
-                               .item = gap.sequence});
+    writeRecord(Record::Leader{
+        .text = std::string(leader, gap.leader[1] ? 2 : 1), .left = gap.gapLeft, .width = width, .item = gap.sequence});
 }
 
 void writeLine(const PageLine& line, TaggedWords& words) {
@@ -70,7 +65,8 @@ void writeLine(const PageLine& line, TaggedWords& words) {
         words.Out_WriteWordChars(word, false);
     } while (moveToNextWord(line, word));
     words.endLine(line, false);
-    writeRecord(Record::LineEnd{.zoneRight = block.text.right, .toRight = block.text.right - line.right, .baseline = line.baseline});
+    writeRecord(Record::LineEnd{
+        .zoneRight = block.text.right, .toRight = block.text.right - line.right, .baseline = line.baseline});
 }
 
 void writeBlock(TextBlockRecord& block) {

@@ -1,5 +1,5 @@
-#include "engine/EngineErrors.h"
 #include "output/PageRecordReceiver.h"
+#include "engine/EngineErrors.h"
 #include "output/PageRecords.h"
 #include "pagetext/FontTable.h"
 #include "tools/PageSession.h"
@@ -36,7 +36,13 @@ TEST_F(Receiver, RefusesWhatIsOutOfPlace) {
 
 TEST_F(Receiver, FontsOfASecondHeaderFollowTheFirst) {
     const auto sendFont = [](int number) {
-        ReceiveTavoRecord(Record::Font{.number = number, .name = "T", .style = 'R', .face = 's', .pitch = 'V', .pointSize = 12, .widthRatio = 100});
+        ReceiveTavoRecord(Record::Font{.number = number,
+                                       .name = "T",
+                                       .style = 'R',
+                                       .face = 's',
+                                       .pitch = 'V',
+                                       .pointSize = 12,
+                                       .widthRatio = 100});
     };
     sendFont(4);
     ReceiveTavoRecord(Record::Header{});
