@@ -30,4 +30,7 @@ struct LaStats {
     int third(int left, int right) const; // of the text's width, 1 to 3
     ColumnSpan headerExtent() const;
     ColumnSpan footerExtent() const;
+
+private:
+    ColumnSpan textOrPictures() const;
 };

@@ -87,7 +87,8 @@ struct LATextRgn : LARgn {
 
     bool isTextLike() const; // text, headlines, tables of cells, undefined
     bool isBodyText() const { return isTextLike() && !links.isContinuation; }
-    bool isPlainText() const; // text and headlines that continue no other region
+    bool isPlainType() const { return type == TextType::Text || type == TextType::Headline; }
+    bool isPlainText() const { return isPlainType() && !links.isContinuation; }
     bool isInsetOrCaption() const { return type == TextType::Caption || type == TextType::Inset; }
 
     // Against the page's typical text size

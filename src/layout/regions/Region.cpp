@@ -1,0 +1,47 @@
+#include "layout/regions/Region.h"
+
+#include "layout/regions/TextRegion.h"
+
+#include <algorithm>
+
+LARgn::LARgn(RegionKind kind, int id, const Box& box) : Box(box), kind(kind), id(id), space(box) {}
+
+void LARgn::growTo(const Box& other) {
+    left = std::min(left, other.left);
+    top = std::min(top, other.top);
+    right = std::max(right, other.right);
+    bottom = std::max(bottom, other.bottom);
+}
+
+void LARgn::unite(const LARgn& other) {
+    growTo(other);
+    space.left = std::min(std::max(space.left, other.space.left), left);
+    space.top = std::min(std::max(space.top, other.space.top), top);
+    space.right = std::max(std::min(space.right, other.space.right), right);
+    space.bottom = std::max(std::min(space.bottom, other.space.bottom), bottom);
+}
+
+bool LARgn::isInside(const Box& outer) const {
+    return left >= outer.left && top >= outer.top && right <= outer.right && bottom <= outer.bottom;
+}
+
+bool LARgn::containsRegion(const Box& inner) const {
+    constexpr int slack = 30;
+    const int x = (inner.left + inner.right + 1) / 2, y = (inner.top + inner.bottom + 1) / 2;
+    return inner.left >= left - slack && inner.top >= top - slack && inner.right <= right + slack &&
+           inner.bottom <= bottom + slack && x > left && x < right && y > top && y < bottom;
+}
+
+LAPicRgn::LAPicRgn(int id, const Box& box) : LARgn(RegionKind::Picture, id, box), found(box), foundSpace(box) {}
+
+LAFrameRgn::LAFrameRgn(const Box& box, bool isClosed) : LARgn(RegionKind::Other, 1, box), isClosed(isClosed) {}
+
+void LAFrameRgn::addPicture(LAPicRgn& picture) {
+    pictures.push_back(&picture);
+    if (!largestPicture || picture.area() > largestPicture->area()) largestPicture = &picture;
+}
+
+bool LAFrameRgn::isPictureFrame() const {
+    constexpr int mostLines = 10;
+    return largestPicture && textLines <= mostLines && textArea * 80 < largestPicture->area() * 100;
+}

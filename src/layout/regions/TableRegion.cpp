@@ -1,0 +1,9 @@
+#include "layout/regions/TableRegion.h"
+
+LACellRgn::LACellRgn(int id, const Box& box, int tableId) : LARgn(RegionKind::Other, id, box), tableId(tableId) {}
+
+LATableRgn::LATableRgn(int id, const Box& box) : LATextRgn(id, box) {
+    setTextTypeOnly(TextType::CellTable);
+    lineCount = 12; // until its cells are counted
+    isMarked = true;
+}
