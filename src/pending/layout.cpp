@@ -4,20 +4,14 @@
 #include "layout/articles/LineStatistics.h"
 #include "layout/order/BandColumns.h"
 #include "layout/order/Bands.h"
-#include "layout/order/FreeSpace.h"
 #include "layout/order/ReadingOrder.h"
-#include "layout/regions/RegionJoining.h"
 #include "layout/roles/Captions.h"
 #include "layout/roles/HeadersAndFooters.h"
 #include "layout/roles/PicturePairs.h"
 #include "layout/roles/RegionSteps.h"
 #include "layout/roles/RulingFrames.h"
 
-bool joinRegions(LA&, LATextRgn&, LATextRgn&) { return false; }
-void joinTextBlocks(LA&, bool) {}
-bool isSingleFlow(LA&) { return false; }
 
-void computeFreeExtents(LA&) {}
 void findBands(LA&) {}
 void processColumns(LA&) {}
 void buildReadingOrder(LA&) {}

@@ -12,11 +12,19 @@ struct Obstacles {
 
 // b lies below a and shares enough of its width, also after the obstacles between them are taken off. With space: as
 // wide as both may grow.
-bool isBelowNeighbour(LA&, const LARgn& a, const LARgn& b, bool withSpace, Obstacles = {});
+bool isBelowNeighbour(const LARgn& a, const LARgn& b, bool withSpace = false);
+bool isBelowNeighbour(LA&, const LARgn& a, const LARgn& b, bool withSpace, Obstacles);
 
-void buildNeighbourLists(LA&); // links.above and links.below of all body texts
+// Texts that go on below each other, whatever their bands. They hold until regions move, are joined or change type.
+struct NeighbourPair {
+    LATextRgn *above, *below;
+};
+std::vector<NeighbourPair> findNeighbourPairs(LA&);
 
-bool hasFlatBelow(LA&, const LARgn& a, const LARgn& b); // a line or two close below a, as captions are
+void linkNeighbours(LA&, const std::vector<NeighbourPair>&); // links.above and links.below, within each band
+void buildNeighbourLists(LA&);                               // both
+
+bool isFlatBelow(const LARgn& a, const LARgn& b); // a line or two close below a, as captions are
 bool hasNeighbourBelow(LA&, const LATextRgn&);
 bool hasNeighbourAbove(LA&, const LATextRgn&);
 void markAboveAndBelow(LA&);

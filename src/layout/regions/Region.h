@@ -47,6 +47,8 @@ struct LARulingRgn : LARgn {
     // A side of four that close a box; too tall a box is no frame.
     bool isBoxSide = false, isFrameSide = false;
     bool inFrame = false, inPicture = false;
+
+    bool isFree() const { return !isBoxSide && !isFrameSide && !inFrame; }
 };
 
 // A box of rulings around pictures or text, or two rulings above and below them.

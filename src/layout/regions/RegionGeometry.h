@@ -6,6 +6,10 @@
 
 struct LA;
 
+// Columns and rows that both boxes have; less than 1 when they lie apart.
+int sharedWidth(const Box&, const Box&);
+int sharedHeight(const Box&, const Box&);
+
 bool isBelow(const LARgn& a, const LARgn& b);       // b lies below a
 bool isMostlyBelow(const LARgn& a, const LARgn& b); // b starts lower, and shares more of its width than of its height
 bool hasSimilarSides(const LARgn& a, const LARgn& b);

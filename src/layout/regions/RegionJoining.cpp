@@ -1,0 +1,128 @@
+#include "layout/regions/RegionJoining.h"
+
+#include "layout/regions/RegionGeometry.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+// b's chain goes on where a's ends.
+void link(LaRegionLists& regions, LATextRgn& a, LATextRgn& b) {
+    LATextRgn& follower = chainHead(regions, b);
+    if (&follower == &chainHead(regions, a)) return;
+    chainTail(a).links.next = &follower;
+    follower.links.isContinuation = true;
+    regions.removeFromOrder(follower);
+}
+
+// Returns the head of the chain that stays, or null for a region that hung on no other.
+LATextRgn* takeOutOfChain(LaRegionLists& regions, LATextRgn& region) {
+    LATextRgn& head = chainHead(regions, region);
+    LATextRgn* next = std::exchange(region.links.next, nullptr);
+    if (&head == &region) {
+        if (next) next->links.isContinuation = false;
+        return next;
+    }
+    LATextRgn* before = &head;
+    while (before->links.next != &region) before = before->links.next;
+    before->links.next = next;
+    return &head;
+}
+
+// What b was is now in a.
+void absorb(LaRegionLists& regions, LATextRgn& a, LATextRgn& b) {
+    LATextRgn* rest = takeOutOfChain(regions, b);
+    chainHead(regions, a).merge(b);
+    regions.removeText(b);
+    if (rest) link(regions, a, *rest);
+}
+
+bool isSplitByPicture(LA& la, const LARgn& a, const LARgn& b) {
+    const LARgn &upper = a.bottom < b.top ? a : b, &lower = a.bottom < b.top ? b : a;
+    if (upper.bottom >= lower.top) return false;
+    return std::ranges::any_of(la.regions.pictures(), [&](const LAPicRgn& picture) {
+        return picture.top <= lower.top && picture.bottom >= upper.bottom &&
+               picture.foundSpace.left <= std::max(a.left, b.left) &&
+               picture.foundSpace.right >= std::min(a.right, b.right);
+    });
+}
+
+bool isTable(const LATextRgn& region) { return region.type == TextType::CellTable; }
+
+// Light text on dark, tables and headlines keep their blocks. The others join up around them.
+struct BlockSorts {
+    TextList free, fixed;
+};
+
+BlockSorts sortBlocks(const LA& la, bool allTypes) {
+    BlockSorts blocks;
+    for (LATextRgn* text : la.regions.text) {
+        if (!allTypes && !text->isTextLike()) continue;
+        const bool isHeadline = text->type == TextType::Headline && la.options.headlinesStay;
+        (text->isMarked || isTable(*text) || isHeadline ? blocks.fixed : blocks.free).push_back(text);
+    }
+    return blocks;
+}
+
+// Blocks may lie over its rim.
+bool reachesInto(const Box& region, const Box& group) {
+    constexpr int rim = 30;
+    return region.right >= group.left + rim && region.left <= group.right - rim && region.bottom >= group.top + rim &&
+           region.top <= group.bottom - rim;
+}
+
+// Takes the first text off the list, and each later one that joins up with no fixed block between.
+TextList takeGroup(TextList& texts, const TextList& fixed) {
+    TextList group, others;
+    LARgn extent = *texts.front();
+    for (LATextRgn* text : texts) {
+        LARgn wider = extent;
+        wider.growTo(*text);
+        const auto isInTheWay = [&](const LATextRgn* block) { return reachesInto(*block, wider); };
+        if (!group.empty() && std::ranges::any_of(fixed, isInTheWay)) {
+            others.push_back(text);
+            continue;
+        }
+        extent = wider;
+        group.push_back(text);
+    }
+    texts = others;
+    return group;
+}
+
+void joinGroup(LA& la, const TextList& group) {
+    if (group.size() > 1 && joinBlockList(la, group)) joinAll(la, group);
+}
+
+} // namespace
+
+bool joinRegions(LA& la, LATextRgn& a, LATextRgn& b) {
+    if (&chainHead(la.regions, a) == &chainHead(la.regions, b)) return false;
+    const bool mayBeOne = la.options.joinsAcrossPictures || !isSplitByPicture(la, a, b);
+    if (mayBeOne && !isTable(a) && !isTable(b) && la.page.JoinBlocks(a.id, b.id)) {
+        absorb(la.regions, a, b);
+        return true;
+    }
+    chainHead(la.regions, a).merge(b);
+    link(la.regions, a, b);
+    return false;
+}
+
+void joinAll(LA& la, const TextList& texts) {
+    for (LATextRgn* text : texts)
+        if (text != texts.front()) absorb(la.regions, *texts.front(), *text);
+}
+
+bool joinBlockList(LA& la, const TextList& texts) {
+    std::vector<int> ids;
+    for (const LATextRgn* text : texts) ids.push_back(text->id);
+    return la.page.JoinBlockList(ids);
+}
+
+void joinTextBlocks(LA& la, bool allTypes) {
+    auto [texts, fixed] = sortBlocks(la, allTypes);
+    if (fixed.empty()) return joinGroup(la, texts);
+    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
+    while (!texts.empty()) joinGroup(la, takeGroup(texts, fixed));
+}

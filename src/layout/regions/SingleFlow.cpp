@@ -1,0 +1,52 @@
+#include "layout/regions/RegionGeometry.h"
+#include "layout/regions/RegionJoining.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+bool coversContent(const LaStats& stats, const LATextRgn& text) {
+    return text.space.left <= stats.contentLeft() && text.space.right >= stats.contentRight();
+}
+
+void markSides(LA& la, LATextRgn& text) {
+    constexpr int brushing = 15;
+    const int firstRow = text.top + brushing, lastRow = std::max(text.bottom - brushing, firstRow);
+    for (const LATextRgn* other : la.regions.body()) {
+        if (other->top > lastRow || other->bottom < firstRow) continue;
+        const bool isLeft = other->left<text.left, isRight = other->right> text.right;
+        text.links.hasLeft |= isLeft;
+        text.links.hasRight |= isRight;
+        text.links.hasWideLeft |= isLeft && other->isWide;
+        text.links.hasWideRight |= isRight && other->isWide;
+    }
+}
+
+} // namespace
+
+void markSideNeighbours(LA& la) {
+    for (LATextRgn* text : la.regions.body()) {
+        LaLinks& links = text->links;
+        links.hasLeft = links.hasRight = links.hasWideLeft = links.hasWideRight = false;
+        if (text->isWide && !coversContent(la.stats, *text)) markSides(la, *text);
+    }
+}
+
+bool isSingleFlow(LA& la) {
+    constexpr int leastArea = 75, leastHeight = 50; // percent
+    markSideNeighbours(la);
+    int64_t area = 0, singleArea = 0, singleHeight = 0;
+    int top = std::numeric_limits<int>::max(), bottom = 0;
+    for (const LATextRgn* text : la.regions.body()) {
+        if (!text->isWide) continue;
+        top = std::min(top, text->top);
+        bottom = std::max(bottom, text->bottom);
+        if (text->type == TextType::CellTable) continue;
+        area += text->area();
+        if (text->links.hasWideLeft || text->links.hasWideRight) continue;
+        singleArea += text->area();
+        singleHeight += text->height();
+    }
+    return area > 0 && singleArea * 100 / area >= leastArea && singleHeight * 100 / (bottom - top + 1) >= leastHeight;
+}
