@@ -254,6 +254,19 @@ void Obj_ReleaseTransient(int handle) {
     if (RegionObject* object = Obj_At(handle)) releaseTransient(*object);
 }
 
+std::vector<RegionObject> Obj_Copies() {
+    std::vector<RegionObject> copies;
+    for (const int handle : Obj_Handles(Select::Any)) copies.push_back(*Obj_At(handle));
+    return copies;
+}
+
+void Obj_Restore(const std::vector<RegionObject>& copies) {
+    for (auto& object : table.objects) object.reset();
+    for (const RegionObject& copy : copies) table.objects[copy.handle] = std::make_unique<RegionObject>(copy);
+    Eng_PageNotices().objectsChanged();
+    objectsChanged();
+}
+
 void Obj_CreateTable() {
     table = {};
     table.defaults.outlineForm = Eng_GetStartupOption(StartupOption::OutlineForm);

@@ -40,6 +40,10 @@ int Obj_Attr5Differs(int handle, int otherHandle);     // 1 for different charac
 int Obj_FindChainedContaining(int handle, const Box&); // below 1: none on the object's chain
 void Obj_ReleaseTransient(int handle);                 // what a recognition left behind on it
 
+// What Obj_Restore puts back, in place of all objects that there are then.
+std::vector<RegionObject> Obj_Copies();
+void Obj_Restore(const std::vector<RegionObject>&);
+
 void Obj_CreateTable();
 int Obj_DeleteOne(int selector);
 int Obj_Delete(int selector);          // with its chain; one that holds a zone record stays

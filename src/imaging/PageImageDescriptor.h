@@ -10,7 +10,6 @@ struct PageImageDescriptor {
     int width = 0, height = 0;
     int xShift = 0, yShift = 0;    // a cell covers 2^xShift x 2^yShift pixels of the page
     Rect regionBounds, zoneBounds; // in cells, of everything painted, and of the zones alone
-    int highestLabel = 0, labelCount = 0;
 };
 
 // Nothing for a size below 1 or a negative shift.

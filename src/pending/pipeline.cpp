@@ -38,11 +38,7 @@ void Pg_FindTopBand(const Bitmap&, TopBandSearch) {}
 
 void Pg_ClassifyComponents(PassImages&) {}
 bool Pg_AnalyseMaskComponents(PassImages&) { return false; }
-void Pg_RefineWorkMasks(Bitmap&, const RulingMasks&, const PassSettings&) {}
-void Pg_HalfScaleMasks(Bitmap&, Bitmap&, const PassSettings&) {}
-void Pg_RunHistogramSegmentation(const Bitmap&, PassImages&, const PassSettings&) {}
 
-int Pg_PageObjectPass(const PassImages&) { return -1; } // refused
 void Pg_AddTopBandZone() {}
 void Pg_RegisterFoundRegions(const PassImages&) {}
 void Pg_AnalyseRegionGeometry() {}
@@ -51,6 +47,5 @@ void Pg_MergeOverlappingRegions() {}
 void Pg_CollectRegionObjects() {}
 void Pg_MeasureFragmentRuns(const Bitmap&) {}
 
-void La_AnalysePage() {}
 void Pg_RunSecondLayout() {}
 void Zone_CheckPageZones() {}

@@ -24,12 +24,12 @@ void labelObjects(PageImageDescriptor& map) {
         if (object.objectClass == Select::Zone && object.type == ObjectType::Chained) continue;
         Pg_PaintOutlineLabel(object.outline, map, object.objectClass == Select::Excluded ? 0 : handle,
                              object.objectClass);
-        map.labelCount++;
-        map.highestLabel = std::max(map.highestLabel, handle);
     }
 }
 
-void clearJunctions(PageImageDescriptor& map) {
+} // namespace
+
+void Pg_ClearJunctions(PageImageDescriptor& map) {
     const RegionObject* junctions = Obj_At(FixedObject::Junctions);
     if (!junctions || !junctions->runSet) return;
     for (int y = 0; y < map.height; y++)
@@ -37,6 +37,8 @@ void clearJunctions(PageImageDescriptor& map) {
             std::fill(map.plane.wordRow(y) + (run.first >> map.xShift),
                       map.plane.wordRow(y) + (run.last >> map.xShift) + 1, 0);
 }
+
+namespace {
 
 void appendRun(RunList& list, int row, ColumnSpan columns) {
     if (list.rowIndex.empty()) {
@@ -64,14 +66,35 @@ std::map<int, RunList> labelRuns(const PageImageDescriptor& map) {
     return lists;
 }
 
+// An object without an area goes.
+void Pg_RunSetsToOutlines(int rowShift) {
+    const Rect page{0, 0, Eng_Page().width - 1, Eng_Page().height - 1};
+    for (const int objectClass : {Select::Zone, Select::Picture}) {
+        for (const int handle : Obj_Handles(objectClass)) {
+            const RegionObject& object = *Obj_At(handle);
+            if (object.outlineForm == OutlineForm::Rectangles) continue;
+            Outline outline;
+            if (object.runSet) outline.rects = Run_NewRectList(*object.runSet, 0, rowShift, 0, 0);
+            Rect_ClipAll(outline.rects, page);
+            const AttrEntry form{.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles};
+            if (outline.rects.empty())
+                Obj_Delete(handle);
+            else
+                Obj_SetAttrs(handle, {&form, 1}, &outline);
+        }
+    }
+    Pg_DropRunSets();
+}
+
+} // namespace
+
 void Pg_LabelMapToRunSets(PageImageDescriptor& map) {
     Pg_DropRunSets();
     for (auto& [label, list] : labelRuns(map))
         if (RegionObject* object = Obj_At(label)) object->runSet = std::make_shared<RunList>(std::move(list));
     Bm_FreePlaneOfDescriptor(map);
+    if (Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles) Pg_RunSetsToOutlines(map.yShift);
 }
-
-} // namespace
 
 void Pg_EnableObjectRunSets() { areRunSetsEnabled = true; }
 void Pg_DisableObjectRunSets() { areRunSetsEnabled = false; }
@@ -102,7 +125,7 @@ int Pg_BuildObjectLabelMap() {
     PageImageDescriptor& map = Pg_LabelMap();
     Bm_ResetImageDescriptor(map, 0);
     labelObjects(map);
-    clearJunctions(map);
+    Pg_ClearJunctions(map);
     Pg_LabelMapToRunSets(map);
     areRunSetsEnabled = true;
     return 0;

@@ -19,6 +19,12 @@ bool Pg_ObjectRunSetsEnabled();
 void Pg_DisableObjectRunSets();
 int Pg_GetRunSetRowShift();
 
+struct PageImageDescriptor;
+void Pg_ClearJunctions(PageImageDescriptor&); // no object owns the cells where rulings meet
+// Every object gets the area that carries its label, as an outline too when the engine works with rectangles. The map
+// loses its cells.
+void Pg_LabelMapToRunSets(PageImageDescriptor&);
+
 void Pg_DropRunSets();
 // Gives the third object what the first two cover. False when one of them keeps no area.
 bool Pg_UnionRunSets(int a, int b, int united);

@@ -111,6 +111,7 @@ private:
         const Bitmap candidates = Pg_FindCandidateAreas(images.rulings, settings);
         if (flags & PassFlag::FindDrawings) images.hasPictures |= Pg_AnalyseMaskComponents(images);
         Pg_CreateSpecialObjects(candidates, images.pictures, settings.shifts);
+        if (images.solidText) remove(images.pictures, images.solidText);
         if (!images.printInPictures) return;
         remove(images.pictures, images.printInPictures);
         add(images.page.large, doubled(images.printInPictures));

@@ -14,6 +14,7 @@ struct PassImages {
     // False where a pass does not look for them or finds none
     Bitmap inverted;        // light print on dark ground
     Bitmap printInPictures; // components that are text after all
+    Bitmap solidText;       // the same, but nearly solid
     Bitmap drawings;        // the part of the pictures that is line art
     Bitmap text, headlines;
 };

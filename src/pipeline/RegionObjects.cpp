@@ -10,32 +10,27 @@
 #include "pipeline/RegionMasks.h"
 #include "pipeline/RegionSearch.h"
 
-#include <algorithm>
-
 namespace {
 
 void thickenMasks(PassImages& images, int length) {
-    for (Bitmap* mask :
-         {&images.text, &images.rulings.horizontal, &images.rulings.vertical, &images.pictures, &images.inverted})
+    for (Bitmap* mask : {&images.text, &images.headlines, &images.rulings.horizontal, &images.rulings.vertical,
+                         &images.pictures, &images.inverted})
         if (*mask) *mask = dilatedV(dilatedH(*mask, length), length);
-}
-
-void Pg_DeleteNewObjects(const std::vector<int>& before) {
-    for (const int handle : Obj_Handles(Select::Any))
-        if (!std::binary_search(before.begin(), before.end(), handle)) Obj_Delete(handle);
 }
 
 // Where there are more regions than handles, the masks are thickened until regions grow together.
 int Pg_MarkRegionsByLevel(PassImages& images) {
     constexpr int lengthStep = 3, greatestLength = 15, failure = -800;
-    const std::vector<int> before = Obj_Handles(Select::Any);
+    const std::vector<RegionObject> before = Obj_Copies();
     int result = Pg_PageObjectPass(images);
     for (int length = lengthStep; result == tooManyRegions && length <= greatestLength; length += lengthStep) {
-        Pg_DeleteNewObjects(before);
+        Obj_Restore(before);
         thickenMasks(images, length);
         result = Pg_PageObjectPass(images);
     }
-    return result ? failure : 0;
+    if (!result) return 0;
+    Obj_Restore(before);
+    return failure;
 }
 
 void analyseLayout(uint32_t passFlags) {

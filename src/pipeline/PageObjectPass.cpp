@@ -1,0 +1,118 @@
+#include "engine/EngineState.h"
+#include "engine/ObjectTable.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/RectList.h"
+#include "pipeline/KeptPictures.h"
+#include "pipeline/ObjectArea.h"
+#include "pipeline/ObjectPainting.h"
+#include "pipeline/ObjectTypes.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/PipelineHooks.h"
+#include "pipeline/RegionLabelling.h"
+#include "pipeline/RegionSearch.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isRuling(int objectClass) {
+    return objectClass == Select::HorizontalRuling || objectClass == Select::VerticalRuling;
+}
+
+bool isClosed(const RegionObject& object) {
+    return object.objectClass == Select::Excluded || object.type == ObjectType::TimeStamp;
+}
+
+void paintInto(Bitmap& mask, int handle) { Pg_PaintObject(mask, handle, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1)); }
+
+// Zones of before say where regions may be, excluded areas where not. Both go; without zones the whole page is open.
+void openPage(PageImageDescriptor& map) {
+    Bitmap open = Pg_CreateLevelBitmap(1), closed = Pg_CreateLevelBitmap(1);
+    bool hasZones = false;
+    for (const int handle : Obj_Handles(Select::ByStacking)) {
+        const RegionObject& object = *Obj_At(handle);
+        const int kind = object.objectClass;
+        if (kind != Select::Zone && kind != Select::Excluded && !isRuling(kind)) continue;
+        hasZones |= !isClosed(object);
+        paintInto(isClosed(object) ? closed : open, handle);
+        Obj_Delete(handle);
+    }
+    Bm_ResetImageDescriptor(map, hasZones ? 0 : openLabel);
+    Pg_WriteMaskLabel(open, map, openLabel);
+    Pg_WriteMaskLabel(closed, map, 0);
+}
+
+int Pg_RegisterMaskRegions(const PassImages& images, PageImageDescriptor& map) {
+    const struct {
+        const Bitmap& mask;
+        Places places;
+        RegionKind kind;
+    } steps[] = {{images.rulings.horizontal, Places::Open, {Select::HorizontalRuling}},
+                 {images.rulings.vertical, Places::Open, {Select::VerticalRuling}},
+                 {images.pictures, Places::All, {Select::Picture}},
+                 {images.headlines ? without(images.text, images.headlines) : Bitmap(), Places::Open, {Select::Zone}},
+                 {images.headlines, Places::Open, {Select::Zone, ObjectType::Headline}}};
+    for (const auto& step : steps) {
+        if (!step.mask) continue;
+        if (const int result = Pg_RegisterTracedRegions(step.mask, map, step.places, step.kind)) return result;
+    }
+    return 0;
+}
+
+// Regions that later ones cover wholly
+void Pg_DropUnlabelledObjects(const PageImageDescriptor& map) {
+    std::vector<bool> isLabelled(highestHandle + 1);
+    for (int y = 0; y < map.height; y++)
+        for (int x = 0; x < map.width; x++) isLabelled[map.plane.wordRow(y)[x]] = true;
+    for (const int handle : Obj_Handles(Select::Any)) {
+        const RegionObject& object = *Obj_At(handle);
+        const bool stays = object.objectClass == Select::Excluded || object.objectClass == Select::Internal;
+        if (!stays && object.outlineForm != OutlineForm::Rectangles && !isLabelled[handle]) Obj_Delete(handle);
+    }
+}
+
+// Regions that were looked for apart from the print, wherever nothing else was found
+int registerLightText(const PassImages& images, PageImageDescriptor& map) {
+    if (!images.inverted && !images.solidText) return 0;
+    Bm_ReplacePlaneValue(map.plane, 0, openLabel);
+    int result = 0;
+    if (images.inverted)
+        result = Pg_RegisterTracedRegions(images.inverted, map, Places::All,
+                                          {Select::Zone, ObjectType::Plain, ObjectMark::Inverted});
+    if (!result && images.solidText)
+        result =
+            Pg_RegisterTracedRegions(images.solidText, map, Places::All, {Select::Zone, ObjectType::ClassMaskZone});
+    Bm_ReplacePlaneValue(map.plane, openLabel, 0);
+    return result;
+}
+
+void makeRulingsZones() {
+    for (const int handle : Obj_Handles(Select::Any)) {
+        const int kind = Obj_At(handle)->objectClass;
+        if (!isRuling(kind)) continue;
+        const AttrEntry entries[] = {
+            {.id = ObjectAttribute::Class, .value = Select::Zone},
+            {.id = ObjectAttribute::Type,
+             .value = kind == Select::HorizontalRuling ? ObjectType::HorizontalRuling : ObjectType::VerticalRuling}};
+        Obj_SetAttrs(handle, entries);
+    }
+}
+
+} // namespace
+
+int Pg_PageObjectPass(const PassImages& images) {
+    PageImageDescriptor& map = Pg_LabelMap();
+    const bool hasRectangles = Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles;
+    if (hasRectangles) Pg_ParkNonTextRegions();
+    openPage(map);
+    if (const int result = Pg_RegisterMaskRegions(images, map)) return result;
+    Bm_ReplacePlaneValue(map.plane, openLabel, 0);
+    Pg_DropUnlabelledObjects(map);
+    Pg_ClearJunctions(map);
+    if (const int result = registerLightText(images, map)) return result;
+    makeRulingsZones();
+    Pg_LabelMapToRunSets(map);
+    Pg_EnableObjectRunSets();
+    if (hasRectangles) Pg_CutNonTextFromObjects();
+    return 0;
+}

@@ -1,0 +1,76 @@
+// Whole pages whose text areas the engine has to find itself.
+
+#include "bridge/WholePage.h"
+#include "host/HostSettings.h"
+#include "host/LetterContainer.h"
+#include "host/Utf8.h"
+#include "tools/PrintedPage.h"
+#include "tools/TextDistance.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <memory>
+
+using namespace hostara;
+
+namespace {
+
+constexpr const char* font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf";
+
+BitImage blankPage(int width, int height) {
+    BitImage page;
+    page.width = width;
+    page.height = height;
+    page.bytesPerRow = (width + 31) / 32 * 4;
+    page.xDpi = page.yDpi = 300;
+    page.rows.resize(size_t(page.bytesPerRow) * height);
+    return page;
+}
+
+void paste(const BitImage& part, BitImage& page, int left, int top) {
+    for (int y = 0; y < part.height; ++y)
+        for (int x = 0; x < part.width; ++x)
+            if (part.rows[size_t(y) * part.bytesPerRow + x / 8] >> (7 - x % 8) & 1)
+                page.rows[size_t(top + y) * page.bytesPerRow + (left + x) / 8] |= 0x80 >> (left + x) % 8;
+}
+
+std::u16string inOneLine(std::u16string text) {
+    std::replace_if(
+        text.begin(), text.end(), [](char16_t c) { return c < u' '; }, u' ');
+    text.erase(std::unique(text.begin(), text.end(), [](char16_t a, char16_t b) { return a == u' ' && b == u' '; }),
+               text.end());
+    return text;
+}
+
+std::u16string readWhole(const BitImage& image) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    LetterContainer letters;
+    EXPECT_EQ(readWholePage(*page, nullptr, nullptr, nullptr, letters), HostResult::Ok);
+    return letters.text();
+}
+
+// Their lines stand out of step, so that reading across would mix them.
+TEST(WholePages, ReadsColumnsOneAfterTheOther) {
+    const std::string left = "The harbour was quiet when the last boat came in. Nobody had waited for it but the old "
+                             "pilot, who counted the sails and went home. On the next morning the nets hung empty "
+                             "along the wall, and the children played between them until noon. What had become of "
+                             "the other eleven boats was never written down in the book of the harbour.";
+    const std::string right = "A garden on a roof needs less earth than one would think. Herbs are content with the "
+                              "depth of a hand, beans want twice as much, and only trees ask for a strong ceiling. "
+                              "Water is heavier than soil, so the barrels stand above the walls and never in the "
+                              "middle. In the evening the whole street smells of mint and of warm stone.";
+    const PrintedPage headline = printPage("Boats and Gardens", {.font = font, .points = 24});
+    const PrintedPage columns[] = {printPage(left, {.font = font, .points = 10, .widthInches = 2.6}),
+                                   printPage(right, {.font = font, .points = 10, .widthInches = 2.6})};
+    BitImage page = blankPage(2100, 1500);
+    paste(headline.image, page, 0, 0);
+    paste(columns[0].image, page, 0, 250);
+    paste(columns[1].image, page, 860, 271);
+    const std::string expected = headline.text + '\n' + columns[0].text + '\n' + columns[1].text;
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 6);
+}
+
+} // namespace
