@@ -119,7 +119,9 @@ private:
         setCode(letter, box.character, codePage_);
         letter.doubt = letter.code == unreadCharacter ? unreadDoubt : box.doubt;
         letter.baseline = baselineOf(box, letter);
-        addSpacesBefore(letter, pendingSpaces_ | box.spacesBefore);
+        const bool isBehindLeader = leaderTouch_ && followsWhite(letter, *leaderTouch_);
+        leaderTouch_.reset();
+        addSpacesBefore(letter, pendingSpaces_ | box.spacesBefore | int(isBehindLeader));
         if (box.endsLine && !box.hasHyphen && !box.leader)
             letter.flags |= LetterFlag::EndsLine | (letter.code == u'-' ? 0 : LetterFlag::EndsWord);
         if (box.leader) letter.flags |= LetterFlag::EndsWord;
@@ -172,6 +174,12 @@ private:
         if (std::abs(runningBaseline_ - glyph.bottom) < windowHeight / 5) runningBaseline_ = glyph.bottom;
     }
 
+    // The letter stands further behind the last one than that.
+    bool followsWhite(const Letter& letter, int touch) const {
+        if (letters_.empty() || letters_.back().flags & LetterFlag::EndsLine) return false;
+        return letter.left - letters_.back().left - letters_.back().width > touch;
+    }
+
     // Makes letters of the leader's glyphs as the image shows them. A leader without ink is still a gap between words.
     void BuildLetterList(const TAVO_CBOX& box) {
         const TAVO_LEADER& leader = *box.leader;
@@ -180,20 +188,22 @@ private:
         const InkWindow window = windowOf(box, toPixels(std::max(leader.left, 0), page_.image.xDpi) + 1, leader.width);
         const int most = int(std::min<int64_t>(box.leaderGlyphs, int64_t(limit_) - int64_t(made_)));
         const std::vector<InkGlyph> glyphs = findGlyphs(page_.image, window, most, GlyphBottom::FirstBlankRow);
+        const int touch = 3 * window.height / 8;
         for (const InkGlyph& glyph : glyphs) {
             if (character != ',' && character != '-') followBaseline(glyph, window.height);
             Letter letter = glyphLetter(glyph, box);
             setCode(letter, character, CodePage::Western);
             letter.doubt = leaderDoubt;
-            if (&glyph == &glyphs.front() && !letters_.empty() && !(letters_.back().flags & LetterFlag::EndsLine) &&
-                glyph.left - letters_.back().left - letters_.back().width > 3 * window.height / 8)
-                addSpacesBefore(letter, 1);
+            if (&glyph == &glyphs.front() && followsWhite(letter, touch)) addSpacesBefore(letter, 1);
             letters_.push_back(std::move(letter));
             ++made_;
         }
         if (letters_.empty() || (glyphs.empty() && letters_.back().flags & LetterFlag::EndsLine)) return;
         letters_.back().flags |= LetterFlag::EndsWord | (box.endsLine ? LetterFlag::EndsLine : 0);
-        if (glyphs.empty()) pendingSpaces_ = 1;
+        if (glyphs.empty())
+            pendingSpaces_ = 1;
+        else
+            leaderTouch_ = touch;
     }
 
     Letter glyphLetter(const InkGlyph& glyph, const TAVO_CBOX& box) const {
@@ -244,6 +254,7 @@ private:
     bool correctsBaseline_, measuresHyphens_;
     std::vector<Letter> letters_;
     int zone_ = 0, lineBaseline_ = 0, runningBaseline_ = 0, pendingSpaces_ = 0;
+    std::optional<int> leaderTouch_; // behind a leader: white of more pixels is a space
 };
 
 // A hyphen that ends a line joins the word to the next line; a dash after a space does not.

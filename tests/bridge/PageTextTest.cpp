@@ -85,7 +85,7 @@ TEST_F(PageTextTest, MeasuresLeadersAndHyphensInTheImage) {
     for (int x = 60; x < 110; x += 10) paint(x, 57, x + 2, 59);
     const std::string leader = "[l;\".\";50;60;5;0;0]";
     LetterContainer dots = read(line + word("a", 20) + leader + word("7", 130) + lineEnd);
-    EXPECT_EQ(dots.text(), u"a .....7\n");
+    EXPECT_EQ(dots.text(), u"a ..... 7\n");
     EXPECT_EQ(dots.letters()[1].left, 60);
     EXPECT_EQ(dots.letters()[1].width, 3);
     EXPECT_EQ(dots.letters()[1].top, 57);

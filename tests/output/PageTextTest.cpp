@@ -140,7 +140,7 @@ TEST_F(PageSession, SoftHyphensAndLeadersAreMeasuredInTheImage) {
     words.addWord("ad", 120);
     recognise(words);
     LetterContainer letters = lettersOf(text());
-    EXPECT_EQ(letters.text(), u"ab .....7\nre-\nad\n");
+    EXPECT_EQ(letters.text(), u"ab ..... 7\nre-\nad\n");
     EXPECT_EQ(letters.letters()[2].left, 200);
     EXPECT_EQ(letters.letters()[10].left, 164);
     EXPECT_EQ(letters.letters()[10].width, 9);

@@ -228,7 +228,7 @@ TEST_F(Pages, ContentsWithLeadersAreRead) {
     for (const char* font : unseenFonts) {
         const PrintedPage printed = printPage(lines, {.font = font, .dpi = 200});
         const std::string text = toUtf8(read(*englishPage(printed.image)).text);
-        faults += textDistance(expected, fromUtf8(oneBlankEach(std::regex_replace(text, std::regex("\\.{5,}"), " "))));
+        faults += textDistance(expected, fromUtf8(oneBlankEach(std::regex_replace(text, std::regex(" ?\\.{5,}"), ""))));
     }
     EXPECT_LE(faults, 20); // one font has a 1 without its height
 }
