@@ -122,13 +122,15 @@ void TableGridWriter::Out_TableCellStart(const TextBlockRecord& cell) {
     Out_TableCell(true);
 }
 
-void TableGridWriter::Out_TableCellEnd(const TextBlockRecord& cell, bool isLast) {
+void TableGridWriter::Out_TableCellEnd(const TextBlockRecord& cell) {
     const LayoutValues& place = cell.layout;
     while (column_ <= std::min(place.endColumn, grid_.columnCount - 1)) {
         columns_[size_t(column_)] = {place.endRow - row_ + 1, place.endColumn - column_ + 1};
         Out_TableCell(false);
     }
-    if (!isLast) return;
+}
+
+void TableGridWriter::finish() {
     fillRow(grid_.columnCount);
     while (row_ + 1 < grid_.rowCount) {
         Out_TableNextRow();

@@ -10,8 +10,10 @@ public:
     enum class Positions { OfTable, OfPage };
     TableGridWriter(const PageContext&, const TextBlockRecord& firstCell, Positions);
 
-    void Out_TableCellStart(const TextBlockRecord&);            // all positions up to the cell, and the cell
-    void Out_TableCellEnd(const TextBlockRecord&, bool isLast); // with the last one the rest of the grid
+    bool isOf(const ZoneRecord* grid) const { return grid == &grid_; }
+    void Out_TableCellStart(const TextBlockRecord&); // all positions up to the cell, and the cell
+    void Out_TableCellEnd(const TextBlockRecord&);
+    void finish(); // the rest of the grid
 
 private:
     struct Column {

@@ -6,6 +6,8 @@
 #include "output/TaggedBlockWriter.h"
 #include "output/TaggedWords.h"
 
+#include <deque>
+
 class TaggedGaps {
 public:
     // `set`: the table that the line belongs to, or null. `hasLabel`: the line's reference gap is a tab.
@@ -33,4 +35,5 @@ private:
     const TabSet* set_;
     bool hasLabel_;
     int lastColumn_ = 0, pad_ = 0;
+    std::deque<WhiteMarkup> gapsWithLeaders_;
 };

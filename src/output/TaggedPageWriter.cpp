@@ -54,6 +54,7 @@ public:
             writeWholePage(joins ? std::span(joinedOrder) : std::span(usualOrder));
         else
             writeSelected(selection);
+        finishTable();
         closeParagraphGroup(page_);
         writePageEnd();
     }
@@ -86,15 +87,19 @@ private:
                 if (isSelected(*block, selection.subspan(i, 1))) writeBlock(*block);
     }
 
+    void finishTable() {
+        if (table_) table_->finish();
+        table_.reset();
+    }
+
     void writeBlock(TextBlockRecord& block) {
+        if (table_ && !table_->isOf(block.zoneRecord)) finishTable();
         if (block.layout.flags & LayoutFlag::OrderStart) writeColumnSet(block);
         if (!isTableCell(block)) return writeContents(block);
         if (!table_) table_.emplace(context_, block, TableGridWriter::Positions::OfTable);
         table_->Out_TableCellStart(block);
         writeContents(block);
-        const bool isLast = !block.next || block.next->zoneRecord != block.zoneRecord;
-        table_->Out_TableCellEnd(block, isLast);
-        if (isLast) table_.reset();
+        table_->Out_TableCellEnd(block);
     }
 
     void writeContents(TextBlockRecord& block) {

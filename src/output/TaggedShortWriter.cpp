@@ -82,13 +82,16 @@ void writeBlock(TextBlockRecord& block) {
     }
 }
 
+void finishTable(std::optional<TableGridWriter>& table) {
+    if (table) table->finish();
+    table.reset();
+}
+
 void writeTableCell(const PageContext& page, TextBlockRecord& cell, std::optional<TableGridWriter>& table) {
     if (!table) table.emplace(page, cell, TableGridWriter::Positions::OfPage);
     table->Out_TableCellStart(cell);
     writeBlock(cell);
-    const bool isLast = !cell.next || cell.next->zoneRecord != cell.zoneRecord;
-    table->Out_TableCellEnd(cell, isLast);
-    if (isLast) table.reset();
+    table->Out_TableCellEnd(cell);
 }
 
 } // namespace
@@ -103,11 +106,13 @@ void Tavo_WritePageShort(PageContext& page, std::span<const BlockSelection> sele
     std::optional<TableGridWriter> table;
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next) {
         if (!isSelected(*block, selection)) continue;
+        if (table && !table->isOf(block->zoneRecord)) finishTable(table);
         if (isTableCell(*block))
             writeTableCell(page, *block, table);
         else
             writeBlock(*block);
     }
+    finishTable(table);
     writeLineEnd();
     writeRecord(Record::PageEnd{.skew = page.skew, .text = page.text});
     writeLineEnd();

@@ -215,6 +215,9 @@ TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
         line->formatFlags |= FormatFlag::NotText;
         line->markup.first->gapFlags = GapFlag::Tab;
     }
+    // A word's last dots become the leader of the column behind them, in this form only.
+    table.entries[1].leader[0] = 'a';
+    text(4);
     const std::string pageText = text();
     constexpr int blanks = (900 - 138) * 254 / 300 * 100 / 2540;
     LetterContainer letters = lettersOf(pageText);
@@ -264,4 +267,8 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
     const auto firstRow = std::ranges::find(records, 'o', &TextRecord::tag);
     EXPECT_EQ(firstRow->fields, (std::vector<std::string>{"0", "1101", "1100"}));
     EXPECT_EQ(lettersOf(pageText).text(), u"a\nb\nc\nd\n");
+    const BlockSelection firstCell{Out_PageModel().blocks.first->next->objectId, 1};
+    const std::string tags = tagsOf(readRecords(text(1, {&firstCell, 1})));
+    EXPECT_EQ(std::ranges::count(tags, 'e'), 1) << tags;
+    EXPECT_TRUE(tags.ends_with("Ag")) << tags;
 }

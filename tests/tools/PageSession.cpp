@@ -42,7 +42,7 @@ void PageSession::recognise(MadeUpWords& words) {
     EXPECT_EQ(D_PreparePageText(), Result::Ok);
 }
 
-std::string PageSession::text(int format) {
+std::string PageSession::text(int format, std::span<const BlockSelection> selection) {
     std::string text;
     IoCallbacks io{};
     io.context = &text;
@@ -51,7 +51,7 @@ std::string PageSession::text(int format) {
         return count;
     };
     io.isFull = [](void*) { return 0; };
-    EXPECT_GT(D_GetPageText(io, format, 1), 0);
+    EXPECT_GT(D_GetPageText(io, format, 1, selection), 0);
     return text;
 }
 

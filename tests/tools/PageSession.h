@@ -5,10 +5,12 @@
 #include "engine/AttrEntry.h"
 #include "host/HostPage.h"
 #include "host/LetterContainer.h"
+#include "output/BlockSelection.h"
 #include "tools/MadeUpWords.h"
 
 #include <gtest/gtest.h>
 
+#include <span>
 #include <string>
 
 class PageSession : public testing::Test {
@@ -20,7 +22,7 @@ protected:
 
     int addZone(int left, int top, int right, int bottom); // its handle
     void recognise(MadeUpWords&);                          // and prepares the text
-    static std::string text(int format = 1);
+    static std::string text(int format = 1, std::span<const BlockSelection> = {});
     hostara::LetterContainer lettersOf(const std::string& text) const;
 
     hostara::Page* page;
