@@ -1,12 +1,15 @@
 #include "bridge/PageDocument.h"
 
 #include "bridge/ByteStreams.h"
+#include "bridge/PageLanguages.h"
 #include "bridge/PageLetters.h"
+#include "bridge/PdfFile.h"
 #include "bridge/Quorvex.h"
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Parameters.h"
 #include "host/Utf8.h"
+#include "output/OutputDocument.h"
 
 #include <vector>
 
@@ -26,7 +29,7 @@ EngineFormat engineFormat(DocumentFormat format) {
     constexpr int lineFeed = 1;
     switch (format) {
     case DocumentFormat::Html: return {OutputFormat::Html, {entry(Param::LineEnds, lineFeed)}};
-    case DocumentFormat::Pdf: return {OutputFormat::Pdf, {}};
+    case DocumentFormat::Pdf: return {OutputFormat::Pdf, {entry(Param::PdfMode, PdfMode::InvisibleText)}};
     case DocumentFormat::PostScript: return {OutputFormat::PostScript, {}};
     case DocumentFormat::Text: break;
     }
@@ -46,11 +49,22 @@ private:
     std::vector<AttrEntry> before;
 };
 
+// What the engine puts around the operators counts objects in its own way.
+std::string_view operatorsOf(std::string_view streamObject) {
+    constexpr std::string_view start = "stream\n", end = "endstream";
+    const size_t first = streamObject.find(start), last = streamObject.rfind(end);
+    return last == streamObject.npos ? std::string_view()
+                                     : streamObject.substr(first + start.size(), last - first - start.size());
+}
+
 // D_GetPageText's answer
-int writePage(DocumentFormat format, int pageNumber, CIoBufferObj& document) {
+int writePage(DocumentFormat format, int pageNumber, const PagePreparation& preparation, CIoBufferObj& document) {
     const EngineFormat engine = engineFormat(format);
     const ParametersForNow parameters(engine.parameters);
-    return D_GetPageText(*document.callbacks(), engine.format, pageNumber);
+    Out_Document().rowsLowered = [&](int column) { return rowsLowered(column, preparation); };
+    const int result = D_GetPageText(*document.callbacks(), engine.format, pageNumber);
+    Out_Document().rowsLowered = nullptr;
+    return result;
 }
 
 // Until the engine's plain text keeps more of the page than the letters do.
@@ -63,17 +77,17 @@ uint32_t readText(Page* page, const DocumentReading& reading, PageReading road, 
     return result;
 }
 
-uint32_t readWithWriter(Page* page, const DocumentReading& reading, PageReading road, int pageNumber,
-                        std::string& text) {
+uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int pageNumber, std::string& text) {
     int written = 0;
-    road.takeText = [&](Page&, const PagePreparation&) {
+    road.takeText = [&](Page&, const PagePreparation& preparation) {
         CIoBufferObj document;
-        written = writePage(reading.format, pageNumber, document);
+        written = writePage(format, pageNumber, preparation, document);
         text = document.bytes();
-        return written >= 0;
+        return written >= 0 || written == Result::NoPageText;
     };
     const uint32_t result = readPageGuarded(page, road);
-    return written == Result::NoPageText ? DocumentResult::NotWritten : result;
+    const bool maybeBlank = format == DocumentFormat::Pdf; // its scan shows all the same
+    return written == Result::NoPageText && !maybeBlank ? DocumentResult::NotWritten : result;
 }
 
 }
@@ -81,16 +95,22 @@ uint32_t readWithWriter(Page* page, const DocumentReading& reading, PageReading 
 uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentReading& reading,
                       const std::function<void(std::string_view)>& write) {
     const PageReading road{reading.zones, reading.progress, reading.context, {}, true};
+    PdfFile pdf(write);
     int pageNumber = 0;
     while (Page* page = nextPage()) {
         ++pageNumber;
         std::string text;
         const uint32_t result = reading.format == DocumentFormat::Text
                                     ? readText(page, reading, road, text)
-                                    : readWithWriter(page, reading, road, pageNumber, text);
+                                    : readWithWriter(page, reading.format, road, pageNumber, text);
         if (result != HostResult::Ok) return result;
+        if (reading.format == DocumentFormat::Pdf) {
+            pdf.addPage(page->image, operatorsOf(text), pageLanguages().codePage);
+            continue;
+        }
         if (reading.format == DocumentFormat::Text && pageNumber > 1) write("\f");
         write(text);
     }
+    if (reading.format == DocumentFormat::Pdf) pdf.finish();
     return HostResult::Ok;
 }

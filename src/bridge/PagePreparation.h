@@ -26,3 +26,5 @@ hostara::Page* preparedPage(const hostara::Page&, const PagePreparation&);
 
 // Brings letters of the prepared page back to their places on the original.
 void placeOnOriginal(std::span<hostara::Letter>, const PagePreparation&, const hostara::BitImage& original);
+// By how much a column of the prepared page lies lower than on the original, in its own rows.
+int rowsLowered(int column, const PagePreparation&);

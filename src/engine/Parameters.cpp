@@ -29,6 +29,7 @@ constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param::DefaultFormat, 102},
                                 {Param::LineEnds, 1},
                                 {Param::RewriteLines, 1},
+                                {Param::PdfMode, PdfMode::TextAndWordPictures},
                                 {Param::CheckZones, 1}};
 
 struct ParameterValues {

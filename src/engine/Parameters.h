@@ -30,6 +30,12 @@ enum class Param {
     BoxesInPixels,
     RewriteLines = 35,
     KeepEmptyBlocks,
+    ZonePictures, // in PostScript: pictures stand where the page has them
+    FitWords,     // in PostScript: to the width of their boxes
+    WordPictures, // in PostScript: words that were read badly are shown as the page has them
+    PdfMode,
+    PdfLeastConfidence, // words below it are shown as the page has them
+    PdfFiguresOnly,     // words of letters too
     SingleOpen = 44,
     SingleClose,
     DoubleOpen,
@@ -49,6 +55,16 @@ enum {
     ByResolution = 1, // not kept: asks for poor print when the resolution is low
     Ordinary,
     PoorPrint // coarse, dotted, thin or ragged: fewer letters come out clearly, so more is tried
+};
+}
+
+// Values of Param::PdfMode
+namespace PdfMode {
+enum {
+    Text,
+    TextAndWordPictures,
+    InvisibleText, // for a page that shows its scan
+    Nothing
 };
 }
 

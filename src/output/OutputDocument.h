@@ -3,6 +3,7 @@
 // What the page texts of a session share: the document's name, and which opening records the next text must bring.
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 namespace Due {
@@ -22,6 +23,9 @@ enum {
 struct OutputDocument {
     std::string name;
     uint32_t due = 0;
+    int pdfObjects = 0; // written so far
+    // A PDF shows the scan. The page that was read may have that column so many rows lower. None: it is the scan.
+    std::function<int(int column)> rowsLowered;
 };
 
 OutputDocument& Out_Document();

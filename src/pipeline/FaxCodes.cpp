@@ -1,6 +1,8 @@
 #include "pipeline/FaxCodes.h"
 
+#include <algorithm>
 #include <array>
+#include <span>
 #include <string_view>
 
 namespace {
@@ -114,34 +116,84 @@ constexpr const char* longRunCodes[] = {"00000001000",  "00000001100",  "0000000
                                         "000000010100", "000000010101", "000000010110", "000000010111", "000000011100",
                                         "000000011101", "000000011110", "000000011111"};
 
-using CodeTable = std::array<FaxCode, 1 << longestFaxCode>;
-
-// Enters the code at all places that begin with its bits.
-void enter(CodeTable& table, std::string_view bits, int run) {
-    unsigned value = 0;
-    for (char bit : bits) value = value * 2 + (bit == '1');
-    const int free = longestFaxCode - int(bits.size());
-    for (unsigned rest = 0; rest < 1u << free; rest++)
-        table[value << free | rest] = {int16_t(run), uint8_t(bits.size())};
-}
-
-template<size_t count> CodeTable tableOf(const char* const (&codes)[count]) {
-    CodeTable table{};
+// Calls use(code, run) for every code of a colour.
+template<class Use> void forEachRunCode(bool isBlack, Use&& use) {
     int run = 0;
-    for (const char* code : codes) {
-        enter(table, code, run);
+    for (const char* code : isBlack ? std::span<const char* const>(blackCodes) : std::span(whiteCodes)) {
+        use(code, run);
         run += run < shortestMakeUpRun ? 1 : shortestMakeUpRun;
     }
     for (const char* code : longRunCodes) {
-        enter(table, code, run);
+        use(code, run);
         run += shortestMakeUpRun;
     }
+}
+
+FaxBits bitsOf(std::string_view code) {
+    FaxBits bits{0, int(code.size())};
+    for (const char bit : code) bits.value = bits.value * 2 + (bit == '1');
+    return bits;
+}
+
+// Enters the code at all places that begin with its bits.
+template<class Table, class Entry> void enter(Table& table, int longest, FaxBits code, const Entry& entry) {
+    const int free = longest - code.length;
+    std::fill_n(table.begin() + (code.value << free), 1 << free, entry);
+}
+
+using CodeTable = std::array<FaxCode, 1 << longestFaxCode>;
+
+CodeTable tableOf(bool isBlack) {
+    CodeTable table{};
+    forEachRunCode(isBlack, [&](std::string_view code, int run) {
+        enter(table, longestFaxCode, bitsOf(code), FaxCode{int16_t(run), uint8_t(code.size())});
+    });
     return table;
 }
+
+// By run: those below 64, then the longer ones by their count of 64
+using BitsTable = std::array<FaxBits, shortestMakeUpRun + longestFaxRun / shortestMakeUpRun>;
+
+BitsTable bitsTableOf(bool isBlack) {
+    BitsTable table{};
+    size_t place = 0;
+    forEachRunCode(isBlack, [&](std::string_view code, int) { table[place++] = bitsOf(code); });
+    return table;
+}
+
+struct ModeCode {
+    const char* code;
+    FaxMode mode;
+};
+constexpr ModeCode modeCodes[] = {
+    {"0001", {FaxMode::Pass}},        {"001", {FaxMode::Horizontal}},      {"1", {FaxMode::Vertical, 0}},
+    {"011", {FaxMode::Vertical, 1}},  {"000011", {FaxMode::Vertical, 2}},  {"0000011", {FaxMode::Vertical, 3}},
+    {"010", {FaxMode::Vertical, -1}}, {"000010", {FaxMode::Vertical, -2}}, {"0000010", {FaxMode::Vertical, -3}}};
 
 }
 
 const FaxCode& faxCode(bool isBlack, uint32_t bits) {
-    static const CodeTable white = tableOf(whiteCodes), black = tableOf(blackCodes);
+    static const CodeTable white = tableOf(false), black = tableOf(true);
     return (isBlack ? black : white)[bits];
 }
+
+FaxBits faxBits(bool isBlack, int run) {
+    static const BitsTable white = bitsTableOf(false), black = bitsTableOf(true);
+    const int place = run < shortestMakeUpRun ? run : shortestMakeUpRun - 1 + run / shortestMakeUpRun;
+    return (isBlack ? black : white)[size_t(place)];
+}
+
+FaxModeCode faxMode(uint32_t bits) {
+    static const auto table = [] {
+        std::array<FaxModeCode, 1 << longestFaxMode> modes;
+        modes.fill({{FaxMode::Invalid}, longestFaxMode});
+        for (const auto& [code, mode] : modeCodes) {
+            const FaxBits codeBits = bitsOf(code);
+            enter(modes, longestFaxMode, codeBits, FaxModeCode{mode, codeBits.length});
+        }
+        return modes;
+    }();
+    return table[bits];
+}
+
+FaxBits faxBits(FaxMode mode) { return bitsOf(std::ranges::find(modeCodes, mode, &ModeCode::mode)->code); }

@@ -11,25 +11,8 @@
 namespace {
 
 constexpr int zerosOfLineEnd = 11; // at least; a one follows
-constexpr int longestModeCode = 7;
 
 enum class Decoded { Row, LineEnd, Dry, Damaged, Hopeless };
-
-struct ModeCode {
-    enum { Invalid, Pass, Horizontal, Vertical } mode;
-    int length, offset;
-};
-
-// Takes the next 7 bits.
-ModeCode modeCode(uint32_t bits) {
-    if (bits >> 6) return {ModeCode::Vertical, 1, 0};
-    if (bits >> 5) return {ModeCode::Vertical, 3, bits >> 4 & 1 ? 1 : -1};
-    if (bits >> 4) return {ModeCode::Horizontal, 3, 0};
-    if (bits >> 3) return {ModeCode::Pass, 4, 0};
-    if (bits >> 2) return {ModeCode::Vertical, 6, bits >> 1 & 1 ? 2 : -2};
-    if (bits >> 1) return {ModeCode::Vertical, 7, bits & 1 ? 3 : -3};
-    return {ModeCode::Invalid, longestModeCode, 0};
-}
 
 // The columns where a row changes its colour, from white on; rising.
 class ColourChanges {
@@ -168,19 +151,19 @@ Decoded FaxRows::decodeOneDimensional() {
 
 Decoded FaxRows::decodeTwoDimensional() {
     for (int column = -1; column < width;) {
-        const ModeCode code = modeCode(input.peek(longestModeCode));
-        if (!input.take(code.length)) return Decoded::Dry;
+        const auto [mode, length] = faxMode(input.peek(longestFaxMode));
+        if (!input.take(length)) return Decoded::Dry;
         const auto [changeAbove, changeAfter] = reference.nextTwo(column, current.isBlack(), width);
-        switch (code.mode) {
-        case ModeCode::Invalid: return Decoded::Damaged;
-        case ModeCode::Pass: column = changeAfter; break;
-        case ModeCode::Vertical:
-            if (changeAbove + code.offset < std::max(column, 0)) return Decoded::Hopeless;
-            column = changeAbove + code.offset;
+        switch (mode.kind) {
+        case FaxMode::Invalid: return Decoded::Damaged;
+        case FaxMode::Pass: column = changeAfter; break;
+        case FaxMode::Vertical:
+            if (changeAbove + mode.offset < std::max(column, 0)) return Decoded::Hopeless;
+            column = changeAbove + mode.offset;
             if (column > width) return Decoded::Damaged;
             current.add(column);
             break;
-        case ModeCode::Horizontal:
+        case FaxMode::Horizontal:
             column = std::max(column, 0);
             for (int run = 0; run < 2; run++) {
                 const Decoded result = decodeRun(current.isBlack(), column);

@@ -3,5 +3,14 @@
 // Signs that have the same code in all code pages.
 
 namespace Sign {
-enum { Bullet = 0x95, Dash = 0x97, SoftHyphen = 0xAD, Degree = 0xB0 };
+enum {
+    NotEqual = 0x10,
+    LessOrEqual,
+    GreaterOrEqual,
+    Bullet = 0x95,
+    ShortDash,
+    Dash = 0x97,
+    SoftHyphen = 0xAD,
+    Degree = 0xB0
+};
 }

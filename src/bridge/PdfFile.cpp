@@ -1,0 +1,185 @@
+#include "bridge/PdfFile.h"
+
+#include "bridge/Deflate.h"
+#include "host/CodePages.h"
+#include "imaging/runs/RunExtraction.h"
+#include "output/StandardFonts.h"
+#include "output/images/RowCoder.h"
+#include "output/pdf/PdfWords.h"
+
+#include <algorithm>
+#include <charconv>
+
+using namespace hostara;
+
+namespace {
+
+constexpr int catalogue = 1, pageTree = 2; // objects
+constexpr int firstCode = 0x20, lastCode = 0xFF;
+
+std::string points(int pixels, int dpi) {
+    char digits[32];
+    const auto end = std::to_chars(digits, std::end(digits), pixels * 72.0 / dpi, std::chars_format::fixed, 2);
+    return {digits, end.ptr};
+}
+
+std::string reference(int object) { return std::to_string(object) + " 0 R"; }
+
+std::string hex(char16_t character) {
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    std::string text;
+    for (int shift = 12; shift >= 0; shift -= 4) text += digits[character >> shift & 15];
+    return text;
+}
+
+std::string faxCoded(const BitImage& image) {
+    std::string coded;
+    const auto coder = newRowCoder(ImageCoding::FaxTwoDimensional, image.width, coded);
+    coder->startStrip();
+    for (int y = 0; y < image.height; y++) {
+        RowRuns ink;
+        appendInkRuns(image.rows.data() + size_t(y) * size_t(image.bytesPerRow), 0, image.width - 1, 0, ink);
+        coder->addRow(ink);
+    }
+    coder->endStrip();
+    return coded;
+}
+
+// Calls use(code, character) for the characters that a code page has beside ASCII.
+template<class Use> void forEachOwnCharacter(int codePage, Use&& use) {
+    for (int code = 0x80; code <= lastCode; code++)
+        if (char16_t character; toUnicode(codePage, uint8_t(code), character)) use(code, character);
+}
+
+std::string glyphNames(int codePage) {
+    std::string names = "<< /BaseEncoding /WinAnsiEncoding /Differences [";
+    forEachOwnCharacter(
+        codePage, [&](int code, char16_t character) { names += std::to_string(code) + "/uni" + hex(character) + ' '; });
+    return names + "] >>";
+}
+
+std::string characterMap(int codePage) {
+    std::string map = "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n/CMapName /Page def "
+                      "/CMapType 2 def\n1 begincodespacerange <00> <FF> endcodespacerange\n";
+    std::vector<std::string> lines{"<20> <7E> <0020>\n"};
+    forEachOwnCharacter(codePage, [&](int code, char16_t character) {
+        const std::string byte = '<' + hex(char16_t(code)).substr(2) + "> ";
+        lines.push_back(byte + byte + '<' + hex(character) + ">\n");
+    });
+    constexpr size_t most = 100; // in a section
+    for (size_t first = 0; first < lines.size(); first += most) {
+        const size_t count = std::min(most, lines.size() - first);
+        map += std::to_string(count) + " beginbfrange\n";
+        for (size_t i = first; i < first + count; i++) map += lines[i];
+        map += "endbfrange\n";
+    }
+    return map + "endcmap end end\n";
+}
+
+std::string widths(const StandardFont& font) {
+    std::string list = "[";
+    for (int code = firstCode; code <= lastCode; code++) list += std::to_string(widthOf(font, uint8_t(code))) + ' ';
+    return list + ']';
+}
+
+}
+
+PdfFile::PdfFile(Write write) : write_(std::move(write)), offsets_(pageTree) {}
+
+void PdfFile::write(std::string_view text) {
+    write_(text);
+    written_ += text.size();
+}
+
+void PdfFile::writeObject(int number, std::string_view content) {
+    offsets_[size_t(number) - 1] = written_;
+    write(std::to_string(number) + " 0 obj\n");
+    write(content);
+    write("\nendobj\n");
+}
+
+int PdfFile::addObject(std::string_view content) {
+    offsets_.emplace_back();
+    writeObject(int(offsets_.size()), content);
+    return int(offsets_.size());
+}
+
+int PdfFile::addText(std::string_view text) { return addStream(" /Filter /FlateDecode", deflated(text)); }
+
+int PdfFile::addStream(std::string_view entries, std::string_view data) {
+    std::string content = "<< /Length " + std::to_string(data.size());
+    content.append(entries).append(" >>\nstream\n").append(data).append("\nendstream");
+    return addObject(content);
+}
+
+const PdfFile::CodePage& PdfFile::codePage(int number) {
+    const auto found = std::ranges::find(codePages_, number, &CodePage::number);
+    if (found != codePages_.end()) return *found;
+    CodePage page{.number = number};
+    if (number != hostara::CodePage::Western) {
+        page.encoding = addObject(glyphNames(number));
+        page.toUnicode = addText(characterMap(number));
+    }
+    return codePages_.emplace_back(page);
+}
+
+int PdfFile::font(size_t standardFont, int codePageNumber) {
+    const auto isIt = [&](const Font& font) {
+        return font.standardFont == standardFont && font.codePage == codePageNumber;
+    };
+    if (const auto found = std::ranges::find_if(fonts_, isIt); found != fonts_.end()) return found->object;
+    const auto& [name, font] = standardFonts[standardFont];
+    std::string entries = "<< /Type /Font /Subtype /Type1 /BaseFont /" + std::string(name);
+    if (const CodePage& page = codePage(codePageNumber); page.encoding)
+        entries += " /Encoding " + reference(page.encoding) + " /ToUnicode " + reference(page.toUnicode) +
+                   " /FirstChar " + std::to_string(firstCode) + " /LastChar " + std::to_string(lastCode) + " /Widths " +
+                   widths(font);
+    else
+        entries += " /Encoding /WinAnsiEncoding";
+    return fonts_.emplace_back(Font{standardFont, codePageNumber, addObject(entries + " >>")}).object;
+}
+
+std::string PdfFile::fontsOf(std::string_view text, int codePage) {
+    std::string entries;
+    for (size_t i = 0; i < standardFonts.size(); i++) {
+        const std::string name = pdfFontName(i) + ' ';
+        if (text.find(name) != text.npos) entries += name + reference(font(i, codePage)) + ' ';
+    }
+    return entries;
+}
+
+void PdfFile::addPage(const BitImage& scan, std::string_view text, int codePage) {
+    if (pages_.empty()) write("%PDF-1.4\n%\xE2\xE3\xCF\xD3\n"); // bytes above 127 tell that it is no text file
+    const std::string size = " /Width " + std::to_string(scan.width) + " /Height " + std::to_string(scan.height),
+                      shape = " /Columns " + std::to_string(scan.width) + " /Rows " + std::to_string(scan.height),
+                      width = points(scan.width, scan.xDpi), height = points(scan.height, scan.yDpi);
+    const int image = addStream(" /Type /XObject /Subtype /Image" + size +
+                                    " /BitsPerComponent 1 /ColorSpace /DeviceGray /Filter /CCITTFaxDecode"
+                                    " /DecodeParms << /K -1" +
+                                    shape + " >>",
+                                faxCoded(scan));
+    const std::string showsScan = "q " + width + " 0 0 " + height + " 0 -" + height + " cm /Scan Do Q\n";
+    const int content = addText(showsScan + std::string(text));
+    const std::string resources =
+        "<< /XObject << /Scan " + reference(image) + " >> /Font << " + fontsOf(text, codePage) + ">> >>";
+    pages_.push_back(addObject("<< /Type /Page /Parent " + reference(pageTree) + " /MediaBox [0 -" + height + ' ' +
+                               width + " 0] /Contents " + reference(content) + " /Resources " + resources + " >>"));
+}
+
+void PdfFile::finish() {
+    if (pages_.empty()) return;
+    std::string kids;
+    for (const int page : pages_) kids += reference(page) + ' ';
+    writeObject(pageTree, "<< /Type /Pages /Count " + std::to_string(pages_.size()) + " /Kids [" + kids + "] >>");
+    writeObject(catalogue, "<< /Type /Catalog /Pages " + reference(pageTree) + " >>");
+    const size_t table = written_;
+    const std::string count = std::to_string(offsets_.size() + 1);
+    write("xref\n0 " + count + "\n0000000000 65535 f \n");
+    for (const size_t offset : offsets_) {
+        std::string digits = std::to_string(offset);
+        digits.insert(0, 10 - digits.size(), '0');
+        write(digits + " 00000 n \n");
+    }
+    write("trailer\n<< /Size " + count + " /Root " + reference(catalogue) + " >>\nstartxref\n" + std::to_string(table) +
+          "\n%%EOF\n");
+}

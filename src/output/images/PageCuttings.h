@@ -1,0 +1,12 @@
+#pragma once
+
+// Rectangles cut out of the page image.
+
+#include "imaging/rects/Rect.h"
+
+#include <string>
+
+bool Out_ClipRectToPage(Rect&); // false: nothing of it lies on the page
+
+// Plain rows (ImageCoding) of a rectangle that lies on the page.
+std::string Out_CopyPageRect(const Rect&);
