@@ -5,6 +5,7 @@
 #include "classify/languages/LanguageSets.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "control/PageText.h"
+#include "control/Recognition.h"
 #include "engine/EngineResult.h"
 #include "engine/EngineState.h"
 #include "engine/ImagePools.h"
@@ -58,6 +59,7 @@ void Eng_RegisterModulePools() {
                              },
                          .imageTurned = Grp_PageSetup};
     Pg_LayoutSteps() = {La_AnalysePage, Pg_RunSecondLayout, Zone_CheckPageZones};
+    La_ObjectReader() = Eng_RecognizeOneObject;
     Cls_SetLearntLetters(Mpd_CheckCharacter);
     Frag_CreatePools();
     Mpd_RegisterPools();

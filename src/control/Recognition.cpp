@@ -130,15 +130,15 @@ int Eng_PreparePageRegions() {
     return failure ? failure : Eng_RunRegionBookkeeping();
 }
 
-bool Eng_RecognizeOneObject(int handle, ObjectReading& reading) {
-    reading = {};
+std::optional<ObjectReading> Eng_RecognizeOneObject(int handle) {
     const RegionObject* object = handle > 0 ? Obj_At(handle) : nullptr;
-    if (!object || object->type == ObjectType::Chained) return false;
+    if (!object || object->type == ObjectType::Chained) return {};
     const int polls = Eng_GetParam(Param::HostPolls), search = Eng_GetParam(Param::WordSearch);
     Eng_SetParam(Param::HostPolls, 0);
     Eng_SetParam(Param::WordSearch, 0);
     Grp_KeepGroupsOn();
     const bool wasRead = !Eng_PrepareRecognition(ReadingMode::ByResolution) && !Eng_RecognizeObjectMode(handle);
+    std::optional<ObjectReading> reading;
     if (wasRead)
         reading = {Eng_GetState(State::Characters), Eng_GetState(State::SolidCharacters), Ln_CountHorizontalStrokes(),
                    Ln_CountVerticalStrokes()};
@@ -147,7 +147,7 @@ bool Eng_RecognizeOneObject(int handle, ObjectReading& reading) {
     Grp_KeepGroupsOff();
     Eng_SetParam(Param::HostPolls, polls);
     Eng_SetParam(Param::WordSearch, search);
-    return wasRead;
+    return reading;
 }
 
 int D_ProcessPageImage(int runFlags) {

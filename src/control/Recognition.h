@@ -2,15 +2,13 @@
 
 // Recognition runs outside the order of a page.
 
+#include "layout/page/ObjectReading.h"
+
 // Sets recognition up as D_PrepareRecognize does, without a run of the page pipeline.
 int Eng_PrepareRecognition(int mode);
 
-struct ObjectReading {
-    int characters, solidCharacters, horizontalStrokes, verticalStrokes;
-};
-// Reads one object on its own and counts what it holds; nothing of it stays. False: there is no such object, or it
-// could not be read.
-bool Eng_RecognizeOneObject(int handle, ObjectReading&);
+// Reads one object on its own and counts what it holds; nothing of it stays.
+std::optional<ObjectReading> Eng_RecognizeOneObject(int handle);
 
 // Brings the exact areas of the objects up to date.
 int Eng_RunRegionBookkeeping();

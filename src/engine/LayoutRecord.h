@@ -14,7 +14,7 @@ enum {
     Cell = 0x4,
     Text = 0x10,
     BreakAfter = 0x100,
-    RulingZone = 0x200,
+    Headline = 0x200,
     CaptionAbove = 0x400,
     TextFlowsOn = 0x800, // from column to column; not when the first of two ends short
     FirstColumnIsFull = 0x1000,
@@ -28,13 +28,15 @@ namespace LayoutKind {
 enum { Text = 1, CaptionOrInset, TimeStamp, Headline, Header, Footer = 8, LastFooter = 10, Undefined = 3000 };
 }
 
+inline constexpr int noReference = -2;
+
 struct Borders {
     bool top, left, bottom, right;
 };
 
 // points holds pointCount column bounds, or none. In a new object columnValue to endRow are -1.
 struct LayoutValues {
-    int kind = 1, reference = -2, columnValue = -2, startColumn = -2, endColumn = -2, startRow = -2, endRow = -2,
+    int kind = 1, reference = noReference, columnValue = -2, startColumn = -2, endColumn = -2, startRow = -2, endRow = -2,
         columnIndex, pointCount;
     uint32_t flags;
     std::vector<ColumnSpan> points;

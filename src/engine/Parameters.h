@@ -20,7 +20,7 @@ enum class Param {
     PlainHeaders = 21,
     CallerZones, // the zones are the caller's and not found by the page pipeline
     ReducedLayout,
-    JoinRulingZones,
+    HeadlinesStay,
     DefaultFormat,
     LineEnds,
     WriteWithheld,

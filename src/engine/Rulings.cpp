@@ -1,5 +1,6 @@
 #include "engine/Rulings.h"
 
+#include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "engine/RuleLists.h"
 #include "imaging/rects/Box.h"
@@ -34,6 +35,19 @@ bool liesOn(const RuleSegment& segment, const RulingRecord& ruling, int toleranc
 
 std::span<RulingRecord> Eng_GetHorizontalRulings() { return rulings.horizontal; }
 std::span<RulingRecord> Eng_GetVerticalRulings() { return rulings.vertical; }
+
+bool Eng_IsInText(const RulingRecord& ruling, bool isHorizontal) {
+    auto middle = ruling.box;
+    if (isHorizontal)
+        middle.left = middle.right = (middle.left + middle.right) / 2;
+    else
+        middle.top = middle.bottom = (middle.top + middle.bottom) / 2;
+    return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int handle) {
+        const auto& zone = Obj_At(handle)->outline.box;
+        return Obj_IsTextType(handle) && zone.left <= middle.left && middle.right <= zone.right &&
+               zone.top <= middle.top && middle.bottom <= zone.bottom;
+    });
+}
 
 void Eng_AddHorizontalRuling(int x1, int x2, int y, int thickness) {
     rulings.horizontal.push_back({.box = {x1, y, x2, y}, .thickness = thickness});

@@ -16,6 +16,8 @@ struct RulingRecord {
 
 std::span<RulingRecord> Eng_GetHorizontalRulings(), Eng_GetVerticalRulings();
 
+bool Eng_IsInText(const RulingRecord&, bool isHorizontal); // its middle lies in a text zone
+
 void Eng_AddHorizontalRuling(int x1, int x2, int y, int thickness);
 void Eng_AddVerticalRuling(int y1, int y2, int x, int thickness);
 void Eng_FreeRulings();

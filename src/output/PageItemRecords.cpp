@@ -57,7 +57,7 @@ int sendRulingsOf(const RulingsOfPage& page, int sequence) {
                                          .thickness = tenthsDown(ruling.thickness),
                                          .gap = tenthsDown(ruling.gap),
                                          .sequence = sequence++,
-                                         .inText = Out_FindRegionAtMid(box, page.direction) > 0});
+                                         .inText = Eng_IsInText(ruling, isHorizontal)});
     }
     return sequence;
 }
@@ -67,17 +67,4 @@ int sendRulingsOf(const RulingsOfPage& page, int sequence) {
 void sendRulings(Point extent) {
     const int next = sendRulingsOf({Eng_GetHorizontalRulings(), 'H', extent.x / 100}, 0);
     sendRulingsOf({Eng_GetVerticalRulings(), 'V', extent.y / 100}, next);
-}
-
-int Out_FindRegionAtMid(const Rect& box, char direction) {
-    const int column = (box.left + box.right) / 2, row = (box.top + box.bottom) / 2;
-    const Rect middle =
-        direction == 'H' ? Rect{column, box.top, column, box.bottom} : Rect{box.left, row, box.right, row};
-    for (int handle : Obj_Handles(Select::Zone)) {
-        const Rect& zone = Obj_At(handle)->outline.box;
-        if (Obj_IsTextType(handle) && zone.left <= middle.left && middle.right <= zone.right &&
-            zone.top <= middle.top && middle.bottom <= zone.bottom)
-            return handle;
-    }
-    return 0;
 }

@@ -16,6 +16,3 @@ void Out_ResetPageEmitter(); // closes an open page; the page text is no longer 
 // Takes the recognised lines of the run into the model, until there are no more or a stop was requested.
 void Out_EmitPageRecords();
 void Out_FreeObjectBuffers(); // what a run kept for each object
-
-// The first text zone that holds the middle of a ruling ('H' or 'V'). 0: none.
-int Out_FindRegionAtMid(const Rect&, char direction);

@@ -23,7 +23,7 @@ void readTaggedOptions() {
     const auto isSet = [](Param param) { return Eng_GetParam(param) != 0; };
     options = {isSet(Param::WriteWithheld),           isSet(Param::WriteConfidence),
                isSet(Param::WriteWordBoxes),          isSet(Param::WriteCharBoxes),
-               isSet(Param::JoinRulingZones),         Eng_GetParam(Param::LowestConfidence),
+               isSet(Param::HeadlinesStay),           Eng_GetParam(Param::LowestConfidence),
                Eng_GetParam(Param::HighestConfidence)};
 }
 

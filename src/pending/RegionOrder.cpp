@@ -1,45 +1,40 @@
 // Until the layout is analysed: regions are read in the order of the white cuts between them, a white column before a
 // white row.
 
-#include "engine/ObjectTable.h"
-#include "layout/LayoutAnalysis.h"
+#include "layout/order/ReadingOrder.h"
 
 #include <algorithm>
 
 namespace {
 
-using Handles = std::vector<int>;
-using Side = int Rect::*;
+using Side = int Box::*;
 
-const Rect& boxOf(int handle) { return Obj_At(handle)->outline.box; }
-
-// Sorts the regions and gives the place of the widest white between them; the end when there is none.
-Handles::iterator widestCut(Handles& regions, Side start, Side end) {
-    std::stable_sort(regions.begin(), regions.end(), [&](int a, int b) { return boxOf(a).*start < boxOf(b).*start; });
-    int reached = boxOf(regions.front()).*end, widest = 0;
-    auto cut = regions.end();
-    for (auto next = regions.begin() + 1; next != regions.end(); ++next) {
-        const int white = boxOf(*next).*start - reached;
+// Sorts the texts and gives the place of the widest white between them; the end when there is none.
+TextList::iterator widestCut(TextList& texts, Side start, Side end) {
+    std::ranges::stable_sort(texts, {}, [start](const LATextRgn* text) { return text->*start; });
+    int reached = texts.front()->*end, widest = 0;
+    auto cut = texts.end();
+    for (auto next = texts.begin() + 1; next != texts.end(); ++next) {
+        const int white = (*next)->*start - reached;
         if (white > widest) widest = white, cut = next;
-        reached = std::max(reached, boxOf(*next).*end);
+        reached = std::max(reached, (*next)->*end);
     }
     return cut;
 }
 
-Handles inOrder(Handles regions) {
-    if (regions.size() < 2) return regions;
-    auto cut = widestCut(regions, &Rect::left, &Rect::right);
-    if (cut == regions.end()) cut = widestCut(regions, &Rect::top, &Rect::bottom);
-    if (cut == regions.end()) return regions;
-    Handles first = inOrder({regions.begin(), cut});
-    const Handles rest = inOrder({cut, regions.end()});
+TextList inOrder(TextList texts) {
+    if (texts.size() < 2) return texts;
+    auto cut = widestCut(texts, &Box::left, &Box::right);
+    if (cut == texts.end()) cut = widestCut(texts, &Box::top, &Box::bottom);
+    if (cut == texts.end()) return texts;
+    TextList first = inOrder({texts.begin(), cut});
+    const TextList rest = inOrder({cut, texts.end()});
     first.insert(first.end(), rest.begin(), rest.end());
     return first;
 }
 
 } // namespace
 
-void La_AnalysePage() {
-    int order = 0;
-    for (const int handle : inOrder(Obj_Handles(Select::Zone))) Obj_SetAttr(handle, ObjectAttribute::Order, ++order);
+void buildReadingOrder(LA& la) {
+    for (LATextRgn* text : inOrder(la.regions.text)) la.regions.appendToOrder(*text);
 }

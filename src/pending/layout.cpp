@@ -1,4 +1,4 @@
-// What layout analysis does not do yet: every text stays what it was, in one band, in the order in which it was found.
+// What layout analysis does not do yet: every text stays what it was, in one band.
 
 #include "layout/articles/ArticleAnalysis.h"
 #include "layout/articles/LineStatistics.h"
@@ -14,7 +14,6 @@
 
 void findBands(LA&) {}
 void processColumns(LA&) {}
-void buildReadingOrder(LA&) {}
 void finishReadingOrder(LA&) {}
 
 void findFrames(LA&) {}

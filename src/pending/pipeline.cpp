@@ -3,6 +3,7 @@
 #include "engine/EngineResult.h"
 #include "layout/LayoutAnalysis.h"
 #include "pipeline/InverseSearch.h"
+#include "pipeline/ObjectMerging.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/RegionSearch.h"
@@ -45,7 +46,8 @@ void Pg_AnalyseRegionGeometry() {}
 void Pg_MergeTouchingRegions() {}
 void Pg_MergeOverlappingRegions() {}
 void Pg_CollectRegionObjects() {}
+int Pg_MergeZoneList(std::span<const int>, MergeRules) { return -1; }
+void Pg_SetObjectBox(int, const Box&) {}
 void Pg_MeasureFragmentRuns(const Bitmap&) {}
 
-void Pg_RunSecondLayout() {}
 void Zone_CheckPageZones() {}

@@ -7,6 +7,7 @@
 
 #include "engine/LayoutRecord.h"
 #include "imaging/rects/Box.h"
+#include "layout/page/ObjectReading.h"
 
 #include <optional>
 #include <span>
@@ -43,11 +44,6 @@ struct LineEnds {
 struct PageWord {
     int line; // from 1
     Box box;
-};
-
-// What the engine makes of a region that it reads alone.
-struct TrialReading {
-    int words, characters, horizontalStrokes, verticalStrokes;
 };
 
 struct PageAccessTable {
@@ -90,7 +86,7 @@ struct PageAccessTable {
     virtual bool JoinBlockList(std::span<const int>) { return false; }
     virtual void ExcludeBlock(int /*block*/) {} // it is no zone any more
 
-    virtual std::optional<TrialReading> QueryObject(int /*block*/) { return {}; }
+    virtual std::optional<ObjectReading> QueryObject(int /*block*/) { return {}; } // what reading it alone gives
 
     // Blocks that are not named, and the pictures, follow.
     virtual void SetReadingOrder(std::span<const int> /*blocks*/) {}

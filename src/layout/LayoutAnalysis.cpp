@@ -1,0 +1,33 @@
+#include "layout/LayoutAnalysis.h"
+
+#include "engine/EngineState.h"
+#include "engine/Parameters.h"
+#include "layout/LayoutPasses.h"
+#include "layout/page/ObjectTableAccess.h"
+#include "layout/page/RegionImport.h"
+
+LayoutWishes wishesOfParameters() {
+    const bool isReduced = Eng_GetParam(Param::ReducedLayout) == 1;
+    LayoutWishes wishes{.findsArticles = !isReduced, .joinsSingleFlow = !isReduced};
+    LaOptions& options = wishes.options;
+    options.joinsAcrossPictures = false;
+    options.joinsInOrder = options.joinsFrameTexts = options.joinsCaptions = !isReduced;
+    options.headersAreText = !isReduced && Eng_GetParam(Param::PlainHeaders) == 1;
+    options.headlinesStay = !isReduced && Eng_GetParam(Param::HeadlinesStay) != 0;
+    wishes.joinsByBands = Eng_GetParam(Param::JoinByBands) > 0;
+    wishes.findsArticles &= !wishes.joinsByBands;
+    return wishes;
+}
+
+void La_AnalysePage() {
+    analyseLayout(*objectTableAccess(), wishesOfParameters());
+    Eng_SetFlags(Engine::LayoutValid);
+}
+
+void Pg_RunSecondLayout() {
+    const std::unique_ptr<PageAccessTable> page = objectTableAccess();
+    LA la(*page);
+    importTextZones(la);
+    computeTextStats(la);
+    removeMarginNoise(la);
+}

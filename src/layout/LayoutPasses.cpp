@@ -1,0 +1,103 @@
+#include "layout/LayoutPasses.h"
+
+#include "layout/articles/ArticleAnalysis.h"
+#include "layout/order/BandColumns.h"
+#include "layout/order/Bands.h"
+#include "layout/order/FreeSpace.h"
+#include "layout/order/ReadingOrder.h"
+#include "layout/page/RegionImport.h"
+#include "layout/page/RegionWriteBack.h"
+#include "layout/regions/RegionJoining.h"
+#include "layout/regions/TableGrid.h"
+#include "layout/roles/Captions.h"
+#include "layout/roles/HeadersAndFooters.h"
+#include "layout/roles/PicturePairs.h"
+#include "layout/roles/RegionSteps.h"
+#include "layout/roles/RulingFrames.h"
+
+namespace {
+
+void prepareRegions(LA& la) {
+    constexpr int shortText = 850;
+    if (la.isPrepared) return;
+    computePictureStats(la);
+    computeTextStats(la);
+    markWideRegions(la);
+    findFrames(la);
+    computeFreeExtents(la);
+    const std::optional<Box>& text = la.stats.text;
+    la.hasShortText = !text || text->bottom - text->top + 1 < shortText;
+    if (!la.hasShortText) markRightMarginRegions(la);
+    la.isPrepared = true;
+}
+
+void settleHeadersAndCaptions(LA& la) {
+    if (la.options.headersAreText) {
+        headersFootersToText(la);
+    } else {
+        setHeaderFooterPositions(la);
+        joinHeaderFooterPieces(la);
+    }
+    if (la.options.joinsCaptions) joinCaptionParts(la);
+}
+
+void findRoles(LA& la) {
+    prepareRegions(la);
+    runRegionSteps(la);
+    if (la.options.headersAreText) joinHeaderFooterRuns(la);
+    settleHeadersAndCaptions(la);
+}
+
+void findColumnsAndOrder(LA& la, const LayoutWishes& wishes) {
+    prepareRegions(la);
+    if (wishes.joinsByBands || (wishes.joinsSingleFlow && isSingleFlow(la))) joinTextBlocks(la, wishes.joinsByBands);
+    if (la.options.headersAreText) headersFootersToText(la);
+    snapshotPictures(la);
+    pairPictures(la);
+    findBands(la);
+    buildReadingOrder(la);
+    processColumns(la);
+    growPicturesToColumns(la);
+    finishReadingOrder(la);
+    buildTableGrids(la);
+}
+
+void runRolePass(PageAccessTable& page, const LayoutWishes& wishes) {
+    LA la(page);
+    la.options = wishes.options;
+    importRegions(la, KindsTaken::Headlines);
+    findRoles(la);
+    writeBackRegions(la, Written::Kinds);
+}
+
+void runColumnPass(LA& la, const LayoutWishes& wishes) {
+    la.options = wishes.options;
+    importRegions(la, KindsTaken::All);
+    findColumnsAndOrder(la, wishes);
+    writeBackRegions(la, Written::All);
+}
+
+// Without articles the columns of a band show what is an inset; with them the articles do.
+void runArticlePass(LA& la, const LayoutWishes& wishes) {
+    la.options.joinsInOrder = wishes.options.joinsInOrder;
+    findArticles(la);
+    settleHeadersAndCaptions(la);
+    writeBackRegions(la, Written::All);
+}
+
+} // namespace
+
+void analyseLayout(PageAccessTable& page, const LayoutWishes& wishes) {
+    runRolePass(page, wishes);
+    if (wishes.findsArticles) {
+        LayoutWishes trial = wishes;
+        trial.options.joinsInOrder = trial.options.findsInsets = false;
+        LA la(page);
+        runColumnPass(la, trial);
+        if (countArticleCandidates(la) > 0) runArticlePass(la, wishes);
+    }
+    LayoutWishes last = wishes;
+    last.options.findsInsets = !wishes.findsArticles;
+    LA la(page);
+    runColumnPass(la, last);
+}

@@ -1,0 +1,42 @@
+#include "layout/LayoutPasses.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int smallArea = 50000;
+
+// Too small for a text, or narrow at the side of the page, or low at its top or foot.
+bool maybeNoise(const LaStats& page, const LATextRgn& region) {
+    const int sideMargin = std::min(page.pageWidth / 8, 100), endMargin = std::min(page.pageHeight / 12, 127);
+    const bool isSmall = region.area() <= smallArea;
+    if (region.width() <= 45 || region.height() <= 45) return true;
+    if (isSmall && (region.width() <= 150 || region.height() <= 70)) return true;
+    if (region.width() <= 100) return region.left <= sideMargin || page.pageWidth - region.right <= sideMargin;
+    return isSmall && region.height() <= 70 &&
+           (region.top - page.contentTop() < endMargin || page.pageHeight - region.bottom < endMargin);
+}
+
+// Clear letters always stay, and whatever stands in the middle of the page.
+bool isNoise(const LaStats& page, const LATextRgn& region, const ObjectReading& reading) {
+    constexpr int enoughLetters = 2, edge = 63, stroke = 2;
+    const int margin = page.pageWidth > 80 ? 80 : 0, width = region.width(), height = region.height();
+    if (reading.characters < 1) return true;
+    if (reading.solidCharacters >= enoughLetters) return false;
+    if (region.left >= margin && region.right <= page.pageWidth - margin) return false;
+    if (height > width * 3) return true;
+    if (width < height * 3 && (region.left < edge || region.right > page.pageWidth - edge)) return true;
+    return width <= stroke;
+}
+
+} // namespace
+
+void removeMarginNoise(LA& la) {
+    for (LATextRgn* region : TextList(la.regions.text)) {
+        if (!maybeNoise(la.stats, *region)) continue;
+        const std::optional<ObjectReading> reading = la.page.QueryObject(region->id);
+        if (!reading || !isNoise(la.stats, *region, *reading)) continue;
+        la.page.ExcludeBlock(region->id);
+        la.regions.removeText(*region);
+    }
+}

@@ -1,0 +1,266 @@
+#include "layout/page/ObjectTableAccess.h"
+
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "engine/Parameters.h"
+#include "engine/Rulings.h"
+#include "fragments/GroupMetrics.h"
+#include "fragments/RegionGroups.h"
+#include "pipeline/ObjectMerging.h"
+#include "pipeline/ObjectRunStats.h"
+
+#include <algorithm>
+
+namespace {
+
+int across(int pixels) { return tenthsOfMm(pixels, Eng_Page().xDpi); }
+int down(int pixels) { return tenthsOfMm(pixels, Eng_Page().yDpi); }
+int pixels(int tenths, int dpi) { return int((int64_t{tenths} * dpi + 127) / 254); }
+
+template<class PixelBox> Box inTenths(const PixelBox& box) {
+    Box tenths;
+    tenths.left = across(box.left);
+    tenths.top = down(box.top);
+    tenths.right = across(box.right);
+    tenths.bottom = down(box.bottom);
+    return tenths;
+}
+
+Box inPixels(const Box& tenths) {
+    const auto [xDpi, yDpi] = std::pair(Eng_Page().xDpi, Eng_Page().yDpi);
+    Box box;
+    box.left = pixels(tenths.left, xDpi);
+    box.top = pixels(tenths.top, yDpi);
+    box.right = pixels(tenths.right, xDpi);
+    box.bottom = pixels(tenths.bottom, yDpi);
+    return box;
+}
+
+bool isRulingZone(const RegionObject& zone) {
+    return zone.type == ObjectType::VerticalRuling || zone.type == ObjectType::HorizontalRuling;
+}
+
+bool isBlock(const RegionObject& zone) { return !isRulingZone(zone) && zone.type != ObjectType::Chained; }
+
+std::vector<int> zonesThat(bool (*holds)(const RegionObject&)) {
+    std::vector<int> zones = Obj_Handles(Select::Zone);
+    std::erase_if(zones, [&](int handle) { return !holds(*Obj_At(handle)); });
+    return zones;
+}
+
+// The kind as the object's type has it, which its finder set.
+int kindByType(const RegionObject& object) {
+    switch (object.type) {
+    case ObjectType::Headline: return LayoutKind::Headline;
+    case ObjectType::TimeStamp: return LayoutKind::TimeStamp;
+    default: return LayoutKind::Text;
+    }
+}
+
+int typeByKind(const LayoutValues& values) {
+    switch (values.kind) {
+    case LayoutKind::CaptionOrInset: return values.reference > 0 ? ObjectType::Caption : ObjectType::Inset;
+    case LayoutKind::TimeStamp: return ObjectType::TimeStamp;
+    case LayoutKind::Headline: return ObjectType::Headline;
+    case LayoutKind::Undefined: return ObjectType::Undefined;
+    case LayoutKind::Text: return ObjectType::Plain;
+    default: return values.kind >= LayoutKind::Footer ? ObjectType::Footer : ObjectType::Header;
+    }
+}
+
+void giveLayout(RegionObject& zone) {
+    if (!zone.layout) {
+        zone.layout = std::make_shared<LayoutRecord>();
+        LayoutValues& values = zone.layout->values;
+        values.columnValue = values.startColumn = values.endColumn = values.startRow = values.endRow = -1;
+    }
+    if (zone.type == ObjectType::Chained) {
+        zone.layout->values.flags |= LayoutFlag::Cell;
+        zone.layout->orderLink = zone.chainHead;
+    }
+    if (zone.type == ObjectType::Headline) zone.layout->values.flags |= LayoutFlag::Headline;
+    if (Obj_IsTextType(zone.handle)) zone.layout->values.flags |= LayoutFlag::Text;
+}
+
+class ObjectTableAccess final : public PageAccessTable {
+public:
+    ObjectTableAccess() {
+        for (const int handle : Obj_Handles(Select::Zone)) giveLayout(*Obj_At(handle));
+    }
+
+    Box GetPageBox() override {
+        Box box;
+        box.left = box.top = 0;
+        box.right = across(Eng_Page().width);
+        box.bottom = down(Eng_Page().height);
+        return box;
+    }
+
+    std::vector<PageBlock> Blocks() override {
+        std::vector<PageBlock> blocks;
+        for (const int handle : zonesThat(isBlock)) blocks.push_back({handle, kindByType(*Obj_At(handle))});
+        return blocks;
+    }
+
+    std::vector<PageRule> Rulings() override {
+        std::vector<PageRule> rules;
+        int id = 0;
+        for (const bool isHorizontal : {true, false})
+            for (const RulingRecord& ruling : isHorizontal ? Eng_GetHorizontalRulings() : Eng_GetVerticalRulings()) {
+                const auto& box = ruling.box;
+                ++id;
+                if (Eng_IsInText(ruling, isHorizontal)) continue;
+                rules.push_back({.id = id,
+                                 .isHorizontal = isHorizontal,
+                                 .x = across((box.left + box.right) / 2),
+                                 .y = down((box.top + box.bottom) / 2),
+                                 .length = isHorizontal ? across(box.right - box.left) : down(box.bottom - box.top),
+                                 .thickness = 1});
+            }
+        return rules;
+    }
+
+    std::vector<PagePicture> Pictures() override {
+        std::vector<PagePicture> pictures;
+        for (const int handle : Obj_Handles(Select::Picture)) pictures.push_back({handle, *GetRegionBox(handle)});
+        return pictures;
+    }
+
+    std::optional<Box> GetBlockBox(int block) override { return GetRegionBox(block); }
+    std::optional<Box> GetOuterBox(int block) override { return GetRegionBox(block); }
+
+    std::optional<Box> GetRegionBox(int handle) override {
+        const RegionObject* object = Obj_At(handle);
+        return object ? std::optional(inTenths(object->outline.box)) : std::nullopt;
+    }
+    void SetRegionBox(int handle, const Box& box) override { Pg_SetObjectBox(handle, inPixels(box)); }
+
+    bool IsMarkedBlock(int block) override {
+        const RegionObject* object = Obj_At(block);
+        return object && object->mark == ObjectMark::Inverted;
+    }
+
+    bool IsTextBlock(int block) override { return TestBlockFlag(block, LayoutFlag::Text) || Obj_IsTextType(block); }
+    void SetTextBlock(int block, bool isText) override {
+        if (!GetBlockValues(block)) return;
+        SetBlockFlag(block, LayoutFlag::Text, isText);
+        Obj_At(block)->type = isText ? ObjectType::Text : ObjectType::Plain;
+    }
+
+    int GetBlockKind(int block) override {
+        const LayoutValues* values = GetBlockValues(block);
+        if (!values) return LayoutKind::Text;
+        const int kind = kindByType(*Obj_At(block));
+        return kind == LayoutKind::Text ? values->kind : kind;
+    }
+
+    void SetBlockKind(int block, int kind) override {
+        LayoutValues* values = GetBlockValues(block);
+        if (!values) return;
+        values->kind = kind;
+        RegionObject& object = *Obj_At(block);
+        if (!Obj_IsTextType(block)) {
+            object.type = typeByKind(*values);
+            return;
+        }
+        values->flags |= LayoutFlag::Text;
+        if (kind != LayoutKind::CaptionOrInset) return;
+        object.type = ObjectType::TextCaption;
+        for (int next = object.chainNext, steps = 0; next > 0 && steps < highestHandle && Obj_At(next); ++steps) {
+            if (LayoutValues* chained = GetBlockValues(next)) chained->kind = kind;
+            next = Obj_At(next)->chainNext;
+        }
+    }
+
+    LayoutValues* GetBlockValues(int block) override {
+        const RegionObject* object = Obj_At(block);
+        return object && object->layout ? &object->layout->values : nullptr;
+    }
+
+    void SetBlockPoints(int block, std::span<const ColumnSpan> spans) override {
+        LayoutValues* values = GetBlockValues(block);
+        if (!values) return;
+        const int dpi = Eng_Page().xDpi;
+        values->points.clear();
+        for (const ColumnSpan& span : spans)
+            values->points.push_back({pixels(span.first, dpi), pixels(span.last, dpi)});
+    }
+
+    BlockFont GetBlockFont(int block) override {
+        constexpr int leastSlanted = 41, surelySlanted = 50;
+        BlockFont font{.hasVariablePitch = true};
+        const RegionObject* object = Obj_At(block);
+        if (!object || !object->runStats) return font;
+        const ObjectRunStats& stats = *object->runStats;
+        font.textHeight = down(stats.lineHeight);
+        font.strokeMeasure = stats.strokeLength;
+        font.isSlanted = stats.slantPercent >= leastSlanted && stats.slantScore >= surelySlanted;
+        return font;
+    }
+
+    int GetBlockLineCount(int block) override {
+        const RegionObject* object = Obj_At(block);
+        return object && object->runStats ? std::max(object->runStats->lineCount, 1) : 1;
+    }
+
+    std::vector<PageWord> Words(int block) override {
+        std::vector<PageWord> words;
+        const std::shared_ptr<FragmentGroupList> groups = Grp_GetRegionFragmentGroups(block);
+        int line = 0;
+        for (FragmentGroupRecord& group : groups->records) {
+            ++line;
+            for (size_t word = 0; word < group.wordStarts.size(); ++word) {
+                OCR::FragmentVector fragments;
+                words.push_back({line, inTenths(Frag_CollectGroupFragments(group, word, fragments))});
+            }
+        }
+        return words;
+    }
+
+    bool JoinBlocks(int first, int second) override {
+        if (!GetBlockValues(first) || !GetBlockValues(second)) return false;
+        RegionObject &kept = *Obj_At(first), &gone = *Obj_At(second);
+        if (kept.mark != gone.mark || Obj_IsTextType(first) || Obj_IsTextType(second)) return false;
+        const bool isHeadline = kept.type == ObjectType::Headline;
+        const bool isOneOfThem = isHeadline != (gone.type == ObjectType::Headline);
+        if (isOneOfThem && Eng_GetParam(Param::HeadlinesStay) == 1) return false;
+        const RegionObject& stronger = isHeadline ? gone : kept; // a headline in a text is text
+        const int type = stronger.type, kind = stronger.layout->values.kind, handles[] = {first, second};
+        if (Pg_MergeZoneList(handles, {.takesRulings = true, .staysWhole = true}) < 0) return false;
+        if (isOneOfThem) {
+            kept.type = type;
+            kept.layout->values.kind = kind;
+        }
+        return true;
+    }
+
+    bool JoinBlockList(std::span<const int> blocks) override {
+        return Pg_MergeZoneList(blocks, {.takesRulings = true, .staysWhole = true}) >= 0;
+    }
+
+    void ExcludeBlock(int block) override {
+        Obj_SetAttr(block, ObjectAttribute::Class, Select::Excluded);
+        if (RegionObject* object = Obj_At(block)) object->type = ObjectType::Excluded;
+    }
+
+    std::optional<ObjectReading> QueryObject(int block) override { return La_ObjectReader()(block); }
+
+    void SetReadingOrder(std::span<const int> blocks) override {
+        std::vector<int> all(blocks.begin(), blocks.end());
+        for (const std::vector<int>& others :
+             {zonesThat(isBlock), Obj_Handles(Select::Picture), zonesThat(isRulingZone)})
+            for (const int handle : others)
+                if (std::ranges::find(all, handle) == all.end()) all.push_back(handle);
+        int place = 0;
+        for (const int handle : all) Obj_SetAttr(handle, ObjectAttribute::Order, ++place);
+    }
+};
+
+} // namespace
+
+std::unique_ptr<PageAccessTable> objectTableAccess() { return std::make_unique<ObjectTableAccess>(); }
+
+ObjectReader& La_ObjectReader() {
+    static ObjectReader reader = [](int) { return std::optional<ObjectReading>(); };
+    return reader;
+}

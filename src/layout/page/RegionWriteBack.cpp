@@ -1,0 +1,133 @@
+#include "layout/page/RegionWriteBack.h"
+
+#include "pagetext/PageTextModel.h"
+
+namespace {
+
+constexpr uint32_t writtenFlags = LayoutFlag::Ruled | LayoutFlag::BreakAfter | LayoutFlag::TextFlowsOn |
+                                  LayoutFlag::FirstColumnIsFull | LayoutFlag::AtRightMargin | LayoutFlag::BreakBefore;
+
+std::optional<int> kindOf(const LATextRgn& region) {
+    const int place = region.third > 1 ? region.third - 1 : 0;
+    switch (region.type) {
+    case TextType::Footer: return LayoutKind::Footer + place;
+    case TextType::Header: return LayoutKind::Header + place;
+    case TextType::Caption:
+    case TextType::Inset: return LayoutKind::CaptionOrInset;
+    case TextType::TimeStamp: return LayoutKind::TimeStamp;
+    case TextType::CellTable: return {};
+    case TextType::Headline: return LayoutKind::Headline;
+    case TextType::Undefined: return LayoutKind::Undefined;
+    default: return LayoutKind::Text;
+    }
+}
+
+int alignmentOf(const LATextRgn& region) {
+    if (region.bothSidesAligned == Measured::No) return BlockAlignment::Ragged;
+    if (region.bothSidesAligned == Measured::Unknown) return BlockAlignment::Unmeasured;
+    switch (region.lastLineFull) {
+    case Measured::No: return BlockAlignment::Justified;
+    case Measured::Unknown: return BlockAlignment::JustifiedPerhaps;
+    default: return BlockAlignment::JustifiedToTheEnd;
+    }
+}
+
+std::vector<ColumnSpan> columnSpans(const LAColumn& band) {
+    std::vector<ColumnSpan> spans;
+    for (const TextColumn& column : band.columns) spans.push_back({column.left, column.right});
+    return spans;
+}
+
+class WriteBack {
+public:
+    explicit WriteBack(LA& la, Written written) : la_(la), page_(la.page), written_(written) {}
+
+    void write(LATextRgn& region) {
+        if (const LATableRgn* table = la_.regions.tableById(region.id); table == &region) {
+            if (written_ == Written::All) writeTable(*table);
+            return;
+        }
+        if (written_ == Written::All) writePlace(region, region.id);
+        writeKind(region);
+    }
+
+    void finish() {
+        if (written_ == Written::All) page_.SetReadingOrder(order_);
+    }
+
+private:
+    void writeKind(const LATextRgn& region) {
+        if (LayoutValues* values = page_.GetBlockValues(region.id))
+            values->reference = region.inset.owner ? region.inset.owner : noReference;
+        page_.SetBlockFlag(region.id, LayoutFlag::CaptionAbove, region.inset.isAbove);
+        if (const std::optional<int> kind = kindOf(region)) page_.SetBlockKind(region.id, *kind);
+    }
+
+    // The first cell of a table stands for the whole.
+    void writePlace(const LATextRgn& region, int block) {
+        order_.push_back(block);
+        LayoutValues* values = page_.GetBlockValues(block);
+        if (!values) return;
+        values->flags &= ~writtenFlags;
+        if (region.breakBefore)
+            values->flags |= LayoutFlag::BreakBefore;
+        else if (region.breakAfter)
+            values->flags |= LayoutFlag::BreakAfter;
+        if (region.atRightMargin) values->flags |= LayoutFlag::AtRightMargin;
+        const bool startsOrder = region.orderStart && block == region.id;
+        page_.SetBlockFlag(block, LayoutFlag::OrderStart, startsOrder);
+        values->columnIndex = region.column;
+        page_.SetBlockAlignment(block, alignmentOf(region));
+        const LAColumn* band = la_.bandColumn(region.band);
+        if (band) writeBand(*band, *values);
+        const std::vector<ColumnSpan> spans = band ? columnSpans(*band) : marginExtent(region);
+        values->pointCount = int(spans.size());
+        page_.SetBlockPoints(block, startsOrder ? spans : std::vector<ColumnSpan>{});
+    }
+
+    static void writeBand(const LAColumn& band, LayoutValues& values) {
+        if (band.textFlowsOn) values.flags |= LayoutFlag::TextFlowsOn;
+        if (band.firstColumnIsFull) values.flags |= LayoutFlag::FirstColumnIsFull;
+        if (band.isRuled) values.flags |= LayoutFlag::Ruled;
+        if (band.headPicture) values.columnValue = band.headPicture;
+    }
+
+    std::vector<ColumnSpan> marginExtent(const LATextRgn& region) const {
+        if (region.type == TextType::Header) return {la_.stats.headerExtent()};
+        if (region.type == TextType::Footer) return {la_.stats.footerExtent()};
+        return {};
+    }
+
+    void writeTable(const LATableRgn& table) {
+        page_.SetZoneGrid(table.id, table.columnBounds, table.columnCount, table.rowCount);
+        for (const LACellRgn* cell : table.inOrder) {
+            if (cell == table.inOrder.front())
+                writePlace(table, cell->id);
+            else
+                order_.push_back(cell->id);
+            if (LayoutValues* values = page_.GetBlockValues(cell->id)) {
+                values->startColumn = cell->firstColumn;
+                values->endColumn = cell->lastColumn;
+                values->startRow = cell->firstRow;
+                values->endRow = cell->lastRow;
+            }
+        }
+    }
+
+    LA& la_;
+    PageAccessTable& page_;
+    Written written_;
+    std::vector<int> order_;
+};
+
+} // namespace
+
+void writeBackRegions(LA& la, Written written) {
+    WriteBack back(la, written);
+    for (LATextRgn* first : la.regions.order.empty() ? la.regions.text : la.regions.order) {
+        size_t steps = 0;
+        for (LATextRgn* region = first; region && steps <= la.regions.text.size(); region = region->links.next, ++steps)
+            back.write(*region);
+    }
+    back.finish();
+}

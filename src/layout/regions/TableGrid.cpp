@@ -1,0 +1,163 @@
+#include "layout/regions/TableGrid.h"
+
+#include <algorithm>
+#include <limits>
+#include <numeric>
+#include <tuple>
+
+namespace {
+
+constexpr int slack = 18, farGap = 85, nearGap = 25;
+
+using Cells = std::vector<LACellRgn*>;
+
+// One direction of the grid: rows run from top to bottom, columns from left to right.
+struct Direction {
+    int Box::*first;
+    int Box::*last;
+    bool isRows;
+};
+constexpr Direction rows{&Box::top, &Box::bottom, true}, columns{&Box::left, &Box::right, false};
+
+// Every edge of a cell, and the number of the grid line that it lies on.
+struct GridLines {
+    std::vector<int> edges, lines;
+
+    int count() const { return std::max(lines.back(), 1); } // of rows or columns
+    int lineOf(int edge) const {
+        return std::min(lines[std::ranges::lower_bound(edges, edge) - edges.begin()], count());
+    }
+};
+
+std::vector<int> edgesOf(const Cells& cells, const Direction& along) {
+    std::vector<int> edges;
+    for (const LACellRgn* cell : cells) edges.insert(edges.end(), {cell->*along.first, cell->*along.last});
+    std::ranges::sort(edges);
+    edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
+    return edges;
+}
+
+bool hasCellBetween(const Cells& cells, const Direction& along, int from, int to) {
+    return std::ranges::any_of(cells, [&](const LACellRgn* cell) {
+        return cell->*along.first >= from - slack && cell->*along.last <= to + slack;
+    });
+}
+
+int smallestCell(const Cells& cells, const Direction& along) {
+    int smallest = std::numeric_limits<int>::max();
+    for (const LACellRgn* cell : cells) smallest = std::min(smallest, cell->*along.last - cell->*along.first);
+    return smallest;
+}
+
+struct EdgeStep {
+    int lineStart, before, edge;
+};
+
+bool startsLine(const Cells& cells, const Direction& along, const EdgeStep& step, int tolerance) {
+    const bool isApart = step.edge >= step.before + nearGap;
+    if (step.edge >= step.lineStart + farGap && (!along.isRows || isApart)) return true;
+    if (step.edge < step.lineStart + tolerance && (along.isRows || isApart)) return false;
+    return hasCellBetween(cells, along, step.lineStart, step.edge);
+}
+
+// Edges that lie close together make one line, unless a cell fits between them.
+GridLines gridLines(const Cells& cells, const Direction& along) {
+    const int tolerance = along.isRows ? std::max(smallestCell(cells, along) - slack, 0) : smallestCell(cells, along);
+    GridLines grid{edgesOf(cells, along), {0}};
+    int lineStart = grid.edges[0];
+    for (size_t i = 1; i < grid.edges.size(); ++i) {
+        const bool isNew = startsLine(cells, along, {lineStart, grid.edges[i - 1], grid.edges[i]}, tolerance);
+        grid.lines.push_back(grid.lines.back() + isNew);
+        if (isNew) lineStart = grid.edges[i];
+    }
+    return grid;
+}
+
+void placeCells(const Cells& cells, const GridLines& rowLines, const GridLines& columnLines) {
+    for (LACellRgn* cell : cells) {
+        cell->firstRow = rowLines.lineOf(cell->top);
+        cell->lastRow = std::max(rowLines.lineOf(cell->bottom) - 1, 0);
+        cell->firstColumn = columnLines.lineOf(cell->left);
+        cell->lastColumn = std::max(columnLines.lineOf(cell->right) - 1, 0);
+    }
+}
+
+bool areOnOnePlace(const LACellRgn& a, const LACellRgn& b) {
+    return a.lastColumn >= b.firstColumn && b.lastColumn >= a.firstColumn && a.lastRow >= b.firstRow &&
+           b.lastRow >= a.firstRow;
+}
+
+// Rows are put in until the two stand one below the other. Returns how many.
+int separate(const Cells& cells, LACellRgn& a, LACellRgn& b) {
+    const int sharedRow = std::max(a.firstRow, b.firstRow);
+    const int shared = std::min(a.lastRow, b.lastRow) - sharedRow + 1;
+    LACellRgn& lower = a.top < b.top ? b : a;
+    lower.firstRow += shared;
+    lower.lastRow += shared;
+    for (LACellRgn* cell : cells) {
+        if (cell == &a || cell == &b) continue;
+        if (cell->firstRow >= sharedRow) cell->firstRow += shared;
+        if (cell->lastRow >= sharedRow) cell->lastRow += shared;
+    }
+    return shared;
+}
+
+int separateOverlappingCells(const Cells& cells) {
+    int newRows = 0;
+    for (size_t i = 0; i < cells.size(); ++i)
+        for (size_t j = i + 1; j < cells.size(); ++j)
+            if (areOnOnePlace(*cells[i], *cells[j])) newRows += separate(cells, *cells[i], *cells[j]);
+    return newRows;
+}
+
+// Measured from the left edge of the text column, or from the first bound where that lies further left.
+std::vector<int> columnBounds(const GridLines& grid, std::optional<int> columnLeft) {
+    std::vector<int> bounds;
+    for (int line = 0; line <= grid.count(); ++line) {
+        const auto [first, last] = std::ranges::equal_range(grid.lines, line);
+        const int count = int(last - first);
+        if (!count) {
+            bounds.push_back(bounds.back() + 1);
+            continue;
+        }
+        const auto start = grid.edges.begin() + (first - grid.lines.begin());
+        bounds.push_back((std::accumulate(start, start + count, count / 2)) / count);
+    }
+    const int origin = std::min(columnLeft.value_or(bounds[0]), bounds[0]);
+    for (int& bound : bounds) bound -= origin;
+    return bounds;
+}
+
+// Of cells on one place the later comes first.
+Cells inGridOrder(Cells cells) {
+    std::ranges::reverse(cells);
+    std::ranges::stable_sort(cells, {},
+                             [](const LACellRgn* cell) { return std::tuple(cell->firstRow, cell->firstColumn); });
+    return cells;
+}
+
+std::optional<int> leftOfTextColumn(const LA& la, const LATableRgn& table) {
+    const LAColumn* band = la.bandColumn(table.band);
+    if (!band || table.column >= int(band->columns.size())) return {};
+    return band->columns[table.column].left;
+}
+
+void buildCellGrid(LATableRgn& table, const Cells& cells, std::optional<int> columnLeft) {
+    const GridLines rowLines = gridLines(cells, rows), columnLines = gridLines(cells, columns);
+    placeCells(cells, rowLines, columnLines);
+    table.rowCount = rowLines.count() + separateOverlappingCells(cells);
+    table.columnCount = columnLines.count();
+    table.columnBounds = columnBounds(columnLines, columnLeft);
+    table.inOrder = inGridOrder(cells);
+}
+
+} // namespace
+
+void buildTableGrids(LA& la) {
+    for (LATableRgn& table : la.regions.tables) {
+        Cells cells;
+        for (LACellRgn& cell : la.regions.cells)
+            if (cell.tableId == table.id) cells.push_back(&cell);
+        if (!cells.empty()) buildCellGrid(table, cells, leftOfTextColumn(la, table));
+    }
+}
