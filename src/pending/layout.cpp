@@ -11,7 +11,6 @@
 #include "layout/roles/RegionSteps.h"
 #include "layout/roles/RulingFrames.h"
 
-
 void findBands(LA&) {}
 void processColumns(LA&) {}
 void finishReadingOrder(LA&) {}

@@ -1,0 +1,104 @@
+#include "layout/BoxPage.h"
+
+#include "layout/LayoutPasses.h"
+
+#include <algorithm>
+
+Box boxOf(int left, int top, int right, int bottom) {
+    Box box;
+    box.left = left;
+    box.top = top;
+    box.right = right;
+    box.bottom = bottom;
+    return box;
+}
+
+namespace {
+
+constexpr int charWidth = 40, rowHeight = 100, margin = 150, blank = 10;
+
+Box united(const Box& a, const Box& b) {
+    return boxOf(std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+                 std::max(a.bottom, b.bottom));
+}
+
+std::map<char, Box> boxesOf(const std::vector<std::string>& rows) {
+    std::map<char, Box> boxes;
+    for (int row = 0; row < int(rows.size()); ++row)
+        for (int column = 0; column < int(rows[row].size()); ++column) {
+            const char letter = rows[row][column];
+            const int left = margin + column * charWidth, top = margin + row * rowHeight;
+            const Box box = boxOf(left, top, left + charWidth - 1, top + rowHeight - 1 - blank);
+            if (letter != ' ') boxes[letter] = boxes.contains(letter) ? united(boxes[letter], box) : box;
+        }
+    return boxes;
+}
+
+} // namespace
+
+std::vector<PageBlock> BoxPage::Blocks() {
+    std::vector<PageBlock> all;
+    for (const auto& [id, block] : blocks) all.push_back({id, block.kind});
+    return all;
+}
+
+std::optional<Box> BoxPage::GetRegionBox(int id) {
+    if (blocks.contains(id)) return blocks[id].box;
+    const auto picture = std::ranges::find(pictures, id, &PagePicture::id);
+    return picture == pictures.end() ? std::nullopt : std::optional(picture->box);
+}
+
+BlockFont BoxPage::GetBlockFont(int id) {
+    const Block& block = blocks[id];
+    return {.size = block.size, .isBold = block.isBold, .isSlanted = block.isSlanted, .hasVariablePitch = true};
+}
+
+bool BoxPage::JoinBlocks(int first, int second) {
+    if (!joinsBlocks || first == second || !blocks.contains(first) || !blocks.contains(second)) return false;
+    blocks[first].box = united(blocks[first].box, blocks[second].box);
+    blocks[first].lines += blocks[second].lines;
+    joined[first].push_back(second);
+    joined[first].insert(joined[first].end(), joined[second].begin(), joined[second].end());
+    blocks.erase(second);
+    return true;
+}
+
+bool BoxPage::JoinBlockList(std::span<const int> ids) {
+    return std::ranges::all_of(ids.subspan(1), [&](int id) { return JoinBlocks(ids[0], id); });
+}
+
+Box a4Page() { return boxOf(0, 0, 2100, 2970); }
+
+BoxPage drawnPage(const std::vector<std::string>& rows) {
+    BoxPage page;
+    page.page = a4Page();
+    for (const auto& [letter, box] : boxesOf(rows)) {
+        const int drawnRows = (box.bottom - box.top + 1 + blank) / rowHeight;
+        if (letter == '#')
+            page.pictures.push_back({letter, box});
+        else if (letter == '=')
+            page.rulings.push_back({.id = letter,
+                                    .isHorizontal = true,
+                                    .x = (box.left + box.right) / 2,
+                                    .y = (box.top + box.bottom) / 2,
+                                    .length = box.right - box.left,
+                                    .thickness = 1});
+        else if (std::isdigit(letter))
+            page.blocks[letter] = {.box = box, .lines = drawnRows, .size = 30, .kind = LayoutKind::Headline};
+        else
+            page.blocks[letter] = {.box = box, .lines = 2 * drawnRows};
+    }
+    return page;
+}
+
+std::string readingOrder(BoxPage& page) {
+    LayoutWishes wishes;
+    wishes.options.joinsAcrossPictures = false;
+    analyseLayout(page, wishes);
+    std::string order;
+    for (const int id : page.order) {
+        order += char(id);
+        for (const int part : page.joined[id]) order += char(part);
+    }
+    return order;
+}

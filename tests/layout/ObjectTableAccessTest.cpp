@@ -1,0 +1,52 @@
+#include "layout/page/ObjectTableAccess.h"
+
+#include "engine/ObjectTable.h"
+#include "tools/PageSession.h"
+
+namespace {
+
+class ObjectTableAccess : public PageSession {
+protected:
+    std::vector<int> orders(const std::vector<int>& handles) const {
+        std::vector<int> all;
+        for (const int handle : handles) all.push_back(Obj_At(handle)->order);
+        return all;
+    }
+};
+
+} // namespace
+
+// Zones that are not named and pictures come after the named ones, each with a number of its own.
+TEST_F(ObjectTableAccess, EveryRegionHasItsPlaceInTheOrder) {
+    const int first = addZone(100, 100, 900, 400), second = addZone(100, 500, 900, 800);
+    const int unnamed = addZone(100, 900, 900, 990), picture = addZone(1000, 100, 1900, 900);
+    Obj_SetAttr(picture, ObjectAttribute::Class, Select::Picture);
+    const std::unique_ptr<PageAccessTable> page = objectTableAccess();
+    EXPECT_EQ(page->Blocks().size(), 3u);
+    EXPECT_EQ(page->Pictures().size(), 1u);
+    page->SetReadingOrder(std::vector{second, first});
+    EXPECT_EQ(orders({second, first, unnamed, picture}), (std::vector{1, 2, 3, 4}));
+}
+
+TEST_F(ObjectTableAccess, KindsBecomeTypesAndComeBack) {
+    const int zone = addZone(300, 600, 900, 1200);
+    const std::unique_ptr<PageAccessTable> page = objectTableAccess();
+    EXPECT_EQ(page->GetRegionBox(zone)->left, 254); // 300 pixels are an inch
+    const struct {
+        int kind, reference, type;
+    } cases[] = {{LayoutKind::Headline, noReference, ObjectType::Headline},
+                 {LayoutKind::CaptionOrInset, noReference, ObjectType::Inset},
+                 {LayoutKind::CaptionOrInset, 1, ObjectType::Caption},
+                 {LayoutKind::Header + 1, noReference, ObjectType::Header},
+                 {LayoutKind::LastFooter, noReference, ObjectType::Footer},
+                 {LayoutKind::Text, noReference, ObjectType::Plain}};
+    for (const auto& [kind, reference, type] : cases) {
+        page->GetBlockValues(zone)->reference = reference;
+        page->SetBlockKind(zone, kind);
+        EXPECT_EQ(page->GetBlockKind(zone), kind);
+        EXPECT_EQ(Obj_At(zone)->type, type) << kind;
+    }
+    page->SetTextBlock(zone, true);
+    page->SetBlockKind(zone, LayoutKind::Headline);
+    EXPECT_EQ(Obj_At(zone)->type, ObjectType::Text); // what the caller calls text stays text
+}
