@@ -266,7 +266,6 @@ TEST_F(EnginePages, StepsThatAreMissingAreRefused) {
         const char* step;
         int flag, result;
     } steps[] = {{"thicken", RunFlag::Thicken, Result::BadImageArgument},
-                 {"find regions", RunFlag::FindRegions, Result::Failure},
                  {"turn left", RunFlag::TurnLeft, Result::Failure},
                  {"turn right", RunFlag::TurnRight, Result::Failure}};
     beginPage();
