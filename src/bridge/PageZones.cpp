@@ -7,6 +7,7 @@
 #include "control/EngineApi.h"
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
+#include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
 #include <optional>
@@ -27,9 +28,11 @@ int specOfCharacters(const std::u16string& characters) {
     return Lang_RegisterCharSetSpec({&filter, 1}, LexiconMode::OfLanguages);
 }
 
-std::optional<Rect> clipped(const PixelRect& rect, const BitImage& image) {
-    const Rect inclusive{std::max(rect.left, 0), std::max(rect.top, 0), std::clamp(rect.right, 0, image.width) - 1,
-                         std::clamp(rect.bottom, 0, image.height) - 1};
+std::optional<Box> clipped(const PixelRect& rect, const BitImage& image) {
+    const Box inclusive{.left = std::max(rect.left, 0),
+                        .top = std::max(rect.top, 0),
+                        .right = std::clamp(rect.right, 0, image.width) - 1,
+                        .bottom = std::clamp(rect.bottom, 0, image.height) - 1};
     if (inclusive.right < inclusive.left || inclusive.bottom < inclusive.top) return std::nullopt;
     return inclusive;
 }
@@ -38,11 +41,10 @@ std::optional<Rect> clipped(const PixelRect& rect, const BitImage& image) {
 Outline outlineOf(const Zone& zone, const BitImage& image) {
     Outline outline{};
     for (const PixelRect& part : zone.parts.empty() ? std::vector{zone.box} : zone.parts) {
-        const std::optional<Rect> rect = clipped(part, image);
+        const std::optional<Box> rect = clipped(part, image);
         if (!rect) continue;
         outline.rects.push_back(*rect);
-        outline.box = {std::min(outline.box.left, rect->left), std::min(outline.box.top, rect->top),
-                       std::max(outline.box.right, rect->right), std::max(outline.box.bottom, rect->bottom)};
+        Box_Union(outline.box, *rect);
     }
     return outline;
 }

@@ -11,7 +11,10 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     PrintedLetters letters;
     const auto collect = [&](const FoundComponent& found) {
         if (found.height > tallest) return 0;
-        letters.boxes.push_back({found.top, found.top + found.height - 1, found.left, found.left + found.width - 1});
+        letters.boxes.push_back({.left = found.left,
+                                 .top = found.top,
+                                 .right = found.left + found.width - 1,
+                                 .bottom = found.top + found.height - 1});
         return int(letters.boxes.size() > mostOnAPage);
     };
     const ImageRows rows{image.rows.data(), image.bytesPerRow, image.width, image.height};

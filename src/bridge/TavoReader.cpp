@@ -86,7 +86,7 @@ private:
 
     void readBox() {
         ParseFields<Record::CharacterBox>(rest_, pending_);
-        Rect& box = pending_.box;
+        Box& box = pending_.box;
         for (int* side : {&box.left, &box.top, &box.right, &box.bottom}) *side = std::clamp(*side, 0, largestPosition);
     }
 
@@ -149,7 +149,7 @@ private:
     }
 
     void addCharacter(int code) {
-        const Rect& box = pending_.box;
+        const Box& box = pending_.box;
         const bool hasBox = box.left || box.top || box.right || box.bottom;
         if (!hasBox) {
             tavoWarning("Warning in ParseTAVO(): No cbox for char [%c] -> skipped\n", code);

@@ -64,7 +64,10 @@ int deleteRegions(int selector) {
 
 Outline pageOutline(int form) {
     const PageGeometry& page = Eng_Page();
-    const Rect area{page.xOffset, page.yOffset, page.xOffset + page.width - 1, page.yOffset + page.height - 1};
+    const Box area{.left = page.xOffset,
+                   .top = page.yOffset,
+                   .right = page.xOffset + page.width - 1,
+                   .bottom = page.yOffset + page.height - 1};
     Outline outline;
     if (form == OutlineForm::Rectangles)
         outline.rects = {area};

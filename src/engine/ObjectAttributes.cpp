@@ -1,5 +1,7 @@
 #include "engine/ObjectAttributes.h"
 
+#include "imaging/rects/BoxUnion.h"
+
 #include <algorithm>
 
 AttrSlot attributeSlot(RegionObject& object, int id) {
@@ -32,20 +34,15 @@ AttrSlot attributeSlot(RegionObject& object, int id) {
 
 void fitBox(Outline& outline) {
     if (outline.rects.empty() && outline.corners.empty()) return;
-    Rect box;
-    const auto cover = [&box](int x, int y) {
-        box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x), std::max(box.bottom, y)};
-    };
-    for (const Rect& rect : outline.rects) {
-        cover(rect.left, rect.top);
-        cover(rect.right, rect.bottom);
-    }
-    for (const Point& corner : outline.corners) cover(corner.x, corner.y);
+    Box box;
+    for (const Box& rect : outline.rects) Box_Union(box, rect);
+    for (const Point& corner : outline.corners)
+        Box_Union(box, {.left = corner.x, .top = corner.y, .right = corner.x, .bottom = corner.y});
     outline.box = box;
 }
 
 bool isValidOutline(const RegionObject& object) {
-    const auto isProper = [](const Rect& rect) { return rect.right >= rect.left && rect.bottom >= rect.top; };
+    const auto isProper = [](const Box& rect) { return rect.right >= rect.left && rect.bottom >= rect.top; };
     return object.outlineForm != OutlineForm::Rectangles ||
            std::all_of(object.outline.rects.begin(), object.outline.rects.end(), isProper);
 }

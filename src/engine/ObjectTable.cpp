@@ -243,7 +243,7 @@ int Obj_FindChainedContaining(int handle, const Box& box) {
         const int next = object->chainNext;
         object = next > 0 ? Obj_At(next) : nullptr;
         if (!object) return std::min(next, 0);
-        const Rect& outer = object->outline.box;
+        const Box& outer = object->outline.box;
         if (outer.left <= box.left && outer.top <= box.top && outer.right >= box.right && outer.bottom >= box.bottom)
             return next;
     }

@@ -7,8 +7,6 @@
 #include <array>
 #include <span>
 
-struct Box;
-
 inline constexpr int highestHandle = 2510,
                      highestCallerHandle = 2500; // callers of the engine see those up to the second
 inline constexpr int defaultObject = 0;          // the template of every new object

@@ -3,7 +3,7 @@
 // A zone, picture, ruling or other region of the page. The object table holds them.
 
 #include "engine/AttrEntry.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <cstdint>
 #include <memory>
@@ -106,7 +106,7 @@ enum {
 
 // Either rectangles or corners
 struct Outline {
-    Rect box;
+    Box box;
     RectList rects;
     std::vector<Point> corners;
 };

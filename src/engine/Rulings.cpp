@@ -21,8 +21,11 @@ PageRulings rulings;
 void flip(std::vector<RulingRecord>& list) {
     const int right = Eng_Page().width - 1, bottom = Eng_Page().height - 1;
     for (RulingRecord& ruling : list) {
-        const Rect box = ruling.box;
-        ruling.box = {right - box.right, bottom - box.bottom, right - box.left, bottom - box.top};
+        const Box box = ruling.box;
+        ruling.box = {.left = right - box.right,
+                      .top = bottom - box.bottom,
+                      .right = right - box.left,
+                      .bottom = bottom - box.top};
     }
 }
 
@@ -50,11 +53,11 @@ bool Eng_IsInText(const RulingRecord& ruling, bool isHorizontal) {
 }
 
 void Eng_AddHorizontalRuling(int x1, int x2, int y, int thickness) {
-    rulings.horizontal.push_back({.box = {x1, y, x2, y}, .thickness = thickness});
+    rulings.horizontal.push_back({.box = {.left = x1, .top = y, .right = x2, .bottom = y}, .thickness = thickness});
 }
 
 void Eng_AddVerticalRuling(int y1, int y2, int x, int thickness) {
-    rulings.vertical.push_back({.box = {x, y1, x, y2}, .thickness = thickness});
+    rulings.vertical.push_back({.box = {.left = x, .top = y1, .right = x, .bottom = y2}, .thickness = thickness});
 }
 
 void Eng_FreeRulings() {

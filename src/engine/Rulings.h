@@ -2,14 +2,12 @@
 
 // Rulings found on the page, and the row above which the page holds no text.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <span>
 
-struct Box;
-
 struct RulingRecord {
-    Rect box;
+    Box box;
     int thickness, gap;
     bool isDotted, underText;
 };

@@ -2,13 +2,13 @@
 
 // The grid of a table zone.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <vector>
 
 // Each list of bounds has one more than there are columns or rows.
 struct ZoneRecord {
     int zoneId, kindBits = 8, columnCount, rowCount;
-    Rect box;
+    Box box;
     std::vector<int> columnBounds, rowBounds;
 };

@@ -4,7 +4,7 @@
 
 #include "fragments/ComponentExtraction.h"
 #include "imaging/bitmap/Bitmap.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 void Bm_ExtractAllFragments(const Bitmap&, OCR::FragmentContainer&, int connectivity, ScanMode,
                             const FragmentFilter& = {});

@@ -23,7 +23,10 @@ public:
 
     int operator()(const FoundComponent& found) const {
         auto fragment = std::make_shared<FragmentRecord>();
-        fragment->box = {found.top, found.top + found.height - 1, found.left, found.left + found.width - 1};
+        fragment->box = {.left = found.left,
+                         .top = found.top,
+                         .right = found.left + found.width - 1,
+                         .bottom = found.top + found.height - 1};
         fragment->ink = int(found.pixels);
         fragment->runCount = found.runCount;
         fragment->eightConnected = connectivity == Connectivity::Eight;

@@ -1,21 +1,17 @@
 #include "fragments/FragmentContainers.h"
 
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
 
 namespace OCR {
 
 template<class Sequence> Box FragmentSequence<Sequence>::getBoundingBox() const {
-    Box all{};
-    bool isFirst = true;
+    Box all;
     for (const SmartFragmentPointer& fragment : *this) {
         const Box& box = fragment->box;
-        const Box own{Box_Top(box), Box_Bottom(box), box.left, box.right};
-        if (isFirst) all = own;
-        isFirst = false;
-        all = {std::min(all.top, own.top), std::max(all.bottom, own.bottom), std::min(all.left, own.left),
-               std::max(all.right, own.right)};
+        Box_Union(all, {.left = box.left, .top = Box_Top(box), .right = box.right, .bottom = Box_Bottom(box)});
     }
     return all.bottom < all.top || all.right < all.left ? Box{} : all;
 }

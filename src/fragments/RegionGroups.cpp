@@ -76,7 +76,7 @@ void Grp_MarkSeparatedFragments(int handle) {
         std::vector<int> separators;
         for (const RegionObject* object = Obj_At(Obj_At(handle)->chainNext); object && object->handle > 0;
              object = Obj_At(object->chainNext)) {
-            const Rect& box = object->outline.box;
+            const Box& box = object->outline.box;
             if (box.top < middle && middle < box.bottom) separators.push_back(box.right);
         }
         std::sort(separators.begin(), separators.end());

@@ -5,6 +5,7 @@
 #include "engine/PageImage.h"
 #include "fragments/ScanFragmentPool.h"
 #include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
 #include <limits>
@@ -105,9 +106,7 @@ void startRow(FragmentScanState& state, int row) {
 void merge(Owner& into, const Owner& other) {
     if (into->cells.size() < other->cells.size()) into->cells.swap(other->cells);
     into->cells.insert(into->cells.end(), other->cells.begin(), other->cells.end());
-    const Box &a = into->box, &b = other->box;
-    into->box = {std::min(a.top, b.top), std::max(a.bottom, b.bottom), std::min(a.left, b.left),
-                 std::max(a.right, b.right)};
+    Box_Union(into->box, other->box);
     into->ink += other->ink;
     into->loops += other->loops;
     into->frontRuns += other->frontRuns;
@@ -136,9 +135,7 @@ Owner joinTouched(FragmentScanState& state, size_t end) {
 }
 
 void addCell(OpenFragment& fragment, SpanCell* cell) {
-    Box& box = fragment.box;
-    if (fragment.cells.empty()) box = {cell->row, cell->row, cell->first, cell->last};
-    box = {box.top, cell->row, std::min(box.left, cell->first), std::max(box.right, cell->last)};
+    Box_Union(fragment.box, {.left = cell->first, .top = cell->row, .right = cell->last, .bottom = cell->row});
     fragment.ink += cell->last - cell->first + 1;
     fragment.cells.push_back(cell);
     ++fragment.frontRuns;

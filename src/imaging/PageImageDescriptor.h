@@ -3,13 +3,13 @@
 // The page's label map: which object owns each cell of the reduced page.
 
 #include "imaging/bitmap/PixelPlane.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 struct PageImageDescriptor {
     PixelPlane plane; // Label cells, border 1; empty after it was freed early
     int width = 0, height = 0;
-    int xShift = 0, yShift = 0;    // a cell covers 2^xShift x 2^yShift pixels of the page
-    Rect regionBounds, zoneBounds; // in cells, of everything painted, and of the zones alone
+    int xShift = 0, yShift = 0;   // a cell covers 2^xShift x 2^yShift pixels of the page
+    Box regionBounds, zoneBounds; // in cells, of everything painted, and of the zones alone
 };
 
 // Nothing for a size below 1 or a negative shift.

@@ -36,7 +36,8 @@ int Wd_CountConfidentChars(const WordChunk& word) {
 
 // Turns a box by half a turn around the middle of a field that reaches to these sums of its first and last places.
 void turn(Box& box, int columns, int rows) {
-    box = {rows - box.bottom, rows - box.top, columns - box.right, columns - box.left};
+    box = {
+        .left = columns - box.right, .top = rows - box.bottom, .right = columns - box.left, .bottom = rows - box.top};
 }
 
 void turn(ScanFragment& fragment, int columns, int rows) {

@@ -69,7 +69,10 @@ void fitToFragments(WordChunk& word) {
 
 void fitToLeader(WordChunk& word, const LeaderRun& run) {
     const Box &first = run.first->box, &last = run.last->box;
-    word.box = {std::min(first.top, last.top), std::max(first.bottom, last.bottom), first.left, last.right};
+    word.box = {.left = first.left,
+                .top = std::min(first.top, last.top),
+                .right = last.right,
+                .bottom = std::max(first.bottom, last.bottom)};
     word.wordFlags = Word::Leader;
 }
 

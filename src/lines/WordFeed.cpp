@@ -79,8 +79,7 @@ void noteRegion(WordChunk& word) {
     RegionObject* region = Obj_At(word.region);
     if (!region) return;
     region->flags |= ObjectFlag::WordTaken;
-    const Rect& box = region->outline.box;
-    if (Eng_IsOutsideBand({box.top, box.bottom, box.left, box.right})) word.wordFlags |= Word::OutsideBand;
+    if (Eng_IsOutsideBand(region->outline.box)) word.wordFlags |= Word::OutsideBand;
 }
 
 } // namespace

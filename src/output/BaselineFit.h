@@ -2,7 +2,7 @@
 
 // Finds a line's baseline from the feet of its letters.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <array>
 #include <cstdint>

@@ -129,9 +129,8 @@ void receive(ReceiverState& state, const Record::LineEnd& end) {
 
 void receive(ReceiverState& state, const Record::DropCapital& capital) {
     if (!state.line) return;
-    const Record::BoxFromTop& box = capital.box;
     state.line->lineBox = &Out_PageModel().boxStore.emplace_back();
-    *state.line->lineBox = {capital.kind, unset, {box.left, box.top, box.right, box.bottom}};
+    *state.line->lineBox = {capital.kind, unset, capital.box.box};
 }
 
 void receive(ReceiverState& state, const Record::Space& space) {
@@ -144,7 +143,7 @@ void receive(ReceiverState& state, const Record::Leader& leader) {
 
 void receive(ReceiverState& state, const Record::WordBox& received) {
     PageLine& line = currentLine(state);
-    Rect box = received.box;
+    Box box = received.box;
     if (received.isLeader) {
         state.leaderBox = box;
         return;

@@ -45,7 +45,7 @@ struct RulingsOfPage {
 int sendRulingsOf(const RulingsOfPage& page, int sequence) {
     const bool isHorizontal = page.direction == 'H';
     for (const RulingRecord& ruling : page.rulings) {
-        const Rect& box = ruling.box;
+        const Box& box = ruling.box;
         const int length = isHorizontal ? box.right - box.left : box.bottom - box.top;
         if (ruling.underText || length <= page.shortest) continue;
         const char style = ruling.gap == 0 ? 's' : ruling.isDotted ? 't' : 'd';

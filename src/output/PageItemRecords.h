@@ -2,7 +2,7 @@
 
 // Records of single things on the page: fonts and rulings.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 #include "lines/FontRecord.h"
 
 void sendFont(int number, const FontRecord&);

@@ -7,8 +7,9 @@
 // Lengths are tenths of a millimetre. Items are the lines, spaces and leaders of a page, counted together.
 
 #include "engine/LayoutRecord.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
+#include <concepts>
 #include <optional>
 #include <string>
 #include <tuple>
@@ -17,9 +18,13 @@
 
 namespace Record {
 
+// Top, left, right, bottom
 struct BoxFromTop {
-    int top, left, right, bottom;
+    Box box;
 };
+template<class AnyBox>
+requires std::same_as<std::remove_const_t<AnyBox>, BoxFromTop>
+constexpr auto members(AnyBox& from) { return std::tie(from.box.top, from.box.left, from.box.right, from.box.bottom); }
 
 // Four digits in one field
 struct BorderDigits {
@@ -47,7 +52,7 @@ struct PageStart {
     char style; // 'S', or 'F' for draft print
     int skewCorrections, senderValue, xDpi, yDpi;
     // Only as text:
-    Rect text;
+    Box text;
     bool hasReducedLayout, hasCallerZones;
     int wordBoxUnit; // 1 tenths of a millimetre, 2 pixels
 };
@@ -86,7 +91,7 @@ struct ZoneLayout {
 struct Grid {
     static constexpr char letter = 'j';
     int zone;
-    Rect box;
+    Box box;
     int columnCount, rowCount;
     bool isText;
     std::vector<int> columns, rows; // start and end of each
@@ -108,9 +113,9 @@ struct GridCell {
 struct Region {
     static constexpr char letter = 'x';
     int region, order, imageCoding;
-    Rect box;
+    Box box;
     std::string name;
-    Rect layoutBox; // only as text
+    Box layoutBox; // only as text
 };
 
 struct Ruling {
@@ -153,7 +158,7 @@ struct BlockStart {
 struct BlockFrame {
     static constexpr char letter = 'D';
     int order, left, top, width, height;
-    Rect box;
+    Box box;
     BorderDigits borders;
 };
 
@@ -248,7 +253,7 @@ struct TabLeader {
 // Pixels, when the parameter BoxesInPixels is set
 struct WordBox {
     static constexpr char letter = 'b';
-    Rect box;
+    Box box;
     int baseline;
     bool isLeader;
 };
@@ -276,13 +281,13 @@ struct Confidence {
 
 struct CharacterBox {
     static constexpr char letter = 'Y';
-    Rect box{0, 0, 0, 0}; // pixels
+    Box box{.left = 0, .top = 0, .right = 0, .bottom = 0}; // pixels
 };
 
 struct PageEnd {
     static constexpr char letter = 'g';
     int skew;
-    Rect text;
+    Box text;
     std::optional<char> endMark; // as text: 'R' the last paragraph is closed, 'O'
 };
 

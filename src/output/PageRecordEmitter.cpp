@@ -127,9 +127,9 @@ void startLine(ZoneText& zone, const RegionObject& object, const WordChunk& word
                                         .item = emitter.nextItem++});
     zone.lineIsOpen = true;
     if (word.passFlags & Pass::DropCapital) {
-        const Rect box = tenthsOf({word.box.left, word.box.top, word.box.right, word.box.bottom});
+        const Box box = tenthsOf(word.box);
         const int kind = word.passFlags & Pass::JoinedToCapital ? LineBoxKind::WordGoesOn : LineBoxKind::OwnWord;
-        ReceiveTavoRecord(Record::DropCapital{.box = {box.top, box.left, box.right, box.bottom}, .kind = kind});
+        ReceiveTavoRecord(Record::DropCapital{.box = {box}, .kind = kind});
     }
     noteSkew(word.line);
 }
@@ -145,7 +145,7 @@ void endLine(int handle) {
     if (found == emitter.zones.end() || !found->second.lineIsOpen) return;
     ZoneText& zone = found->second;
     if (emitter.underlineIsOpen) toggleUnderline();
-    const Rect& box = Obj_At(handle)->outline.box;
+    const Box& box = Obj_At(handle)->outline.box;
     int baseline =
         zone.estimatedBaseline ? *zone.estimatedBaseline : emitter.baseline.at(box.left).value_or(zone.lineBottom);
     if (zone.lastBaseline) baseline = std::max(baseline, *zone.lastBaseline + 1);
@@ -191,7 +191,7 @@ bool Out_WordInside(const RegionObject& object, const WordChunk& word) {
     const Box& box = word.box;
     const int x = box.right - ((box.right - box.left + 1) * 5 + 5) / 10;
     const int y = box.bottom - ((box.bottom - box.top + 1) * 5 + 5) / 10;
-    const Rect& outer = object.outline.box;
+    const Box& outer = object.outline.box;
     return outer.left < x && x < outer.right && outer.top < y && y < outer.bottom;
 }
 
@@ -303,7 +303,9 @@ void Out_FreeObjectBuffers() { emitter.zones.clear(); }
 void Out_ResetPageEmitter() {
     if (Out_IsPageOpen())
         ReceiveTavoRecord(Record::PageEnd{
-            .skew = pageSkew(), .text = {0, 0, tenthsAcross(emitter.extent.x), tenthsDown(emitter.extent.y)}});
+            .skew = pageSkew(),
+            .text = {
+                .left = 0, .top = 0, .right = tenthsAcross(emitter.extent.x), .bottom = tenthsDown(emitter.extent.y)}});
     Eng_ClearFlags(Engine::TextPrepared);
     emitter = {};
 }

@@ -80,7 +80,7 @@ void receive(const Record::ZoneStart& zone) {
     block.label = shortName(zone.label);
     block.remark = shortName(zone.remark);
     block.name = shortName(zone.name);
-    block.box = {.left = zone.box.left, .top = zone.box.top, .right = zone.box.right, .bottom = zone.box.bottom};
+    block.box = zone.box.box;
     block.borders = zone.borders;
     block.isInverted = zone.isInverted;
     block.changeMarks = block.isInverted;
@@ -143,7 +143,10 @@ void receive(const Record::Region& region) {
     entry.objectId = handle;
     entry.order = region.order;
     entry.imageCoding = region.imageCoding;
-    entry.box = {std::max(region.box.left, 0), std::max(region.box.top, 0), region.box.right, region.box.bottom};
+    entry.box = {.left = std::max(region.box.left, 0),
+                 .top = std::max(region.box.top, 0),
+                 .right = region.box.right,
+                 .bottom = region.box.bottom};
     entry.layoutBox = entry.box;
     entry.name = shortName(region.name);
 }

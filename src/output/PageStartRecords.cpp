@@ -19,7 +19,7 @@ char kindLetter(const RegionObject& zone) {
 }
 
 void sendZoneStart(const RegionObject& zone, int sequence) {
-    const Rect box = tenthsOf(zone.outline.box);
+    const Box box = tenthsOf(zone.outline.box);
     ReceiveTavoRecord(Record::ZoneStart{.zone = zone.handle,
                                         .order = sequence,
                                         .top = box.top,
@@ -28,7 +28,7 @@ void sendZoneStart(const RegionObject& zone, int sequence) {
                                         .label = zone.label,
                                         .remark = zone.remark,
                                         .name = zone.name,
-                                        .box = {box.top, box.left, box.right, box.bottom},
+                                        .box = {box},
                                         .borders = zone.layout ? zone.layout->borders : Borders{},
                                         .isInverted = zone.mark == ObjectMark::Inverted});
 }

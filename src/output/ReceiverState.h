@@ -24,7 +24,7 @@ struct ReceiverState {
     ZoneRecord* grid = nullptr;
     int object = 0;
     int confidence = -1;
-    Rect characterBox{-1, -1, -1, -1}, leaderBox{};
+    Box characterBox{.left = -1, .top = -1, .right = -1, .bottom = -1}, leaderBox{};
     bool underline = false;
     std::map<int, ObjectSlot> slots; // by object handle
     int fontBase = 0;                // the fonts of a second header follow those of the first

@@ -2,6 +2,9 @@
 
 // The members of a plain struct, one after the other: what a record is sent, written and read by.
 
+#include "imaging/rects/Box.h"
+
+#include <concepts>
 #include <tuple>
 #include <type_traits>
 
@@ -47,6 +50,10 @@ template<class Struct> constexpr auto members(Struct& s) {
         return std::tie(a);
     }
 }
+
+template<class AnyBox>
+requires std::same_as<std::remove_const_t<AnyBox>, Box>
+constexpr auto members(AnyBox& box) { return std::tie(box.left, box.top, box.right, box.bottom); }
 
 // A plain struct among the members, such as a box, stands for its own members.
 template<class Record, class Visit> constexpr void forEachField(Record& record, const Visit& visit) {

@@ -63,7 +63,7 @@ void TableGridWriter::markBorders(const TextBlockRecord& cell) {
 
 void TableGridWriter::WriteTavoTableGrid(const PageContext& page, const TextBlockRecord& block,
                                          Positions positions) const {
-    const Rect& box = grid_.box;
+    const Box& box = grid_.box;
     const bool ofTable = positions == Positions::OfTable;
     const int shift = ofTable ? std::min(box.left, columnLeft(page, block, 0)) - box.left : 0;
     writeRecord(Record::Grid{.zone = grid_.zoneId,

@@ -42,7 +42,7 @@ char kindLetter(const TextBlockRecord& block) {
 void writeZoneRecord(const PageContext& page, TextBlockRecord& block, int sequence) {
     if (block.text.left == unset) block.text.left = page.frame.left;
     if (block.text.right == unset) block.text.right = page.frame.right;
-    const Rect& box = block.box;
+    const Box& box = block.box;
     writeLineEnd();
     writeRecord(Record::ZoneStart{.zone = block.objectId,
                                   .order = sequence,
@@ -52,7 +52,7 @@ void writeZoneRecord(const PageContext& page, TextBlockRecord& block, int sequen
                                   .label = block.label,
                                   .remark = block.remark,
                                   .name = block.name,
-                                  .box = {box.top, box.left, box.right, box.bottom},
+                                  .box = {box},
                                   .borders = block.borders,
                                   .isInverted = block.isInverted});
 }

@@ -61,7 +61,7 @@ public:
 
 private:
     void writePageFormat() const {
-        const Rect& zones = context_.zones;
+        const Box& zones = context_.zones;
         writeLineEnd();
         writeRecord(Record::PageFormat{.zonesTop = zones.top,
                                        .zonesBottom = zones.bottom,
@@ -122,7 +122,7 @@ private:
     }
 
     static void writeBlockFrame(const TextBlockRecord& block) {
-        const Rect& text = block.text;
+        const Box& text = block.text;
         writeLineEnd();
         writeRecord(Record::BlockFrame{.order = block.zoneSequence,
                                        .left = text.left,

@@ -53,8 +53,8 @@ void writeTag(char tag) {
 void closeRecord() { put("]"); }
 
 void writeDropCapital(const LineBox& line) {
-    const Rect& box = line.box;
-    writeRecord(Record::DropCapital{.box = {box.top, box.left, box.right, box.bottom}, .kind = line.kind});
+    const Box& box = line.box;
+    writeRecord(Record::DropCapital{.box = {box}, .kind = line.kind});
 }
 
 void writeMarker(const PageMarker& marker) {

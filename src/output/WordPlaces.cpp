@@ -12,8 +12,8 @@ int pixels(int boxValue, int dpi) {
 
 }
 
-Rect pixelsOf(const WordValues& word) {
-    const Rect& box = word.box;
+Box pixelsOf(const WordValues& word) {
+    const Box& box = word.box;
     const int xDpi = Eng_Page().xDpi, yDpi = Eng_Page().yDpi;
     return {.left = pixels(box.left, xDpi),
             .top = pixels(box.top, yDpi),
@@ -22,7 +22,7 @@ Rect pixelsOf(const WordValues& word) {
 }
 
 PaperPlace placeOf(const WordValues& word) {
-    const Rect box = pixelsOf(word);
+    const Box box = pixelsOf(word);
     const int baseline = pixels(word.baseline, Eng_Page().yDpi);
     const double across = double(pointsPerInch) / Eng_Page().xDpi, down = double(pointsPerInch) / Eng_Page().yDpi;
     return {box.left * across, (box.right + 1) * across, (baseline + 1) * down};

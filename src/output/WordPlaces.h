@@ -4,7 +4,7 @@
 
 #include "pagetext/PageTextModel.h"
 
-Rect pixelsOf(const WordValues&); // the word's box on the page image
+Box pixelsOf(const WordValues&); // the word's box on the page image
 
 // In points from the upper left corner of the page, down and to the right.
 struct PaperPlace {

@@ -34,7 +34,7 @@ private:
 
 void sendBoxAndConfidence(const Box& box, int confidence) {
     constexpr int highestSent = 999;
-    ReceiveTavoRecord(Record::CharacterBox{{box.left, box.top, box.right, box.bottom}});
+    ReceiveTavoRecord(Record::CharacterBox{box});
     ReceiveTavoRecord(Record::Confidence{std::min(confidence, highestSent)});
 }
 
@@ -65,8 +65,7 @@ bool hasReading(const WordChunk& word) {
 
 void sendWordBox(const WordChunk& word, const WordOptions& options) {
     const int baseline = word.passFlags & Pass::DropCapital ? word.box.bottom : word.baseRow;
-    const Rect pixels{word.box.left, word.box.top, word.box.right, word.box.bottom};
-    ReceiveTavoRecord(Record::WordBox{.box = options.boxesInPixels ? pixels : tenthsOf(pixels),
+    ReceiveTavoRecord(Record::WordBox{.box = options.boxesInPixels ? word.box : tenthsOf(word.box),
                                       .baseline = options.boxesInPixels ? baseline : tenthsDown(baseline),
                                       .isLeader = (word.wordFlags & Word::Leader) != 0});
 }

@@ -63,7 +63,7 @@ enum { Done = 0x2, LeftBox = 0x8, RightBox = 0x10, Interrupted = 0x20, NumberEnd
 struct PageChar {
     uint8_t code;
     int confidence;
-    Rect box;
+    Box box;
 };
 
 namespace WordKind {
@@ -72,7 +72,7 @@ enum { Ordinary, Figures, Foreign };
 
 // Box and baseline are pixels when the parameter BoxesInPixels was set as the page was read.
 struct WordValues {
-    Rect box;
+    Box box;
     int baseline;
     int confidence = -1; // 0: withheld, as no word list knows it
     int kind;            // WordKind
@@ -86,7 +86,7 @@ struct WhiteMarkup {
     uint8_t leader[2]; // 0: none
     uint32_t gapFlags;
     WordValues word /*after the gap*/;
-    Rect leaderBox;
+    Box leaderBox;
 };
 
 // Switches a property of the characters from charIndex on. An 'i' has a text.
@@ -111,7 +111,7 @@ enum { WordGoesOn = 1, OwnWord };
 // The drop capital that opens a line.
 struct LineBox {
     int kind, linesBeside;
-    Rect box;
+    Box box;
 };
 
 struct SpanCursor {
@@ -164,7 +164,7 @@ struct TextBlockRecord {
     Chain<PageLine> insertedLines; // each is written in place of the word with its sequence
     Chain<TextChange> fontChanges, zoneChanges;
     int firstFont, currentFont, firstZoneId;
-    Rect text{unset, unset, unset, unset} /*textLeft, top, textRight, bottom*/, box;
+    Box text{.left = unset, .top = unset, .right = unset, .bottom = unset} /*textLeft, top, textRight, bottom*/, box;
     Borders borders;
     int minLineLeft = unset, maxLineRight = unset, originX, originY; // the origin was taken off its lines' positions
     LayoutValues layout;
@@ -183,7 +183,7 @@ struct TextBlockRecord {
 // A region of the page as it was found. Layout analysis may move layoutBox.
 struct ZoneEntry {
     int objectId, imageCoding, order;
-    Rect box, layoutBox;
+    Box box, layoutBox;
     std::string name;
 };
 
@@ -218,7 +218,7 @@ struct PageContext {
     bool isRelative;        // the blocks' origins were taken off their lines
     bool paragraphIsClosed; // the last one: the next page starts another
     uint32_t pageFlags;     // PageFlag
-    Rect text, frame, zones;
+    Box text, frame, zones;
     int columnLeft, columnRight, blocksTop, blocksBottom, columnsTop, columnsBottom, sideTop, footBottom;
     Chain<TextBlockRecord> blocks;
     std::deque<ZoneEntry> zoneEntries;

@@ -19,7 +19,7 @@
 
 namespace {
 
-int64_t inkInBox(const Bitmap& image, const Rect& box, const ReductionShifts& shifts) {
+int64_t inkInBox(const Bitmap& image, const Box& box, const ReductionShifts& shifts) {
     int x = box.left >> shifts.x, y = box.top >> shifts.y;
     int width = (box.right >> shifts.x) - x + 1, height = (box.bottom >> shifts.y) - y + 1;
     Bm_ClipToBitmap(x, y, width, height, image);
@@ -65,7 +65,7 @@ void Pg_ClaimInverseZones(Bitmap& areas, const Bitmap& ink, const PassSettings& 
     Pg_BuildObjectLabelMap();
     for (const int handle : Obj_Handles(Select::Zone)) {
         if (!Pg_IsMarked2Zone(handle)) continue;
-        const Rect& box = Obj_At(handle)->outline.box;
+        const Box& box = Obj_At(handle)->outline.box;
         const int64_t found = inkInBox(areas, box, settings.shifts), all = inkInBox(ink, box, settings.shifts);
         if (found == 0 || 10 * found < 8 * all) continue;
         if (const Bitmap part = invertedPart(handle, areas, ink, settings)) {

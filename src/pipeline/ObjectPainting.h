@@ -3,7 +3,7 @@
 // The outlines of the page's objects, also as pixels.
 
 #include "imaging/bitmap/Bitmap.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <cstdint>
 

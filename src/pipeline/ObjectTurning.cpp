@@ -11,15 +11,18 @@ struct HalfTurn {
     int right = Eng_Page().width - 1, bottom = Eng_Page().height - 1;
 
     Point turned(Point point) const { return {right - point.x, bottom - point.y}; }
-    Rect turned(const Rect& rect) const {
-        return {right - rect.right, bottom - rect.bottom, right - rect.left, bottom - rect.top};
+    Box turned(const Box& rect) const {
+        return {.left = right - rect.right,
+                .top = bottom - rect.bottom,
+                .right = right - rect.left,
+                .bottom = bottom - rect.top};
     }
 };
 
 void turnOutline(Outline& outline, const HalfTurn& turn) {
     outline.box = turn.turned(outline.box);
     for (Point& corner : outline.corners) corner = turn.turned(corner);
-    for (Rect& rect : outline.rects) rect = turn.turned(rect);
+    for (Box& rect : outline.rects) rect = turn.turned(rect);
     Rect_SortTopLeft(outline.rects);
 }
 

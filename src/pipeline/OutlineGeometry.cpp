@@ -1,5 +1,6 @@
 #include "pipeline/OutlineGeometry.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/OutlineSteps.h"
 
 #include <algorithm>
@@ -56,8 +57,7 @@ void Pg_OutlineBox(Outline& outline) {
     if (outline.corners.empty()) return;
     outline.box = {};
     for (const Point corner : outline.corners)
-        outline.box = {std::min(outline.box.left, corner.x), std::min(outline.box.top, corner.y),
-                       std::max(outline.box.right, corner.x), std::max(outline.box.bottom, corner.y)};
+        Box_Union(outline.box, {.left = corner.x, .top = corner.y, .right = corner.x, .bottom = corner.y});
 }
 
 bool Pg_PointInOutline(Point point, const Outline& outline) {

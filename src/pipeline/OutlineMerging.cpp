@@ -1,3 +1,4 @@
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/OutlineSteps.h"
 
@@ -8,11 +9,11 @@ namespace {
 
 using Corners = std::vector<Point>;
 
-Corners cornersOf(const Rect& box) {
+Corners cornersOf(const Box& box) {
     return {{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
 }
 
-bool holds(const Rect& box, Point point) {
+bool holds(const Box& box, Point point) {
     return box.left <= point.x && point.x <= box.right && box.top <= point.y && point.y <= box.bottom;
 }
 
@@ -28,19 +29,19 @@ int columnAhead(const Corners& outline, Heading heading, Point a, Point b) {
     return nearest.value_or(a.x);
 }
 
-Rect extendedTowards(const Outline& outline, const Rect& box) {
+Box extendedTowards(const Outline& outline, const Box& box) {
     const Corners corners = cornersOf(box);
     if (std::any_of(corners.begin(), corners.end(), [&](Point corner) { return Pg_PointInOutline(corner, outline); }))
         return box;
     const Point leftTop = corners[0], rightTop = corners[1], rightBottom = corners[2], leftBottom = corners[3];
-    return {-columnAhead(outline.corners, Heading::Left, leftTop, leftBottom),
-            -columnAhead(outline.corners, Heading::Up, leftTop, rightTop),
-            columnAhead(outline.corners, Heading::Right, rightTop, rightBottom),
-            columnAhead(outline.corners, Heading::Down, leftBottom, rightBottom)};
+    return {.left = -columnAhead(outline.corners, Heading::Left, leftTop, leftBottom),
+            .top = -columnAhead(outline.corners, Heading::Up, leftTop, rightTop),
+            .right = columnAhead(outline.corners, Heading::Right, rightTop, rightBottom),
+            .bottom = columnAhead(outline.corners, Heading::Down, leftBottom, rightBottom)};
 }
 
 // A corner of the outline that lies on the border of its union with the box
-size_t outermostCorner(const Corners& corners, const Rect& box) {
+size_t outermostCorner(const Corners& corners, const Box& box) {
     const Point outside =
         *std::find_if(corners.begin(), corners.end(), [&](Point corner) { return !holds(box, corner); });
     const auto byColumn = [](Point a, Point b) { return a.x < b.x; };
@@ -120,10 +121,10 @@ Outline Pg_MergeOutlines(const Outline& a, const Outline& b, bool comparesWidths
     };
     const bool isASmaller = extent(a) <= extent(b);
     const Outline &smaller = isASmaller ? a : b, &larger = isASmaller ? b : a;
-    const Rect box = extendedTowards(larger, smaller.box);
+    const Box box = extendedTowards(larger, smaller.box);
     Outline merged;
-    merged.box = {std::min(box.left, larger.box.left), std::min(box.top, larger.box.top),
-                  std::max(box.right, larger.box.right), std::max(box.bottom, larger.box.bottom)};
+    merged.box = larger.box;
+    Box_Union(merged.box, box);
     merged.corners = cornersOf(box);
     const auto& corners = larger.corners;
     if (std::all_of(corners.begin(), corners.end(), [&](Point corner) { return holds(box, corner); })) return merged;

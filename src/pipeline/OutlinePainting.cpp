@@ -8,7 +8,7 @@
 
 namespace {
 
-void paintRect(const Rect& rect, Bitmap& target, const Placement& place) {
+void paintRect(const Box& rect, Bitmap& target, const Placement& place) {
     if (rect.right < rect.left || rect.bottom < rect.top) return;
     const ColumnSpan columns = placed(rect.left, rect.right, place.columnShift, place.x0, target.width);
     const ColumnSpan rows = placed(rect.top, rect.bottom, place.rowShift, place.y0, target.height);
@@ -56,7 +56,7 @@ private:
     std::vector<int> crossings;
 };
 
-void widen(Rect& bounds, const Rect& box, const PageImageDescriptor& map) {
+void widen(Box& bounds, const Box& box, const PageImageDescriptor& map) {
     bounds.left = std::min(bounds.left, std::max(box.left >> map.xShift, 0));
     bounds.top = std::min(bounds.top, std::max(box.top >> map.yShift, 0));
     bounds.right = std::max(bounds.right, std::min(box.right >> map.xShift, map.width - 1));
@@ -66,7 +66,7 @@ void widen(Rect& bounds, const Rect& box, const PageImageDescriptor& map) {
 } // namespace
 
 int Pg_PaintRectList(const RectList& rects, Bitmap& target, int x0, int y0, int columnShift, int rowShift) {
-    for (const Rect& rect : rects) paintRect(rect, target, {x0, y0, columnShift, rowShift});
+    for (const Box& rect : rects) paintRect(rect, target, {x0, y0, columnShift, rowShift});
     return 0;
 }
 
@@ -74,8 +74,10 @@ int Pg_PaintComponentBoxes(std::span<const CcrComponent* const> components, Bitm
                            int columnShift, int rowShift) {
     for (const CcrComponent* component : components) {
         if (!component) continue;
-        const Rect box{component->left, component->top, component->left + component->width - 1,
-                       component->top + component->height - 1};
+        const Box box{.left = component->left,
+                      .top = component->top,
+                      .right = component->left + component->width - 1,
+                      .bottom = component->top + component->height - 1};
         paintRect(box, target, {x0, y0, columnShift, rowShift});
     }
     return 0;

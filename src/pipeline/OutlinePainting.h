@@ -6,7 +6,7 @@
 #include "imaging/PageImageDescriptor.h"
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/components/ComponentRecords.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <functional>
 #include <span>

@@ -3,7 +3,7 @@
 // Walking along outlines of level and upright edges. Every direction of travel is seen as heading right, so that one
 // rule serves all four.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <span>
 

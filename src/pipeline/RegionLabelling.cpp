@@ -6,6 +6,7 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/runs/RunListOperations.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/OutlineTracing.h"
@@ -52,9 +53,11 @@ void writeLabel(const RunList& runs, PageImageDescriptor& map, int label) {
             std::fill(map.plane.wordRow(y) + run.first, map.plane.wordRow(y) + run.last + 1, uint16_t(label));
 }
 
-void widen(Rect& bounds, const Rect& box, const PageImageDescriptor& map) {
-    bounds = {std::min(bounds.left, box.left >> map.xShift), std::min(bounds.top, box.top >> map.yShift),
-              std::max(bounds.right, box.right >> map.xShift), std::max(bounds.bottom, box.bottom >> map.yShift)};
+void widen(Box& bounds, const Box& box, const PageImageDescriptor& map) {
+    Box_Union(bounds, {.left = box.left >> map.xShift,
+                       .top = box.top >> map.yShift,
+                       .right = box.right >> map.xShift,
+                       .bottom = box.bottom >> map.yShift});
 }
 
 // The rows and columns that round the map up are no part of the page.

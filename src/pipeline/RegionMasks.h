@@ -3,7 +3,7 @@
 // The zones and pictures of the page as masks at the middle scale, and outlines that are fitted to them.
 
 #include "imaging/bitmap/Bitmap.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <vector>
 

@@ -2,7 +2,7 @@
 
 // Printed lines, as masks at the middle scale.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 #include "pipeline/PassSettings.h"
 
 struct RulingMasks {

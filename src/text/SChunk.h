@@ -47,7 +47,7 @@ struct Comb {
 struct SChunk {
     SChunk* next;
     MpdTemplate* image;
-    Box box = unionStart;
+    Box box;
     uint32_t flags;
     ByteRaster* raster;
     Comb* combs;

@@ -29,7 +29,7 @@ struct LineMetrics {
 };
 
 struct TextLine {
-    Box box = unionStart;
+    Box box;
     TextLine *next, *prev;
     Estimate* estimate;
     WordChunk *firstWord, *lastWord;

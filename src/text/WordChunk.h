@@ -80,7 +80,7 @@ enum {
 }
 
 struct WordChunk {
-    Box box = unionStart;
+    Box box;
     WordChunk *next, *prev, *nextPending, *prevPending;
     TextLine* line;
     ScanFragment* fragments;

@@ -16,7 +16,8 @@ class Ink {
 public:
     ScanFragment* fragment(const std::vector<std::string>& rows, int left = 0, int top = 0) {
         ScanFragment& made = fragments.emplace_back();
-        made.box = {top, top + int(rows.size()) - 1, left, left + int(rows[0].size()) - 1};
+        made.box = {
+            .left = left, .top = top, .right = left + int(rows[0].size()) - 1, .bottom = top + int(rows.size()) - 1};
         for (int y = 0; y < int(rows.size()); ++y)
             for (size_t x = rows[y].find('#'); x != std::string::npos; x = rows[y].find('#', x)) {
                 const size_t end = std::min(rows[y].find_first_not_of('#', x), rows[y].size());

@@ -35,8 +35,10 @@ protected:
         const int row = base + int(std::lround(slope * column));
         SChunk* chunk = Sc_Alloc();
         chunk->pieces = 1;
-        chunk->box = {row - (code == 'T' ? capHeight : xHeight) + 1, row + (code == 'p' ? descent : 0), column,
-                      column + width - 1};
+        chunk->box = {.left = column,
+                      .top = row - (code == 'T' ? capHeight : xHeight) + 1,
+                      .right = column + width - 1,
+                      .bottom = row + (code == 'p' ? descent : 0)};
         const char name[] = {code, 0};
         Lex_InsertGuess(chunk, name, nullptr, score, Evidence::Matcher);
         return chunk;

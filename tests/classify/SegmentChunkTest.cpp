@@ -29,13 +29,13 @@ TEST_F(SegmentChunks, CombsComeAndGo) {
     EXPECT_EQ(chunk->combs->item, b);
 
     SChunk* part = Sc_Alloc();
-    part->box = {0, 5, 19, 20};
+    part->box = {.left = 19, .top = 0, .right = 20, .bottom = 5};
     Sc_CollectOverlaps(part, chunk);
     ASSERT_TRUE(part->combs);
     EXPECT_EQ(part->combs->item, c);
     EXPECT_FALSE(part->combs->next);
 
-    chunk->box = {0, 0, 5, 10};
+    chunk->box = {.left = 5, .top = 0, .right = 10, .bottom = 0};
     Sc_PruneCombs(chunk);
     EXPECT_EQ(chunk->combs->item, b);
     EXPECT_FALSE(chunk->combs->next);
@@ -86,7 +86,7 @@ TEST_F(SegmentChunks, ProfilesAndRasters) {
     std::vector<ScanFragment*> many;
     for (int i = 0; i < 300; ++i) many.push_back(ink.fragment({"#"}, i));
     many[7]->flags = FragFlag::Stray;
-    Blob_RenderItems({0, 0, 0, 299}, many, raster);
+    Blob_RenderItems({.left = 0, .top = 0, .right = 299, .bottom = 0}, many, raster);
     EXPECT_EQ(raster.pixels[6], 7);
     EXPECT_EQ(raster.pixels[7], 0);
     EXPECT_EQ(raster.pixels[254], 255);

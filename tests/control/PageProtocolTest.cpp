@@ -75,7 +75,7 @@ int readImage(const PageSetup& setup) {
 
 Outline wholePage(const PageSetup& setup) {
     Outline outline;
-    outline.rects = {{0, 0, setup.width - 1, setup.height - 1}};
+    outline.rects = {{.left = 0, .top = 0, .right = setup.width - 1, .bottom = setup.height - 1}};
     return outline;
 }
 
@@ -283,7 +283,7 @@ TEST_F(EnginePages, APageWithoutZonesGetsOneOverAllOfIt) {
     D_PrepareRecognize(ReadingMode::ByResolution);
     ASSERT_EQ(D_Recognize(), Result::Ok);
     ASSERT_EQ(Obj_CountOfClass(Select::Zone), 1);
-    const Rect box = Obj_At(1)->outline.box;
+    const Box box = Obj_At(1)->outline.box;
     EXPECT_EQ((std::vector{box.left, box.top, box.right, box.bottom}), (std::vector{0, 0, 202, 99}));
 }
 
@@ -373,7 +373,7 @@ TEST(EngineMemory, EveryAllocationOfTheStartMayFail) {
 }
 
 TEST(HalfTurn, TakesRulingsAndObjectsAlong) {
-    const auto sides = [](const Rect& box) { return std::vector{box.left, box.top, box.right, box.bottom}; };
+    const auto sides = [](const Box& box) { return std::vector{box.left, box.top, box.right, box.bottom}; };
     Eng_EditPage().width = 1000;
     Eng_EditPage().height = 2000;
     Eng_AddHorizontalRuling(10, 110, 50, 3);
@@ -381,7 +381,8 @@ TEST(HalfTurn, TakesRulingsAndObjectsAlong) {
     EXPECT_EQ(sides(Eng_GetHorizontalRulings()[0].box), (std::vector{889, 1949, 989, 1949}));
 
     Outline outline;
-    outline.rects = {{10, 20, 30, 40}, {5, 41, 12, 60}};
+    outline.rects = {{.left = 10, .top = 20, .right = 30, .bottom = 40},
+                     {.left = 5, .top = 41, .right = 12, .bottom = 60}};
     const int handle = Obj_SetAttrs(Select::NewHandle, {}, &outline);
     Obj_RotateBoxes180();
     const Outline& turned = Obj_At(handle)->outline;
@@ -394,8 +395,8 @@ TEST(HalfTurn, TakesRulingsAndObjectsAlong) {
 
 TEST(Rulings, KnowTheBand) {
     Eng_SetBandTop(100);
-    EXPECT_TRUE(Eng_IsOutsideBand({20, 60, 0, 10}));
-    EXPECT_FALSE(Eng_IsOutsideBand({90, 150, 0, 10}));
+    EXPECT_TRUE(Eng_IsOutsideBand({.left = 0, .top = 20, .right = 10, .bottom = 60}));
+    EXPECT_FALSE(Eng_IsOutsideBand({.left = 0, .top = 90, .right = 10, .bottom = 150}));
     Eng_ResetBand();
 }
 

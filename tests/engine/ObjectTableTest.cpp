@@ -65,10 +65,11 @@ TEST_F(Objects, RefusedSettings) {
 TEST_F(Objects, AnOutlineOfRectanglesIsMeasuredAndChecked) {
     const AttrEntry rectangles{.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles};
     Outline outline;
-    outline.rects = {{10, 20, 30, 40}, {5, 41, 12, 60}};
+    outline.rects = {{.left = 10, .top = 20, .right = 30, .bottom = 40},
+                     {.left = 5, .top = 41, .right = 12, .bottom = 60}};
     const int handle = Obj_SetAttrs(Select::NewHandle, {&rectangles, 1}, &outline);
     ASSERT_GT(handle, 0);
-    const Rect box = Obj_At(handle)->outline.box;
+    const Box box = Obj_At(handle)->outline.box;
     EXPECT_EQ((std::vector{box.left, box.top, box.right, box.bottom}), (std::vector{5, 20, 30, 60}));
     outline.rects[1].right = 4;
     EXPECT_EQ(Obj_SetAttrs(handle, {}, &outline), Result::BadOutline);

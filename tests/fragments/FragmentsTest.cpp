@@ -45,7 +45,7 @@ TEST_F(Fragments, HoldAllInkBeneathTheMask) {
     EXPECT_EQ(painted(all, 70, 40), pixelsOf(bitmap));
 
     // Half the size, reaching over the right and the lower edge.
-    const RunList mask = Rect_NewRunList({{10, 5, 60, 30}});
+    const RunList mask = Rect_NewRunList({{.left = 10, .top = 5, .right = 60, .bottom = 30}});
     Bm_ExtractFragments(bitmap, mask, {1, 1, 0, 0}, masked, Connectivity::Eight, ScanMode::WithRuns);
     Pixels expected = pixelsOf(bitmap);
     for (int y = 0; y < 40; ++y)

@@ -24,7 +24,7 @@ void addLines(PageForTest& page, int top, int count) {
     for (int line = 0; line < count; ++line)
         for (int letter = 0; letter < 15; ++letter) {
             const int left = 100 + letter * 30 + letter / 5 * 40;
-            page.fill({left, top + line * 60, left + 19, top + line * 60 + 29});
+            page.fill({.left = left, .top = top + line * 60, .right = left + 19, .bottom = top + line * 60 + 29});
         }
 }
 
@@ -56,8 +56,9 @@ TEST_F(GroupIteration, DeliversRegionAfterRegion) {
     Ln_AllocSpanBlock();
     addLines(page, 100, 2);
     addLines(page, 600, 2);
-    GivenRegions regions(
-        {page.addZone({50, 50, 900, 300}), page.addZone({50, 350, 900, 500}), page.addZone({50, 550, 900, 900})});
+    GivenRegions regions({page.addZone({.left = 50, .top = 50, .right = 900, .bottom = 300}),
+                          page.addZone({.left = 50, .top = 350, .right = 900, .bottom = 500}),
+                          page.addZone({.left = 50, .top = 550, .right = 900, .bottom = 900})});
     RecognitionRun run(regions);
     using enum Supply;
     std::vector<Supply> steps;

@@ -39,12 +39,12 @@ public:
         Ln_FreeRuleLists();
     }
 
-    void fill(const Rect& area) {
+    void fill(const Box& area) {
         for (int y = area.top; y <= area.bottom; ++y)
             for (int x = area.left; x <= area.right; ++x) set(x, y);
     }
 
-    int addZone(const Rect& box) {
+    int addZone(const Box& box) {
         Outline outline;
         outline.box = box;
         outline.rects = {box};
@@ -52,7 +52,9 @@ public:
         Obj_At(handle)->outlineForm = OutlineForm::Rectangles;
         return handle;
     }
-    int addZone() { return addZone({0, 0, Eng_Page().width - 1, Eng_Page().height - 1}); }
+    int addZone() {
+        return addZone({.left = 0, .top = 0, .right = Eng_Page().width - 1, .bottom = Eng_Page().height - 1});
+    }
 
 private:
     void set(int x, int y) { pixels[size_t(y) * bytesPerRow + x / 8] |= 0x80 >> x % 8; }

@@ -33,8 +33,9 @@ struct Column {
 
 // Every line is one candidate with all of the line's ink but the finest specks, and with no ink of another line.
 void expectLinesFound(PageForTest& page, const TypesetImage& truth, Column column) {
-    const Rect box = truth.boxOfLines(column.firstLine, column.lastLine);
-    const int zone = page.addZone({box.left - 10, box.top - 10, box.right + 10, box.bottom + 10});
+    const Box box = truth.boxOfLines(column.firstLine, column.lastLine);
+    const int zone =
+        page.addZone({.left = box.left - 10, .top = box.top - 10, .right = box.right + 10, .bottom = box.bottom + 10});
     const auto found = Grp_GetRegionFragmentGroups(zone);
     EXPECT_EQ(int(found->records.size()), column.lastLine - column.firstLine + 1);
 

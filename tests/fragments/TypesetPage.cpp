@@ -129,12 +129,15 @@ TypesetImage readLineNumbers(const std::filesystem::path& path) {
 
 }
 
-Rect TypesetImage::boxOfLines(int first, int last) const {
-    Rect box;
+Box TypesetImage::boxOfLines(int first, int last) const {
+    Box box;
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             if (lineAt(x, y) < first || lineAt(x, y) > last) continue;
-            box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x), std::max(box.bottom, y)};
+            box = {.left = std::min(box.left, x),
+                   .top = std::min(box.top, y),
+                   .right = std::max(box.right, x),
+                   .bottom = std::max(box.bottom, y)};
         }
     }
     return box;

@@ -2,7 +2,7 @@
 
 // A page of real type of which it is known to what line every pixel belongs.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <cstdint>
 #include <string>
@@ -13,7 +13,7 @@ struct TypesetImage {
     std::vector<uint8_t> lines; // the line's number for each pixel, 0 for paper
 
     uint8_t lineAt(int x, int y) const { return lines[size_t(y) * width + x]; }
-    Rect boxOfLines(int first, int last) const;
+    Box boxOfLines(int first, int last) const;
 };
 
 // Positions and sizes are points, from the page's lower left corner. An A4 page.

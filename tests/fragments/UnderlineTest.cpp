@@ -35,7 +35,7 @@ bool areClose(const Box& a, const Box& b) {
 TypesetImage underlined(const TypesetPage& text, const TypesetImage& plain, int thickness, int step) {
     TypesetImage image = plain;
     for (int line = 1; line <= text.lineCount(); ++line) {
-        const Rect box = plain.boxOfLines(line, line);
+        const Box box = plain.boxOfLines(line, line);
         const int base = int((842 - 700 + (line - 1) * 16) * 300 / 72.0);
         for (int x = box.left + 100; x < box.left + 900; ++x) {
             const int top = base + 2 + (step ? x / step % 2 : 0);

@@ -51,7 +51,7 @@ TEST(BitCounts, AgreeWithPixelsInEveryRange) {
 }
 
 // Measures rows when the step goes down the rows, else columns.
-std::vector<uint32_t> countedRuns(const TestImage& image, const Rect& area, size_t size, bool vertical,
+std::vector<uint32_t> countedRuns(const TestImage& image, const Box& area, size_t size, bool vertical,
                                   const RunHistogramOptions& options) {
     std::vector<uint32_t> histogram(size);
     const int lines = vertical ? area.right : area.bottom, firstLine = vertical ? area.left : area.top;
@@ -83,7 +83,7 @@ TEST(RunHistograms, AgreeWithPixelsForEveryOption) {
         options.countsCutRuns = options.colour != RunColour::Both && random() % 2;
         options.gathersLongRuns = random() % 2;
         options.countsPixels = random() % 2;
-        const Rect area{x, y, x + width - 1, y + height - 1};
+        const Box area{.left = x, .top = y, .right = x + width - 1, .bottom = y + height - 1};
         std::vector<uint32_t> rows(5), columns(5);
         Ip_RunHistogram(Ip_State(), image.rows(), x, y, width, height, rows, options);
         Ip_RunHistogram2(Ip_State(), image.rows(), x, y, width, height, columns, options);
@@ -168,11 +168,14 @@ TEST(BitmapMeasures, RectanglesMergeOverBlankGroundOnly) {
         Bm_MergeRectsOverBlank(rects, minWidth, 1, occupancy, 1, 0);
         return std::pair(rects.size(), drawing(occupancy)[0]);
     };
-    const RectList pair{{0, 0, 3, 1}, {12, 0, 15, 1}};
+    const RectList pair{{.left = 0, .top = 0, .right = 3, .bottom = 1},
+                        {.left = 12, .top = 0, .right = 15, .bottom = 1}};
     EXPECT_EQ(std::pair(size_t(1), std::string("########..")), merged(pair, "##....##..", 9));
     EXPECT_EQ(std::pair(size_t(2), std::string("##.#..##..")), merged(pair, "##.#..##..", 9));
     EXPECT_EQ(std::pair(size_t(2), std::string("##....##..")), merged(pair, "##....##..", 3)); // both are large
-    EXPECT_EQ(std::pair(size_t(1), std::string("#######...")), merged({{0, 0, 6, 1}, {8, 0, 13, 1}}, "#######...", 3));
+    EXPECT_EQ(std::pair(size_t(1), std::string("#######...")),
+              merged({{.left = 0, .top = 0, .right = 6, .bottom = 1}, {.left = 8, .top = 0, .right = 13, .bottom = 1}},
+                     "#######...", 3));
 }
 
 TEST(RunPainting, PlacesScalesAndCountsRuns) {

@@ -53,17 +53,20 @@ TEST(Bitmap, MeasuresMatchPixels) {
         TestImage image = images.any(width, 1 + images.upTo(20));
         if (images.upTo(3) == 0) Bm_Clear(image.bitmap);
         PixelGrid grid(image.bitmap);
-        Rect bounds;
+        Box bounds;
         std::vector<int> columns(width), rows(grid.height);
         int count = 0;
         for (int y = 0; y < grid.height; ++y)
             for (int x = 0; x < width; ++x)
                 if (grid(x, y)) {
-                    bounds = {std::min(bounds.left, x), std::min(bounds.top, y), std::max(bounds.right, x), y};
+                    bounds = {.left = std::min(bounds.left, x),
+                              .top = std::min(bounds.top, y),
+                              .right = std::max(bounds.right, x),
+                              .bottom = y};
                     ++count, ++columns[x], ++rows[y];
                 }
-        if (count == 0) bounds = {-1, -1, -1, -1};
-        Rect found = Bm_InkBounds(image.bitmap), all{0, 0, width - 1, grid.height - 1};
+        if (count == 0) bounds = {.left = -1, .top = -1, .right = -1, .bottom = -1};
+        Box found = Bm_InkBounds(image.bitmap), all{.left = 0, .top = 0, .right = width - 1, .bottom = grid.height - 1};
         ASSERT_EQ(Bm_CountPixels(image.bitmap), count);
         ASSERT_EQ(std::tie(found.left, found.top, found.right, found.bottom),
                   std::tie(bounds.left, bounds.top, bounds.right, bounds.bottom));

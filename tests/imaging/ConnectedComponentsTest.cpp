@@ -218,7 +218,7 @@ TEST(RunSupplies, GiveInkAndGapsInsideTheRegion) {
 
 TEST(RunSupplies, WindowsAreCutAtTheImage) {
     TestImage image = drawn({"##.#", "####"});
-    WindowCursor cursor = Run_InitSpanCursor(image.rows(), {-1, 2, 1, 9}, 10);
+    WindowCursor cursor = Run_InitSpanCursor(image.rows(), {.left = 1, .top = -1, .right = 9, .bottom = 2}, 10);
     RowRuns above, first, second, below;
     Run_NextSpanRuns(cursor, above);
     Run_NextSpanRuns(cursor, first);

@@ -40,7 +40,7 @@ Pixels pixelsOf(const RunList& list) {
 
 Pixels pixelsOf(const RectList& rects) {
     Pixels pixels;
-    for (const Rect& rect : rects)
+    for (const Box& rect : rects)
         for (int y = rect.top; y <= rect.bottom; y++)
             for (int x = rect.left; x <= rect.right; x++) pixels.insert({y, x});
     return pixels;

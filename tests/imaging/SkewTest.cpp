@@ -80,7 +80,7 @@ TEST(SmallAngleRotation, MovesPixelsAboutTheCentre) {
             Bitmap image = Bm_Create(width, height);
             for (int row = y - 2; row <= y + 2; ++row) Bm_SetBitRange(image.row(row), x - 2, x + 2);
             ASSERT_EQ(Ip_RotateSmallAngle(Ip_State(), imageRows(image), angle, dpi, dpi), 0);
-            Rect ink = Bm_InkBounds(image);
+            Box ink = Bm_InkBounds(image);
             // Two shears make a turn without its cosine: the image shrinks a little.
             double sine = std::sin(2 * M_PI * angle / turn), shrinking = 1 + sine * sine;
             double dx = x - width / 2, dy = y - height / 2;

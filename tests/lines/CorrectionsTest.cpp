@@ -88,7 +88,8 @@ TEST_F(Corrections, DoubtfulNumbersFollowTheirDigits) {
 TEST_F(Corrections, SpecksAmongWordsAreNoText) {
     WordChunk* word = addWords({{"the", 0}, {"?", 20}, {"harbour", 20}});
     WordChunk* speck = word->next;
-    speck->schunks->box = {baseRow - 20, baseRow - 19, speck->box.left, speck->box.left + 2};
+    speck->schunks->box = {
+        .left = speck->box.left, .top = baseRow - 20, .right = speck->box.left + 2, .bottom = baseRow - 19};
     Wc_BoxFromSChunks(speck);
     for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, 1);
     Wd_PassWordCorrections(speck, 1);
@@ -106,7 +107,8 @@ TEST_F(Corrections, MarksAreTextOnlyWherePrintHasThem) {
         WordChunk* word = addWords({{"the", 0}, {".", 20}, {"harbour", 20}});
         WordChunk* dot = word->next;
         const int top = baseRow - above - size / 2;
-        dot->schunks->box = {top, top + size - 1, dot->box.left, dot->box.left + size - 1};
+        dot->schunks->box = {
+            .left = dot->box.left, .top = top, .right = dot->box.left + size - 1, .bottom = top + size - 1};
         Lex_InsertGuess(dot->schunks, "\x95", nullptr, 690);
         Wc_BoxFromSChunks(dot);
         for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, 1);

@@ -48,9 +48,9 @@ TEST_F(Punctuation, RingsAroundASlashAreAPercentSign) {
         newLine();
         WordChunk* word = addWord(read, 100);
         SChunk &upper = *word->schunks->next, &slash = *upper.next, &lower = *slash.next;
-        upper.box = {471, 485, 130, 142};
-        slash.box = {470, 500, 138, 152};
-        lower.box = {486, 500, 148, 160};
+        upper.box = {.left = 130, .top = 471, .right = 142, .bottom = 485};
+        slash.box = {.left = 138, .top = 470, .right = 152, .bottom = 500};
+        lower.box = {.left = 148, .top = 486, .right = 160, .bottom = 500};
         Ln_PunctuationPass(*line);
         EXPECT_EQ(text(), read == std::string("5?/?") ? read : "5%");
     }

@@ -27,7 +27,8 @@ RuleSegment* level(int x1, int y1, int x2, int y2) {
 // A stroke from column 200 to 699 with letters 20 wide that stand on it or hang from it.
 ScanFragment* strokeThroughLetters(const std::vector<int>& standing, const std::vector<int>& hanging) {
     constexpr int top = 400, thickness = 4;
-    ScanFragment* fragment = newScanFragment({top - 30, top + thickness + 29, 200, 699}, 0, 0);
+    ScanFragment* fragment =
+        newScanFragment({.left = 200, .top = top - 30, .right = 699, .bottom = top + thickness + 29}, 0, 0);
     const auto add = [&](int row, int first, int last) {
         SpanCell* cell = spanPool().take();
         *cell = {nullptr, nullptr, row, first, last};

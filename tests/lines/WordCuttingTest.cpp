@@ -55,7 +55,9 @@ protected:
         ScanFragment** end = &first;
         for (const Piece& piece : pieces) {
             left += piece.gap;
-            *end = solidPiece({baseRow - piece.height + 1, baseRow, left, left + piece.width - 1}, region);
+            *end = solidPiece(
+                {.left = left, .top = baseRow - piece.height + 1, .right = left + piece.width - 1, .bottom = baseRow},
+                region);
             end = &(*end)->next;
             left += piece.width;
         }

@@ -53,10 +53,14 @@ std::string tagsOf(const std::vector<TextRecord>& records) {
 
 std::vector<ReadLetter> readLetters(std::string_view text) {
     std::vector<ReadLetter> letters;
-    Rect box{};
+    Box box{};
     bool isUnderlined = false;
     for (const TextRecord& record : readRecords(text)) {
-        if (record.tag == 'Y') box = {record.number(0), record.number(1), record.number(2), record.number(3)};
+        if (record.tag == 'Y')
+            box = {.left = record.number(0),
+                   .top = record.number(1),
+                   .right = record.number(2),
+                   .bottom = record.number(3)};
         if (record.tag == 'U') isUnderlined = !isUnderlined;
         if (record.tag == 'E') letters.push_back({2, box, isUnderlined});
         if (!record.tag) letters.push_back({record.code, box, isUnderlined});

@@ -2,7 +2,7 @@
 
 // A reader of tagged page text that knows its grammar and nothing else.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <cstdint>
 #include <string>
@@ -23,7 +23,7 @@ std::string tagsOf(const std::vector<TextRecord>&);
 
 struct ReadLetter {
     uint8_t code;
-    Rect box;
+    Box box;
     bool isUnderlined;
 };
 std::vector<ReadLetter> readLetters(std::string_view); // code 2: unread

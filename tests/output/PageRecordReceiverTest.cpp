@@ -10,7 +10,8 @@ class Receiver : public PageSession {
 protected:
     void startLine() {
         ReceiveTavoRecord(Record::PageStart{.number = 1, .orientation = 'P', .style = 'S', .xDpi = dpi, .yDpi = dpi});
-        ReceiveTavoRecord(Record::ZoneStart{.zone = 7, .height = 100, .kind = 'C', .box = {0, 0, 1000, 100}});
+        ReceiveTavoRecord(Record::ZoneStart{
+            .zone = 7, .height = 100, .kind = 'C', .box = {{.left = 0, .top = 0, .right = 1000, .bottom = 100}}});
         ReceiveTavoRecord(Record::LineStart{.zone = 7, .indent = 10});
         Out_AddChar('a');
     }

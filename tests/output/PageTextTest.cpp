@@ -75,7 +75,11 @@ private:
         if (isUnderlined) chunk.wordFlags |= Word::Underlined;
         for (const char letter : word) {
             const int doubt = letter == unreadLetter ? unreadDoubt : std::clamp((810 - score) * 100 / 730, 0, 100);
-            letters.push_back({uint8_t(letter), {baseRow - 29, baseRow, left, left + 17}, doubt, font, isUnderlined});
+            letters.push_back({uint8_t(letter),
+                               {.left = left, .top = baseRow - 29, .right = left + 17, .bottom = baseRow},
+                               doubt,
+                               font,
+                               isUnderlined});
             left += 20;
             char16_t code = unreadCharacter;
             if (letter != unreadLetter) toUnicode(CodePage::Western, uint8_t(letter), code);

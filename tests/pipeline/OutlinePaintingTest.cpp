@@ -37,7 +37,10 @@ TEST_F(Painters, PlaceRectanglesLikeSinglePixels) {
     const auto between = [&](int low, int high) { return low + int(random() % (high - low + 1)); };
     for (int round = 0; round < 300; round++) {
         const int columnShift = between(-3, 2), rowShift = between(-3, 2), x0 = between(-9, 9), y0 = between(-9, 9);
-        const Rect rect{between(-20, 120), between(-20, 120), between(-20, 200), between(-20, 200)};
+        const Box rect{.left = between(-20, 120),
+                       .top = between(-20, 120),
+                       .right = between(-20, 200),
+                       .bottom = between(-20, 200)};
         Bitmap painted = Bm_Create(width, height), expected = Bm_Create(width, height);
         Pg_PaintRectList({rect}, painted, x0, y0, columnShift, rowShift);
         for (int y = rect.top; y <= rect.bottom; y++)

@@ -32,14 +32,14 @@ bool isInk(const BitImage& image, int x, int y) {
 }
 void flip(BitImage& image, int x, int y) { image.rows[size_t(y) * image.bytesPerRow + x / 8] ^= 0x80 >> x % 8; }
 
-void fill(BitImage& image, const Rect& rect) {
+void fill(BitImage& image, const Box& rect) {
     for (int y = rect.top; y <= rect.bottom; y++)
         for (int x = rect.left; x <= rect.right; x++)
             if (!isInk(image, x, y)) flip(image, x, y);
 }
 
 // Soft shades of grey, with their errors passed on to the neighbours
-void printPhoto(BitImage& image, const Rect& area) {
+void printPhoto(BitImage& image, const Box& area) {
     std::vector<double> errors(area.right - area.left + 3), below(errors.size());
     for (int y = area.top; y <= area.bottom; y++) {
         for (int x = area.left; x <= area.right; x++) {
@@ -61,7 +61,7 @@ class PagePipeline : public EnginePage {
 protected:
     void run(const BitImage& image) {
         load(image);
-        addZone({{0, 0, image.width - 1, image.height - 1}});
+        addZone({{.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1}});
         ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
     }
 
@@ -124,8 +124,9 @@ TEST_F(PagePipeline, FindsRulingsAndPhotos) {
         const int textBottom = page.height;
         page.height += 4 * dpi;
         page.rows.resize(size_t(page.bytesPerRow) * page.height);
-        const Rect photo{2 * dpi, textBottom + dpi / 4, 5 * dpi, textBottom + 3 * dpi};
-        const Rect level{dpi / 2, dpi / 4, 6 * dpi, dpi / 4 + 3}, upright{dpi / 4, dpi, dpi / 4 + 2, textBottom};
+        const Box photo{.left = 2 * dpi, .top = textBottom + dpi / 4, .right = 5 * dpi, .bottom = textBottom + 3 * dpi};
+        const Box level{.left = dpi / 2, .top = dpi / 4, .right = 6 * dpi, .bottom = dpi / 4 + 3},
+            upright{.left = dpi / 4, .top = dpi, .right = dpi / 4 + 2, .bottom = textBottom};
         fill(page, level);
         fill(page, upright);
         const BitImage printed = page;
@@ -162,8 +163,8 @@ TEST_F(PagePipeline, CutsTablesOutOfTheirZones) {
     const BitImage text = page;
     const int left = 60, right = page.width - 60, top = 60, bottom = page.height - 60;
     const int columns[] = {left, right}, rows[] = {top, page.height - 100, bottom};
-    for (const int x : columns) fill(page, {x, top, x + 3, bottom + 3});
-    for (const int y : rows) fill(page, {left, y, right + 3, y + 3});
+    for (const int x : columns) fill(page, {.left = x, .top = top, .right = x + 3, .bottom = bottom + 3});
+    for (const int y : rows) fill(page, {.left = left, .top = y, .right = right + 3, .bottom = y + 3});
     run(page);
     ASSERT_EQ(Eng_GetVerticalRulings().size(), std::size(columns));
     ASSERT_EQ(Eng_GetHorizontalRulings().size(), std::size(rows));
@@ -189,7 +190,8 @@ TEST_F(PagePipeline, KnowsTheGroundOfLightPrint) {
     for (int y = 100; y < page.height - 100; y++)
         for (int x = 100; x < page.width - 100; x++) flip(page, x, y);
     load(page);
-    const int zone = addZone({{0, 0, page.width - 1, page.height - 1}}, ObjectMark::Inverted);
+    const int zone =
+        addZone({{.left = 0, .top = 0, .right = page.width - 1, .bottom = page.height - 1}}, ObjectMark::Inverted);
     ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
     const auto liesOffGround = [&](int left, int top) {
         constexpr int side = 24;
@@ -199,7 +201,7 @@ TEST_F(PagePipeline, KnowsTheGroundOfLightPrint) {
                         left + side - 1};
         }
         ScanFragment fragment{};
-        fragment.box = {top, top + side - 1, left, left + side - 1};
+        fragment.box = {.left = left, .top = top, .right = left + side - 1, .bottom = top + side - 1};
         fragment.firstCell = &cells.front();
         fragment.lastCell = &cells.back();
         fragment.ink = side * side;

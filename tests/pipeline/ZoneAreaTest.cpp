@@ -19,7 +19,7 @@ protected:
 };
 
 bool holds(const RectList& rects, int x, int y) {
-    return std::any_of(rects.begin(), rects.end(), [&](const Rect& rect) {
+    return std::any_of(rects.begin(), rects.end(), [&](const Box& rect) {
         return rect.left <= x && x <= rect.right && rect.top <= y && y <= rect.bottom;
     });
 }
@@ -48,9 +48,9 @@ TEST_F(ZoneAreas, HoldEveryPixelOfThePageInside) {
         const hostara::BitImage image = textAt(c.xDpi, c.yDpi);
         load(image, c.bytesMore, c.portion);
         const int width = image.width, height = image.height;
-        const RectList lower{{width / 5 + 1, 3, width + 9, height / 2},
-                             {width / 3, height / 3, width / 2 + 5, height - 2}};
-        const RectList upper{{width / 2, height / 4 + 1, width - 1, height / 3 + 3}};
+        const RectList lower{{.left = width / 5 + 1, .top = 3, .right = width + 9, .bottom = height / 2},
+                             {.left = width / 3, .top = height / 3, .right = width / 2 + 5, .bottom = height - 2}};
+        const RectList upper{{.left = width / 2, .top = height / 4 + 1, .right = width - 1, .bottom = height / 3 + 3}};
         const int lowerZone = addZone(lower), upperZone = addZone(upper);
         ASSERT_GT(upperZone, lowerZone);
         ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);

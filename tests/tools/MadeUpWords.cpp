@@ -8,14 +8,14 @@ constexpr int letterWidth = 18, letterPitch = 20, letterHeight = 30;
 
 void MadeUpWords::startLine(int region, int baseRow) {
     TextLine& record = lineRecords_.emplace_back();
-    record.box = {baseRow - letterHeight + 1, baseRow, 0, 2000};
+    record.box = {.left = 0, .top = baseRow - letterHeight + 1, .right = 2000, .bottom = baseRow};
     lines_.push_back({region, baseRow, &record, {}});
 }
 
 WordChunk& MadeUpWords::newWord(int left, int right) {
     Line& line = lines_.back();
     WordChunk& word = words_.emplace_back();
-    word.box = {line.baseRow - letterHeight + 1, line.baseRow, left, right};
+    word.box = {.left = left, .top = line.baseRow - letterHeight + 1, .right = right, .bottom = line.baseRow};
     word.line = line.record;
     word.region = line.region;
     word.baseRow = line.baseRow;
@@ -30,7 +30,7 @@ WordChunk& MadeUpWords::addWord(std::string_view text, int left, int score, int 
     SChunk** link = &word.schunks;
     for (const char letter : text) {
         SChunk& chunk = chunks_.emplace_back();
-        chunk.box = {word.box.top, word.box.bottom, left, left + letterWidth - 1};
+        chunk.box = {.left = left, .top = word.box.top, .right = left + letterWidth - 1, .bottom = word.box.bottom};
         left += letterPitch;
         if (letter != unreadLetter) {
             chunk.guesses = &readings_.emplace_back();

@@ -28,7 +28,7 @@ PageSession::~PageSession() {
 
 int PageSession::addZone(int left, int top, int right, int bottom) {
     Outline outline;
-    outline.rects = {{left, top, right, bottom}};
+    outline.rects = {{.left = left, .top = top, .right = right, .bottom = bottom}};
     const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
                                  {.id = ObjectAttribute::Order, .value = int(page->zones.size())}};
     Zone zone;

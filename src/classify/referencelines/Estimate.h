@@ -21,7 +21,7 @@ struct PieceTally {
 };
 
 struct Estimate {
-    Box box = unionStart;
+    Box box;
     EstEntry* lines[5];
     PieceTally tally;
     int sumDx, sumDv, divisor = 32767, level, samples;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "imaging/bitmap/ByteRaster.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <vector>
 

@@ -1,5 +1,7 @@
 #include "classify/templates/TemplateFeatures.h"
 
+#include "imaging/rects/BoxSize.h"
+
 #include "text/ChunkRuns.h"
 
 #include <algorithm>
@@ -37,10 +39,12 @@ ProfileDistance Cls_CompareProfiles(const Profile2D& a, const Profile2D& b, bool
 }
 
 std::array<Box, 4> Cls_SplitQuadrants(const SChunk& chunk) {
-    const auto [top, bottom, left, right] = chunk.box;
-    const int midY = (top + bottom) / 2, midX = (left + right) / 2;
-    return {
-        {{top, midY, left, midX}, {top, midY, midX, right}, {midY, bottom, left, midX}, {midY, bottom, midX, right}}};
+    const Box& all = chunk.box;
+    const int midY = (all.top + all.bottom) / 2, midX = centreColumn(all);
+    return {{{.left = all.left, .top = all.top, .right = midX, .bottom = midY},
+             {.left = midX, .top = all.top, .right = all.right, .bottom = midY},
+             {.left = all.left, .top = midY, .right = midX, .bottom = all.bottom},
+             {.left = midX, .top = midY, .right = all.right, .bottom = all.bottom}}};
 }
 
 int Cls_CountCellInk(const SChunk& chunk, ZoneGrid& grid) {

@@ -47,8 +47,10 @@ FragmentPlace Dk_ClusterFrom(FragmentPlace head, FragmentPlace end, int third) {
     FragmentPlace next = std::next(head);
     for (; next != end && (*next)->box.left < cluster.right && overlapEnough(cluster, (*next)->box); ++next) {
         const Box& own = (*next)->box;
-        cluster = {std::min(cluster.top, own.top), std::max(cluster.bottom, own.bottom), cluster.left,
-                   std::max(cluster.right, own.right)};
+        cluster = {.left = cluster.left,
+                   .top = std::min(cluster.top, own.top),
+                   .right = std::max(cluster.right, own.right),
+                   .bottom = std::max(cluster.bottom, own.bottom)};
         (*next)->mark = FragmentMark::Member;
     }
     (*head)->clusterRight = cluster.right;

@@ -66,9 +66,9 @@ void Bm_SetSpanRaw(Bitmap& bitmap, int first, int last, int y) {
     Bm_SetBitRange(bitmap.data + ptrdiff_t(y) * bitmap.bytesPerRow, first, last);
 }
 
-Rect Bm_InkBounds(const Bitmap& bitmap) {
+Box Bm_InkBounds(const Bitmap& bitmap) {
     int top = Bm_FirstInkRow(bitmap);
-    if (top < 0) return {-1, -1, -1, -1};
+    if (top < 0) return {.left = -1, .top = -1, .right = -1, .bottom = -1};
     int bottom = bitmap.height - 1;
     while (!rowHasInk(bitmap, bottom)) --bottom;
     std::vector<uint64_t> columns = joinedRows(bitmap, top, bottom);
@@ -77,7 +77,7 @@ Rect Bm_InkBounds(const Bitmap& bitmap) {
     while (columns[last] == 0) --last;
     int left = int(first) * pixelsPerWord + std::countl_zero(columns[first]);
     int right = int(last + 1) * pixelsPerWord - 1 - std::countr_zero(columns[last]);
-    return {left, top, right, bottom};
+    return {.left = left, .top = top, .right = right, .bottom = bottom};
 }
 
 int Bm_FirstInkRow(const Bitmap& bitmap) {
@@ -86,13 +86,13 @@ int Bm_FirstInkRow(const Bitmap& bitmap) {
     return -1;
 }
 
-std::vector<int> Bm_RowPixelCounts(const Bitmap& bitmap, const Rect& area) {
+std::vector<int> Bm_RowPixelCounts(const Bitmap& bitmap, const Box& area) {
     std::vector<int> counts;
     for (int y = area.top; y <= area.bottom; ++y) counts.push_back(inkInRange(bitmap.row(y), area.left, area.right));
     return counts;
 }
 
-std::vector<int> Bm_ColumnPixelCounts(const Bitmap& bitmap, const Rect& area) {
+std::vector<int> Bm_ColumnPixelCounts(const Bitmap& bitmap, const Box& area) {
     std::vector<int> counts(std::max(area.right - area.left + 1, 0));
     for (int y = area.top; y <= area.bottom; ++y)
         forEachRun(bitmap.row(y), area.right + 1, [&](int first, int last) {

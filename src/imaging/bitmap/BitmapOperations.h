@@ -5,7 +5,7 @@
 
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/Bitmap.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <vector>
 
@@ -24,11 +24,11 @@ inline bool Bm_TestBitRaw(const Bitmap& bitmap, int x, int y) {
 void Bm_SetBitRaw(Bitmap& bitmap, int x, int y, bool ink);
 void Bm_SetSpanRaw(Bitmap& bitmap, int first, int last, int y);
 
-Rect Bm_InkBounds(const Bitmap& bitmap);  // all four -1 without ink
+Box Bm_InkBounds(const Bitmap& bitmap);   // all four -1 without ink
 int Bm_FirstInkRow(const Bitmap& bitmap); // -1 without ink
 // Ink in each row, or each column, of the rectangle. It must lie in the image.
-std::vector<int> Bm_RowPixelCounts(const Bitmap& bitmap, const Rect& area);
-std::vector<int> Bm_ColumnPixelCounts(const Bitmap& bitmap, const Rect& area);
+std::vector<int> Bm_RowPixelCounts(const Bitmap& bitmap, const Box& area);
+std::vector<int> Bm_ColumnPixelCounts(const Bitmap& bitmap, const Box& area);
 
 // Moves a negative corner to 0 and shortens the area to what the image has from there on, at least 0.
 void Bm_ClipToBitmap(int& x, int& y, int& w, int& h, const Bitmap& bitmap);

@@ -38,13 +38,16 @@ void extractRows(int firstRow, int rows, const RunSupply& supply, const CcrOptio
 
 CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const CcrOptions& options) {
     const BitmapMargins& margins = bitmap.margins;
-    return Ccr_CreateFromBitmap(
-        bitmap, {margins.left, margins.top, margins.left + bitmap.width - 1, margins.top + bitmap.height - 1}, options);
+    return Ccr_CreateFromBitmap(bitmap,
+                                {.left = margins.left,
+                                 .top = margins.top,
+                                 .right = margins.left + bitmap.width - 1,
+                                 .bottom = margins.top + bitmap.height - 1},
+                                options);
 }
 
-CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const Rect& framePart, const CcrOptions& options) {
+CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const Box& window, const CcrOptions& options) {
     const ImageRows frame{bitmap.data, bitmap.bytesPerRow, bitmap.bytesPerRow * 8, bitmap.frameRows};
-    const Box window{framePart.top, framePart.bottom, framePart.left, framePart.right};
     WindowCursor cursor = Run_InitSpanCursor(frame, window, 0);
     const auto next = options.ofGaps ? Run_NextSpanGaps : Run_NextSpanRuns;
     CcrObject object;

@@ -5,7 +5,7 @@
 
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/components/ConnectedComponents.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 #include "imaging/runs/RunList.h"
 
 #include <cstdint>
@@ -42,7 +42,7 @@ struct RegionPlacement {
 };
 
 CcrObject Ccr_CreateFromBitmap(const Bitmap&, const CcrOptions&);
-CcrObject Ccr_CreateFromBitmap(const Bitmap&, const Rect& framePart, const CcrOptions&);
+CcrObject Ccr_CreateFromBitmap(const Bitmap&, const Box& framePart, const CcrOptions&);
 
 // Only pixels inside the region count. Asks the library state from time to time whether to stop; the object then keeps
 // what was found.

@@ -1,11 +1,22 @@
 #pragma once
 
-// A box of ink: inclusive pixel positions.
+// Points and boxes of pixels. A box takes in its edges.
 
-// As made it is empty: bottom lies above top.
-struct Box {
-    int top = 1, bottom = -1, left, right;
+#include <vector>
+
+struct Point {
+    int x, y;
 };
 
-// What Box_SetEmpty stores: ready for Box_Union.
-inline constexpr Box unionStart{32767, 0, 32767, 0};
+// As made it is empty, and grows by Box_Union into the first box that it takes in.
+struct Box {
+    // {1, 2, 3, 4} does not compile: the sides are always named.
+    struct SidesAreNamed {
+        constexpr SidesAreNamed() {}
+    };
+    [[no_unique_address]] SidesAreNamed sidesAreNamed{};
+
+    int left = 32767, top = 32767, right = -1, bottom = -1;
+};
+
+using RectList = std::vector<Box>; // borrowed: const RectList&

@@ -1,33 +1,36 @@
 #include "imaging/rects/RectList.h"
 
+#include "imaging/rects/BoxUnion.h"
+
 #include <algorithm>
 #include <list>
 #include <utility>
 
 namespace {
 
-bool isHigher(const Rect& a, const Rect& b) { return std::pair(a.top, a.left) < std::pair(b.top, b.left); }
+bool isHigher(const Box& a, const Box& b) { return std::pair(a.top, a.left) < std::pair(b.top, b.left); }
 
 // Strips above and below run over the full width. Only where a is free on the left and below, but not above, do the
 // strips at the sides run over the full height.
-void appendDifference(const Rect& a, const Rect& b, RectList& pieces) {
+void appendDifference(const Box& a, const Box& b, RectList& pieces) {
     const bool isOutLeft = a.left < b.left, isOutAbove = a.top < b.top;
     const bool isOutRight = b.right < a.right, isOutBelow = b.bottom < a.bottom;
     if (isOutLeft && isOutBelow && !isOutAbove) {
-        pieces.push_back({a.left, a.top, b.left - 1, a.bottom});
-        pieces.push_back({b.left, b.bottom + 1, std::min(a.right, b.right), a.bottom});
-        if (isOutRight) pieces.push_back({b.right + 1, a.top, a.right, a.bottom});
+        pieces.push_back({.left = a.left, .top = a.top, .right = b.left - 1, .bottom = a.bottom});
+        pieces.push_back(
+            {.left = b.left, .top = b.bottom + 1, .right = std::min(a.right, b.right), .bottom = a.bottom});
+        if (isOutRight) pieces.push_back({.left = b.right + 1, .top = a.top, .right = a.right, .bottom = a.bottom});
         return;
     }
     const int top = std::max(a.top, b.top), bottom = std::min(a.bottom, b.bottom);
-    if (isOutAbove) pieces.push_back({a.left, a.top, a.right, b.top - 1});
-    if (isOutLeft) pieces.push_back({a.left, top, b.left - 1, bottom});
-    if (isOutRight) pieces.push_back({b.right + 1, top, a.right, bottom});
-    if (isOutBelow) pieces.push_back({a.left, b.bottom + 1, a.right, a.bottom});
+    if (isOutAbove) pieces.push_back({.left = a.left, .top = a.top, .right = a.right, .bottom = b.top - 1});
+    if (isOutLeft) pieces.push_back({.left = a.left, .top = top, .right = b.left - 1, .bottom = bottom});
+    if (isOutRight) pieces.push_back({.left = b.right + 1, .top = top, .right = a.right, .bottom = bottom});
+    if (isOutBelow) pieces.push_back({.left = a.left, .top = b.bottom + 1, .right = a.right, .bottom = a.bottom});
 }
 
 // Takes the first remaining rectangle and all that hang together with it. The remaining ones are sorted.
-RectList takeConnected(std::list<Rect>& remaining) {
+RectList takeConnected(std::list<Box>& remaining) {
     RectList group{remaining.front()};
     remaining.pop_front();
     int lowest = group.front().bottom;
@@ -44,40 +47,36 @@ RectList takeConnected(std::list<Rect>& remaining) {
     return group;
 }
 
-std::list<Rect> sortedList(RectList rects) {
+std::list<Box> sortedList(RectList rects) {
     Rect_SortTopLeft(rects);
     return {rects.begin(), rects.end()};
 }
 
 }
 
-std::optional<Rect> Rect_Bounds(const RectList& rects) {
+std::optional<Box> Rect_Bounds(const RectList& rects) {
     if (rects.empty()) return std::nullopt;
-    Rect bounds = rects.front();
-    for (const Rect& rect : rects)
-        bounds = {std::min(bounds.left, rect.left), std::min(bounds.top, rect.top), std::max(bounds.right, rect.right),
-                  std::max(bounds.bottom, rect.bottom)};
+    Box bounds = rects.front();
+    for (const Box& rect : rects) Box_Union(bounds, rect);
     return bounds;
 }
 
 int64_t Rect_TotalArea(const RectList& rects) {
     int64_t area = 0;
-    for (const Rect& rect : rects) area += rectArea(rect);
+    for (const Box& rect : rects) area += rectArea(rect);
     return area;
 }
 
 bool Rect_AllValid(const RectList& rects) {
     return std::all_of(rects.begin(), rects.end(),
-                       [](const Rect& rect) { return rect.right >= rect.left && rect.bottom >= rect.top; });
+                       [](const Box& rect) { return rect.right >= rect.left && rect.bottom >= rect.top; });
 }
 
 void Rect_SortTopLeft(RectList& rects) { std::stable_sort(rects.begin(), rects.end(), isHigher); }
 
-void Rect_ClipAll(RectList& rects, const Rect& limits) {
-    std::erase_if(rects, [&](const Rect& rect) { return !Rect_Intersects(rect, limits); });
-    for (Rect& rect : rects)
-        rect = {std::max(rect.left, limits.left), std::max(rect.top, limits.top), std::min(rect.right, limits.right),
-                std::min(rect.bottom, limits.bottom)};
+void Rect_ClipAll(RectList& rects, const Box& limits) {
+    std::erase_if(rects, [&](const Box& rect) { return !Rect_Intersects(rect, limits); });
+    for (Box& rect : rects) rect = clipped(rect, limits);
 }
 
 RectList Rect_Concat(const RectList& a, const RectList& b) {
@@ -94,17 +93,18 @@ RectList Rect_ConcatSorted(const RectList& a, const RectList& b) {
 
 RectList Rect_NewGrown(const RectList& rects, int dx, int dy) {
     RectList grown = rects;
-    for (Rect& rect : grown) rect = {rect.left - dx, rect.top - dy, rect.right + dx, rect.bottom + dy};
+    for (Box& rect : grown)
+        rect = {.left = rect.left - dx, .top = rect.top - dy, .right = rect.right + dx, .bottom = rect.bottom + dy};
     return grown;
 }
 
-bool Rect_SubtractRect(RectList& rects, const Rect& toRemove) { return Rect_SubtractInPlace(rects, {toRemove}); }
+bool Rect_SubtractRect(RectList& rects, const Box& toRemove) { return Rect_SubtractInPlace(rects, {toRemove}); }
 
 bool Rect_SubtractInPlace(RectList& rects, const RectList& toRemove) {
     bool hasChanged = false;
     RectList pieces;
-    for (const Rect& removed : toRemove) {
-        const auto isHit = [&](const Rect& rect) { return Rect_Intersects(rect, removed); };
+    for (const Box& removed : toRemove) {
+        const auto isHit = [&](const Box& rect) { return Rect_Intersects(rect, removed); };
         const auto firstHit = std::find_if(rects.begin(), rects.end(), isHit);
         if (firstHit == rects.end()) continue;
         hasChanged = true;
@@ -139,8 +139,8 @@ bool Rect_ListsTouch(const RectList& a, const RectList& b) {
     if (a.empty() || b.empty() || !Rect_Touches(*Rect_Bounds(a), *Rect_Bounds(b))) return false;
     RectList sorted = b;
     Rect_SortTopLeft(sorted);
-    return std::any_of(a.begin(), a.end(), [&](const Rect& rect) {
-        for (const Rect& other : sorted) {
+    return std::any_of(a.begin(), a.end(), [&](const Box& rect) {
+        for (const Box& other : sorted) {
             if (other.top > rect.bottom + 1) return false;
             if (Rect_Touches(rect, other)) return true;
         }
@@ -150,12 +150,12 @@ bool Rect_ListsTouch(const RectList& a, const RectList& b) {
 
 std::vector<RectList> Rect_SplitConnected(const RectList& rects) {
     std::vector<RectList> groups;
-    for (std::list<Rect> remaining = sortedList(rects); !remaining.empty();) groups.push_back(takeConnected(remaining));
+    for (std::list<Box> remaining = sortedList(rects); !remaining.empty();) groups.push_back(takeConnected(remaining));
     if (groups.size() < 2) groups.clear();
     return groups;
 }
 
 bool isSplit(const RectList& rects) {
-    std::list<Rect> remaining = sortedList(rects);
+    std::list<Box> remaining = sortedList(rects);
     return !remaining.empty() && takeConnected(remaining).size() < rects.size();
 }

@@ -2,28 +2,28 @@
 
 // Sets of pixels as rectangles, which may overlap unless said. Sorted means by top, then by left.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 #include <cstdint>
 #include <optional>
 #include <vector>
 
-inline bool Rect_Intersects(const Rect& a, const Rect& b) {
+inline bool Rect_Intersects(const Box& a, const Box& b) {
     return a.bottom >= b.top && a.top <= b.bottom && a.right >= b.left && a.left <= b.right;
 }
 
 // They overlap or lie side by side, corner to corner included.
-inline bool Rect_Touches(const Rect& a, const Rect& b) {
+inline bool Rect_Touches(const Box& a, const Box& b) {
     return a.bottom + 1 >= b.top && a.top <= b.bottom + 1 && a.right + 1 >= b.left && a.left <= b.right + 1;
 }
 
-inline int64_t rectArea(const Rect& rect) { return int64_t(rect.right - rect.left + 1) * (rect.bottom - rect.top + 1); }
+inline int64_t rectArea(const Box& rect) { return int64_t(rect.right - rect.left + 1) * (rect.bottom - rect.top + 1); }
 
-std::optional<Rect> Rect_Bounds(const RectList&);
+std::optional<Box> Rect_Bounds(const RectList&);
 int64_t Rect_TotalArea(const RectList&); // overlaps count twice
 bool Rect_AllValid(const RectList&);     // each covers at least one pixel
 void Rect_SortTopLeft(RectList&);
-void Rect_ClipAll(RectList&, const Rect& limits); // drops what lies outside
+void Rect_ClipAll(RectList&, const Box& limits); // drops what lies outside
 RectList Rect_Concat(const RectList&, const RectList&);
 RectList Rect_ConcatSorted(const RectList&, const RectList&);
 
@@ -32,7 +32,7 @@ RectList Rect_NewGrown(const RectList&, int dx, int dy);
 
 // The rest of each rectangle takes its place as up to four pieces that do not overlap.
 // True when something was taken away.
-bool Rect_SubtractRect(RectList&, const Rect&);
+bool Rect_SubtractRect(RectList&, const Box&);
 bool Rect_SubtractInPlace(RectList&, const RectList& toRemove);
 RectList Rect_Subtract(const RectList&, const RectList& toRemove);
 

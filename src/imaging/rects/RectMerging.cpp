@@ -14,14 +14,15 @@ struct Reduction {
     int columnShift, rowShift;
 };
 
-Rect reducedTo(const Bitmap& bitmap, const Rect& rect, const Reduction& by) {
-    return {std::max(rect.left >> by.columnShift, 0), std::max(rect.top >> by.rowShift, 0),
-            std::min(rect.right >> by.columnShift, bitmap.width - 1),
-            std::min(rect.bottom >> by.rowShift, bitmap.height - 1)};
+Box reducedTo(const Bitmap& bitmap, const Box& rect, const Reduction& by) {
+    return {.left = std::max(rect.left >> by.columnShift, 0),
+            .top = std::max(rect.top >> by.rowShift, 0),
+            .right = std::min(rect.right >> by.columnShift, bitmap.width - 1),
+            .bottom = std::min(rect.bottom >> by.rowShift, bitmap.height - 1)};
 }
 
-bool hasInk(const Bitmap& bitmap, const Rect& rect, const Reduction& by) {
-    const Rect area = reducedTo(bitmap, rect, by);
+bool hasInk(const Bitmap& bitmap, const Box& rect, const Reduction& by) {
+    const Box area = reducedTo(bitmap, rect, by);
     for (int y = area.top; y <= area.bottom; y++)
         if (inkInRange(bitmap.row(y), area.left, area.right)) return true;
     return false;
@@ -30,13 +31,13 @@ bool hasInk(const Bitmap& bitmap, const Rect& rect, const Reduction& by) {
 using ChangeRange = void(uint8_t* row, int first, int last);
 
 void changeAll(Bitmap& bitmap, const RectList& rects, const Reduction& by, ChangeRange* change) {
-    for (const Rect& rect : rects) {
-        const Rect area = reducedTo(bitmap, rect, by);
+    for (const Box& rect : rects) {
+        const Box area = reducedTo(bitmap, rect, by);
         for (int y = area.top; y <= area.bottom; y++) change(bitmap.row(y), area.left, area.right);
     }
 }
 
-bool isBlankBetween(const Rect& a, const Rect& b, const Rect& both, const Bitmap& occupancy, const Reduction& by) {
+bool isBlankBetween(const Box& a, const Box& b, const Box& both, const Bitmap& occupancy, const Reduction& by) {
     const RectList between = Rect_Subtract({both}, {a, b});
     return !Bm_AnyInkInRects(Rect_NewGrown(between, 1 << by.columnShift, 1 << by.rowShift), occupancy, by.columnShift,
                              by.rowShift);
@@ -45,7 +46,7 @@ bool isBlankBetween(const Rect& a, const Rect& b, const Rect& both, const Bitmap
 }
 
 bool Bm_AnyInkInRects(const RectList& rects, const Bitmap& bitmap, int columnShift, int rowShift) {
-    return std::any_of(rects.begin(), rects.end(), [&](const Rect& rect) {
+    return std::any_of(rects.begin(), rects.end(), [&](const Box& rect) {
         return hasInk(bitmap, rect, {columnShift, rowShift});
     });
 }
@@ -55,8 +56,8 @@ bool Bm_MergeRectsOverBlank(RectList& rects, int minWidth, int minHeight, Bitmap
     if (rects.size() < 2) return false;
     const Reduction by{columnShift, rowShift};
     changeAll(occupancy, rects, by, Bm_ClearBitRange); // leaves the ink of everything else
-    const Rect bounds = *Rect_Bounds(rects);
-    const auto isSmall = [&](const Rect& rect) {
+    const Box bounds = *Rect_Bounds(rects);
+    const auto isSmall = [&](const Box& rect) {
         return rect.right - rect.left < minWidth || rect.bottom - rect.top < minHeight;
     };
     RectList merged;
@@ -65,8 +66,8 @@ bool Bm_MergeRectsOverBlank(RectList& rects, int minWidth, int minHeight, Bitmap
     } else {
         merged.push_back(rects.front());
         for (size_t i = 1; i < rects.size(); i++) {
-            Rect& current = merged.back();
-            const Rect both = *Rect_Bounds({current, rects[i]});
+            Box& current = merged.back();
+            const Box both = *Rect_Bounds({current, rects[i]});
             if ((isSmall(current) || isSmall(rects[i])) && isBlankBetween(current, rects[i], both, occupancy, by))
                 current = both;
             else

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "imaging/bitmap/Bitmap.h"
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 // Whether a rectangle, reduced by 2^shift, covers ink.
 bool Bm_AnyInkInRects(const RectList&, const Bitmap&, int columnShift, int rowShift);

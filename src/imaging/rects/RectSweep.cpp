@@ -8,12 +8,12 @@ namespace {
 class RectSweep {
 public:
     explicit RectSweep(const RectList& rects) : pending_(rects) {
-        std::sort(pending_.begin(), pending_.end(), [](const Rect& a, const Rect& b) { return a.top < b.top; });
+        std::sort(pending_.begin(), pending_.end(), [](const Box& a, const Box& b) { return a.top < b.top; });
     }
 
     // The spans only change where a rectangle starts or ends.
     const std::vector<ColumnSpan>& spansOf(int row) {
-        const size_t ended = std::erase_if(active_, [&](const Rect& rect) { return rect.bottom < row; });
+        const size_t ended = std::erase_if(active_, [&](const Box& rect) { return rect.bottom < row; });
         const size_t before = active_.size();
         for (; next_ < pending_.size() && pending_[next_].top <= row; next_++) active_.push_back(pending_[next_]);
         if (ended || active_.size() != before) collectSpans();
@@ -23,7 +23,7 @@ public:
 private:
     void collectSpans() {
         spans_.clear();
-        for (const Rect& rect : active_) spans_.push_back({rect.left, rect.right});
+        for (const Box& rect : active_) spans_.push_back({rect.left, rect.right});
         spans_.resize(Run_SortMergeSpans(spans_));
     }
 
@@ -36,8 +36,8 @@ private:
 
 RunList Rect_NewRunList(const RectList& rects) {
     if (rects.empty()) return {};
-    const auto byTop = [](const Rect& a, const Rect& b) { return a.top < b.top; };
-    const auto byBottom = [](const Rect& a, const Rect& b) { return a.bottom < b.bottom; };
+    const auto byTop = [](const Box& a, const Box& b) { return a.top < b.top; };
+    const auto byBottom = [](const Box& a, const Box& b) { return a.bottom < b.bottom; };
     const int firstRow = std::min_element(rects.begin(), rects.end(), byTop)->top;
     const int lastRow = std::max_element(rects.begin(), rects.end(), byBottom)->bottom;
     RunList list{lastRow - firstRow + 1, firstRow, {}, {0}};

@@ -77,7 +77,7 @@ RectList Run_NewRectList(const RunList& list, int columnShift, int rowShift, int
         size_t k = 0;
         const auto startNext = [&] {
             const ColumnSpan columns = scaled(runs[k++], columnShift, columnOffset);
-            continued.push_back({columns.first, rows.first, columns.last, rows.last});
+            continued.push_back({.left = columns.first, .top = rows.first, .right = columns.last, .bottom = rows.last});
         };
         for (size_t i = 0; i < above.size(); i++) {
             while (k < runs.size() && runs[k].first < above[i].first) startNext();

@@ -3,7 +3,7 @@
 // Run lists as sets of pixels: made, united, moved, and turned into rectangles and back.
 // An empty list has no rows. Lists have no limit on their runs.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 #include "imaging/runs/RunList.h"
 
 #include <cstdint>

@@ -22,7 +22,7 @@ bool Wd_AloneInTextObject(const WordChunk& word) {
     const int handle = Obj_FindChainedContaining(word.region, word.box);
     const RegionObject* cell = handle > 0 ? Obj_At(handle) : nullptr;
     if (!cell) return false;
-    const Rect& box = cell->outline.box;
+    const Box& box = cell->outline.box;
     return !(word.prev && word.prev->box.right >= box.left) && !(word.next && word.next->box.left <= box.right);
 }
 

@@ -100,7 +100,7 @@ private:
     bool isForced_, hasLooseMark_ = false, goesOnAsNumber_ = false;
     bool isWide_ = false; // some gap on trial can be a space
     int leaderCount_ = 0;
-    std::optional<Rect> bounds_; // of the table cell that holds the word
+    std::optional<Box> bounds_; // of the table cell that holds the word
     std::vector<WordChunk*> tried_;
     std::vector<SChunk*> seams_; // the chunks after which trial chains are linked
 
@@ -117,7 +117,7 @@ private:
     void findBounds() {
         if (!Obj_IsTextType(word_.region)) return;
         const int x = centreColumn(word_.box), y = (word_.box.top + word_.box.bottom) / 2;
-        const int cell = Obj_FindChainedContaining(word_.region, {y, y, x, x});
+        const int cell = Obj_FindChainedContaining(word_.region, {.left = x, .top = y, .right = x, .bottom = y});
         if (const RegionObject* object = cell > 0 ? Obj_At(cell) : nullptr) bounds_ = object->outline.box;
     }
 

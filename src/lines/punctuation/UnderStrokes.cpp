@@ -29,7 +29,7 @@ Extent extentOf(const TextLine& line, int region) {
     return extent;
 }
 
-bool leavesRegion(const RuleSegment& rule, const Rect& box) {
+bool leavesRegion(const RuleSegment& rule, const Box& box) {
     const int quarter = (rule.x2 - rule.x1) / 4;
     return std::max(rule.y1, rule.y2) < box.top || std::min(rule.y1, rule.y2) > box.bottom ||
            box.left - rule.x1 > quarter || rule.x2 - box.right > quarter;
@@ -59,7 +59,7 @@ int underStrokeReach(const TextLine& line) { return line.metrics.charHeight * 5 
 bool Ln_RejectRule(int region, const RuleSegment& rule, const TextLine& line) {
     int left = 0, right = Eng_Page().width;
     if (const RegionObject* object = Obj_At(region)) {
-        const Rect& box = object->outline.box;
+        const Box& box = object->outline.box;
         if (leavesRegion(rule, box)) return true;
         left = box.left;
         right = box.right;

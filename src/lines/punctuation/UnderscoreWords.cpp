@@ -17,7 +17,7 @@ constexpr int mostCharacters = 100;
 Box strokeBox(const RuleSegment& rule, int left, int right) {
     const int a = Ln_RuleRowAt(rule, left), b = Ln_RuleRowAt(rule, right), half = rule.thickness / 2;
     const int bottom = std::max(a, b) + half;
-    return {std::min(std::min(a, b) - half, bottom - 1), bottom, left, right};
+    return {.left = left, .top = std::min(std::min(a, b) - half, bottom - 1), .right = right, .bottom = bottom};
 }
 
 SChunk* underscore(const Box& box) {

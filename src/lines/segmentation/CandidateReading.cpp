@@ -5,6 +5,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/bitmap/RasterShaping.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/LineZonePass.h"
 #include "text/ChunkRaster.h"
 #include "text/ReadingList.h"
@@ -95,10 +96,7 @@ void Wc_CandidatePieces(const Lattice& lattice, Candidate& candidate) {
         if (!counts[label]) continue;
         const ScanFragment& fragment = *lattice.fragments[label - 1];
         Box box = fragment.box;
-        if (fragment.ink != counts[label]) {
-            box = {std::max(box.top, chunk.box.top), std::min(box.bottom, chunk.box.bottom),
-                   std::max(box.left, chunk.box.left), std::min(box.right, chunk.box.right)};
-        }
+        if (fragment.ink != counts[label]) box = clipped(box, chunk.box);
         candidate.pieces.push_back({box, int(label) - 1, counts[label]});
     }
     chunk.pieces = int(candidate.pieces.size());

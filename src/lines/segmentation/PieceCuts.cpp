@@ -53,11 +53,6 @@ bool standApart(const Lattice& lattice, const SChunk& chunk, const ScanFragment&
     return areBeside && columns > 0 && 2 * columns < taller;
 }
 
-Box clipped(const Box& box, const Box& area) {
-    return {std::max(box.top, area.top), std::min(box.bottom, area.bottom), std::max(box.left, area.left),
-            std::min(box.right, area.right)};
-}
-
 bool isInside(const Box& inner, const Box& outer) { return inner.left > outer.left && inner.right < outer.right; }
 
 // A piece that is read on its own for a trial.

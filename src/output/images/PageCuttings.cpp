@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-bool Out_ClipRectToPage(Rect& rect) {
+bool Out_ClipRectToPage(Box& rect) {
     const int width = Eng_Page().width, height = Eng_Page().height;
     rect = {.left = std::max(rect.left, 0),
             .top = std::max(rect.top, 0),
@@ -15,7 +15,7 @@ bool Out_ClipRectToPage(Rect& rect) {
     return rect.left <= rect.right && rect.top <= rect.bottom;
 }
 
-std::string Out_CopyPageRect(const Rect& rect) {
+std::string Out_CopyPageRect(const Box& rect) {
     std::string rows;
     const auto coder = newRowCoder(ImageCoding::PlainRows, rect.right - rect.left + 1, rows);
     const ImageRows& page = Eng_Page().rows;

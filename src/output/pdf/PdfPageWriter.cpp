@@ -28,7 +28,7 @@ void writeRulings(const PageContext& page) {
 }
 
 void writeBorders(const TextBlockRecord& block) {
-    const Rect& box = block.box;
+    const Box& box = block.box;
     const Corner topLeft = cornerAt(box.left, box.top), bottomRight = cornerAt(box.right, box.bottom);
     const auto side = [](bool isDrawn, double x, double y) { printLine(x, y, isDrawn ? "l" : "m"); };
     printLine(1, "w");

@@ -5,7 +5,7 @@
 #include "output/images/Ascii85.h"
 #include "output/images/PageCuttings.h"
 
-void writePdfPicture(Rect box) {
+void writePdfPicture(Box box) {
     if (!Out_ClipRectToPage(box)) return;
     const int width = box.right - box.left + 1, height = box.bottom - box.top + 1;
     const double across = double(pointsPerInch) / Eng_Page().xDpi, down = double(pointsPerInch) / Eng_Page().yDpi;
