@@ -1,17 +1,19 @@
 #include "layout/order/FreeSpace.h"
 
-#include "layout/regions/RegionGeometry.h"
-
 #include <algorithm>
-#include <ranges>
 
 namespace {
-
-constexpr int clearance = 11; // kept from pictures and texts
 
 struct Span {
     int low, high;
 };
+
+// A direction of the page.
+template<int Box::*low, int Box::*high> struct Axis {
+    static Span of(const Box& box) { return {box.*low, box.*high}; }
+};
+using Columns = Axis<&Box::left, &Box::right>;
+using Rows = Axis<&Box::top, &Box::bottom>;
 
 // Smaller by the margin at both ends, as far as the middle; wider when it is negative.
 Span shrunk(Span span, int margin) {
@@ -19,54 +21,73 @@ Span shrunk(Span span, int margin) {
     return {std::min(span.low + margin, middle), std::max(span.high - margin, middle)};
 }
 
-// How far the region's own span can grow among the obstacles. It never shrinks.
-struct Growth {
-    Span own, free;
-
-    void limit(Span obstacle, int distance) {
-        if (obstacle.low < own.low) free.low = std::min(std::max(free.low, obstacle.high + distance), own.low);
-        if (obstacle.high > own.high) free.high = std::max(std::min(free.high, obstacle.low - distance), own.high);
+// What a region meets when it grows along one direction: all that lies in its stretch of the other.
+template<class Along, class Across> class Obstacles {
+public:
+    Obstacles(std::vector<Box> boxes, int distance) : boxes_(std::move(boxes)), distance_(distance) {
+        std::ranges::sort(boxes_, {}, [](const Box& box) { return Across::of(box).low; });
+        for (const Box& box : boxes_)
+            reach_.push_back(std::max(reach_.empty() ? 0 : reach_.back(), Across::of(box).high));
     }
+
+    // Less of the free span. What the region takes up itself always stays.
+    Span limit(Span free, const Box& region, int margin) const {
+        const Span own = Along::of(region), seen = shrunk(Across::of(region), margin);
+        const auto first = std::ranges::lower_bound(reach_, seen.low) - reach_.begin();
+        for (auto box = boxes_.begin() + first; box != boxes_.end() && Across::of(*box).low <= seen.high; ++box) {
+            const Span along = Along::of(*box);
+            if (Across::of(*box).high < seen.low) continue;
+            if (along.low < own.low) free.low = std::min(std::max(free.low, along.high + distance_), own.low);
+            if (along.high > own.high) free.high = std::max(std::min(free.high, along.low - distance_), own.high);
+        }
+        return free;
+    }
+
+private:
+    std::vector<Box> boxes_;
+    std::vector<int> reach_; // of each box and those before it
+    int distance_;           // to keep from them
 };
 
-Span rows(const Box& box) { return {box.top, box.bottom}; }
-Span columns(const Box& box) { return {box.left, box.right}; }
+std::vector<Box> regionBoxes(LA& la) {
+    std::vector<Box> boxes;
+    for (const LAPicRgn& picture : la.regions.pictures()) boxes.push_back(picture);
+    for (const LATextRgn* text : la.regions.text) boxes.push_back(*text);
+    return boxes;
+}
 
-// Along one direction, before whatever lies in the same stretch of the other.
-struct Direction {
-    Span (*along)(const Box&), (*across)(const Box&);
-    const std::deque<LARulingRgn>& rulings;
+class FreeSpace {
+public:
+    explicit FreeSpace(LA& la)
+        : stats_(la.stats), beside_(regionBoxes(la), clearance),
+          verticalRulings_({la.regions.verticalRulings.begin(), la.regions.verticalRulings.end()}, 0),
+          aboveAndBelow_(regionBoxes(la), clearance),
+          horizontalRulings_({la.regions.horizontalRulings.begin(), la.regions.horizontalRulings.end()}, 0) {}
+
+    void measure(LARgn& region, int margin) {
+        Span width{stats_.contentLeft(), stats_.contentRight()}, height{0, noLimitBelow};
+        width = verticalRulings_.limit(beside_.limit(width, region, margin), region, margin);
+        height = horizontalRulings_.limit(aboveAndBelow_.limit(height, region, margin), region, margin);
+        region.space.left = width.low;
+        region.space.right = width.high;
+        region.space.top = height.low;
+        region.space.bottom = height.high;
+        stats_.freeRight = std::max(stats_.freeRight, width.high);
+    }
+
+private:
+    static constexpr int clearance = 11; // of regions; rulings may be touched
+
+    LaStats& stats_;
+    Obstacles<Columns, Rows> beside_, verticalRulings_;
+    Obstacles<Rows, Columns> aboveAndBelow_, horizontalRulings_;
 };
-
-Span freeSpan(LA& la, const LARgn& region, int margin, const Direction& direction, Span limits) {
-    const Span seen = shrunk(direction.across(region), margin);
-    Growth growth{direction.along(region), limits};
-    const auto meet = [&](const Box& obstacle, int distance) {
-        const Span across = direction.across(obstacle);
-        if (across.low <= seen.high && across.high >= seen.low) growth.limit(direction.along(obstacle), distance);
-    };
-    for (const LAPicRgn& picture : la.regions.pictures()) meet(picture, clearance);
-    for (const LATextRgn* text : la.regions.text) meet(*text, clearance);
-    for (const LARulingRgn& ruling : direction.rulings) meet(ruling, 0);
-    return growth.free;
-}
-
-void measureSpace(LA& la, LARgn& region, int margin) {
-    const Direction sideways{columns, rows, la.regions.verticalRulings},
-        upAndDown{rows, columns, la.regions.horizontalRulings};
-    const Span width = freeSpan(la, region, margin, sideways, {la.stats.contentLeft(), la.stats.contentRight()});
-    const Span height = freeSpan(la, region, margin, upAndDown, {0, noLimitBelow});
-    region.space.left = width.low;
-    region.space.right = width.high;
-    region.space.top = height.low;
-    region.space.bottom = height.high;
-    la.stats.freeRight = std::max(la.stats.freeRight, width.high);
-}
 
 } // namespace
 
 void computeFreeExtents(LA& la) {
     constexpr int margin = 10; // pictures and captions look past what only brushes their edges, texts don't
-    for (LAPicRgn& picture : la.regions.pictures()) measureSpace(la, picture, margin);
-    for (LATextRgn* text : la.regions.text) measureSpace(la, *text, text->type == TextType::Caption ? margin : -margin);
+    FreeSpace space(la);
+    for (LAPicRgn& picture : la.regions.pictures()) space.measure(picture, margin);
+    for (LATextRgn* text : la.regions.text) space.measure(*text, text->type == TextType::Caption ? margin : -margin);
 }

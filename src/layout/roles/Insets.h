@@ -4,4 +4,5 @@
 
 #include "layout/LA.h"
 
+void makeInset(LATextRgn&, InsetReason);
 bool findInsets(LA&); // false: no text became one

@@ -1,0 +1,102 @@
+#include "layout/order/Bands.h"
+
+#include "layout/articles/WeightedMedian.h"
+#include "layout/order/BandMerging.h"
+#include "layout/regions/RegionGeometry.h"
+
+#include <algorithm>
+
+namespace {
+
+struct RowRange {
+    int top, bottom;
+};
+using RowRanges = std::vector<RowRange>; // from the top of the page, apart
+
+bool standsInBand(const LATextRgn& text) { return text.isBodyText() || text.isInsetOrCaption(); }
+
+// White rows that are higher part bands.
+int gapWithinBand(const LA& la) {
+    constexpr float partOfLine = 0.85f;
+    std::vector<WeightedValue> pitches;
+    for (const LATextRgn* text : la.regions.text)
+        if (text->type == TextType::Text)
+            pitches.push_back({float(text->height()) / float(text->lineCount), float(text->lineCount)});
+    return int(weightedMedian(pitches) * partOfLine);
+}
+
+bool isBetweenColumns(const LaStats& stats, const LARulingRgn& ruling) {
+    constexpr int leastHeight = 64, middlePart = 33; // percent of the text's width, on both sides of its middle
+    if (!stats.text || ruling.isBoxSide || ruling.height() < leastHeight) return false;
+    const int middle = (stats.text->left + stats.text->right) / 2, reach = stats.textWidth() * middlePart / 100;
+    return ruling.left >= middle - reach && ruling.right <= middle + reach;
+}
+
+RowRanges rowsInUse(LA& la) {
+    RowRanges rows;
+    const auto use = [&](const Box& box) { rows.push_back({box.top, box.bottom}); };
+    for (const LATextRgn* text : la.regions.text)
+        if (standsInBand(*text) && !text->atRightMargin) use(*text);
+    for (const LAPicRgn& picture : la.regions.pictures())
+        if (!isTall(la, picture)) use(picture);
+    for (const LARulingRgn& ruling : la.regions.verticalRulings)
+        if (isBetweenColumns(la.stats, ruling)) use(ruling);
+    if (rows.empty())
+        for (const LATextRgn* text : la.regions.text)
+            if (standsInBand(*text)) use(*text);
+    return rows;
+}
+
+RowRanges joined(RowRanges rows, int gap) {
+    std::ranges::sort(rows, {}, &RowRange::top);
+    RowRanges bands;
+    for (const RowRange& range : rows)
+        if (bands.empty() || range.top > bands.back().bottom + gap)
+            bands.push_back(range);
+        else
+            bands.back().bottom = std::max(bands.back().bottom, range.bottom);
+    return bands;
+}
+
+bool isLoneLine(LA& la, const LATextRgn& text) {
+    constexpr int leastWidth = 75, slack = 2;
+    if (!standsInBand(text) || text.atRightMargin || text.lineCount != 1 || text.right - text.left < leastWidth)
+        return false;
+    const auto sharesRows = [&](const LARgn& other) {
+        return std::min(other.bottom, text.bottom + slack) > std::max(other.top, text.top - slack);
+    };
+    return std::ranges::none_of(la.regions.text,
+                                [&](const LATextRgn* other) { return other != &text && sharesRows(*other); }) &&
+           std::ranges::none_of(la.regions.pictures(), sharesRows);
+}
+
+void splitOff(RowRanges& bands, const RowRange& line) {
+    const auto isAround = [&](const RowRange& band) { return band.top <= line.top && line.bottom <= band.bottom; };
+    const auto band = std::ranges::find_if(bands, isAround);
+    if (band == bands.end()) return;
+    const RowRange above{band->top, line.top - 1}, below{line.bottom + 1, band->bottom};
+    *band = line;
+    const auto place = above.top <= above.bottom ? bands.insert(band, above) + 1 : band;
+    if (below.top <= below.bottom) bands.insert(place + 1, below);
+}
+
+// Each into the first that it doesn't reach below.
+void assignBands(LA& la, const RowRanges& bands) {
+    la.bandCount = int(bands.size());
+    for (LATextRgn* text : la.regions.text) {
+        const auto band = std::ranges::lower_bound(bands, text->bottom, {}, &RowRange::bottom);
+        const bool hasBand = text->isTextLike() || text->type == TextType::Caption;
+        text->band = hasBand ? std::min(int(band - bands.begin()), la.bandCount - 1) : -1;
+    }
+}
+
+} // namespace
+
+void findBands(LA& la) {
+    const int gap = gapWithinBand(la);
+    RowRanges bands = joined(rowsInUse(la), gap);
+    for (const LATextRgn* text : la.regions.text)
+        if (isLoneLine(la, *text)) splitOff(bands, {text->top, text->bottom});
+    assignBands(la, bands);
+    mergeBands(la, gap);
+}

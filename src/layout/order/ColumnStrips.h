@@ -1,0 +1,21 @@
+#pragma once
+
+// The columns of a band as they are found: where each begins, and how wide it is.
+
+#include "layout/LA.h"
+
+struct ColumnStrip {
+    int left, width;
+};
+
+struct ColumnStrips {
+    std::vector<ColumnStrip> strips; // from the first that is read
+    bool endsShort = false;          // a column has room left at its end
+};
+
+// Rough: from the mean of the texts' left edges. Exact: from the outermost, and side by side within the content.
+enum class Precision { Rough, Exact };
+
+// Goes through the band in reading order. Gives its texts their column, and marks those after which the next one
+// begins.
+ColumnStrips findColumnStrips(LA&, int band, const LAColumn& extent, Precision);

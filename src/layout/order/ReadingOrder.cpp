@@ -1,0 +1,108 @@
+#include "layout/order/ReadingOrder.h"
+
+#include "layout/order/FreeSpace.h"
+#include "layout/order/VerticalNeighbours.h"
+#include "layout/regions/RegionGeometry.h"
+#include "layout/regions/RegionJoining.h"
+#include "layout/roles/HeadersAndFooters.h"
+
+#include <algorithm>
+
+namespace {
+
+// Both ways out of a go on into the lower text, which the upper one leads to as well: the upper one is just a piece.
+bool isUpperOfFork(const LATextRgn& a, const LATextRgn& b, const TextList& below) {
+    if (below.size() != 2) return false;
+    const LATextRgn& other = *below[below.front() == &b];
+    return other.verticalSum() > b.verticalSum() && other.links.above.size() == 2 &&
+           std::ranges::find(other.links.above, &b) != other.links.above.end() && isBelowNeighbour(a, other) &&
+           isBelowNeighbour(a, b);
+}
+
+bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
+    if (!la.options.joinsInOrder || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
+    if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
+    std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
+    return !isSeparatedFrom(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
+}
+
+enum class Walk { JoinOnly, Order };
+
+// The text, then what hangs below it. A text with several above it waits for the last of them.
+void follow(LA& la, LATextRgn& text, Walk walk) {
+    if (walk == Walk::Order) la.regions.appendToOrder(text);
+    TextList below = text.links.below;
+    sortByReadingPosition(below);
+    for (LATextRgn* next : below) {
+        if (next->isRemoved) continue;
+        next->links.visited.push_back(&text);
+        if (next->links.visited.size() != next->links.above.size()) continue;
+        follow(la, *next, walk);
+        if (isOneText(la, text, *next, below)) joinRegions(la, text, *next);
+    }
+}
+
+TextList flowStarts(LA& la, int band) {
+    TextList starts;
+    for (LATextRgn* text : la.regions.body())
+        if (text->band == band && text->links.above.empty()) starts.push_back(text);
+    sortByReadingPosition(starts);
+    return starts;
+}
+
+void joinPieces(LA& la) {
+    buildNeighbourLists(la);
+    for (int band = 0; band < la.bandCount; ++band)
+        for (LATextRgn* start : flowStarts(la, band))
+            if (!start->isRemoved) follow(la, *start, Walk::JoinOnly);
+    computeTextStats(la);
+}
+
+void appendRest(LA& la, auto belongs) {
+    for (LATextRgn* text : la.regions.text)
+        if (belongs(*text) && !text->links.isContinuation && !la.regions.isInOrder(*text))
+            la.regions.appendToOrder(*text);
+}
+
+void orderBody(LA& la) {
+    buildNeighbourLists(la);
+    for (int band = 0; band < la.bandCount; ++band) {
+        const TextList starts = flowStarts(la, band);
+        if (!starts.empty()) starts.front()->orderStart = true;
+        for (LATextRgn* start : starts)
+            if (!start->isRemoved) follow(la, *start, Walk::Order);
+        appendRest(la, [&](const LATextRgn& text) { return text.band == band && text.isBodyText(); });
+    }
+    computeTextStats(la);
+}
+
+void appendTypes(LA& la, TextType type, std::optional<TextType> orType = {}) {
+    for (LATextRgn* text : collectRegionsOfType(la, type, orType))
+        if (!text->links.isContinuation) la.regions.appendToOrder(*text);
+}
+
+} // namespace
+
+void buildReadingOrder(LA& la) {
+    if (la.options.joinsInOrder) {
+        joinPieces(la);
+        joinPieces(la);
+    }
+    computeFreeExtents(la);
+    appendTypes(la, TextType::TimeStamp);
+    appendTypes(la, TextType::Header);
+    orderBody(la);
+}
+
+void orderBodyAgain(LA& la) {
+    la.regions.truncateOrder();
+    joinPieces(la);
+    computeFreeExtents(la);
+    orderBody(la);
+}
+
+void finishReadingOrder(LA& la) {
+    appendTypes(la, TextType::Caption, TextType::Inset);
+    appendTypes(la, TextType::Footer);
+    appendRest(la, [](const LATextRgn&) { return true; });
+}

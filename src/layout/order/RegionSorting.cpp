@@ -1,0 +1,40 @@
+#include "layout/order/ReadingOrder.h"
+#include "layout/regions/RegionGeometry.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace {
+
+// One text has to wait for the other.
+bool waitsFor(const LATextRgn& text, const LATextRgn& other) {
+    return (isMostlyBelow(other, text) && !encloses(other, text)) || encloses(text, other);
+}
+
+struct Waiting {
+    LATextRgn* text;
+    int others; // that it still waits for
+};
+
+bool isEarlier(const Waiting& a, const Waiting& b) {
+    const auto key = [](const Waiting& one) { return std::tuple(one.others > 0, one.text->left, one.text->top); };
+    return a.others > 0 && b.others > 0 ? false : key(a) < key(b);
+}
+
+} // namespace
+
+void sortByReadingPosition(TextList& texts) {
+    std::vector<Waiting> waiting;
+    for (LATextRgn* text : texts) {
+        const auto isBefore = [&](const LATextRgn* other) { return other != text && waitsFor(*text, *other); };
+        waiting.push_back({text, int(std::ranges::count_if(texts, isBefore))});
+    }
+    for (LATextRgn*& place : texts) {
+        const auto next = std::ranges::min_element(waiting, isEarlier);
+        place = next->text;
+        waiting.erase(next);
+        for (Waiting& each : waiting) each.others -= waitsFor(*each.text, *place);
+    }
+}
+
+void sortByTop(TextList& texts) { std::ranges::stable_sort(texts, {}, &LATextRgn::top); }

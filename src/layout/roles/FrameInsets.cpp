@@ -1,0 +1,93 @@
+#include "layout/order/FreeSpace.h"
+#include "layout/order/ReadingOrder.h"
+#include "layout/regions/RegionGeometry.h"
+#include "layout/regions/RegionJoining.h"
+#include "layout/roles/Insets.h"
+#include "layout/roles/RulingFrames.h"
+
+#include <algorithm>
+
+namespace {
+
+// The smallest closed frame around the text gets it. An open one just marks it.
+void putInFrame(LA& la, LATextRgn& text) {
+    LAFrameRgn* smallest = nullptr;
+    for (LAFrameRgn& frame : la.regions.frames) {
+        if (!frame.containsRegion(text)) continue;
+        if (!frame.isClosed)
+            text.inFrame = true;
+        else if (!smallest || frame.area() < smallest->area())
+            smallest = &frame;
+    }
+    if (!smallest) return;
+    makeInset(text, InsetReason::Framed);
+    smallest->texts.push_back(&text);
+}
+
+// False when the page refuses a join; what is joined by then stays so.
+bool joinOneByOne(LA& la, const TextList& texts) {
+    return std::ranges::all_of(
+        texts, [&](LATextRgn* text) { return text == texts.front() || joinRegions(la, *texts.front(), *text); });
+}
+
+bool joinFrameTexts(LA& la, const TextList& texts) {
+    if (std::ranges::any_of(texts, [&](const LATextRgn* text) { return hasOffCentreWideNeighbour(*text, texts); }))
+        return false;
+    if (la.options.headlinesStay)
+        for (const LATextRgn* text : texts)
+            if (text->baseType == TextType::Headline) la.page.SetBlockKind(text->id, LayoutKind::Text);
+    if (!joinBlockList(la, texts)) return joinOneByOne(la, texts);
+    joinAll(la, texts);
+    return true;
+}
+
+void tellPageOfFrame(LA& la, const LATextRgn& text, const LAFrameRgn& frame) {
+    la.page.SetOuterBox(text.id, frame);
+    la.page.SetBorders(text.id, {.top = true, .left = true, .bottom = true, .right = true});
+}
+
+void joinTextsInFrames(LA& la) {
+    for (LAFrameRgn& frame : la.regions.frames) {
+        if (frame.texts.empty()) continue;
+        sortByTop(frame.texts);
+        if (!joinFrameTexts(la, frame.texts)) continue;
+        tellPageOfFrame(la, *frame.texts.front(), frame);
+        computeFreeExtents(la);
+    }
+    computeTextStats(la);
+}
+
+// A footnote: short text in the lower left corner of the body.
+bool isInCorner(const LA& la, const LATextRgn& text) {
+    constexpr int mostLines = 6;
+    if (!la.stats.body || !text.links.below.empty() || text.lineCount > mostLines) return false;
+    const Box& body = *la.stats.body;
+    return text.bottom > body.top + (body.bottom - body.top) * 75 / 100 &&
+           text.left < body.left + (body.right - body.left) * 25 / 100;
+}
+
+bool isUnder(const LA& la, const LARulingRgn& ruling, const LATextRgn& text) {
+    constexpr int mostGap = 70, mostOverlap = 30, mostReach = 175, mostHeight = 500;
+    const int width = text.right - text.left;
+    const int longest = std::max(width * 150 / 100, la.stats.contentWidth() * 35 / 100);
+    return !ruling.isBoxSide && !ruling.isFrameSide && text.top - ruling.bottom <= mostGap &&
+           ruling.top <= text.top + mostOverlap && text.bottom - ruling.bottom <= mostReach &&
+           text.height() <= mostHeight && ruling.width() <= longest &&
+           sharedWidth(ruling, text) >= (width * 90 + 50) / 100;
+}
+
+} // namespace
+
+void findFrameInsets(LA& la) {
+    for (LATextRgn* text : la.regions.text)
+        if (text->isPlainText()) putInFrame(la, *text);
+    if (la.options.joinsFrameTexts) joinTextsInFrames(la);
+    for (LATextRgn* text : la.regions.text) {
+        const auto isAbove = [&](const LARulingRgn& ruling) { return isUnder(la, ruling, *text); };
+        if (!text->isPlainText() || !isInCorner(la, *text) ||
+            std::ranges::none_of(la.regions.horizontalRulings, isAbove))
+            continue;
+        makeInset(*text, InsetReason::UnderRuling);
+        la.page.SetBorders(text->id, {.top = true});
+    }
+}

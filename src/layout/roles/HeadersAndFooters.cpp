@@ -1,0 +1,139 @@
+#include "layout/roles/HeadersAndFooters.h"
+
+#include "layout/order/ReadingOrder.h"
+#include "layout/regions/RegionJoining.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+constexpr int mostHeight = 71, sameLine = 35;
+
+// Part of the page's typical text size, in percent of five times the mean.
+bool isSmallText(const LA& la, const LATextRgn& text, int percent) {
+    return text.textSize <= (la.stats.typicalTextSize() * percent + 50) / 100;
+}
+
+bool mayBeHeader(const LA& la, const LATextRgn& text) {
+    constexpr int headOfPage = 254;
+    return text.height() <= mostHeight && text.links.above.empty() && text.lineCount == 1 &&
+           text.top - la.stats.contentTop() <= headOfPage && isSmallText(la, text, 24);
+}
+
+bool mayBeFooter(const LA& la, const LATextRgn& text) {
+    return text.height() <= mostHeight && text.links.below.empty() && text.lineCount <= 2 && isSmallText(la, text, 35);
+}
+
+TextList textsOfType(const LA& la, TextType type) {
+    TextList texts;
+    std::ranges::copy_if(la.regions.text, std::back_inserter(texts),
+                         [&](const LATextRgn* text) { return text->type == type; });
+    return texts;
+}
+
+// Where the first header stands, or just above the other text.
+int headerLine(const LA& la) {
+    int line = std::numeric_limits<int>::max() - sameLine;
+    for (const LATextRgn* text : la.regions.text)
+        if (text->type == TextType::Header)
+            line = std::min(line, text->top);
+        else if (text->type != TextType::TimeStamp)
+            line = std::min(line, std::max(text->top - sameLine, 0));
+    return line;
+}
+
+// Where the lowest text ends, or clearly below the second lowest block.
+int footerLine(const LA& la) {
+    constexpr int blockHeight = 114, belowBlocks = 71;
+    int lowest = 0, lowestBlock = 0, secondBlock = 0;
+    for (const LATextRgn* text : la.regions.text) {
+        if (text->type == TextType::TimeStamp) continue;
+        lowest = std::max(lowest, text->bottom);
+        if (text->type == TextType::Footer || text->height() < blockHeight) continue;
+        secondBlock = std::max(secondBlock, std::min(lowestBlock, text->bottom + belowBlocks));
+        lowestBlock = std::max(lowestBlock, text->bottom + belowBlocks);
+    }
+    return std::max(lowest, secondBlock);
+}
+
+// Only one line of texts of about one height is left.
+void keepOneLine(const LA& la, TextType type, auto isOnLine) {
+    TextList kept;
+    for (LATextRgn* text : textsOfType(la, type)) {
+        if (isOnLine(*text))
+            kept.push_back(text);
+        else
+            text->setTextTypeOnly(TextType::Text);
+    }
+    if (kept.empty()) return;
+    const int lowestHeight = (*std::ranges::min_element(kept, {}, &LATextRgn::height))->height();
+    for (LATextRgn* text : kept)
+        if (text->height() > 2 * lowestHeight) text->setTextTypeOnly(TextType::Text);
+}
+
+void joinInto(LA& la, const TextList& texts) {
+    LATextRgn* target = nullptr;
+    for (LATextRgn* text : texts)
+        if (!target || !joinRegions(la, *target, *text)) target = text;
+}
+
+constexpr TextType headerAndFooter[] = {TextType::Header, TextType::Footer};
+
+} // namespace
+
+void findHeadersAndFooters(LA& la) {
+    for (LATextRgn* text : la.regions.text)
+        if (text->isPlainText() && mayBeHeader(la, *text)) text->setTextTypeOnly(TextType::Header);
+    const int headers = headerLine(la);
+    keepOneLine(la, TextType::Header, [&](const LATextRgn& text) {
+        return text.top < headers + sameLine && (text.lineCount == 1 || text.top < headers);
+    });
+    for (LATextRgn* text : la.regions.text)
+        if (text->isPlainText() && mayBeFooter(la, *text)) text->setTextTypeOnly(TextType::Footer);
+    const int footers = footerLine(la);
+    keepOneLine(la, TextType::Footer, [&](const LATextRgn& text) {
+        return text.bottom >= footers - sameLine && (text.lineCount == 1 || text.bottom >= footers);
+    });
+}
+
+void setHeaderFooterPositions(LA& la) {
+    for (TextType type : headerAndFooter)
+        for (LATextRgn* text : textsOfType(la, type)) text->third = la.stats.third(text->left, text->right);
+}
+
+void headersFootersToText(LA& la) {
+    for (TextType type : headerAndFooter)
+        for (LATextRgn* text : textsOfType(la, type)) text->setTextTypeOnly(TextType::Text);
+}
+
+void joinHeaderFooterRuns(LA& la) {
+    for (TextType type : headerAndFooter) {
+        joinInto(la, collectRegionsOfType(la, type));
+        computeTextStats(la);
+    }
+}
+
+void joinHeaderFooterPieces(LA& la) {
+    for (TextType type : headerAndFooter)
+        for (int third = 1; third <= 3; ++third) {
+            TextList pieces = textsOfType(la, type);
+            std::erase_if(pieces, [&](const LATextRgn* text) { return text->third != third; });
+            sortByTop(pieces);
+            for (LATextRgn* piece : pieces)
+                if (piece != pieces.front()) joinRegions(la, *pieces.front(), *piece);
+        }
+    computeTextStats(la);
+}
+
+TextList collectRegionsOfType(LA& la, TextType type, std::optional<TextType> orType) {
+    TextList texts;
+    for (LATextRgn* text : la.regions.text)
+        if (text->type == type || text->type == orType) texts.push_back(text);
+    const bool fromTop = type == TextType::Caption || type == TextType::Inset;
+    std::ranges::stable_sort(texts, {}, [&](const LATextRgn* text) {
+        return fromTop ? 4 * text->verticalSum() + text->horizontalSum() : text->left;
+    });
+    for (LATextRgn* text : texts) text->orderStart = true;
+    return texts;
+}

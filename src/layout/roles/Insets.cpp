@@ -1,0 +1,191 @@
+#include "layout/roles/Insets.h"
+
+#include "layout/order/ReadingOrder.h"
+#include "layout/order/VerticalNeighbours.h"
+#include "layout/regions/RegionGeometry.h"
+#include "layout/regions/RegionJoining.h"
+#include "layout/roles/OddColumns.h"
+
+#include <algorithm>
+#include <span>
+
+namespace {
+
+constexpr int onEdge = 25;
+
+std::span<const TextColumn> columnsAround(const LA& la, const LATextRgn& text) {
+    const LAColumn* band = la.bandColumn(text.band);
+    return band && band->columns.size() >= 2 ? std::span(band->columns) : std::span<const TextColumn>();
+}
+
+// Lies over about the same part of two columns.
+bool isAcrossColumns(const LA& la, const LATextRgn& text) {
+    constexpr int leastPart = 15, mostPart = 90, alike = 20; // percent of a column
+    const auto isPart = [](int percent) { return percent >= leastPart && percent <= mostPart; };
+    int leftPart = 0;
+    bool hasBegun = false;
+    for (const TextColumn& column : columnsAround(la, text)) {
+        const int width = column.right - column.left + 1;
+        if (text.left < column.left && !hasBegun) return false;
+        if (column.left <= text.right && text.right <= column.right) {
+            if (!hasBegun) return false;
+            const int rightPart = (text.right - column.left + 1) * 100 / width;
+            if (isPart(rightPart) && std::abs(rightPart - leftPart) <= alike) return true;
+        } else if (column.left <= text.left && text.left <= column.right) {
+            leftPart = (column.right - text.left + 1) * 100 / width;
+            if (!isPart(leftPart)) return false;
+            hasBegun = true;
+        }
+    }
+    return false;
+}
+
+// Begins where a column does, and takes in more than that column.
+bool spansWholeColumns(const LA& la, const LATextRgn& text) {
+    bool hasBegun = false;
+    for (const TextColumn& column : columnsAround(la, text)) {
+        if (text.left + onEdge < column.left && !hasBegun) return false;
+        if (text.right <= column.right + onEdge) return text.left < column.left || hasBegun;
+        hasBegun |= std::abs(text.left - column.left) <= onEdge;
+    }
+    return false;
+}
+
+// Running text that goes on above and below the wider one between, and doesn't end before it.
+bool isBetweenTexts(LA& la, const LATextRgn& text) {
+    constexpr int leastLines = 6, mostGap = 200, narrower = 90; // percent
+    const auto isColumnText = [&](const LATextRgn* other) {
+        return other->isWide && other->lineCount >= leastLines && other->width() <= text.width() * narrower / 100;
+    };
+    const auto isCloseBelow = [&](const LATextRgn* below) {
+        return isColumnText(below) && below->top - text.bottom <= mostGap;
+    };
+    if (std::ranges::none_of(text.links.below, isCloseBelow)) return false;
+    const LATextRgn* rightmost = nullptr;
+    for (const LATextRgn* above : text.links.above)
+        if (isColumnText(above) && text.top - above->bottom <= mostGap &&
+            (!rightmost || above->right > rightmost->right) &&
+            isBelowNeighbour(la, *above, text, false, {.rulings = true}))
+            rightmost = above;
+    return rightmost && rightmost->lastLineFull != Measured::No;
+}
+
+bool isWideBetweenWide(const LATextRgn& text) {
+    return text.isWide && text.lineCount >= 2 && std::ranges::any_of(text.links.above, &LATextRgn::isWide) &&
+           std::ranges::any_of(text.links.below, &LATextRgn::isWide);
+}
+
+std::optional<InsetReason> reasonWithinBody(LA& la, const LATextRgn& text) {
+    if (!text.isWide || !text.isProminent(la.stats.typicalTextSize())) return {};
+    if ((text.links.hasLeft || text.links.hasRight) && isAcrossColumns(la, text)) return InsetReason::AcrossColumns;
+    if (isWideBetweenWide(text) && spansWholeColumns(la, text) && isBetweenTexts(la, text))
+        return InsetReason::BetweenTexts;
+    return {};
+}
+
+bool findInsetsWithinBody(LA& la) {
+    bool hasFound = false;
+    for (LATextRgn* text : la.regions.text) {
+        if (!text->isPlainText()) continue;
+        const std::optional<InsetReason> reason = reasonWithinBody(la, *text);
+        if (!reason) continue;
+        makeInset(*text, *reason);
+        text->inset.isStrong = hasFound = true;
+    }
+    return hasFound;
+}
+
+// Text between two pieces of one inset.
+bool standsBetween(const LATextRgn& text, const LATextRgn& a, const LATextRgn& b) {
+    constexpr int mostOffset = 149, mostWidth = 169; // percent
+    return text.isPlainType() && text.top > a.top && text.bottom < b.bottom &&
+           centringOffsetPercent(a, text) <= mostOffset &&
+           int64_t{text.width()} * 100 <= int64_t{std::max(a.width(), b.width())} * mostWidth;
+}
+
+void joinStrongInsets(LA& la) {
+    constexpr int mostOffset = 20, mostGap = 149;
+    TextList insets;
+    std::ranges::copy_if(la.regions.text, std::back_inserter(insets),
+                         [](const LATextRgn* text) { return text->inset.isStrong; });
+    sortByTop(insets);
+    LATextRgn* upper = nullptr;
+    for (LATextRgn* inset : insets) {
+        if (inset->isRemoved) continue;
+        const bool goesOn = upper && isBelow(*upper, *inset) && centringOffsetPercent(*upper, *inset) <= mostOffset &&
+                            inset->top - upper->bottom <= mostGap;
+        if (!goesOn) {
+            upper = inset;
+            continue;
+        }
+        for (LATextRgn* text : TextList(la.regions.order))
+            if (!text->isRemoved && standsBetween(*text, *upper, *inset)) joinRegions(la, *upper, *text);
+        joinRegions(la, *upper, *inset);
+    }
+}
+
+bool hangsOverEdge(const LATextRgn& text, const LAColumn& band, int typicalSize) {
+    constexpr int nearEdge = 120, mostWidth = 80, mostInside = 80, fewLines = 4, lateStart = 28, thirdInside = 33;
+    const int left = band.columns.front().left, right = band.columns.back().right;
+    if (int64_t{text.width()} * 100 > int64_t{right - left + 1} * mostWidth) return false;
+    if (!text.isWide && (text.right < left || text.left > right)) return true;
+    const auto isWithin = [&](int inside, int percent) { return inside * 100 <= text.width() * percent; };
+    const int insideFromLeft = text.right - left + 1, insideFromRight = right - text.left + 1,
+              middle = text.horizontalSum() / 2;
+    if (!text.isWide || text.lineCount <= fewLines) {
+        const bool isAtEdge = (middle < left + nearEdge && isWithin(insideFromLeft, mostInside)) ||
+                              (middle >= right - nearEdge && isWithin(insideFromRight, mostInside));
+        if (isAtEdge && text.isProminent(typicalSize)) return true;
+    }
+    const int above = text.top - std::max(band.wideTop, text.space.top), height = band.wideBottom - band.wideTop + 1;
+    if (int64_t{above} * 100 <= int64_t{height} * lateStart) return false;
+    return (text.left < left && isWithin(insideFromLeft, thirdInside)) ||
+           (text.right > right && isWithin(insideFromRight, thirdInside));
+}
+
+bool findInsetsOverEdge(LA& la, int band) {
+    const LAColumn& columns = la.bandColumns[band];
+    bool hasFound = false;
+    for (LATextRgn* text : la.regions.text) {
+        if (text->band != band || !text->isPlainText() || !hangsOverEdge(*text, columns, la.stats.typicalTextSize()))
+            continue;
+        makeInset(*text, InsetReason::OverEdge);
+        hasFound = true;
+    }
+    return hasFound;
+}
+
+// A page that is made of insets has no body.
+bool findInsetPage(LA& la) {
+    constexpr int mostlyInsets = 80; // percent
+    int64_t insets = 0, texts = 0;
+    for (const LATextRgn* text : la.regions.text) {
+        if (text->isPlainText())
+            texts += text->area();
+        else if (text->isInsetOrCaption() && !text->links.isContinuation)
+            insets += text->area();
+    }
+    if (texts == 0 || insets * 100 < (insets + texts) * mostlyInsets) return false;
+    for (LATextRgn* text : la.regions.text)
+        if (text->isPlainText()) makeInset(*text, InsetReason::OddColumn);
+    return true;
+}
+
+} // namespace
+
+void makeInset(LATextRgn& text, InsetReason reason) {
+    text.setTextTypeOnly(TextType::Inset);
+    text.inset.reason = reason;
+}
+
+bool findInsets(LA& la) {
+    markSideNeighbours(la);
+    bool hasFound = findInsetsWithinBody(la);
+    if (hasFound) joinStrongInsets(la);
+    for (int band = 0; band < int(la.bandColumns.size()); ++band) {
+        if (la.bandColumns[band].columns.empty()) continue;
+        hasFound |= findOddColumns(la, band);
+        hasFound |= findInsetsOverEdge(la, band);
+    }
+    return findInsetPage(la) || hasFound;
+}

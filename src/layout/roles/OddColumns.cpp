@@ -1,0 +1,92 @@
+#include "layout/roles/OddColumns.h"
+
+#include "layout/roles/Insets.h"
+
+#include <algorithm>
+
+namespace {
+
+using Columns = std::vector<TextColumn>;
+
+int width(const TextColumn& column) { return column.right - column.left + 1; }
+
+// Starts late, with little space above.
+bool startsLate(const TextColumn& column, const LAColumn& band) {
+    constexpr int mostText = 60, leastReach = 80; // percent of the band's height
+    const int height = band.wideBottom - band.wideTop + 1;
+    const int reach = band.wideBottom - column.reach + 1, text = band.wideBottom - column.top + 1;
+    return height > 0 && reach > 0 && text > 0 && text * 100 / height <= mostText && reach * 100 / height >= leastReach;
+}
+
+struct Means {
+    int width, lines;
+};
+
+Means meansWithout(const Columns& columns, const TextColumn& left) {
+    Means sum{};
+    for (const TextColumn& column : columns) {
+        if (&column == &left) continue;
+        sum.width += width(column);
+        sum.lines += column.lines;
+    }
+    const int others = int(columns.size()) - 1;
+    return {sum.width / others, sum.lines / others};
+}
+
+// The outer column is narrower than its neighbour and the one on the other side, and holds less.
+bool isOddAtEdge(const LAColumn& band, const TextColumn& outer, const TextColumn& neighbour,
+                 const TextColumn& opposite) {
+    const Means means = meansWithout(band.columns, outer);
+    if (width(outer) >= std::min(width(neighbour), width(opposite))) return false;
+    const auto isBelow = [&](int widthPercent, int linesPercent) {
+        return width(outer) * 100 < std::min(means.width, width(neighbour)) * widthPercent &&
+               outer.lines * 100 < std::min(means.lines, neighbour.lines) * linesPercent;
+    };
+    return outer.isEmphasised ? isBelow(75, 65) : isBelow(65, 30);
+}
+
+bool isOddOuter(const LAColumn& band, const TextColumn& outer, const TextColumn& neighbour,
+                const TextColumn& opposite) {
+    return isOddAtEdge(band, outer, neighbour, opposite) || startsLate(outer, band);
+}
+
+// The others are alike, and this one is narrower or wider than they are.
+bool hasOddWidth(const Columns& columns, const TextColumn& column) {
+    constexpr int alike = 75, narrow = 75, wide = 134; // percent
+    int smallest = width(&column == &columns[0] ? columns[1] : columns[0]), largest = 0;
+    for (const TextColumn& other : columns) {
+        if (&other == &column) continue;
+        smallest = std::min(smallest, width(other));
+        largest = std::max(largest, width(other));
+    }
+    const int mean = meansWithout(columns, column).width;
+    return largest * alike <= smallest * 100 &&
+           (width(column) * 100 < mean * narrow || width(column) * 100 > mean * wide);
+}
+
+bool textsToInsets(LA& la, int band, int column) {
+    bool hasFound = false;
+    for (LATextRgn* text : la.regions.text) {
+        if (text->band != band || text->column != column || !text->isPlainText()) continue;
+        makeInset(*text, InsetReason::OddColumn);
+        hasFound = true;
+    }
+    return hasFound;
+}
+
+} // namespace
+
+bool findOddColumns(LA& la, int band) {
+    const LAColumn& record = la.bandColumns[band];
+    const Columns& columns = record.columns;
+    const int last = int(columns.size()) - 1;
+    if (last < 2) return false;
+    if (isOddOuter(record, columns[0], columns[1], columns[last])) {
+        if (textsToInsets(la, band, 0)) return true;
+    } else if (isOddOuter(record, columns[last], columns[last - 1], columns[0]) && textsToInsets(la, band, last)) {
+        return true;
+    }
+    for (int column = 0; column <= last; ++column)
+        if (hasOddWidth(columns, columns[column]) && textsToInsets(la, band, column)) return true;
+    return false;
+}

@@ -1,0 +1,23 @@
+#include "layout/roles/RegionSteps.h"
+
+#include "layout/order/VerticalNeighbours.h"
+#include "layout/regions/RegionJoining.h"
+#include "layout/roles/Captions.h"
+#include "layout/roles/HeadersAndFooters.h"
+#include "layout/roles/PicturePairs.h"
+#include "layout/roles/RulingFrames.h"
+
+void runRegionSteps(LA& la) {
+    markAboveAndBelow(la);
+    buildNeighbourLists(la);
+    markSideNeighbours(la);
+    pairPictures(la);
+    if (!la.hasShortText) {
+        findHeadersAndFooters(la);
+        setHeaderFooterPositions(la);
+    }
+    buildNeighbourLists(la);
+    findCaptions(la);
+    findFrameInsets(la);
+    computeTextStats(la);
+}
