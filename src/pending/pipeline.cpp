@@ -48,6 +48,5 @@ void Pg_MergeOverlappingRegions() {}
 void Pg_CollectRegionObjects() {}
 int Pg_MergeZoneList(std::span<const int>, MergeRules) { return -1; }
 void Pg_SetObjectBox(int, const Box&) {}
-void Pg_MeasureFragmentRuns(const Bitmap&) {}
 
 void Zone_CheckPageZones() {}

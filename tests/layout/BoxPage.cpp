@@ -15,7 +15,7 @@ Box boxOf(int left, int top, int right, int bottom) {
 
 namespace {
 
-constexpr int charWidth = 40, rowHeight = 100, margin = 150, blank = 10;
+constexpr int charWidth = 40, rowHeight = 100, margin = 150, blank = 10, smallLine = 30;
 
 Box united(const Box& a, const Box& b) {
     return boxOf(std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
@@ -29,7 +29,9 @@ std::map<char, Box> boxesOf(const std::vector<std::string>& rows) {
             const char letter = rows[row][column];
             const int left = margin + column * charWidth, top = margin + row * rowHeight;
             const Box box = boxOf(left, top, left + charWidth - 1, top + rowHeight - 1 - blank);
-            if (letter != ' ') boxes[letter] = boxes.contains(letter) ? united(boxes[letter], box) : box;
+            if (letter == ' ') continue;
+            const auto [known, isNew] = boxes.try_emplace(letter, box);
+            if (!isNew) known->second = united(known->second, box);
         }
     return boxes;
 }
@@ -83,6 +85,8 @@ BoxPage drawnPage(const std::vector<std::string>& rows) {
                                     .y = (box.top + box.bottom) / 2,
                                     .length = box.right - box.left,
                                     .thickness = 1});
+        else if (std::islower(letter))
+            page.blocks[letter] = {.box = boxOf(box.left, box.top, box.right, box.top + smallLine - 1)};
         else if (std::isdigit(letter))
             page.blocks[letter] = {.box = box, .lines = drawnRows, .size = 30, .kind = LayoutKind::Headline};
         else
@@ -92,13 +96,16 @@ BoxPage drawnPage(const std::vector<std::string>& rows) {
 }
 
 std::string readingOrder(BoxPage& page) {
+    const auto isAbove = [drawn = page.blocks](int a, int b) { return drawn.at(a).box.top < drawn.at(b).box.top; };
     LayoutWishes wishes;
     wishes.options.joinsAcrossPictures = false;
     analyseLayout(page, wishes);
     std::string order;
     for (const int id : page.order) {
-        order += char(id);
-        for (const int part : page.joined[id]) order += char(part);
+        std::vector<int> parts = page.joined[id];
+        parts.push_back(id);
+        std::ranges::sort(parts, isAbove);
+        order.append(parts.begin(), parts.end());
     }
     return order;
 }

@@ -48,8 +48,9 @@ Box boxOf(int left, int top, int right, int bottom);
 // A sheet of 210 by 297 mm.
 Box a4Page();
 
-// Draws a page: each letter is one text, in the rows and columns in which it stands, and each digit a headline. # is a
-// picture, = a ruling across. A character is 4 mm wide; a row is 10 mm high and holds two lines of text, or a headline.
+// Draws a page: each letter is one text, in the rows and columns in which it stands, a small one a line in small print,
+// and each digit a headline. # is a picture, = a ruling across. A character is 4 mm wide; a row is 10 mm high and holds
+// two lines of text, or a headline.
 BoxPage drawnPage(const std::vector<std::string>& rows);
 
 // The letters and digits of a drawn page as they are read.

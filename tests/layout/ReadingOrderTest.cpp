@@ -1,14 +1,118 @@
 #include "layout/BoxPage.h"
 
+#include "layout/LayoutPasses.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <random>
 
-// Nothing is lost on the way, whatever the order.
-TEST(ReadingOrder, EveryTextIsReadOnce) {
+namespace {
+
+struct DrawnPage {
+    const char* name;
+    std::vector<std::string> rows;
+    std::string order;
+};
+
+// The letters say nothing of the order: blocks come in by them.
+const DrawnPage drawnPages[] = {
+    {"one column",
+     {"CCCCCCCCCCCCCCCCCC", "CCCCCCCCCCCCCCCCC ", "                  ", "AAAAAAAAAAAAAAAAAA", "                  ",
+      "BBBBBBBBBBBBBBBBBB"},
+     "CAB"},
+    {"two columns under a headline",
+     {"9999999999999999999", "                   ", "DDDDDDDDD  AAAAAAAAA", "DDDDDDDDD  AAAAAAAAA",
+      "DDDDDDDDD  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  CCCCCCCCC", "BBBBBBBBB  CCCCCCCCC"},
+     "9DBAC"},
+    {"three columns, the breaks anywhere",
+     {"CCCCCCCCC  GGGGGGGGG  BBBBBBBBB", "CCCCCCCCC  GGGGGGGGG  BBBBBBBBB", "FFFFFFFFF  GGGGGGGGG  EEEEEEEEE",
+      "FFFFFFFFF  AAAAAAAAA  EEEEEEEEE", "FFFFFFFFF  AAAAAAAAA  DDDDDDDDD", "FFFFFFFFF  AAAAAAAAA  DDDDDDDDD"},
+     "CFGABED"},
+    {"two articles",
+     {"555555555555555555", "                  ", "DDDDDDDD  BBBBBBBB", "DDDDDDDD  BBBBBBBB", "DDDDDDDD  BBBBBBBB",
+      "                  ", "333333333333333333", "                  ", "CCCCCCCC  AAAAAAAA", "CCCCCCCC  AAAAAAAA"},
+     "5DB3CA"},
+    {"a picture in its column",
+     {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  #########", "DDDDDDDDD  #########",
+      "DDDDDDDDD  #########", "DDDDDDDDD  AAAAAAAAA", "DDDDDDDDD  AAAAAAAAA"},
+     "CDBA"},
+    {"header and footers",
+     {"          z         ", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB",
+      "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  AAAAAAAAA",
+      "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "                    ",
+      "aaa              ccc"},
+     "zDCBAac"},
+    {"a picture over two columns, with its caption",
+     {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "                    ",
+      "####################", "####################", "####################", "bbbbbbbbbbbbbbb     "},
+     "CBb"},
+};
+
+} // namespace
+
+TEST(ReadingOrder, FollowsTheColumns) {
+    for (const DrawnPage& drawn : drawnPages)
+        for (const bool joinsBlocks : {false, true}) {
+            BoxPage page = drawnPage(drawn.rows);
+            page.joinsBlocks = joinsBlocks;
+            EXPECT_EQ(readingOrder(page), drawn.order) << drawn.name << (joinsBlocks ? ", joined" : "");
+        }
+}
+
+// Around the text C stands a box; the columns are read first.
+TEST(ReadingOrder, FramedTextFollowsTheBody) {
     BoxPage page =
-        drawnPage({"1111111111111111", "AAAAAAA  CCCCCCC", "AAAAAAA  CCCCCCC", "BBBBBBB  #######", "BBBBBBB  #######"});
-    std::string order = readingOrder(page);
-    std::ranges::sort(order);
-    EXPECT_EQ(order, "1ABC");
+        drawnPage({"BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB           ", "BBBBBBBBB   CCCCCCC ",
+                   "BBBBBBBBB   CCCCCCC ", "BBBBBBBBB           ", "BBBBBBBBB  DDDDDDDDD", "BBBBBBBBB  DDDDDDDDD"});
+    const Box& text = page.blocks['C'].box;
+    const int x = (text.left + text.right) / 2, y = (text.top + text.bottom) / 2, width = 340, height = 240;
+    for (const int side : {-1, 1}) {
+        page.rulings.push_back({.id = 10 + side,
+                                .isHorizontal = true,
+                                .x = x,
+                                .y = y + side * height / 2,
+                                .length = width,
+                                .thickness = 3});
+        page.rulings.push_back({.id = 20 + side,
+                                .isHorizontal = false,
+                                .x = x + side * width / 2,
+                                .y = y,
+                                .length = height,
+                                .thickness = 3});
+    }
+    EXPECT_EQ(readingOrder(page), "BADC");
+}
+
+// Nothing is lost and nothing comes twice, however the boxes lie.
+TEST(ReadingOrder, EveryTextHasOnePlace) {
+    std::mt19937 random;
+    const auto upTo = [&](int most) { return int(random() % (most + 1)); };
+    for (const int count : {0, 1, 2, 10, 100, 2500}) {
+        BoxPage page;
+        page.page = a4Page();
+        page.joinsBlocks = count % 4 == 0;
+        const int largest = count < 1000 ? 900 : 90;
+        for (int id = 1; id <= count; ++id) {
+            const int left = upTo(2000), top = upTo(2900);
+            const Box box = boxOf(left, top, left + upTo(largest), top + upTo(largest));
+            if (id % 10 == 0)
+                page.pictures.push_back({id, box});
+            else
+                page.blocks[id] = {.box = box,
+                                   .lines = 1 + upTo(9),
+                                   .size = 5 + upTo(40),
+                                   .isMarked = id % 7 == 0,
+                                   .isBold = id % 5 == 0};
+        }
+        std::vector<int> expected;
+        for (const auto& [id, block] : page.blocks) expected.push_back(id);
+        LayoutWishes wishes;
+        wishes.options.joinsAcrossPictures = false;
+        analyseLayout(page, wishes);
+        std::vector<int> read = page.order;
+        for (const int id : page.order) read.insert(read.end(), page.joined[id].begin(), page.joined[id].end());
+        std::ranges::sort(read);
+        EXPECT_EQ(read, expected) << count;
+    }
 }

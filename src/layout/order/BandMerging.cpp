@@ -1,5 +1,6 @@
 #include "layout/order/BandMerging.h"
 
+#include "layout/order/BlockedColumns.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 
@@ -34,6 +35,7 @@ bool hasTable(LA& la, int band) {
     });
 }
 
+// Rulings run along most of the white between the bands. The one over a footnote is shorter.
 bool isParted(LA& la, int upper, int slack) {
     std::optional<LARgn> above, below, both;
     for (const LATextRgn* text : la.regions.body()) {
@@ -43,10 +45,12 @@ bool isParted(LA& la, int upper, int slack) {
             extent->has_value() ? (*extent)->growTo(*text) : void(*extent = *text);
     }
     if (!above || !below) return false;
-    return std::ranges::any_of(la.regions.horizontalRulings, [&](const LARulingRgn& ruling) {
-        return ruling.isFree() && ruling.bottom >= above->bottom - slack && ruling.bottom <= below->top + slack &&
-               ruling.left >= both->left && ruling.right <= both->right;
-    });
+    BlockedColumns ruled;
+    for (const LARulingRgn& ruling : la.regions.horizontalRulings)
+        if (ruling.isFree() && ruling.bottom >= above->bottom - slack && ruling.bottom <= below->top + slack &&
+            ruling.left >= both->left && ruling.right <= both->right)
+            ruled.add(ruling.left, ruling.right);
+    return ruled.count(both->left, both->right) * 2 >= both->width();
 }
 
 bool isBlocked(LA& la, const LATextRgn& a, const LATextRgn& b) {
@@ -105,7 +109,7 @@ bool belongTogether(LA& la, int upper, int lineGap) {
     if (ends.empty() || starts.empty()) return true;
     const bool areSingle = ends.size() == 1 && starts.size() == 1;
     if ((ends.size() == 1 && hasTable(la, upper)) || (starts.size() == 1 && hasTable(la, upper + 1))) return false;
-    if (areSingle) return true;
+    if (areSingle) return isBelowNeighbour(*ends.front(), *starts.front());
     if (isParted(la, upper, lineGap)) return false;
     if (starts.size() == 1) return ends.size() == 2 && isUnderOneColumn(ends, *starts.front());
     return ends.size() == starts.size() ? goOnBelow(la, ends, starts) : runInSameColumns(ends, starts);

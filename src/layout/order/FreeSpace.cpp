@@ -68,10 +68,7 @@ public:
         Span width{stats_.contentLeft(), stats_.contentRight()}, height{0, noLimitBelow};
         width = verticalRulings_.limit(beside_.limit(width, region, margin), region, margin);
         height = horizontalRulings_.limit(aboveAndBelow_.limit(height, region, margin), region, margin);
-        region.space.left = width.low;
-        region.space.right = width.high;
-        region.space.top = height.low;
-        region.space.bottom = height.high;
+        region.space = {.left = width.low, .top = height.low, .right = width.high, .bottom = height.high};
         stats_.freeRight = std::max(stats_.freeRight, width.high);
     }
 

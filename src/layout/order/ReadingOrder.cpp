@@ -81,6 +81,26 @@ void appendTypes(LA& la, TextType type, std::optional<TextType> orType = {}) {
         if (!text->links.isContinuation) la.regions.appendToOrder(*text);
 }
 
+// Before the text that goes on below the caption, else after the last one that ends above it; else at the end.
+TextList::iterator placeOfCaption(LA& la, const LATextRgn& caption) {
+    TextList& order = la.regions.order;
+    const auto follows = [&](const LATextRgn* text) {
+        return isBelowNeighbour(la, caption, *text, false, {.text = true});
+    };
+    const auto precedes = [&](const LATextRgn* text) {
+        return isBelowNeighbour(la, *text, caption, false, {.text = true});
+    };
+    const auto next = std::ranges::find_if(order, follows);
+    if (next != order.end()) return next;
+    const auto last = std::find_if(order.rbegin(), order.rend(), precedes);
+    return last == order.rend() ? order.end() : last.base();
+}
+
+void placeCaptions(LA& la) {
+    for (LATextRgn* caption : collectRegionsOfType(la, TextType::Caption))
+        if (!caption->links.isContinuation) la.regions.order.insert(placeOfCaption(la, *caption), caption);
+}
+
 } // namespace
 
 void buildReadingOrder(LA& la) {
@@ -102,7 +122,8 @@ void orderBodyAgain(LA& la) {
 }
 
 void finishReadingOrder(LA& la) {
-    appendTypes(la, TextType::Caption, TextType::Inset);
+    placeCaptions(la);
+    appendTypes(la, TextType::Inset);
     appendTypes(la, TextType::Footer);
     appendRest(la, [](const LATextRgn&) { return true; });
 }

@@ -9,6 +9,13 @@
 
 namespace {
 
+// Nothing stands beside the frame: it is a part of the text above and below, as a ruled table is.
+bool isInFlow(const LA& la, const LAFrameRgn& frame) {
+    return std::ranges::none_of(la.regions.text, [&](const LATextRgn* text) {
+        return text->isTextLike() && sharedHeight(*text, frame) >= 1 && !frame.containsRegion(*text);
+    });
+}
+
 // The smallest closed frame around the text gets it. An open one just marks it.
 void putInFrame(LA& la, LATextRgn& text) {
     LAFrameRgn* smallest = nullptr;
@@ -20,7 +27,7 @@ void putInFrame(LA& la, LATextRgn& text) {
             smallest = &frame;
     }
     if (!smallest) return;
-    makeInset(text, InsetReason::Framed);
+    if (!isInFlow(la, *smallest)) makeInset(text, InsetReason::Framed);
     smallest->texts.push_back(&text);
 }
 

@@ -1,6 +1,7 @@
 #include "layout/roles/HeadersAndFooters.h"
 
 #include "layout/order/ReadingOrder.h"
+#include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionJoining.h"
 
 #include <algorithm>
@@ -21,8 +22,17 @@ bool mayBeHeader(const LA& la, const LATextRgn& text) {
            text.top - la.stats.contentTop() <= headOfPage && isSmallText(la, text, 24);
 }
 
+// More than a line's height of white is above it.
+bool standsApart(const LA& la, const LATextRgn& text) {
+    return std::ranges::none_of(la.regions.text, [&](const LATextRgn* other) {
+        const int white = text.top - other->bottom;
+        return other != &text && white <= text.height() / text.lineCount && isBelowNeighbour(*other, text);
+    });
+}
+
 bool mayBeFooter(const LA& la, const LATextRgn& text) {
-    return text.height() <= mostHeight && text.links.below.empty() && text.lineCount <= 2 && isSmallText(la, text, 35);
+    return text.height() <= mostHeight && text.links.below.empty() && text.lineCount <= 2 &&
+           isSmallText(la, text, 35) && standsApart(la, text);
 }
 
 TextList textsOfType(const LA& la, TextType type) {

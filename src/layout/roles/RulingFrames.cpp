@@ -52,11 +52,8 @@ std::optional<Sides> sidesBelow(LA& la, const LARgn& top) {
 bool closeBox(LA& la, const LARgn& top, LARulingRgn* topRuling) {
     const std::optional<Sides> sides = sidesBelow(la, top);
     if (!sides) return false;
-    Box box = top;
-    box.top = top.bottom;
-    box.bottom = sides->bottom->bottom;
-    box.left = sides->left->left;
-    box.right = sides->right->right;
+    const Box box{
+        .left = sides->left->left, .top = top.bottom, .right = sides->right->right, .bottom = sides->bottom->bottom};
     const bool isFrame = !isTooTall(la, box.bottom - box.top);
     if (isFrame) la.regions.frames.emplace_back(box, true);
     for (LARulingRgn* ruling : {topRuling, sides->right, sides->bottom, sides->left})
@@ -78,9 +75,8 @@ void findRuledPairs(LA& la) {
                 bottom = &ruling;
         }
         if (!bottom || isTooTall(la, bottom->bottom - top.top)) continue;
-        Box box = top;
-        box.bottom = bottom->bottom;
-        la.regions.frames.emplace_back(box, false);
+        la.regions.frames.emplace_back(
+            Box{.left = top.left, .top = top.top, .right = top.right, .bottom = bottom->bottom}, false);
     }
 }
 
@@ -107,11 +103,10 @@ void markRulingsInPictures(LA& la) {
     constexpr int slack = 15;
     for (const LAPicRgn& picture : la.regions.pictures()) {
         if (!isNotPageSized(la, picture)) continue;
-        Box around = picture;
-        around.left -= slack;
-        around.top -= slack;
-        around.right += slack;
-        around.bottom += slack;
+        const Box around{.left = picture.left - slack,
+                         .top = picture.top - slack,
+                         .right = picture.right + slack,
+                         .bottom = picture.bottom + slack};
         for (LARulingRgn& ruling : la.regions.verticalRulings) ruling.inPicture |= ruling.isInside(around);
     }
 }

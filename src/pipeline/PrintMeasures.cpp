@@ -1,0 +1,153 @@
+// How tall, how heavy and how slanted the print of each region is, and how many lines it has.
+
+#include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/runs/RunSmoothing.h"
+#include "pipeline/ObjectPainting.h"
+#include "pipeline/ObjectRunStats.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/RegionSearch.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace {
+
+using Histogram = std::vector<uint32_t>;
+
+// The first entry by which half of the counts are reached.
+int medianOf(const Histogram& histogram) {
+    const uint64_t half = std::accumulate(histogram.begin(), histogram.end(), uint64_t{0}) / 2;
+    uint64_t passed = 0;
+    for (size_t length = 1; length < histogram.size(); ++length)
+        if ((passed += histogram[length]) >= half) return int(length);
+    return 1;
+}
+
+int medianColumnRun(const Bitmap& image, int colour) {
+    Histogram lengths(image.height + 1);
+    Bm_RunHistogram2(image, lengths, {.colour = colour, .countsCutRuns = colour == RunColour::Ink});
+    return medianOf(lengths);
+}
+
+// What is printed in the region, dark on blank. The shifts tell the image's scale.
+Bitmap printOf(const RegionObject& region, const Bitmap& image, const ReductionShifts& shifts) {
+    const Box& box = region.outline.box;
+    const int left = (box.left >> shifts.x) / 8 * 8, width = (box.right >> shifts.x) / 8 * 8 + 8 - left;
+    const int top = box.top >> shifts.y, height = (box.bottom >> shifts.y) - top + 1;
+    const Bitmap area = Bm_NewFromRegion(image, left, top, width, height, {});
+    Bitmap mask = blankLike(area);
+    Pg_PaintObject(mask, region.handle, shifts.x, shifts.y, left, top);
+    return region.mark == ObjectMark::Inverted ? without(mask, area) : common(area, mask);
+}
+
+// Letters grow together along their line, as far as twice the white between lines.
+Bitmap linesOf(const Bitmap& print, int inch) {
+    const int reach = std::min({2 * medianColumnRun(print, RunColour::Blank), inch, print.width - 1});
+    Bitmap lines = copyOf(print);
+    Bm_FilterRunsH(print, lines, reach, Outside::Blank);
+    return lines;
+}
+
+std::vector<int> runsInColumns(const Bitmap& image) {
+    std::vector<int> runs(image.width);
+    for (int y = 0; y < image.height; ++y)
+        for (int x = 0; x < image.width; ++x)
+            runs[x] += Bm_TestPixel(image, x, y) && (y == 0 || !Bm_TestPixel(image, x, y - 1));
+    return runs;
+}
+
+// The most lines that a stretch of the region has, five line heights wide.
+int countLines(const Bitmap& lines, int lineHeight, const ReductionShifts& shifts) {
+    const std::vector<int> runs = runsInColumns(Bm_DropShortRunsV(lines, std::max(lineHeight / 3, 1) - 1));
+    const int stretch = std::max((lineHeight << shifts.y) * 5 >> shifts.x, 1);
+    int most = 0;
+    for (size_t start = 0; start < runs.size(); start += stretch) {
+        std::vector<int> counts(runs.begin() + start, runs.begin() + std::min(start + stretch, runs.size()));
+        std::erase(counts, 0);
+        if (counts.empty()) continue;
+        const auto middle = counts.begin() + (counts.size() - 1) / 2;
+        std::ranges::nth_element(counts, middle);
+        most = std::max(most, *middle);
+    }
+    return most;
+}
+
+// The most frequent run of ink, or the median where there is no clear favourite.
+int strokeLength(const Bitmap& print, int dpi) {
+    constexpr int everyRow = 4, favourite = 4, nearMedian = 10; // percent
+    Histogram lengths(std::min(dpi / 2, 1023) + 1);
+    Bm_RunHistogram(print, lengths, {.step = everyRow, .countsCutRuns = true});
+    const int binWidth = std::max((dpi + 100) / 200, 1);
+    Histogram bins(lengths.size() / binWidth + 1);
+    for (size_t length = 1; length < lengths.size(); ++length) bins[length / binWidth] += lengths[length];
+    const int mode = int(std::ranges::max_element(bins) - bins.begin()), median = medianOf(bins);
+    const uint64_t total = std::accumulate(bins.begin(), bins.end(), uint64_t{0});
+    const bool isFavourite = mode < median && uint64_t{bins[mode]} * favourite > total;
+    const bool isNear = std::abs(mode - median) * 100 < median * nearMedian;
+    return (isFavourite || isNear ? mode : median) * binWidth;
+}
+
+struct EdgePatterns {
+    int slanted, upright;
+    bool doublesColumns = false;
+};
+
+// None for pixels of other shapes
+std::optional<EdgePatterns> edgePatterns(int xDpi, int yDpi) {
+    constexpr int fine = 250;
+    const int shape = 100 * xDpi / yDpi;
+    const bool isSquare = shape >= 96 && shape <= 104;
+    if (xDpi >= fine || yDpi >= fine) return isSquare ? std::optional(EdgePatterns{43, 44}) : std::nullopt;
+    if (shape >= 191 && shape <= 209) return EdgePatterns{47, 48};
+    if (shape >= 49 && shape <= 52) return EdgePatterns{45, 46, true};
+    return isSquare ? std::optional(EdgePatterns{45, 46}) : std::nullopt;
+}
+
+void measureSlant(const Bitmap& print, ObjectRunStats& stats) {
+    constexpr int corners = 40, mostCorners = 21, uprightType = 40; // percent of slanted edges that upright type has
+    const std::optional<EdgePatterns> patterns = edgePatterns(Eng_Page().xDpi, Eng_Page().yDpi);
+    if (!patterns) return;
+    const Bitmap image = patterns->doublesColumns ? doubledColumns(print, 2 * print.width) : copyOf(print);
+    const Bitmap slanted = eroded(image, builtinPattern(BuiltinPattern{patterns->slanted}));
+    const Bitmap upright = eroded(image, builtinPattern(BuiltinPattern{patterns->upright}));
+    const int64_t slantedEdges = Bm_CountPixels(slanted), uprightEdges = Bm_CountPixels(upright);
+    stats.cornerCount = int(Bm_CountPixels(eroded(united(slanted, upright), builtinPattern(BuiltinPattern{corners}))));
+    if (slantedEdges > 0) stats.slantPercent = int(100 * slantedEdges / (slantedEdges + uprightEdges));
+    const double doubt = 210.0 / (std::abs(uprightType - stats.slantPercent) + 10);
+    stats.slantScore = int(100 / (std::exp(doubt - std::min(stats.cornerCount, mostCorners)) + 1));
+}
+
+ObjectRunStats measured(const RegionObject& region, const Bitmap& narrow, const ReductionShifts& shifts) {
+    const int dpi = Eng_Page().xDpi;
+    const Bitmap print = printOf(region, Eng_PageImage(), {}),
+                 lines = linesOf(printOf(region, narrow, shifts), dpi >> shifts.x);
+    const int lineHeight = medianColumnRun(lines, RunColour::Ink);
+    ObjectRunStats stats{.lineHeight = lineHeight << shifts.y,
+                         .lineCount = countLines(lines, lineHeight, shifts),
+                         .strokeLength = strokeLength(print, dpi)};
+    measureSlant(print, stats);
+    return stats;
+}
+
+} // namespace
+
+void Pg_MeasureFragmentRuns(const Bitmap& large) {
+    constexpr int largeImage = 2;
+    const Bitmap narrow = halvedColumns(halvedColumns(large, RasterCode::Or), RasterCode::Or);
+    const ReductionShifts shifts{Pg_ScaleLevelX(largeImage) + 2, Pg_ScaleLevelY(largeImage)};
+    for (const int handle : Obj_Handles(Select::ZonesInOrder)) {
+        RegionObject& region = *Obj_At(handle);
+        const Box& box = region.outline.box;
+        if (region.type == ObjectType::HorizontalRuling || region.type == ObjectType::VerticalRuling || box.top < 0 ||
+            box.bottom < 0)
+            continue;
+        region.runStats = std::make_shared<ObjectRunStats>(measured(region, narrow, shifts));
+    }
+}
