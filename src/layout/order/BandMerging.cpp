@@ -47,8 +47,7 @@ bool isParted(LA& la, int upper, int slack) {
     if (!above || !below) return false;
     BlockedColumns ruled;
     for (const LARulingRgn& ruling : la.regions.horizontalRulings)
-        if (ruling.isFree() && ruling.bottom >= above->bottom - slack && ruling.bottom <= below->top + slack &&
-            ruling.left >= both->left && ruling.right <= both->right)
+        if (ruling.isFree() && ruling.bottom >= above->bottom - slack && ruling.bottom <= below->top + slack)
             ruled.add(ruling.left, ruling.right);
     return ruled.count(both->left, both->right) * 2 >= both->width();
 }
@@ -105,12 +104,12 @@ bool isUnderOneColumn(const TextList& ends, const LATextRgn& start) {
 }
 
 bool belongTogether(LA& la, int upper, int lineGap) {
+    if (isParted(la, upper, lineGap)) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
     if (ends.empty() || starts.empty()) return true;
     const bool areSingle = ends.size() == 1 && starts.size() == 1;
     if ((ends.size() == 1 && hasTable(la, upper)) || (starts.size() == 1 && hasTable(la, upper + 1))) return false;
     if (areSingle) return isBelowNeighbour(*ends.front(), *starts.front());
-    if (isParted(la, upper, lineGap)) return false;
     if (starts.size() == 1) return ends.size() == 2 && isUnderOneColumn(ends, *starts.front());
     return ends.size() == starts.size() ? goOnBelow(la, ends, starts) : runInSameColumns(ends, starts);
 }
