@@ -35,36 +35,49 @@ bool hasTable(LA& la, int band) {
     });
 }
 
+std::optional<LARgn> extentOf(LA& la, int band) {
+    std::optional<LARgn> extent;
+    for (const LATextRgn* text : la.regions.body()) {
+        if (text->band != band) continue;
+        if (!extent) extent = *text;
+        extent->growTo(*text);
+    }
+    return extent;
+}
+
 // Rulings run along most of the white between the bands. The one over a footnote is shorter.
 bool isParted(LA& la, int upper, int slack) {
-    std::optional<LARgn> above, below, both;
-    for (const LATextRgn* text : la.regions.body()) {
-        if (text->band != upper && text->band != upper + 1) continue;
-        std::optional<LARgn>& own = text->band == upper ? above : below;
-        for (std::optional<LARgn>* extent : {&own, &both})
-            extent->has_value() ? (*extent)->growTo(*text) : void(*extent = *text);
-    }
+    const std::optional<LARgn> above = extentOf(la, upper), below = extentOf(la, upper + 1);
     if (!above || !below) return false;
     BlockedColumns ruled;
     for (const LARulingRgn& ruling : la.regions.horizontalRulings)
         if (ruling.isFree() && ruling.bottom >= above->bottom - slack && ruling.bottom <= below->top + slack)
             ruled.add(ruling.left, ruling.right);
-    return ruled.count(both->left, both->right) * 2 >= both->width();
+    const int left = std::min(above->left, below->left), right = std::max(above->right, below->right);
+    return ruled.count(left, right) * 2 > right - left;
 }
 
 bool isBlocked(LA& la, const LATextRgn& a, const LATextRgn& b) {
     return !isBelowNeighbour(la, a, b, true, {.text = true, .pictures = true});
 }
 
-// One or two columns, each with a start below it and free of the other.
+// Three and more texts side by side that are all as short as the cells of a table.
+bool isTableRow(const TextList& texts) {
+    constexpr int cellLines = 2;
+    return texts.size() > 2 &&
+           std::ranges::all_of(texts, [](const LATextRgn* text) { return text->lineCount <= cellLines; });
+}
+
+// Each column has a start below it, and none of them lies open to its neighbour's.
 bool goOnBelow(LA& la, const TextList& ends, const TextList& starts) {
-    if (ends.size() > 2) return false;
-    for (size_t i = 0; i < ends.size(); ++i)
+    if (isTableRow(ends) || isTableRow(starts)) return false;
+    for (size_t i = 0; i < ends.size(); ++i) {
         if (!isBelowNeighbour(la, *ends[i], *starts[i], true, {.rulings = true})) return false;
-    if (ends.size() < 2) return true;
-    const bool crossesRight = isBelowNeighbour(*ends[0], *starts[1]) && isBlocked(la, *ends[0], *starts[1]);
-    const bool crossesLeft = isBelowNeighbour(*ends[1], *starts[0], true) && isBlocked(la, *ends[1], *starts[0]);
-    return !crossesRight && !crossesLeft;
+        if (i == 0) continue;
+        if (isBelowNeighbour(*ends[i - 1], *starts[i]) && isBlocked(la, *ends[i - 1], *starts[i])) return false;
+        if (isBelowNeighbour(*ends[i], *starts[i - 1], true) && isBlocked(la, *ends[i], *starts[i - 1])) return false;
+    }
+    return true;
 }
 
 using TextSpan = std::span<LATextRgn* const>;
