@@ -45,16 +45,21 @@ std::optional<LARgn> extentOf(LA& la, int band) {
     return extent;
 }
 
-// Rulings run along most of the white between the bands. The one over a footnote is shorter.
+// Rulings or pictures run along nearly all of the white between the bands. A ruling over a footnote is shorter.
 bool isParted(LA& la, int upper, int slack) {
+    constexpr int nearlyAll = 75; // percent
     const std::optional<LARgn> above = extentOf(la, upper), below = extentOf(la, upper + 1);
     if (!above || !below) return false;
-    BlockedColumns ruled;
+    BlockedColumns parting;
+    const auto meet = [&](const LARgn& region) {
+        const int middle = region.verticalSum() / 2;
+        if (middle >= above->bottom - slack && middle <= below->top + slack) parting.add(region.left, region.right);
+    };
     for (const LARulingRgn& ruling : la.regions.horizontalRulings)
-        if (ruling.isFree() && ruling.bottom >= above->bottom - slack && ruling.bottom <= below->top + slack)
-            ruled.add(ruling.left, ruling.right);
+        if (ruling.isFree()) meet(ruling);
+    for (const LAPicRgn& picture : la.regions.pictures()) meet(picture);
     const int left = std::min(above->left, below->left), right = std::max(above->right, below->right);
-    return ruled.count(left, right) * 2 > right - left;
+    return int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * nearlyAll;
 }
 
 bool isBlocked(LA& la, const LATextRgn& a, const LATextRgn& b) {
@@ -116,8 +121,9 @@ bool isUnderOneColumn(const TextList& ends, const LATextRgn& start) {
     return std::ranges::count_if(ends, [&](const LATextRgn* end) { return sharedWidth(*end, start) > 1; }) == 1;
 }
 
-bool belongTogether(LA& la, int upper, int lineGap) {
-    if (isParted(la, upper, lineGap)) return false;
+bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
+    constexpr int emptyLines = 3;
+    if (bands[upper + 1].top - bands[upper].bottom > emptyLines * lineGap || isParted(la, upper, lineGap)) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
     if (ends.empty() || starts.empty()) return true;
     const bool areSingle = ends.size() == 1 && starts.size() == 1;
@@ -129,16 +135,18 @@ bool belongTogether(LA& la, int upper, int lineGap) {
 
 } // namespace
 
-void mergeBands(LA& la, int lineGap) {
+void mergeBands(LA& la, RowRanges bands, int lineGap) {
     const std::vector<NeighbourPair> pairs = findNeighbourPairs(la);
     linkNeighbours(la, pairs);
     for (int upper = 0; upper < la.bandCount - 1;) {
-        if (!belongTogether(la, upper, lineGap)) {
+        if (!belongTogether(la, bands, upper, lineGap)) {
             ++upper;
             continue;
         }
         for (LATextRgn* text : la.regions.text) text->band -= text->band > upper;
         --la.bandCount;
+        bands[upper].bottom = bands[upper + 1].bottom;
+        bands.erase(bands.begin() + upper + 1);
         linkNeighbours(la, pairs);
     }
     if (la.regions.body().empty()) la.bandCount = 0;

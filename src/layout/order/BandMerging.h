@@ -4,4 +4,9 @@
 
 #include "layout/LA.h"
 
-void mergeBands(LA&, int lineGap); // lineGap: as far as a ruling may stand off the texts that it parts
+struct RowRange {
+    int top, bottom;
+};
+using RowRanges = std::vector<RowRange>; // from the top of the page, apart
+
+void mergeBands(LA&, RowRanges bands, int lineGap); // lineGap: white that is higher parts lines

@@ -8,11 +8,6 @@
 
 namespace {
 
-struct RowRange {
-    int top, bottom;
-};
-using RowRanges = std::vector<RowRange>; // from the top of the page, apart
-
 bool standsInBand(const LATextRgn& text) { return text.isBodyText() || text.isInsetOrCaption(); }
 
 // White rows that are higher part bands.
@@ -98,5 +93,5 @@ void findBands(LA& la) {
     for (const LATextRgn* text : la.regions.text)
         if (isLoneLine(la, *text)) splitOff(bands, {text->top, text->bottom});
     assignBands(la, bands);
-    mergeBands(la, gap);
+    mergeBands(la, std::move(bands), gap);
 }
