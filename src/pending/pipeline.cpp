@@ -6,6 +6,7 @@
 #include "pipeline/ObjectMerging.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/RegionMerging.h"
 #include "pipeline/RegionSearch.h"
 
 void Pg_ResetSkewState() {}
@@ -40,6 +41,7 @@ void Pg_FindTopBand(const Bitmap&, TopBandSearch) {}
 void Pg_ClassifyComponents(PassImages&) {}
 bool Pg_AnalyseMaskComponents(PassImages&) { return false; }
 
+bool Pg_ZoneHasText(const Outline&) { return true; }
 void Pg_AddTopBandZone() {}
 void Pg_RegisterFoundRegions(const PassImages&) {}
 void Pg_AnalyseRegionGeometry() {}

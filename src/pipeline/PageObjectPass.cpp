@@ -1,14 +1,18 @@
 #include "engine/EngineState.h"
 #include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/KeptPictures.h"
 #include "pipeline/ObjectArea.h"
 #include "pipeline/ObjectPainting.h"
 #include "pipeline/ObjectTypes.h"
+#include "pipeline/OutlineGeometry.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/RegionLabelling.h"
+#include "pipeline/RegionMerging.h"
 #include "pipeline/RegionSearch.h"
 
 #include <algorithm>
@@ -71,6 +75,31 @@ void Pg_DropUnlabelledObjects(const PageImageDescriptor& map) {
     }
 }
 
+void Pg_RefitObjectOutlines(int objectClass) {
+    for (const int handle : Obj_Handles(objectClass)) {
+        if (Obj_At(handle)->outlineForm == OutlineForm::Rectangles) continue;
+        const Outline fitted = Pg_RefitOutline(Obj_At(handle)->outline, Eng_Page().xDpi / 2, Eng_Page().yDpi / 2);
+        Obj_SetAttrs(handle, {}, &fitted);
+    }
+}
+
+void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
+    RegionMerger merger;
+    for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
+        Pg_RefitObjectOutlines(objectClass);
+    Pg_MergeNonTextRegions(merger);
+    Pg_AbsorbIntoNonText(merger, images);
+    Pg_RefitObjectOutlines(Select::Picture);
+    Zone_JoinBetweenRulings(merger);
+    Zone_BuildRuledFrames(merger);
+    Pg_MergeContainedRegions(merger);
+    if (!isStrong && !Bm_IsEmpty(images.rulings.horizontal)) Pg_MergeVerticalNeighbours(merger);
+    Pg_MergeSmallZones(merger, images, isStrong);
+    Pg_MergeContainedRegions(merger);
+    Pg_JoinTableColumns(merger, images);
+    merger.relabel(map);
+}
+
 // Regions that were looked for apart from the print, wherever nothing else was found
 int registerLightText(const PassImages& images, PageImageDescriptor& map) {
     if (!images.inverted && !images.solidText) return 0;
@@ -100,7 +129,7 @@ void makeRulingsZones() {
 
 } // namespace
 
-int Pg_PageObjectPass(const PassImages& images) {
+int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     PageImageDescriptor& map = Pg_LabelMap();
     const bool hasRectangles = Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles;
     if (hasRectangles) Pg_ParkNonTextRegions();
@@ -109,6 +138,7 @@ int Pg_PageObjectPass(const PassImages& images) {
     Bm_ReplacePlaneValue(map.plane, openLabel, 0);
     Pg_DropUnlabelledObjects(map);
     Pg_ClearJunctions(map);
+    Pg_PreparePageImage(images, map, isStrong);
     if (const int result = registerLightText(images, map)) return result;
     makeRulingsZones();
     Pg_LabelMapToRunSets(map);

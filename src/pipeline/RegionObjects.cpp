@@ -19,14 +19,14 @@ void thickenMasks(PassImages& images, int length) {
 }
 
 // Where there are more regions than handles, the masks are thickened until regions grow together.
-int Pg_MarkRegionsByLevel(PassImages& images) {
+int Pg_MarkRegionsByLevel(PassImages& images, bool isStrong) {
     constexpr int lengthStep = 3, greatestLength = 15, failure = -800;
     const std::vector<RegionObject> before = Obj_Copies();
-    int result = Pg_PageObjectPass(images);
+    int result = Pg_PageObjectPass(images, isStrong);
     for (int length = lengthStep; result == tooManyRegions && length <= greatestLength; length += lengthStep) {
         Obj_Restore(before);
         thickenMasks(images, length);
-        result = Pg_PageObjectPass(images);
+        result = Pg_PageObjectPass(images, isStrong);
     }
     if (!result) return 0;
     Obj_Restore(before);
@@ -48,9 +48,15 @@ LayoutSteps& Pg_LayoutSteps() {
     return steps;
 }
 
+std::function<void(const PassImages&)>& Pg_PassWatch() {
+    static std::function<void(const PassImages&)> watch;
+    return watch;
+}
+
 int makeRegions(PassImages& images, uint32_t passFlags) {
+    if (Pg_PassWatch()) Pg_PassWatch()(images);
     Pg_AddTopBandZone();
-    const int result = Pg_MarkRegionsByLevel(images);
+    const int result = Pg_MarkRegionsByLevel(images, passFlags & PassFlag::StrongCleaning);
     Eng_SetParam(Param::ReducedLayout, 0);
     Eng_SetParam(Param::CallerZones, 0);
     Pg_RegisterFoundRegions(images);

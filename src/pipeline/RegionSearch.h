@@ -13,7 +13,8 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages&, const PassSe
 
 // Makes objects of the masks. Failures as Eng_MapIpStatus knows them; tooManyRegions when the handles do not reach.
 inline constexpr int tooManyRegions = 11;
-int Pg_PageObjectPass(const PassImages&);
+// Under strong cleaning narrow upright pieces stay by themselves.
+int Pg_PageObjectPass(const PassImages&, bool isStrong);
 void Pg_AddTopBandZone();
 void Pg_RegisterFoundRegions(const PassImages&);
 

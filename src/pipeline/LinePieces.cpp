@@ -1,0 +1,73 @@
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "pipeline/OutlineGeometry.h"
+#include "pipeline/RegionMerging.h"
+
+#include <algorithm>
+
+namespace {
+
+struct LowZone {
+    int zone;
+    int rulingAbove = 0, rulingBelow = 0;
+    int top; // of the piece that was joined last
+};
+
+const auto& boxOf(int region) { return outlineOf(region).box; }
+
+// The rulings that bound a zone; 0 without one
+void findRulings(LowZone& low) {
+    const int across = Eng_Page().xDpi / 40, down = Eng_Page().yDpi / 4;
+    const auto& box = boxOf(low.zone);
+    for (const int ruling : Obj_Handles(Select::HorizontalRuling)) {
+        const auto& line = boxOf(ruling);
+        if (line.left > box.right - across || line.right < box.left + across) continue;
+        const bool isAbove = line.top <= box.top && line.bottom <= box.top + down;
+        const bool isBelow = line.bottom >= box.bottom && line.top >= box.bottom - down;
+        if (isAbove && (!low.rulingAbove || line.bottom > boxOf(low.rulingAbove).bottom)) low.rulingAbove = ruling;
+        if (isBelow && (!low.rulingBelow || line.top < boxOf(low.rulingBelow).top)) low.rulingBelow = ruling;
+    }
+}
+
+std::vector<LowZone> textZones() {
+    std::vector<LowZone> zones;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const int type = Obj_At(zone)->type;
+        if (type == ObjectType::Text || type == ObjectType::TextZone || type == ObjectType::Chained) continue;
+        zones.push_back({.zone = zone, .top = boxOf(zone).top});
+        findRulings(zones.back());
+    }
+    std::stable_sort(zones.begin(), zones.end(),
+                     [](const LowZone& a, const LowZone& b) { return boxOf(a.zone).left < boxOf(b.zone).left; });
+    return zones;
+}
+
+bool isLine(int zone) {
+    const PageGeometry& page = Eng_Page();
+    const int height = heightOf(zone);
+    const bool isSpeck = Pg_PolygonArea(outlineOf(zone)) / height < page.xDpi / 8 && height < page.yDpi / 8;
+    return height <= page.yDpi / 3 && !isSpeck;
+}
+
+} // namespace
+
+void Zone_JoinBetweenRulings(RegionMerger& merger) {
+    const PageGeometry& page = Eng_Page();
+    std::vector<LowZone> zones = textZones();
+    for (size_t i = 0; i < zones.size(); i++) {
+        LowZone& line = zones[i];
+        if (!Obj_At(line.zone) || !isLine(line.zone)) continue;
+        for (size_t k = i + 1; k < zones.size(); k++) {
+            const LowZone& next = zones[k];
+            if (!Obj_At(next.zone)) continue;
+            const auto &box = boxOf(line.zone), &nextBox = boxOf(next.zone);
+            if (next.rulingAbove != line.rulingAbove || next.rulingBelow != line.rulingBelow) continue;
+            if (std::abs(nextBox.top - line.top) > page.yDpi / 6) continue;
+            if (nextBox.top > box.bottom || nextBox.bottom < box.top) continue;
+            if (nextBox.left - box.right > std::max(page.xDpi / 15, heightOf(line.zone))) break;
+            if (nextBox.bottom + page.yDpi / 6 < box.bottom) continue;
+            line.top = nextBox.top;
+            merger.merge(line.zone, next.zone);
+        }
+    }
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+// Joining the regions that a pass found, before anything else knows of them. They have outlines of corners, and their
+// cells in the label map follow at the end.
+
+#include "engine/ObjectTable.h"
+#include "imaging/PageImageDescriptor.h"
+
+#include <cstdint>
+#include <vector>
+
+class RegionMerger {
+public:
+    RegionMerger();
+
+    // The other region goes, and its area belongs to the first from then on.
+    void merge(int region, int other);
+    void merge(int region, int other, const Outline& merged);
+    void drop(int region); // its area belongs to nobody
+    int ownerOf(int label) const;
+    void relabel(PageImageDescriptor&) const;
+
+private:
+    std::vector<int> owners;
+};
+
+// The steps, in their order
+struct PassImages;
+void Pg_MergeNonTextRegions(RegionMerger&);
+void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
+void Zone_BuildRuledFrames(RegionMerger&);
+void Zone_JoinBetweenRulings(RegionMerger&);
+void Pg_MergeContainedRegions(RegionMerger&);
+void Pg_MergeVerticalNeighbours(RegionMerger&);
+void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
+void Pg_JoinTableColumns(RegionMerger&, const PassImages&);
+
+// What they ask of regions
+bool Zone_PolygonEdgeHasInk(const Outline&, const Bitmap& mask); // mask at the middle scale
+bool Pg_ZoneHasText(const Outline&);                             // its print stands in lines
+inline const Outline& outlineOf(int region) { return Obj_At(region)->outline; }
+int widthOf(int region);
+int heightOf(int region);
+int64_t boxAreaOf(int region);
+int64_t sharedArea(int a, int b); // of their boxes
+std::vector<int> largestFirst(std::vector<int> regions);
+struct ZonesExtent {
+    int width, height;
+};
+ZonesExtent zonesExtent(); // what all text found together takes up

@@ -1,0 +1,122 @@
+// Draws what the engine finds on a page before it reads: the masks of one pass, and the regions made of them.
+
+#include "bridge/PageDelivery.h"
+#include "bridge/PagePreparation.h"
+#include "bridge/PageReading.h"
+#include "bridge/Quorvex.h"
+#include "control/EngineApi.h"
+#include "engine/ObjectTable.h"
+#include "host/HostSettings.h"
+#include "host/PageScan.h"
+#include "host/PnmImage.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/RegionObjects.h"
+
+#include <cstdio>
+#include <fstream>
+#include <iostream>
+#include <memory>
+#include <stdexcept>
+
+using namespace hostara;
+
+namespace {
+
+constexpr const char* usage = R"(Usage: regions PAGE PICTURE [DPI]
+Prints the regions of a page in reading order: place, kind, and box as left,top,right,bottom. PICTURE is a PPM file to
+write, with ink grey, text green, large type yellow, pictures blue and rulings red, and black frames round the regions.
+)";
+
+struct Colour {
+    uint8_t red, green, blue;
+};
+
+// Two pixels for each of the middle scale
+class Picture {
+public:
+    void paint(const Bitmap& mask, int scale, Colour colour) {
+        for (int y = 0; mask && y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                if (Bm_TestPixel(mask, x / scale, y / scale)) at(x, y) = colour;
+    }
+
+    void paint(const PassImages& images) {
+        width = images.page.large.width;
+        height = images.page.large.height;
+        pixels.assign(size_t(width) * height, {255, 255, 255});
+        paint(images.pictures, 2, {150, 190, 255});
+        paint(images.text, 2, {170, 240, 170});
+        paint(images.headlines, 2, {250, 230, 110});
+        paint(images.page.large, 1, {120, 120, 120});
+        paint(images.rulings.horizontal, 2, {240, 60, 60});
+        paint(images.rulings.vertical, 2, {240, 60, 60});
+    }
+
+    void frame(const Rect& box) {
+        for (int x = box.left; x <= box.right; ++x) dot(x, box.top), dot(x, box.bottom);
+        for (int y = box.top; y <= box.bottom; ++y) dot(box.left, y), dot(box.right, y);
+    }
+
+    void write(const std::string& path) const {
+        std::ofstream file(path, std::ios::binary);
+        file << "P6\n" << width << ' ' << height << "\n255\n";
+        file.write(reinterpret_cast<const char*>(pixels.data()), std::streamsize(pixels.size() * sizeof(Colour)));
+    }
+
+private:
+    Colour& at(int x, int y) { return pixels[size_t(y) * width + x]; }
+    void dot(int x, int y) {
+        if (x >= 0 && x < width && y >= 0 && y < height) at(x, y) = {0, 0, 0};
+    }
+
+    int width = 0, height = 0;
+    std::vector<Colour> pixels;
+};
+
+void showRegions(Picture& picture) {
+    const int across = Pg_ScaleLevelX(2), down = Pg_ScaleLevelY(2);
+    const auto show = [&](int handle, const char* kind) {
+        const RegionObject& object = *Obj_At(handle);
+        const Rect& box = object.outline.box;
+        std::printf("%3d %s, type %d %d,%d,%d,%d\n", object.order, kind, object.type, box.left, box.top, box.right,
+                    box.bottom);
+
+        for (const Rect& part : object.outline.rects)
+            picture.frame({part.left >> across, part.top >> down, part.right >> across, part.bottom >> down});
+    };
+    for (const int handle : Obj_Handles(Select::ZonesInOrder)) show(handle, "text");
+    for (const int handle : Obj_Handles(Select::Picture)) show(handle, "picture");
+}
+
+void showPage(const std::string& path, const std::string& picturePath, int dpi) {
+    std::unique_ptr<Page, decltype(&deletePage)> page(newPage(scanOf(readPnm(path), dpi, dpi).image), deletePage);
+    if (!page) throw std::runtime_error("the image is refused");
+    const PagePreparation preparation = neededPreparation(page->image);
+    if (preparation.isNeeded()) page.reset(preparedPage(*page, preparation));
+    if (!page || QuorvexInit() != HostResult::Ok || D_StartSession() != 0 || !giveImage(page->image))
+        throw std::runtime_error("the engine does not take the page");
+    Picture picture;
+    Pg_PassWatch() = [&](const PassImages& images) { picture.paint(images); };
+    findZones();
+    showRegions(picture);
+    picture.write(picturePath);
+    QuorvexQuit();
+}
+
+}
+
+int main(int count, char** arguments) {
+    if (count < 3) {
+        std::cerr << usage;
+        return 1;
+    }
+    try {
+        setDataDirectory(dataBesideProgram());
+        showPage(arguments[1], arguments[2], count > 3 ? std::stoi(arguments[3]) : 300);
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "regions: " << error.what() << '\n';
+        return 1;
+    }
+}
