@@ -53,7 +53,7 @@ public:
         paint(images.rulings.vertical, 2, {240, 60, 60});
     }
 
-    void frame(const Rect& box) {
+    void frame(const Box& box) {
         for (int x = box.left; x <= box.right; ++x) dot(x, box.top), dot(x, box.bottom);
         for (int y = box.top; y <= box.bottom; ++y) dot(box.left, y), dot(box.right, y);
     }
@@ -78,12 +78,15 @@ void showRegions(Picture& picture) {
     const int across = Pg_ScaleLevelX(2), down = Pg_ScaleLevelY(2);
     const auto show = [&](int handle, const char* kind) {
         const RegionObject& object = *Obj_At(handle);
-        const Rect& box = object.outline.box;
+        const Box& box = object.outline.box;
         std::printf("%3d %s, type %d %d,%d,%d,%d\n", object.order, kind, object.type, box.left, box.top, box.right,
                     box.bottom);
 
-        for (const Rect& part : object.outline.rects)
-            picture.frame({part.left >> across, part.top >> down, part.right >> across, part.bottom >> down});
+        for (const Box& part : object.outline.rects)
+            picture.frame({.left = part.left >> across,
+                           .top = part.top >> down,
+                           .right = part.right >> across,
+                           .bottom = part.bottom >> down});
     };
     for (const int handle : Obj_Handles(Select::ZonesInOrder)) show(handle, "text");
     for (const int handle : Obj_Handles(Select::Picture)) show(handle, "picture");
