@@ -32,6 +32,8 @@ bool isNoise(const LaStats& page, const LATextRgn& region, const ObjectReading& 
 } // namespace
 
 void removeMarginNoise(LA& la) {
+    constexpr int lowestPage = 636; // what was cut out of a page has no margins
+    if (la.stats.pageHeight < lowestPage) return;
     for (LATextRgn* region : TextList(la.regions.text)) {
         if (!maybeNoise(la.stats, *region)) continue;
         const std::optional<ObjectReading> reading = la.page.QueryObject(region->id);

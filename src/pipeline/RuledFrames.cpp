@@ -31,12 +31,11 @@ public:
     // A region that holds a pair already is grown by the next ruling on easier terms.
     Answer answer() const {
         const bool isFar = lower.top - upper.bottom >= 3 * page.yDpi / 2;
-        const bool standSideBySide = leastRight <= greatestLeft + page.xDpi / 5;
-        if (!standSideBySide && (!isGrown || isFar)) return Answer::Stop;
+        if (!standSideBySide() && (!isGrown || isFar)) return Answer::Stop;
         if (isBlocked || isCrossed) return Answer::Stop;
         const int width = upper.right - upper.left + 1, between = lower.top - upper.bottom;
         const int wanted = isGrown ? 1 : 2 * width < zonesExtent().width ? 2 : 3;
-        if (zones < wanted) return Answer::NoPair;
+        if (int(zones.size()) < wanted) return Answer::NoPair;
         const bool isFull = zonesArea * 10 > 7 * int64_t(width) * between;
         return isFull && !isGrown && between >= page.yDpi ? Answer::NoPair : Answer::Frame;
     }
@@ -62,10 +61,18 @@ private:
         const bool isFullWidth = box.left <= innerLeft + page.xDpi / 3 && box.right >= innerRight - page.xDpi / 3;
         isBlocked |= isFullWidth || crossesSide(box);
         if (box.left < outerLeft || box.right > outerRight || heightOf(zone) < page.yDpi / 20) return;
-        zones++;
+        if (box.bottom > lower.top) return;
+        zones.push_back(&box);
         zonesArea += Pg_PolygonArea(outlineOf(zone));
-        leastRight = std::min(leastRight, box.right);
-        greatestLeft = std::max(greatestLeft, box.left);
+    }
+
+    bool standSideBySide() const {
+        const auto haveRow = [](const Area* a, const Area* b) {
+            return a->right < b->left && a->top <= b->bottom && a->bottom >= b->top;
+        };
+        return std::ranges::any_of(zones, [&](const Area* a) {
+            return std::ranges::any_of(zones, [&](const Area* b) { return haveRow(a, b); });
+        });
     }
 
     bool liesBetween(const Area& box) const {
@@ -85,7 +92,8 @@ private:
     const int outerLeft = std::min(upper.left, lower.left) - page.xDpi / 10,
               outerRight = std::max(upper.right, lower.right) + page.xDpi / 10;
     const int innerLeft = std::max(upper.left, lower.left), innerRight = std::min(upper.right, lower.right);
-    int uprights = 0, zones = 0, leastRight = 32767, greatestLeft = 0;
+    int uprights = 0;
+    std::vector<const Area*> zones;
     int64_t zonesArea = 0;
     bool isBlocked = false, isCrossed = false;
 };

@@ -122,7 +122,7 @@ private:
 
     bool fits(const PrintColumn& column) const {
         return !column.lines.empty() && (goesOn(column) || (!column.isRunningText() && !first.isRunningText())) &&
-               10 * rowsShared(column, first) >= 9 * int(column.lines.size());
+               10 * rowsShared(column, first) >= 8 * int(column.lines.size());
     }
 
     void takeUntilMisfit(const std::vector<PrintColumn>& columns, bool toTheRight) {
@@ -145,12 +145,42 @@ private:
     PrintColumn cells{};
 };
 
+bool isInStep(const PrintColumn& cell, const PrintColumn& other) {
+    const int tolerance = std::max(cell.lineHeight() / 3, 1);
+    return std::ranges::all_of(cell.lines, [&](const PrintLine& a) {
+        return std::ranges::all_of(other.lines, [&](const PrintLine& b) {
+            return a.bottom < b.top || b.bottom < a.top || std::abs(a.middle() - b.middle()) <= tolerance;
+        });
+    });
+}
+
+// A ruled table is read row by row, as long as its cells have no lines out of step with those beside them.
+void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger& merger) {
+    const Box& box = outlineOf(table).box;
+    std::vector<const PrintColumn*> cells;
+    for (const PrintColumn& column : columns) {
+        const Box& cell = outlineOf(column.zone).box;
+        if (column.zone != table && cell.left >= box.left && cell.right <= box.right && cell.top >= box.top &&
+            cell.bottom <= box.bottom)
+            cells.push_back(&column);
+    }
+    for (const PrintColumn* cell : cells)
+        for (const PrintColumn* other : cells)
+            if (cell != other && !isInStep(*cell, *other)) return;
+    for (const PrintColumn* cell : cells) merger.merge(table, cell->zone, outlineOf(table));
+}
+
 } // namespace
 
 void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
     std::vector<PrintColumn> columns;
     for (const int zone : Obj_Handles(Select::Zone))
         columns.push_back({zone, linesOf(zone, images.page.large, merger)});
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        if (!Obj_At(zone) || Obj_At(zone)->type != ObjectType::TextZone) continue;
+        joinCells(zone, columns, merger);
+        std::erase_if(columns, [](const PrintColumn& column) { return !Obj_At(column.zone); });
+    }
     std::stable_sort(columns.begin(), columns.end(),
                      [](const PrintColumn& a, const PrintColumn& b) { return a.lines.size() > b.lines.size(); });
     for (const PrintColumn& column : columns) {
