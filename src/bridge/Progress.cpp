@@ -2,6 +2,7 @@
 
 #include "bridge/BridgeLog.h"
 #include "control/EngineApi.h"
+#include "engine/EngineState.h"
 #include "engine/Interaction.h"
 
 #include <algorithm>
@@ -14,7 +15,7 @@ struct ProgressState {
     int reports = 0;
     ProgressCallback callback = nullptr;
     void* context = nullptr;
-    bool wantsStop = false;
+    bool wantsStop = false, endsUpsideDown = false;
 };
 ProgressState progress;
 int lastPercentage = 0; // survives the page: only a change is told
@@ -44,6 +45,9 @@ void enterPhase(ProgressPhase phase) {
     progress.reports = 0;
 }
 
+void endWhenUpsideDown() { progress.endsUpsideDown = true; }
+bool isUpsideDown() { return Eng_GetState(State::TurnedVote) == LettersStand::UpsideDown; }
+
 void finishProgress() {
     progress.record.percentage = 100;
     tellHost();
@@ -52,6 +56,7 @@ void finishProgress() {
 void C_interact(Interaction what) {
     if (const LogContext log("C_interact", "Quorvex"); log) LogEnter(log, "%d", int(what));
     if (what != Interaction::Progress) return;
+    if (progress.endsUpsideDown && isUpsideDown()) D_Interrupt();
     ++progress.reports;
     const int percentage = percentageNow();
     if (percentage == lastPercentage) return;

@@ -17,6 +17,10 @@ void startProgress(ProgressCallback callback, void* context); // tells 0 percent
 void enterPhase(ProgressPhase phase);
 void finishProgress(); // tells 100 percent
 
+// Recognition ends as soon as the letters say that the page is upside down.
+void endWhenUpsideDown();
+bool isUpsideDown();
+
 void C_interact(Interaction); // takes the engine's reports
 
 // The host's wish to stop on this page. The engine can not take it before recognition is prepared.

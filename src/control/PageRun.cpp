@@ -56,12 +56,14 @@ void Eng_ResetPageRun() {
 }
 
 int runPasses(uint32_t flags) {
-    constexpr uint32_t pipelineSteps = 0x7E92C6;
+    constexpr uint32_t pipelineSteps = 0x7E92C6, orientation = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
     if (!control.libraryIsFine) return Result::Failure;
     int status = 0;
     if (flags & RunFlag::Invert) status = Pg_InvertPageImage();
     if (!status && flags & RunFlag::Thicken) status = Pg_ProcessPageBands();
-    if (!status && flags & pipelineSteps) status = Pg_RunPagePipeline(flags, PassSteps::All);
+    if (!status && flags & pipelineSteps)
+        status = Pg_RunPagePipeline(
+            flags, flags & pipelineSteps & ~orientation ? PassSteps::All : PassSteps::OrientationTest);
     return Eng_MapIpStatus(status);
 }
 
@@ -72,7 +74,7 @@ int Eng_RunPipeline(uint32_t flags) {
 }
 
 void turnAsAsked(uint32_t& flags, int& result) {
-    constexpr uint32_t turns = RunFlag::TurnLeft | RunFlag::TurnRight | RunFlag::TurnHalf;
+    constexpr uint32_t turns = RunFlag::TurnClockwise | RunFlag::TurnCounterClockwise | RunFlag::TurnHalf;
     if (result || !(flags & turns)) return;
     result = Pg_OrientInputImage(flags & turns);
     if (!result) {
@@ -118,7 +120,7 @@ int runWithDeskew(uint32_t flags) {
 void Eng_RerunAfterReset(uint32_t& flags) {
     flags &= repeatedSteps | RunFlag::Measure;
     Eng_ResetBand();
-    if (Pg_OrientInputImage(RunFlag::TurnLeft)) return;
+    if (Pg_OrientInputImage(RunFlag::TurnClockwise)) return;
     Pg_SetOrientationFlag();
     Pg_ResetSkewState();
     Pg_Deskew(flags);
@@ -207,20 +209,19 @@ int Eng_RunPage() {
     }
     Eng_ResetPageWork();
     if (Pg_InitPageDescriptor()) return Result::NoMemory;
-    Pg_Deskew(RunFlag::MeasureSkew);
     Pg_CreateReducedPageImage();
     return Eng_RunPipeline(RunFlag::MeasureSkew | RunFlag::SearchInverted);
 }
 
 int Eng_RunPageGuarded(uint32_t flags) {
-    constexpr uint32_t changesPage = RunFlag::Thicken | RunFlag::TurnLeft | RunFlag::TurnRight | RunFlag::Invert;
+    constexpr uint32_t changesPage = RunFlag::Thicken | RunFlag::TurnClockwise | RunFlag::TurnCounterClockwise | RunFlag::Invert;
     const RunScope scope;
     const Restored mark(Obj_At(defaultObject)->mark, ObjectMark::Plain);
     const Restored guarded(Eng_RunControl().isGuarded, true);
     Eng_ResetPageRun();
     if (flags & (RunFlag::TestOrientation | RunFlag::CorrectOrientation)) Pg_ClearOrientationFlag();
     if (flags & changesPage) Eng_RunControl().mayReusePage = false;
-    if (flags & (RunFlag::TurnLeft | RunFlag::TurnRight)) Eng_ResetBand();
+    if (flags & (RunFlag::TurnClockwise | RunFlag::TurnCounterClockwise)) Eng_ResetBand();
     try {
         const int result = runGuarded(flags);
         Eng_ClearFlags(Engine::Stop); // it came too late

@@ -53,6 +53,16 @@ enum class State {
     SolidCharacters
 };
 
+// Values of State::Orientation; 0 is unknown
+namespace PageOrientation {
+enum { OnItsSide = -1, Upright = 1 };
+}
+
+// Values of State::TurnedVote: what the letters say
+namespace LettersStand {
+enum { UpsideDown = -2, Undecided = 0, Upright = 2 };
+}
+
 int Eng_GetState(State);
 // Counters grow by the value and start again at 0. Progress keeps the highest value. All others store it.
 // Flags have the two functions below.

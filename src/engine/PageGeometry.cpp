@@ -31,7 +31,12 @@ void Eng_SetPageImage(Bitmap image) {
 
 void Eng_TurnedPageImage(Bitmap image, bool byAQuarter) {
     Eng_SetPageImage(std::move(image));
-    if (byAQuarter) std::swap(page.geometry.xDpi, page.geometry.yDpi);
+    if (byAQuarter) {
+        PageGeometry& geometry = page.geometry;
+        std::swap(geometry.xDpi, geometry.yDpi);
+        std::swap(geometry.givenXDpi, geometry.givenYDpi);
+        std::swap(geometry.xOffset, geometry.yOffset);
+    }
     Eng_PageNotices().imageTurned();
 }
 

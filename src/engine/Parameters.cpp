@@ -18,6 +18,8 @@ struct Default {
 // All others start at 0.
 constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param::LargestType, 72},
+                                {Param::JoinedBlocksSkew, 55},
+                                {Param::LargestSkew, 109},
                                 {Param::WeakConfidence, 999},
                                 {Param::HighestConfidence, 999},
                                 {Param::SequenceLimit, -30000},

@@ -7,7 +7,10 @@
 enum class Param {
     SmallestType = 1,
     LargestType,
-    WordSearch = 10,
+    JoinedBlocksSkew = 7, // the largest skew, in 1/32768 of a full turn, that is left while blocks are joined
+    LargestSkew,          // the same otherwise, and for low resolutions
+    SkewConfidence,       // that a measured skew must exceed
+    WordSearch,
     WeakConfidence,
     SearchByReadings,
     HighestConfidence,

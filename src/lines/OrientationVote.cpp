@@ -1,13 +1,14 @@
 // Whether the page is upside down: lines are read as they stand and turned, until one way has clearly more letters.
 
 #include "engine/EngineState.h"
-#include "engine/PageGeometry.h"
+#include "engine/PageImage.h"
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
 #include "lines/LaterPasses.h"
 #include "lines/RecognitionRun.h"
 #include "lines/ZoneReadings.h"
 #include "lines/chunking/WordChunking.h"
+#include "pipeline/LettersInLines.h"
 #include "pipeline/PipelineHooks.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -17,8 +18,6 @@
 #include <utility>
 
 namespace {
-
-enum Verdict { upsideDown = -2, undecided = 0, upright = 2 }; // as State::TurnedVote has it
 
 int Wd_CountConfidentChars(const WordChunk& word) {
     constexpr int confident = 350;
@@ -83,6 +82,27 @@ bool canBeTurned(const WordChunk& word) {
     return word.fragments && !(word.wordFlags & Word::Leader) && !(word.passFlags & Pass::KeepChunks);
 }
 
+int countFragments(const WordChunk& word) {
+    int count = 0;
+    for (const ScanFragment* fragment = word.fragments; fragment; fragment = fragment->next) ++count;
+    return count;
+}
+
+// How many letters more the line shows as it stands than upside down. 0 when it is hardly readable either way: then it
+// is part of a picture.
+int voteOf(TextLine& line, int mode) {
+    int upright = 0, turned = 0, fragments = 0;
+    for (WordChunk& word : wordsOf(line)) {
+        upright += Wd_CountConfidentChars(word);
+        if (canBeTurned(word)) turned += countTurned(word, std::max(mode - 1, 0));
+        fragments += countFragments(word);
+    }
+    return 3 * std::max(upright, turned) < fragments ? 0 : upright - turned;
+}
+
+// Patterns in a picture may look like letters.
+bool isPrinted() { return findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark).across > 0; }
+
 bool isPageRun() { return Eng_GetState(State::Flags) & Engine::PageRun; }
 
 } // namespace
@@ -97,21 +117,19 @@ TurnVote Wd_StartOrientationVote() {
 }
 
 void Wd_PassOrientationVote(WordChunk*& word, int mode) {
-    constexpr int surely = 25, clearly = 5;
+    constexpr int clearly = 5, surely = 10; // one way costs nothing, the other another reading
     TurnVote& vote = currentRun().vote;
     word->passFlags |= Pass::VoteDone;
     if (word->wordFlags & Word::OutsideBand) return;
-    if (!isPageRun() && mode >= Visit::Last) Eng_SetState(State::TurnedVote, vote.total < 0 ? upsideDown : upright);
+    if (Eng_GetState(State::TurnedVote) != LettersStand::Undecided) return;
     TextLine* line = word->line;
-    if (Eng_GetState(State::TurnedVote) != undecided || !line || line->flags & LineFlag::Voted) return;
-    line->flags |= LineFlag::Voted;
-    if (vote.hasBand && (word->box.bottom < vote.bandTop || word->box.top > vote.bandBottom)) return;
-
-    for (const WordChunk& other : wordsOf(*line)) vote.total += Wd_CountConfidentChars(other);
-    if (vote.total < surely) {
-        for (WordChunk& other : wordsOf(*line))
-            if (canBeTurned(other)) vote.total -= countTurned(other, std::max(mode - 1, 0));
-        if (vote.total > -clearly && vote.total < clearly) return;
+    if (line && !(line->flags & LineFlag::Voted)) {
+        line->flags |= LineFlag::Voted;
+        if (vote.hasBand && (word->box.bottom < vote.bandTop || word->box.top > vote.bandBottom)) return;
+        vote.total += voteOf(*line, mode);
     }
-    Eng_SetState(State::TurnedVote, vote.total > 0 ? upright : upsideDown);
+    if (vote.total <= -surely)
+        Eng_SetState(State::TurnedVote, isPrinted() ? LettersStand::UpsideDown : LettersStand::Upright);
+    else if (vote.total >= clearly || (!isPageRun() && mode >= Visit::Last))
+        Eng_SetState(State::TurnedVote, LettersStand::Upright);
 }

@@ -1,6 +1,5 @@
-// What the page pipeline does not do yet: no page is turned or straightened, and regions are only those of the caller.
+// What the page pipeline does not do yet: regions are only those of the caller.
 
-#include "engine/EngineResult.h"
 #include "layout/LayoutAnalysis.h"
 #include "pipeline/InverseSearch.h"
 #include "pipeline/ObjectMerging.h"
@@ -9,30 +8,18 @@
 #include "pipeline/RegionMerging.h"
 #include "pipeline/RegionSearch.h"
 
-void Pg_ResetSkewState() {}
 void Pg_ResetPageMeasure() {}
 void Pg_ResetFragmentMeasureCount() {}
 int Pg_GetFragmentMeasureCount() { return -1; }
 void Pg_ResetBandSearch() {}
 int Pg_ProcessPageBands() { return -1; }
-void Pg_Deskew(uint32_t) {}
-bool Pg_DeskewPending() { return false; }
-int Pg_OrientInputImage(uint32_t) { return Result::Failure; }
 int Pg_FinishPageSetup() { return 0; }
-void Pg_SetOrientationFlag() {}
-void Pg_ClearOrientationFlag() {}
-bool Pg_GetOrientationFlag() { return true; }
-int Pg_TestInverted(bool& isInverted) {
-    isInverted = false;
-    return 0;
-}
 bool Pg_PageMeasureCached() { return false; }
 bool Pg_PageMeasureNonZero() { return false; }
 void Pg_MeasureFragmentObjects() {}
 
 Bitmap Pg_FindInverseAreas(const Bitmap&, const Bitmap&, const Bitmap&, const PassSettings&) { return {}; }
 
-bool Pg_TestOrientation(const Bitmap&) { return false; }
 bool Pg_ComponentStatistics(const Bitmap&) { return false; }
 void Pg_FindPageSplit(const ReducedPage&) {}
 PrintEdges Pg_ComputePageMeasure(const Bitmap&, const Bitmap&) { return PrintEdges::Unknown; }

@@ -182,6 +182,7 @@ private:
 int Pg_RunPagePipeline(uint32_t flags, PassSteps steps) {
     const bool hasMarks = Pg_CountObjects(Pg_IsMarkedObject) || Pg_CountObjects(Pg_IsMarked2Zone);
     if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !hasMarks) return 0;
-    const PassSettings settings = Pg_SetResolutionParams(flags);
+    PassSettings settings = Pg_SetResolutionParams(flags);
+    if (steps == PassSteps::OrientationTest) settings.speckElement = nullptr; // the page image stays as it is
     return PagePass(flags, steps, settings).run();
 }

@@ -1,6 +1,7 @@
 #include "RandomImages.h"
 
 #include "imaging/bitmap/PixelPlane.h"
+#include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/GreyReduction.h"
 #include "imaging/scaling/QuarterTurn.h"
 #include "imaging/scaling/RowSubsampling.h"
@@ -116,6 +117,8 @@ TEST(QuarterTurn, TurnsBothWaysAtEveryDepth) {
                   gridOf(height, width, [&](int x, int y) { return image(y, height - 1 - x); }));
         ASSERT_EQ(PixelGrid(left.bitmap), gridOf(height, width, [&](int x, int y) { return image(width - 1 - y, x); }));
         ASSERT_TRUE(marginsAreBlank(right.bitmap) && marginsAreBlank(left.bitmap));
+        ASSERT_EQ(PixelGrid(Bm_RotateHalf(source.bitmap)),
+                  gridOf(width, height, [&](int x, int y) { return image(width - 1 - x, height - 1 - y); }));
     }
     for (int depth : {2, 4, 8}) {
         uint8_t row[2] = {0x1B, 0xE4}, turned[16] = {}, back[2] = {};

@@ -7,6 +7,7 @@
 #include "text/SChunk.h"
 #include "text/Words.h"
 #include "tools/PrintedPage.h"
+#include "tools/TurnedPage.h"
 
 #include <cstring>
 
@@ -15,18 +16,6 @@ using namespace hostara;
 namespace {
 
 constexpr const char* serif = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf";
-
-BitImage turned(const BitImage& image) {
-    BitImage result = image;
-    std::fill(result.rows.begin(), result.rows.end(), uint8_t(0));
-    for (int y = 0; y < image.height; ++y)
-        for (int x = 0; x < image.width; ++x) {
-            if (!(image.rows[size_t(y) * image.bytesPerRow + x / 8] >> (7 - x % 8) & 1)) continue;
-            const int toX = image.width - 1 - x, toY = image.height - 1 - y;
-            result.rows[size_t(toY) * image.bytesPerRow + toX / 8] |= 0x80 >> toX % 8;
-        }
-    return result;
-}
 
 bool isSameButForVote(const WordChunk& before, const WordChunk& after) {
     const Box &a = before.box, &b = after.box;
@@ -63,5 +52,5 @@ TEST_F(OrientationVote, TellsWhetherAPageIsUpsideDown) {
                                     {.font = serif, .points = 11})
                               .image;
     EXPECT_EQ(verdictOn(page), 2);
-    EXPECT_EQ(verdictOn(turned(page)), -2);
+    EXPECT_EQ(verdictOn(turned(page, 2)), -2);
 }

@@ -1,0 +1,47 @@
+#include "bridge/UprightPage.h"
+
+#include "bridge/PageDelivery.h"
+#include "control/EngineApi.h"
+#include "engine/EngineState.h"
+#include "engine/PageImage.h"
+#include "engine/Parameters.h"
+#include "engine/RunControl.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/scaling/BitmapTurning.h"
+
+using hostara::BitImage;
+
+namespace {
+
+BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
+    BitImage result;
+    result.width = image.width;
+    result.height = image.height;
+    result.bytesPerRow = (image.width + 31) / 32 * 4;
+    result.xDpi = xDpi;
+    result.yDpi = yDpi;
+    for (int y = 0; y < image.height; ++y)
+        result.rows.insert(result.rows.end(), image.row(y), image.row(y) + result.bytesPerRow);
+    return result;
+}
+
+}
+
+std::optional<BitImage> uprightImage(const BitImage& image) {
+    constexpr int fifthOfADegree = 18; // more of it begins to close the white between columns
+    const AttrEntry skew[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
+                              {.id = int(Param::SkewConfidence), .value = 15}};
+    D_SetParameters(skew);
+    if (!giveImage(image) ||
+        D_ProcessPageImage(RunFlag::CorrectOrientation | RunFlag::Straighten | RunFlag::TestInverted) != 0)
+        return std::nullopt;
+    const bool isChanged = Eng_GetState(State::Orientation) == PageOrientation::OnItsSide ||
+                           Eng_GetState(State::SkewApplied) || Eng_GetState(State::Inverted);
+    if (!isChanged) return std::nullopt;
+    return toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
+}
+
+BitImage turnedByHalf(const BitImage& image) {
+    const Bitmap page = Bm_NewFromRows(image.width, image.height, {}, image.rows.data(), image.bytesPerRow);
+    return toHost(Bm_RotateHalf(page), image.xDpi, image.yDpi);
+}

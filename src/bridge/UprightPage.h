@@ -1,0 +1,14 @@
+#pragma once
+
+// A page whose zones the engine finds may lie on its side, be tilted or negative.
+
+#include "host/HostPage.h"
+
+#include <optional>
+
+// The page turned by a quarter, straightened, and dark on light. It may still be upside down, which only its letters
+// tell. None: nothing is to be done, or there is too little print to tell. Wants a session of the engine; leaves it
+// with a page of its own.
+std::optional<hostara::BitImage> uprightImage(const hostara::BitImage&);
+
+hostara::BitImage turnedByHalf(const hostara::BitImage&);

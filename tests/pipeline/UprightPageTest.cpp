@@ -1,0 +1,74 @@
+#include "bridge/UprightPage.h"
+
+#include "engine/RunControl.h"
+#include "pages/SampleText.h"
+#include "pipeline/EnginePage.h"
+#include "tools/TurnedPage.h"
+
+#include <cmath>
+
+using hostara::BitImage;
+
+namespace {
+
+class UprightPage : public EnginePage {
+protected:
+    const BitImage print = printPage(sampleText, {.font = serifFont}).image;
+};
+
+bool isSame(const BitImage& a, const BitImage& b) {
+    return a.width == b.width && a.height == b.height && turned(a, 4).rows == turned(b, 4).rows;
+}
+
+void fill(BitImage& image, int left, int top, int right, int bottom) {
+    for (int y = top; y < bottom; ++y)
+        for (int x = left; x < right; ++x)
+            image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+}
+
+}
+
+TEST_F(UprightPage, FourQuarterTurnsGiveThePageBack) {
+    BitImage page = print;
+    page.yDpi = 200;
+    load(page);
+    Eng_EditPage().xOffset = 7;
+    for (const int turn : {RunFlag::TurnClockwise, RunFlag::TurnCounterClockwise, RunFlag::TurnHalf}) {
+        D_ProcessPageImage(turn);
+        const int quarters = turn == RunFlag::TurnHalf ? 2 : turn == RunFlag::TurnClockwise ? 1 : 3;
+        const BitImage expected = turned(page, quarters);
+        EXPECT_EQ(Eng_Page().xDpi, expected.xDpi);
+        EXPECT_EQ(Eng_Page().yOffset, quarters % 2 ? 7 : 0);
+        for (int y = 0; y < expected.height; ++y)
+            ASSERT_TRUE(std::equal(Eng_PageImage().row(y), Eng_PageImage().row(y) + expected.bytesPerRow,
+                                   expected.rows.begin() + ptrdiff_t(y) * expected.bytesPerRow))
+                << quarters << " quarters, row " << y;
+        for (int back = quarters; back < 4; ++back) D_ProcessPageImage(RunFlag::TurnClockwise);
+    }
+}
+
+TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
+    for (const int quarters : {1, 3}) {
+        const std::optional<BitImage> upright = uprightImage(turned(print, quarters));
+        ASSERT_TRUE(upright) << quarters;
+        EXPECT_TRUE(isSame(*upright, turned(print, quarters == 1 ? 2 : 0)));
+        const std::optional<BitImage> light = uprightImage(negative(turned(print, quarters)));
+        EXPECT_TRUE(light && isSame(*light, *upright)) << quarters;
+    }
+    for (const double degrees : {-6.0, -1.0, 0.4, 2.0, 6.0}) {
+        ASSERT_TRUE(uprightImage(tilted(print, degrees))) << degrees;
+        EXPECT_NEAR(Eng_GetState(State::SkewApplied), -degrees * 32768 / 360, 8) << degrees;
+    }
+}
+
+TEST_F(UprightPage, IsWhatOrdinaryPagesAre) {
+    EXPECT_FALSE(uprightImage(print));
+    EXPECT_FALSE(uprightImage(tilted(print, 0.1)));
+    const std::string number = "1,308.55\n", numbers = number + number + number + number + number + number;
+    EXPECT_FALSE(uprightImage(printPage(numbers + numbers + numbers, {.font = serifFont, .widthInches = 1}).image));
+    EXPECT_FALSE(uprightImage(turned(printPage("Back at noon", {.font = serifFont}).image, 1)));
+
+    BitImage onBlack = print; // a small page on the black ground of a scanner
+    fill(onBlack, 0, 0, onBlack.width, onBlack.height * 2 / 3);
+    EXPECT_FALSE(uprightImage(onBlack));
+}
