@@ -40,6 +40,9 @@ What is written
   --format FORMAT    text (default), html, pdf or ps
   --letters          each letter with its box, doubt and alternatives instead of the text
 
+Pages that lie on their side or upside down, are tilted, or light on dark, are turned upright first, unless --zone is
+given. All places in letters and documents are then those of the upright page.
+
 The engine
   --data DIR         where the knowledge files lie
   --set KEY=VALUE    a setting of the module

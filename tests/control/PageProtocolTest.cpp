@@ -260,16 +260,10 @@ TEST_F(EnginePages, AStopLeavesARunOverTheImage) {
     EXPECT_EQ(D_Recognize(), Result::Ok) << "the stop is forgotten";
 }
 
-// A row goes when its step is built.
-TEST_F(EnginePages, StepsThatAreMissingAreRefused) {
-    constexpr struct {
-        const char* step;
-        int flag, result;
-    } steps[] = {{"thicken", RunFlag::Thicken, Result::BadImageArgument},
-                 {"turn left", RunFlag::TurnLeft, Result::Failure},
-                 {"turn right", RunFlag::TurnRight, Result::Failure}};
+// Goes when the step is built.
+TEST_F(EnginePages, AMissingStepIsRefused) {
     beginPage();
-    for (const auto& [step, flag, result] : steps) EXPECT_EQ(D_ProcessPageImage(flag), result) << step;
+    EXPECT_EQ(D_ProcessPageImage(RunFlag::Thicken), Result::BadImageArgument);
     EXPECT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
     EXPECT_EQ(D_Recognize(), Result::Ok);
 }
