@@ -118,7 +118,6 @@ RegionObject* newObject(int handle) {
 void releaseTransient(RegionObject& object) {
     object.flags &= ~(ObjectFlag::WordTaken | ObjectFlag::Finished);
     object.firstLine = nullptr;
-    object.image.reset();
 }
 
 void deleteChainOf(RegionObject& head) {

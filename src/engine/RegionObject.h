@@ -11,7 +11,6 @@
 #include <vector>
 
 struct TextLine;
-struct ZoneImageRecord;
 struct ObjectRunStats;
 struct LayoutRecord;
 struct ZoneRecord;
@@ -126,7 +125,6 @@ struct RegionObject {
     uint32_t flags;
     std::string name, label, remark; // the caller's: they go into the page text as they are
     TextLine* firstLine;
-    std::shared_ptr<ZoneImageRecord> image;
     std::shared_ptr<ObjectRunStats> runStats;
     std::shared_ptr<RunList> runSet; // rows reduced, columns not
     std::shared_ptr<LayoutRecord> layout;
