@@ -1,10 +1,10 @@
 #pragma once
 
-// Writes the text of blocks into a text object of a PDF page: every word at its own place, as wide as it was printed.
+// Writes words into a text object of a PDF page, each at its own place and as wide as it was printed.
 
-#include "format/LineWalkers.h"
+#include "engine/Parameters.h"
+#include "output/PrintedWords.h"
 #include "output/StandardFonts.h"
-#include "pagetext/PageTextModel.h"
 
 struct PdfSettings {
     int mode; // PdfMode
@@ -22,29 +22,18 @@ public:
     void writeBlock(const TextBlockRecord&);
 
 private:
-    struct ShownCharacter {
-        uint8_t code;
-        int rise; // points
-    };
-
-    void writeWords(PageLine&);
-    void writeWord(const PageLine&, const LineWord&);
+    void writeWord(const PrintedWord&);
     void moveTo(double left, double up); // points
-    void writeCharacters(double width);
-    void takeCharacters(const PageLine&, const LineWord&);
-    void takeMarkers(int charIndex);
-    uint8_t withPlainDash(uint8_t code) const;
-    int rise() const;
-    void chooseFont(int charIndex);
+    void chooseFont(const FontTableEntry&);
+    void writeCharacters(const PrintedWord&, double width);
+    void stretch(double percent);
+    bool isInvisible() const { return settings_.mode == PdfMode::InvisibleText; }
+    uint8_t shownCode(uint8_t) const;
     bool isShownAsPicture(const WordValues&) const;
 
     const PdfSettings& settings_;
-    const TextBlockRecord* block_ = nullptr;
-    const TextChange* nextFontChange_ = nullptr;
-    const PageMarker* nextMarker_ = nullptr;
-    std::vector<ShownCharacter> characters_; // of the word at hand
-    bool isLowered_ = false, isRaised_ = false;
-    int font_ = 0;
-    int readersFont_ = unset, readersX_ = 0, readersY_ = 0;
-    double readersStretch_ = 100; // percent
+    // As the reader has them
+    size_t font_ = standardFonts.size();
+    int fontSize_ = 0, x_ = 0, y_ = 0; // tenths of a point
+    double stretch_ = 100;             // percent
 };

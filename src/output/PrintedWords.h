@@ -1,0 +1,37 @@
+#pragma once
+
+// The words of a block as documents show them that set each word at its own place.
+
+#include "pagetext/PageTextModel.h"
+
+#include <functional>
+
+struct PrintedCharacter {
+    uint8_t code; // in the page's code page
+    int shift;    // above 0: raised, below 0: lowered
+};
+
+struct PrintedWord {
+    std::vector<PrintedCharacter> characters;
+    int font = 0;
+    const WordValues* values = nullptr;
+};
+
+class PrintedWords {
+public:
+    explicit PrintedWords(const TextBlockRecord&);
+
+    // Lines come in their order.
+    void forEachOf(PageLine&, const std::function<void(const PrintedWord&)>& use);
+
+private:
+    void takeCharacters(int first, int last);
+    void takeMarkers(int charIndex);
+    void takeFont(int charIndex);
+
+    const TextBlockRecord& block_;
+    const TextChange* nextFontChange_;
+    const PageMarker* nextMarker_ = nullptr;
+    bool isLowered_ = false, isRaised_ = false;
+    PrintedWord word_;
+};
