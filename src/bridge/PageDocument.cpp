@@ -30,7 +30,8 @@ EngineFormat engineFormat(DocumentFormat format) {
     switch (format) {
     case DocumentFormat::Html: return {OutputFormat::Html, {entry(Param::LineEnds, lineFeed)}};
     case DocumentFormat::Pdf: return {OutputFormat::Pdf, {entry(Param::PdfMode, PdfMode::InvisibleText)}};
-    case DocumentFormat::PostScript: return {OutputFormat::PostScript, {}};
+    case DocumentFormat::PostScript:
+        return {OutputFormat::PostScript, {entry(Param::ZonePictures, 1), entry(Param::FitWords, 1)}};
     case DocumentFormat::Text: break;
     }
     return {OutputFormat::Utf16Text, {entry(Param::LineEnds, lineFeed)}};
@@ -48,14 +49,6 @@ public:
 private:
     std::vector<AttrEntry> before;
 };
-
-// What the engine puts around the operators counts objects in its own way.
-std::string_view operatorsOf(std::string_view streamObject) {
-    constexpr std::string_view start = "stream\n", end = "endstream";
-    const size_t first = streamObject.find(start), last = streamObject.rfind(end);
-    return last == streamObject.npos ? std::string_view()
-                                     : streamObject.substr(first + start.size(), last - first - start.size());
-}
 
 // D_GetPageText's answer
 int writePage(DocumentFormat format, int pageNumber, const PagePreparation& preparation, CIoBufferObj& document) {
@@ -105,7 +98,7 @@ uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentRead
                                     : readWithWriter(page, reading.format, road, pageNumber, text);
         if (result != HostResult::Ok) return result;
         if (reading.format == DocumentFormat::Pdf) {
-            pdf.addPage(page->image, operatorsOf(text), pageLanguages().codePage);
+            pdf.addPage(page->image, text, pageLanguages().codePage);
             continue;
         }
         if (reading.format == DocumentFormat::Text && pageNumber > 1) write("\f");

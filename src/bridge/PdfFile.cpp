@@ -17,6 +17,14 @@ namespace {
 constexpr int catalogue = 1, pageTree = 2; // objects
 constexpr int firstCode = 0x20, lastCode = 0xFF;
 
+// What the engine puts around the operators counts objects in its own way.
+std::string_view operatorsOf(std::string_view streamObject) {
+    constexpr std::string_view start = "stream\n", end = "endstream";
+    const size_t first = streamObject.find(start), last = streamObject.rfind(end);
+    return last == streamObject.npos ? std::string_view()
+                                     : streamObject.substr(first + start.size(), last - first - start.size());
+}
+
 std::string points(int pixels, int dpi) {
     char digits[32];
     const auto end = std::to_chars(digits, std::end(digits), pixels * 72.0 / dpi, std::chars_format::fixed, 2);
@@ -159,7 +167,7 @@ void PdfFile::addPage(const BitImage& scan, std::string_view text, int codePage)
                                     shape + " >>",
                                 faxCoded(scan));
     const std::string showsScan = "q " + width + " 0 0 " + height + " 0 -" + height + " cm /Scan Do Q\n";
-    const int content = addText(showsScan + std::string(text));
+    const int content = addText(showsScan + std::string(operatorsOf(text)));
     const std::string resources =
         "<< /XObject << /Scan " + reference(image) + " >> /Font << " + fontsOf(text, codePage) + ">> >>";
     pages_.push_back(addObject("<< /Type /Page /Parent " + reference(pageTree) + " /MediaBox [0 -" + height + ' ' +

@@ -15,7 +15,7 @@ public:
 
     explicit PdfFile(Write);
 
-    // The text: operators as the engine writes them (OutputFormat::Pdf), with the bytes of a code page.
+    // The text as the engine writes it (OutputFormat::Pdf), with the bytes of a code page.
     void addPage(const hostara::BitImage& scan, std::string_view text, int codePage);
     void finish(); // behind the last page
 

@@ -56,8 +56,8 @@ int D_Interrupt(); // asks for a stop; heard in D_ProcessPageImage, and from D_P
 
 int D_PreparePageText();
 
-// Takes an OutputFormat. Without a selection the whole page. Returns the count of bytes written. Only the tagged texts
-// are written yet; the others give Result::NoPageText.
+// Takes an OutputFormat. Without a selection the whole page. Returns the count of bytes written. Plain text and HTML are
+// not written yet and give Result::NoPageText.
 int D_GetPageText(const IoCallbacks&, int format, int pageNumber, std::span<const BlockSelection> selection = {});
 
 int D_EndPage();

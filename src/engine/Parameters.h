@@ -33,7 +33,7 @@ enum class Param {
     BoxesInPixels,
     RewriteLines = 35,
     KeepEmptyBlocks,
-    ZonePictures, // in PostScript: pictures stand where the page has them
+    ZonePictures, // PostScript shows the page with its pictures, and not how it was understood
     FitWords,     // in PostScript: to the width of their boxes
     WordPictures, // in PostScript: words that were read badly are shown as the page has them
     PdfMode,

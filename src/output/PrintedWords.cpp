@@ -2,6 +2,7 @@
 
 #include "format/LineWalkers.h"
 #include "output/PagePrinting.h"
+#include "output/WordPlaces.h"
 #include "pagetext/FontTable.h"
 
 PrintedWords::PrintedWords(const TextBlockRecord& block) : block_(block), nextFontChange_(block.fontChanges.first) {
@@ -23,6 +24,8 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         if (word_.characters.empty()) continue;
         takeFont(word.firstChar);
         word_.values = word.gapBefore ? &word.gapBefore->word : &line.firstWord;
+        const bool isDropCapital = line.lineBox && !word.gapBefore;
+        word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : pointsOf(block_.originY + line.baseline);
         use(word_);
     } while (moveToNextWord(line, word));
 }

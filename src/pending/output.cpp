@@ -6,7 +6,6 @@
 
 void Txt_WritePage(PageContext&, std::span<const BlockSelection>) {}
 void Html_WritePage(PageContext&, std::span<const BlockSelection>) {}
-void Ps_WritePage(PageContext&, std::span<const BlockSelection>) {}
 
 void Out_WriteTabCell(const TabSet&, PageLine&, const WhiteMarkup* gap, int, int&) {
     if (gap) Out_PutChar(' ');

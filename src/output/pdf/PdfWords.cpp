@@ -31,7 +31,7 @@ void PdfWords::writeWord(const PrintedWord& word) {
     chooseFont(Fa_Font(word.font));
     const PaperPlace place = placeOf(*word.values);
     const double width = place.right - place.left;
-    moveTo(place.left, raisedOnScan(*word.values) - place.baseline);
+    moveTo(place.left, isInvisible() ? raisedOnScan(*word.values) - place.baseline : -word.baseline);
     if (!isShownAsPicture(*word.values)) return writeCharacters(word, width);
     printLine(3, "Tr");
     writeCharacters(word, width);

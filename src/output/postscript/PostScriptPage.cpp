@@ -1,0 +1,56 @@
+// Writes a page as PostScript. The page's upper left corner is the origin: it reaches down from there.
+
+#include "engine/Parameters.h"
+#include "output/OutputDocument.h"
+#include "output/PagePrinting.h"
+#include "output/PageWriters.h"
+#include "output/TaggedPageRecords.h"
+#include "output/postscript/LayoutNotes.h"
+#include "output/postscript/PostScriptPictures.h"
+#include "output/postscript/PostScriptProlog.h"
+#include "output/postscript/PostScriptWords.h"
+
+#include <algorithm>
+
+namespace {
+
+void placeOnPaper(const PageContext& page) {
+    int right = page.text.right, bottom = page.text.bottom;
+    for (const ZoneEntry& zone : page.zoneEntries) {
+        right = std::max(right, zone.box.right);
+        bottom = std::max(bottom, zone.box.bottom);
+    }
+    printLine(pointsOf(std::max(right, 10)), pointsOf(std::max(bottom, 10)), "HangFromTop");
+}
+
+void drawRulings(const PageContext& page) {
+    for (const PageRuling& ruling : page.rulings) {
+        if (ruling.inText) continue;
+        const double x = pointsOf(ruling.x), y = -pointsOf(ruling.y), half = pointsOf(ruling.length) / 2;
+        const double across = ruling.horizontal ? half : 0, down = ruling.horizontal ? 0 : half;
+        printLine(pointsOf(ruling.thickness), "setlinewidth", x - across, y - down, "moveto", x + across, y + down,
+                  "lineto stroke");
+    }
+    printLine(1, "setlinewidth");
+}
+
+}
+
+void Ps_WritePage(PageContext& page, std::span<const BlockSelection> selection) {
+    const PostScriptSettings settings{Eng_GetParam(Param::ZonePictures) != 0, Eng_GetParam(Param::FitWords) != 0,
+                                      Eng_GetParam(Param::WordPictures) != 0};
+    uint32_t& due = Out_Document().due;
+    if (due & Due::Prolog) writePostScriptProlog();
+    due &= ~uint32_t(Due::Prolog);
+    printLine("%%Page:", page.pageNumber, page.pageNumber);
+    placeOnPaper(page);
+    drawRulings(page);
+    if (settings.zonePictures)
+        for (const ZoneEntry& zone : page.zoneEntries) drawRegion(zone.objectId);
+    else
+        notePage(page);
+    PostScriptWords words(settings);
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
+        if (isSelected(*block, selection)) words.writeBlock(*block);
+    printLine("showpage");
+}

@@ -1,0 +1,49 @@
+#include "output/postscript/PostScriptPictures.h"
+
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "output/PagePrinting.h"
+#include "output/images/PageCuttings.h"
+#include "output/images/ZoneImage.h"
+
+namespace {
+
+// The data are rows of width pixels, each from a new byte on, as hexadecimal digits.
+void startPicture(const Rect& place, int width, int height) {
+    const double across = double(pointsPerInch) / Eng_Page().xDpi, down = double(pointsPerInch) / Eng_Page().yDpi;
+    printLine("gsave");
+    printLine("/row", (width + 7) / 8, "string def");
+    printLine(place.left * across, -(place.bottom + 1) * down, "translate");
+    printLine((place.right - place.left + 1) * across, (place.bottom - place.top + 1) * down, "scale");
+    printLine(width, height, "true [", width, 0, 0, -height, 0, height, "]");
+    printLine("{currentfile row readhexstring pop} bind imagemask");
+}
+
+void writeData(std::string_view bytes) {
+    constexpr std::string_view digits = "0123456789abcdef";
+    constexpr size_t bytesInLine = 36;
+    for (size_t i = 0; i < bytes.size(); i++) {
+        Out_PutChar(uint8_t(digits[uint8_t(bytes[i]) >> 4]));
+        Out_PutChar(uint8_t(digits[uint8_t(bytes[i]) & 15]));
+        if ((i + 1) % bytesInLine == 0 || i + 1 == bytes.size()) Out_PutChar('\n');
+    }
+}
+
+void endPicture() { printLine("grestore"); }
+
+}
+
+void drawPageRect(Rect pixels) {
+    if (!Out_ClipRectToPage(pixels)) return;
+    startPicture(pixels, pixels.right - pixels.left + 1, pixels.bottom - pixels.top + 1);
+    writeData(Out_CopyPageRect(pixels));
+    endPicture();
+}
+
+void drawRegion(int handle) {
+    std::optional<ZoneImage> image = EncodeRegionImage(handle, ImageCoding::PlainRows);
+    if (!image) return;
+    startPicture(Obj_At(handle)->outline.box, image->width(), image->height());
+    for (std::string strip; !(strip = image->encodeStrip()).empty();) writeData(strip);
+    endPicture();
+}

@@ -1,0 +1,91 @@
+// Pages as PostScript and PDF, seen by Ghostscript.
+
+#include "bridge/ByteStreams.h"
+#include "bridge/PdfFile.h"
+#include "classify/languages/CharTables.h"
+#include "engine/ObjectTable.h"
+#include "engine/Parameters.h"
+#include "host/CodePages.h"
+#include "output/PageRecords.h"
+#include "pipeline/EnginePage.h"
+#include "tools/MadeUpWords.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+
+namespace {
+
+class PrintedDocuments : public EnginePage {
+protected:
+    void SetUp() override {
+        EnginePage::SetUp();
+        image = {.width = 1200, .height = 900, .bytesPerRow = 152};
+        image.rows.assign(size_t(image.bytesPerRow) * size_t(image.height), 0x3C);
+        load(image);
+        const AttrEntry picture{.id = ObjectAttribute::Class, .value = Select::Picture};
+        Outline place;
+        place.rects = {{.left = 600, .top = 300, .right = 1100, .bottom = 800}};
+        ASSERT_GT(D_CreateRegion(Select::NewHandle, {&picture, 1}, &place), 0);
+        const int zone = addZone({{.left = 50, .top = 50, .right = 1100, .bottom = 250}});
+        Eng_SetParam(Param::BoxesInPixels, 1);
+        Eng_SetState(State::CodePage, WindowsPage::Western);
+        words.startLine(zone, 100);
+        words.addWord("f(x)", 100, 800);
+        words.addWord("\\\xE9t\xE9%", 300, 100);
+        words.startLine(zone, 200);
+        words.addWord("caf\xC9", 100, 800);
+        emitPageRecords(words);
+        ASSERT_EQ(D_PreparePageText(), Result::Ok);
+    }
+
+    static std::string written(int format) {
+        CIoBufferObj text;
+        EXPECT_GT(D_GetPageText(*text.callbacks(), format, 1), 0);
+        return std::string(text.bytes());
+    }
+
+    // What Ghostscript reads in the document, without white space. It must have nothing to complain of.
+    static std::string readBack(const std::string& document) {
+        const std::string file = testing::TempDir() + "/document", text = file + ".txt", complaints = file + ".log";
+        std::ofstream(file, std::ios::binary) << document;
+        const std::string command = "gs -q -dNOPAUSE -dBATCH -dSAFER -sDEVICE=";
+        EXPECT_EQ(std::system((command + "txtwrite -o " + text + ' ' + file + " >" + complaints + " 2>&1").c_str()), 0);
+        EXPECT_EQ(std::system((command + "nullpage " + file + " >>" + complaints + " 2>&1").c_str()), 0);
+        EXPECT_EQ(contentOf(complaints), "");
+        std::string found = contentOf(text);
+        std::erase_if(found, [](char c) { return c == ' ' || c == '\n' || c == '\r'; });
+        return found;
+    }
+
+    static std::string contentOf(const std::string& path) {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    hostara::BitImage image;
+    MadeUpWords words;
+};
+
+}
+
+TEST_F(PrintedDocuments, HoldTheWordsInPostScript) {
+    const std::string first = written(OutputFormat::PostScript), all = "f(x)\\été%cafÉ";
+    EXPECT_EQ(readBack(first), "2-2T1" + all); // behind the label of the block
+    Eng_SetParam(Param::ZonePictures, 1);
+    EXPECT_EQ(readBack(first + written(OutputFormat::PostScript)), "2-2T1" + all + all);
+    Eng_SetParam(Param::FitWords, 1);
+    Eng_SetParam(Param::WordPictures, 1); // the word that is not sure is one
+    EXPECT_EQ(readBack(first + written(OutputFormat::PostScript)), "2-2T1" + all + "f(x)cafÉ");
+}
+
+TEST_F(PrintedDocuments, HoldTheWordsInPdf) {
+    for (const int mode : {PdfMode::Text, PdfMode::TextAndWordPictures, PdfMode::InvisibleText}) {
+        Eng_SetParam(Param::PdfMode, mode);
+        std::string document;
+        PdfFile file([&](std::string_view piece) { document += piece; });
+        file.addPage(image, written(OutputFormat::Pdf), hostara::CodePage::Western);
+        file.finish();
+        EXPECT_EQ(readBack(document), "f(x)\\été%cafÉ");
+    }
+}
