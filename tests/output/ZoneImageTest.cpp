@@ -89,9 +89,9 @@ TEST_F(ZoneImages, BecomeGrey) {
 }
 
 TEST_F(ZoneImages, CuttingsStayOnThePage) {
-    Rect cutting{.left = -5, .top = 100, .right = 8, .bottom = height + 40};
+    Box cutting{.left = -5, .top = 100, .right = 8, .bottom = height + 40};
     ASSERT_TRUE(Out_ClipRectToPage(cutting));
     expectPixels(Out_CopyPageRect(cutting), 9, [](int x, int y) { return isInk(x, y + 100); });
-    Rect beside{.left = width, .top = 0, .right = width + 10, .bottom = 10};
+    Box beside{.left = width, .top = 0, .right = width + 10, .bottom = 10};
     EXPECT_FALSE(Out_ClipRectToPage(beside));
 }

@@ -1,6 +1,7 @@
 #include "output/images/PageCuttings.h"
 
 #include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunExtraction.h"
 #include "output/images/RowCoder.h"
 
@@ -17,7 +18,7 @@ bool Out_ClipRectToPage(Box& rect) {
 
 std::string Out_CopyPageRect(const Box& rect) {
     std::string rows;
-    const auto coder = newRowCoder(ImageCoding::PlainRows, rect.right - rect.left + 1, rows);
+    const auto coder = newRowCoder(ImageCoding::PlainRows, Box_Width(rect), rows);
     const ImageRows& page = Eng_Page().rows;
     for (int y = rect.top; y <= rect.bottom; y++) {
         RowRuns ink;

@@ -3,7 +3,7 @@
 // The image of a zone or another region as coded bytes, strip by strip. Of its box only what belongs to the region
 // shows; the rest is white.
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/BoxSize.h"
 #include "output/images/RowCoder.h"
 #include "pipeline/ObjectArea.h"
 
@@ -21,15 +21,15 @@ public:
     std::string encodeStrip(); // empty behind the last one
 
 private:
-    int sourceWidth() const { return box_.right - box_.left + 1; }
-    int sourceHeight() const { return box_.bottom - box_.top + 1; }
+    int sourceWidth() const { return Box_Width(box_); }
+    int sourceHeight() const { return Box_Height(box_); }
     RowRuns inkOfRow(int zoneRow) const;
     // The rows from the next one up to the end
     void addBlackAndWhite(int end, std::string& coded) const;
     void addGrey(int end, std::string& coded) const;
 
     ObjectArea area_;
-    Rect box_;
+    Box box_;
     int coding_, stripRows_, width_, height_;
     int greyFactor_ = 0; // pixels across for a sample of 4 bits; 0: black and white
     int nextRow_ = 0;

@@ -1,13 +1,14 @@
 #include "output/pdf/PdfPictures.h"
 
 #include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
 #include "output/PagePrinting.h"
 #include "output/images/Ascii85.h"
 #include "output/images/PageCuttings.h"
 
 void writePdfPicture(Box box) {
     if (!Out_ClipRectToPage(box)) return;
-    const int width = box.right - box.left + 1, height = box.bottom - box.top + 1;
+    const int width = Box_Width(box), height = Box_Height(box);
     const double across = double(pointsPerInch) / Eng_Page().xDpi, down = double(pointsPerInch) / Eng_Page().yDpi;
     printLine("ET");
     printLine("q");

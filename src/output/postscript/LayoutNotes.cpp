@@ -43,7 +43,7 @@ void drawLine(std::string_view colour, Point from, Point to) {
 }
 
 // Sides that a ruling makes are black.
-void drawFrame(const Rect& box, std::string_view colour, const Borders& ruled = {}) {
+void drawFrame(const Box& box, std::string_view colour, const Borders& ruled = {}) {
     const Point topLeft{box.left, box.top}, topRight{box.right, box.top}, bottomLeft{box.left, box.bottom},
         bottomRight{box.right, box.bottom};
     drawLine(ruled.left ? Colour::black : colour, topLeft, bottomLeft);
@@ -92,7 +92,7 @@ void noteColumns(const TextBlockRecord& block) {
 
 void noteBlock(const TextBlockRecord& block) {
     constexpr int corner = 20; // tenths of a millimetre
-    const Rect& text = block.text;
+    const Box& text = block.text;
     if (block.zoneRecord) drawFrame(block.box, Colour::yellow, block.borders);
     drawLine(Colour::green, {text.left, text.top}, {text.left + corner, text.top});
     drawLine(Colour::green, {text.left, text.top}, {text.left, text.top + corner});

@@ -2,6 +2,7 @@
 
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
 #include "output/PagePrinting.h"
 #include "output/images/PageCuttings.h"
 #include "output/images/ZoneImage.h"
@@ -9,12 +10,12 @@
 namespace {
 
 // The data are rows of width pixels, each from a new byte on, as hexadecimal digits.
-void startPicture(const Rect& place, int width, int height) {
+void startPicture(const Box& place, int width, int height) {
     const double across = double(pointsPerInch) / Eng_Page().xDpi, down = double(pointsPerInch) / Eng_Page().yDpi;
     printLine("gsave");
     printLine("/row", (width + 7) / 8, "string def");
     printLine(place.left * across, -(place.bottom + 1) * down, "translate");
-    printLine((place.right - place.left + 1) * across, (place.bottom - place.top + 1) * down, "scale");
+    printLine(Box_Width(place) * across, Box_Height(place) * down, "scale");
     printLine(width, height, "true [", width, 0, 0, -height, 0, height, "]");
     printLine("{currentfile row readhexstring pop} bind imagemask");
 }
@@ -33,9 +34,9 @@ void endPicture() { printLine("grestore"); }
 
 }
 
-void drawPageRect(Rect pixels) {
+void drawPageRect(Box pixels) {
     if (!Out_ClipRectToPage(pixels)) return;
-    startPicture(pixels, pixels.right - pixels.left + 1, pixels.bottom - pixels.top + 1);
+    startPicture(pixels, Box_Width(pixels), Box_Height(pixels));
     writeData(Out_CopyPageRect(pixels));
     endPicture();
 }

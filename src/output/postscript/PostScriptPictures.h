@@ -1,7 +1,7 @@
 #pragma once
 
-#include "imaging/rects/Rect.h"
+#include "imaging/rects/Box.h"
 
 // Parts of the page image at their places. White stays clear.
-void drawPageRect(Rect pixels);
+void drawPageRect(Box pixels);
 void drawRegion(int handle);
