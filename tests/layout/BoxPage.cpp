@@ -52,7 +52,7 @@ std::optional<Box> BoxPage::GetRegionBox(int id) {
 
 BlockFont BoxPage::GetBlockFont(int id) {
     const Block& block = blocks[id];
-    return {.size = block.size, .isBold = block.isBold, .isSlanted = block.isSlanted, .hasVariablePitch = true};
+    return {.size = block.size, .isBold = block.isBold, .isSlanted = block.isSlanted};
 }
 
 bool BoxPage::JoinBlocks(int first, int second) {

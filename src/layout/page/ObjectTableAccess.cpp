@@ -188,7 +188,7 @@ public:
 
     BlockFont GetBlockFont(int block) override {
         constexpr int leastSlanted = 41, surelySlanted = 50;
-        BlockFont font{.hasVariablePitch = true};
+        BlockFont font;
         const RegionObject* object = Obj_At(block);
         if (!object || !object->runStats) return font;
         const ObjectRunStats& stats = *object->runStats;

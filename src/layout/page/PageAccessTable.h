@@ -34,7 +34,8 @@ struct PageRule {
 struct BlockFont {
     int size = -1, textHeight = -1, strokeMeasure = -1;
     std::optional<bool> isBold;
-    bool isSlanted, hasVariablePitch;
+    bool isSlanted;
+    bool hasFixedPitch = true; // also where the pitch is unknown
 };
 
 struct LineEnds {

@@ -6,4 +6,6 @@
 
 #include <memory>
 
-std::unique_ptr<PageAccessTable> pageModelAccess();
+struct PageContext;
+
+std::unique_ptr<PageAccessTable> pageModelAccess(PageContext&);

@@ -30,7 +30,7 @@ void takeLook(PageAccessTable& page, int boldFrom, LATextRgn& region) {
     region.isBold =
         font.isBold.value_or(font.strokeMeasure != -1 && font.strokeMeasure * 100 / region.textSize > boldFrom);
     region.isSlanted = font.isSlanted;
-    region.hasVariablePitch = font.hasVariablePitch;
+    region.hasFixedPitch = font.hasFixedPitch;
 }
 
 // Zones of the caller may have no width.
@@ -90,7 +90,7 @@ void addCellToTable(LATableRgn& table, const LATextRgn& cell) {
     if (isFirst || table.lineCount < cell.lineCount) {
         table.isBold = cell.isBold;
         table.isSlanted = cell.isSlanted;
-        table.hasVariablePitch = cell.hasVariablePitch;
+        table.hasFixedPitch = cell.hasFixedPitch;
     }
     table.textSize =
         isFirst ? cell.textSize : (table.textSize * table.lineCount + cell.textSize * cell.lineCount) / lines;
@@ -118,9 +118,9 @@ void importRuling(LA& la, const PageRule& rule) {
     box.right = box.left + (rule.isHorizontal ? width : std::max(width - 1, 0));
     box.bottom = box.top + (rule.isHorizontal ? std::max(height - 1, 0) : height);
     if (rule.isHorizontal)
-        la.regions.horizontalRulings.emplace_back(RegionKind::HorizontalRuling, rule.id, box);
+        la.regions.horizontalRulings.emplace_back(RegionClass::HorizontalRuling, rule.id, box);
     else
-        la.regions.verticalRulings.emplace_back(RegionKind::VerticalRuling, rule.id, box);
+        la.regions.verticalRulings.emplace_back(RegionClass::VerticalRuling, rule.id, box);
 }
 
 } // namespace

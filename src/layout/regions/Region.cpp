@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-LARgn::LARgn(RegionKind kind, int id, const Box& box) : Box(box), kind(kind), id(id), space(box) {}
+LARgn::LARgn(RegionClass kind, int id, const Box& box) : Box(box), kind(kind), id(id), space(box) {}
 
 void LARgn::growTo(const Box& other) {
     left = std::min(left, other.left);
@@ -32,9 +32,9 @@ bool LARgn::containsRegion(const Box& inner) const {
            inner.bottom <= bottom + slack && x > left && x < right && y > top && y < bottom;
 }
 
-LAPicRgn::LAPicRgn(int id, const Box& box) : LARgn(RegionKind::Picture, id, box), found(box), foundSpace(box) {}
+LAPicRgn::LAPicRgn(int id, const Box& box) : LARgn(RegionClass::Picture, id, box), found(box), foundSpace(box) {}
 
-LAFrameRgn::LAFrameRgn(const Box& box, bool isClosed) : LARgn(RegionKind::Other, 1, box), isClosed(isClosed) {}
+LAFrameRgn::LAFrameRgn(const Box& box, bool isClosed) : LARgn(RegionClass::Other, 1, box), isClosed(isClosed) {}
 
 void LAFrameRgn::addPicture(LAPicRgn& picture) {
     pictures.push_back(&picture);

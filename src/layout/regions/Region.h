@@ -10,13 +10,13 @@
 
 struct LATextRgn;
 
-enum class RegionKind { Other, Picture, Text, HorizontalRuling, VerticalRuling };
+enum class RegionClass { Other, Picture, Text, HorizontalRuling, VerticalRuling };
 
 // A region is its box, and has the box of the space around it.
 struct LARgn : Box {
-    LARgn(RegionKind, int id, const Box&);
+    LARgn(RegionClass, int id, const Box&);
 
-    RegionKind kind;
+    RegionClass kind;
     int id;    // of the block, picture or ruling on the page
     Box space; // it may grow into; its own box until computeFreeExtents measures it
 

@@ -1,6 +1,6 @@
 #include "layout/regions/TableRegion.h"
 
-LACellRgn::LACellRgn(int id, const Box& box, int tableId) : LARgn(RegionKind::Other, id, box), tableId(tableId) {}
+LACellRgn::LACellRgn(int id, const Box& box, int tableId) : LARgn(RegionClass::Other, id, box), tableId(tableId) {}
 
 LATableRgn::LATableRgn(int id, const Box& box) : LATextRgn(id, box) {
     setTextTypeOnly(TextType::CellTable);

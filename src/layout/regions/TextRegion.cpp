@@ -35,7 +35,7 @@ EvenEdge evenEdge(std::span<const LineEnds> lines, int LineEnds::*edge) {
 } // namespace
 
 LATextRgn::LATextRgn(int id, const Box& box, TextType type)
-    : LARgn(RegionKind::Text, id, box), type(type), baseType(type), isWide(width() >= wideRegion) {}
+    : LARgn(RegionClass::Text, id, box), type(type), baseType(type), isWide(width() >= wideRegion) {}
 
 void LATextRgn::setTextType(TextType newType) {
     baseType = newType;
@@ -82,7 +82,7 @@ void LATextRgn::merge(const LATextRgn& other) {
     if (lineCount < other.lineCount) {
         isSlanted = other.isSlanted;
         isBold = other.isBold;
-        hasVariablePitch = other.hasVariablePitch;
+        hasFixedPitch = other.hasFixedPitch;
     }
     const int lineSum = std::max(lineCount + other.lineCount, 1);
     textSize = (textSize * lineCount + other.textSize * other.lineCount) / lineSum;

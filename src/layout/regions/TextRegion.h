@@ -66,7 +66,7 @@ struct LATextRgn : LARgn {
     int third = 0; // of the page's width, 1 to 3: where a header or footer stands
 
     int textSize = 0, lineCount = 1;
-    bool isSlanted = false, isBold = false, hasVariablePitch = false;
+    bool isSlanted = false, isBold = false, hasFixedPitch = false;
     bool isMarked = false; // light on dark
     Measured bothSidesAligned = Measured::Unknown, lastLineFull = Measured::Unknown;
 

@@ -1,0 +1,176 @@
+#include "layout/page/PageModelAccess.h"
+
+#include "pagetext/FontTable.h"
+#include "pagetext/PageModelChains.h"
+#include "pagetext/TextBlockJoin.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+template<class To, class From> To copied(const From& from) {
+    To to;
+    to.left = from.left;
+    to.top = from.top;
+    to.right = from.right;
+    to.bottom = from.bottom;
+    return to;
+}
+
+TextBlockRecord* findBlock(PageContext& page, int number) {
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
+        if (block->objectId == number) return block;
+    return nullptr;
+}
+
+template<class Records, class Id> auto* findRecord(Records& records, int number, Id id) {
+    const auto found = std::ranges::find(records, number, id);
+    return found == records.end() ? nullptr : &*found;
+}
+
+int fontOfMostLines(const TextBlockRecord& block) {
+    std::map<int, int> lines;
+    for (const PageLine* line = block.lines.first; line; line = line->next)
+        if (line->firstChar >= 0) ++lines[Out_FontAtPosition(block, line->firstChar)];
+    const auto most = std::ranges::max_element(lines, {}, &std::pair<const int, int>::second);
+    return most == lines.end() ? 1 : most->first;
+}
+
+class PageModelAccess final : public PageAccessTable {
+public:
+    explicit PageModelAccess(PageContext& page) : page_(page) {}
+
+    Box GetPageBox() override { return copied<Box>(page_.text); }
+
+    std::vector<PageBlock> Blocks() override {
+        std::vector<PageBlock> blocks;
+        for (const TextBlockRecord* block = page_.blocks.first; block; block = block->next)
+            blocks.push_back({block->objectId, block->layout.kind, block->zoneRecord ? block->zoneRecord->zoneId : -1});
+        return blocks;
+    }
+
+    std::vector<PageRule> Rulings() override {
+        std::vector<PageRule> rules;
+        for (const PageRuling& ruling : page_.rulings)
+            if (ruling.inRegion && !ruling.inText && ruling.gap == 0)
+                rules.push_back({.id = ruling.sequence,
+                                 .isHorizontal = ruling.horizontal,
+                                 .x = ruling.x,
+                                 .y = ruling.y,
+                                 .length = ruling.length,
+                                 .thickness = ruling.thickness});
+        return rules;
+    }
+
+    std::vector<PagePicture> Pictures() override {
+        std::vector<PagePicture> pictures;
+        for (const ZoneEntry& entry : page_.zoneEntries) pictures.push_back({entry.objectId, copied<Box>(entry.box)});
+        return pictures;
+    }
+
+    std::optional<Box> GetBlockBox(int number) override {
+        const TextBlockRecord* block = findBlock(page_, number);
+        return block ? std::optional(copied<Box>(block->text)) : std::nullopt;
+    }
+    std::optional<Box> GetOuterBox(int number) override {
+        const TextBlockRecord* block = findBlock(page_, number);
+        return block ? std::optional(copied<Box>(block->box)) : std::nullopt;
+    }
+    void SetOuterBox(int number, const Box& box) override {
+        if (TextBlockRecord* block = findBlock(page_, number)) block->box = copied<Rect>(box);
+    }
+    Borders GetBorders(int number) override {
+        const TextBlockRecord* block = findBlock(page_, number);
+        return block ? block->borders : Borders{};
+    }
+    void SetBorders(int number, const Borders& borders) override {
+        if (TextBlockRecord* block = findBlock(page_, number)) block->borders = borders;
+    }
+
+    std::optional<Box> GetRegionBox(int number) override {
+        const ZoneEntry* entry = findRecord(page_.zoneEntries, number, &ZoneEntry::objectId);
+        return entry ? std::optional(copied<Box>(entry->layoutBox)) : std::nullopt;
+    }
+    void SetRegionBox(int number, const Box& box) override {
+        if (ZoneEntry* entry = findRecord(page_.zoneEntries, number, &ZoneEntry::objectId))
+            entry->layoutBox = copied<Rect>(box);
+    }
+
+    bool IsMarkedBlock(int number) override {
+        const TextBlockRecord* block = findBlock(page_, number);
+        return block && block->isInverted;
+    }
+    bool IsTextBlock(int number) override { return TestBlockFlag(number, LayoutFlag::Text); }
+    void SetTextBlock(int number, bool isText) override { SetBlockFlag(number, LayoutFlag::Text, isText); }
+    int GetBlockKind(int number) override {
+        const LayoutValues* values = GetBlockValues(number);
+        return values ? values->kind : int(LayoutKind::Text);
+    }
+    void SetBlockKind(int number, int kind) override {
+        if (LayoutValues* values = GetBlockValues(number)) values->kind = kind;
+    }
+    LayoutValues* GetBlockValues(int number) override {
+        TextBlockRecord* block = findBlock(page_, number);
+        return block ? &block->layout : nullptr;
+    }
+    void SetBlockPoints(int number, std::span<const ColumnSpan> spans) override {
+        if (LayoutValues* values = GetBlockValues(number)) values->points.assign(spans.begin(), spans.end());
+    }
+    void SetBlockAlignment(int number, int alignment) override {
+        if (TextBlockRecord* block = findBlock(page_, number)) block->alignment = alignment;
+    }
+
+    BlockFont GetBlockFont(int number) override {
+        const TextBlockRecord* block = findBlock(page_, number);
+        if (!block) return {};
+        const FontTableEntry& font = Fa_Font(fontOfMostLines(*block));
+        return {.size = font.pointSize,
+                .isBold = font.style == 2 || font.style == 4,
+                .isSlanted = font.style == 3 || font.style == 4,
+                .hasFixedPitch = font.pitch != variablePitch};
+    }
+    int GetBlockLineCount(int number) override { return int(Lines(number).size()); }
+    std::vector<LineEnds> Lines(int number) override {
+        std::vector<LineEnds> ends;
+        const TextBlockRecord* block = findBlock(page_, number);
+        for (const PageLine* line = block ? block->lines.first : nullptr; line; line = line->next)
+            ends.push_back({line->left, line->right});
+        return ends;
+    }
+
+    std::optional<Box> GetZoneBox(int number) override {
+        const ZoneRecord* zone = findRecord(page_.zoneRecords, number, &ZoneRecord::zoneId);
+        return zone ? std::optional(copied<Box>(zone->box)) : std::nullopt;
+    }
+    void SetZoneGrid(int number, std::span<const int> columnBounds, int columns, int rows) override {
+        ZoneRecord* zone = findRecord(page_.zoneRecords, number, &ZoneRecord::zoneId);
+        if (!zone) return;
+        zone->columnBounds.assign(columnBounds.begin(), columnBounds.end());
+        zone->columnCount = columns;
+        zone->rowCount = rows;
+    }
+
+    bool JoinBlocks(int first, int second) override { return Zone_JoinTextBlocks(page_, first, second); }
+
+    void SetReadingOrder(std::span<const int> numbers) override {
+        std::vector<TextBlockRecord*> order;
+        const auto append = [&](TextBlockRecord* block) {
+            if (block && std::ranges::find(order, block) == order.end()) order.push_back(block);
+        };
+        for (const int number : numbers) append(findBlock(page_, number));
+        for (TextBlockRecord* block = page_.blocks.first; block; block = block->next) append(block);
+        page_.blocks = {};
+        for (TextBlockRecord* block : order) {
+            block->next = nullptr;
+            link(page_.blocks, *block);
+        }
+    }
+
+private:
+    PageContext& page_;
+};
+
+} // namespace
+
+std::unique_ptr<PageAccessTable> pageModelAccess(PageContext& page) { return std::make_unique<PageModelAccess>(page); }

@@ -1,0 +1,211 @@
+#include "pagetext/TextBlockJoin.h"
+
+#include "engine/Parameters.h"
+#include "pagetext/PageModelChains.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+
+namespace {
+
+constexpr int rowTolerance = 15;
+
+TextBlockRecord* findBlock(const PageContext& page, int number) {
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
+        if (block->objectId == number) return block;
+    return nullptr;
+}
+
+bool areKindsJoinable(const TextBlockRecord& a, const TextBlockRecord& b) {
+    const bool hasHeadline = a.layout.kind == LayoutKind::Headline || b.layout.kind == LayoutKind::Headline;
+    return !hasHeadline || a.layout.kind == b.layout.kind || Eng_GetParam(Param::HeadlinesStay) != 1;
+}
+
+bool areJoinable(const TextBlockRecord& a, const TextBlockRecord& b) {
+    if (!a.lines.first || !b.lines.first || a.isInverted || b.isInverted || !areKindsJoinable(a, b)) return false;
+    const PageLine& start = *b.lines.first;
+    return start.baseline > a.lines.last->baseline || a.text.right < b.text.left ||
+           (start.baseline >= a.lines.first->baseline - rowTolerance && a.text.right < start.left);
+}
+
+struct LinePair {
+    PageLine *first, *second; // null: the other stands alone in its row
+};
+
+bool areSideBySide(const PageLine& a, const PageLine& b) {
+    return a.left < b.left && std::abs(a.baseline - b.baseline) < rowTolerance;
+}
+
+std::optional<std::vector<LinePair>> pairLines(PageLine* a, PageLine* b) {
+    std::vector<LinePair> pairs;
+    while (a || b) {
+        const bool isPair = a && b && areSideBySide(*a, *b);
+        if (a && b && !isPair && a->baseline == b->baseline) return {};
+        const bool takesFirst = isPair || !b || (a && a->baseline < b->baseline);
+        pairs.push_back({takesFirst ? a : nullptr, isPair || !takesFirst ? b : nullptr});
+        if (pairs.back().first) a = a->next;
+        if (pairs.back().second) b = b->next;
+    }
+    return pairs;
+}
+
+// Collects the changes of font or zone for characters that come in a new order.
+class ChangeList {
+public:
+    ChangeList(PageContext& page, Chain<TextChange> TextBlockRecord::*chain, int TextBlockRecord::*firstValue)
+        : page_(page), chain_(chain), firstValue_(firstValue) {}
+
+    void take(const PageLine& from, PageLine& line, int shift) {
+        const TextBlockRecord& block = *from.block;
+        int value = block.*firstValue_;
+        const TextChange* change = (block.*chain_).first;
+        for (; change && change->charIndex <= from.firstChar; change = change->next) value = change->value;
+        put(value, from.firstChar + shift, line);
+        for (; change && change->charIndex <= from.lastChar; change = change->next)
+            put(change->value, change->charIndex + shift, line);
+    }
+
+    void giveTo(TextBlockRecord& block) const {
+        block.*chain_ = changes_;
+        if (first_) block.*firstValue_ = *first_;
+    }
+
+private:
+    void put(int value, int charIndex, PageLine& line) {
+        const int before = changes_.last ? changes_.last->value : first_.value_or(value);
+        if (!first_) first_ = value;
+        if (value == before) return;
+        TextChange& change = appendNew(changes_, page_.changeStore);
+        change.value = value;
+        change.charIndex = charIndex;
+        change.line = &line;
+    }
+
+    PageContext& page_;
+    Chain<TextChange> TextBlockRecord::*chain_;
+    int TextBlockRecord::*firstValue_;
+    Chain<TextChange> changes_{};
+    std::optional<int> first_;
+};
+
+template<class T> void append(Chain<T>& chain, const Chain<T>& rest) {
+    if (!rest.first) return;
+    (chain.last ? chain.last->next : chain.first) = rest.first;
+    chain.last = rest.last;
+}
+
+class BlockJoin {
+public:
+    BlockJoin(PageContext& page, TextBlockRecord& block)
+        : page_(page), block_(block), fonts_(page, &TextBlockRecord::fontChanges, &TextBlockRecord::firstFont),
+          zones_(page, &TextBlockRecord::zoneChanges, &TextBlockRecord::firstZoneId) {}
+
+    void take(const LinePair& pair) {
+        PageLine& line = pair.first ? *pair.first : *pair.second;
+        takeCharacters(line, line);
+        if (pair.first && pair.second) {
+            takeCharacters(*pair.second, line);
+            append(line, *pair.second);
+        }
+        line.prev = lines_.last;
+        line.index = line.prev ? line.prev->index + 1 : 0;
+        link(lines_, line);
+    }
+
+    void finish() {
+        lines_.last->next = nullptr;
+        for (PageLine* line = lines_.first; line; line = line->next) line->block = &block_;
+        block_.lines = lines_;
+        block_.chars = std::move(chars_);
+        fonts_.giveTo(block_);
+        zones_.giveTo(block_);
+        for (PageLine* line = lines_.first; line; line = line->next) line->fontChanges = {};
+        for (TextChange* change = block_.fontChanges.first; change; change = change->next) {
+            Chain<TextChange>& ofLine = change->line->fontChanges;
+            if (!ofLine.first) ofLine.first = change;
+            ofLine.last = change;
+        }
+    }
+
+private:
+    void takeCharacters(PageLine& from, PageLine& line) {
+        if (from.firstChar < 0) return;
+        const int shift = int(chars_.size()) - from.firstChar;
+        const auto start = from.block->chars.begin();
+        chars_.insert(chars_.end(), start + from.firstChar, start + from.lastChar + 1);
+        fonts_.take(from, line, shift);
+        zones_.take(from, line, shift);
+        for (WhiteMarkup* gap = from.markup.first; gap; gap = gap->next) {
+            gap->charIndex += shift;
+            gap->line = &line;
+        }
+        for (PageMarker* marker = from.markers.first; marker; marker = marker->next) marker->charIndex += shift;
+        from.firstChar += shift;
+        from.lastChar += shift;
+    }
+
+    // White parts the two halves of the line.
+    void append(PageLine& line, const PageLine& half) {
+        WhiteMarkup& white = appendNew(line.markup, page_.markupStore);
+        white.line = &line;
+        white.sequence = half.sequence;
+        white.charIndex = std::max(half.firstChar, 0);
+        white.gapLeft = line.right;
+        white.gapRight = half.left;
+        white.word = half.firstWord;
+        ::append(line.markup, half.markup);
+        ::append(line.markers, half.markers);
+        line.singleFont &= half.singleFont && half.font == line.font;
+        if (line.firstChar < 0) line.firstChar = half.firstChar;
+        if (half.firstChar >= 0) line.lastChar = half.lastChar;
+        line.right = half.right;
+    }
+
+    PageContext& page_;
+    TextBlockRecord& block_;
+    Chain<PageLine> lines_{};
+    std::vector<PageChar> chars_;
+    ChangeList fonts_, zones_;
+};
+
+template<class Sides> void cover(Sides& box, const Sides& other) {
+    box.left = std::min(box.left, other.left);
+    box.top = std::min(box.top, other.top);
+    box.right = std::max(box.right, other.right);
+    box.bottom = std::max(box.bottom, other.bottom);
+}
+
+void takeValues(TextBlockRecord& block, const TextBlockRecord& gone) {
+    if (block.layout.kind == LayoutKind::Headline) block.layout.kind = gone.layout.kind;
+    cover(block.text, gone.text);
+    cover(block.box, gone.box);
+    block.minLineLeft = std::min(block.minLineLeft, gone.minLineLeft);
+    block.maxLineRight = std::max(block.maxLineRight, gone.maxLineRight);
+    block.layout.flags |= gone.layout.flags & (LayoutFlag::BreakBefore | LayoutFlag::BreakAfter);
+    block.changeMarks |= BlockChange::OthersJoined | BlockChange::LinesChanged;
+    for (PageLine* line = gone.insertedLines.first; line; line = line->next) line->block = &block;
+    append(block.insertedLines, gone.insertedLines);
+}
+
+void unlink(Chain<TextBlockRecord>& blocks, const TextBlockRecord& gone) {
+    TextBlockRecord* before = nullptr;
+    for (TextBlockRecord* block = blocks.first; block != &gone; block = block->next) before = block;
+    (before ? before->next : blocks.first) = gone.next;
+    if (!gone.next) blocks.last = before;
+}
+
+} // namespace
+
+bool Zone_JoinTextBlocks(PageContext& page, int firstBlock, int secondBlock) {
+    TextBlockRecord *first = findBlock(page, firstBlock), *second = findBlock(page, secondBlock);
+    if (!first || !second || first == second || !areJoinable(*first, *second)) return false;
+    const std::optional<std::vector<LinePair>> pairs = pairLines(first->lines.first, second->lines.first);
+    if (!pairs) return false;
+    BlockJoin join(page, *first);
+    for (const LinePair& pair : *pairs) join.take(pair);
+    join.finish();
+    takeValues(*first, *second);
+    unlink(page.blocks, *second);
+    return true;
+}

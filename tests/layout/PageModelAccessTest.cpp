@@ -1,0 +1,95 @@
+#include "layout/page/PageModelAccess.h"
+
+#include "control/EngineApi.h"
+#include "engine/EngineResult.h"
+#include "engine/ObjectTable.h"
+#include "layout/LayoutPasses.h"
+#include "output/PageRecords.h"
+#include "output/WordSupply.h"
+#include "pagetext/PageTextModel.h"
+#include "tools/PageSession.h"
+
+namespace {
+
+class RecognisedPage : public PageSession {
+protected:
+    // Two by two cells, each with a word, that know nothing of rows and columns.
+    int recogniseTableAboveText() {
+        const int text = addZone(100, 700, 1100, 900), table = addZone(100, 100, 1100, 500);
+        RegionObject* last = Obj_At(table);
+        last->type = ObjectType::Text;
+        last->zone = std::make_shared<ZoneRecord>();
+        last->zone->zoneId = table;
+        MadeUpWords words;
+        for (int cell = 0; cell < 4; cell++) {
+            const int left = 100 + 500 * (cell % 2), top = 100 + 200 * (cell / 2);
+            const int handle = addZone(left, top, left + 490, top + 190);
+            RegionObject* object = Obj_At(handle);
+            object->type = ObjectType::Chained;
+            last->chainNext = handle;
+            object->chainHead = table;
+            object->layout = std::make_shared<LayoutRecord>();
+            object->layout->orderLink = table;
+            object->layout->values.flags = LayoutFlag::Cell;
+            last = object;
+            words.startLine(table, top + 100);
+            words.addWord(std::string(1, char('a' + cell)), left + 100);
+        }
+        words.startLine(text, 800);
+        words.addWord("text", 200);
+        recognise(words);
+        return text;
+    }
+};
+
+} // namespace
+
+TEST_F(RecognisedPage, TheCellsOfATableFindTheirPlaces) {
+    const int text = recogniseTableAboveText();
+    const std::unique_ptr<PageAccessTable> page = pageModelAccess(Out_PageModel());
+    const size_t blockCount = page->Blocks().size();
+    analyseLayout(*page, {});
+    EXPECT_EQ(page->Blocks().size(), blockCount);
+    std::vector<std::pair<int, int>> places;
+    for (const PageBlock& block : page->Blocks())
+        if (block.zone != -1)
+            places.emplace_back(page->GetBlockValues(block.id)->startRow, page->GetBlockValues(block.id)->startColumn);
+    EXPECT_EQ(places, (std::vector<std::pair<int, int>>{{0, 0}, {0, 1}, {1, 0}, {1, 1}}));
+    EXPECT_EQ(page->Blocks().back().id, text);
+}
+
+// Boxes and baselines of two blocks with two lines each, and their text once they are one.
+TEST_F(PageSession, BlocksThatContinueEachOtherBecomeOne) {
+    const struct {
+        const char* name;
+        int left, firstRow;
+        bool isJoined;
+        const char16_t* text;
+    } cases[] = {{"side by side", 900, 204, true, u"one three\ntwo four\n"},
+                 {"below", 100, 400, true, u"one\ntwo\nthree\nfour\n"},
+                 {"out of step", 900, 250, true, u"one\nthree\ntwo\nfour\n"},
+                 {"over each other", 100, 200, false, u"one\ntwo\nthree\nfour\n"}};
+    for (const auto& [name, left, firstRow, isJoined, expected] : cases) {
+        SCOPED_TRACE(name);
+        const int first = addZone(100, 150, 500, 330),
+                  second = addZone(left, firstRow - 50, left + 400, firstRow + 130);
+        MadeUpWords words;
+        const struct {
+            int zone, row, left;
+            const char* word;
+        } lines[] = {{first, 200, 100, "one"},
+                     {first, 300, 100, "two"},
+                     {second, firstRow, left, "three"},
+                     {second, firstRow + 100, left, "four"}};
+        for (const auto& [zone, row, wordLeft, word] : lines) {
+            words.startLine(zone, row);
+            words.addWord(word, wordLeft, 800, zone == second);
+        }
+        emitPageRecords(words);
+        EXPECT_EQ(pageModelAccess(Out_PageModel())->JoinBlocks(first, second), isJoined);
+        EXPECT_EQ(D_PreparePageText(), Result::Ok);
+        EXPECT_EQ(lettersOf(text()).text(), expected);
+        D_DeleteRegions(allRegions);
+        Out_ResetPageModel();
+    }
+}
