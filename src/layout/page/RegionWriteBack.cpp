@@ -2,6 +2,8 @@
 
 #include "pagetext/PageTextModel.h"
 
+#include <set>
+
 namespace {
 
 constexpr uint32_t writtenFlags = LayoutFlag::Ruled | LayoutFlag::BreakAfter | LayoutFlag::TextFlowsOn |
@@ -124,10 +126,9 @@ private:
 
 void writeBackRegions(LA& la, Written written) {
     WriteBack back(la, written);
-    for (LATextRgn* first : la.regions.order.empty() ? la.regions.text : la.regions.order) {
-        size_t steps = 0;
-        for (LATextRgn* region = first; region && steps <= la.regions.text.size(); region = region->links.next, ++steps)
+    std::set<const LATextRgn*> done;
+    for (LATextRgn* first : la.regions.order.empty() ? la.regions.text : la.regions.order)
+        for (LATextRgn* region = first; region && done.insert(region).second; region = region->links.next)
             back.write(*region);
-    }
     back.finish();
 }
