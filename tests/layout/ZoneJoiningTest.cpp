@@ -1,0 +1,63 @@
+#include "layout/zones/ZoneJoining.h"
+
+#include "layout/page/PageModelAccess.h"
+#include "output/WordSupply.h"
+#include "pagetext/PageTextModel.h"
+#include "tools/PageSession.h"
+
+#include <sstream>
+
+namespace {
+
+struct Block {
+    int left, top;
+    std::vector<std::string> lines;
+};
+
+// Lines are 50 pixels apart, letters 20.
+class ZoneJoining : public PageSession {
+protected:
+    void add(const Block& block) {
+        size_t longest = 0;
+        for (const std::string& line : block.lines) longest = std::max(longest, line.size());
+        const int zone =
+            addZone(block.left, block.top, block.left + int(longest) * 20, block.top + 50 * int(block.lines.size()));
+        for (size_t i = 0; i < block.lines.size(); ++i) {
+            words_.startLine(zone, block.top + 50 * int(i) + 40);
+            for (size_t start = 0; start < block.lines[i].size();) {
+                const size_t end = std::min(block.lines[i].find(' ', start), block.lines[i].size());
+                if (end > start)
+                    words_.addWord(block.lines[i].substr(start, end - start), block.left + int(start) * 20);
+                start = end + 1;
+            }
+        }
+    }
+    size_t blocksAfterJoining() {
+        emitPageRecords(words_);
+        const std::unique_ptr<PageAccessTable> page = pageModelAccess(Out_PageModel());
+        Zone_BuildJoinTable(*page, Out_PageModel());
+        return page->Blocks().size();
+    }
+
+private:
+    MadeUpWords words_;
+};
+
+} // namespace
+
+TEST_F(ZoneJoining, TheColumnsOfAListBecomeOneBlock) {
+    add({100, 200, {"tea", "coffee", "milk", "water"}});
+    add({500, 200, {"1.20", "2.50", "0.90", "0.10"}});
+    add({900, 200, {"cup", "pot", "glass", "jug"}});
+    EXPECT_EQ(blocksAfterJoining(), 1u);
+}
+
+TEST_F(ZoneJoining, RunningTextStaysApart) {
+    const std::vector<std::string> paragraph{"it was so late on a day",  "in May that no one of us",
+                                             "had a wish to go on, yet", "we did, as the rain was",
+                                             "at our heels and we knew", "of an inn."};
+    add({100, 200, paragraph});
+    add({700, 200, paragraph});
+    add({100, 520, paragraph});
+    EXPECT_EQ(blocksAfterJoining(), 3u);
+}
