@@ -38,4 +38,3 @@ void Pg_CollectRegionObjects() {}
 int Pg_MergeZoneList(std::span<const int>, MergeRules) { return -1; }
 void Pg_SetObjectBox(int, const Box&) {}
 
-void Zone_CheckPageZones() {}

@@ -55,6 +55,20 @@ BlockFont BoxPage::GetBlockFont(int id) {
     return {.size = block.size, .isBold = block.isBold, .isSlanted = block.isSlanted};
 }
 
+std::vector<PageWord> BoxPage::Words(int id) {
+    const Block& block = blocks[id];
+    const int inLine = block.kind == LayoutKind::Headline ? 1 : 10;
+    const int height = (block.box.bottom - block.box.top + 1) / std::max(block.lines, 1);
+    const int width = (block.box.right - block.box.left + 1) / inLine;
+    std::vector<PageWord> words;
+    for (int line = 0; line < block.lines; ++line)
+        for (int word = 0; word < inLine; ++word) {
+            const int left = block.box.left + word * width, top = block.box.top + line * height;
+            words.push_back({line + 1, boxOf(left, top, left + width * 9 / 10, top + height - 1)});
+        }
+    return words;
+}
+
 bool BoxPage::JoinBlocks(int first, int second) {
     if (!joinsBlocks || first == second || !blocks.contains(first) || !blocks.contains(second)) return false;
     blocks[first].box = united(blocks[first].box, blocks[second].box);

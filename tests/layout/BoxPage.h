@@ -38,6 +38,7 @@ struct BoxPage : PageAccessTable {
     LayoutValues* GetBlockValues(int block) override { return &blocks[block].values; }
     BlockFont GetBlockFont(int block) override;
     int GetBlockLineCount(int block) override { return blocks[block].lines; }
+    std::vector<PageWord> Words(int block) override; // ten in a line, one in a headline
     bool JoinBlocks(int first, int second) override;
     bool JoinBlockList(std::span<const int>) override;
     void SetReadingOrder(std::span<const int> ids) override { order.assign(ids.begin(), ids.end()); }

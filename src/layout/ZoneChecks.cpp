@@ -1,0 +1,113 @@
+#include "layout/ZoneChecks.h"
+
+#include "engine/Parameters.h"
+#include "layout/LayoutAnalysis.h"
+#include "layout/page/ObjectTableAccess.h"
+#include "pipeline/ObjectMerging.h"
+#include "pipeline/RegionSearch.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isSmallPage(const Box& page) {
+    constexpr int width = 1017, height = 636;
+    return page.right - page.left < width && page.bottom - page.top < height;
+}
+
+bool hasInnerPicture(PageAccessTable& page) {
+    constexpr int margin = 25;
+    const Box box = page.GetPageBox();
+    return std::ranges::any_of(page.Pictures(), [&](const PagePicture& picture) {
+        return picture.box.left >= margin && picture.box.top >= margin &&
+               picture.box.right <= box.right - box.left - margin &&
+               picture.box.bottom <= box.bottom - box.top - margin;
+    });
+}
+
+// In heights of the line's first word
+int relativeLength(const PageWord& first, const PageWord& last) {
+    const int height = first.box.bottom - first.box.top;
+    return height > 0 ? (last.box.right - first.box.left + 1) / height + 1 : 0;
+}
+
+// More than two words a line, or lines that are long for their height
+bool isWordy(PageAccessTable& page, int block) {
+    constexpr int mostWords = 2, longest = 12;
+    const std::vector<PageWord> words = page.Words(block);
+    int lines = 0, length = 0;
+    for (auto start = words.begin(); start != words.end(); ++lines) {
+        const auto end =
+            std::find_if(start, words.end(), [&](const PageWord& word) { return word.line != start->line; });
+        if (end != words.end()) length += relativeLength(*start, end[-1]); // the last line may be short
+        start = end;
+    }
+    return lines && (int(words.size()) / lines > mostWords || length / lines > longest);
+}
+
+class Columns {
+public:
+    explicit Columns(PageAccessTable& page) : page_(page), blocks_(page.Blocks()) {}
+
+    bool areThere() const {
+        return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
+            return page_.IsTextBlock(block.id) ? hasZoneBeside(block) : isColumn(block) && hasColumnRight(block);
+        });
+    }
+
+private:
+    template<class Test> bool anyBeside(const PageBlock& block, Test test) const {
+        const Box box = page_.GetBlockBox(block.id).value_or(Box{});
+        return std::ranges::any_of(blocks_, [&](const PageBlock& other) {
+            if (other.id == block.id || other.zone != -1) return false;
+            const Box beside = page_.GetBlockBox(other.id).value_or(Box{});
+            return beside.top <= box.bottom && beside.bottom >= box.top && test(box, beside, other);
+        });
+    }
+
+    bool hasZoneBeside(const PageBlock& block) const {
+        return anyBeside(block, [](const Box& box, const Box& beside, const PageBlock&) {
+            return beside.left > box.left || beside.right < box.right;
+        });
+    }
+
+    bool hasColumnRight(const PageBlock& block) const {
+        return anyBeside(block, [this](const Box& box, const Box& beside, const PageBlock& other) {
+            return beside.left > box.left && isColumn(other);
+        });
+    }
+
+    bool isColumn(const PageBlock& block) const {
+        constexpr int fewestLines = 4;
+        return page_.GetBlockLineCount(block.id) >= fewestLines && isWordy(page_, block.id);
+    }
+
+    PageAccessTable& page_;
+    std::vector<PageBlock> blocks_;
+};
+
+void mergePlainZones(PageAccessTable& page) {
+    std::vector<int> zones;
+    for (const PageBlock& block : page.Blocks()) zones.push_back(block.id);
+    if (zones.empty()) return;
+    Pg_MergeZoneList(zones, {.takesRulings = true, .staysWhole = false});
+    Pg_MergeOverlappingRegions();
+    Pg_CollectRegionObjects();
+}
+
+} // namespace
+
+ZoneAdvice adviceForZones(PageAccessTable& page) {
+    if (isSmallPage(page.GetPageBox()) || hasInnerPicture(page) || Columns(page).areThere()) return ZoneAdvice::None;
+    const bool isMixed = std::ranges::any_of(page.Blocks(), [&](const PageBlock& block) {
+        return page.IsTextBlock(block.id) || page.IsMarkedBlock(block.id);
+    });
+    return isMixed ? ZoneAdvice::JoinByBands : ZoneAdvice::MergeAll;
+}
+
+void Zone_CheckPageZones() {
+    const std::unique_ptr<PageAccessTable> page = objectTableAccess();
+    const ZoneAdvice advice = adviceForZones(*page);
+    if (advice == ZoneAdvice::MergeAll) mergePlainZones(*page);
+    if (advice == ZoneAdvice::JoinByBands) Eng_SetParam(Param::JoinByBands, 1);
+}

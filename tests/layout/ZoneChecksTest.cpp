@@ -1,0 +1,31 @@
+#include "layout/ZoneChecks.h"
+
+#include "layout/BoxPage.h"
+
+#include <gtest/gtest.h>
+
+TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
+    const std::vector<std::string> oneColumn{"AAAAAAAAAAAAAAAAAAAAAAAAAA", "AAAAAAAAAAAAAAAAAAAAAAAAAA",
+                                             "                          ", "BBBBBBBBBBBBBBBBBBBBBBBBBB",
+                                             "BBBBBBBBBBBBBBBBBBBBBBBBBB", "                          ",
+                                             "CCCCCCCCCCCCC             "};
+    std::vector<std::string> twoColumns = oneColumn, list = oneColumn, picture = oneColumn;
+    for (std::string& row : twoColumns) row += "   XXXXXXXXXXXXXXXXXX";
+    for (std::string& row : list) row += "   22222";
+    picture.back() += "   #####";
+    const struct {
+        const char* name;
+        std::vector<std::string> page;
+        bool isMarked;
+        ZoneAdvice advice;
+    } cases[] = {{"one column", oneColumn, false, ZoneAdvice::MergeAll},
+                 {"one column, a text light on dark", oneColumn, true, ZoneAdvice::JoinByBands},
+                 {"two columns", twoColumns, false, ZoneAdvice::None},
+                 {"a row of numbers beside", list, false, ZoneAdvice::MergeAll},
+                 {"a picture", picture, false, ZoneAdvice::None}};
+    for (const auto& [name, drawing, isMarked, advice] : cases) {
+        BoxPage page = drawnPage(drawing);
+        page.blocks['A'].isMarked = isMarked;
+        EXPECT_EQ(adviceForZones(page), advice) << name;
+    }
+}
