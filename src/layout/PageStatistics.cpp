@@ -1,5 +1,6 @@
 #include "layout/PageStatistics.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "layout/LA.h"
 
 #include <algorithm>
@@ -8,10 +9,7 @@ namespace {
 
 void cover(std::optional<Box>& extent, const Box& box) {
     if (!extent) extent = box;
-    extent->left = std::min(extent->left, box.left);
-    extent->top = std::min(extent->top, box.top);
-    extent->right = std::max(extent->right, box.right);
-    extent->bottom = std::max(extent->bottom, box.bottom);
+    Box_Union(*extent, box);
 }
 
 std::optional<Box> united(std::optional<Box> extent, const std::optional<Box>& other) {

@@ -1,6 +1,7 @@
 #include "pagetext/TextBlockJoin.h"
 
 #include "engine/Parameters.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pagetext/PageModelChains.h"
 
 #include <algorithm>
@@ -169,17 +170,10 @@ private:
     ChangeList fonts_, zones_;
 };
 
-template<class Sides> void cover(Sides& box, const Sides& other) {
-    box.left = std::min(box.left, other.left);
-    box.top = std::min(box.top, other.top);
-    box.right = std::max(box.right, other.right);
-    box.bottom = std::max(box.bottom, other.bottom);
-}
-
 void takeValues(TextBlockRecord& block, const TextBlockRecord& gone) {
     if (block.layout.kind == LayoutKind::Headline) block.layout.kind = gone.layout.kind;
-    cover(block.text, gone.text);
-    cover(block.box, gone.box);
+    Box_Union(block.text, gone.text);
+    Box_Union(block.box, gone.box);
     block.minLineLeft = std::min(block.minLineLeft, gone.minLineLeft);
     block.maxLineRight = std::max(block.maxLineRight, gone.maxLineRight);
     block.layout.flags |= gone.layout.flags & (LayoutFlag::BreakBefore | LayoutFlag::BreakAfter);

@@ -1,26 +1,17 @@
 #include "layout/BoxPage.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "layout/LayoutPasses.h"
 
 #include <algorithm>
 
 Box boxOf(int left, int top, int right, int bottom) {
-    Box box;
-    box.left = left;
-    box.top = top;
-    box.right = right;
-    box.bottom = bottom;
-    return box;
+    return {.left = left, .top = top, .right = right, .bottom = bottom};
 }
 
 namespace {
 
 constexpr int charWidth = 40, rowHeight = 100, margin = 150, blank = 10, smallLine = 30;
-
-Box united(const Box& a, const Box& b) {
-    return boxOf(std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
-                 std::max(a.bottom, b.bottom));
-}
 
 std::map<char, Box> boxesOf(const std::vector<std::string>& rows) {
     std::map<char, Box> boxes;
@@ -31,7 +22,7 @@ std::map<char, Box> boxesOf(const std::vector<std::string>& rows) {
             const Box box = boxOf(left, top, left + charWidth - 1, top + rowHeight - 1 - blank);
             if (letter == ' ') continue;
             const auto [known, isNew] = boxes.try_emplace(letter, box);
-            if (!isNew) known->second = united(known->second, box);
+            if (!isNew) Box_Union(known->second, box);
         }
     return boxes;
 }
@@ -71,7 +62,7 @@ std::vector<PageWord> BoxPage::Words(int id) {
 
 bool BoxPage::JoinBlocks(int first, int second) {
     if (!joinsBlocks || first == second || !blocks.contains(first) || !blocks.contains(second)) return false;
-    blocks[first].box = united(blocks[first].box, blocks[second].box);
+    Box_Union(blocks[first].box, blocks[second].box);
     blocks[first].lines += blocks[second].lines;
     joined[first].push_back(second);
     joined[first].insert(joined[first].end(), joined[second].begin(), joined[second].end());

@@ -17,23 +17,16 @@ int across(int pixels) { return tenthsOfMm(pixels, Eng_Page().xDpi); }
 int down(int pixels) { return tenthsOfMm(pixels, Eng_Page().yDpi); }
 int pixels(int tenths, int dpi) { return int((int64_t{tenths} * dpi + 127) / 254); }
 
-template<class PixelBox> Box inTenths(const PixelBox& box) {
-    Box tenths;
-    tenths.left = across(box.left);
-    tenths.top = down(box.top);
-    tenths.right = across(box.right);
-    tenths.bottom = down(box.bottom);
-    return tenths;
+Box inTenths(const Box& box) {
+    return {.left = across(box.left), .top = down(box.top), .right = across(box.right), .bottom = down(box.bottom)};
 }
 
 Box inPixels(const Box& tenths) {
-    const auto [xDpi, yDpi] = std::pair(Eng_Page().xDpi, Eng_Page().yDpi);
-    Box box;
-    box.left = pixels(tenths.left, xDpi);
-    box.top = pixels(tenths.top, yDpi);
-    box.right = pixels(tenths.right, xDpi);
-    box.bottom = pixels(tenths.bottom, yDpi);
-    return box;
+    const int xDpi = Eng_Page().xDpi, yDpi = Eng_Page().yDpi;
+    return {.left = pixels(tenths.left, xDpi),
+            .top = pixels(tenths.top, yDpi),
+            .right = pixels(tenths.right, xDpi),
+            .bottom = pixels(tenths.bottom, yDpi)};
 }
 
 bool isRulingZone(const RegionObject& zone) {
@@ -89,11 +82,7 @@ public:
     }
 
     Box GetPageBox() override {
-        Box box;
-        box.left = box.top = 0;
-        box.right = across(Eng_Page().width);
-        box.bottom = down(Eng_Page().height);
-        return box;
+        return {.left = 0, .top = 0, .right = across(Eng_Page().width), .bottom = down(Eng_Page().height)};
     }
 
     std::vector<PageBlock> Blocks() override {

@@ -9,15 +9,6 @@
 
 namespace {
 
-template<class To, class From> To copied(const From& from) {
-    To to;
-    to.left = from.left;
-    to.top = from.top;
-    to.right = from.right;
-    to.bottom = from.bottom;
-    return to;
-}
-
 TextBlockRecord* findBlock(PageContext& page, int number) {
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
         if (block->objectId == number) return block;
@@ -41,7 +32,7 @@ class PageModelAccess final : public PageAccessTable {
 public:
     explicit PageModelAccess(PageContext& page) : page_(page) {}
 
-    Box GetPageBox() override { return copied<Box>(page_.text); }
+    Box GetPageBox() override { return page_.text; }
 
     std::vector<PageBlock> Blocks() override {
         std::vector<PageBlock> blocks;
@@ -65,20 +56,20 @@ public:
 
     std::vector<PagePicture> Pictures() override {
         std::vector<PagePicture> pictures;
-        for (const ZoneEntry& entry : page_.zoneEntries) pictures.push_back({entry.objectId, copied<Box>(entry.box)});
+        for (const ZoneEntry& entry : page_.zoneEntries) pictures.push_back({entry.objectId, entry.box});
         return pictures;
     }
 
     std::optional<Box> GetBlockBox(int number) override {
         const TextBlockRecord* block = findBlock(page_, number);
-        return block ? std::optional(copied<Box>(block->text)) : std::nullopt;
+        return block ? std::optional(block->text) : std::nullopt;
     }
     std::optional<Box> GetOuterBox(int number) override {
         const TextBlockRecord* block = findBlock(page_, number);
-        return block ? std::optional(copied<Box>(block->box)) : std::nullopt;
+        return block ? std::optional(block->box) : std::nullopt;
     }
     void SetOuterBox(int number, const Box& box) override {
-        if (TextBlockRecord* block = findBlock(page_, number)) block->box = copied<Rect>(box);
+        if (TextBlockRecord* block = findBlock(page_, number)) block->box = box;
     }
     Borders GetBorders(int number) override {
         const TextBlockRecord* block = findBlock(page_, number);
@@ -90,11 +81,10 @@ public:
 
     std::optional<Box> GetRegionBox(int number) override {
         const ZoneEntry* entry = findRecord(page_.zoneEntries, number, &ZoneEntry::objectId);
-        return entry ? std::optional(copied<Box>(entry->layoutBox)) : std::nullopt;
+        return entry ? std::optional(entry->layoutBox) : std::nullopt;
     }
     void SetRegionBox(int number, const Box& box) override {
-        if (ZoneEntry* entry = findRecord(page_.zoneEntries, number, &ZoneEntry::objectId))
-            entry->layoutBox = copied<Rect>(box);
+        if (ZoneEntry* entry = findRecord(page_.zoneEntries, number, &ZoneEntry::objectId)) entry->layoutBox = box;
     }
 
     bool IsMarkedBlock(int number) override {
@@ -141,7 +131,7 @@ public:
 
     std::optional<Box> GetZoneBox(int number) override {
         const ZoneRecord* zone = findRecord(page_.zoneRecords, number, &ZoneRecord::zoneId);
-        return zone ? std::optional(copied<Box>(zone->box)) : std::nullopt;
+        return zone ? std::optional(zone->box) : std::nullopt;
     }
     void SetZoneGrid(int number, std::span<const int> columnBounds, int columns, int rows) override {
         ZoneRecord* zone = findRecord(page_.zoneRecords, number, &ZoneRecord::zoneId);

@@ -112,11 +112,11 @@ void importRuling(LA& la, const PageRule& rule) {
     if (rule.isHorizontal && rule.length < shortestHorizontal) return;
     const int width = rule.isHorizontal ? rule.length : rule.thickness;
     const int height = rule.isHorizontal ? rule.thickness : rule.length;
-    Box box;
-    box.left = rule.x - width / 2;
-    box.top = rule.y - height / 2;
-    box.right = box.left + (rule.isHorizontal ? width : std::max(width - 1, 0));
-    box.bottom = box.top + (rule.isHorizontal ? std::max(height - 1, 0) : height);
+    const int left = rule.x - width / 2, top = rule.y - height / 2;
+    const Box box{.left = left,
+                  .top = top,
+                  .right = left + (rule.isHorizontal ? width : std::max(width - 1, 0)),
+                  .bottom = top + (rule.isHorizontal ? std::max(height - 1, 0) : height)};
     if (rule.isHorizontal)
         la.regions.horizontalRulings.emplace_back(RegionClass::HorizontalRuling, rule.id, box);
     else

@@ -1,17 +1,13 @@
 #include "layout/regions/Region.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "layout/regions/TextRegion.h"
 
 #include <algorithm>
 
 LARgn::LARgn(RegionClass kind, int id, const Box& box) : Box(box), kind(kind), id(id), space(box) {}
 
-void LARgn::growTo(const Box& other) {
-    left = std::min(left, other.left);
-    top = std::min(top, other.top);
-    right = std::max(right, other.right);
-    bottom = std::max(bottom, other.bottom);
-}
+void LARgn::growTo(const Box& other) { Box_Union(*this, other); }
 
 void LARgn::unite(const LARgn& other) {
     growTo(other);

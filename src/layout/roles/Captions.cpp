@@ -26,7 +26,7 @@ CaptionFeatures features(const LA& la, const LAPicRgn& picture, const LATextRgn&
             float(overlapPercent(picture, text)) / 100,
             sign(text.isSlanted),
             sign(text.isBold),
-            sign(text.hasVariablePitch),
+            sign(text.hasFixedPitch),
             ratio(text.textSize, la.stats.typicalTextSize()),
             float(farEdgeDistance(picture, text)) / 254,
             float(distance) / mostGap,

@@ -1,5 +1,6 @@
 #include "layout/zones/ZoneNode.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "pagetext/FontTable.h"
 #include "pagetext/PageTextModel.h"
 
@@ -201,10 +202,7 @@ ZoneNodes buildZoneNodes(const PageContext& page) {
     for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) {
         ZoneNode& node = *nodes.emplace_back(std::make_unique<ZoneNode>());
         node.index = int(nodes.size()) - 1;
-        node.box.left = block->text.left;
-        node.box.top = block->text.top;
-        node.box.right = block->text.right;
-        node.box.bottom = block->text.bottom;
+        node.box = block->text;
         node.isEnabled = takesPart(*block);
         if (node.isEnabled) node.lines = linesOf(*block);
     }
@@ -220,10 +218,8 @@ ZoneNode& mergeZones(ZoneNodes& nodes, ZoneNode& first, ZoneNode& second, Side o
     auto joined = std::make_unique<ZoneNode>();
     joined->index = first.index;
     joined->isEnabled = true;
-    joined->box.left = std::min(first.box.left, second.box.left);
-    joined->box.top = std::min(first.box.top, second.box.top);
-    joined->box.right = std::max(first.box.right, second.box.right);
-    joined->box.bottom = std::max(first.box.bottom, second.box.bottom);
+    joined->box = first.box;
+    Box_Union(joined->box, second.box);
     joinContents(*joined, first, second, ofSecond);
     for (const Side side : allSides) takeNeighbours(*joined, side, first, second);
     for (const auto& node : nodes)
