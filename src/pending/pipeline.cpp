@@ -2,7 +2,6 @@
 
 #include "layout/LayoutAnalysis.h"
 #include "pipeline/InverseSearch.h"
-#include "pipeline/ObjectMerging.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/RegionMerging.h"
@@ -35,6 +34,4 @@ void Pg_AnalyseRegionGeometry() {}
 void Pg_MergeTouchingRegions() {}
 void Pg_MergeOverlappingRegions() {}
 void Pg_CollectRegionObjects() {}
-int Pg_MergeZoneList(std::span<const int>, MergeRules) { return -1; }
-void Pg_SetObjectBox(int, const Box&) {}
 

@@ -45,9 +45,7 @@ void updateOutlines(int objectClass, const Bitmap& mask, bool keepsApart) {
         if (isLocked || Pg_ObjectOutline(handle).empty()) continue;
         const RectList joined = joinedOverWhite(handle, occupied);
         if (keepsApart && Pg_TouchesOtherRegion(handle, joined)) continue;
-        setOutline(handle, joined);
-        paintRects(joined, masks.all);
-        if (objectClass != Select::Excluded) paintRects(joined, masks.narrow);
+        Pg_SetRegionOutline(handle, joined);
     }
 }
 
@@ -62,6 +60,12 @@ void Pg_BuildRegionMasks() {
     Pg_PaintObjectsWhere(masks.all, shifts.x, shifts.y, Pg_IsRegionOrZone);
     Pg_PaintObjectsWhere(masks.narrow, shifts.x, shifts.y, Pg_IsPaintableRegion);
     std::erase_if(masks.rulingZones, [](int zone) { return Obj_At(zone)->type != ObjectType::HorizontalRuling; });
+}
+
+void Pg_SetRegionOutline(int handle, const RectList& rects) {
+    setOutline(handle, rects);
+    if (masks.all) paintRects(rects, masks.all);
+    if (masks.narrow && Obj_At(handle)->objectClass != Select::Excluded) paintRects(rects, masks.narrow);
 }
 
 int Pg_UpdateRegionOutlines(bool keepsApart) {

@@ -16,6 +16,8 @@ void Pg_BuildRegionMasks();
 void Pg_FreeRegionMasks();
 RegionMasks& Pg_RegionMasks();
 
+void Pg_SetRegionOutline(int handle, const RectList&); // in the masks too
+
 // Joins the rectangles of every region where only white lies between them, and brings the masks up to date. Where asked
 // to, regions that would touch another one by it keep their outlines. -1 when regions are outlined by corners.
 int Pg_UpdateRegionOutlines(bool keepsApart);
