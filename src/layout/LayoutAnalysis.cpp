@@ -15,7 +15,7 @@ LayoutWishes wishesOfParameters() {
     options.headersAreText = !isReduced && Eng_GetParam(Param::PlainHeaders) == 1;
     options.headlinesStay = !isReduced && Eng_GetParam(Param::HeadlinesStay) != 0;
     wishes.joinsByBands = Eng_GetParam(Param::JoinByBands) > 0;
-    wishes.findsArticles &= !wishes.joinsByBands;
+    wishes.findsArticles &= !wishes.joinsByBands && Eng_GetParam(Param::CallerZones);
     return wishes;
 }
 

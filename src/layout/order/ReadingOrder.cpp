@@ -96,6 +96,26 @@ TextList::iterator placeOfCaption(LA& la, const LATextRgn& caption) {
     return last == order.rend() ? order.end() : last.base();
 }
 
+bool isFramed(LA& la, const LATextRgn& text) {
+    return std::ranges::any_of(la.regions.frames,
+                               [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
+}
+
+// After the text right above it, as a footnote is read.
+void placeInsets(LA& la) {
+    TextList& order = la.regions.order;
+    for (LATextRgn* inset : collectRegionsOfType(la, TextType::Inset)) {
+        if (inset->links.isContinuation) continue;
+        auto place = order.end();
+        if (!isFramed(la, *inset))
+            for (auto each = order.begin(); each != order.end(); ++each)
+                if (isBelowNeighbour(la, **each, *inset, false, {}) &&
+                    (place == order.end() || (*each)->bottom > (*place)->bottom))
+                    place = each;
+        order.insert(place == order.end() ? place : place + 1, inset);
+    }
+}
+
 void placeCaptions(LA& la) {
     for (LATextRgn* caption : collectRegionsOfType(la, TextType::Caption))
         if (!caption->links.isContinuation) la.regions.order.insert(placeOfCaption(la, *caption), caption);
@@ -123,7 +143,7 @@ void orderBodyAgain(LA& la) {
 
 void finishReadingOrder(LA& la) {
     placeCaptions(la);
-    appendTypes(la, TextType::Inset);
+    placeInsets(la);
     appendTypes(la, TextType::Footer);
     appendRest(la, [](const LATextRgn&) { return true; });
 }

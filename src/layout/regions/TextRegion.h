@@ -53,7 +53,7 @@ struct LineStats {
 };
 
 struct RegionNeighbours {
-    const LARgn *left, *right, *above, *below;
+    LARgn *left, *right, *above, *below;
 };
 
 struct LATextRgn : LARgn {

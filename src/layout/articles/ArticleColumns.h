@@ -1,0 +1,33 @@
+#pragma once
+
+// One way to see a band as columns of running text, and what it leaves over.
+
+#include "layout/articles/RegionGroup.h"
+
+inline constexpr size_t mostColumns = 25;
+
+struct LAArticle {
+    int band = -1;
+    RegionGroups columns; // from the left
+    LARegionGroup leftover;
+
+    void compact();  // drops empty columns
+    void fitSlots(); // to what the columns hold; drops empty ones
+    int countNonEmpty() const;
+    int totalLines() const;
+    int64_t totalArea() const;
+};
+
+// Columns as wide and as far apart as the seed, over the whole page; none when these would be too many.
+LAArticle guessColumns(LA&, LATextRgn& seed);
+void assignRegions(LA&, LAArticle&); // the texts of its band, to the columns where these are expected
+
+// The column in whose slot the text lies, but for so much of the column's width
+LARegionGroup* bestColumnFor(LAArticle&, const LATextRgn&, double share);
+
+// Side-by-side conflicts. Measuring draws boxes tight, which may settle some.
+enum class Measuring { No, Yes };
+int countConflicts(LA&, const LARegionGroup&, Measuring);
+void resolveConflicts(LA&, LARegionGroup& column, LARegionGroup& leftover, Measuring);
+void dropIfConflicting(LA&, LAArticle&); // then it has no columns
+void extractTwins(LA&, LAArticle&);      // texts side by side that are alike, as in a table

@@ -1,0 +1,225 @@
+#include "layout/articles/InsetAssembly.h"
+
+#include "layout/articles/RegionNeighbours.h"
+#include "layout/regions/RegionGeometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+enum class Direction { Vertical, Horizontal, Any };
+
+struct Rules {
+    Direction direction;
+    bool mustAlign = false, mustBeFree = false; // free: no other text in what both cover
+};
+
+struct Sides {
+    int Box::*low;
+    int Box::*high;
+    LARgn* RegionNeighbours::*before;
+    LARgn* RegionNeighbours::*after;
+
+    int of(const Box& box) const { return box.*high - box.*low; }
+    int overlap(const Box& a, const Box& b) const { return overlapLength(a.*low, a.*high, b.*low, b.*high); }
+};
+constexpr Sides down{&Box::top, &Box::bottom, &RegionNeighbours::above, &RegionNeighbours::below};
+constexpr Sides across{&Box::left, &Box::right, &RegionNeighbours::left, &RegionNeighbours::right};
+
+Box united(const Box& a, const Box& b) {
+    LARgn both(RegionClass::Other, 0, a);
+    both.growTo(b);
+    return both;
+}
+
+// Their edges that run side by side lie close together.
+bool areAligned(const Sides& along, const Box& a, const Box& b, double bothShare, double oneShare) {
+    const double size = std::min(along.of(a), along.of(b));
+    const double low = std::abs(a.*along.low - b.*along.low) / size,
+                 high = std::abs(a.*along.high - b.*along.high) / size;
+    return (low < bothShare && high < bothShare) || low < oneShare || high < oneShare;
+}
+
+// How a text stands to the members of a group.
+class Attachment {
+public:
+    Attachment(LA& la, const TextList& group, LATextRgn& text) : la_(la), group_(group), text_(text) {}
+
+    std::optional<int> gap(const Rules& rules) const {
+        std::optional<int> nearest;
+        for (LATextRgn* member : group_) {
+            if (member == &text_) return 0;
+            if (member->isMarked != text_.isMarked) return {};
+            const std::optional<int> next = gapTo(*member, rules);
+            if (next) nearest = std::min(nearest.value_or(*next), *next);
+        }
+        return nearest;
+    }
+
+private:
+    std::optional<int> gapTo(LATextRgn& member, const Rules& rules) const {
+        if (!rules.mustAlign && sharedWidth(member, text_) > 1 && sharedHeight(member, text_) > 1) return 0;
+        std::optional<int> gap;
+        if (rules.direction != Direction::Horizontal) gap = gapAlong(down, across, member, rules.mustAlign);
+        if (!gap && rules.direction != Direction::Vertical) gap = gapAlong(across, down, member, rules.mustAlign);
+        return gap;
+    }
+
+    std::optional<int> gapAlong(const Sides& along, const Sides& beside, LATextRgn& member, bool mustAlign) const {
+        constexpr double enoughOverlap = 0.8;
+        if (mustAlign && beside.overlap(member, text_) <= enoughOverlap * std::max(beside.of(member), beside.of(text_)))
+            return {};
+        const RegionNeighbours &ofText = neighboursOf(la_, text_), &ofMember = neighboursOf(la_, member);
+        const auto areNext = [mustAlign](bool one, bool other) { return mustAlign ? one && other : one || other; };
+        if (areNext(ofText.*along.before == &member, ofMember.*along.after == &text_))
+            return text_.*along.low - member.*along.high;
+        if (areNext(ofText.*along.after == &member, ofMember.*along.before == &text_))
+            return member.*along.low - text_.*along.high;
+        return {};
+    }
+
+    LA& la_;
+    const TextList& group_;
+    LATextRgn& text_;
+};
+
+bool attaches(LA& la, const LARegionGroup& group, LATextRgn& text, const Rules& rules) {
+    constexpr int near = 100;
+    constexpr double aligned = 0.1;
+    const std::optional<int> gap = Attachment(la, group.members, text).gap(rules);
+    if (!gap) return false;
+    if (*gap < near) return true;
+    const Box box = group.box();
+    return std::ranges::any_of(std::array{down, across}, [&](const Sides& sides) {
+        const double limit = aligned * sides.of(box);
+        return std::abs(text.*sides.low - box.*sides.low) < limit &&
+               std::abs(text.*sides.high - box.*sides.high) < limit;
+    });
+}
+
+bool isFreeWith(const LA& la, const LARegionGroup& group, const Box& other) {
+    return isFreeOfText(la, united(group.box(), other), group.members, &other);
+}
+
+// Takes a text and all that hangs together with it out of the list.
+LARegionGroup extractConnected(LA& la, TextList& texts, const Rules& rules) {
+    LARegionGroup group{.members = {texts.front()}};
+    texts.erase(texts.begin());
+    for (size_t before = 0; before < group.members.size();) {
+        before = group.members.size();
+        std::erase_if(texts, [&](LATextRgn* text) {
+            if (!attaches(la, group, *text, rules) || (rules.mustBeFree && !isFreeWith(la, group, *text))) return false;
+            group.add(*text);
+            return true;
+        });
+    }
+    return group;
+}
+
+bool doBoxesAllow(const Box& a, const Box& b, const Rules& rules) {
+    constexpr double bothEdges = 0.1, oneEdge = 0.05;
+    const bool isVertical = rules.direction == Direction::Vertical;
+    if (rules.direction != Direction::Horizontal && !across.overlap(a, b)) return false;
+    if (!isVertical && !down.overlap(a, b)) return false;
+    return !rules.mustAlign || areAligned(isVertical ? across : down, a, b, bothEdges, oneEdge);
+}
+
+bool areConnected(LA& la, const LARegionGroup& a, const LARegionGroup& b, const Rules& rules) {
+    const auto isNext = [&](LATextRgn* member) {
+        return Attachment(la, a.members, *member).gap({.direction = rules.direction}).has_value();
+    };
+    return std::ranges::any_of(b.members, isNext) && (!rules.mustBeFree || isFreeWith(la, a, b.box()));
+}
+
+void take(LARegionGroup& group, const LARegionGroup& gone) {
+    group.add(gone.members);
+    group.mergeCount += gone.mergeCount + 1;
+}
+
+void mergeAll(LA& la, RegionGroups& groups, const Rules& rules) {
+    std::vector<Box> boxes;
+    for (const LARegionGroup& group : groups) boxes.push_back(group.box());
+    for (size_t before = groups.size() + 1; groups.size() < before;) {
+        before = groups.size();
+        for (size_t i = 0; i < groups.size(); ++i)
+            for (size_t j = i + 1; j < groups.size();) {
+                if (!doBoxesAllow(boxes[i], boxes[j], rules) || !areConnected(la, groups[i], groups[j], rules)) {
+                    ++j;
+                    continue;
+                }
+                take(groups[i], groups[j]);
+                boxes[i] = united(boxes[i], boxes[j]);
+                groups.erase(groups.begin() + ptrdiff_t(j));
+                boxes.erase(boxes.begin() + ptrdiff_t(j));
+            }
+    }
+}
+
+RegionGroups splitConnected(LA& la, TextList texts, const Rules& rules) {
+    RegionGroups groups;
+    while (!texts.empty()) groups.push_back(extractConnected(la, texts, rules));
+    mergeAll(la, groups, rules);
+    return groups;
+}
+
+// Most of the smaller one lies in the other.
+bool isMostlyShared(const Box& a, const Box& b) {
+    constexpr double most = 0.6;
+    const auto area = [](const Box& box) { return double(across.of(box)) * down.of(box); };
+    return double(across.overlap(a, b)) * down.overlap(a, b) > most * std::min(area(a), area(b));
+}
+
+// Takes the groups out that stand side by side as one block.
+RegionGroups takeStacks(LA& la, RegionGroups& groups) {
+    for (LARegionGroup& group : groups) group.mergeCount = 0;
+    mergeAll(la, groups, {.direction = Direction::Horizontal, .mustAlign = true});
+    const auto others =
+        std::ranges::stable_partition(groups, [](const LARegionGroup& group) { return group.mergeCount > 1; });
+    RegionGroups stacks(groups.begin(), others.begin());
+    groups.erase(groups.begin(), others.begin());
+    for (LARegionGroup& stack : stacks)
+        std::erase_if(groups, [&](const LARegionGroup& group) {
+            if (!isMostlyShared(stack.box(), group.box()) ||
+                !areConnected(la, stack, group, {.direction = Direction::Any}))
+                return false;
+            take(stack, group);
+            return true;
+        });
+    std::erase_if(stacks, [&](const LARegionGroup& stack) {
+        if (isFreeOfText(la, stack.box(), stack.members)) return false;
+        groups.push_back(stack);
+        return true;
+    });
+    return stacks;
+}
+
+LATextRgn& joinInOrder(LA& la, LARegionGroup& group) {
+    orderAsChain(la, group);
+    return *joinMembers(la, group);
+}
+
+} // namespace
+
+void assembleInsets(LA& la, const LARegionGroup& leftover) {
+    TextList insets = leftover.members;
+    std::erase_if(insets, [](const LATextRgn* text) { return text->type != TextType::Inset || text->isRemoved; });
+    Rules rules{.direction = Direction::Vertical, .mustAlign = true};
+    RegionGroups groups = splitConnected(la, insets, rules);
+    RegionGroups stacks = takeStacks(la, groups);
+
+    insets.clear();
+    for (const LARegionGroup& group : groups) insets.insert(insets.end(), group.members.begin(), group.members.end());
+    rules.mustBeFree = true;
+    groups = splitConnected(la, insets, rules);
+    mergeAll(la, groups, {.direction = Direction::Vertical, .mustBeFree = true});
+
+    for (LARegionGroup& group : groups) joinInOrder(la, group);
+    for (LARegionGroup& stack : stacks) {
+        LATextRgn& inset = joinInOrder(la, stack);
+        inset.setTextType(TextType::CellTable);
+        la.page.SetTextBlock(inset.id, true);
+        inset.setTextTypeOnly(TextType::Inset);
+        la.page.SetBlockKind(inset.id, LayoutKind::CaptionOrInset);
+    }
+}

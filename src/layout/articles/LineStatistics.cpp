@@ -1,0 +1,87 @@
+#include "layout/articles/LineStatistics.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using Lines = std::vector<Box>;
+
+void cover(Box& box, const Box& other) {
+    box.left = std::min(box.left, other.left);
+    box.top = std::min(box.top, other.top);
+    box.right = std::max(box.right, other.right);
+    box.bottom = std::max(box.bottom, other.bottom);
+}
+
+Lines linesOf(PageAccessTable& page, int block) {
+    Lines lines;
+    int line = 0;
+    for (const PageWord& word : page.Words(block)) {
+        if (word.box.right <= word.box.left || word.box.bottom <= word.box.top) continue;
+        if (word.line == line)
+            cover(lines.back(), word.box);
+        else
+            lines.push_back(word.box);
+        line = word.line;
+    }
+    return lines;
+}
+
+// Each line meets the one before, or the last one that did.
+Measured evenness(const Lines& lines, int Box::*edge) {
+    constexpr int tolerance = 4;
+    constexpr size_t enoughLines = 4;
+    int anchor = lines[0].*edge, even = 0, run = 0, longestRun = 0;
+    for (size_t i = 1; i < lines.size(); ++i) {
+        const int place = lines[i].*edge;
+        const bool meets = std::abs(place - lines[i - 1].*edge) <= tolerance || std::abs(place - anchor) <= tolerance;
+        run = meets ? 0 : run + 1;
+        longestRun = std::max(longestRun, run);
+        even += meets;
+        if (meets) anchor = place;
+    }
+    if (even >= 1 && even >= longestRun) return Measured::Yes;
+    return lines.size() < enoughLines ? Measured::Unknown : Measured::No;
+}
+
+std::optional<int> pitchOf(const Lines& lines) {
+    constexpr int uneven = 1;
+    constexpr float mostDeviation = 0.1F;
+    std::vector<int> steps;
+    for (size_t i = 1; i < lines.size(); ++i)
+        if (lines[i].top > lines[i - 1].top) steps.push_back(lines[i].top - lines[i - 1].top);
+    if (steps.empty()) return {};
+    if (steps.size() < 3) return steps[0];
+    std::ranges::sort(steps);
+    const size_t middle = steps.size() / 2;
+    const float deviation = float(steps[middle] - steps[middle - 1]) / float(steps[middle]) / 2;
+    return deviation <= mostDeviation ? steps[middle] : uneven;
+}
+
+} // namespace
+
+bool updateRegionWithTextSeg(LA& la, LATextRgn& region, bool force) {
+    if (region.lines.isMeasured && !(force && region.lines.isValid)) return false;
+    const Lines lines = linesOf(la.page, region.id);
+    region.lines.isMeasured = true;
+    region.lines.isValid = !lines.empty();
+    if (lines.empty()) return false;
+    Box box = lines[0];
+    for (const Box& line : lines) cover(box, line);
+    static_cast<Box&>(region) = box;
+    region.lineCount = int(lines.size());
+    region.lines.firstTop = lines.front().top;
+    region.lines.lastTop = lines.back().top;
+    region.lines.leftEdge = evenness(lines, &Box::left);
+    region.lines.rightEdge = evenness(lines, &Box::right);
+    region.lines.pitch = pitchOf(lines).value_or(region.lines.pitch);
+    return true;
+}
+
+float linePitch(const LATextRgn& region) {
+    constexpr float pitchByHeight = 1.3F; // of a single line
+    if (region.lines.isValid && region.lineCount > 1 && region.lines.pitch > 0) return float(region.lines.pitch);
+    const float height = float(region.height()) / float(region.lineCount);
+    return region.lines.isValid && region.lineCount == 1 ? height * pitchByHeight : height;
+}

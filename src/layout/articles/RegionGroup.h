@@ -1,0 +1,38 @@
+#pragma once
+
+// Texts that belong together: a column of a band, an inset, or what is left over.
+
+#include "layout/LA.h"
+
+struct LARegionGroup {
+    int band = -1, column = -1;
+    TextList members;
+    TextList setAside;               // stood side by side in the column
+    int slotLeft = 0, slotRight = 0; // where the column is expected
+    int mergeCount = 0;
+    bool isStack = false; // of insets that stand side by side
+
+    bool contains(const LATextRgn& region) const;
+    void add(LATextRgn&); // once
+    void add(const TextList&);
+    void remove(const LATextRgn& region) { std::erase(members, &region); }
+    void moveAllTo(LARegionGroup&);
+
+    Box box() const; // of all members; empty without any
+    int width() const;
+    int lineTotal() const;
+    int64_t areaTotal() const;
+};
+
+using RegionGroups = std::vector<LARegionGroup>;
+
+const LATextRgn* richestMember(const LARegionGroup&); // with the most lines, then the largest area
+
+// From the leftmost member on, always the nearest neighbour next.
+void orderAsChain(LA&, LARegionGroup&);
+
+// Into the first, which is returned.
+LATextRgn* joinMembers(LA&, LARegionGroup&);
+
+// Of the members with so many lines, by lines; -1 when there are none.
+float medianOnColumns(const RegionGroups&, int fewestLines, float (*property)(const LATextRgn&));

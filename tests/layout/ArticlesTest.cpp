@@ -1,0 +1,17 @@
+#include "layout/BoxPage.h"
+
+#include <gtest/gtest.h>
+
+// X stands beside the text of a column. What the caller calls text stays text.
+TEST(Articles, WhatDoesNotFitTheColumnsIsAnInset) {
+    for (const bool isText : {false, true}) {
+        BoxPage page =
+            drawnPage({"AAAAAAAAAAAA  CCCCCCCCCCCC", "AAAAAAAAAAAA  CCCCCCCCCCCC", "AAAAAAAAAAAA  CCCCCCCCCCCC",
+                       "BBBBBBBBBBB   CCCCCCCCCCCC", "BBBBBBBBB XXX DDDDDDDDDDDD", "BBBBBBBBB XXX DDDDDDDDDDDD",
+                       "BBBBBBBBB     DDDDDDDDDDDD", "EEEEEEEEEEEE  DDDDDDDDDDDD", "EEEEEEEEEEEE              "});
+        for (auto& [id, block] : page.blocks) block.isText = isText;
+        readingOrder(page);
+        for (const auto& [id, block] : page.blocks)
+            EXPECT_EQ(block.kind, id == 'X' && !isText ? LayoutKind::CaptionOrInset : LayoutKind::Text) << char(id);
+    }
+}
