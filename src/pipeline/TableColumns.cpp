@@ -1,4 +1,5 @@
 #include "imaging/bitmap/BitCounts.h"
+#include "imaging/rects/RectList.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/RegionMerging.h"
@@ -12,6 +13,7 @@ namespace {
 struct PrintLine {
     int top, bottom, left, right;
     int middle() const { return (top + bottom) / 2; }
+    int height() const { return bottom - top + 1; }
     int width() const { return right - left + 1; }
 };
 
@@ -27,11 +29,12 @@ int widthOfEntry(int lineHeight) { return 8 * lineHeight; }
 
 struct PrintColumn {
     int zone;
-    std::vector<PrintLine> lines;
+    std::vector<PrintLine> lines; // from top to bottom
+    bool isTable = false;
 
     int lineHeight() const {
         std::vector<int> heights;
-        for (const PrintLine& line : lines) heights.push_back(line.bottom - line.top + 1);
+        for (const PrintLine& line : lines) heights.push_back(line.height());
         return median(std::move(heights));
     }
 
@@ -71,12 +74,15 @@ std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger
     return lines;
 }
 
-// How many of the lines are one row with a line of the other column, of which one is a short entry
+// How many of the lines are one row with a line of the other column. One of the two is a short entry, unless both
+// columns are parts of tables already.
 int rowsShared(const PrintColumn& column, const PrintColumn& other) {
     const int height = column.lineHeight(), tolerance = std::max(height / 3, 1);
+    const bool areTables = column.isTable && other.isTable;
     const auto isRow = [&](const PrintLine& a, const PrintLine& b) {
         return std::abs(a.middle() - b.middle()) <= tolerance && (a.right < b.left || b.right < a.left) &&
-               std::min(a.width(), b.width()) <= widthOfEntry(height);
+               2 * std::min(a.height(), b.height()) >= std::max(a.height(), b.height()) &&
+               (areTables || std::min(a.width(), b.width()) <= widthOfEntry(height));
     };
     return int(std::count_if(column.lines.begin(), column.lines.end(), [&](const PrintLine& line) {
         return std::any_of(other.lines.begin(), other.lines.end(),
@@ -170,6 +176,29 @@ void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger&
     for (const PrintColumn* cell : cells) merger.merge(table, cell->zone, outlineOf(table));
 }
 
+bool areParted(const Box& a, const Box& b) {
+    const Box between{.left = std::min(a.right, b.right) + 1,
+                      .top = std::max(a.top, b.top),
+                      .right = std::max(a.left, b.left) - 1,
+                      .bottom = std::min(a.bottom, b.bottom)};
+    if (between.right < between.left) return false;
+    for (const int objectClass : {Select::Zone, Select::Picture, Select::VerticalRuling})
+        for (const int region : Obj_Handles(objectClass))
+            if (Rect_Intersects(outlineOf(region).box, between)) return true;
+    return false;
+}
+
+// Its lines that stand beside a table are cells of the table's rows.
+bool goesOnWithRows(const PrintColumn& column, const PrintColumn& table) {
+    PrintColumn beside{column.zone, {}, column.isTable};
+    for (const PrintLine& line : column.lines)
+        if (line.bottom >= table.lines.front().top && line.top <= table.lines.back().bottom)
+            beside.lines.push_back(line);
+    return column.zone != table.zone && !beside.lines.empty() && !column.isRunningText() &&
+           !areParted(outlineOf(column.zone).box, outlineOf(table.zone).box) &&
+           10 * rowsShared(beside, table) >= 8 * int(beside.lines.size());
+}
+
 } // namespace
 
 void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
@@ -183,10 +212,24 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
     }
     std::stable_sort(columns.begin(), columns.end(),
                      [](const PrintColumn& a, const PrintColumn& b) { return a.lines.size() > b.lines.size(); });
-    for (const PrintColumn& column : columns) {
-        if (!Obj_At(column.zone)) continue;
+    const auto join = [&](PrintColumn& column, const std::vector<int>& zones) {
+        for (const int zone : zones) merger.merge(column.zone, zone);
+        column.lines = linesOf(column.zone, images.page.large, merger);
+        column.isTable = true;
+    };
+    const auto isGone = [](const PrintColumn& column) { return !Obj_At(column.zone); };
+    for (PrintColumn& column : columns) {
+        if (isGone(column)) continue;
         std::vector<PrintColumn> others = columns;
-        std::erase_if(others, [](const PrintColumn& other) { return !Obj_At(other.zone); });
-        for (const int zone : TableRows(column, others).zones()) merger.merge(column.zone, zone);
+        std::erase_if(others, isGone);
+        const std::vector<int> zones = TableRows(column, others).zones();
+        if (!zones.empty()) join(column, zones);
+    }
+    for (PrintColumn& table : columns) {
+        for (size_t i = 0; i < columns.size() && table.isTable && !isGone(table);) {
+            const bool isPart = !isGone(columns[i]) && goesOnWithRows(columns[i], table);
+            if (isPart) join(table, {columns[i].zone});
+            i = isPart ? 0 : i + 1;
+        }
     }
 }
