@@ -1,5 +1,6 @@
 #include "bridge/UprightPage.h"
 
+#include "bridge/DottedPrint.h"
 #include "bridge/PageDelivery.h"
 #include "control/EngineApi.h"
 #include "engine/EngineState.h"
@@ -32,7 +33,8 @@ std::optional<BitImage> uprightImage(const BitImage& image) {
     const AttrEntry skew[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
                               {.id = int(Param::SkewConfidence), .value = 15}};
     D_SetParameters(skew);
-    if (!giveImage(image) ||
+    const std::optional<BitImage> solid = withoutDots(image); // dots stand in lines both ways
+    if (!giveImage(solid ? *solid : image) ||
         D_ProcessPageImage(RunFlag::CorrectOrientation | RunFlag::Straighten | RunFlag::TestInverted) != 0)
         return std::nullopt;
     const bool isChanged = Eng_GetState(State::Orientation) == PageOrientation::OnItsSide ||

@@ -117,7 +117,7 @@ TurnVote Wd_StartOrientationVote() {
 }
 
 void Wd_PassOrientationVote(WordChunk*& word, int mode) {
-    constexpr int clearly = 5, surely = 10; // one way costs nothing, the other another reading
+    constexpr int clearly = 10;
     TurnVote& vote = currentRun().vote;
     word->passFlags |= Pass::VoteDone;
     if (word->wordFlags & Word::OutsideBand) return;
@@ -128,7 +128,7 @@ void Wd_PassOrientationVote(WordChunk*& word, int mode) {
         if (vote.hasBand && (word->box.bottom < vote.bandTop || word->box.top > vote.bandBottom)) return;
         vote.total += voteOf(*line, mode);
     }
-    if (vote.total <= -surely)
+    if (vote.total <= -clearly)
         Eng_SetState(State::TurnedVote, isPrinted() ? LettersStand::UpsideDown : LettersStand::Upright);
     else if (vote.total >= clearly || (!isPageRun() && mode >= Visit::Last))
         Eng_SetState(State::TurnedVote, LettersStand::Upright);
