@@ -11,7 +11,6 @@ void Pg_ResetPageMeasure() {}
 void Pg_ResetFragmentMeasureCount() {}
 int Pg_GetFragmentMeasureCount() { return -1; }
 void Pg_ResetBandSearch() {}
-int Pg_ProcessPageBands() { return -1; }
 int Pg_FinishPageSetup() { return 0; }
 bool Pg_PageMeasureCached() { return false; }
 bool Pg_PageMeasureNonZero() { return false; }
@@ -19,7 +18,6 @@ void Pg_MeasureFragmentObjects() {}
 
 Bitmap Pg_FindInverseAreas(const Bitmap&, const Bitmap&, const Bitmap&, const PassSettings&) { return {}; }
 
-bool Pg_ComponentStatistics(const Bitmap&) { return false; }
 void Pg_FindPageSplit(const ReducedPage&) {}
 PrintEdges Pg_ComputePageMeasure(const Bitmap&, const Bitmap&) { return PrintEdges::Unknown; }
 void Pg_FindTopBand(const Bitmap&, TopBandSearch) {}

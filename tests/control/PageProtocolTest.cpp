@@ -260,14 +260,6 @@ TEST_F(EnginePages, AStopLeavesARunOverTheImage) {
     EXPECT_EQ(D_Recognize(), Result::Ok) << "the stop is forgotten";
 }
 
-// Goes when the step is built.
-TEST_F(EnginePages, AMissingStepIsRefused) {
-    beginPage();
-    EXPECT_EQ(D_ProcessPageImage(RunFlag::Thicken), Result::BadImageArgument);
-    EXPECT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
-    EXPECT_EQ(D_Recognize(), Result::Ok);
-}
-
 TEST_F(EnginePages, APageWithoutZonesGetsOneOverAllOfIt) {
     const PageSetup setup = smallPage();
     D_StartSession();

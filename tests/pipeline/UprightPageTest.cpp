@@ -1,6 +1,7 @@
 #include "bridge/UprightPage.h"
 
 #include "engine/RunControl.h"
+#include "imaging/components/ComponentRecords.h"
 #include "pages/SampleText.h"
 #include "pipeline/EnginePage.h"
 #include "tools/TurnedPage.h"
@@ -71,4 +72,23 @@ TEST_F(UprightPage, IsWhatOrdinaryPagesAre) {
     BitImage onBlack = print; // a small page on the black ground of a scanner
     fill(onBlack, 0, 0, onBlack.width, onBlack.height * 2 / 3);
     EXPECT_FALSE(uprightImage(onBlack));
+}
+
+TEST_F(UprightPage, PrintOfSeparateDotsIsJoined) {
+    const auto countPieces = [] { return Ccr_CreateFromBitmap(Eng_PageImage(), {}).components.size(); };
+    load(print);
+    const size_t letters = countPieces();
+    EXPECT_EQ(D_ProcessPageImage(RunFlag::Measure), Result::Ok);
+    EXPECT_FALSE(Eng_Page().isDottedPrint);
+
+    BitImage dots = print;
+    for (int y = 0; y < dots.height; ++y)
+        for (int x = 0; x < dots.width; ++x)
+            if (x % 3 == 2 || y % 3 == 2)
+                dots.rows[size_t(y) * size_t(dots.bytesPerRow) + size_t(x / 8)] &= uint8_t(~(0x80 >> x % 8));
+    load(dots);
+    EXPECT_GT(countPieces(), 5 * letters);
+    EXPECT_EQ(D_ProcessPageImage(RunFlag::Measure), Result::Ok);
+    EXPECT_TRUE(Eng_Page().isDottedPrint);
+    EXPECT_LT(countPieces(), letters * 3 / 2);
 }
