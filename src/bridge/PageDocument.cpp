@@ -2,7 +2,6 @@
 
 #include "bridge/ByteStreams.h"
 #include "bridge/PageLanguages.h"
-#include "bridge/PageLetters.h"
 #include "bridge/PdfFile.h"
 #include "bridge/Quorvex.h"
 #include "control/EngineApi.h"
@@ -25,8 +24,13 @@ struct EngineFormat {
 
 AttrEntry entry(Param parameter, int value) { return {.id = int(parameter), .value = value}; }
 
+AttrEntry entry(Param parameter, std::string_view text) {
+    return {.id = int(parameter), .length = int(text.size()), .pointer = text.data()};
+}
+
 EngineFormat engineFormat(DocumentFormat format) {
-    constexpr int lineFeed = 1;
+    constexpr int lineFeed = LineBreak::LineFeed;
+    constexpr std::string_view unread = "\x02"; // not as a sign that the page may have
     switch (format) {
     case DocumentFormat::Html: return {OutputFormat::Html, {entry(Param::LineEnds, lineFeed)}};
     case DocumentFormat::Pdf: return {OutputFormat::Pdf, {entry(Param::PdfMode, PdfMode::InvisibleText)}};
@@ -34,14 +38,16 @@ EngineFormat engineFormat(DocumentFormat format) {
         return {OutputFormat::PostScript, {entry(Param::ZonePictures, 1), entry(Param::FitWords, 1)}};
     case DocumentFormat::Text: break;
     }
-    return {OutputFormat::Utf16Text, {entry(Param::LineEnds, lineFeed)}};
+    return {OutputFormat::Utf16Text, {entry(Param::LineEnds, lineFeed), entry(Param::UnreadSign, unread)}};
 }
 
-// Parameters outlive the page, and the page text for letters wants its own.
+// Parameters outlive the page, and the page text for letters wants its own. Texts are not set otherwise.
 class ParametersForNow {
 public:
     explicit ParametersForNow(const std::vector<AttrEntry>& parameters) : before(parameters) {
-        for (AttrEntry& parameter : before) parameter.value = Eng_GetParam(Param(parameter.id));
+        for (AttrEntry& parameter : before)
+            parameter = parameter.pointer ? AttrEntry{.id = parameter.id}
+                                          : entry(Param(parameter.id), Eng_GetParam(Param(parameter.id)));
         D_SetParameters(parameters);
     }
     ~ParametersForNow() { D_SetParameters(before); }
@@ -60,16 +66,7 @@ int writePage(DocumentFormat format, int pageNumber, const PagePreparation& prep
     return result;
 }
 
-// Until the engine's plain text keeps more of the page than the letters do.
-uint32_t readText(Page* page, const DocumentReading& reading, PageReading road, std::string& text) {
-    LetterContainer letters;
-    const LetterTaker taker{letters, page, reading.words};
-    road.takeText = std::ref(taker);
-    const uint32_t result = readPageGuarded(page, road);
-    text = toUtf8(letters.text());
-    return result;
-}
-
+// The page as the engine writes it. A blank one may be nothing.
 uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int pageNumber, std::string& text) {
     int written = 0;
     road.takeText = [&](Page&, const PagePreparation& preparation) {
@@ -79,8 +76,15 @@ uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int
         return written >= 0 || written == Result::NoPageText;
     };
     const uint32_t result = readPageGuarded(page, road);
-    const bool maybeBlank = format == DocumentFormat::Pdf; // its scan shows all the same
-    return written == Result::NoPageText && !maybeBlank ? DocumentResult::NotWritten : result;
+    return written == Result::NoPageText && format == DocumentFormat::Html ? DocumentResult::NotWritten : result;
+}
+
+// Low byte first. The text ends with its last line.
+std::string plainText(std::string_view utf16) {
+    std::u16string text;
+    for (size_t i = 0; i + 1 < utf16.size(); i += 2) text += char16_t(uint8_t(utf16[i]) | uint8_t(utf16[i + 1]) << 8);
+    while (text.ends_with(u"\n\n")) text.pop_back();
+    return toUtf8(text);
 }
 
 }
@@ -93,16 +97,16 @@ uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentRead
     while (Page* page = nextPage()) {
         ++pageNumber;
         std::string text;
-        const uint32_t result = reading.format == DocumentFormat::Text
-                                    ? readText(page, reading, road, text)
-                                    : readWithWriter(page, reading.format, road, pageNumber, text);
+        const uint32_t result = readWithWriter(page, reading.format, road, pageNumber, text);
         if (result != HostResult::Ok) return result;
-        if (reading.format == DocumentFormat::Pdf) {
-            pdf.addPage(page->image, text, pageLanguages().codePage);
-            continue;
+        switch (reading.format) {
+        case DocumentFormat::Text:
+            if (pageNumber > 1) write("\f");
+            write(plainText(text));
+            break;
+        case DocumentFormat::Pdf: pdf.addPage(page->image, text, pageLanguages().codePage); break;
+        default: write(text);
         }
-        if (reading.format == DocumentFormat::Text && pageNumber > 1) write("\f");
-        write(text);
     }
     if (reading.format == DocumentFormat::Pdf) pdf.finish();
     return HostResult::Ok;

@@ -3,7 +3,6 @@
 // Documents of read pages, for programs that have the engine in them; the module doesn't show this.
 
 #include "bridge/PageReading.h"
-#include "host/WordChecker.h"
 
 #include <functional>
 #include <string_view>
@@ -13,7 +12,6 @@ enum class DocumentFormat { Text, Html, Pdf, PostScript };
 struct DocumentReading {
     DocumentFormat format = DocumentFormat::Text;
     ZonesFrom zones = ZonesFrom::Engine;
-    hostara::WordChecker* words = nullptr;
     ProgressCallback progress = nullptr;
     void* context = nullptr;
 };

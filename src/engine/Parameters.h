@@ -15,6 +15,7 @@ enum class Param {
     SearchByReadings,
     HighestConfidence,
     LowestConfidence,
+    SuspectBelow = LowestConfidence, // in plain text: a mark stands before characters of less confidence
     SequenceLimit,
     Mode,
     Reread,
@@ -33,6 +34,7 @@ enum class Param {
     BoxesInPixels,
     RewriteLines = 35,
     KeepEmptyBlocks,
+    MarkFields = KeepEmptyBlocks, // in plain text: each block stands between two marks
     ZonePictures, // PostScript shows the page with its pictures, and not how it was understood
     FitWords,     // in PostScript: to the width of their boxes
     WordPictures, // in PostScript: words that were read badly are shown as the page has them
@@ -45,12 +47,19 @@ enum class Param {
     DoubleClose,
     DecimalSign,
     DocumentName = 50,
+    SuspectSign = 62,
+    UnreadSign,
     QuarterScores = 64,
     JoinByBands = 66,
     MeasureMargins = 68,
     CheckZones = 70,
     ReadYen = 71
 };
+
+// Values of Param::LineEnds; all others: both
+namespace LineBreak {
+enum { LineFeed = 1, CarriageReturn };
+}
 
 // Values of Param::Mode
 namespace ReadingMode {

@@ -1,10 +1,9 @@
-// Only tagged page text is written yet; every other format is empty. Cells of a table stand one blank apart.
+// HTML is empty yet. Cells of a table stand one blank apart.
 
 #include "output/OutputText.h"
 #include "output/PageWriters.h"
 #include "output/TabCells.h"
 
-void Txt_WritePage(PageContext&, std::span<const BlockSelection>) {}
 void Html_WritePage(PageContext&, std::span<const BlockSelection>) {}
 
 void Out_WriteTabCell(const TabSet&, PageLine&, const WhiteMarkup* gap, int, int&) {

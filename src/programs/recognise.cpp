@@ -225,11 +225,11 @@ private:
     OwnedPage page{nullptr, deletePage};
 };
 
-uint32_t writeLetters(Pages& pages, bool hasZones, const DocumentReading& reading) {
+uint32_t writeLetters(Pages& pages, bool hasZones, WordChecker* words, ProgressCallback progress) {
     while (Page* page = pages.next()) {
         LetterContainer letters;
-        const uint32_t result = hasZones ? QuorvexRec(page, reading.words, reading.progress, nullptr, &letters, 0, 0)
-                                         : readWholePage(*page, reading.words, reading.progress, nullptr, letters);
+        const uint32_t result = hasZones ? QuorvexRec(page, words, progress, nullptr, &letters, 0, 0)
+                                         : readWholePage(*page, words, progress, nullptr, letters);
         if (result != HostResult::Ok) return result;
         printLetters(letters, pages.enlargement);
     }
@@ -261,11 +261,11 @@ void recognise(const Options& options) {
 
     const DocumentReading reading{.format = options.format,
                                   .zones = options.zones.empty() ? ZonesFrom::Engine : ZonesFrom::Host,
-                                  .words = words ? &*words : nullptr,
                                   .progress = isatty(STDERR_FILENO) ? showProgress : nullptr};
     Pages pages(options);
-    const uint32_t result = options.printsLetters ? writeLetters(pages, !options.zones.empty(), reading)
-                                                  : readDocument([&] { return pages.next(); }, reading, writePiece);
+    const uint32_t result =
+        options.printsLetters ? writeLetters(pages, !options.zones.empty(), words ? &*words : nullptr, reading.progress)
+                              : readDocument([&] { return pages.next(); }, reading, writePiece);
     QuorvexQuit();
     check(result);
 }

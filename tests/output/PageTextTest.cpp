@@ -7,6 +7,7 @@
 #include "format/LineWalkers.h"
 #include "host/CodePages.h"
 #include "output/GrammarReader.h"
+#include "output/OutputFormat.h"
 #include "output/PageRecords.h"
 #include "tools/PageSession.h"
 
@@ -271,6 +272,7 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
     const auto firstRow = std::ranges::find(records, 'o', &TextRecord::tag);
     EXPECT_EQ(firstRow->fields, (std::vector<std::string>{"0", "1101", "1100"}));
     EXPECT_EQ(lettersOf(pageText).text(), u"a\nb\nc\nd\n");
+    EXPECT_EQ(text(OutputFormat::ByteText), "a                b\nc                d\n\n");
     const BlockSelection firstCell{Out_PageModel().blocks.first->next->objectId, 1};
     const std::string tags = tagsOf(readRecords(text(1, {&firstCell, 1})));
     EXPECT_EQ(std::ranges::count(tags, 'e'), 1) << tags;

@@ -1,0 +1,160 @@
+#include "engine/Parameters.h"
+#include "output/OutputFormat.h"
+#include "output/OutputText.h"
+#include "output/PageRecords.h"
+#include "output/PageWriters.h"
+#include "output/TextCharacters.h"
+#include "output/TextColumns.h"
+#include "output/TextRows.h"
+#include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+constexpr int blockKind = 1; // of a selection
+
+struct TextOptions {
+    uint8_t suspectSign, unreadSign;
+    int leastConfidence;
+    bool marksFields;
+};
+
+uint8_t signOf(Param param) {
+    const char* text = Eng_GetParamText(param);
+    return uint8_t(text ? *text : '~');
+}
+
+TextOptions textOptions() {
+    return {.suspectSign = signOf(Param::SuspectSign),
+            .unreadSign = signOf(Param::UnreadSign),
+            .leastConfidence = Eng_GetParam(Param::SuspectBelow),
+            .marksFields = Eng_GetParam(Param::MarkFields) != 0};
+}
+
+// Writes rows with blanks that keep their columns.
+class RowText {
+public:
+    RowText(std::span<const TextRow> rows, const TextCharacters& characters, const TextOptions& options)
+        : characters_(characters), options_(options), columns_(rows) {}
+
+    void Txt_WriteLine(const TextRow& row) {
+        column_ = 0;
+        for (const TextCell& cell : row.cells) {
+            writeWhiteBefore(cell);
+            cell.line->formatFlags |= FormatFlag::Written;
+            for (const LineWord& word : cell.words) {
+                if (&word != &cell.words.front() && !joinsCapital(word, *cell.line)) fillTo(0, 1, ' ');
+                writeWord(word, *cell.line);
+            }
+        }
+    }
+
+private:
+    void fillTo(int column, int atLeast, uint8_t filler) {
+        const int count = std::max(column - column_, atLeast);
+        characters_.putTimes(count, filler);
+        column_ += count;
+    }
+
+    static bool joinsCapital(const LineWord& word, const PageLine& line) {
+        return line.lineBox && line.lineBox->kind == LineBoxKind::WordGoesOn && word.gapBefore == line.markup.first;
+    }
+
+    void writeWhiteBefore(const TextCell& cell) {
+        const int column = columns_.columnOf(cell), atLeast = column_ > 0;
+        const WhiteMarkup* gap = cell.words.front().gapBefore;
+        if (!gap || !gap->leader[0] || gap->leader[0] == '_') return fillTo(column, atLeast, ' ');
+        const int space = Fa_Font(cell.line->formatFont).width / 300; // a third of a character is white that shows
+        const int blanksBehind = gap->gapRight - gap->leaderRight > space;
+        if (gap->leaderLeft - gap->gapLeft > space) fillTo(0, atLeast, ' ');
+        fillTo(column - blanksBehind, 1, gap->leader[0]);
+        fillTo(column, blanksBehind, ' ');
+    }
+
+    void writeWord(const LineWord& word, const PageLine& line) {
+        const WordValues& values = word.gapBefore ? word.gapBefore->word : line.firstWord;
+        for (int i = word.firstChar; i <= word.lastChar; i++) {
+            const PageChar& character = line.block->chars[size_t(i)];
+            const bool isRead = character.code != CharCode::NotRead && values.confidence != withheld;
+            if (isRead && character.confidence < options_.leastConfidence)
+                characters_.Txt_PutChar(options_.suspectSign);
+            characters_.Txt_PutChar(isRead ? character.code : options_.unreadSign);
+            column_++;
+        }
+        const bool endsInsideWord = line.markers.last && line.markers.last->letter == 'H';
+        if (!word.gapAfter && endsInsideWord) characters_.Txt_PutChar('-');
+    }
+
+    static constexpr int withheld = 0;
+
+    const TextCharacters& characters_;
+    const TextOptions& options_;
+    TextColumns columns_;
+    int column_ = 0;
+};
+
+void writeFieldMark(const TextCharacters& characters, const std::string& mark, std::string_view otherwise) {
+    for (const char character : mark.empty() ? otherwise : mark) characters.Txt_PutChar(uint8_t(character));
+    characters.Txt_EndLine();
+}
+
+// The cells of a table, or a single block
+using Blocks = std::span<const TextBlockRecord* const>;
+
+void Txt_WriteBlock(Blocks blocks, const TextOptions& options) {
+    const TextBlockRecord& first = *blocks.front();
+    const std::vector<TextRow> rows = blocks.size() > 1 ? rowsOf(blocks) : rowsOf(first);
+    if (rows.empty() && !options.marksFields) return;
+    const TextCharacters characters(Out_Format(), first.codePage);
+    if (options.marksFields) writeFieldMark(characters, first.label, "<beginfield>");
+    if (!rows.empty()) {
+        RowText text(rows, characters, options);
+        for (const TextRow& row : rows) {
+            text.Txt_WriteLine(row);
+            for (int ends = row.lineEnds; ends > 0; ends--) characters.Txt_EndLine();
+        }
+    }
+    if (options.marksFields) writeFieldMark(characters, first.remark, "<endfield>");
+    characters.Txt_EndLine();
+}
+
+// The block, and those that hang on it
+std::vector<const TextBlockRecord*> blocksOf(const PageContext& page, const BlockSelection& selected) {
+    std::vector<const TextBlockRecord*> blocks;
+    if (selected.kind != blockKind) return blocks;
+    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next)
+        if (block->objectId == selected.objectId || block->linkZoneId == selected.objectId) blocks.push_back(block);
+    return blocks;
+}
+
+std::vector<const TextBlockRecord*> blocksOf(const PageContext& page) {
+    std::vector<const TextBlockRecord*> blocks;
+    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) blocks.push_back(block);
+    return blocks;
+}
+
+void writeBlocks(Blocks blocks, const TextOptions& options) {
+    const auto isOfOneTable = [](const TextBlockRecord* a, const TextBlockRecord* b) {
+        return a->zoneRecord && a->zoneRecord == b->zoneRecord;
+    };
+    while (!blocks.empty()) {
+        size_t count = 1;
+        while (count < blocks.size() && isOfOneTable(blocks[0], blocks[count])) count++;
+        Txt_WriteBlock(blocks.first(count), options);
+        blocks = blocks.subspan(count);
+    }
+}
+
+} // namespace
+
+void Txt_WritePage(PageContext& page, std::span<const BlockSelection> selection) {
+    constexpr uint16_t byteOrderMark = 0xFEFF;
+    const TextOptions options = textOptions();
+    if (Eng_GetParam(Param::RewriteLines)) Out_SetWriteMode();
+    if (Out_Format() == OutputFormat::Utf16TextWithMark) Out_PutChar16(byteOrderMark);
+    if (selection.empty()) writeBlocks(blocksOf(page), options);
+    for (const BlockSelection& selected : selection) writeBlocks(blocksOf(page, selected), options);
+}

@@ -1,0 +1,139 @@
+#include "output/TextRows.h"
+
+#include "output/PageUnits.h"
+#include "pagetext/FontTable.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <utility>
+
+namespace {
+
+bool isWritten(const PageLine& line) { return line.formatFlags & FormatFlag::Written; }
+
+int baselineOf(const PageLine* line) { return line->block->originY + line->baseline; }
+
+double characterWidth(const PageLine& line) { return Fa_Font(line.formatFont).width / 100.0; }
+
+int lowerMedian(std::vector<int>& values) {
+    if (values.empty()) return 0;
+    const auto middle = values.begin() + ptrdiff_t(values.size() - 1) / 2;
+    std::ranges::nth_element(values, middle);
+    return *middle;
+}
+
+// White of so many tenths of a millimetre parts cells. Justified lines have wide blanks, but all of the same width.
+int leastCellGap(const PageLine& line) {
+    std::vector<int> widths;
+    for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next)
+        widths.push_back(gap->gapRight - gap->gapLeft);
+    return int(std::clamp(2.5 * lowerMedian(widths), 1.6 * characterWidth(line), 2.8 * characterWidth(line)));
+}
+
+void addCells(TextRow& row, PageLine& line) {
+    const int origin = line.block->originX, cellGap = leastCellGap(line);
+    LineWord word = firstWordOf(line);
+    do {
+        const WhiteMarkup* gap = word.gapBefore;
+        if (!gap || gap->gapRight - gap->gapLeft >= cellGap)
+            row.cells.push_back({.line = &line, .left = origin + word.left, .length = -1});
+        TextCell& cell = row.cells.back();
+        cell.words.push_back(word);
+        cell.right = origin + word.right;
+        cell.length += 1 + word.lastChar - word.firstChar + 1;
+    } while (moveToNextWord(line, word));
+}
+
+// Cells one beneath the other, in rows that follow each other
+struct CellColumn {
+    std::vector<TextCell*> cells;
+
+    // Moves edges to where most are, when they are near. Gives their number.
+    int straighten(int TextCell::*edge) {
+        const double near = characterWidth(*cells.front()->line) / 2;
+        std::vector<int> places;
+        for (const TextCell* cell : cells) places.push_back(cell->*edge);
+        const int usual = lowerMedian(places);
+        int count = 0;
+        for (TextCell* cell : cells) {
+            if (std::abs(cell->*edge - usual) >= near) continue;
+            cell->*edge = usual;
+            count++;
+        }
+        return count;
+    }
+};
+
+bool overlap(const TextCell& a, const TextCell& b) { return a.left < b.right && b.left < a.right; }
+
+void alignCells(std::vector<TextRow>& rows) {
+    std::vector<CellColumn> finished, open;
+    for (TextRow& row : rows) {
+        std::vector<CellColumn> columns;
+        for (TextCell& cell : row.cells) {
+            const auto above = std::ranges::find_if(open, [&](const CellColumn& column) {
+                return !column.cells.empty() && overlap(*column.cells.back(), cell);
+            });
+            columns.push_back(above == open.end() ? CellColumn{} : std::exchange(*above, {}));
+            columns.back().cells.push_back(&cell);
+        }
+        std::ranges::move(open, std::back_inserter(finished));
+        const bool goesOn = row.cells.size() > 1 && row.lineEnds < mostLineEnds;
+        if (!goesOn) std::ranges::move(columns, std::back_inserter(finished));
+        open = goesOn ? std::move(columns) : std::vector<CellColumn>();
+    }
+    std::ranges::move(open, std::back_inserter(finished));
+    for (CellColumn& column : finished) {
+        if (column.cells.empty()) continue;
+        const bool isRightAligned = column.straighten(&TextCell::right) > column.straighten(&TextCell::left);
+        for (TextCell* cell : column.cells) cell->isRightAligned = isRightAligned;
+    }
+}
+
+// The distance that half of the lines keep, or less: text of two lines' pitch has no empty lines in it.
+int usualPitch(const TextBlockRecord& block) {
+    std::vector<int> distances;
+    for (const PageLine *line = Fa_FirstLine(&block), *next; line && (next = Fa_NextLine(line)); line = next)
+        distances.push_back(next->baseline - line->baseline);
+    return distances.size() < 2 ? 0 : lowerMedian(distances);
+}
+
+} // namespace
+
+std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
+    std::vector<TextRow> rows;
+    const int pitch = usualPitch(block);
+    for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
+        if (isWritten(*line)) continue;
+        const PageLine* next = Fa_NextLine(line);
+        const int height = std::max(Fa_Font(line->formatFont).lineHeight, pitch);
+        rows.push_back({{}, next ? lineEnds(next->baseline - line->baseline, height) : 1});
+        addCells(rows.back(), *line);
+    }
+    alignCells(rows);
+    return rows;
+}
+
+std::vector<TextRow> rowsOf(std::span<const TextBlockRecord* const> gridCells) {
+    std::vector<PageLine*> lines;
+    for (const TextBlockRecord* cell : gridCells)
+        for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line))
+            if (!isWritten(*line)) lines.push_back(line);
+    std::ranges::stable_sort(lines, {}, baselineOf);
+    std::vector<TextRow> rows;
+    int baseline = 0;
+    for (PageLine* line : lines) {
+        const auto isOfSameBlock = [line](const TextCell& cell) { return cell.line->block == line->block; };
+        const bool startsRow = rows.empty() || baselineOf(line) - baseline > Fa_Font(line->formatFont).lineHeight / 2 ||
+                               std::ranges::any_of(rows.back().cells, isOfSameBlock);
+        if (startsRow) {
+            baseline = baselineOf(line);
+            rows.push_back({{}, 1});
+        }
+        addCells(rows.back(), *line);
+    }
+    for (TextRow& row : rows) std::ranges::stable_sort(row.cells, {}, &TextCell::left);
+    alignCells(rows);
+    return rows;
+}

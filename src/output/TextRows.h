@@ -1,0 +1,26 @@
+#pragma once
+
+// Lines of plain text, as cells that stand beside each other with more than a blank between them. Lines of a table's
+// grid cells share rows.
+
+#include "format/LineWalkers.h"
+
+#include <span>
+#include <vector>
+
+struct TextCell {
+    PageLine* line;
+    std::vector<LineWord> words; // never empty
+    int left, right;             // on the page, in tenths of a millimetre
+    int length;                  // in characters, with a blank between words
+    bool isRightAligned;         // with the cells above and below
+};
+
+struct TextRow {
+    std::vector<TextCell> cells; // never empty
+    int lineEnds;                // between it and the next row, 1 to 3
+};
+
+// Of the lines that have not been written yet
+std::vector<TextRow> rowsOf(const TextBlockRecord&);
+std::vector<TextRow> rowsOf(std::span<const TextBlockRecord* const> gridCells);

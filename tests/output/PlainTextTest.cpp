@@ -1,0 +1,70 @@
+#include "engine/Parameters.h"
+#include "output/OutputFormat.h"
+#include "pagetext/PageTextModel.h"
+#include "tools/PageSession.h"
+
+namespace {
+
+class PlainText : public PageSession {
+protected:
+    PlainText() {
+        words.fonts[1] = {};
+        words.fonts[1].charWidth = 24 * 25400 / dpi; // the made-up letters stand 20 pixels apart
+        words.fonts[1].size = 10;
+    }
+
+    void addLine(int row, std::initializer_list<std::pair<const char*, int>> cells) {
+        words.startLine(zone, row);
+        for (const auto& [text, place] : cells) {
+            int left = place;
+            const std::string_view cell = text;
+            for (size_t start = 0, end = 0; end != cell.npos; start = end + 1) {
+                end = cell.find(' ', start);
+                const std::string_view word = cell.substr(start, end - start);
+                words.addWord(word, left, 800, 1);
+                left += 20 * int(word.size()) + 10;
+            }
+        }
+    }
+
+    MadeUpWords words;
+    int zone = addZone(100, 100, 1900, 2900);
+};
+
+}
+
+TEST_F(PlainText, TablesKeepTheirColumns) {
+    addLine(200, {{"Rope", 120}, {"Where it is kept", 500}, {"Price", 1000}});
+    addLine(240, {{"Umbrella", 120}, {"yard", 500}, {"7.50", 1020}});
+    addLine(280, {{"A very long handle", 120}, {"drawer", 500}, {"104.00", 980}}); // narrow letters: it needs more room
+    addLine(400, {{"An empty line stands above", 170}});
+    recognise(words);
+    EXPECT_EQ(text(OutputFormat::ByteText), "Rope                Where it is kept     Price\n"
+                                            "Umbrella            yard                  7.50\n"
+                                            "A very long handle  drawer              104.00\n"
+                                            "\n"
+                                            "  An empty line stands above\n"
+                                            "\n");
+}
+
+TEST_F(PlainText, JustifiedLinesAndLeadersHaveNoColumns) {
+    words.startLine(zone, 200);
+    for (const int left : {120, 200, 280}) words.addWord("ab", left, 800, 1);
+    words.startLine(zone, 240);
+    words.addWord("Salt", 120, 800, 1);
+    words.addLeader('.', 216, 400);
+    words.addWord("17", 416, 800, 1);
+    recognise(words);
+    EXPECT_EQ(text(OutputFormat::ByteText), "ab ab ab\nSalt ....... 17\n\n");
+}
+
+TEST_F(PlainText, NoSignIsLost) {
+    addLine(200, {{"\x80\x10\x8E\x96[\x02", 120}});
+    recognise(words);
+    Out_PageModel().blocks.first->codePage = 1252;
+    EXPECT_EQ(text(OutputFormat::ByteText), "\x80!=\x8E\x96[~\n\n");
+    EXPECT_EQ(text(OutputFormat::WesternText), "EUR!=Z-[~\n\n");
+    const std::u16string expected = u"\uFEFF\u20AC\u2260\u017D\u2013[~\r\r";
+    EXPECT_EQ(text(OutputFormat::Utf16TextWithMark),
+              std::string(reinterpret_cast<const char*>(expected.data()), 2 * expected.size()));
+}
