@@ -7,26 +7,20 @@
 #include "pipeline/RegionMerging.h"
 #include "pipeline/RegionSearch.h"
 
-void Pg_ResetPageMeasure() {}
 void Pg_ResetFragmentMeasureCount() {}
 int Pg_GetFragmentMeasureCount() { return -1; }
 void Pg_ResetBandSearch() {}
 int Pg_FinishPageSetup() { return 0; }
-bool Pg_PageMeasureCached() { return false; }
-bool Pg_PageMeasureNonZero() { return false; }
 void Pg_MeasureFragmentObjects() {}
 
 Bitmap Pg_FindInverseAreas(const Bitmap&, const Bitmap&, const Bitmap&, const PassSettings&) { return {}; }
 
 void Pg_FindPageSplit(const ReducedPage&) {}
-PrintEdges Pg_ComputePageMeasure(const Bitmap&, const Bitmap&) { return PrintEdges::Unknown; }
-void Pg_FindTopBand(const Bitmap&, TopBandSearch) {}
 
 void Pg_ClassifyComponents(PassImages&) {}
 bool Pg_AnalyseMaskComponents(PassImages&) { return false; }
 
 bool Pg_ZoneHasText(const Outline&) { return true; }
-void Pg_AddTopBandZone() {}
 void Pg_RegisterFoundRegions(const PassImages&) {}
 void Pg_AnalyseRegionGeometry() {}
 void Pg_MergeTouchingRegions() {}

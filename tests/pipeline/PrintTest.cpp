@@ -1,0 +1,67 @@
+// What a pass tells of the print as a whole.
+
+#include "engine/ObjectTable.h"
+#include "engine/Parameters.h"
+#include "engine/Rulings.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "pages/SampleText.h"
+#include "pipeline/EnginePage.h"
+#include "pipeline/PassFlags.h"
+
+using hostara::BitImage;
+
+namespace {
+
+class Print : public EnginePage {
+protected:
+    int64_t inkOfRows(int first, int last) {
+        int64_t ink = 0;
+        for (const int count : Bm_RowPixelCounts(
+                 Eng_PageImage(), {.left = 0, .top = first, .right = Eng_Page().width - 1, .bottom = last}))
+            ink += count;
+        return ink;
+    }
+};
+
+// Every third pixel on a left edge gets a neighbour.
+BitImage withRaggedEdges(BitImage image) {
+    for (size_t place = 0; place < image.rows.size(); ++place) {
+        const int row = image.rows[place], starts = ~row & row << 1 & 0xFF;
+        if (place / size_t(image.bytesPerRow) % 3 == 0) image.rows[place] |= uint8_t(starts);
+    }
+    return image;
+}
+
+}
+
+TEST_F(Print, EdgesMayBeRagged) {
+    const auto modeAfter = [&](const BitImage& image) {
+        load(image);
+        D_ProcessPageImage(PassFlag::MayLowerQuality);
+        return Eng_GetParam(Param::Mode);
+    };
+    const BitImage print = printPage(sampleText, {.font = serifFont}).image;
+    EXPECT_EQ(modeAfter(print), ReadingMode::PoorPrint);
+    EXPECT_EQ(modeAfter(withRaggedEdges(print)), ReadingMode::Ordinary);
+}
+
+TEST_F(Print, TheLineOfAFaxMachineStandsApart) {
+    BitImage page = printPage(sampleText, {.font = serifFont}).image;
+    load(page);
+    D_ProcessPageImage(RunFlag::TopBand);
+    EXPECT_EQ(Eng_GetBandTop(), -1) << "the first line of the text";
+
+    const BitImage line = printPage("12 Mar 98   10:22   HARBOUR OFFICE   P.1",
+                                    {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans-ExtraLight.ttf"})
+                              .image;
+    constexpr int lineTop = 150, rows = 60, top = 12;
+    std::copy_n(line.rows.begin() + ptrdiff_t(lineTop) * line.bytesPerRow, ptrdiff_t(rows) * line.bytesPerRow,
+                page.rows.begin() + ptrdiff_t(top) * page.bytesPerRow);
+    load(page);
+    const int64_t before = inkOfRows(0, 100);
+    D_ProcessPageImage(RunFlag::TopBand | RunFlag::FindRegions);
+    EXPECT_NEAR(Eng_GetBandTop(), top + rows, 25);
+    EXPECT_GT(inkOfRows(0, 100), before * 5 / 4) << "its fine strokes are widened";
+    EXPECT_GT(Obj_CountOfClass(Select::Zone), 0);
+    for (const int zone : Obj_Handles(Select::Zone)) EXPECT_GT(Obj_At(zone)->outline.box.top, Eng_GetBandTop());
+}
