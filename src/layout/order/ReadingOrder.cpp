@@ -81,18 +81,13 @@ void appendTypes(LA& la, TextType type, std::optional<TextType> orType = {}) {
         if (!text->links.isContinuation) la.regions.appendToOrder(*text);
 }
 
-// Before the text that goes on below the caption, else after the last one that ends above it; else at the end.
-TextList::iterator placeOfCaption(LA& la, const LATextRgn& caption) {
-    TextList& order = la.regions.order;
-    const auto follows = [&](const LATextRgn* text) {
-        return isBelowNeighbour(la, caption, *text, false, {.text = true});
-    };
-    const auto precedes = [&](const LATextRgn* text) {
-        return isBelowNeighbour(la, *text, caption, false, {.text = true});
-    };
-    const auto next = std::ranges::find_if(order, follows);
+// Before what goes on below the caption, else after the last text above it; else at the end.
+TextList::iterator placeOfCaption(TextList& order, const LATextRgn& caption) {
+    const auto next =
+        std::ranges::find_if(order, [&](const LATextRgn* text) { return isBelowNeighbour(caption, *text); });
     if (next != order.end()) return next;
-    const auto last = std::find_if(order.rbegin(), order.rend(), precedes);
+    const auto last = std::find_if(order.rbegin(), order.rend(),
+                                   [&](const LATextRgn* text) { return isBelowNeighbour(*text, caption); });
     return last == order.rend() ? order.end() : last.base();
 }
 
@@ -109,8 +104,7 @@ void placeInsets(LA& la) {
         auto place = order.end();
         if (!isFramed(la, *inset))
             for (auto each = order.begin(); each != order.end(); ++each)
-                if (isBelowNeighbour(la, **each, *inset, false, {}) &&
-                    (place == order.end() || (*each)->bottom > (*place)->bottom))
+                if (isBelowNeighbour(**each, *inset) && (place == order.end() || (*each)->bottom > (*place)->bottom))
                     place = each;
         order.insert(place == order.end() ? place : place + 1, inset);
     }
@@ -118,7 +112,8 @@ void placeInsets(LA& la) {
 
 void placeCaptions(LA& la) {
     for (LATextRgn* caption : collectRegionsOfType(la, TextType::Caption))
-        if (!caption->links.isContinuation) la.regions.order.insert(placeOfCaption(la, *caption), caption);
+        if (!caption->links.isContinuation)
+            la.regions.order.insert(placeOfCaption(la.regions.order, *caption), caption);
 }
 
 } // namespace
