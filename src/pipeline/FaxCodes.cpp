@@ -129,7 +129,7 @@ template<class Use> void forEachRunCode(bool isBlack, Use&& use) {
     }
 }
 
-FaxBits bitsOf(std::string_view code) {
+constexpr FaxBits bitsOf(std::string_view code) {
     FaxBits bits{0, int(code.size())};
     for (const char bit : code) bits.value = bits.value * 2 + (bit == '1');
     return bits;
@@ -162,13 +162,15 @@ BitsTable bitsTableOf(bool isBlack) {
 }
 
 struct ModeCode {
-    const char* code;
+    FaxBits code;
     FaxMode mode;
 };
 constexpr ModeCode modeCodes[] = {
-    {"0001", {FaxMode::Pass}},        {"001", {FaxMode::Horizontal}},      {"1", {FaxMode::Vertical, 0}},
-    {"011", {FaxMode::Vertical, 1}},  {"000011", {FaxMode::Vertical, 2}},  {"0000011", {FaxMode::Vertical, 3}},
-    {"010", {FaxMode::Vertical, -1}}, {"000010", {FaxMode::Vertical, -2}}, {"0000010", {FaxMode::Vertical, -3}}};
+    {bitsOf("0001"), {FaxMode::Pass}},           {bitsOf("001"), {FaxMode::Horizontal}},
+    {bitsOf("1"), {FaxMode::Vertical, 0}},       {bitsOf("011"), {FaxMode::Vertical, 1}},
+    {bitsOf("000011"), {FaxMode::Vertical, 2}},  {bitsOf("0000011"), {FaxMode::Vertical, 3}},
+    {bitsOf("010"), {FaxMode::Vertical, -1}},    {bitsOf("000010"), {FaxMode::Vertical, -2}},
+    {bitsOf("0000010"), {FaxMode::Vertical, -3}}};
 
 }
 
@@ -187,13 +189,10 @@ FaxModeCode faxMode(uint32_t bits) {
     static const auto table = [] {
         std::array<FaxModeCode, 1 << longestFaxMode> modes;
         modes.fill({{FaxMode::Invalid}, longestFaxMode});
-        for (const auto& [code, mode] : modeCodes) {
-            const FaxBits codeBits = bitsOf(code);
-            enter(modes, longestFaxMode, codeBits, FaxModeCode{mode, codeBits.length});
-        }
+        for (const auto& [code, mode] : modeCodes) enter(modes, longestFaxMode, code, FaxModeCode{mode, code.length});
         return modes;
     }();
     return table[bits];
 }
 
-FaxBits faxBits(FaxMode mode) { return bitsOf(std::ranges::find(modeCodes, mode, &ModeCode::mode)->code); }
+FaxBits faxBits(FaxMode mode) { return std::ranges::find(modeCodes, mode, &ModeCode::mode)->code; }
