@@ -67,21 +67,23 @@ std::string glyphNames(int codePage) {
 }
 
 std::string characterMap(int codePage) {
-    std::string map = "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n/CMapName /Page def "
-                      "/CMapType 2 def\n1 begincodespacerange <00> <FF> endcodespacerange\n";
-    std::vector<std::string> lines{"<20> <7E> <0020>\n"};
+    std::string map = "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n"
+                      "/CIDSystemInfo << /Registry (Adobe) /Ordering (UCS) /Supplement 0 >> def\n"
+                      "/CMapName /Adobe-Identity-UCS def /CMapType 2 def\n"
+                      "1 begincodespacerange <00> <FF> endcodespacerange\n"
+                      "1 beginbfrange <20> <7E> <0020> endbfrange\n";
+    std::vector<std::string> lines;
     forEachOwnCharacter(codePage, [&](int code, char16_t character) {
-        const std::string byte = '<' + hex(char16_t(code)).substr(2) + "> ";
-        lines.push_back(byte + byte + '<' + hex(character) + ">\n");
+        lines.push_back('<' + hex(char16_t(code)).substr(2) + "> <" + hex(character) + ">\n");
     });
     constexpr size_t most = 100; // in a section
     for (size_t first = 0; first < lines.size(); first += most) {
         const size_t count = std::min(most, lines.size() - first);
-        map += std::to_string(count) + " beginbfrange\n";
+        map += std::to_string(count) + " beginbfchar\n";
         for (size_t i = first; i < first + count; i++) map += lines[i];
-        map += "endbfrange\n";
+        map += "endbfchar\n";
     }
-    return map + "endcmap end end\n";
+    return map + "endcmap CMapName currentdict /CMap defineresource pop end end\n";
 }
 
 std::string widths(const StandardFont& font) {

@@ -24,6 +24,7 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         if (word_.characters.empty()) continue;
         takeFont(word.firstChar);
         word_.values = word.gapBefore ? &word.gapBefore->word : &line.firstWord;
+        word_.endsLine = !word.gapAfter;
         const bool isDropCapital = line.lineBox && !word.gapBefore;
         word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : pointsOf(block_.originY + line.baseline);
         use(word_);

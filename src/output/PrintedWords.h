@@ -15,6 +15,7 @@ struct PrintedWord {
     std::vector<PrintedCharacter> characters;
     int font = 0;
     const WordValues* values = nullptr;
+    bool endsLine = false;
     double baseline = 0; // of its line, in points from the top of the page; of a drop capital its own
 };
 

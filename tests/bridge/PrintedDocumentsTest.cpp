@@ -89,3 +89,14 @@ TEST_F(PrintedDocuments, HoldTheWordsInPdf) {
         EXPECT_EQ(readBack(document), "f(x)\\été%cafÉ");
     }
 }
+
+TEST_F(PrintedDocuments, HoldLettersOfOtherScripts) {
+    std::string document;
+    PdfFile file([&](std::string_view piece) { document += piece; });
+    const std::string_view text = "stream\nBT /F9 10 Tf 20 -50 Td (\xC4\xEE\xEC 9\xF3) Tj ET\nendstream";
+    file.addPage(image, text, hostara::CodePage::Cyrillic);
+    file.addPage(image, text, hostara::CodePage::Greek);
+    file.addPage(image, text, hostara::CodePage::Western);
+    file.finish();
+    EXPECT_EQ(readBack(document), "Дом9уΔξμ9σÄîì9ó");
+}

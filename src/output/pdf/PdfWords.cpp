@@ -90,6 +90,7 @@ void PdfWords::writeCharacters(const PrintedWord& word, double width) {
         }
         printInString(shownCode(character.code));
     }
+    if (isInvisible() && !word.endsLine) Out_PutChar(' '); // not every reader sees the white between words
     printItem(") Tj\n");
     if (shift) printLine(0, "Ts");
 }
