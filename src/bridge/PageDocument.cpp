@@ -10,6 +10,8 @@
 #include "host/Utf8.h"
 #include "output/OutputDocument.h"
 
+#include <optional>
+#include <utility>
 #include <vector>
 
 using namespace hostara;
@@ -91,10 +93,16 @@ std::string plainText(std::string_view utf16) {
 
 uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentReading& reading,
                       const std::function<void(std::string_view)>& write) {
-    const PageReading road{reading.zones, reading.progress, reading.context, {}, true};
+    std::optional<BitImage> facing; // the other of two pages in the last image
+    const PageReading road{.zones = reading.zones,
+                           .progress = reading.progress,
+                           .context = reading.context,
+                           .keepFacingPage = [&](BitImage image) { facing = std::move(image); },
+                           .sessionGoesOn = true};
     PdfFile pdf(write);
     int pageNumber = 0;
-    while (Page* page = nextPage()) {
+    for (Page* page = nextPage(); page; page = facing ? page : nextPage()) {
+        if (facing) page->image = *std::exchange(facing, std::nullopt);
         ++pageNumber;
         std::string text;
         const uint32_t result = readWithWriter(page, reading.format, road, pageNumber, text);

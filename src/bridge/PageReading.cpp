@@ -89,11 +89,14 @@ Answer readAsItStands(const LogContext& log, Page& page, const PageReading& read
 // A page that seems to be upside down both ways is read as it came.
 uint32_t readUpright(const LogContext& log, Page& page, const PageReading& reading) {
     if (std::optional<BitImage> upright = uprightImage(page.image)) page.image = std::move(*upright);
-    for (int turns = 0; turns < 2; ++turns) {
-        if (const Answer result = readAsItStands(log, page, reading, Stand::MayBeUpsideDown)) return *result;
-        page.image = turnedByHalf(page.image);
+    for (int turns = 0;; ++turns) {
+        const BitImage whole = page.image;
+        std::optional<BitImage> facing = reading.keepFacingPage ? takeFacingPage(page.image) : std::nullopt;
+        const Answer result = readAsItStands(log, page, reading, turns < 2 ? Stand::MayBeUpsideDown : Stand::Known);
+        if (result && facing) reading.keepFacingPage(std::move(*facing));
+        if (result) return *result;
+        page.image = turnedByHalf(whole);
     }
-    return *readAsItStands(log, page, reading);
 }
 
 }

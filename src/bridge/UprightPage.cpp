@@ -43,6 +43,19 @@ std::optional<BitImage> uprightImage(const BitImage& image) {
     return toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
 }
 
+std::optional<BitImage> takeFacingPage(BitImage& image) {
+    if (image.width <= image.height || !giveImage(image)) return std::nullopt;
+    const int cut = D_FindFacingPages() / 8 * 8;
+    if (cut <= 0) return std::nullopt;
+    const auto part = [&](int first, int end) {
+        return toHost(Bm_NewFromRegion(Eng_PageImage(), first, 0, end - first, image.height, {}), image.xDpi,
+                      image.yDpi);
+    };
+    BitImage right = part(cut, image.width);
+    image = part(0, cut);
+    return right;
+}
+
 BitImage turnedByHalf(const BitImage& image) {
     const Bitmap page = Bm_NewFromRows(image.width, image.height, {}, image.rows.data(), image.bytesPerRow);
     return toHost(Bm_RotateHalf(page), image.xDpi, image.yDpi);

@@ -11,4 +11,8 @@
 // session of the engine; leaves it with a page of its own.
 std::optional<hostara::BitImage> uprightImage(const hostara::BitImage&);
 
+// When an upright image shows two pages side by side it keeps the left one, and this is the other. Leaves the session
+// with a page of its own, too.
+std::optional<hostara::BitImage> takeFacingPage(hostara::BitImage&);
+
 hostara::BitImage turnedByHalf(const hostara::BitImage&);

@@ -47,6 +47,7 @@ int D_ReadPageImage(const IoCallbacks&, int& streamFlags);
 
 // A run of the page pipeline with its own flags, for callers that want regions, turning or straightening.
 int D_ProcessPageImage(int runFlags);
+int D_FindFacingPages(); // the column between two pages that the image shows side by side; 0: it shows one
 
 // Takes a ReadingMode (Parameters.h).
 int D_PrepareRecognize(int mode);

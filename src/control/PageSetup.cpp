@@ -76,7 +76,6 @@ int setPage(const PageSetup& setup) {
     if (const int failure = Eng_StartPageModules(setup.xDpi, setup.yDpi)) return failure;
     Eng_NewPageImage();
     Grp_PageSetup();
-    Pg_ResetBandSearch();
     Eng_SetFlags(Engine::PageSet);
     return Result::Ok;
 }

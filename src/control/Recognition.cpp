@@ -157,6 +157,8 @@ int D_ProcessPageImage(int runFlags) {
     });
 }
 
+int D_FindFacingPages() { return guardedCall(Api::ProcessPageImage, Pg_FindFacingPages); }
+
 int D_PrepareRecognize(int mode) {
     return guardedCall(Api::PrepareRecognize, [&] {
         const int result = hasFlag(Engine::HasImage) ? Eng_RunPage() : int(Result::Ok);

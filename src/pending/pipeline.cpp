@@ -9,13 +9,11 @@
 
 void Pg_ResetFragmentMeasureCount() {}
 int Pg_GetFragmentMeasureCount() { return -1; }
-void Pg_ResetBandSearch() {}
 int Pg_FinishPageSetup() { return 0; }
 void Pg_MeasureFragmentObjects() {}
 
 Bitmap Pg_FindInverseAreas(const Bitmap&, const Bitmap&, const Bitmap&, const PassSettings&) { return {}; }
 
-void Pg_FindPageSplit(const ReducedPage&) {}
 
 void Pg_ClassifyComponents(PassImages&) {}
 bool Pg_AnalyseMaskComponents(PassImages&) { return false; }

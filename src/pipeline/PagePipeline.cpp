@@ -35,10 +35,6 @@ public:
         Eng_CheckCancelWithPoll();
         findInvertedAreas();
         if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !images.inverted) return 0;
-        if (steps == PassSteps::SplitSearch) {
-            Pg_FindPageSplit(images.page);
-            return 0;
-        }
         findPictures();
         Eng_CheckCancel();
         findRulings();

@@ -8,7 +8,6 @@
 bool Pg_TestOrientation(const Bitmap& large);
 // Whether letters consist of separate dots. Then the page wants another pass with other settings.
 bool Pg_ComponentStatistics(const Bitmap& pictures);
-void Pg_FindPageSplit(const ReducedPage&); // where a double page is to be cut
 
 // How ragged the edges of the print are; an engine that asks twice gets the same answer.
 enum class PrintEdges { Unknown, Smooth, Ragged };

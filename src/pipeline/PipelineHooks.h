@@ -13,7 +13,6 @@ void Pg_ResetSkewState();
 void Pg_ResetPageMeasure();
 void Pg_ResetFragmentMeasureCount();
 int Pg_GetFragmentMeasureCount(); // text lines that were measured on the page; -1: none was yet
-void Pg_ResetBandSearch();
 int Pg_InitPageDescriptor(); // the label map, from the page's size and resolution
 
 // Letting go of images. Nothing to let go of is no failure.
@@ -25,7 +24,7 @@ void Pg_CreateReducedPageImage();
 bool Pg_HasReducedPageImage();
 
 // One pass over the page image. The flags select among all its steps.
-enum class PassSteps { All, SplitSearch, OrientationTest };
+enum class PassSteps { All, OrientationTest };
 int Pg_RunPagePipeline(uint32_t flags, PassSteps);
 int Pg_InvertPageImage();
 int Pg_ProcessPageBands(); // thickens thin print
@@ -41,6 +40,8 @@ int Pg_FinishPageSetup();                // after a half turn: objects and rulin
 void Pg_SetOrientationFlag();
 void Pg_ClearOrientationFlag();
 bool Pg_GetOrientationFlag(); // the page is known to stand upright
+
+int Pg_FindFacingPages(); // the column between two pages that lie side by side; 0 without
 
 int Pg_TestInverted(bool& isInverted);
 bool Pg_PageMeasureCached();

@@ -41,7 +41,8 @@ What is written
   --letters          each letter with its box, doubt and alternatives instead of the text
 
 Pages that lie on their side or upside down, are tilted, or light on dark, are turned upright first, unless --zone is
-given. All places in letters and documents are then those of the upright page.
+given. All places in letters and documents are then those of the upright page. Two facing pages in one image make two
+pages of a document.
 
 The engine
   --data DIR         where the knowledge files lie

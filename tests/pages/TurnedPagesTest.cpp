@@ -1,5 +1,6 @@
 // Pages as they come, through the road of a program that lets the engine find the zones.
 
+#include "bridge/PageDocument.h"
 #include "bridge/Quorvex.h"
 #include "bridge/WholePage.h"
 #include "host/HostSettings.h"
@@ -12,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <utility>
 
 using namespace hostara;
 
@@ -31,10 +33,15 @@ Reading read(const BitImage& image) {
     return {toUtf8(letters.text()), page->image, letters.letters().empty() ? Letter{} : letters.letters().front()};
 }
 
+class TurnedPages : public testing::Test {
+protected:
+    void SetUp() override { setDataDirectory(KNOWLEDGE_DIR); }
+    void TearDown() override { QuorvexQuit(); }
+};
+
 }
 
-TEST(TurnedPages, AreReadAsIfUpright) {
-    setDataDirectory(KNOWLEDGE_DIR);
+TEST_F(TurnedPages, AreReadAsIfUpright) {
     const PrintedPage page =
         printPage(sampleText, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .points = 10});
     const Reading upright = read(page.image);
@@ -48,5 +55,21 @@ TEST(TurnedPages, AreReadAsIfUpright) {
         EXPECT_EQ(reading.first.top, upright.first.top);
     }
     EXPECT_LT(textDistance(fromUtf8(read(tilted(turned(page.image, 2), 3)).text), fromUtf8(page.text)), 20);
-    QuorvexQuit();
+}
+
+TEST_F(TurnedPages, TwoSideBySideAreReadOneAfterTheOther) {
+    const TypeSetting setting{.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .widthInches = 4};
+    const std::string text = sampleText;
+    const PrintedPage left = printPage(text, setting), right = printPage(text.substr(text.find("When")), setting);
+    const BitImage image = sideBySide(left.image, right.image);
+    for (const int quarters : {0, 1, 2}) {
+        std::string read;
+        const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(turned(image, quarters)), deletePage);
+        page->languages[0] = 1;
+        bool isGiven = false;
+        EXPECT_EQ(readDocument([&] { return std::exchange(isGiven, true) ? nullptr : page.get(); }, {},
+                               [&](std::string_view piece) { read += piece; }),
+                  HostResult::Ok);
+        EXPECT_LT(textDistance(fromUtf8(read), fromUtf8(left.text + "\f" + right.text)), 40) << quarters;
+    }
 }

@@ -1,5 +1,6 @@
 #include "tools/TurnedPage.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -60,4 +61,10 @@ BitImage negative(const BitImage& image) {
             if (!isInk(image, x, y))
                 result.rows[size_t(y) * size_t(result.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
     return result;
+}
+
+BitImage sideBySide(const BitImage& left, const BitImage& right) {
+    const BitImage image = blank(left.width + right.width, std::max(left.height, right.height), left);
+    const auto fromLeft = [](int x, int y) { return std::pair(x, y); };
+    return drawn(drawn(image, left, fromLeft), right, [&](int x, int y) { return std::pair(x - left.width, y); });
 }
