@@ -21,7 +21,7 @@ struct LaOptions {
     bool joinsCaptions = true;   // the pieces of a picture's caption
     bool headlinesStay = false;  // only regions of one type are joined
     bool joinsAcrossPictures = true;
-    bool findsInsets = true;     // against the columns of a band
+    bool findsInsets = false;    // against the columns of a band
     bool headersAreText = false; // and footers
 };
 

@@ -8,14 +8,16 @@
 
 LayoutWishes wishesOfParameters() {
     const bool isReduced = Eng_GetParam(Param::ReducedLayout) == 1;
-    LayoutWishes wishes{.findsArticles = !isReduced, .joinsSingleFlow = !isReduced};
+    LayoutWishes wishes{.joinsSingleFlow = !isReduced};
     LaOptions& options = wishes.options;
     options.joinsAcrossPictures = false;
     options.joinsInOrder = options.joinsFrameTexts = options.joinsCaptions = !isReduced;
     options.headersAreText = !isReduced && Eng_GetParam(Param::PlainHeaders) == 1;
     options.headlinesStay = !isReduced && Eng_GetParam(Param::HeadlinesStay) != 0;
     wishes.joinsByBands = Eng_GetParam(Param::JoinByBands) > 0;
-    wishes.findsArticles &= !wishes.joinsByBands && Eng_GetParam(Param::CallerZones);
+    if (!Eng_GetParam(Param::CallerZones)) return wishes; // found zones come in pieces, most of which would be insets
+    options.findsInsets = true;
+    wishes.findsArticles = !isReduced && !wishes.joinsByBands;
     return wishes;
 }
 

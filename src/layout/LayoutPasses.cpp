@@ -97,7 +97,7 @@ void analyseLayout(PageAccessTable& page, const LayoutWishes& wishes) {
         if (countArticleCandidates(la) > 0) runArticlePass(la, wishes);
     }
     LayoutWishes last = wishes;
-    last.options.findsInsets = !wishes.findsArticles;
+    last.options.findsInsets &= !wishes.findsArticles;
     LA la(page);
     runColumnPass(la, last);
 }

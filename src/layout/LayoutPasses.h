@@ -6,7 +6,7 @@
 
 struct LayoutWishes {
     LaOptions options;
-    bool findsArticles = true;
+    bool findsArticles = false;
     bool joinsByBands = false;   // all text that stands free of marked texts and tables
     bool joinsSingleFlow = true; // the same, when next to nothing stands side by side
 };

@@ -1,5 +1,7 @@
 #include "layout/BoxPage.h"
 
+#include "layout/LayoutPasses.h"
+
 #include <gtest/gtest.h>
 
 // X stands beside the text of a column. What the caller calls text stays text.
@@ -10,7 +12,7 @@ TEST(Articles, WhatDoesNotFitTheColumnsIsAnInset) {
                        "BBBBBBBBBBB   CCCCCCCCCCCC", "BBBBBBBBB XXX DDDDDDDDDDDD", "BBBBBBBBB XXX DDDDDDDDDDDD",
                        "BBBBBBBBB     DDDDDDDDDDDD", "EEEEEEEEEEEE  DDDDDDDDDDDD", "EEEEEEEEEEEE              "});
         for (auto& [id, block] : page.blocks) block.isText = isText;
-        readingOrder(page);
+        analyseLayout(page, {.findsArticles = true});
         for (const auto& [id, block] : page.blocks)
             EXPECT_EQ(block.kind, id == 'X' && !isText ? LayoutKind::CaptionOrInset : LayoutKind::Text) << char(id);
     }

@@ -50,3 +50,28 @@ TEST_F(ObjectTableAccess, KindsBecomeTypesAndComeBack) {
     page->SetBlockKind(zone, LayoutKind::Headline);
     EXPECT_EQ(Obj_At(zone)->type, ObjectType::Text); // what the caller calls text stays text
 }
+
+// The second zone, or the picture between the two, would be read twice.
+TEST_F(ObjectTableAccess, JoinedZonesCoverWhatBothDid) {
+    const struct {
+        const char* name;
+        int type, mark;
+        bool hasPictureBetween, isJoined;
+    } cases[] = {{"two plain zones", ObjectType::Plain, ObjectMark::Plain, false, true},
+                 {"a headline", ObjectType::Headline, ObjectMark::Plain, false, true},
+                 {"one light on dark", ObjectType::Plain, ObjectMark::Inverted, false, false},
+                 {"text of the caller", ObjectType::Text, ObjectMark::Plain, false, false},
+                 {"a picture across", ObjectType::Plain, ObjectMark::Plain, true, false}};
+    for (const auto& [name, type, mark, hasPictureBetween, isJoined] : cases) {
+        SCOPED_TRACE(name);
+        const int upper = addZone(100, 100, 900, 400), lower = addZone(200, 600, 900, 800);
+        if (hasPictureBetween) Obj_SetAttr(addZone(0, 450, 1000, 550), ObjectAttribute::Class, Select::Picture);
+        Obj_At(lower)->type = type;
+        Obj_At(lower)->mark = mark;
+        EXPECT_EQ(objectTableAccess()->JoinBlocks(upper, lower), isJoined);
+        EXPECT_EQ(Obj_At(lower) == nullptr, isJoined);
+        EXPECT_EQ(Obj_At(upper)->outline.box.bottom, isJoined ? 800 : 400);
+        EXPECT_EQ(Obj_At(upper)->type, ObjectType::Plain);
+        Obj_DeleteClass(Select::Any);
+    }
+}

@@ -113,6 +113,7 @@ TEST(ReadingOrder, EveryTextHasOnePlace) {
         for (const auto& [id, block] : page.blocks) expected.push_back(id);
         LayoutWishes wishes;
         wishes.options.joinsAcrossPictures = false;
+        wishes.findsArticles = count != 10;
         analyseLayout(page, wishes);
         std::vector<int> read = page.order;
         for (const int id : page.order) read.insert(read.end(), page.joined[id].begin(), page.joined[id].end());

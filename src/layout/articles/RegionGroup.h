@@ -10,7 +10,6 @@ struct LARegionGroup {
     TextList setAside;               // stood side by side in the column
     int slotLeft = 0, slotRight = 0; // where the column is expected
     int mergeCount = 0;
-    bool isStack = false; // of insets that stand side by side
 
     bool contains(const LATextRgn& region) const;
     void add(LATextRgn&); // once
