@@ -5,6 +5,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/Segmentation.h"
+#include "lines/StrokeLean.h"
 #include "lines/chunking/ChunkJoins.h"
 #include "lines/chunking/LeaderWords.h"
 #include "lines/chunking/TwinMarks.h"
@@ -200,6 +201,7 @@ void Sc_ChunkWord(WordChunk*& word, int mode) {
         readAgain(word, mode);
     }
     if (!word) return;
+    Wd_JudgeStrokesByLean(*word);
     word->passFlags |= Pass::Chunked;
     word->wordFlags &= ~uint32_t(Word::ChunkAgain);
 }
