@@ -9,6 +9,7 @@
 #include "pipeline/ObjectPainting.h"
 #include "pipeline/ObjectTypes.h"
 #include "pipeline/OutlineGeometry.h"
+#include "pipeline/OutlinePainting.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/RegionLabelling.h"
@@ -83,6 +84,18 @@ void Pg_RefitObjectOutlines(int objectClass) {
     }
 }
 
+// What lies free within the outlines of text belongs to it: the white between its parts, and specks there.
+void fillOutlines(PageImageDescriptor& map) {
+    std::vector<int> zones = largestFirst(Obj_Handles(Select::Zone));
+    std::ranges::reverse(zones);
+    for (const int zone : zones)
+        Pg_FillPolygon(outlineOf(zone).corners, {map.width, map.height, map.xShift, map.yShift},
+                       [&](int first, int last, int row) {
+                           uint16_t* cells = map.plane.wordRow(row);
+                           std::replace(cells + first, cells + last + 1, uint16_t(0), uint16_t(zone));
+                       });
+}
+
 void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
     RegionMerger merger;
     for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
@@ -98,6 +111,7 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     Pg_MergeContainedRegions(merger);
     Pg_JoinTableColumns(merger, images);
     merger.relabel(map);
+    fillOutlines(map);
 }
 
 // Regions that were looked for apart from the print, wherever nothing else was found
