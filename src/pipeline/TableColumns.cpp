@@ -26,6 +26,8 @@ int median(std::vector<int> values) {
 
 // Names, dates and numbers are hardly longer.
 int widthOfEntry(int lineHeight) { return 8 * lineHeight; }
+// Columns of text are hardly narrower.
+int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
 
 struct PrintColumn {
     int zone;
@@ -44,7 +46,7 @@ struct PrintColumn {
         int widest = 0;
         for (const PrintLine& line : lines) widest = std::max(widest, line.width());
         const auto isFull = [&](const PrintLine& line) { return 5 * line.width() >= 4 * widest; };
-        const bool isWide = widest > widthOfEntry(lineHeight());
+        const bool isWide = widest > widthOfColumn(lineHeight());
         return isWide && 5 * std::count_if(lines.begin(), lines.end(), isFull) >= 3 * int(lines.size());
     }
 };

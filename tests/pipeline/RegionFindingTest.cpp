@@ -1,0 +1,119 @@
+#include "engine/ObjectTable.h"
+#include "engine/RunControl.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "pipeline/EnginePage.h"
+#include "pipeline/OutlineTracing.h"
+#include "pipeline/PageLevels.h"
+
+namespace {
+
+using hostara::BitImage;
+
+const std::string paragraph =
+    "When the evening came, the ships lay still before the harbour, and nobody spoke of the storm any more. Forty-two "
+    "barrels of oil, 16 bales of cloth and a box of letters: that was all they had saved. Nobody asked what had become "
+    "of the rest, and the old man went below.";
+
+BitImage blankPage() {
+    BitImage page{.width = 2480, .height = 3508, .bytesPerRow = 312};
+    page.rows.resize(size_t(page.bytesPerRow) * page.height);
+    return page;
+}
+
+void fill(BitImage& page, const Box& box) {
+    for (int y = box.top; y <= box.bottom; y++)
+        Bm_SetBitRange(page.rows.data() + size_t(y) * page.bytesPerRow, box.left, box.right);
+}
+
+// The half inch of margin that the text comes with lies outside the place.
+void print(BitImage& page, const std::string& text, int left, int top, double points = 10, double widthInches = 2.8) {
+    constexpr int margin = 150;
+    const BitImage printed = printPage(text, {.font = serifFont, .points = points, .widthInches = widthInches}).image;
+    for (int y = margin; y < printed.height; y++)
+        for (int x = margin; x < printed.width; x++)
+            if (Bm_TestBit(printed.rows.data() + size_t(y) * printed.bytesPerRow, x))
+                fill(page, {.left = left + x - margin,
+                            .top = top + y - margin,
+                            .right = left + x - margin,
+                            .bottom = top + y - margin});
+}
+
+class RegionFinding : public EnginePage {
+protected:
+    std::vector<Box> textsOf(const BitImage& page) {
+        load(page);
+        EXPECT_EQ(D_ProcessPageImage(RunFlag::FindRegions), Result::Ok);
+        std::vector<Box> boxes;
+        for (const int zone : Obj_Handles(Select::ZonesInOrder)) boxes.push_back(Obj_At(zone)->outline.box);
+        return boxes;
+    }
+};
+
+TEST(OutlineTracing, FollowsARegionThatTouchesItselfAtACorner) {
+    const char* rows[] = {"1110", "1010", "1101"}; // the last pixel hangs on by a corner alone
+    Bitmap image = Bm_Create(4, 3);
+    for (int y = 0; y < 3; y++)
+        for (int x = 0; x < 4; x++)
+            if (rows[y][x] == '1') Bm_SetBitRange(image.row(y), x, x);
+    const std::vector<Point> corners = tracedCorners(image, {0, 0}, {1, 1});
+    const std::vector<Point> expected{{5, 0}, {5, 3}, {4, 3}, {4, 1}, {1, 1}, {1, 4}, {3, 4}, {3, 5}, {0, 5}, {0, 0}};
+    ASSERT_EQ(corners.size(), expected.size());
+    for (size_t i = 0; i < corners.size(); i++) {
+        EXPECT_EQ(corners[i].x, expected[i].x) << i;
+        EXPECT_EQ(corners[i].y, expected[i].y) << i;
+    }
+}
+
+TEST_F(RegionFinding, PartsColumnsButNotParagraphs) {
+    BitImage page = blankPage();
+    print(page, "Boats and Gardens", 200, 200, 24, 6);
+    print(page, paragraph, 200, 500);
+    print(page, paragraph, 1250, 523);
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 3u);
+    EXPECT_LT(texts[0].bottom, 400);
+    EXPECT_LT(texts[1].right, 1200);
+    EXPECT_GT(texts[2].left, 1200);
+}
+
+TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
+    for (const bool isRuled : {false, true}) {
+        SCOPED_TRACE(isRuled);
+        BitImage page = blankPage();
+        const char* columns[] = {"Marrow Island\nUpper Fallow\nEastwick\nHarbour Lane", "1902\n1911\n1820\n1934",
+                                 "1,148\n876\n902\n815"};
+        for (int i = 0; i < 3; i++) print(page, columns[i], 300 + 600 * i, 600);
+        if (isRuled) {
+            for (int i = 0; i < 4; i++)
+                fill(page, {.left = 270 + 600 * i, .top = 570, .right = 273 + 600 * i, .bottom = 830});
+            for (const int y : {570, 830}) fill(page, {.left = 270, .top = y, .right = 2073, .bottom = y + 3});
+        }
+        print(page, paragraph, 300, 1200, 10, 6);
+        EXPECT_EQ(textsOf(page).size(), 2u);
+        endPage();
+    }
+}
+
+// Bullets stand by themselves, and are still part of the text beside them.
+TEST_F(RegionFinding, PutsBulletsToTheirText) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 4; i++) {
+        print(page, paragraph, 400, 400 + 400 * i, 10, 5);
+        fill(page, {.left = 320, .top = 410 + 400 * i, .right = 339, .bottom = 429 + 400 * i});
+    }
+    for (const Box& text : textsOf(page)) EXPECT_LE(text.left, 320);
+}
+
+// Scanners leave black edges: they hold no text, and take none with them.
+TEST_F(RegionFinding, LeavesBlackEdgesOut) {
+    BitImage page = blankPage();
+    fill(page, {.left = 0, .top = 0, .right = 60, .bottom = 3507});
+    fill(page, {.left = 0, .top = 3440, .right = 2479, .bottom = 3507});
+    print(page, paragraph, 300, 600, 10, 6);
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_GT(texts[0].left, 250);
+}
+
+} // namespace
