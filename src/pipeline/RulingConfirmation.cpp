@@ -7,6 +7,8 @@
 #include "imaging/runs/RunPainting.h"
 #include "pipeline/RulingMasks.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int longestLineV = 39;
@@ -61,9 +63,15 @@ public:
         return true;
     }
 
-    RectList rectsOf(const FoundComponent& found) const {
-        const RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
-        return Run_NewRectList(runs, 0, 0, -page.margins.left, -page.margins.top);
+    // On the page
+    RunList runsOf(const FoundComponent& found) const {
+        RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
+        runs.firstRow -= page.margins.top;
+        for (ColumnSpan& run : runs.runs) {
+            run.first -= page.margins.left;
+            run.last -= page.margins.left;
+        }
+        return runs;
     }
 
 private:
@@ -79,14 +87,62 @@ Bitmap tallInk(const Bitmap& vertical, const InkUnderMask& ink) {
     return tall;
 }
 
-RectList rulingRects(const RulingMasks& rulings, const InkUnderMask& ink) {
+// Letters that touch a line keep what reaches out of it: in every row the line is as wide as it is in most rows around.
+// Horizontal rulings that meet it go with it.
+class LineClipping {
+public:
+    LineClipping(const RunList& lineRuns, const Bitmap& horizontalRulings, const ReductionShifts& reductionShifts)
+        : line(lineRuns), horizontal(horizontalRulings), shifts(reductionShifts), reach(Eng_Page().yDpi / 4) {}
+
+    RunList clipped() const {
+        RunList result{line.rowCount, line.firstRow, {}, {0}};
+        for (int y = 0; y < line.rowCount; y++) {
+            const int left = usualSide(y, &ColumnSpan::first), right = usualSide(y, &ColumnSpan::last);
+            for (const ColumnSpan& run : runsOfRow(line, line.firstRow + y)) {
+                const bool isCrossed = meetsRuling(line.firstRow + y, run);
+                const ColumnSpan kept =
+                    isCrossed ? run : ColumnSpan{std::max(run.first, left), std::min(run.last, right)};
+                if (kept.first <= kept.last) result.runs.push_back(kept);
+            }
+            result.rowIndex.push_back(int(result.runs.size()));
+        }
+        return result;
+    }
+
+private:
+    int usualSide(int row, int ColumnSpan::*side) const {
+        std::vector<int> sides;
+        for (int y = std::max(row - reach, 0); y < std::min(row + reach, line.rowCount); y++)
+            sides.push_back(runsOfRow(line, line.firstRow + y).front().*side);
+        const auto middle = sides.begin() + ptrdiff_t(sides.size() / 2);
+        std::nth_element(sides.begin(), middle, sides.end());
+        return *middle;
+    }
+
+    bool meetsRuling(int row, const ColumnSpan& run) const {
+        const int y = row >> shifts.y, left = std::max((run.first >> shifts.x) - 1, 0);
+        const int right = std::min((run.last >> shifts.x) + 1, horizontal.width - 1);
+        for (int near = std::max(y - 1, 0); near <= std::min(y + 1, horizontal.height - 1); near++)
+            if (inkInRange(horizontal.row(near), left, right)) return true;
+        return false;
+    }
+
+    const RunList& line;
+    const Bitmap& horizontal;
+    const ReductionShifts& shifts;
+    const int reach;
+};
+
+RectList rulingRects(const RulingMasks& rulings, const InkUnderMask& ink, const ReductionShifts& shifts) {
     constexpr size_t mostRects = 10000;
     const Bitmap beside = united(without(dilatedH(rulings.vertical, 3), rulings.horizontal), rulings.vertical);
     RectList rects;
     ink.forEachComponent(beside, 1, [&](const FoundComponent& found) {
         const bool isLine = ink.isTall(found) && found.height > Eng_Page().xDpi / 2;
         if (rects.size() >= mostRects || (!isLine && !ink.isCovered(found, rulings.vertical))) return;
-        const RectList more = ink.rectsOf(found);
+        const RunList runs = ink.runsOf(found);
+        const RectList more =
+            Run_NewRectList(isLine ? LineClipping(runs, rulings.horizontal, shifts).clipped() : runs, 0, 0, 0, 0);
         rects.insert(rects.end(), more.begin(), more.end());
     });
     return rects;
@@ -99,5 +155,5 @@ RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, co
     const Bitmap longLines = longLinesInWhite(rulings, large, settings);
     const Bitmap tall = closedV(tallInk(rulings.vertical, ink), longestLineV);
     rulings.vertical = united(common(rulings.vertical, tall), longLines);
-    return rulingRects(rulings, ink);
+    return rulingRects(rulings, ink, settings.shifts);
 }

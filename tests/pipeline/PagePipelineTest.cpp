@@ -184,6 +184,30 @@ TEST_F(PagePipeline, CutsTablesOutOfTheirZones) {
     EXPECT_EQ(uprightLeft, 0);
 }
 
+TEST_F(PagePipeline, LeavesLettersThatTouchARulingTheirStems) {
+    const BitImage text = printPage(repeated(3), {.font = serifFont}).image;
+    BitImage page = text;
+    const auto hasInk = [&](int x) {
+        for (int y = 0; y < text.height; y++)
+            if (isInk(text, x, y)) return true;
+        return false;
+    };
+    int stems = 0;
+    while (!hasInk(stems)) stems++;
+    const int bottom = page.height - 60;
+    fill(page, {.left = stems - 4, .top = 60, .right = stems - 1, .bottom = bottom});
+    for (const int y : {60, bottom})
+        fill(page, {.left = stems - 4, .top = y, .right = page.width - 60, .bottom = y + 3});
+    run(page);
+    const auto area = Pg_GetObjectRunSet(Obj_Handles(Select::Zone).front()).runs;
+    Bitmap zone = Bm_Create(page.width, page.height);
+    Pg_PaintObjectRuns(area.get(), zone, 0, 0, 0, 0);
+    int cut = 0;
+    for (int y = 0; y < page.height; y++)
+        for (int x = stems + 1; x < page.width; x++) cut += isInk(text, x, y) && !Bm_TestPixel(zone, x, y);
+    EXPECT_EQ(cut, 0);
+}
+
 // In a zone that is read light on dark, white paper beside the dark ground is no print.
 TEST_F(PagePipeline, KnowsTheGroundOfLightPrint) {
     BitImage page = printPage(text, {.font = serifFont}).image;
