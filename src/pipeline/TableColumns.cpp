@@ -1,95 +1,68 @@
-#include "imaging/bitmap/BitCounts.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
+#include "pipeline/PrintLines.h"
 #include "pipeline/RegionMerging.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 
 namespace {
 
-// Lengths on the large image
-struct PrintLine {
-    int top, bottom, left, right;
-    int middle() const { return (top + bottom) / 2; }
-    int height() const { return bottom - top + 1; }
-    int width() const { return right - left + 1; }
-};
-
-int median(std::vector<int> values) {
-    if (values.empty()) return 0;
-    const auto middle = values.begin() + ptrdiff_t(values.size() / 2);
-    std::nth_element(values.begin(), middle, values.end());
-    return *middle;
-}
-
-// Names, dates and numbers are hardly longer.
-int widthOfEntry(int lineHeight) { return 8 * lineHeight; }
-// Columns of text are hardly narrower.
-int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
-
+// A zone, or some that make up a table
 struct PrintColumn {
-    int zone;
-    std::vector<PrintLine> lines; // from top to bottom
+    std::vector<int> zones;
+    Box box; // on the page
+    std::vector<PrintLine> lines;
     bool isTable = false;
-
-    int lineHeight() const {
-        std::vector<int> heights;
-        for (const PrintLine& line : lines) heights.push_back(line.height());
-        return median(std::move(heights));
-    }
-
-    // Lines are filled up before the next one begins.
-    bool isRunningText() const {
-        if (lines.size() < 3) return false;
-        int widest = 0;
-        for (const PrintLine& line : lines) widest = std::max(widest, line.width());
-        const auto isFull = [&](const PrintLine& line) { return 5 * line.width() >= 4 * widest; };
-        const bool isWide = widest > widthOfColumn(lineHeight());
-        return isWide && 5 * std::count_if(lines.begin(), lines.end(), isFull) >= 3 * int(lines.size());
-    }
 };
 
-// The rows of a zone that hold print, as far as white rows part them
-std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
-    const PageImageDescriptor& map = Pg_LabelMap();
-    const auto& box = outlineOf(zone).box;
-    const int columnShift = Pg_ScaleLevelX(1), lastColumn = box.right >> columnShift;
-    std::vector<PrintLine> lines;
-    bool isInLine = false;
-    for (int y = box.top >> Pg_ScaleLevelY(2); y <= box.bottom >> Pg_ScaleLevelY(2); y++) {
-        int left = -1, right = -1;
-        for (int x = box.left >> columnShift; x <= lastColumn; x++) {
-            if (merger.ownerOf(map.plane.wordRow(y / 2)[x]) != zone || !inkInRange(large.row(y), 2 * x, 2 * x + 1))
-                continue;
-            if (left < 0) left = 2 * x;
-            right = 2 * x + 1;
-        }
-        if (left >= 0) {
-            if (!isInLine) lines.push_back({.top = y, .left = left, .right = right});
-            PrintLine& line = lines.back();
-            line = {line.top, y, std::min(line.left, left), std::max(line.right, right)};
-        }
-        isInLine = left >= 0;
-    }
-    return lines;
+int rowTolerance(const std::vector<PrintLine>& lines) { return std::max(usualHeight(lines) / 3, 1); }
+
+// How many of the lines stand in one row with a line of the others
+int linesInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int shorterOneAtMost) {
+    const int tolerance = rowTolerance(lines);
+    const auto isRow = [&](const PrintLine& a, const PrintLine& b) {
+        return std::abs(middleOf(a) - middleOf(b)) <= tolerance && (a.right < b.left || b.right < a.left) &&
+               2 * std::min(heightOf(a), heightOf(b)) >= std::max(heightOf(a), heightOf(b)) &&
+               std::min(widthOf(a), widthOf(b)) <= shorterOneAtMost;
+    };
+    return int(std::ranges::count_if(lines, [&](const PrintLine& line) {
+        return std::ranges::any_of(others, [&](const PrintLine& other) { return isRow(line, other); });
+    }));
 }
 
-// How many of the lines are one row with a line of the other column. One of the two is a short entry, unless both
-// columns are parts of tables already.
-int rowsShared(const PrintColumn& column, const PrintColumn& other) {
-    const int height = column.lineHeight(), tolerance = std::max(height / 3, 1);
-    const bool areTables = column.isTable && other.isTable;
-    const auto isRow = [&](const PrintLine& a, const PrintLine& b) {
-        return std::abs(a.middle() - b.middle()) <= tolerance && (a.right < b.left || b.right < a.left) &&
-               2 * std::min(a.height(), b.height()) >= std::max(a.height(), b.height()) &&
-               (areTables || std::min(a.width(), b.width()) <= widthOfEntry(height));
-    };
-    return int(std::count_if(column.lines.begin(), column.lines.end(), [&](const PrintLine& line) {
-        return std::any_of(other.lines.begin(), other.lines.end(),
-                           [&](const PrintLine& otherLine) { return isRow(line, otherLine); });
-    }));
+// Rows of a table: nearly all are in step, and most have a short entry on one side. Parts of tables have proved that.
+bool areRows(const std::vector<PrintLine>& lines, const PrintColumn& other, bool isPartOfTable) {
+    const int entry = isPartOfTable && other.isTable ? INT_MAX : widthOfEntry(usualHeight(lines));
+    const int count = int(lines.size()), mostMisses = count > 4 ? std::max(count / 20, 1) : 0;
+    return count && 10 * linesInStep(lines, other.lines, entry) >= 8 * count &&
+           linesInStep(lines, other.lines, INT_MAX) >= count - mostMisses;
+}
+
+std::vector<PrintLine> linesBetween(const std::vector<PrintLine>& lines, int top, int bottom) {
+    std::vector<PrintLine> between = lines;
+    std::erase_if(between, [&](const PrintLine& line) { return line.bottom < top || line.top > bottom; });
+    return between;
+}
+
+void join(PrintColumn& table, const PrintColumn& column) {
+    table.zones.insert(table.zones.end(), column.zones.begin(), column.zones.end());
+    Box_Union(table.box, column.box);
+    table.isTable = true;
+    const int tolerance = rowTolerance(table.lines);
+    for (const PrintLine& line : column.lines) {
+        const auto row = std::ranges::find_if(table.lines, [&](const PrintLine& other) {
+            return std::abs(middleOf(line) - middleOf(other)) <= tolerance;
+        });
+        if (row == table.lines.end())
+            table.lines.push_back(line);
+        else
+            Box_Union(*row, line);
+    }
+    std::ranges::stable_sort(table.lines, {}, &PrintLine::top);
 }
 
 // What stands beside the rows of a table's column
@@ -101,63 +74,126 @@ public:
         takeUntilMisfit(columns, false);
     }
 
-    // Those to be joined to the column; none when most of its rows have nothing beside them
-    std::vector<int> zones() const {
-        int top = 32767, bottom = 0;
-        for (const PrintLine& cell : cells.lines) {
-            top = std::min(top, cell.top);
-            bottom = std::max(bottom, cell.bottom);
-        }
-        const int rows = int(std::count_if(first.lines.begin(), first.lines.end(), [&](const PrintLine& line) {
-            return line.bottom >= top && line.top <= bottom;
-        }));
-        return 2 * rowsShared(first, cells) < rows ? std::vector<int>() : taken;
+    // Those to be joined to the column, by their places; none when most of its rows have nothing beside them
+    std::vector<size_t> columns() const {
+        if (taken.empty()) return {};
+        Box all;
+        for (const PrintLine& cell : cells) Box_Union(all, cell);
+        const std::vector<PrintLine> rows = linesBetween(first.lines, all.top, all.bottom);
+        const int filled = linesInStep(first.lines, cells, widthOfEntry(usualHeight(first.lines)));
+        return 2 * filled < int(rows.size()) ? std::vector<size_t>() : taken;
     }
 
 private:
     bool standsBeside(const PrintColumn& column, bool toTheRight) const {
-        const auto &box = outlineOf(column.zone).box, &firstBox = outlineOf(first.zone).box;
-        return column.zone != first.zone && box.top <= firstBox.bottom && box.bottom >= firstBox.top &&
-               (box.left > firstBox.left) == toTheRight;
+        return &column != &first && column.box.top <= first.box.bottom && column.box.bottom >= first.box.top &&
+               (column.box.left > first.box.left) == toTheRight;
     }
 
     // No gutter is narrower than a line is high: there the lines go on, behind a row of dots for instance.
     bool goesOn(const PrintColumn& column) const {
-        const auto &box = outlineOf(column.zone).box, &firstBox = outlineOf(first.zone).box;
-        const int gap = std::max(box.left - firstBox.right, firstBox.left - box.right);
-        return gap >> Pg_ScaleLevelX(2) <= first.lineHeight();
+        const int gap = std::max(column.box.left - first.box.right, first.box.left - column.box.right);
+        return gap >> Pg_ScaleLevelX(2) <= usualHeight(first.lines);
     }
 
     bool fits(const PrintColumn& column) const {
-        return !column.lines.empty() && (goesOn(column) || (!column.isRunningText() && !first.isRunningText())) &&
-               10 * rowsShared(column, first) >= 8 * int(column.lines.size());
+        return (goesOn(column) || (!isRunningText(column.lines) && !isRunningText(first.lines))) &&
+               areRows(column.lines, first, column.isTable);
     }
 
     void takeUntilMisfit(const std::vector<PrintColumn>& columns, bool toTheRight) {
-        std::vector<const PrintColumn*> beside;
-        for (const PrintColumn& column : columns)
-            if (standsBeside(column, toTheRight)) beside.push_back(&column);
-        std::stable_sort(beside.begin(), beside.end(), [&](const PrintColumn* a, const PrintColumn* b) {
-            const auto &boxA = outlineOf(a->zone).box, &boxB = outlineOf(b->zone).box;
-            return toTheRight ? boxA.left < boxB.left : boxA.right > boxB.right;
-        });
-        for (const PrintColumn* column : beside) {
-            if (!fits(*column)) return;
-            taken.push_back(column->zone);
-            cells.lines.insert(cells.lines.end(), column->lines.begin(), column->lines.end());
+        std::vector<size_t> beside;
+        for (size_t i = 0; i < columns.size(); i++)
+            if (standsBeside(columns[i], toTheRight)) beside.push_back(i);
+        std::ranges::stable_sort(beside, {},
+                                 [&](size_t i) { return toTheRight ? columns[i].box.left : -columns[i].box.right; });
+        for (const size_t i : beside) {
+            if (!fits(columns[i])) return;
+            taken.push_back(i);
+            cells.insert(cells.end(), columns[i].lines.begin(), columns[i].lines.end());
         }
     }
 
     const PrintColumn& first;
-    std::vector<int> taken;
-    PrintColumn cells{};
+    std::vector<size_t> taken;
+    std::vector<PrintLine> cells;
 };
 
-bool isInStep(const PrintColumn& cell, const PrintColumn& other) {
-    const int tolerance = std::max(cell.lineHeight() / 3, 1);
-    return std::ranges::all_of(cell.lines, [&](const PrintLine& a) {
-        return std::ranges::all_of(other.lines, [&](const PrintLine& b) {
-            return a.bottom < b.top || b.bottom < a.top || std::abs(a.middle() - b.middle()) <= tolerance;
+bool areParted(const PrintColumn& a, const PrintColumn& b) {
+    const Box between{.left = std::min(a.box.right, b.box.right) + 1,
+                      .top = std::max(a.box.top, b.box.top),
+                      .right = std::max(a.box.left, b.box.left) - 1,
+                      .bottom = std::min(a.box.bottom, b.box.bottom)};
+    if (between.right < between.left) return false;
+    const auto holds = [](const PrintColumn& column, int region) {
+        return std::ranges::find(column.zones, region) != column.zones.end();
+    };
+    for (const int objectClass : {Select::Zone, Select::Picture, Select::VerticalRuling})
+        for (const int region : Obj_Handles(objectClass))
+            if (!holds(a, region) && !holds(b, region) && Rect_Intersects(outlineOf(region).box, between)) return true;
+    return false;
+}
+
+// The lines that stand beside a table are cells of the table's rows.
+bool goesOnWithRows(const PrintColumn& column, const PrintColumn& table) {
+    const std::vector<PrintLine> beside =
+        linesBetween(column.lines, table.lines.front().top, table.lines.back().bottom);
+    return !isRunningText(column.lines) && areRows(beside, table, column.isTable) && !areParted(column, table);
+}
+
+std::vector<PrintColumn> joinedTables(std::vector<PrintColumn> columns) {
+    std::ranges::stable_sort(columns, std::greater(), [](const PrintColumn& column) { return column.lines.size(); });
+    const auto take = [&](size_t table, size_t place) {
+        join(columns[table], columns[place]);
+        columns.erase(columns.begin() + ptrdiff_t(place));
+        return place < table ? table - 1 : table;
+    };
+    for (size_t i = 0; i < columns.size(); i++) {
+        std::vector<size_t> parts = TableRows(columns[i], columns).columns();
+        std::ranges::sort(parts, std::greater());
+        for (const size_t part : parts) i = take(i, part);
+    }
+    for (size_t i = 0; i < columns.size(); i++) {
+        for (size_t k = 0; k < columns.size() && columns[i].isTable;) {
+            const bool isPart = k != i && goesOnWithRows(columns[k], columns[i]);
+            if (isPart) i = take(i, k);
+            k = isPart ? 0 : k + 1;
+        }
+    }
+    return columns;
+}
+
+// Long columns of words or names that are all alike, such as those of an index, are read one after the other.
+bool areLists(const PrintColumn& table, const std::vector<PrintColumn>& zones) {
+    constexpr size_t fewestLines = 12;
+    struct List {
+        int right;
+        std::vector<PrintLine> lines;
+    };
+    std::vector<const PrintColumn*> parts;
+    for (const PrintColumn& zone : zones)
+        if (std::ranges::find(table.zones, zone.zones.front()) != table.zones.end()) parts.push_back(&zone);
+    std::ranges::stable_sort(parts, {}, [](const PrintColumn* part) { return part->box.left; });
+    std::vector<List> lists;
+    for (const PrintColumn* part : parts) {
+        if (lists.empty() || part->box.left > lists.back().right) lists.push_back({part->box.right, {}});
+        lists.back().right = std::max(lists.back().right, part->box.right);
+        lists.back().lines.insert(lists.back().lines.end(), part->lines.begin(), part->lines.end());
+    }
+    int narrowest = INT_MAX, widest = 0;
+    for (const List& list : lists) {
+        if (list.lines.size() < fewestLines) return false;
+        narrowest = std::min(narrowest, usualWidth(list.lines));
+        widest = std::max(widest, usualWidth(list.lines));
+    }
+    return lists.size() > 1 && 2 * narrowest > widthOfEntry(usualHeight(table.lines)) && 5 * widest < 7 * narrowest;
+}
+
+bool isInStep(const std::vector<PrintLine>& cell, const std::vector<PrintLine>& other) {
+    const int tolerance = rowTolerance(cell);
+    return std::ranges::all_of(cell, [&](const PrintLine& a) {
+        return std::ranges::all_of(other, [&](const PrintLine& b) {
+            return a.bottom < b.top || b.bottom < a.top || std::abs(middleOf(a) - middleOf(b)) <= tolerance;
         });
     });
 }
@@ -167,71 +203,32 @@ void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger&
     const Box& box = outlineOf(table).box;
     std::vector<const PrintColumn*> cells;
     for (const PrintColumn& column : columns) {
-        const Box& cell = outlineOf(column.zone).box;
-        if (column.zone != table && cell.left >= box.left && cell.right <= box.right && cell.top >= box.top &&
+        const Box& cell = column.box;
+        if (column.zones.front() != table && cell.left >= box.left && cell.right <= box.right && cell.top >= box.top &&
             cell.bottom <= box.bottom)
             cells.push_back(&column);
     }
     for (const PrintColumn* cell : cells)
         for (const PrintColumn* other : cells)
-            if (cell != other && !isInStep(*cell, *other)) return;
-    for (const PrintColumn* cell : cells) merger.merge(table, cell->zone, outlineOf(table));
-}
-
-bool areParted(const Box& a, const Box& b) {
-    const Box between{.left = std::min(a.right, b.right) + 1,
-                      .top = std::max(a.top, b.top),
-                      .right = std::max(a.left, b.left) - 1,
-                      .bottom = std::min(a.bottom, b.bottom)};
-    if (between.right < between.left) return false;
-    for (const int objectClass : {Select::Zone, Select::Picture, Select::VerticalRuling})
-        for (const int region : Obj_Handles(objectClass))
-            if (Rect_Intersects(outlineOf(region).box, between)) return true;
-    return false;
-}
-
-// Its lines that stand beside a table are cells of the table's rows.
-bool goesOnWithRows(const PrintColumn& column, const PrintColumn& table) {
-    PrintColumn beside{column.zone, {}, column.isTable};
-    for (const PrintLine& line : column.lines)
-        if (line.bottom >= table.lines.front().top && line.top <= table.lines.back().bottom)
-            beside.lines.push_back(line);
-    return column.zone != table.zone && !beside.lines.empty() && !column.isRunningText() &&
-           !areParted(outlineOf(column.zone).box, outlineOf(table.zone).box) &&
-           10 * rowsShared(beside, table) >= 8 * int(beside.lines.size());
+            if (cell != other && !isInStep(cell->lines, other->lines)) return;
+    for (const PrintColumn* cell : cells) merger.merge(table, cell->zones.front(), outlineOf(table));
 }
 
 } // namespace
 
 void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
-    std::vector<PrintColumn> columns;
+    std::vector<PrintColumn> zones;
     for (const int zone : Obj_Handles(Select::Zone))
-        columns.push_back({zone, linesOf(zone, images.page.large, merger)});
+        zones.push_back({{zone}, outlineOf(zone).box, linesOf(zone, images.page.large, merger)});
     for (const int zone : Obj_Handles(Select::Zone)) {
         if (!Obj_At(zone) || Obj_At(zone)->type != ObjectType::TextZone) continue;
-        joinCells(zone, columns, merger);
-        std::erase_if(columns, [](const PrintColumn& column) { return !Obj_At(column.zone); });
+        joinCells(zone, zones, merger);
+        std::erase_if(zones, [](const PrintColumn& column) { return !Obj_At(column.zones.front()); });
     }
-    std::stable_sort(columns.begin(), columns.end(),
-                     [](const PrintColumn& a, const PrintColumn& b) { return a.lines.size() > b.lines.size(); });
-    const auto join = [&](PrintColumn& column, const std::vector<int>& zones) {
-        for (const int zone : zones) merger.merge(column.zone, zone);
-        column.lines = linesOf(column.zone, images.page.large, merger);
-        column.isTable = true;
-    };
-    const auto isGone = [](const PrintColumn& column) { return !Obj_At(column.zone); };
-    for (PrintColumn& column : columns) {
-        if (isGone(column)) continue;
-        std::vector<PrintColumn> others = columns;
-        std::erase_if(others, isGone);
-        const std::vector<int> zones = TableRows(column, others).zones();
-        if (!zones.empty()) join(column, zones);
-    }
-    for (PrintColumn& table : columns) {
-        for (size_t i = 0; i < columns.size() && table.isTable && !isGone(table);) {
-            const bool isPart = !isGone(columns[i]) && goesOnWithRows(columns[i], table);
-            if (isPart) join(table, {columns[i].zone});
-            i = isPart ? 0 : i + 1;
-        }
+    std::erase_if(zones, [](const PrintColumn& column) { return column.lines.empty(); });
+    for (const PrintColumn& table : joinedTables(zones)) {
+        if (!table.isTable || areLists(table, zones)) continue;
+        for (const int zone : table.zones)
+            if (zone != table.zones.front()) merger.merge(table.zones.front(), zone);
     }
 }

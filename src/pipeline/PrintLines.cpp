@@ -1,0 +1,55 @@
+#include "pipeline/PrintLines.h"
+
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/RegionMerging.h"
+
+#include <algorithm>
+
+namespace {
+
+int medianOf(const std::vector<PrintLine>& lines, int (*measure)(const PrintLine&)) {
+    if (lines.empty()) return 0;
+    std::vector<int> values;
+    for (const PrintLine& line : lines) values.push_back(measure(line));
+    const auto middle = values.begin() + ptrdiff_t(values.size() / 2);
+    std::nth_element(values.begin(), middle, values.end());
+    return *middle;
+}
+
+} // namespace
+
+int usualWidth(const std::vector<PrintLine>& lines) { return medianOf(lines, widthOf); }
+int usualHeight(const std::vector<PrintLine>& lines) { return medianOf(lines, heightOf); }
+
+std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const Box& box = outlineOf(zone).box;
+    const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(2);
+    std::vector<PrintLine> lines;
+    bool isInLine = false;
+    for (int y = box.top >> rowShift; y <= box.bottom >> rowShift; y++) {
+        const uint16_t* labels = map.plane.wordRow(y / 2);
+        PrintLine ink;
+        for (int x = box.left >> columnShift; x <= box.right >> columnShift; x++)
+            if (merger.ownerOf(labels[x]) == zone && inkInRange(large.row(y), 2 * x, 2 * x + 1))
+                Box_Union(ink, {.left = 2 * x, .top = y, .right = 2 * x + 1, .bottom = y});
+        const bool hasInk = ink.right >= 0;
+        if (hasInk && isInLine)
+            Box_Union(lines.back(), ink);
+        else if (hasInk)
+            lines.push_back(ink);
+        isInLine = hasInk;
+    }
+    return lines;
+}
+
+bool isRunningText(const std::vector<PrintLine>& lines) {
+    if (lines.size() < 3) return false;
+    const int widest =
+        widthOf(*std::ranges::max_element(lines, {}, [](const PrintLine& line) { return widthOf(line); }));
+    const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widest; };
+    return widest > widthOfColumn(usualHeight(lines)) &&
+           5 * std::ranges::count_if(lines, isFull) >= 3 * ptrdiff_t(lines.size());
+}

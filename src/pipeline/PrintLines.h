@@ -1,0 +1,29 @@
+#pragma once
+
+// The lines of print in a region, as far as white rows part them: good enough to see how regions stand to each other.
+// All lengths are those of the large image.
+
+#include "imaging/bitmap/Bitmap.h"
+#include "imaging/rects/Box.h"
+
+#include <vector>
+
+class RegionMerger;
+
+using PrintLine = Box;
+inline int widthOf(const PrintLine& line) { return line.right - line.left + 1; }
+inline int heightOf(const PrintLine& line) { return line.bottom - line.top + 1; }
+inline int middleOf(const PrintLine& line) { return (line.top + line.bottom) / 2; }
+
+// From top to bottom
+std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger&);
+
+int usualWidth(const std::vector<PrintLine>&);
+int usualHeight(const std::vector<PrintLine>&);
+
+// Names, dates and numbers are hardly longer; columns of text are hardly narrower.
+inline int widthOfEntry(int lineHeight) { return 8 * lineHeight; }
+inline int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
+
+// Lines are filled up before the next one begins.
+bool isRunningText(const std::vector<PrintLine>&);
