@@ -4,6 +4,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "lines/DegreeSigns.h"
 #include "lines/Segmentation.h"
 #include "lines/StrokeLean.h"
 #include "lines/chunking/ChunkJoins.h"
@@ -202,6 +203,7 @@ void Sc_ChunkWord(WordChunk*& word, int mode) {
     }
     if (!word) return;
     Wd_JudgeStrokesByLean(*word);
+    Wd_ReadDegreeSigns(*word);
     word->passFlags |= Pass::Chunked;
     word->wordFlags &= ~uint32_t(Word::ChunkAgain);
 }

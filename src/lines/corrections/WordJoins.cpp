@@ -51,6 +51,34 @@ bool Wd_NumberAcrossGap(const SChunk& left, const SChunk& right) {
     return false;
 }
 
+int centre(const SChunk& chunk) { return centreColumn(chunk.box); }
+
+// How far the middles of digits lie apart in the words of the line; 0 without two side by side.
+int digitPitch(const WordChunk& word) {
+    std::vector<int> steps;
+    for (const WordChunk& other : wordsOf(*word.line))
+        for (const SChunk& chunk : chunksOf(other))
+            if (chunk.next && beginsWith(&chunk, Char::Digit) && beginsWith(chunk.next, Char::Digit))
+                steps.push_back(centre(*chunk.next) - centre(chunk));
+    if (steps.empty()) return 0;
+    const auto middle = steps.begin() + int(steps.size() / 2);
+    std::ranges::nth_element(steps, middle);
+    return *middle;
+}
+
+// Digits have equal places. A 1 fills little of its own, so that the white beside it looks like a space.
+bool isNextPlace(const SChunk& left, const SChunk& right, int pitch) {
+    const bool digitFirst = beginsWith(&left, Char::Digit), digitLast = beginsWith(&right, Char::Digit);
+    const int step = centre(right) - centre(left);
+    if (firstCharacter(&left) != '1' && firstCharacter(&right) != '1') return false;
+    if (digitFirst && digitLast) return 5 * step <= 6 * pitch;
+    const auto isMark = [](const SChunk& chunk) {
+        const int code = firstCharacter(&chunk);
+        return code == '.' || code == ',' || code == ':';
+    };
+    return ((digitFirst && isMark(right)) || (isMark(left) && digitLast)) && step <= pitch;
+}
+
 // Thin letters side by side have wide gaps where all letters have the same pitch.
 bool Wd_TallNarrowPair(const SChunk& left, const SChunk& right, int gap, int letterHeight) {
     const auto isThin = [](const SChunk& chunk) { return Box_Height(chunk.box) >= 2 * width(chunk); };
@@ -72,7 +100,7 @@ public:
         for (; neighbour && tried_.size() < mostTrials && mayTry(*neighbour); neighbour = next()) {
             const int gap = gapTo(*neighbour);
             const bool isLinePair = isAlonePair(*neighbour, gap);
-            const bool isNumber = goesOnAsNumber_;
+            const bool isNumber = goesOnAsNumber_, isPlaced = isOnNextPlace(*neighbour);
             if (!hasLooseMark_ && (!isNumber || beginsWith(neighbour->schunks, Char::StandsAlone)))
                 hasLooseMark_ = Wd_EndsWithLooseMark(*neighbour, gap, limits_.ordinary);
             const SChunk* inner = innerChunk();
@@ -83,8 +111,8 @@ public:
             const bool startsNumber = toRight_ && gap < limits_.ordinary && firstCharacter(inner) == '1' &&
                                       tried_.size() == 1 && neighbour->schunks &&
                                       Wd_NumberAcrossGap(*inner, *neighbour->schunks);
-            if (!isWide_ || isForced_ || isKnown || startsNumber || (isLinePair && !hasLooseMark_) ||
-                (leaderCount_ > 0 && Wd_FindLeaderRun(joined_)))
+            if (!isWide_ || isForced_ || isKnown || (isPlaced && tried_.size() == 1) || startsNumber ||
+                (isLinePair && !hasLooseMark_) || (leaderCount_ > 0 && Wd_FindLeaderRun(joined_)))
                 keep(isKnown);
         }
         undo();
@@ -128,8 +156,15 @@ private:
         const int centre = centreColumn(neighbour.box);
         if (bounds_ && (toRight_ ? centre > bounds_->right : centre < bounds_->left)) return false;
         goesOnAsNumber_ = false;
+        if (isOnNextPlace(neighbour)) return true;
         const int gap = gapTo(neighbour);
         return gap <= limits_.ordinary || explainsGap(neighbour, gap);
+    }
+
+    bool isOnNextPlace(const WordChunk& neighbour) const {
+        const SChunk *left = toRight_ ? innerChunk() : outerChunk(neighbour),
+                     *right = toRight_ ? outerChunk(neighbour) : innerChunk();
+        return left && right && word_.line && isNextPlace(*left, *right, digitPitch(word_));
     }
 
     bool explainsGap(const WordChunk& neighbour, int gap) {
