@@ -201,7 +201,7 @@ bool Wd_TrySplit(WordChunk& word, const SplitPoints& points, int mode) {
         part.region = word.region;
         add(tally, judgePart(part, mode), i + 1 == chains.starts.size());
     }
-    if (!makesSense(tally, word, points, mode)) return false;
+    if (!points.areSure && !makesSense(tally, word, points, mode)) return false;
     chains.stayCut();
     Wd_CommitSplit(word, chains.starts, mode);
     return true;

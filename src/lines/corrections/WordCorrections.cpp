@@ -71,7 +71,7 @@ void Wd_PassWordCorrections(WordChunk*& word, int mode) {
     word->passFlags |= Pass::CorrectionsDone;
     if (word->wordFlags & Word::Leader) return;
 
-    const bool wasSplit = mayBeSeveral(*word) && Wd_SplitLongWord(*word, mode);
+    const bool wasSplit = Wd_SplitAtBrackets(*word, mode) || (mayBeSeveral(*word) && Wd_SplitLongWord(*word, mode));
     if (mode >= Visit::Again && !word->prev) Wd_ClassifyLineSpacing(*word);
     const bool mayJoin = !(word->passFlags & (Pass::DropCapital | Pass::JoinedToCapital)) &&
                          (!(word->passFlags & Pass::InLexicon) || word->passFlags & Pass::Numeric);

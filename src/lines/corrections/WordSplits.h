@@ -10,11 +10,13 @@ struct SChunk;
 
 // True: the word is only the first part now; the others follow it in the line and among the pending words.
 bool Wd_SplitLongWord(WordChunk&, int mode);
+bool Wd_SplitAtBrackets(WordChunk&, int mode); // the same, only there
 
 struct SplitPoints {
     std::vector<SChunk*> ends; // the last chunk of each part but the last one
     bool areClear = false;     // the gaps are wider than those to the word's neighbours
     bool isLikely = false;     // an overhanging letter hides how wide the gap is
+    bool areSure = false;      // whatever the parts are
 };
 
 // Splits the word when its parts make more sense than the whole.
