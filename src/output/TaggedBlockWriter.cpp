@@ -4,7 +4,7 @@
 #include "format/FuzzyAverages.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
-#include "format/ParagraphStyles.h"
+#include "output/BlockParts.h"
 #include "output/PageUnits.h"
 #include "output/ParagraphGroups.h"
 #include "output/TaggedGaps.h"
@@ -38,28 +38,16 @@ public:
     BlockWriter(TaggedPage& page, TextBlockRecord& block) : page_(page), block_(block), words_(block) {}
 
     void write() {
-        PageLine* line = nextOpenLine(Fa_FirstTextLine(&block_));
-        BlockEntry* entry = block_.paragraphs;
-        size_t table = 0;
-        const size_t tables = block_.tabSets ? block_.tabSets->sets.size() : 0;
-        while (line || table < tables) {
-            if (table < tables && (!line || block_.tabSets->sets[table]->firstLine->index <= line->index)) {
-                Out_WriteTabSet(*block_.tabSets->sets[table++]);
-            } else {
-                while (entry && referenceOf(*entry).line->index < line->index) entry = entry->next;
-                const bool startsHere = entry && entry->line->index <= line->index;
-                Out_WriteParagraphEntry(startsHere ? *entry : *Fa_GetBlockEntry(*line, ParagraphType::LeftAligned));
-            }
-            line = nextOpenLine(line);
+        BlockParts parts(block_);
+        while (const std::optional<BlockPart> part = parts.next()) {
+            if (part->table)
+                Out_WriteTabSet(*part->table);
+            else
+                Out_WriteParagraphEntry(*part->paragraph);
         }
     }
 
 private:
-    static PageLine* nextOpenLine(PageLine* line) {
-        while (line && line->formatFlags & FormatFlag::Written) line = Fa_NextTextLine(line);
-        return line;
-    }
-
     void Out_WriteLineSpacing(const PageLine& line) {
         if (line.formatFlags & FormatFlag::BelowBox || !previousLine_) return;
         const int distance = line.baseline - previousLine_->baseline, font = previousLine_->formatFont;
