@@ -34,7 +34,7 @@ EngineFormat engineFormat(DocumentFormat format) {
     constexpr int lineFeed = LineBreak::LineFeed;
     constexpr std::string_view unread = "\x02"; // not as a sign that the page may have
     switch (format) {
-    case DocumentFormat::Html: return {OutputFormat::Html, {entry(Param::LineEnds, lineFeed)}};
+    case DocumentFormat::Html: return {OutputFormat::Html, {entry(Param::UnreadSign, unread)}};
     case DocumentFormat::Pdf: return {OutputFormat::Pdf, {entry(Param::PdfMode, PdfMode::InvisibleText)}};
     case DocumentFormat::PostScript:
         return {OutputFormat::PostScript, {entry(Param::ZonePictures, 1), entry(Param::FitWords, 1)}};
@@ -77,8 +77,7 @@ uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int
         text = document.bytes();
         return written >= 0 || written == Result::NoPageText;
     };
-    const uint32_t result = readPageGuarded(page, road);
-    return written == Result::NoPageText && format == DocumentFormat::Html ? DocumentResult::NotWritten : result;
+    return readPageGuarded(page, road);
 }
 
 // Low byte first. The text ends with its last line.
@@ -87,6 +86,15 @@ std::string plainText(std::string_view utf16) {
     for (size_t i = 0; i + 1 < utf16.size(); i += 2) text += char16_t(uint8_t(utf16[i]) | uint8_t(utf16[i + 1]) << 8);
     while (text.ends_with(u"\n\n")) text.pop_back();
     return toUtf8(text);
+}
+
+constexpr std::string_view endOfHtml = "</body>\n</html>\n";
+
+// Of a page behind the first one only what it shows.
+std::string_view partOfHtml(std::string_view page, bool isFirst) {
+    constexpr std::string_view start = "<body>";
+    const size_t first = isFirst ? 0 : page.find(start) + start.size();
+    return page.substr(first, page.size() - first - endOfHtml.size());
 }
 
 }
@@ -112,10 +120,12 @@ uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentRead
             if (pageNumber > 1) write("\f");
             write(plainText(text));
             break;
+        case DocumentFormat::Html: write(partOfHtml(text, pageNumber == 1)); break;
         case DocumentFormat::Pdf: pdf.addPage(page->image, text, pageLanguages().codePage); break;
-        default: write(text);
+        case DocumentFormat::PostScript: write(text); break;
         }
     }
+    if (reading.format == DocumentFormat::Html && pageNumber > 0) write(endOfHtml);
     if (reading.format == DocumentFormat::Pdf) pdf.finish();
     return HostResult::Ok;
 }

@@ -16,12 +16,8 @@ struct DocumentReading {
     void* context = nullptr;
 };
 
-namespace DocumentResult {
-inline constexpr uint32_t NotWritten = 1; // nothing writes this format yet
-}
-
 // Reads pages in one session of the engine and makes one document of them. `nextPage` gives null after the last page;
-// a page must live until the next call. `write` takes the document piece by piece. Returns a HostResult or a
-// DocumentResult. QuorvexQuit ends the session.
+// a page must live until the next call. `write` takes the document piece by piece. Returns a HostResult.
+// QuorvexQuit ends the session.
 uint32_t readDocument(const std::function<hostara::Page*()>& nextPage, const DocumentReading&,
                       const std::function<void(std::string_view)>& write);

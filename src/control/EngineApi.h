@@ -57,8 +57,8 @@ int D_Interrupt(); // asks for a stop; heard in D_ProcessPageImage, and from D_P
 
 int D_PreparePageText();
 
-// Takes an OutputFormat. Without a selection the whole page. Returns the count of bytes written. Plain text and HTML are
-// not written yet and give Result::NoPageText.
+// Takes an OutputFormat. Without a selection the whole page. Returns the count of bytes written, or
+// Result::NoPageText when there was nothing to write, as in the plain text of a blank page.
 int D_GetPageText(const IoCallbacks&, int format, int pageNumber, std::span<const BlockSelection> selection = {});
 
 int D_EndPage();

@@ -47,6 +47,16 @@ enum class Param {
     DoubleClose,
     DecimalSign,
     DocumentName = 50,
+    // Of HTML pages in files of their own. Directories are without a slash at the end.
+    HtmlDirectory,
+    HtmlFirstDirectory, // of the document's first page
+    HtmlFile,
+    HtmlNextFile,
+    HtmlPlacedFile, // the same page with everything in its place
+    HtmlNextPlacedFile,
+    HtmlTitle,
+    HtmlIndexFile = 59,
+    HtmlStyleSheet, // with classes f0, f1 and on for the fonts
     SuspectSign = 62,
     UnreadSign,
     QuarterScores = 64,

@@ -20,10 +20,17 @@ enum {
 };
 }
 
+// HTML pages name their neighbours.
+struct HtmlDocument {
+    int pages = 0;
+    std::string previousFile, previousPlacedFile;
+};
+
 struct OutputDocument {
     std::string name;
     uint32_t due = 0;
     int pdfObjects = 0; // written so far
+    HtmlDocument html;
     // A PDF shows the scan. The page that was read may have that column so many rows lower. None: it is the scan.
     std::function<int(int column)> rowsLowered;
 };

@@ -3,10 +3,33 @@
 #include "format/LineWalkers.h"
 #include "pagetext/FontTable.h"
 
+#include <algorithm>
+
+int lowerMedian(std::vector<int>& values) {
+    if (values.empty()) return 0;
+    const auto middle = values.begin() + ptrdiff_t(values.size() - 1) / 2;
+    std::ranges::nth_element(values, middle);
+    return *middle;
+}
+
+int linePitch(const TextBlockRecord& block) {
+    std::vector<int> distances;
+    const PageLine* line = Fa_FirstLine(&block);
+    const int height = line ? Fa_Font(line->formatFont).lineHeight : 1;
+    for (const PageLine* next; line && (next = Fa_NextLine(line)); line = next)
+        distances.push_back(next->baseline - line->baseline);
+    const int pitch = lowerMedian(distances);
+    return distances.size() < 2 || pitch < height / 2 ? height : pitch;
+}
+
 int lineEnds(int distance, int lineHeight) {
     const int count = (distance + lineHeight / 2) / lineHeight;
     if (count == 0) return 1;
     return count < 0 || count > mostLineEnds ? mostLineEnds : count; // a line above this one is far away too
+}
+
+int lineEndsBetween(const PageLine& line, const PageLine& next, int pitch) {
+    return lineEnds(next.baseline - line.baseline + pitch / 8, pitch);
 }
 
 int Ps_LineFeedCount(const PageLine& line) {

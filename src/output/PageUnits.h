@@ -1,9 +1,19 @@
 #pragma once
 
+#include <vector>
+
 struct PageLine;
+struct TextBlockRecord;
+
+int lowerMedian(std::vector<int>&); // 0 of nothing
+
+// The distance that the lines of a block keep, or most of them.
+int linePitch(const TextBlockRecord&);
 
 inline constexpr int mostLineEnds = 3;
 // Line ends between baselines of that distance, 1 to 3.
-int lineEnds(int distance, int lineHeight);
-// Those between a line and the next one. 0 after the last line.
+int lineEnds(int distance, int pitch);
+// Those between two lines. A paragraph that stands half a line apart counts as a line apart.
+int lineEndsBetween(const PageLine&, const PageLine& next, int pitch);
+// Those between a line and the next one, by the size of its font. 0 after the last line.
 int Ps_LineFeedCount(const PageLine&);

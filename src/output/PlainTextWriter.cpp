@@ -1,6 +1,7 @@
 #include "engine/Parameters.h"
 #include "output/OutputFormat.h"
 #include "output/OutputText.h"
+#include "output/PageBlocks.h"
 #include "output/PageRecords.h"
 #include "output/PageWriters.h"
 #include "output/TextCharacters.h"
@@ -101,9 +102,7 @@ void writeFieldMark(const TextCharacters& characters, const std::string& mark, s
     characters.Txt_EndLine();
 }
 
-// The cells of a table, or a single block
-using Blocks = std::span<const TextBlockRecord* const>;
-
+// A single block or the cells of a table
 void Txt_WriteBlock(Blocks blocks, const TextOptions& options) {
     const TextBlockRecord& first = *blocks.front();
     const std::vector<TextRow> rows = blocks.size() > 1 ? rowsOf(blocks) : rowsOf(first);
@@ -122,30 +121,16 @@ void Txt_WriteBlock(Blocks blocks, const TextOptions& options) {
 }
 
 // The block, and those that hang on it
-std::vector<const TextBlockRecord*> blocksOf(const PageContext& page, const BlockSelection& selected) {
-    std::vector<const TextBlockRecord*> blocks;
+std::vector<TextBlockRecord*> blocksOf(const PageContext& page, const BlockSelection& selected) {
+    std::vector<TextBlockRecord*> blocks;
     if (selected.kind != blockKind) return blocks;
-    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next)
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
         if (block->objectId == selected.objectId || block->linkZoneId == selected.objectId) blocks.push_back(block);
     return blocks;
 }
 
-std::vector<const TextBlockRecord*> blocksOf(const PageContext& page) {
-    std::vector<const TextBlockRecord*> blocks;
-    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) blocks.push_back(block);
-    return blocks;
-}
-
 void writeBlocks(Blocks blocks, const TextOptions& options) {
-    const auto isOfOneTable = [](const TextBlockRecord* a, const TextBlockRecord* b) {
-        return a->zoneRecord && a->zoneRecord == b->zoneRecord;
-    };
-    while (!blocks.empty()) {
-        size_t count = 1;
-        while (count < blocks.size() && isOfOneTable(blocks[0], blocks[count])) count++;
-        Txt_WriteBlock(blocks.first(count), options);
-        blocks = blocks.subspan(count);
-    }
+    while (!blocks.empty()) Txt_WriteBlock(takeTable(blocks), options);
 }
 
 } // namespace

@@ -16,21 +16,6 @@ int baselineOf(const PageLine* line) { return line->block->originY + line->basel
 
 double characterWidth(const PageLine& line) { return Fa_Font(line.formatFont).width / 100.0; }
 
-int lowerMedian(std::vector<int>& values) {
-    if (values.empty()) return 0;
-    const auto middle = values.begin() + ptrdiff_t(values.size() - 1) / 2;
-    std::ranges::nth_element(values, middle);
-    return *middle;
-}
-
-// White of so many tenths of a millimetre parts cells. Justified lines have wide blanks, but all of the same width.
-int leastCellGap(const PageLine& line) {
-    std::vector<int> widths;
-    for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next)
-        widths.push_back(gap->gapRight - gap->gapLeft);
-    return int(std::clamp(2.5 * lowerMedian(widths), 1.6 * characterWidth(line), 2.8 * characterWidth(line)));
-}
-
 void addCells(TextRow& row, PageLine& line) {
     const int origin = line.block->originX, cellGap = leastCellGap(line);
     LineWord word = firstWordOf(line);
@@ -91,31 +76,29 @@ void alignCells(std::vector<TextRow>& rows) {
     }
 }
 
-// The distance that half of the lines keep, or less: text of two lines' pitch has no empty lines in it.
-int usualPitch(const TextBlockRecord& block) {
-    std::vector<int> distances;
-    for (const PageLine *line = Fa_FirstLine(&block), *next; line && (next = Fa_NextLine(line)); line = next)
-        distances.push_back(next->baseline - line->baseline);
-    return distances.size() < 2 ? 0 : lowerMedian(distances);
-}
-
 } // namespace
+
+int leastCellGap(const PageLine& line) {
+    std::vector<int> widths;
+    for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next)
+        widths.push_back(gap->gapRight - gap->gapLeft);
+    return int(std::clamp(2.5 * lowerMedian(widths), 1.6 * characterWidth(line), 2.8 * characterWidth(line)));
+}
 
 std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
     std::vector<TextRow> rows;
-    const int pitch = usualPitch(block);
+    const int pitch = linePitch(block);
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         if (isWritten(*line)) continue;
         const PageLine* next = Fa_NextLine(line);
-        const int height = std::max(Fa_Font(line->formatFont).lineHeight, pitch);
-        rows.push_back({{}, next ? lineEnds(next->baseline - line->baseline, height) : 1});
+        rows.push_back({{}, next ? lineEndsBetween(*line, *next, pitch) : 1});
         addCells(rows.back(), *line);
     }
     alignCells(rows);
     return rows;
 }
 
-std::vector<TextRow> rowsOf(std::span<const TextBlockRecord* const> gridCells) {
+std::vector<TextRow> rowsOf(Blocks gridCells) {
     std::vector<PageLine*> lines;
     for (const TextBlockRecord* cell : gridCells)
         for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line))

@@ -4,6 +4,7 @@
 // grid cells share rows.
 
 #include "format/LineWalkers.h"
+#include "output/PageBlocks.h"
 
 #include <span>
 #include <vector>
@@ -21,6 +22,9 @@ struct TextRow {
     int lineEnds;                // between it and the next row, 1 to 3
 };
 
+// White of so many tenths of a millimetre parts the cells of a line. Justified lines have wide blanks, but all of them.
+int leastCellGap(const PageLine&);
+
 // Of the lines that have not been written yet
 std::vector<TextRow> rowsOf(const TextBlockRecord&);
-std::vector<TextRow> rowsOf(std::span<const TextBlockRecord* const> gridCells);
+std::vector<TextRow> rowsOf(Blocks gridCells);

@@ -172,7 +172,6 @@ const char* meaning(uint32_t result) {
         return "a knowledge file of the page's languages is missing or damaged: the build target all-knowledge "
                "makes them";
     case HostResult::Fault: return "the engine failed on this page";
-    case DocumentResult::NotWritten: return "this format is not written yet";
     default: return "the page could not be read";
     }
 }
@@ -244,13 +243,9 @@ void writePiece(std::string_view piece) {
 
 void check(uint32_t result) {
     if (result == HostResult::Ok) return;
-    std::string message = meaning(result);
-    if (result != DocumentResult::NotWritten) {
-        char code[16];
-        std::snprintf(code, sizeof code, " (0x%08x)", result);
-        message += code;
-    }
-    throw std::runtime_error(message);
+    char code[16];
+    std::snprintf(code, sizeof code, " (0x%08x)", result);
+    throw std::runtime_error(meaning(result) + std::string(code));
 }
 
 void recognise(const Options& options) {

@@ -6,7 +6,9 @@
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 #include "host/CodePages.h"
+#include "host/Utf8.h"
 #include "output/GrammarReader.h"
+#include "output/MarkupReader.h"
 #include "output/OutputFormat.h"
 #include "output/PageRecords.h"
 #include "tools/PageSession.h"
@@ -159,6 +161,16 @@ TEST_F(PageSession, EveryFormOfTheTextHasTheSameLetters) {
         for (const ReadLetter& letter : readLetters(pageText)) codes += char(letter.code);
         return codes;
     };
+    const auto withoutWhiteAndDots = [](std::string text) {
+        std::erase_if(text, [](char c) { return c == ' ' || c == '\n' || c == '.'; });
+        return text;
+    };
+    const auto inWesternBytes = [](const std::string& utf8) {
+        std::string bytes;
+        for (const char16_t character : fromUtf8(utf8))
+            if (uint8_t code; fromUnicode(character, CodePage::Western, code)) bytes += char(code);
+        return bytes;
+    };
     for (unsigned seed = 0; seed < 100; seed++) {
         RandomPage random(seed, zones);
         emitPageRecords(random.words);
@@ -169,6 +181,13 @@ TEST_F(PageSession, EveryFormOfTheTextHasTheSameLetters) {
         EXPECT_EQ(lettersIn(text(1)), expected);
         EXPECT_EQ(lettersIn(text(1)), expected);
         EXPECT_EQ(lettersIn(text(4)), expected);
+        // Texts for people show leaders as dots.
+        std::ranges::replace(expected, unreadLetter, '~');
+        std::erase(expected, '.');
+        EXPECT_EQ(withoutWhiteAndDots(text(OutputFormat::ByteText)), expected);
+        const ReadMarkup html = readMarkup(text(OutputFormat::Html));
+        EXPECT_EQ(html.fault, "");
+        EXPECT_EQ(withoutWhiteAndDots(inWesternBytes(html.text)), expected);
         if (HasFailure()) FAIL() << "page " << seed;
     }
 }
@@ -224,6 +243,7 @@ TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
     table.entries[1].leader[0] = 'a';
     text(4);
     const std::string pageText = text();
+    EXPECT_EQ(readMarkup(text(OutputFormat::Html)).elements, "div p table tr td td tr td td");
     constexpr int blanks = (900 - 138) * 254 / 300 * 100 / 2540;
     LetterContainer letters = lettersOf(pageText);
     EXPECT_EQ(letters.text(),
@@ -273,6 +293,8 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
     EXPECT_EQ(firstRow->fields, (std::vector<std::string>{"0", "1101", "1100"}));
     EXPECT_EQ(lettersOf(pageText).text(), u"a\nb\nc\nd\n");
     EXPECT_EQ(text(OutputFormat::ByteText), "a                b\nc                d\n\n");
+    const ReadMarkup html = readMarkup(text(OutputFormat::Html));
+    EXPECT_EQ(html.elements, "div table tr td p td p tr td p td p");
     const BlockSelection firstCell{Out_PageModel().blocks.first->next->objectId, 1};
     const std::string tags = tagsOf(readRecords(text(1, {&firstCell, 1})));
     EXPECT_EQ(std::ranges::count(tags, 'e'), 1) << tags;

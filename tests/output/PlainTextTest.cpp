@@ -37,7 +37,7 @@ TEST_F(PlainText, TablesKeepTheirColumns) {
     addLine(200, {{"Rope", 120}, {"Where it is kept", 500}, {"Price", 1000}});
     addLine(240, {{"Umbrella", 120}, {"yard", 500}, {"7.50", 1020}});
     addLine(280, {{"A very long handle", 120}, {"drawer", 500}, {"104.00", 980}}); // narrow letters: it needs more room
-    addLine(400, {{"An empty line stands above", 170}});
+    addLine(360, {{"An empty line stands above", 170}});
     recognise(words);
     EXPECT_EQ(text(OutputFormat::ByteText), "Rope                Where it is kept     Price\n"
                                             "Umbrella            yard                  7.50\n"

@@ -15,6 +15,7 @@
 #include <fstream>
 #include <iterator>
 #include <memory>
+#include <regex>
 
 using namespace hostara;
 
@@ -97,6 +98,12 @@ TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     };
     EXPECT_EQ(readDocument(nextPage, {}, [&](std::string_view piece) { document += piece; }), HostResult::Ok);
     EXPECT_EQ(document, "The first page\n\fand the last\n");
+    next = 0;
+    document.clear();
+    readDocument(nextPage, {.format = DocumentFormat::Html}, [&](std::string_view piece) { document += piece; });
+    const std::regex html("<!DOCTYPE html>[^]*<body>[^]*The first page[^]*and the last[^]*</body>\\s*</html>\\s*");
+    EXPECT_TRUE(std::regex_match(document, html)) << document;
+    EXPECT_EQ(document.find("</body>"), document.rfind("</body>"));
 }
 
 #ifndef __SANITIZE_ADDRESS__ // has handlers of its own

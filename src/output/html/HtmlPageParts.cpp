@@ -1,0 +1,74 @@
+#include "output/html/HtmlPageParts.h"
+
+#include "engine/Parameters.h"
+#include "output/OutputDocument.h"
+#include "output/html/HtmlText.h"
+
+namespace {
+
+constexpr std::string_view ownStyle = R"(
+body { margin: 2em auto; max-width: 50em; padding: 0 1em; line-height: 1.3 }
+p, h1, h2 { margin: 0; font-weight: inherit }
+h1, h2, .apart, .ruled { margin-top: .8em }
+table { border-collapse: collapse }
+td { padding: .1em .8em .1em 0; vertical-align: top }
+.ruled td { border: 1px solid; padding: .1em .5em }
+.columns td { padding-right: 2em }
+.page + .page { border-top: 1px solid #bbb; margin-top: 2em; padding-top: 2em }
+)";
+
+std::string directory() { return textOf(Param::HtmlDirectory); }
+
+void writeCell(const std::string& file, const std::string& button) {
+    const HtmlElement cell("td");
+    std::string image = "<img src=\"" + pathOf(directory(), button + ".gif") + "\" alt=\"" + button + "\">";
+    if (!file.empty()) image = "<a href=\"" + file + "\">" + image + "</a>";
+    putMarkup(image);
+}
+
+} // namespace
+
+std::string textOf(Param parameter) {
+    const char* text = Eng_GetParamText(parameter);
+    return text ? text : "";
+}
+
+std::string pathOf(const std::string& directory, const std::string& file) {
+    return directory.empty() || file.empty() ? file : directory + '/' + file;
+}
+
+void writeStyleSheet() {
+    putMarkup("<meta charset=\"utf-8\">\n");
+    const std::string sheet = textOf(Param::HtmlStyleSheet);
+    if (!sheet.empty()) return putMarkup("<link rel=\"stylesheet\" href=\"" + pathOf(directory(), sheet) + "\">\n");
+    const HtmlElement style("style");
+    putMarkup(ownStyle);
+}
+
+void writePlacedLink() {
+    const HtmlElement link("a", attribute("href", pathOf(directory(), textOf(Param::HtmlPlacedFile))));
+    putMarkup("As printed");
+}
+
+void writePicture(const ZoneEntry& region, const std::string& style) {
+    if (region.name.empty()) return;
+    putMarkup("<img src=\"" + pathOf(directory(), region.name + ".jpg") + "\" alt=\"\"" + attribute("style", style) +
+              ">\n");
+}
+
+void Html_EmitNavigationBar(bool isPlaced) {
+    const HtmlDocument& document = Out_Document().html;
+    const std::string next = textOf(isPlaced ? Param::HtmlNextPlacedFile : Param::HtmlNextFile);
+    const std::string& previous = isPlaced ? document.previousPlacedFile : document.previousFile;
+    if (next.empty() && previous.empty()) return;
+    const bool followsFirst = !isPlaced && document.pages == 2;
+    const HtmlElement table("table", attribute("class", "navigation")), row("tr");
+    writeCell(pathOf(directory(), textOf(Param::HtmlIndexFile)), "index");
+    writeCell(pathOf(followsFirst ? textOf(Param::HtmlFirstDirectory) : directory(), previous),
+              previous.empty() ? "but-blank" : "but-prev");
+    {
+        const HtmlElement cell("td");
+        putMarkup(std::to_string(document.pages));
+    }
+    writeCell(pathOf(directory(), next), next.empty() ? "but-blank" : "but-next");
+}

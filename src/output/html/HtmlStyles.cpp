@@ -1,0 +1,108 @@
+#include "output/html/HtmlStyles.h"
+
+#include "format/LineWalkers.h"
+#include "pagetext/FontTable.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+
+namespace {
+
+const StandardFont& looksOf(int font) { return standardFonts[standardFontFor(Fa_Font(font))].font; }
+
+std::string cssOf(FontFamily family) {
+    switch (family) {
+    case FontFamily::Courier: return "font-family:monospace;";
+    case FontFamily::Helvetica: return "font-family:sans-serif;";
+    default: return "font-family:serif;";
+    }
+}
+
+constexpr int leastDifference = 15; // percent; sizes are measured, and less means nothing
+
+std::string className(int font) { return 'f' + std::to_string(font); }
+
+template<class T> T mostFrequent(const std::map<T, int>& counts, T otherwise) {
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; });
+    return most == counts.end() ? otherwise : most->first;
+}
+
+} // namespace
+
+HtmlStyles::HtmlStyles(const PageContext& page, bool hasStyleSheet) : hasStyleSheet_(hasStyleSheet) {
+    std::map<int, int> sizes; // characters of each
+    std::map<FontFamily, int> families;
+    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) {
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
+            const int characters = int(charsOf(*line).size());
+            sizes[Fa_Font(line->formatFont).pointSize] += characters;
+            families[looksOf(line->formatFont).family] += characters;
+        }
+    }
+    usualSize_ = std::max(mostFrequent(sizes, 10), 1);
+    usualFamily_ = mostFrequent(families, FontFamily::Times);
+}
+
+int HtmlStyles::percentOfUsual(int font) const { return Fa_Font(font).pointSize * 100 / usualSize_; }
+
+std::string HtmlStyles::pageStyle(bool isPlaced) const {
+    std::string style;
+    if (isPlaced) style = "position:relative;white-space:nowrap;line-height:1;text-align-last:justify;";
+    if (hasStyleSheet_) return style;
+    if (isPlaced) style += "font-size:" + std::to_string(usualSize_) + "pt;";
+    return style + cssOf(usualFamily_);
+}
+
+std::string HtmlStyles::blockClass(int font) const { return hasStyleSheet_ ? className(font) : ""; }
+
+std::string HtmlStyles::blockStyle(int font) const {
+    if (hasStyleSheet_) return {};
+    std::string style;
+    const int percent = percentOfUsual(font);
+    if (percent > 0 && std::abs(percent - 100) >= leastDifference)
+        style = "font-size:" + std::to_string(percent) + "%;";
+    if (looksOf(font).family != usualFamily_) style += cssOf(looksOf(font).family);
+    return style;
+}
+
+std::vector<std::string> HtmlStyles::elementsOf(int font, int fontOfBlock) const {
+    std::vector<std::string> elements;
+    if (hasStyleSheet_) {
+        if (font != fontOfBlock) elements.push_back("span class=" + className(font));
+        return elements;
+    }
+    if (looksOf(font).isBold) elements.push_back("b");
+    if (looksOf(font).isItalic) elements.push_back("i");
+    return elements;
+}
+
+int HtmlStyles::fontOf(const PageLine& line) const {
+    const auto difference = [&](int font) {
+        return std::abs(percentOfUsual(font) - 100) + int(looksOf(font).family != usualFamily_);
+    };
+    int nearest = Out_FontAtPosition(*line.block, line.firstChar);
+    const TextChange* change = line.fontChanges.first;
+    for (; change && change->charIndex <= line.lastChar; change = change->next)
+        if (isUsableFont(change->value) && difference(change->value) < difference(nearest)) nearest = change->value;
+    return nearest;
+}
+
+// Large print of few lines, with a word in it
+int HtmlStyles::headingLevel(const PageLine& line) const {
+    constexpr int mostLines = 3, leastLetters = 3, veryLarge = 170, large = 125;
+    const auto percentOf = [this](const PageLine& other) { return percentOfUsual(fontOf(other)); };
+    const int percent = percentOf(line);
+    if (percent < large && line.block->layout.kind != LayoutKind::Headline) return 0;
+    if (std::ranges::count_if(charsOf(line), [](const PageChar& c) { return c.code >= 'A'; }) < leastLetters) return 0;
+    const auto isAsLarge = [&](const PageLine* other) {
+        return other && std::abs(percentOf(*other) - percent) < leastDifference;
+    };
+    int lines = 1;
+    for (const PageLine* other = Fa_PrevLine(&line); lines <= mostLines && isAsLarge(other); other = Fa_PrevLine(other))
+        lines++;
+    for (const PageLine* other = Fa_NextLine(&line); lines <= mostLines && isAsLarge(other); other = Fa_NextLine(other))
+        lines++;
+    if (lines > mostLines) return 0;
+    return percent >= veryLarge ? 1 : 2;
+}

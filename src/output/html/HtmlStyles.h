@@ -1,0 +1,33 @@
+#pragma once
+
+// How the fonts of a page look in a browser. Either the caller has a style sheet with a class for each font, f0 and on;
+// or size and face are told where they differ from most of the page's text.
+
+#include "output/StandardFonts.h"
+#include "pagetext/PageTextModel.h"
+
+#include <string>
+#include <vector>
+
+class HtmlStyles {
+public:
+    HtmlStyles(const PageContext&, bool hasStyleSheet);
+
+    std::string pageStyle(bool isPlaced) const; // of all that does not say otherwise
+    // CSS of a block of text, and its class or nothing.
+    std::string blockStyle(int font) const;
+    std::string blockClass(int font) const;
+    // Names and attributes of the elements, outermost first, that show a font inside of a block that has the other one.
+    std::vector<std::string> elementsOf(int font, int fontOfBlock) const;
+
+    // Of its fonts the one that differs least from most text: a bullet or a larger first word says nothing of the rest.
+    int fontOf(const PageLine&) const;
+    int headingLevel(const PageLine&) const; // 1 or 2; 0: it is none
+
+private:
+    int percentOfUsual(int font) const;
+
+    bool hasStyleSheet_;
+    int usualSize_ = 0; // in points
+    FontFamily usualFamily_ = FontFamily::Times;
+};

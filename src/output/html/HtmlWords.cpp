@@ -1,0 +1,117 @@
+#include "output/html/HtmlWords.h"
+
+#include "engine/Parameters.h"
+#include "format/CharacterWidths.h"
+#include "output/TextCharacters.h"
+#include "output/TextRows.h"
+#include "output/html/HtmlText.h"
+#include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int withheld = 0;          // as a word's confidence
+constexpr char16_t emSpace = 0x2003; // as wide as two characters
+
+std::string nameOf(const std::string& element) { return element.substr(0, element.find(' ')); }
+
+}
+
+HtmlWords::HtmlWords(const TextBlockRecord& block, const HtmlStyles& styles)
+    : block_(block), styles_(styles), nextFontChange_(block.fontChanges.first) {
+    style_.font = isUsableFont(block.firstFont) ? block.firstFont : 0;
+}
+
+void HtmlWords::start(int font) {
+    font_ = font;
+    shown_ = {.font = noFont};
+}
+
+void HtmlWords::finish() {
+    closeElements();
+    white_.clear();
+}
+
+void HtmlWords::closeElements() {
+    for (; !open_.empty(); open_.pop_back()) putMarkup("</" + nameOf(open_.back()) + '>');
+}
+
+void HtmlWords::startLine(const PageLine& line) {
+    line_ = &line;
+    nextMarker_ = line.markers.first;
+    style_.isUnderlined = false;
+    style_.shift = 0;
+    endsInsideWord_ = false;
+    cellGap_ = leastCellGap(line);
+}
+
+void HtmlWords::takeChanges(int charIndex) {
+    for (; nextFontChange_ && nextFontChange_->charIndex <= charIndex; nextFontChange_ = nextFontChange_->next)
+        if (isUsableFont(nextFontChange_->value)) style_.font = nextFontChange_->value;
+    for (; nextMarker_ && nextMarker_->charIndex <= charIndex; nextMarker_ = nextMarker_->next) {
+        switch (nextMarker_->letter) {
+        case 'U': style_.isUnderlined = !style_.isUnderlined; break;
+        case 'S': style_.shift = style_.shift > 0 ? 0 : 1; break;
+        case 'B': style_.shift = style_.shift < 0 ? 0 : -1; break;
+        case 'H': endsInsideWord_ = true; break;
+        }
+    }
+}
+
+void HtmlWords::showStyle() {
+    if (style_ == shown_) return;
+    std::vector<std::string> wanted = styles_.elementsOf(style_.font, font_);
+    if (style_.isUnderlined) wanted.push_back("u");
+    if (style_.shift) wanted.push_back(style_.shift > 0 ? "sup" : "sub");
+    shown_ = style_;
+    if (wanted == open_) return;
+    closeElements();
+    for (const char16_t white : white_) putCharacter(white);
+    white_.clear();
+    for (const std::string& element : wanted) putMarkup('<' + element + '>');
+    open_ = wanted;
+}
+
+void HtmlWords::put(char16_t character) {
+    showStyle();
+    for (const char16_t white : white_) putCharacter(white);
+    white_.clear();
+    putCharacter(character);
+    last_ = character;
+}
+
+void HtmlWords::writeWord(const LineWord& word) {
+    const WordValues& values = word.gapBefore ? word.gapBefore->word : line_->firstWord;
+    const char* sign = Eng_GetParamText(Param::UnreadSign);
+    for (int i = word.firstChar; i <= word.lastChar; i++) {
+        takeChanges(i);
+        const uint8_t code = block_.chars[size_t(i)].code;
+        const bool isRead = code != CharCode::NotRead && values.confidence != withheld;
+        put(Txt_CodePageToUnicode(isRead ? code : uint8_t(sign ? *sign : '~'), block_.codePage));
+    }
+}
+
+void HtmlWords::writeGap(const WhiteMarkup& gap) {
+    if (line_->lineBox && line_->lineBox->kind == LineBoxKind::WordGoesOn && &gap == line_->markup.first) return;
+    constexpr int most = 100;
+    const int width = std::min(Fa_GapInCharWidths(gap.gapLeft, gap.gapRight, true, line_->formatFont), most);
+    const bool isWide = gap.gapRight - gap.gapLeft >= cellGap_;
+    white_ = isWide ? std::u16string(size_t(width) / 2, emSpace) + u' ' : u" ";
+    if (!gap.leader[0] || gap.leader[0] == '_') return;
+    white_ = u" ";
+    style_.isUnderlined = false;
+    for (int count = width; count > 0; count--) put(gap.leader[0]);
+    white_ = u" ";
+}
+
+// A word that was divided goes on without a blank, as do compounds behind their hyphen.
+void HtmlWords::endLine(bool goesOn) {
+    takeChanges(line_->lastChar + 1);
+    if (endsInsideWord_ && !goesOn) put(u'-');
+    const bool endsWithHyphen = last_ == u'-' && line_->lastChar > line_->firstChar &&
+                                block_.chars[size_t(line_->lastChar) - 1].code > '-' &&
+                                (!line_->markup.last || line_->markup.last->charIndex < line_->lastChar);
+    white_ = endsInsideWord_ || endsWithHyphen ? u"" : u" ";
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+// The text of a block's lines, with elements for what is bold, italic, underlined, raised or lowered.
+
+#include "format/LineWalkers.h"
+#include "output/html/HtmlStyles.h"
+
+#include <string>
+#include <vector>
+
+class HtmlWords {
+public:
+    HtmlWords(const TextBlockRecord&, const HtmlStyles&);
+
+    // Around the text of one element, which has that font.
+    void start(int font);
+    void finish();
+
+    // Lines and their words come in their order.
+    void startLine(const PageLine&);
+    void writeWord(const LineWord&);
+    void writeGap(const WhiteMarkup&);
+    void endLine(bool goesOn); // the next line belongs to the same element
+
+private:
+    struct Style {
+        int font;
+        bool isUnderlined;
+        int shift; // above 0: raised, below 0: lowered
+        bool operator==(const Style&) const = default;
+    };
+
+    void takeChanges(int charIndex);
+    void showStyle();
+    void closeElements();
+    void put(char16_t);
+
+    const TextBlockRecord& block_;
+    const HtmlStyles& styles_;
+    const TextChange* nextFontChange_;
+    const PageMarker* nextMarker_ = nullptr;
+    const PageLine* line_ = nullptr;
+    Style style_{}, shown_{};
+    int font_ = 0;                  // of the element around
+    int cellGap_ = 0;               // as wide a gap shows
+    std::vector<std::string> open_; // elements
+    std::u16string white_;          // between words; it is written with the next one
+    char16_t last_ = 0;
+    bool endsInsideWord_ = false;
+};

@@ -1,0 +1,66 @@
+#include "engine/Parameters.h"
+#include "format/ParagraphStyles.h"
+#include "output/MarkupReader.h"
+#include "output/OutputFormat.h"
+#include "tools/PageSession.h"
+
+namespace {
+
+class Html : public PageSession {
+protected:
+    Html() {
+        for (int number = 1; number <= 3; number++) {
+            words.fonts[number] = {};
+            words.fonts[number].charWidth = 24 * 25400 / dpi;
+            words.fonts[number].size = number == 3 ? 20 : 10;
+        }
+        words.fonts[2].flags = FontFlag::Bold;
+    }
+
+    MadeUpWords words;
+    int zone = addZone(100, 100, 1900, 2900);
+};
+
+}
+
+TEST_F(Html, ShowsHeadingsParagraphsAndWhatStandsOut) {
+    words.startLine(zone, 200);
+    words.addWord("Fog", 120, 800, 3);
+    words.startLine(zone, 300);
+    words.addWord("a<b", 120, 800, 1);
+    words.addWord("bold", 210, 800, 2).wordFlags |= Word::Underlined;
+    words.addWord("cut\xAD", 320, 800, 1);
+    words.startLine(zone, 340);
+    words.addWord("ting\x80", 120, 800, 1);
+    recognise(words);
+    // Until there is something that finds paragraphs
+    PageLine& line = *Out_PageModel().blocks.first->lines.first->next;
+    Fa_GetBlockEntry(line, ParagraphType::LeftAligned)->references->line = line.next;
+    const std::string html = text(OutputFormat::Html);
+    const ReadMarkup read = readMarkup(html);
+    EXPECT_EQ(read.fault, "");
+    EXPECT_EQ(read.elements, "div h1 p b u") << html;
+    EXPECT_EQ(read.text, "Fog\na<b bold cutting€\n\n") << html;
+}
+
+TEST_F(Html, PagesInFilesOfTheirOwnNameTheirNeighbours) {
+    words.startLine(zone, 200);
+    words.addWord("text", 120, 800, 1);
+    recognise(words);
+    const auto set = [](Param parameter, std::string_view value) {
+        Eng_SetParamEntry({.id = int(parameter), .length = int(value.size()), .pointer = value.data()});
+    };
+    set(Param::HtmlDirectory, "book");
+    set(Param::HtmlStyleSheet, "fonts.css");
+    set(Param::HtmlFile, "1.html");
+    EXPECT_EQ(text(OutputFormat::Html).find("<a "), std::string::npos);
+    set(Param::HtmlFile, "2.html");
+    set(Param::HtmlNextFile, "3.html");
+    const std::string second = text(OutputFormat::Html);
+    for (const char* part : {"href=\"book/fonts.css\"", "href=\"1.html\"", "href=\"book/3.html\"", "<td>2</td>",
+                             "<p class=\"f1 apart\">text</p>"})
+        EXPECT_NE(second.find(part), std::string::npos) << part << '\n' << second;
+    const std::string placed = text(OutputFormat::HtmlPlaced);
+    EXPECT_NE(placed.find("left:28.9pt"), std::string::npos) << placed; // 120 pixels
+    EXPECT_EQ(readMarkup(placed).fault, "");
+}
