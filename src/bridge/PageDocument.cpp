@@ -3,12 +3,14 @@
 #include "bridge/ByteStreams.h"
 #include "bridge/PageLanguages.h"
 #include "bridge/PdfFile.h"
+#include "bridge/PictureUrl.h"
 #include "bridge/Quorvex.h"
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Parameters.h"
 #include "host/Utf8.h"
 #include "output/OutputDocument.h"
+#include "output/PagePrinting.h"
 
 #include <optional>
 #include <utility>
@@ -59,11 +61,18 @@ private:
 };
 
 // D_GetPageText's answer
-int writePage(DocumentFormat format, int pageNumber, const PagePreparation& preparation, CIoBufferObj& document) {
+int writePage(DocumentFormat format, int pageNumber, const BitImage& image, const PagePreparation& preparation,
+              CIoBufferObj& document) {
     const EngineFormat engine = engineFormat(format);
     const ParametersForNow parameters(engine.parameters);
+    Out_Document().pictureUrl = [&image](const Box& place) {
+        const auto across = [&](int x) { return x * image.xDpi / tenthsOfMmPerInch; };
+        const auto down = [&](int y) { return y * image.yDpi / tenthsOfMmPerInch; };
+        return pictureUrl(image, {across(place.left), down(place.top), across(place.right), down(place.bottom)});
+    };
     Out_Document().rowsLowered = [&](int column) { return rowsLowered(column, preparation); };
     const int result = D_GetPageText(*document.callbacks(), engine.format, pageNumber);
+    Out_Document().pictureUrl = nullptr;
     Out_Document().rowsLowered = nullptr;
     return result;
 }
@@ -71,9 +80,9 @@ int writePage(DocumentFormat format, int pageNumber, const PagePreparation& prep
 // The page as the engine writes it. A blank one may be nothing.
 uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int pageNumber, std::string& text) {
     int written = 0;
-    road.takeText = [&](Page&, const PagePreparation& preparation) {
+    road.takeText = [&](Page& prepared, const PagePreparation& preparation) {
         CIoBufferObj document;
-        written = writePage(format, pageNumber, preparation, document);
+        written = writePage(format, pageNumber, prepared.image, preparation, document);
         text = document.bytes();
         return written >= 0 || written == Result::NoPageText;
     };

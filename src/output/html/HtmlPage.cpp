@@ -3,6 +3,7 @@
 #include "output/OutputDocument.h"
 #include "output/OutputFormat.h"
 #include "output/PageBlocks.h"
+#include "output/PagePrinting.h"
 #include "output/PageRecords.h"
 #include "output/PageWriters.h"
 #include "output/TextCharacters.h"
@@ -11,20 +12,28 @@
 #include "output/html/HtmlPlacedPage.h"
 #include "output/html/HtmlText.h"
 
-#include <climits>
+#include <vector>
 
 namespace {
+
+std::string widthOf(const ZoneEntry& picture) {
+    return "width:" + std::to_string(int(pointsOf(picture.box.right - picture.box.left))) + "pt";
+}
 
 // Blocks in reading order, with the pictures between them.
 class FlowingPage {
 public:
-    FlowingPage(const PageContext& page, const HtmlStyles& styles)
-        : styles_(styles), pictures_(page.zoneEntries.begin(), page.zoneEntries.end()) {}
+    FlowingPage(const PageContext& page, const HtmlStyles& styles) : styles_(styles) {
+        for (const ZoneEntry& picture : page.zoneEntries) pictures_.push_back(&picture);
+    }
 
     void write(Blocks blocks) {
         while (!blocks.empty()) {
             const Blocks table = takeTable(blocks);
-            writePicturesBefore(table[0]->zoneSequence);
+            const TextBlockRecord& block = *table[0];
+            writePictures([&](const ZoneEntry& picture) {
+                return picture.order < block.zoneSequence || isCaptionOf(block, picture);
+            });
             if (table[0]->zoneRecord)
                 writeGridTable(table, styles_);
             else
@@ -51,17 +60,28 @@ public:
         }
     }
 
-    void finish() { writePicturesBefore(INT_MAX); }
+    void finish() {
+        writePictures([](const ZoneEntry&) { return true; });
+    }
 
 private:
-    void writePicturesBefore(int order) {
-        for (; nextPicture_ < pictures_.size() && pictures_[nextPicture_].order < order; nextPicture_++)
-            writePicture(pictures_[nextPicture_]);
+    static bool isCaptionOf(const TextBlockRecord& block, const ZoneEntry& picture) {
+        const LayoutValues& layout = block.layout;
+        return layout.kind == LayoutKind::CaptionOrInset && layout.reference == picture.objectId &&
+               !(layout.flags & LayoutFlag::CaptionAbove);
+    }
+
+    // Those that are due
+    template<class Test> void writePictures(Test isDue) {
+        std::erase_if(pictures_, [&](const ZoneEntry* picture) {
+            const bool isWritten = isDue(*picture);
+            if (isWritten) writePicture(*picture, widthOf(*picture));
+            return isWritten;
+        });
     }
 
     const HtmlStyles& styles_;
-    std::vector<ZoneEntry> pictures_;
-    size_t nextPicture_ = 0;
+    std::vector<const ZoneEntry*> pictures_; // still to be written
 };
 
 // That of the caller, or the first line.

@@ -11,6 +11,7 @@ body { margin: 2em auto; max-width: 50em; padding: 0 1em; line-height: 1.3 }
 p, h1, h2 { margin: 0; font-weight: inherit }
 h1, h2, .apart, .ruled { margin-top: .8em }
 table { border-collapse: collapse }
+img { display: block; max-width: 100%; margin: .8em 0 }
 td { padding: .1em .8em .1em 0; vertical-align: top }
 .ruled td { border: 1px solid; padding: .1em .5em }
 .columns td { padding-right: 2em }
@@ -51,9 +52,12 @@ void writePlacedLink() {
 }
 
 void writePicture(const ZoneEntry& region, const std::string& style) {
-    if (region.name.empty()) return;
-    putMarkup("<img src=\"" + pathOf(directory(), region.name + ".jpg") + "\" alt=\"\"" + attribute("style", style) +
-              ">\n");
+    std::string url;
+    if (!region.name.empty())
+        url = pathOf(directory(), region.name + ".jpg");
+    else if (Out_Document().pictureUrl)
+        url = Out_Document().pictureUrl(region.box);
+    if (!url.empty()) putMarkup("<img src=\"" + url + "\" alt=\"\"" + attribute("style", style) + ">\n");
 }
 
 void Html_EmitNavigationBar(bool isPlaced) {

@@ -12,7 +12,7 @@ std::string pathOf(const std::string& directory, const std::string& file);
 
 void writeStyleSheet(); // or the link to the caller's
 void writePlacedLink();
-void writePicture(const ZoneEntry&, const std::string& style = {}); // nothing when the caller gave it no name
+void writePicture(const ZoneEntry&, const std::string& style); // when the caller has one
 
 // Links to the pages before and behind this one. Without any there is no bar.
 void Html_EmitNavigationBar(bool isPlaced);

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "host/HostPage.h"
+
+#include <string>
+
+// That part of a black-and-white image as a URL that holds it whole, in PNG. Right and bottom lie outside.
+std::string pictureUrl(const hostara::BitImage&, hostara::PixelRect);
