@@ -14,7 +14,7 @@ namespace {
 // letters of slanted print lean as slashes do.
 constexpr int leastOfSlash = -200, mostOfUpright = -130;
 
-bool isStroke(const Guess& guess) { return isOneCharacter(guess) && std::strchr("/1lI|", guess.name[0]); }
+bool isStroke(const Guess& guess) { return isOneCharacter(guess) && std::strchr("/1lI|i", guess.name[0]); }
 bool isSlash(const Guess& guess) { return nameOf(guess) == "/"; }
 
 // Letters that look the same in slanted print have no vote.
@@ -41,11 +41,11 @@ template<class Test> void dropReadings(SChunk& chunk, Test test) {
 
 void readAsSlash(SChunk& chunk) {
     const int score = chunk.guesses->score;
-    const auto readings = readingsOf(chunk);
-    const auto slash = std::ranges::find_if(readings, isSlash);
-    if (slash == readings.end()) return;
-    Sc_PromoteToFront(&chunk, &*slash);
-    Lex_SetGuessScore(&*slash, score);
+    Guess* slash = Lex_FindGuessByName(&chunk, "/");
+    if (!slash) slash = Lex_InsertGuess(&chunk, "/", nullptr, score); // a rim of its neighbour hides it
+    if (!slash) return;
+    Sc_PromoteToFront(&chunk, slash);
+    Lex_SetGuessScore(slash, score);
     dropReadings(chunk, [](const Guess& guess) { return isStroke(guess) && !isSlash(guess); });
 }
 
