@@ -10,6 +10,7 @@
 #include "lines/ReadingDecisions.h"
 #include "lines/RecognitionRun.h"
 #include "lines/SpanStore.h"
+#include "lines/StrokeLean.h"
 #include "lines/TemplateStore.h"
 #include "lines/WordFeed.h"
 #include "lines/WordPassTable.h"
@@ -60,7 +61,9 @@ void finishWord(WordChunk* word) {
         if (!(word->passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(word);
         Wd_ApplyCaseForm(word);
     }
+    Wd_JudgeStrokesByLean(*word); // later passes may have put other strokes first again
     Wd_SettleDigitTwins(*word);
+    Wd_SettleLetterTwins(*word);
     Wd_SettleCaseBySize(*word);
     if (!word->baseRow) word->baseRow = bottomRowOf(*word);
     const bool unreadable = Wd_KeepOneReading(word);

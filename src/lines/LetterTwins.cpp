@@ -1,0 +1,75 @@
+#include "lines/ReadingDecisions.h"
+
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+namespace {
+
+using Chunks = std::vector<SChunk*>;
+
+bool reads(const SChunk& chunk, std::string_view name) { return chunk.guesses && nameOf(*chunk.guesses) == name; }
+
+bool isOneOf(const SChunk& chunk, std::string_view letters) {
+    return chunk.guesses && isOneCharacter(*chunk.guesses) &&
+           letters.find(char(chunk.guesses->name[0])) != letters.npos;
+}
+
+// I or l, and the other one reads as well.
+bool isTwin(const SChunk& chunk) {
+    constexpr int same = 5; // equal pictures score a point or two apart
+    if (!isOneOf(chunk, "Il")) return false;
+    const Guess* other = Lex_FindGuessByName(&chunk, reads(chunk, "I") ? "l" : "I");
+    return other && other->score + same >= chunk.guesses->score;
+}
+
+void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, letter); }
+
+// III, XII: no other word is made of these letters alone.
+bool isRomanNumber(const Chunks& chunks) {
+    size_t letters = 0, twins = 0;
+    for (const SChunk* chunk : chunks) {
+        if (!chunk->guesses || !startsWith(*chunk->guesses, Char::Letter | Char::Digit)) continue;
+        ++letters;
+        if (isOneOf(*chunk, "Il"))
+            ++twins;
+        else if (!isOneOf(*chunk, "VXLC"))
+            return false;
+    }
+    return letters >= 2 && twins > 0;
+}
+
+// No word starts with these letters after an l.
+void readStart(const Chunks& chunks) {
+    const auto first = std::ranges::find_if(
+        chunks, [](const SChunk* chunk) { return chunk->guesses && startsWith(*chunk->guesses, Char::Letter); });
+    if (first == chunks.end() || first + 1 == chunks.end() || !reads(**first, "l") || !isTwin(**first)) return;
+    const SChunk& second = **(first + 1);
+    if (isOneOf(second, "bcdfgkmnpqrstvwxz") || (second.guesses && startsWith(*second.guesses, Char::Capital)))
+        readAs(**first, 'I');
+}
+
+// After a small letter comes no I.
+void readInside(const Chunks& chunks) {
+    for (size_t i = 1; i < chunks.size(); ++i)
+        if (chunks[i - 1]->guesses && startsWith(*chunks[i - 1]->guesses, Char::Small) && reads(*chunks[i], "I") &&
+            isTwin(*chunks[i]))
+            readAs(*chunks[i], 'l');
+}
+
+} // namespace
+
+void Wd_SettleLetterTwins(WordChunk& word) {
+    Chunks chunks;
+    for (SChunk& chunk : chunksOf(word)) chunks.push_back(&chunk);
+    if (isRomanNumber(chunks)) {
+        for (SChunk* chunk : chunks)
+            if (reads(*chunk, "l")) readAs(*chunk, 'I');
+    } else if (!(word.passFlags & Pass::InLexicon)) {
+        readStart(chunks);
+        readInside(chunks);
+    }
+}
