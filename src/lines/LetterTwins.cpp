@@ -1,7 +1,10 @@
 #include "lines/ReadingDecisions.h"
 
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
 
 #include <algorithm>
 #include <string_view>
@@ -60,6 +63,41 @@ void readInside(const Chunks& chunks) {
             readAs(*chunks[i], 'l');
 }
 
+// Text has round brackets; worn ones look like braces.
+void readRoundBrackets(const Chunks& chunks) {
+    if (chunks.size() < 3) return;
+    const bool opens = reads(*chunks.front(), "("), closes = reads(*chunks.back(), ")");
+    SChunk &first = *chunks.front(), &last = *chunks.back();
+    const bool mayOpen = reads(first, "{") && (closes || Lex_FindGuessByName(&first, "("));
+    const bool mayClose = reads(last, "}") && (opens || mayOpen || Lex_FindGuessByName(&last, ")"));
+    if (mayOpen) readAs(first, '(');
+    if (mayClose) readAs(last, ')');
+}
+
+// r and n that were cut apart, and the r reads as an m: they were one letter.
+void joinToM(Chunks& chunks) {
+    constexpr int same = 5;
+    for (size_t i = 0; i + 1 < chunks.size(); ++i) {
+        SChunk &left = *chunks[i], &right = *chunks[i + 1];
+        if (!reads(left, "r") || !reads(right, "n") || !(left.flags & Chunk::RightCutInInk)) continue;
+        const Guess* whole = Lex_FindGuessByName(&left, "m");
+        if (!whole || whole->score + same < left.guesses->score) continue;
+        readAs(left, 'm');
+        Box_Union(left.box, right.box);
+        left.next = right.next;
+        Sc_Destroy(&right);
+        chunks.erase(chunks.begin() + int(i) + 1);
+    }
+}
+
+// The questions of an interview: the tail of a Q is easily lost.
+void readQuestion(const WordChunk& word, const Chunks& chunks) {
+    if (word.prev || chunks.size() != 2 || !isOneOf(*chunks[0], "O0") || !reads(*chunks[1], ".")) return;
+    const Box& box = chunks[0]->box;
+    const bool isWide = 3 * Box_Width(box) >= 2 * Box_Height(box);
+    if (isWide && Lex_FindGuessByName(chunks[0], "Q")) readAs(*chunks[0], 'Q');
+}
+
 } // namespace
 
 void Wd_SettleLetterTwins(WordChunk& word) {
@@ -71,5 +109,8 @@ void Wd_SettleLetterTwins(WordChunk& word) {
     } else if (!(word.passFlags & Pass::InLexicon)) {
         readStart(chunks);
         readInside(chunks);
+        joinToM(chunks);
     }
+    readRoundBrackets(chunks);
+    readQuestion(word, chunks);
 }

@@ -168,6 +168,10 @@ SplitPoints splitsAtBrackets(const WordChunk& word) {
 
 } // namespace
 
+bool Wd_HidesSpaceAtBracket(const WordChunk& word) {
+    return word.line && !word.line->metrics.grid && splitsAtBrackets(word).areSure;
+}
+
 bool Wd_SplitAtBrackets(WordChunk& word, int mode) {
     if (word.line->metrics.grid) return false;
     const SplitPoints found = splitsAtBrackets(word);

@@ -11,6 +11,7 @@ struct SChunk;
 // True: the word is only the first part now; the others follow it in the line and among the pending words.
 bool Wd_SplitLongWord(WordChunk&, int mode);
 bool Wd_SplitAtBrackets(WordChunk&, int mode); // the same, only there
+bool Wd_HidesSpaceAtBracket(const WordChunk&); // whether that would split it
 
 struct SplitPoints {
     std::vector<SChunk*> ends; // the last chunk of each part but the last one

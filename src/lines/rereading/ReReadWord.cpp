@@ -7,6 +7,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/LaterPasses.h"
 #include "lines/Segmentation.h"
+#include "lines/corrections/WordSplits.h"
 #include "lines/rereading/ReadingChecks.h"
 #include "lines/rereading/WordLearning.h"
 #include "lines/rereading/WordTrust.h"
@@ -71,7 +72,7 @@ bool isReadyFor(WordChunk& word, int mode) {
         if (mode != Visit::Last && Wd_EndsInLineHyphen(word)) return false;
     }
     if (mode == Visit::First) {
-        if (!word.line || !word.line->estimate) return false;
+        if (!word.line || !word.line->estimate || Wd_HidesSpaceAtBracket(word)) return false;
         if (word.passFlags & Pass::Numeric) {
             Wd_ApplyCharUpdates(word, Proof::Reading);
             return false;
