@@ -104,8 +104,7 @@ template<auto extract> void components(benchmark::State& state) {
     measure(state, [&](auto& page, auto&) {
         found = 0;
         extract(
-            Ip_State(), imageRows(page), 0, 0, page.width, page.height, 1, 1, Connectivity::Eight,
-            [&](const FoundComponent&) { return ++found, 0; }, code);
+            imageRows(page), {Connectivity::Eight}, [&](const FoundComponent&) { return ++found, 0; }, code);
     });
     state.counters["components"] = found;
 }

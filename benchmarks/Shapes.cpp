@@ -66,9 +66,7 @@ void matchTemplates(benchmark::State& state) {
             Lang_LoadLanguageFile(*file.callbacks());
     }
     ByteRaster raster = letter();
-    SChunk chunk{.box = {.left = 0, .top = 0, .right = raster.width - 1, .bottom = raster.height - 1},
-                 .raster = &raster,
-                 .pieces = 1};
+    SChunk chunk{.box = wholeOf(raster), .raster = &raster, .pieces = 1};
     for (auto _ : state) {
         CandidateList list;
         benchmark::DoNotOptimize(Cls_MatchTemplates(list, &chunk, nullptr, 0));

@@ -133,7 +133,7 @@ private:
     Counts judge(const PrintedLetter& printed, int code) {
         ByteRaster raster = printed.raster;
         SChunk chunk{};
-        chunk.box = {.left = 0, .top = 0, .right = raster.width - 1, .bottom = raster.height - 1};
+        chunk.box = wholeOf(raster);
         chunk.raster = &raster;
         chunk.pieces = printed.pieces;
         Counts counts{1};

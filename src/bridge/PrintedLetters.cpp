@@ -19,7 +19,7 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     };
     const ImageRows rows{image.rows.data(), image.bytesPerRow, image.width, image.height};
     int stopped = 0;
-    Ip_BoundBoxes1(Ip_State(), rows, 0, 0, image.width, image.height, 1, lowest, Connectivity::Eight, collect, stopped);
+    Ip_BoundBoxes1(rows, {.connectivity = Connectivity::Eight, .minHeight = lowest}, collect, stopped);
     if (stopped || letters.boxes.empty()) return {};
     const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);
     std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);

@@ -56,16 +56,3 @@ template<class T, class... Arguments> T* Mem_New(Arguments&&... arguments) {
         throw;
     }
 }
-
-// Lets standard containers live in the engine's memory.
-template<class T> struct EngineAllocator {
-    using value_type = T;
-    EngineAllocator() = default;
-    template<class U> EngineAllocator(const EngineAllocator<U>&) {}
-    T* allocate(size_t count) {
-        if (count > PTRDIFF_MAX / sizeof(T)) throw std::bad_array_new_length();
-        return static_cast<T*>(Mem_Alloc(count * sizeof(T)));
-    }
-    void deallocate(T* memory, size_t) { Mem_Free(memory); }
-    bool operator==(const EngineAllocator&) const { return true; }
-};

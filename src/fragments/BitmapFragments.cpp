@@ -6,7 +6,7 @@
 
 void Bm_ExtractAllFragments(const Bitmap& bitmap, OCR::FragmentContainer& fragments, int connectivity, ScanMode mode,
                             const FragmentFilter& filter) {
-    const Box all{.left = 0, .top = 0, .right = bitmap.width - 1, .bottom = bitmap.height - 1};
+    const Box all = wholeOf(bitmap);
     if (bitmap.width > 0) Bm_ExtractFragmentsInBox(bitmap, all, fragments, connectivity, mode, filter);
 }
 

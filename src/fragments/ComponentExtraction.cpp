@@ -48,7 +48,7 @@ void extract(IpCcContext& context, ScanRows rows, int connectivity, const RunSup
              ScanMode mode) {
     int supplyCode = 0, reportCode = 0;
     const auto scan = mode == ScanMode::WithRuns ? Ip_CcRuns2 : Ip_BoundBoxes2;
-    scan(Ip_State(), context, rows.first, rows.count, 1, 1, connectivity, supply, supplyCode, maker, reportCode);
+    scan(context, rows.first, rows.count, {connectivity}, supply, supplyCode, maker, reportCode);
 }
 
 void extractBeneathMask(const FragmentSource& source, const FragmentMaker& maker, int connectivity, ScanMode mode) {

@@ -34,8 +34,8 @@ int countHoles(const FragmentRecord& fragment, int smallestHeight) {
         holes += isEnclosed && gap.height >= smallestHeight;
         return 0;
     };
-    Ip_BoundBoxes2(Ip_State(), Eng_PageSpanAllocator().components, box.top, Box_Height(box), 1, 1, Connectivity::Eight,
-                   supplyGaps, supplyCode, count, reportCode);
+    Ip_BoundBoxes2(Eng_PageSpanAllocator().components, box.top, Box_Height(box), {Connectivity::Eight}, supplyGaps,
+                   supplyCode, count, reportCode);
     return holes;
 }
 

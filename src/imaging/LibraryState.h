@@ -1,7 +1,7 @@
 #pragma once
 
-// What every operation of the image library is handed first: where its work memory comes from, whom it asks during long
-// work whether to stop, and whether wide kernels are allowed.
+// What an operation of the image library is handed first when it needs work memory or may take long: where that memory
+// comes from, and whom to ask whether to stop.
 
 #include <cstddef>
 #include <cstdint>
@@ -31,14 +31,11 @@ struct IpState {
     IpMemory memory;
     int (*poll)(void* context); // not 0: stop. May be null
     void* pollContext;
-    bool wideKernels;
 };
 
 // Memory without functions means the C++ heap.
 int Ip_InitState(IpState* state, const IpMemory& memory = {}, int (*poll)(void*) = nullptr,
                  void* pollContext = nullptr);
-int Ip_SetMmxEnabled(IpState* state, bool enabled);
-int Ip_GetProcPathWidth(const IpState* state, int& width); // bytes that a kernel handles at a time: 8 or 4
 
 // The engine's one state. Usable from the start, with the C++ heap.
 IpState& Ip_State();

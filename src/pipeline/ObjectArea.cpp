@@ -68,7 +68,7 @@ std::map<int, RunList> labelRuns(const PageImageDescriptor& map) {
 
 // An object without an area goes.
 void Pg_RunSetsToOutlines(int rowShift) {
-    const Box page{.left = 0, .top = 0, .right = Eng_Page().width - 1, .bottom = Eng_Page().height - 1};
+    const Box page = wholeOf(Eng_Page());
     for (const int objectClass : {Select::Zone, Select::Picture}) {
         for (const int handle : Obj_Handles(objectClass)) {
             const RegionObject& object = *Obj_At(handle);
@@ -136,7 +136,7 @@ ObjectArea Pg_GetObjectRunSet(int handle) {
     if (!object || object->type == ObjectType::Chained) return {};
     if (object->runSet) return {object->runSet, Pg_GetRunSetRowShift()};
     RectList visible = Pg_VisibleOutline(handle);
-    Rect_ClipAll(visible, {.left = 0, .top = 0, .right = Eng_Page().width - 1, .bottom = Eng_Page().height - 1});
+    Rect_ClipAll(visible, wholeOf(Eng_Page()));
     if (visible.empty()) return {};
     return {std::make_shared<RunList>(Rect_NewRunList(visible)), 0};
 }

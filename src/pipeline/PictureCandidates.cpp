@@ -66,7 +66,9 @@ Bitmap Pg_WhiteRunLevels(const Bitmap& vertical, const WhiteLevels& levels, cons
         if (i > 0) Bm_ErodeRunsH(white, white, levels[i - 1].length - levels[i].length + 1);
     }
     Bitmap inside = blankLike(vertical);
-    Bm_CopyRect(ground, border, 0, vertical.width, vertical.height, inside, 0, 0);
+    const Box withoutBorder{
+        .left = border, .top = 0, .right = border + vertical.width - 1, .bottom = vertical.height - 1};
+    Bm_CopyRect(ground, withoutBorder, inside, {0, 0});
     return inside;
 }
 

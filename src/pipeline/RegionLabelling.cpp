@@ -32,7 +32,7 @@ std::vector<MaskRegion> regionsOf(const Bitmap& mask) {
         return 0;
     };
     int reportCode;
-    Ip_CcRuns1(Ip_State(), imageRows(mask), 0, 0, mask.width, mask.height, 1, 1, Connectivity::Four, keep, reportCode);
+    Ip_CcRuns1(imageRows(mask), {Connectivity::Four}, keep, reportCode);
     std::sort(regions.begin(), regions.end(), [](const MaskRegion& a, const MaskRegion& b) {
         return std::tie(a.start.y, a.start.x) < std::tie(b.start.y, b.start.x);
     });

@@ -29,7 +29,7 @@ void paintRects(const RectList& rects, Bitmap& mask) {
 
 RectList joinedOverWhite(int handle, Bitmap& occupied) {
     const PageGeometry& page = Eng_Page();
-    const Box wholePage{.left = 0, .top = 0, .right = page.width - 1, .bottom = page.height - 1};
+    const Box wholePage = wholeOf(page);
     RectList rects = Pg_ObjectOutline(handle);
     Rect_ClipAll(rects, wholePage);
     Bm_MergeRectsOverBlank(rects, page.xDpi / 2, page.yDpi / 2, occupied, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1));

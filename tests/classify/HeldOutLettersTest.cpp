@@ -38,7 +38,7 @@ protected:
         SChunk* chunk = Sc_NewFromFragment(pieces[0]);
         for (size_t i = 1; i < pieces.size(); ++i) Sc_AppendComb(chunk, pieces[i]);
         chunk->pieces = int(pieces.size());
-        chunk->box = {.left = 0, .top = 0, .right = raster.width - 1, .bottom = raster.height - 1};
+        chunk->box = wholeOf(raster);
         WordChunk word{.box = chunk->box, .fragments = pieces[0]};
         if (Cls_ClassifySChunk(&word, chunk, 0, ChunkReading::Again) < readable)
             Cls_ClassifySChunk(&word, chunk, 1, ChunkReading::Again);
@@ -50,7 +50,7 @@ protected:
 
     static char32_t bestTemplate(ByteRaster raster, int pieces) {
         SChunk chunk{};
-        chunk.box = {.left = 0, .top = 0, .right = raster.width - 1, .bottom = raster.height - 1};
+        chunk.box = wholeOf(raster);
         chunk.raster = &raster;
         chunk.pieces = pieces;
         CandidateList list;

@@ -75,7 +75,7 @@ int readImage(const PageSetup& setup) {
 
 Outline wholePage(const PageSetup& setup) {
     Outline outline;
-    outline.rects = {{.left = 0, .top = 0, .right = setup.width - 1, .bottom = setup.height - 1}};
+    outline.rects = {wholeOf(setup)};
     return outline;
 }
 

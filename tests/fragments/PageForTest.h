@@ -52,9 +52,7 @@ public:
         Obj_At(handle)->outlineForm = OutlineForm::Rectangles;
         return handle;
     }
-    int addZone() {
-        return addZone({.left = 0, .top = 0, .right = Eng_Page().width - 1, .bottom = Eng_Page().height - 1});
-    }
+    int addZone() { return addZone(wholeOf(Eng_Page())); }
 
 private:
     void set(int x, int y) { pixels[size_t(y) * bytesPerRow + x / 8] |= 0x80 >> x % 8; }

@@ -117,7 +117,7 @@ TEST_F(RunScanner, FindsTheComponentsOfTheImage) {
         int code = 0;
         IpCcContext context;
         Ip_CcRuns1(
-            Ip_State(), image.rows(), 0, 0, image.width, image.height, 1, 1, connectivity,
+            image.rows(), {connectivity},
             [&](const FoundComponent& found) {
                 expected.push_back({found.top, found.top + found.height - 1, found.left, found.left + found.width - 1,
                                     int(found.pixels)});

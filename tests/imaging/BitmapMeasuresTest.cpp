@@ -39,15 +39,13 @@ TEST(BitCounts, AgreeWithPixelsInEveryRange) {
     for (int trial = 0; trial < 3000; trial++) {
         TestImage image = randomImage(random, 1 + random() % 200, 2, 0.5);
         const int x = random() % image.width, width = random() % (image.width - x + 1);
-        uint32_t expected = 0, count;
+        int expected = 0;
         for (int i = x; i < x + width; i++) expected += image.at(i, 0) + image.at(i, 1);
-        Ip_CountBits(Ip_State(), image.bytes.data(), x, 0, width, 2, 1, image.bytesPerRow, count);
-        ASSERT_EQ(expected, count) << image.width << " " << x << " " << width;
+        const Box part{.left = x, .top = 0, .right = x + width - 1, .bottom = 1};
+        ASSERT_EQ(expected, Ip_CountBits({image.rows(), part})) << image.width << " " << x << " " << width;
     }
-    const uint8_t bytes[8] = {0x81, 0x81, 0x81, 0x81, 0xFF};
-    uint32_t count;
-    Ip_CountBits(Ip_State(), bytes, 1, 0, 3, 1, 8, 8, count);
-    EXPECT_EQ(6u, count);
+    uint8_t bytes[8] = {0x81, 0x81, 0x81, 0x81, 0xFF};
+    EXPECT_EQ(6, Ip_CountBits({{bytes, 8, 8, 1}, {.left = 1, .top = 0, .right = 3, .bottom = 0}}, 8));
 }
 
 // Measures rows when the step goes down the rows, else columns.
@@ -85,15 +83,14 @@ TEST(RunHistograms, AgreeWithPixelsForEveryOption) {
         options.countsPixels = random() % 2;
         const Box area{.left = x, .top = y, .right = x + width - 1, .bottom = y + height - 1};
         std::vector<uint32_t> rows(5), columns(5);
-        Ip_RunHistogram(Ip_State(), image.rows(), x, y, width, height, rows, options);
-        Ip_RunHistogram2(Ip_State(), image.rows(), x, y, width, height, columns, options);
+        Ip_RunHistogram({image.rows(), area}, rows, options);
+        Ip_RunHistogram2({image.rows(), area}, columns, options);
         ASSERT_EQ(countedRuns(image, area, 5, false, options), rows);
         ASSERT_EQ(countedRuns(image, area, 5, true, options), columns);
     }
     TestImage image(5, 5);
     std::vector<uint32_t> histogram(3);
-    EXPECT_EQ(IpResult::BadArgument,
-              Ip_RunHistogram(Ip_State(), image.rows(), 0, 0, 5, 5, histogram, {RunColour::Both, 1, true}));
+    EXPECT_EQ(IpResult::BadArgument, Ip_RunHistogram(image.rows(), histogram, {RunColour::Both, 1, true}));
 }
 
 TEST(BitmapMeasures, RunListsHoldMoreRunsThanSixteenBitsCount) {
@@ -204,9 +201,7 @@ TEST(RunPainting, PlacesScalesAndCountsRuns) {
         EXPECT_EQ(0, Pg_PaintObjectRuns(&list, target, x0, y0, k, t));
         ASSERT_EQ(drawing(bitmapOf(expected)), drawing(target));
         if (k >= 0 && t >= 0) {
-            uint32_t ink;
-            Ip_CountBits(Ip_State(), target.data, 0, 0, 64, 16, 1, target.bytesPerRow, ink);
-            EXPECT_EQ(ink, Pg_CountObjectRunPixels(&list, target, x0, y0, k, t));
+            EXPECT_EQ(Ip_CountBits(imageRows(target)), Pg_CountObjectRunPixels(&list, target, x0, y0, k, t));
         }
     }
 }

@@ -115,6 +115,7 @@ TEST(RasterOperation, RectanglesAreClippedToBothImages) {
         PixelGrid s(source.bitmap), d(target.bitmap);
         int x = position(s.width), y = position(s.height), toX = position(d.width), toY = position(d.height);
         int w = images.upTo(250), h = images.upTo(12), code = images.upTo(15) * 2;
+        const Box part{.left = x, .top = y, .right = x + w - 1, .bottom = y + h - 1};
         int touched = 0;
         PixelGrid wanted = gridOf(d.width, d.height, [&](int px, int py) {
             int i = px - toX, j = py - toY, sx = x + i, sy = y + j;
@@ -123,7 +124,7 @@ TEST(RasterOperation, RectanglesAreClippedToBothImages) {
             ++touched;
             return bool(code >> (1 + 2 * s(sx, sy) + d(px, py)) & 1);
         });
-        ASSERT_EQ(Bm_LibRasterOp(source.bitmap, x, y, w, h, target.bitmap, toX, toY, code), touched ? 0 : -1);
+        ASSERT_EQ(Bm_LibRasterOp(source.bitmap, part, target.bitmap, {toX, toY}, code), touched ? 0 : -1);
         ASSERT_EQ(PixelGrid(target.bitmap), wanted) << "code " << code;
         ASSERT_TRUE(marginsAreBlank(target.bitmap));
     }
@@ -135,7 +136,7 @@ TEST(RasterOperation, MovesPartsWithinOneImage) {
         TestImage image = images.any(100, 20);
         PixelGrid before(image.bitmap);
         int x = images.upTo(40), y = images.upTo(9), toX = images.upTo(40), toY = images.upTo(9);
-        Bm_CopyRect(image.bitmap, x, y, 50, 10, image.bitmap, toX, toY);
+        Bm_CopyRect(image.bitmap, {.left = x, .top = y, .right = x + 49, .bottom = y + 9}, image.bitmap, {toX, toY});
         ASSERT_EQ(PixelGrid(image.bitmap), gridOf(100, 20, [&](int px, int py) {
                       bool isInside = px >= toX && px < toX + 50 && py >= toY && py < toY + 10;
                       return isInside ? before(px - toX + x, py - toY + y) : before(px, py);
@@ -146,15 +147,19 @@ TEST(RasterOperation, MovesPartsWithinOneImage) {
 TEST(RasterOperation, ConstantSourcesAndDepths) {
     uint8_t rows[8] = {0x12, 0x34, 0x56, 0x78, 0x12, 0x34, 0x56, 0x78};
     ImageRows nibbles{rows, 4, 8, 2};
-    EXPECT_EQ(Ip_RasterOp(Ip_State(), nibbles, 1, 0, 2, 1, RasterFunction::Set, nullptr, 0, 0, 4), 0);
+    EXPECT_EQ(Ip_RasterOp(Ip_State(), {nibbles, {.left = 1, .top = 0, .right = 2, .bottom = 0}}, RasterFunction::Set,
+                          nullptr, {}, 4),
+              0);
     EXPECT_EQ(loadPixels32(rows), 0x1FF45678u);
-    EXPECT_EQ(Ip_RasterOp(Ip_State(), nibbles, 7, 0, 5, 5, RasterFunction::Copy | 1, nullptr, 0, 0, 4), 0);
+    EXPECT_EQ(Ip_RasterOp(Ip_State(), {nibbles, {.left = 7, .top = 0, .right = 11, .bottom = 4}},
+                          RasterFunction::Copy | 1, nullptr, {}, 4),
+              0);
     EXPECT_EQ(rows[3] << 8 | rows[7], 0x7070);
-    EXPECT_EQ(Ip_RasterOp(Ip_State(), nibbles, 0, 1, 1, 1, RasterFunction::Copy | RasterFunction::InkAsSource, nullptr,
-                          0, 0, 4),
+    EXPECT_EQ(Ip_RasterOp(Ip_State(), {nibbles, {.left = 0, .top = 1, .right = 0, .bottom = 1}},
+                          RasterFunction::Copy | RasterFunction::InkAsSource, nullptr, {}, 4),
               0);
     EXPECT_EQ(rows[4], 0xF2);
-    EXPECT_EQ(Ip_RasterOp(Ip_State(), nibbles, 0, 0, 1, 1, 0, nullptr, 0, 0, 3), 8);
+    EXPECT_EQ(Ip_RasterOp(Ip_State(), {nibbles, {.left = 0, .top = 0, .right = 0, .bottom = 0}}, 0, nullptr, {}, 3), 8);
 }
 
 TEST(PixelPlane, BorderAndPaddingAreFilledAlone) {

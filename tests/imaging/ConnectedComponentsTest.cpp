@@ -68,8 +68,7 @@ Recorded boxesOf(TestImage& image, int connectivity, int minWidth = 1, int minHe
         recorded.components.push_back(found);
         return 0;
     };
-    recorded.result = Ip_BoundBoxes1(Ip_State(), image.rows(), 0, 0, image.width, image.height, minWidth, minHeight,
-                                     connectivity, keep, recorded.code);
+    recorded.result = Ip_BoundBoxes1(image.rows(), {connectivity, minWidth, minHeight}, keep, recorded.code);
     return recorded;
 }
 
@@ -85,8 +84,7 @@ TEST(ConnectedComponents, AgreeWithFloodFill) {
                     found.insert(pixelsOf(component));
                     return 0;
                 };
-                ASSERT_EQ(
-                    0, Ip_CcRuns1(Ip_State(), image.rows(), 0, 0, width, image.height, 1, 1, connectivity, keep, code));
+                ASSERT_EQ(0, Ip_CcRuns1(image.rows(), {connectivity}, keep, code));
                 ASSERT_EQ(floodFilled(image, connectivity), found) << width << " " << density << " " << connectivity;
                 ASSERT_EQ(found.size(), boxesOf(image, connectivity).components.size());
             }
@@ -123,11 +121,11 @@ TEST(ConnectedComponents, SmallOnesAreNotReportedAndCallbacksStop) {
         return 0;
     };
     EXPECT_EQ(IpResult::StoppedByCallback,
-              Ip_CcRuns2(Ip_State(), context, 0, 3, 1, 1, Connectivity::Four, supply, supplyCode, refuse, reportCode));
+              Ip_CcRuns2(context, 0, 3, {Connectivity::Four}, supply, supplyCode, refuse, reportCode));
     EXPECT_EQ(77, reportCode);
     const auto fail = [](RowRuns&) { return 5; };
-    EXPECT_EQ(IpResult::StoppedByCallback, Ip_BoundBoxes2(Ip_State(), context, 0, 3, 1, 1, Connectivity::Four, fail,
-                                                          supplyCode, refuse, reportCode));
+    EXPECT_EQ(IpResult::StoppedByCallback,
+              Ip_BoundBoxes2(context, 0, 3, {Connectivity::Four}, fail, supplyCode, refuse, reportCode));
     EXPECT_EQ(5, supplyCode);
     EXPECT_EQ(2, reports);
 }
@@ -147,12 +145,12 @@ TEST(ConnectedComponents, ContextsServeNestedAndLaterExtractions) {
     const auto countOuter = [&](const FoundComponent& found) {
         outer++;
         int code;
-        Ip_CcRuns2(Ip_State(), context, 7, 2, 1, 1, Connectivity::Four, supply, code, countInner, code);
+        Ip_CcRuns2(context, 7, 2, {Connectivity::Four}, supply, code, countInner, code);
         EXPECT_EQ(6u, pixelsOf(found).size());
         return outer % 2;
     };
     for (int i = 0; i < 2; i++)
-        Ip_CcRuns2(Ip_State(), context, 0, 3, 1, 1, Connectivity::Four, supply, supplyCode, countOuter, reportCode);
+        Ip_CcRuns2(context, 0, 3, {Connectivity::Four}, supply, supplyCode, countOuter, reportCode);
     EXPECT_EQ(3, outer);
     EXPECT_EQ(6, inner);
 }

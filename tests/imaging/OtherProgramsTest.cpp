@@ -39,7 +39,7 @@ void writeComponents(const std::string& path, const Bitmap& bitmap) {
     std::ofstream file(path);
     int code;
     Ip_BoundBoxes1(
-        Ip_State(), imageRows(bitmap), 0, 0, bitmap.width, bitmap.height, 1, 1, Connectivity::Eight,
+        imageRows(bitmap), {Connectivity::Eight},
         [&](const FoundComponent& found) {
             file << found.left << ' ' << found.top << ' ' << found.width << ' ' << found.height << ' ' << found.pixels
                  << '\n';

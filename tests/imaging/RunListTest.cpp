@@ -105,7 +105,7 @@ TEST(RunList, ComponentChainsBecomeTheSamePixels) {
                   pixelsOf(Run_ListFromChain(found.runs, found.height, found.runCount, found.top)));
         return 0;
     };
-    Ip_CcRuns1(Ip_State(), image.rows(), 0, 0, 5, 4, 1, 1, Connectivity::Eight, compare, code);
+    Ip_CcRuns1(image.rows(), {Connectivity::Eight}, compare, code);
     EXPECT_EQ(1, components);
 }
 

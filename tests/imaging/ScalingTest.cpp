@@ -139,19 +139,19 @@ TEST(GreyReduction, ComparesScaledPlanes) {
     b.byteRow(0)[0] = b.byteRow(0)[1] = 10;
     Run_CompareGrey(a, b, 10, 8, greater); // 10 x 8 / 10 rounds down to 7
     EXPECT_EQ(greater.row(0)[0], 0x80);
-    EXPECT_EQ(Ip_CompareGrey(Ip_State(), {}, 0, {}, 0, {}), 2);
+    EXPECT_EQ(Ip_CompareGrey({}, 0, {}, 0, {}), 2);
 }
 
 TEST(GreyReduction, CountsTheWhiteOfEachBlock) {
     RandomImages images;
-    using Scale = int (*)(IpState&, const ImageRows&, const ImageRows&);
+    using Scale = int (*)(const ImageRows&, const ImageRows&);
     for (auto [side, scale] : {std::pair<int, Scale>{2, Ip_ScaleGrey42}, {4, Ip_ScaleGrey44}, {8, Ip_ScaleGrey48}})
         for (int width = 1; width <= 100; ++width) {
             TestImage source = images.any(width, 17);
             PixelGrid image(source.bitmap);
             int columns = (width + side - 1) / side, rows = (17 + side - 1) / side;
             std::vector<uint8_t> grey((columns + 1) / 2 * rows, 0xFF);
-            scale(Ip_State(), {grey.data(), (columns + 1) / 2, columns, rows}, imageRows(source.bitmap));
+            scale({grey.data(), (columns + 1) / 2, columns, rows}, imageRows(source.bitmap));
             for (int i = 0; i < columns * rows; ++i) {
                 int x = i % columns, y = i / columns, white = 0;
                 for (int j = 0; j < side * side; ++j) white += !image(x * side + j % side, y * side + j / side);

@@ -61,7 +61,7 @@ class PagePipeline : public EnginePage {
 protected:
     void run(const BitImage& image) {
         load(image);
-        addZone({{.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1}});
+        addZone({wholeOf(image)});
         ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
     }
 
@@ -214,8 +214,7 @@ TEST_F(PagePipeline, KnowsTheGroundOfLightPrint) {
     for (int y = 100; y < page.height - 100; y++)
         for (int x = 100; x < page.width - 100; x++) flip(page, x, y);
     load(page);
-    const int zone =
-        addZone({{.left = 0, .top = 0, .right = page.width - 1, .bottom = page.height - 1}}, ObjectMark::Inverted);
+    const int zone = addZone({wholeOf(page)}, ObjectMark::Inverted);
     ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
     const auto liesOffGround = [&](int left, int top) {
         constexpr int side = 24;

@@ -19,7 +19,7 @@ const std::array<int16_t, activationSteps> activationCurve = [] {
 
 void evaluateLayer(const NetLayer& layer, const int16_t* input, std::vector<int16_t>& outputs) {
     std::vector<int32_t> sums(layer.outputs);
-    Ip_MatVec(Ip_State(), layer.weights.data(), input, sums.data(), layer.outputs, layer.inputs);
+    Ip_MatVec(layer.weights.data(), input, sums.data(), layer.outputs, layer.inputs);
     outputs.resize(layer.outputs);
     for (int i = 0; i < layer.outputs; ++i) {
         const int64_t weighted = (int64_t(layer.biases[i]) * activationSteps + sums[i]) * layer.scale / 6;

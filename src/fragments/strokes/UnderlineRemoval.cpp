@@ -41,8 +41,7 @@ void Dk_RepairCharacterInk(const FragmentRecord& fragment, SeparatedInk& ink) {
     SpanAllocator image{imageRows(letters)};
     FragmentSource source;
     Frag_InitSource(source, image, fragment.eightConnected ? Connectivity::Eight : Connectivity::Four);
-    Frag_SetScanWindow(source, {.left = 0, .top = 0, .right = letters.width - 1, .bottom = letters.height - 1},
-                       corner.x, corner.y);
+    Frag_SetScanWindow(source, wholeOf(letters), corner.x, corner.y);
     Frag_ExtractComponents(source, ink.letters, ScanMode::WithRuns, Dk_KeepTallPiece);
 }
 

@@ -43,10 +43,11 @@ int inkInRange(const uint8_t* row, int firstColumn, int lastColumn) {
     return countInk(firstByte, before + lastColumn - firstColumn + 1) - countInk(firstByte, before);
 }
 
-int Ip_CountBits(IpState&, const uint8_t* rows, int x, int y, int width, int height, int depth, ptrdiff_t bytesPerRow,
-                 uint32_t& count) {
-    count = 0;
-    for (int row = y; row < y + height; row++)
-        count += inkInRange(rows + row * bytesPerRow, x * depth, (x + width) * depth - 1);
-    return IpResult::Done;
+int64_t Ip_CountBits(const ImagePart& part, int depth) {
+    const Box& box = part.box;
+    int64_t count = 0;
+    for (int y = box.top; y <= box.bottom; y++)
+        count +=
+            inkInRange(part.image.first + y * part.image.bytesPerRow, box.left * depth, (box.right + 1) * depth - 1);
+    return count;
 }

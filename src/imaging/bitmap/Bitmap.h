@@ -2,6 +2,8 @@
 
 // A 1-bit image with blank margins around it. A row is bytes, the leftmost pixel in the top bit, 1 is black.
 
+#include "imaging/rects/Box.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -21,6 +23,13 @@ struct ImageRows {
     uint8_t* first;
     ptrdiff_t bytesPerRow;
     int width, height;
+};
+
+struct ImagePart {
+    ImagePart(const ImageRows& whole) : image(whole), box(wholeOf(whole)) {}
+    ImagePart(const ImageRows& image, const Box& part) : image(image), box(part) {}
+    ImageRows image;
+    Box box;
 };
 
 // A value that moves. It is false when it holds no image, as after a creator refused its arguments.

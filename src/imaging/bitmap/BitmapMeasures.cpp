@@ -10,12 +10,11 @@
 
 namespace {
 
-using RunHistogramFunction = int(IpState&, const ImageRows&, int, int, int, int, std::span<uint32_t>,
-                                 const RunHistogramOptions&);
+using RunHistogramFunction = int(const ImagePart&, std::span<uint32_t>, const RunHistogramOptions&);
 
 int wholeHistogram(RunHistogramFunction* measure, const Bitmap& bitmap, std::span<uint32_t> histogram,
                    const RunHistogramOptions& options) {
-    const int result = measure(Ip_State(), imageRows(bitmap), 0, 0, bitmap.width, bitmap.height, histogram, options);
+    const int result = measure(imageRows(bitmap), histogram, options);
     return result == IpResult::Done ? 0 : int(ImageStatus::Refused);
 }
 

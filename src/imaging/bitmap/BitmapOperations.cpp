@@ -109,11 +109,12 @@ void Bm_ClipToBitmap(int& x, int& y, int& w, int& h, const Bitmap& bitmap) {
 }
 
 void Bm_PutTile(const Bitmap& tile, Bitmap& large, int wordColumn, int tileRow) {
-    Bm_CopyRect(tile, 0, 0, tile.width, tile.height, large, wordColumn * tileStep, tileRow * tileStep);
+    Bm_CopyRect(tile, wholeOf(tile), large, {wordColumn * tileStep, tileRow * tileStep});
 }
 
 void Bm_GetTile(const Bitmap& large, Bitmap& tile, int wordColumn, int tileRow) {
-    Bm_CopyRect(large, wordColumn * tileStep, tileRow * tileStep, tile.width, tile.height, tile, 0, 0);
+    const int x = wordColumn * tileStep, y = tileRow * tileStep;
+    Bm_CopyRect(large, {.left = x, .top = y, .right = x + tile.width - 1, .bottom = y + tile.height - 1}, tile, {0, 0});
 }
 
 void Bm_CopyWords(const Bitmap& source, Bitmap& destination) { Bm_RasterOp(source, destination, RasterCode::Copy); }

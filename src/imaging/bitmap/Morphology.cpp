@@ -143,9 +143,11 @@ int Bm_Close(const Bitmap& source, Bitmap& destination, const Strel& element) {
     if (!isUsable(element)) return -1;
     int aside = (element.width + 31) / 32 * 32, above = element.height;
     Bitmap roomy = Bm_Create(source.width + 2 * aside, source.height + 2 * above, {0, 0, 0, 0});
-    Bm_CopyRect(source, 0, 0, source.width, source.height, roomy, aside, above);
+    Bm_CopyRect(source, wholeOf(source), roomy, {aside, above});
     dilate(imageRows(roomy), imageRows(roomy), element);
     erode(imageRows(roomy), imageRows(roomy), element);
-    Bm_CopyRect(roomy, aside, above, source.width, source.height, destination, 0, 0);
+    const Box middle{
+        .left = aside, .top = above, .right = aside + source.width - 1, .bottom = above + source.height - 1};
+    Bm_CopyRect(roomy, middle, destination, {0, 0});
     return 0;
 }

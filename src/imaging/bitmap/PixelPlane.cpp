@@ -59,5 +59,5 @@ void Run_CompareGrey(const PixelPlane& a, const PixelPlane& b, int factorA, int 
     ImageRows result = imageRows(destination);
     result.width = std::min(result.width, a.width);
     result.height = std::min(result.height, a.height);
-    Ip_CompareGrey(Ip_State(), {a.byteRow(0), a.cellsPerRow}, factorA, {b.byteRow(0), b.cellsPerRow}, factorB, result);
+    Ip_CompareGrey({a.byteRow(0), a.cellsPerRow}, factorA, {b.byteRow(0), b.cellsPerRow}, factorB, result);
 }

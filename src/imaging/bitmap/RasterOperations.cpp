@@ -36,17 +36,18 @@ void Bm_RasterOp(const Bitmap& source, Bitmap& destination, RasterCode code) {
     }
 }
 
-int Bm_LibRasterOp(const Bitmap& source, int x, int y, int w, int h, Bitmap& destination, int toX, int toY, int code) {
-    int cutLeft = std::max({-x, -toX, 0}), cutTop = std::max({-y, -toY, 0});
-    int width = std::min({w, source.width - x, destination.width - toX}) - cutLeft;
-    int height = std::min({h, source.height - y, destination.height - toY}) - cutTop;
+int Bm_LibRasterOp(const Bitmap& source, const Box& part, Bitmap& destination, Point to, int code) {
+    const int cutLeft = std::max({-part.left, -to.x, 0}), cutTop = std::max({-part.top, -to.y, 0});
+    const Point from{part.left + cutLeft, part.top + cutTop}, start{to.x + cutLeft, to.y + cutTop};
+    const int width = std::min({part.right + 1, source.width, destination.width - to.x + part.left}) - from.x;
+    const int height = std::min({part.bottom + 1, source.height, destination.height - to.y + part.top}) - from.y;
     if (width <= 0 || height <= 0) return -1;
-    ImageRows from = imageRows(source);
-    Ip_RasterOp(Ip_State(), imageRows(destination), toX + cutLeft, toY + cutTop, width, height, code, &from,
-                x + cutLeft, y + cutTop);
+    const ImageRows sourceRows = imageRows(source);
+    const Box target{.left = start.x, .top = start.y, .right = start.x + width - 1, .bottom = start.y + height - 1};
+    Ip_RasterOp(Ip_State(), {imageRows(destination), target}, code, &sourceRows, from);
     return 0;
 }
 
-int Bm_CopyRect(const Bitmap& source, int x, int y, int w, int h, Bitmap& destination, int toX, int toY) {
-    return Bm_LibRasterOp(source, x, y, w, h, destination, toX, toY, RasterFunction::Copy);
+int Bm_CopyRect(const Bitmap& source, const Box& part, Bitmap& destination, Point to) {
+    return Bm_LibRasterOp(source, part, destination, to, RasterFunction::Copy);
 }

@@ -19,7 +19,7 @@ enum class RasterCode {
 // may be the same.
 void Bm_RasterOp(const Bitmap& source, Bitmap& destination, RasterCode code);
 
-// Combines a rectangle of the source into the destination at (toX, toY) with a function of RectangleRasterOperation.h.
-// The rectangle is clipped to both images; -1 when nothing of it is left.
-int Bm_LibRasterOp(const Bitmap& source, int x, int y, int w, int h, Bitmap& destination, int toX, int toY, int code);
-int Bm_CopyRect(const Bitmap& source, int x, int y, int w, int h, Bitmap& destination, int toX, int toY);
+// Combines a part of the source into the destination at a place there, with a function of RectangleRasterOperation.h.
+// The part is clipped to both images; -1 when nothing of it is left.
+int Bm_LibRasterOp(const Bitmap& source, const Box& part, Bitmap& destination, Point to, int code);
+int Bm_CopyRect(const Bitmap& source, const Box& part, Bitmap& destination, Point to);

@@ -45,11 +45,12 @@ uint64_t allOrNone(int code, int bit) { return code >> bit & 1 ? ~uint64_t(0) : 
 
 }
 
-int Ip_RasterOp(IpState& state, const ImageRows& destination, int x, int y, int w, int h, int code,
-                const ImageRows* source, int sourceX, int sourceY, int depth) {
+int Ip_RasterOp(IpState& state, const ImagePart& part, int code, const ImageRows* source, Point sourceStart,
+                int depth) {
     if (depth != 1 && depth != 2 && depth != 4 && depth != 8 && depth != 16) return IpResult::BadDepth;
-    const ImageRows& limits = source ? *source : destination;
-    if (!source) sourceX = x, sourceY = y;
+    const ImageRows &destination = part.image, &limits = source ? *source : destination;
+    int x = part.box.left, y = part.box.top, w = part.box.right - x + 1, h = part.box.bottom - y + 1;
+    int sourceX = source ? sourceStart.x : x, sourceY = source ? sourceStart.y : y;
     clip(x, sourceX, w, destination.width, limits.width);
     clip(y, sourceY, h, destination.height, limits.height);
     if (w <= 0 || h <= 0) return IpResult::Done;
@@ -76,7 +77,7 @@ int Ip_RasterOp(IpState& state, const ImageRows& destination, int x, int y, int 
     return IpResult::Done;
 }
 
-int Ip_MaskRowEnds(IpState&, const ImageRows& image, int depth) {
+int Ip_MaskRowEnds(const ImageRows& image, int depth) {
     if (depth != 1 && depth != 2 && depth != 4 && depth != 8) return IpResult::BadArgument;
     int usedBits = image.width * depth % 32;
     if (image.width <= 0 || usedBits == 0) return IpResult::Done;

@@ -12,8 +12,8 @@ enum { Clear = 0, AndNot = 4, Not = 6, Xor = 12, And = 16, Keep = 20, Copy = 24,
 }
 
 // Depth is the bits of a pixel: 1, 2, 4, 8 or 16; BadDepth otherwise. Both images may be the same, also overlapping.
-int Ip_RasterOp(IpState& state, const ImageRows& destination, int x, int y, int w, int h, int code,
-                const ImageRows* source = nullptr, int sourceX = 0, int sourceY = 0, int depth = 1);
+int Ip_RasterOp(IpState& state, const ImagePart& destination, int code, const ImageRows* source = nullptr,
+                Point sourceStart = {}, int depth = 1);
 
 // Clears what lies after the width in every row's last 32 bits.
-int Ip_MaskRowEnds(IpState& state, const ImageRows& image, int depth);
+int Ip_MaskRowEnds(const ImageRows& image, int depth);

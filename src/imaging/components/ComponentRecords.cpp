@@ -30,8 +30,8 @@ void extractRows(int firstRow, int rows, const RunSupply& supply, const CcrOptio
     IpCcContext context;
     int supplyCode, reportCode;
     const auto extract = options.keepsRuns ? Ip_CcRuns2 : Ip_BoundBoxes2;
-    extract(Ip_State(), context, firstRow, rows, options.minWidth, options.minHeight, options.connectivity, supply,
-            supplyCode, keeperFor(object, options), reportCode);
+    extract(context, firstRow, rows, {options.connectivity, options.minWidth, options.minHeight}, supply, supplyCode,
+            keeperFor(object, options), reportCode);
 }
 
 }

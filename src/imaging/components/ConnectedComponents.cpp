@@ -1,6 +1,7 @@
 #include "imaging/components/ConnectedComponents.h"
 
 #include "imaging/components/ComponentRuns.h"
+#include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
 #include <utility>
@@ -50,7 +51,8 @@ IpCcContext::~IpCcContext() = default;
 namespace {
 
 struct Limits {
-    int firstRow, rows, minWidth, minHeight, connectivity;
+    int firstRow, rows;
+    ComponentChoice choice;
 };
 
 // Joins the runs of each row to the components of the row above. At the end of a row no run points to a joined
@@ -76,7 +78,7 @@ public:
 private:
     void joinCurrentRow() {
         const RowRuns& above = previous_->runs;
-        const int reach = limits_.connectivity;
+        const int reach = limits_.choice.connectivity;
         current_->components.resize(current_->runs.size());
         size_t nearest = 0;
         for (size_t i = 0; i < current_->runs.size(); i++) {
@@ -166,7 +168,7 @@ private:
     int reportOne(Component& component, const ComponentReport& report) {
         const int width = component.right - component.left + 1;
         const int height = component.bottom - component.top + 1;
-        if (width < limits_.minWidth || height < limits_.minHeight) return 0;
+        if (width < limits_.choice.minWidth || height < limits_.choice.minHeight) return 0;
         if constexpr (keepsRuns) component.runs.putInOrder(component.top, component.bottom);
         return report({component.left, component.top, width, height, component.pixels, component.runCount,
                        component.seedColumn, component.top, component.runs.first});
@@ -192,7 +194,7 @@ template<bool keepsRuns, class Supply>
 int extract(IpCcContext& context, const Limits& limits, const Supply& supply, int& supplyCode,
             const ComponentReport& report, int& reportCode) {
     supplyCode = reportCode = 0;
-    if (limits.connectivity != Connectivity::Four && limits.connectivity != Connectivity::Eight)
+    if (limits.choice.connectivity != Connectivity::Four && limits.choice.connectivity != Connectivity::Eight)
         return IpResult::BadArgument;
     auto storage = std::exchange(context.storage, nullptr);
     if (!storage) storage = std::make_unique<IpCcContext::Storage>();
@@ -203,43 +205,39 @@ int extract(IpCcContext& context, const Limits& limits, const Supply& supply, in
 }
 
 template<bool keepsRuns>
-int extractFromImage(ImageRows image, int x, int y, int width, int height, int minWidth, int minHeight,
-                     int connectivity, const ComponentReport& report, int& reportCode) {
-    const int firstColumn = std::max(x, 0), lastColumn = std::min(x + width, image.width) - 1;
-    const int firstRow = std::max(y, 0), rows = std::min(y + height, image.height) - firstRow;
-    const uint8_t* row = image.first + firstRow * image.bytesPerRow;
+int extractFromImage(const ImagePart& part, const ComponentChoice& choice, const ComponentReport& report,
+                     int& reportCode) {
+    const ImageRows& image = part.image;
+    const Box box = clipped(part.box, wholeOf(image));
+    const uint8_t* row = image.first + box.top * image.bytesPerRow;
     const auto supply = [&](RowRuns& runs) {
-        appendInkRuns(row, firstColumn, lastColumn, 0, runs);
+        appendInkRuns(row, box.left, box.right, 0, runs);
         row += image.bytesPerRow;
         return 0;
     };
     IpCcContext context;
     int supplyCode;
-    return extract<keepsRuns>(context, {firstRow, rows, minWidth, minHeight, connectivity}, supply, supplyCode, report,
+    return extract<keepsRuns>(context, {box.top, box.bottom - box.top + 1, choice}, supply, supplyCode, report,
                               reportCode);
 }
 
 } // namespace
 
-int Ip_CcRuns2(IpState&, IpCcContext& context, int firstRow, int rows, int minWidth, int minHeight, int connectivity,
-               const RunSupply& supply, int& supplyCode, const ComponentReport& report, int& reportCode) {
-    return extract<true>(context, {firstRow, rows, minWidth, minHeight, connectivity}, supply, supplyCode, report,
-                         reportCode);
+int Ip_CcRuns2(IpCcContext& context, int firstRow, int rows, const ComponentChoice& choice, const RunSupply& supply,
+               int& supplyCode, const ComponentReport& report, int& reportCode) {
+    return extract<true>(context, {firstRow, rows, choice}, supply, supplyCode, report, reportCode);
 }
 
-int Ip_BoundBoxes2(IpState&, IpCcContext& context, int firstRow, int rows, int minWidth, int minHeight,
-                   int connectivity, const RunSupply& supply, int& supplyCode, const ComponentReport& report,
+int Ip_BoundBoxes2(IpCcContext& context, int firstRow, int rows, const ComponentChoice& choice, const RunSupply& supply,
+                   int& supplyCode, const ComponentReport& report, int& reportCode) {
+    return extract<false>(context, {firstRow, rows, choice}, supply, supplyCode, report, reportCode);
+}
+
+int Ip_CcRuns1(const ImagePart& part, const ComponentChoice& choice, const ComponentReport& report, int& reportCode) {
+    return extractFromImage<true>(part, choice, report, reportCode);
+}
+
+int Ip_BoundBoxes1(const ImagePart& part, const ComponentChoice& choice, const ComponentReport& report,
                    int& reportCode) {
-    return extract<false>(context, {firstRow, rows, minWidth, minHeight, connectivity}, supply, supplyCode, report,
-                          reportCode);
-}
-
-int Ip_CcRuns1(IpState&, ImageRows image, int x, int y, int width, int height, int minWidth, int minHeight,
-               int connectivity, const ComponentReport& report, int& reportCode) {
-    return extractFromImage<true>(image, x, y, width, height, minWidth, minHeight, connectivity, report, reportCode);
-}
-
-int Ip_BoundBoxes1(IpState&, ImageRows image, int x, int y, int width, int height, int minWidth, int minHeight,
-                   int connectivity, const ComponentReport& report, int& reportCode) {
-    return extractFromImage<false>(image, x, y, width, height, minWidth, minHeight, connectivity, report, reportCode);
+    return extractFromImage<false>(part, choice, report, reportCode);
 }

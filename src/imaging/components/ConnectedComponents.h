@@ -51,14 +51,18 @@ struct IpCcContext {
     ~IpCcContext();
 };
 
-// Components of the rows that the supply gives; smaller ones than the two minimum sizes are not reported.
-int Ip_CcRuns2(IpState&, IpCcContext&, int firstRow, int rows, int minWidth, int minHeight, int connectivity,
-               const RunSupply&, int& supplyCode, const ComponentReport&, int& reportCode);
-int Ip_BoundBoxes2(IpState&, IpCcContext&, int firstRow, int rows, int minWidth, int minHeight, int connectivity,
-                   const RunSupply&, int& supplyCode, const ComponentReport&, int& reportCode);
+// Which pixels hang together, and which components are reported.
+struct ComponentChoice {
+    int connectivity;
+    int minWidth = 1, minHeight = 1;
+};
 
-// Components of a rectangle of an image, in the image's coordinates. What lies beyond the image is blank.
-int Ip_CcRuns1(IpState&, ImageRows, int x, int y, int width, int height, int minWidth, int minHeight, int connectivity,
+// Components of the rows that the supply gives.
+int Ip_CcRuns2(IpCcContext&, int firstRow, int rows, const ComponentChoice&, const RunSupply&, int& supplyCode,
                const ComponentReport&, int& reportCode);
-int Ip_BoundBoxes1(IpState&, ImageRows, int x, int y, int width, int height, int minWidth, int minHeight,
-                   int connectivity, const ComponentReport&, int& reportCode);
+int Ip_BoundBoxes2(IpCcContext&, int firstRow, int rows, const ComponentChoice&, const RunSupply&, int& supplyCode,
+                   const ComponentReport&, int& reportCode);
+
+// Components of a part of an image, in the image's coordinates. What lies beyond the image is blank.
+int Ip_CcRuns1(const ImagePart&, const ComponentChoice&, const ComponentReport&, int& reportCode);
+int Ip_BoundBoxes1(const ImagePart&, const ComponentChoice&, const ComponentReport&, int& reportCode);

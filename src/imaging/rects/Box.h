@@ -19,4 +19,9 @@ struct Box {
     int left = 32767, top = 32767, right = -1, bottom = -1;
 };
 
+// All of an image, or of anything else with a width and a height.
+template<class Image> Box wholeOf(const Image& image) {
+    return {.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1};
+}
+
 using RectList = std::vector<Box>; // borrowed: const RectList&

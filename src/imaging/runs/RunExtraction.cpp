@@ -49,6 +49,6 @@ void appendBlankRuns(const uint8_t* row, int firstColumn, int lastColumn, int of
     appendRuns(row, firstColumn, lastColumn, offset, ~uint64_t(0), runs);
 }
 
-void Ip_AllRuns2(IpState&, const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
+void Ip_AllRuns2(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
     appendInkRuns(row, firstColumn, lastColumn, offset, runs);
 }

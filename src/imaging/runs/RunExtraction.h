@@ -13,7 +13,7 @@ struct IpState;
 using RowRuns = std::vector<ColumnSpan>;
 
 // Appends the runs of ink between the two columns (inclusive, inside the row), cut at both, each moved by offset.
-void Ip_AllRuns2(IpState&, const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs);
+void Ip_AllRuns2(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs);
 
 // The same two for callers that have no library state: runs of ink, and runs of blank pixels.
 void appendInkRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs);

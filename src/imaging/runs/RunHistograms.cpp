@@ -24,39 +24,39 @@ bool isWanted(bool isInk, const RunHistogramOptions& options) {
     return options.colour == RunColour::Both || options.colour == (isInk ? RunColour::Ink : RunColour::Blank);
 }
 
-// The columns from x on, in every step-th byte column.
-std::vector<uint64_t> sampledColumns(const ImageRows& image, int x, int width, int step) {
+// The columns of the box, in every step-th byte column.
+std::vector<uint64_t> sampledColumns(const ImageRows& image, const Box& box, int step) {
     std::vector<uint64_t> mask(wordsForPixels(image.width));
-    for (int column = x; column < x + width; column++)
-        if ((column / 8 - x / 8) % step == 0)
+    for (int column = box.left; column <= box.right; column++)
+        if ((column / 8 - box.left / 8) % step == 0)
             mask[column / pixelsPerWord] |= uint64_t(1) << 63 >> column % pixelsPerWord;
     return mask;
 }
 
 }
 
-int Ip_RunHistogram(IpState&, const ImageRows& image, int x, int y, int width, int height,
-                    std::span<uint32_t> histogram, const RunHistogramOptions& options) {
+int Ip_RunHistogram(const ImagePart& part, std::span<uint32_t> histogram, const RunHistogramOptions& options) {
     if (!isValid(options)) return IpResult::BadArgument;
+    const auto& [image, box] = part;
     RowRuns runs;
-    for (int rowNumber = y; rowNumber < y + height; rowNumber += options.step) {
-        const uint8_t* row = image.first + rowNumber * image.bytesPerRow;
+    for (int y = box.top; y <= box.bottom; y += options.step) {
+        const uint8_t* row = image.first + y * image.bytesPerRow;
         runs.clear();
-        if (isWanted(true, options)) appendInkRuns(row, x, x + width - 1, 0, runs);
-        if (isWanted(false, options)) appendBlankRuns(row, x, x + width - 1, 0, runs);
+        if (isWanted(true, options)) appendInkRuns(row, box.left, box.right, 0, runs);
+        if (isWanted(false, options)) appendBlankRuns(row, box.left, box.right, 0, runs);
         for (const ColumnSpan& run : runs)
-            if (options.countsCutRuns || (run.first > x && run.last < x + width - 1))
+            if (options.countsCutRuns || (run.first > box.left && run.last < box.right))
                 addLength(histogram, run.last - run.first + 1, options);
     }
     return IpResult::Done;
 }
 
-int Ip_RunHistogram2(IpState&, const ImageRows& image, int x, int y, int width, int height,
-                     std::span<uint32_t> histogram, const RunHistogramOptions& options) {
+int Ip_RunHistogram2(const ImagePart& part, std::span<uint32_t> histogram, const RunHistogramOptions& options) {
     if (!isValid(options)) return IpResult::BadArgument;
-    const auto columns = sampledColumns(image, x, width, options.step);
-    forEachVerticalRun(image, columns, y, y + height - 1, [&](const VerticalRun& run) {
-        const bool isWhole = run.firstRow > y && run.lastRow < y + height - 1;
+    const auto& [image, box] = part;
+    const auto columns = sampledColumns(image, box, options.step);
+    forEachVerticalRun(image, columns, box.top, box.bottom, [&](const VerticalRun& run) {
+        const bool isWhole = run.firstRow > box.top && run.lastRow < box.bottom;
         if (isWanted(run.isInk, options) && (options.countsCutRuns || isWhole))
             addLength(histogram, run.lastRow - run.firstRow + 1, options);
     });

@@ -14,17 +14,15 @@ enum { Blank = 0, Ink = 1, Both = 2 };
 
 struct RunHistogramOptions {
     int colour = RunColour::Ink;
-    int step = 1;               // every so many rows, or byte columns (8 pixels) for vertical runs
-    bool countsCutRuns = false; // runs that reach an end of the rectangle count with what lies inside, else not at all
+    int step = 1;                 // every so many rows, or byte columns (8 pixels) for vertical runs
+    bool countsCutRuns = false;   // runs that reach an end of the part count with what lies inside, else not at all
     bool gathersLongRuns = false; // lengths beyond the histogram count in its last entry, else not at all
     bool countsPixels = false;    // each run counts with its length
 };
 
-// Adds the horizontal runs of the rectangle to the histogram: entry i counts length i. The rectangle must lie in the
+// Adds the horizontal runs of the part to the histogram: entry i counts length i. The part must lie in the
 // image. BadArgument for an unknown colour, a step below 1, and cut runs of both colours.
-int Ip_RunHistogram(IpState&, const ImageRows&, int x, int y, int width, int height, std::span<uint32_t> histogram,
-                    const RunHistogramOptions&);
+int Ip_RunHistogram(const ImagePart&, std::span<uint32_t> histogram, const RunHistogramOptions&);
 
 // The same for vertical runs.
-int Ip_RunHistogram2(IpState&, const ImageRows&, int x, int y, int width, int height, std::span<uint32_t> histogram,
-                     const RunHistogramOptions&);
+int Ip_RunHistogram2(const ImagePart&, std::span<uint32_t> histogram, const RunHistogramOptions&);

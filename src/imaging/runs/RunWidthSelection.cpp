@@ -42,7 +42,6 @@ Bitmap Bm_SelectComponentsByRunWidth(const Bitmap& source, const Bitmap& mask, c
         return 0;
     };
     int code;
-    Ip_CcRuns1(Ip_State(), imageRows(source), 0, 0, source.width, source.height, 0, selection.minHeight,
-               selection.connectivity, select, code);
+    Ip_CcRuns1(imageRows(source), {selection.connectivity, 0, selection.minHeight}, select, code);
     return selected;
 }

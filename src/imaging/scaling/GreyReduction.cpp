@@ -45,7 +45,7 @@ int scaleGrey(const ImageRows& destination, const ImageRows& source, int side) {
 
 }
 
-int Ip_CompareGrey(IpState&, const ByteRows& planeA, int factorA, const ByteRows& planeB, int factorB,
+int Ip_CompareGrey(const ByteRows& planeA, int factorA, const ByteRows& planeB, int factorB,
                    const ImageRows& destination) {
     if (factorA <= 0 && factorB <= 0) return IpResult::BadArgument;
     // Only the smaller side is scaled, so that both fit into a byte.
@@ -64,12 +64,6 @@ int Ip_CompareGrey(IpState&, const ByteRows& planeA, int factorA, const ByteRows
     return IpResult::Done;
 }
 
-int Ip_ScaleGrey42(IpState&, const ImageRows& destination, const ImageRows& source) {
-    return scaleGrey(destination, source, 2);
-}
-int Ip_ScaleGrey44(IpState&, const ImageRows& destination, const ImageRows& source) {
-    return scaleGrey(destination, source, 4);
-}
-int Ip_ScaleGrey48(IpState&, const ImageRows& destination, const ImageRows& source) {
-    return scaleGrey(destination, source, 8);
-}
+int Ip_ScaleGrey42(const ImageRows& destination, const ImageRows& source) { return scaleGrey(destination, source, 2); }
+int Ip_ScaleGrey44(const ImageRows& destination, const ImageRows& source) { return scaleGrey(destination, source, 4); }
+int Ip_ScaleGrey48(const ImageRows& destination, const ImageRows& source) { return scaleGrey(destination, source, 8); }

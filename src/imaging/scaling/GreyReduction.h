@@ -13,11 +13,11 @@ struct ByteRows {
 
 // Ink where a * factorA > b * factorB, with the smaller side rounded down before the comparison. The destination's size
 // counts. BadArgument when no factor is positive.
-int Ip_CompareGrey(IpState& state, const ByteRows& planeA, int factorA, const ByteRows& planeB, int factorB,
+int Ip_CompareGrey(const ByteRows& planeA, int factorA, const ByteRows& planeB, int factorB,
                    const ImageRows& destination);
 
 // Every block of 2 x 2, 4 x 4 or 8 x 8 pixels becomes 4 bits: 15 for white, 0 for black. The left pixel lies in the
 // upper half of its byte; the destination's size counts, in pixels.
-int Ip_ScaleGrey42(IpState& state, const ImageRows& destination, const ImageRows& source);
-int Ip_ScaleGrey44(IpState& state, const ImageRows& destination, const ImageRows& source);
-int Ip_ScaleGrey48(IpState& state, const ImageRows& destination, const ImageRows& source);
+int Ip_ScaleGrey42(const ImageRows& destination, const ImageRows& source);
+int Ip_ScaleGrey44(const ImageRows& destination, const ImageRows& source);
+int Ip_ScaleGrey48(const ImageRows& destination, const ImageRows& source);

@@ -34,9 +34,8 @@ constexpr auto wideProduct = plainProduct;
 
 }
 
-int Ip_MatVec(IpState& state, const int8_t* weights, const int16_t* input, int32_t* sums, int rows, int columns) {
-    const auto product = state.wideKernels ? wideProduct : plainProduct;
+int Ip_MatVec(const int8_t* weights, const int16_t* input, int32_t* sums, int rows, int columns) {
     const int rowBytes = (columns + columnsAtOnce - 1) / columnsAtOnce * columnsAtOnce;
-    for (int r = 0; r < rows && columns > 0; ++r, weights += rowBytes) sums[r] = product(weights, input, columns);
+    for (int r = 0; r < rows && columns > 0; ++r, weights += rowBytes) sums[r] = wideProduct(weights, input, columns);
     return IpResult::Done;
 }
