@@ -30,7 +30,7 @@ void PageRun(benchmark::State& state) {
         std::copy_n(printed.rows.begin() + ptrdiff_t(y) * printed.bytesPerRow, printed.bytesPerRow,
                     page.rows.first + y * page.rows.bytesPerRow);
     for (auto _ : state) {
-        Eng_ClearPageReuse();
+        Eng_RunControl().mayReusePage = false;
         Eng_RunPage();
     }
     D_ShutdownIcr();

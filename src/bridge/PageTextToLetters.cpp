@@ -6,6 +6,7 @@
 #include "bridge/WarningsLog.h"
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <optional>
@@ -111,8 +112,8 @@ private:
         Letter letter;
         letter.left = box.box.left;
         letter.top = box.box.top;
-        letter.width = std::max(box.box.right - box.box.left + 1, 0);
-        letter.height = std::max(box.box.bottom - box.box.top + 1, 0);
+        letter.width = std::max(Box_Width(box.box), 0);
+        letter.height = Box_Height(box.box);
         letter.style = box.style;
         letter.size = sizeOf(box);
         letter.zone = zone_;
@@ -227,7 +228,7 @@ private:
             hyphen = last;
             hyphen->left = left;
             hyphen->top = box.box.top;
-            hyphen->height = std::max(box.box.bottom - box.box.top + 1, 0);
+            hyphen->height = Box_Height(box.box);
             const int width =
                 box.font ? int(int64_t(box.font->leaderUnit()) * page_.image.xDpi / 25400) : 2 * last.height;
             hyphen->width = std::clamp(width, 1, std::max(page_.image.width - left, 1));

@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharLookups.h"
 #include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
 #include "text/ChunkRuns.h"
 #include "text/ReadingList.h"
 
@@ -29,7 +30,7 @@ int slenderness(const SChunk& chunk) {
     const auto middle = runs.begin() + runs.size() / 2;
     std::nth_element(runs.begin(), middle, runs.end());
 
-    const int rows = chunk.box.bottom - chunk.box.top + 1, yDpi = std::max(Eng_Page().yDpi, 1);
+    const int rows = Box_Height(chunk.box), yDpi = std::max(Eng_Page().yDpi, 1);
     const int measure = (rows * Eng_Page().xDpi + yDpi / 2) / yDpi * 64 / *middle;
     // So few pixels say little.
     if (measure > surelyPoint && measure < surelyComma && rows < 8) return surelyPoint;

@@ -1,5 +1,6 @@
 #include "classify/StrokeEnds.h"
 
+#include "imaging/rects/BoxSize.h"
 #include "text/ChunkProfiles.h"
 #include "text/LeastSquares.h"
 #include "text/SChunk.h"
@@ -46,7 +47,7 @@ int digit(int value, int largest) { return 2 * value > largest ? 1 : 2 * value <
 } // namespace
 
 std::optional<int> strokeEndCode(const SChunk& chunk) {
-    const int height = chunk.box.bottom - chunk.box.top + 1;
+    const int height = Box_Height(chunk.box);
     if (height < 1 || height > tallestStroke) return {};
     std::vector<int> left, right;
     for (const InkExtent& row : Blob_RowExtremes(chunk)) {

@@ -1,6 +1,7 @@
 #include "engine/ObjectAttributes.h"
 
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 
 #include <algorithm>
 
@@ -42,7 +43,5 @@ void fitBox(Outline& outline) {
 }
 
 bool isValidOutline(const RegionObject& object) {
-    const auto isProper = [](const Box& rect) { return rect.right >= rect.left && rect.bottom >= rect.top; };
-    return object.outlineForm != OutlineForm::Rectangles ||
-           std::all_of(object.outline.rects.begin(), object.outline.rects.end(), isProper);
+    return object.outlineForm != OutlineForm::Rectangles || Rect_AllValid(object.outline.rects);
 }

@@ -4,6 +4,7 @@
 #include "engine/EngineState.h"
 #include "engine/PageGeometry.h"
 #include "engine/RegionObject.h"
+#include "imaging/rects/BoxSize.h"
 #include "text/ReadingList.h"
 #include "text/WordChunk.h"
 
@@ -63,7 +64,7 @@ void Wd_WordFeatures(const WordChunk& word, ConfidenceInput& input) {
 void Wd_ReadingFeatures(const SChunk& chunk, const Guess& guess, ConfidenceInput& input) {
     FeatureWriter writer(input, 0);
     const int length = std::max(int(std::strlen(readingText(guess))), 1);
-    const int width = chunk.box.right - chunk.box.left + 1, height = chunk.box.bottom - chunk.box.top + 1;
+    const int width = Box_Width(chunk.box), height = Box_Height(chunk.box);
     writer.number(guess.score * whole / 1000);
     writer.number(length * whole / 4);
     writer.number((width / length + height) * whole / 100);

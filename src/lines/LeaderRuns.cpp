@@ -3,13 +3,12 @@
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 namespace {
-
-int width(const ScanFragment& fragment) { return fragment.box.right - fragment.box.left; }
 
 struct Candidate {
     ScanFragment *first, *last;
@@ -17,16 +16,16 @@ struct Candidate {
 };
 
 bool isNextDot(const ScanFragment& fragment, const ScanFragment& previous, const ScanFragment& first) {
-    return fragment.loops == 0 && std::abs(width(fragment) - width(first)) < 5 &&
+    return fragment.loops == 0 && std::abs(Box_Width(fragment.box) - Box_Width(first.box)) < 5 &&
            std::abs(fragment.box.top - previous.box.top) < 4 &&
-           fragment.box.bottom - fragment.box.top <= pageLimits().smallestTextHeight &&
+           topToBottom(fragment.box) <= pageLimits().smallestTextHeight &&
            fragment.box.left - previous.box.right < Eng_Page().xDpi / 4;
 }
 
 // Tiny dots may be missing from the scan: then the length counts.
 int dotsThatFit(const Candidate& run, int pitch) {
     const Box& first = run.first->box;
-    const bool isTiny = width(*run.first) < 5 && first.bottom - first.top + 1 < 6;
+    const bool isTiny = Box_Width(first) < 6 && Box_Height(first) < 6;
     if (run.dotsAfterFirst == 0 || !isTiny || pitch <= 0) return 0;
     return (pitch / 2 + run.last->box.left - first.right) / pitch;
 }
@@ -50,10 +49,10 @@ LeaderRun Wc_FindLeaderRun(ScanFragment* start) {
          previous = fragment, fragment = fragment->next) {
         fragment->flags &= ~FragFlag::InLeader;
         if (isNextDot(*fragment, *previous, *run.first)) {
-            const int gap = fragment->box.left - previous->box.right, step = width(*fragment) + gap;
+            const int gap = fragment->box.left - previous->box.right, step = leftToRight(fragment->box) + gap;
             run.last = fragment;
             ++run.dotsAfterFirst;
-            run.allowance = width(*fragment) + 2 * gap;
+            run.allowance = leftToRight(fragment->box) + 2 * gap;
             pitch = pitch > 0 ? std::min(pitch, step) : step;
         } else if (fragment->box.right > run.last->box.right + run.allowance) {
             if (run.dotsAfterFirst >= 4 || dotsThatFit(run, pitch) >= 5) return marked(run);

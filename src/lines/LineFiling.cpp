@@ -1,6 +1,7 @@
 #include "lines/Lines.h"
 
 #include "classify/referencelines/ReferenceLines.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/LineMeasures.h"
 #include "lines/RegionLines.h"
@@ -33,7 +34,7 @@ bool fitsItsLetters(const WordChunk& word, const Estimate& estimate) {
     const int base = estimate.lines[RefLine::Base] ? estimate.lines[RefLine::Base]->value : word.box.bottom;
     const int top = topOfSmallLetters(word, estimate, base);
     const int bodyHeight = base - top + 1;
-    return top < base && word.box.bottom - word.box.top + 1 <= bodyHeight / 2 + 2 * bodyHeight;
+    return top < base && Box_Height(word.box) <= bodyHeight / 2 + 2 * bodyHeight;
 }
 
 // A word that lost its raw line.

@@ -2,6 +2,7 @@
 
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/Parameters.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/ZoneReadings.h"
 #include "text/Ranges.h"
 #include "text/Signs.h"
@@ -308,7 +309,7 @@ bool Ln_EstimateZonesFor(WordChunk* word, LineZones& zones, void (*afterEstimate
     Estimate* estimate = nullptr;
     if (!Est_BuildLineEstimate(&estimate, word, word->box.left) || !estimate) return false;
     if (afterEstimate) afterEstimate(word, word);
-    const int around = std::max(1, (word->box.bottom - word->box.top + 1) / 16);
+    const int around = std::max(1, Box_Height(word->box) / 16);
     LineZone* const lines[] = {&zones.baseline, &zones.xLine, &zones.capLine, &zones.descender};
     for (int i = 0; i < 4; ++i) {
         const EstEntry* entry = estimate->lines[i];

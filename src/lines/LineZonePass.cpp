@@ -3,6 +3,7 @@
 #include "classify/referencelines/VerticalPosition.h"
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/Lines.h"
 #include "lines/ShiftedNeighbours.h"
 #include "lines/ZonePenalties.h"
@@ -18,7 +19,7 @@ namespace {
 
 constexpr int floorOfMode[] = {120, 100, 90};
 
-int heightOf(const WordChunk* word) { return word ? word->box.bottom - word->box.top + 1 : 0; }
+int heightOf(const WordChunk* word) { return word ? Box_Height(word->box) : 0; }
 
 bool isAbout(int height, int neighbour) { return 2 * neighbour > 3 * height && neighbour < 3 * height; }
 
@@ -42,7 +43,7 @@ void settleDropCapital(WordChunk& word) {
     const int height = heightOf(&word);
     const auto isCapital = [](const Guess& guess) { return isOneCharacter(guess) && startsWith(guess, Char::Capital); };
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (chunk->box.bottom - chunk->box.top + 1 <= height - height / 4) continue;
+        if (Box_Height(chunk->box) <= height - height / 4) continue;
         const Guess* capital = chunk->guesses;
         while (capital && !isCapital(*capital)) capital = capital->next;
         if (!capital) continue;

@@ -1,6 +1,7 @@
 #include "lines/ZonePenalties.h"
 
 #include "engine/Parameters.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LineZonePass.h"
 #include "lines/ZoneReadings.h"
 #include "text/Ranges.h"
@@ -74,7 +75,7 @@ private:
         case Shape::TopLow: {
             penalise(guess, std::min(base.bandTop, base.value - heightOfPoint()) - top, base.tolerance);
             const int letterWidth = metricsOf(word).charWidth;
-            const bool isNarrow = chunk.box.right - chunk.box.left + 1 < letterWidth - letterWidth / 4;
+            const bool isNarrow = Box_Width(chunk.box) < letterWidth - letterWidth / 4;
             if (nameOf(guess) == "_" && isNarrow) block(guess);
             return;
         }
@@ -221,7 +222,7 @@ void Ln_ZonePenaliseWord(WordChunk& word, const LineZones& zones, int floor) {
     word.passFlags |= Pass::ZonesDone;
     const bool isKnown = word.passFlags & Pass::InLexicon;
     const std::string before = isKnown ? readingsOf(word) : std::string();
-    const int width = word.line ? word.line->metrics.charWidth : word.box.bottom - word.box.top + 1;
+    const int width = word.line ? word.line->metrics.charWidth : Box_Height(word.box);
     const bool isClose = word.prev && word.box.left - word.prev->box.right < width + width / 4;
     const bool checksHeights = !isKnown && word.passFlags & Pass::LexiconDone;
     Ln_ApplyZonePenalties(&word, word.schunks, floor, zones, isClose, checksHeights);

@@ -19,7 +19,7 @@ int topBelowAccents(const SChunk& chunk) {
     for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
         if (comb->item) lowest = std::max(lowest, comb->item->box.bottom);
     }
-    const int tolerance = (topToBottom(chunk.box) + 1) / 8 + 1;
+    const int tolerance = Box_Height(chunk.box) / 8 + 1;
     int top = INT32_MAX;
     for (const Comb* comb = chunk.combs; comb; comb = comb->next) {
         if (comb->item && std::abs(comb->item->box.bottom - lowest) <= tolerance)
@@ -43,7 +43,7 @@ bool isSmallRaisedMark(const SChunk& chunk, const WordChunk& word, int bottomsTa
     if (bottomsTaken < 4) return false;
     bool mayShift = false;
     for (const Guess& guess : readingsOf(chunk)) mayShift |= startsWith(guess, Char::Shifts);
-    const int height = topToBottom(chunk.box) + 1;
+    const int height = Box_Height(chunk.box);
     return mayShift && height < topToBottom(word.box) / 2 && word.box.bottom - chunk.box.bottom > height / 2 + 1 &&
            chunk.box.top - word.box.top < (word.line ? word.line->groupStats.strokeWidth / 2 : 0);
 }

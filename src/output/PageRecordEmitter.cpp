@@ -7,6 +7,7 @@
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
 #include "engine/Rulings.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/FontRecords.h"
 #include "lines/Lines.h"
 #include "lines/ReadingDecisions.h"
@@ -189,8 +190,8 @@ bool isBlankToFill(const WordChunk& word) {
 
 bool Out_WordInside(const RegionObject& object, const WordChunk& word) {
     const Box& box = word.box;
-    const int x = box.right - ((box.right - box.left + 1) * 5 + 5) / 10;
-    const int y = box.bottom - ((box.bottom - box.top + 1) * 5 + 5) / 10;
+    const int x = box.right - (Box_Width(box) * 5 + 5) / 10;
+    const int y = box.bottom - (Box_Height(box) * 5 + 5) / 10;
     const Box& outer = object.outline.box;
     return outer.left < x && x < outer.right && outer.top < y && y < outer.bottom;
 }

@@ -1,6 +1,7 @@
 #include "output/WordRecords.h"
 
 #include "classify/languages/CharLookups.h"
+#include "imaging/rects/BoxSize.h"
 #include "output/PageRecordReceiver.h"
 #include "output/PixelsToTenths.h"
 #include "text/SChunk.h"
@@ -75,7 +76,7 @@ void sendLeader(const WordChunk& word, int itemNumber) {
     const char character = reading && reading->name[0] ? char(reading->name[0]) : '.';
     ReceiveTavoRecord(Record::Leader{.text = std::string(1, character),
                                      .left = tenthsAcross(word.box.left),
-                                     .width = tenthsAcross(word.box.right - word.box.left + 1),
+                                     .width = tenthsAcross(Box_Width(word.box)),
                                      .item = itemNumber});
 }
 

@@ -21,7 +21,7 @@ bool covers(const RegionObject& upper, const RegionObject& object) {
 
 RectList properRects(int handle) {
     RectList rects = Pg_ObjectOutline(handle);
-    std::erase_if(rects, [](const Box& rect) { return rect.right < rect.left || rect.bottom < rect.top; });
+    std::erase_if(rects, isEmpty);
     return rects;
 }
 

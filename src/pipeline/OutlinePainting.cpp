@@ -3,13 +3,14 @@
 #include "engine/RegionObject.h"
 #include "imaging/Placement.h"
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/RectList.h"
 
 #include <algorithm>
 
 namespace {
 
 void paintRect(const Box& rect, Bitmap& target, const Placement& place) {
-    if (rect.right < rect.left || rect.bottom < rect.top) return;
+    if (isEmpty(rect)) return;
     const ColumnSpan columns = placed(rect.left, rect.right, place.columnShift, place.x0, target.width);
     const ColumnSpan rows = placed(rect.top, rect.bottom, place.rowShift, place.y0, target.height);
     for (int y = rows.first; y <= rows.last; y++) Bm_SetBitRange(target.row(y), columns.first, columns.last);

@@ -4,6 +4,7 @@
 #include "engine/PageGeometry.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/RectList.h"
 #include "text/ChunkRaster.h"
 #include "text/MpdRecord.h"
 #include "text/ReadingList.h"
@@ -112,7 +113,7 @@ bool Sc_RemoveComb(SChunk* chunk, const ScanFragment* fragment) {
 
 void Sc_PruneCombs(SChunk* chunk) {
     for (Comb** link = &chunk->combs; *link;) {
-        if (boxesMeet((*link)->item->box, chunk->box))
+        if (Rect_Intersects((*link)->item->box, chunk->box))
             link = &(*link)->next;
         else
             freeCombAt(link);
@@ -123,7 +124,7 @@ void Sc_CollectOverlaps(SChunk* target, const SChunk* source) {
     Comb* collected = nullptr;
     Comb** end = &collected;
     for (const Comb* comb = source->combs; comb; comb = comb->next) {
-        if (!boxesMeet(comb->item->box, target->box)) continue;
+        if (!Rect_Intersects(comb->item->box, target->box)) continue;
         *end = Sc_NewComb();
         (*end)->item = comb->item;
         end = &(*end)->next;

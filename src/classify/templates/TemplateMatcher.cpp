@@ -5,6 +5,7 @@
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
 #include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 #include "text/LetterHeight.h"
 #include "text/SChunk.h"
 #include "text/TextLine.h"
@@ -52,7 +53,7 @@ class TemplateRun {
 public:
     TemplateRun(const SChunk& chunk, const WordChunk* word, int level)
         : size(letterSize(word)), isPoorPrint(readsPoorPrint()), level(level) {
-        const int width = chunk.box.right - chunk.box.left + 1, height = chunk.box.bottom - chunk.box.top + 1;
+        const int width = Box_Width(chunk.box), height = Box_Height(chunk.box);
         constexpr int smallLetters = 11;
         triesAllTables = isPoorPrint || (word && size.height <= smallLetters && width < 2 * size.height);
         straightens = size.isVeryTall && (2 * size.height < 5 * size.width || width > 3 * height);

@@ -6,7 +6,8 @@ namespace {
 
 using Bands = std::list<FragmentGroupRecord>;
 
-int heightOf(const FragmentGroupRecord& band) { return band.bottomRow - band.topRow; }
+// One less than the height
+int topToBottom(const FragmentGroupRecord& band) { return band.bottomRow - band.topRow; }
 
 // Accents and dots are far apart and simple; a line of small print is neither.
 bool Dk_SmallBandMayMerge(const FragmentGroupRecord& band, int gapLimit) {
@@ -76,7 +77,7 @@ void mergeInto(FragmentGroupRecord& line, FragmentGroupRecord& band) {
 
 // Much lower than the other band, and close to it.
 bool isSmallBeside(int bandHeight, int gap, const FragmentGroupRecord& other) {
-    const int limit = int(heightOf(other) / 2.5);
+    const int limit = int(topToBottom(other) / 2.5);
     return bandHeight < limit && gap < limit;
 }
 
@@ -87,11 +88,11 @@ bool mergeOnce(DKDecomposer& zone) {
     bool hasMerged = false;
     for (auto band = bands.begin(); band != bands.end();) {
         const auto next = std::next(band);
-        const int height = heightOf(*band);
+        const int extent = topToBottom(*band);
         const bool isNearPrevious = previous != bands.end() && previous->bandEnd > 0 &&
-                                    isSmallBeside(height, band->topRow - previous->bottomRow, *previous);
-        const bool isNearNext = next != bands.end() && isSmallBeside(height, next->topRow - band->bottomRow, *next);
-        if ((!isNearPrevious && !isNearNext) || !Dk_SmallBandMayMerge(*band, 2 * height)) {
+                                    isSmallBeside(extent, band->topRow - previous->bottomRow, *previous);
+        const bool isNearNext = next != bands.end() && isSmallBeside(extent, next->topRow - band->bottomRow, *next);
+        if ((!isNearPrevious && !isNearNext) || !Dk_SmallBandMayMerge(*band, 2 * extent)) {
             previous = band;
             band = next;
             continue;

@@ -12,9 +12,9 @@ inline int Box_Width(const Box& box) { return box.bottom < box.top ? 0 : box.rig
 inline int Box_Top(const Box& box) { return box.bottom < box.top ? 0 : box.top; }
 inline int Box_Bottom(const Box& box) { return box.bottom < box.top ? 0 : box.bottom; }
 
-inline int topToBottom(const Box& box) { return box.bottom - box.top; } // one less than the height
+// From one edge to the other: one less than the width or height.
+inline int leftToRight(const Box& box) { return box.right - box.left; }
+inline int topToBottom(const Box& box) { return box.bottom - box.top; }
+
 inline int centreColumn(const Box& box) { return (box.left + box.right) / 2; }
 inline int sharedColumns(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
-inline bool boxesMeet(const Box& a, const Box& b) {
-    return a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
-}

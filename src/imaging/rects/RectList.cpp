@@ -67,10 +67,7 @@ int64_t Rect_TotalArea(const RectList& rects) {
     return area;
 }
 
-bool Rect_AllValid(const RectList& rects) {
-    return std::all_of(rects.begin(), rects.end(),
-                       [](const Box& rect) { return rect.right >= rect.left && rect.bottom >= rect.top; });
-}
+bool Rect_AllValid(const RectList& rects) { return std::none_of(rects.begin(), rects.end(), isEmpty); }
 
 void Rect_SortTopLeft(RectList& rects) { std::stable_sort(rects.begin(), rects.end(), isHigher); }
 

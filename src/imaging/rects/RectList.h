@@ -17,6 +17,8 @@ inline bool Rect_Touches(const Box& a, const Box& b) {
     return a.bottom + 1 >= b.top && a.top <= b.bottom + 1 && a.right + 1 >= b.left && a.left <= b.right + 1;
 }
 
+inline bool isEmpty(const Box& rect) { return rect.right < rect.left || rect.bottom < rect.top; }
+
 inline int64_t rectArea(const Box& rect) { return int64_t(rect.right - rect.left + 1) * (rect.bottom - rect.top + 1); }
 
 std::optional<Box> Rect_Bounds(const RectList&);

@@ -19,7 +19,6 @@
 namespace {
 
 // Lengths as distances of the first and the last pixel.
-int width(const Box& box) { return box.right - box.left; }
 int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }
 
 LineMetrics metricsOf(const WordChunk& word) {
@@ -62,7 +61,7 @@ public:
             if (isBesideItsMiddle()) return false;
             isClose = Sc_RowsClose(fragment, chunk, Sc_Limits().gap);
         }
-        const int narrower = std::min(width(chunk.box), width(fragment.box));
+        const int narrower = std::min(leftToRight(chunk.box), leftToRight(fragment.box));
         if (-gap >= (narrower + 2) / 4 + narrower / 8) return !isPointUnderSlope();
         if (gap > chunking.widestGap && !isClose && !isDot()) return false;
         return std::max(chunk.box.right, fragment.box.right) - chunk.box.left <= chunking.widestCharacter;
@@ -98,7 +97,7 @@ private:
         const int stroke = line->groupStats.strokeWidth, base = line->groupStats.baseRow;
         const int wordEnd = chunking.word.box.right;
         const bool endsWord = wordEnd - chunk.box.right < stroke && wordEnd - fragment.box.right < stroke;
-        if (stroke < 4 || !endsWord || width(chunk.box) <= 2 * width(fragment.box)) return false;
+        if (stroke < 4 || !endsWord || leftToRight(chunk.box) <= 2 * leftToRight(fragment.box)) return false;
         const int top = fragment.box.top, bottom = fragment.box.bottom;
         const bool startsNearBase = top > base - 2 * stroke && top < base + stroke && top != base;
         const bool endsNearBase = bottom > base - stroke && bottom < base + 2 * stroke && bottom != base;
@@ -140,9 +139,9 @@ bool standOverAnother(const SChunk& chunk, const Box& left, const Box& right) {
 
 // Whether the matcher should see the chunk even when nothing else calls for it.
 bool Sc_WantsReclassify(const Chunking& chunking, const SChunk& chunk) {
-    const bool isTall = topToBottom(chunk.box) + 1 >= chunking.usualHeight / 2;
+    const bool isTall = Box_Height(chunk.box) >= chunking.usualHeight / 2;
     const int widest = chunking.mode == Visit::First ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
-    if (isTall && width(chunk.box) + 1 > widest) return false;
+    if (isTall && Box_Width(chunk.box) > widest) return false;
     if (chunking.mode != Visit::First) return true;
     for (const Comb* comb = chunk.combs; comb && comb->next; comb = comb->next) {
         const Box &left = comb->item->box, &right = comb->next->item->box;
@@ -156,7 +155,7 @@ bool stacks(const Box& before, const Box& piece) {
     const int columns = sharedColumns(before, piece), rows = sharedRows(before, piece);
     if (columns < 0) return false;
     const bool isBeside = 2 * rows >= std::min(topToBottom(before), topToBottom(piece));
-    const bool overlapsLittle = columns * 3 / 2 + 1 < std::min(width(before), width(piece));
+    const bool overlapsLittle = columns * 3 / 2 + 1 < std::min(leftToRight(before), leftToRight(piece));
     return !isBeside || (columns >= 1 && !overlapsLittle);
 }
 

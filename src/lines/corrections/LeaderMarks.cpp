@@ -17,10 +17,10 @@ bool isMark(const Guess* guess) { return guess && isOneOf(marks, guess->name[0])
 
 bool areAlike(const SChunk& mark, const SChunk& next) {
     const int slack = pageLimits().smallestTextHeight / 4 + 1;
-    const int width = mark.box.right - mark.box.left, nextWidth = next.box.right - next.box.left;
+    const int width = Box_Width(mark.box), nextWidth = Box_Width(next.box);
     return !(next.combs && next.combs->next) && std::abs(next.box.top - mark.box.top) <= slack &&
            std::abs(next.box.bottom - mark.box.bottom) <= slack &&
-           std::abs(width - nextWidth) <= std::min(std::min(width, nextWidth) / 2, slack);
+           std::abs(width - nextWidth) <= std::min((std::min(width, nextWidth) - 1) / 2, slack);
 }
 
 // 0: something else stands among the marks.

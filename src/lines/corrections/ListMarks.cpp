@@ -2,6 +2,7 @@
 
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/RecognitionRun.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "text/Ranges.h"
@@ -10,8 +11,6 @@
 #include <cstdlib>
 
 namespace {
-
-int height(const WordChunk& word) { return word.box.bottom - word.box.top; }
 
 bool isInsidePage(const Box& box) {
     const int margin = pageLimits().smallestTextHeight;
@@ -34,7 +33,7 @@ int twiceHeightOf(const WordChunk& mark) {
 }
 
 MarkPlace placeOfDot(const WordChunk& word, int letters) {
-    const int size = height(word) + 1, twiceAbove = twiceHeightOf(word);
+    const int size = Box_Height(word.box), twiceAbove = twiceHeightOf(word);
     const bool isBullet = 3 * size > letters;
     if (6 * size < letters) return MarkPlace::Astray;
     if (!isBullet && 2 * std::abs(twiceAbove - size) <= size) return MarkPlace::OnBaseline;
@@ -44,7 +43,7 @@ MarkPlace placeOfDot(const WordChunk& word, int letters) {
 }
 
 MarkPlace placeOfDash(const WordChunk& word, int letters) {
-    const int width = word.box.right - word.box.left + 1, twiceAbove = twiceHeightOf(word);
+    const int width = Box_Width(word.box), twiceAbove = twiceHeightOf(word);
     return 4 * width > letters && twiceAbove > 0 && twiceAbove < 2 * letters ? MarkPlace::Midway : MarkPlace::Astray;
 }
 
@@ -60,10 +59,10 @@ bool standsAloneAs(const WordChunk& word, const Guess& reading) {
 // The first word behind the mark that is as tall as text, on its height; null: there is none.
 const WordChunk* textBehind(const WordChunk& mark) {
     const WordChunk* text = mark.next;
-    while (text && height(*text) < pageLimits().smallestTextHeight) text = text->next;
+    while (text && topToBottom(text->box) < pageLimits().smallestTextHeight) text = text->next;
     if (!text) return nullptr;
     const int shared = std::min(mark.box.bottom, text->box.bottom) - std::max(mark.box.top, text->box.top);
-    return 2 * shared < std::min(height(mark), height(*text)) ? nullptr : text;
+    return 2 * shared < std::min(topToBottom(mark.box), topToBottom(text->box)) ? nullptr : text;
 }
 
 bool startsWithMark(const TextLine& line) {
@@ -89,7 +88,7 @@ bool hasPartner(const WordChunk& mark) {
 
 // A small mark in front of the only line, at about the distance that such marks have.
 bool looksLikeMark(const WordChunk& mark, const WordChunk& text) {
-    const int size = height(mark) + 1, letters = height(text) + 1, gap = text.box.left - mark.box.right;
+    const int size = Box_Height(mark.box), letters = Box_Height(text.box), gap = text.box.left - mark.box.right;
     return letters / 4 < size && size < letters / 2 && size + size / 2 < gap && gap < 3 * size;
 }
 
@@ -104,7 +103,7 @@ bool opensList(const WordChunk& mark) {
 bool isLineStartMark(const WordChunk& word, bool isWithinList) {
     const TextLine& line = *word.line;
     if (word.prev || word.box.left <= pageLimits().smallestTextHeight || word.schunks->next ||
-        !Wd_FindFlaggedReading(word.schunks, Char::ListMark) || height(word) > 2 * line.metrics.charHeight)
+        !Wd_FindFlaggedReading(word.schunks, Char::ListMark) || topToBottom(word.box) > 2 * line.metrics.charHeight)
         return false;
     const WordChunk* text = textBehind(word);
     if (!text) return false;

@@ -1,5 +1,6 @@
 #include "engine/ObjectTable.h"
 #include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/FontRecords.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
@@ -55,7 +56,7 @@ NoiseLimits Wd_NoiseSizeLimits(const WordChunk& word) {
     for (const WordChunk* other = word.line->firstWord; other; other = other->next) {
         if (other == &word || other->passFlags & Pass::DropCapital) continue;
         if (other->passFlags & (Pass::Numeric | Pass::InLexicon)) {
-            wordHeight = other->box.bottom - other->box.top + 1;
+            wordHeight = Box_Height(other->box);
             const int count = Wc_CountSChunks(other);
             if (count > 2) chunks += count;
         }
@@ -121,7 +122,7 @@ bool readsAsText(const WordChunk& word) {
 
 bool startsWithSureSign(const SChunk& chunk) {
     constexpr int likely = 300, sure = 700, speck = 25;
-    const int area = (chunk.box.right - chunk.box.left + 1) * (chunk.box.bottom - chunk.box.top + 1);
+    const int area = Box_Width(chunk.box) * Box_Height(chunk.box);
     return area > speck && bestScore(chunk) > (firstCharacter(&chunk) == '>' ? likely : sure);
 }
 

@@ -1,5 +1,6 @@
 #include "classify/languages/WordCategories.h"
 #include "classify/languages/WordVerification.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LaterPasses.h"
 #include "lines/Lines.h"
 #include "lines/corrections/CorrectionSteps.h"
@@ -26,9 +27,8 @@ void joinNeighbours(WordChunk& word, int mode) {
 } // namespace
 
 void Wd_ClassifyLineSpacing(const WordChunk& word) {
-    const auto width = [](const WordChunk* other) { return other->box.right - other->box.left + 1; };
     const auto isWideBeside = [&](const WordChunk* pair, const WordChunk* neighbour) {
-        return !neighbour || 2 * width(pair) >= 3 * width(neighbour);
+        return !neighbour || 2 * Box_Width(pair->box) >= 3 * Box_Width(neighbour->box);
     };
     bool& isLetterSpaced = word.line->metrics.isLetterSpaced;
     isLetterSpaced = false;

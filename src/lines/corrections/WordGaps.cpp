@@ -19,8 +19,6 @@ struct Shore {
 
 Shore shoreOf(const WordChunk& word, const SChunk& chunk) { return {word, chunk, isSlanted(word)}; }
 
-int height(const SChunk& chunk) { return chunk.box.bottom - chunk.box.top; }
-
 // A slanted letter leans over the gap behind it, unless its stem stands there.
 int rightEdge(const Shore& left) {
     const int right = left.chunk.box.right, above = left.word.baseRow - left.chunk.box.top;
@@ -51,7 +49,7 @@ bool overhangs(const SChunk& left, const SChunk& right) {
 int gapBetween(const Shore& left, const Shore& right, const WordChunk& owner) {
     const int gap = leftEdge(right) - rightEdge(left) - 1;
     if (owner.baseRow <= 0 || !overhangs(left.chunk, right.chunk)) return gap;
-    return gap + 2 * (((height(left.chunk) + 9) / 8 + 1) / 2);
+    return gap + 2 * (((Box_Height(left.chunk.box) + 8) / 8 + 1) / 2);
 }
 
 // From the letters alone: half a usual one, or somewhat more than the usual gap.

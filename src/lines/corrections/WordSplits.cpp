@@ -113,7 +113,7 @@ bool mayEndAtWidest(const SChunk& left, const SChunk& right) {
 int hiddenGap(const SChunk& left, const SChunk& right) {
     const bool hides = Lang_CharHasShapeClass(firstCharacter(&right), Shape::Descends) ||
                        Lang_CharHasAttr(lastCharacter(&left), Look::OverhangsRight);
-    return left.guesses && beginsWith(&right, Char::Letter) && hides ? (right.box.bottom - right.box.top + 1) / 8 : 0;
+    return left.guesses && beginsWith(&right, Char::Letter) && hides ? Box_Height(right.box) / 8 : 0;
 }
 
 bool Wd_SplitAtWidestGap(WordChunk& word, int mode, const SChunk* triedEnd) {

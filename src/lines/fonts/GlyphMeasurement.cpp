@@ -1,6 +1,7 @@
 #include "lines/fonts/GlyphMeasurement.h"
 
 #include "classify/languages/CharLookups.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/fonts/FontStore.h"
 #include "lines/fonts/StrokeEndWidths.h"
 #include "lines/fonts/StyleCounts.h"
@@ -253,7 +254,7 @@ void Font_MeasureGlyphs(const WordChunk& word, const WordCensus& census, FontRec
             metrics = Lang_CharMetricWord(reading->name[0]);
             if (!*metrics) continue;
         }
-        if (chunk.box.bottom - chunk.box.top + 1 < fewestRows) continue;
+        if (Box_Height(chunk.box) < fewestRows) continue;
         glyphs.add(Font_RunProfile(chunk, halvings), metrics);
         ++analysed;
     }

@@ -1,5 +1,6 @@
 #include "lines/segmentation/ChunkBorders.h"
 
+#include "imaging/rects/BoxSize.h"
 #include "text/ChunkProfiles.h"
 #include "text/ReadingList.h"
 
@@ -32,8 +33,7 @@ public:
 
     // Whether the right one stands clear of the left one's columns, down to where letters end.
     bool isClear() const {
-        const int height = left.box.bottom - left.box.top;
-        const int last = std::min(right.box.bottom, left.box.bottom + 2 * height + 2);
+        const int last = std::min(right.box.bottom, left.box.bottom + 2 * Box_Height(left.box));
         for (int row = right.box.top; row <= last; ++row) {
             const InkExtent& extent = startsOfRight[size_t(row - right.box.top)];
             if (!extent.hasInk() || extent.min < left.box.left) return false;

@@ -4,6 +4,7 @@
 #include "engine/Parameters.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/RectList.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -58,7 +59,7 @@ void Wc_ReexamineCandidate(Lattice& lattice, Candidate& candidate) {
     const Box letter = largest->box;
     const size_t before = candidate.pieces.size();
     std::erase_if(candidate.pieces, [&](const CandidatePiece& piece) {
-        if (piece.ink >= speck || boxesMeet(piece.box, letter)) return false;
+        if (piece.ink >= speck || Rect_Intersects(piece.box, letter)) return false;
         ScanFragment& fragment = *lattice.fragments[size_t(piece.fragment)];
         if (fragment.ink == piece.ink) {
             fragment.flags |= FragFlag::Stray;
