@@ -4,13 +4,9 @@
 
 #include "fragments/FragmentRecord.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/RowRange.h"
 
 #include <algorithm>
-
-// Inclusive.
-struct RowRange {
-    int top, bottom;
-};
 
 inline RowRange deskewedRows(const FragmentRecord& fragment) {
     return {Box_Top(fragment.box) + fragment.rowOffset, Box_Bottom(fragment.box) + fragment.rowOffset};

@@ -1,0 +1,6 @@
+#pragma once
+
+// Both rows belong to it.
+struct RowRange {
+    int top, bottom;
+};
