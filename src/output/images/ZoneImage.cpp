@@ -101,9 +101,9 @@ void ZoneImage::addGrey(int end, std::string& coded) const {
     std::vector<uint8_t> grey(size_t(rowBytes) * size_t(rows), 0xFF);
     const ImageRows destination{grey.data(), rowBytes, width_, rows};
     switch (greyFactor_) {
-    case 2: Ip_ScaleGrey42(Ip_State(), destination, imageRows(source)); break;
-    case 4: Ip_ScaleGrey44(Ip_State(), destination, imageRows(source)); break;
-    case 8: Ip_ScaleGrey48(Ip_State(), destination, imageRows(source)); break;
+    case 2: Ip_ScaleGrey42(destination, imageRows(source)); break;
+    case 4: Ip_ScaleGrey44(destination, imageRows(source)); break;
+    case 8: Ip_ScaleGrey48(destination, imageRows(source)); break;
     }
     for (int y = 0; y < rows; y++) {
         const std::span row(grey.data() + y * rowBytes, size_t(rowBytes));
