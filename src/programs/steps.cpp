@@ -5,6 +5,7 @@
 #include "bridge/PagePreparation.h"
 #include "bridge/PageReading.h"
 #include "bridge/Quorvex.h"
+#include "bridge/UprightPage.h"
 #include "control/EngineApi.h"
 #include "control/ModuleHooks.h"
 #include "control/Recognition.h"
@@ -213,17 +214,18 @@ Point prepared(Point place, int enlargement, const PagePreparation& preparation)
 
 using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 
-// As `recognise` reads it.
+// As `recognise` reads it, but for pages that are upside down.
 void showSteps(Options options) {
     PageScan scan = scanOf(readPnm(options.files[0]), options.dpi, options.dpi);
     OwnedPage page(newPage(std::move(scan.image)), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
     page->languages[size_t(options.language)] = 1;
+    if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
+    if (std::optional<BitImage> upright = uprightImage(page->image)) page->image = std::move(*upright);
     const PagePreparation preparation = neededPreparation(page->image);
     if (options.place) options.place = prepared(*options.place, scan.enlargement, preparation);
     if (preparation.isNeeded()) page.reset(preparedPage(*page, preparation));
-    if (!page || QuorvexInit() != HostResult::Ok || D_StartSession() != 0 || !QVX_SetUpLanguages(*page) ||
-        !giveImage(page->image))
+    if (!page || !QVX_SetUpLanguages(*page) || !giveImage(page->image))
         throw std::runtime_error("the engine does not take the page");
     findZones();
     if (D_PrepareRecognize(ReadingMode::ByResolution) != 0 || Eng_PreparePageRegions() != 0)
