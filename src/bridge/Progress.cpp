@@ -45,7 +45,7 @@ void enterPhase(ProgressPhase phase) {
     progress.reports = 0;
 }
 
-void endWhenUpsideDown() { progress.endsUpsideDown = true; }
+void endWhenUpsideDown(bool ends) { progress.endsUpsideDown = ends; }
 bool isUpsideDown() { return Eng_GetState(State::TurnedVote) == LettersStand::UpsideDown; }
 
 void finishProgress() {
@@ -56,7 +56,8 @@ void finishProgress() {
 void C_interact(Interaction what) {
     if (const LogContext log("C_interact", "Quorvex"); log) LogEnter(log, "%d", int(what));
     if (what != Interaction::Progress) return;
-    if (progress.endsUpsideDown && isUpsideDown()) D_Interrupt();
+    const bool mayEnd = progress.endsUpsideDown && progress.phase == ProgressPhase::Recognition;
+    if (mayEnd && isUpsideDown()) D_Interrupt();
     ++progress.reports;
     const int percentage = percentageNow();
     if (percentage == lastPercentage) return;

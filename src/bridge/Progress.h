@@ -17,8 +17,8 @@ void startProgress(ProgressCallback callback, void* context); // tells 0 percent
 void enterPhase(ProgressPhase phase);
 void finishProgress(); // tells 100 percent
 
-// Recognition ends as soon as the letters say that the page is upside down.
-void endWhenUpsideDown();
+// Whether recognition ends as soon as the letters say that the page is upside down
+void endWhenUpsideDown(bool);
 bool isUpsideDown();
 
 void C_interact(Interaction); // takes the engine's reports

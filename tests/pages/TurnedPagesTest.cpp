@@ -19,6 +19,8 @@ using namespace hostara;
 
 namespace {
 
+constexpr const char* font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf";
+
 struct Reading {
     std::string text;
     BitImage image; // as it was read
@@ -42,8 +44,7 @@ protected:
 }
 
 TEST_F(TurnedPages, AreReadAsIfUpright) {
-    const PrintedPage page =
-        printPage(sampleText, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .points = 10});
+    const PrintedPage page = printPage(sampleText, {.font = font, .points = 10});
     const Reading upright = read(page.image);
     EXPECT_LT(textDistance(fromUtf8(upright.text), fromUtf8(page.text)), 10);
     for (const BitImage& image : {turned(page.image, 1), turned(page.image, 2), turned(page.image, 3),
@@ -57,8 +58,31 @@ TEST_F(TurnedPages, AreReadAsIfUpright) {
     EXPECT_LT(textDistance(fromUtf8(read(tilted(turned(page.image, 2), 3)).text), fromUtf8(page.text)), 20);
 }
 
+TEST_F(TurnedPages, MayBeStoppedAtAnyReport) {
+    struct Stop {
+        int at, calls;
+    };
+    const ProgressCallback countDown = [](const ProgressRecord*, void* context) {
+        Stop& stop = *static_cast<Stop*>(context);
+        return int(++stop.calls == stop.at);
+    };
+    const BitImage image = turned(printPage(sampleText, {.font = font}).image, 3);
+    const auto resultWith = [&](Stop& stop) {
+        const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+        page->languages[0] = 1;
+        LetterContainer letters;
+        return readWholePage(*page, nullptr, countDown, &stop, letters);
+    };
+    Stop never{0, 0};
+    ASSERT_EQ(resultWith(never), HostResult::Ok);
+    for (int at = 2; at < never.calls - 1; at += 1 + never.calls / 12) { // the first report has no answer
+        Stop stop{at, 0};
+        EXPECT_EQ(resultWith(stop), HostResult::Cancelled) << at << " of " << never.calls;
+    }
+}
+
 TEST_F(TurnedPages, TwoSideBySideAreReadOneAfterTheOther) {
-    const TypeSetting setting{.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .widthInches = 4};
+    const TypeSetting setting{.font = font, .widthInches = 4};
     const std::string text = sampleText;
     const PrintedPage left = printPage(text, setting), right = printPage(text.substr(text.find("When")), setting);
     const BitImage image = sideBySide(left.image, right.image);
