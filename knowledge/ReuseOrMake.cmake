@@ -23,9 +23,10 @@ endforeach()
 string(SHA256 key "${digests}")
 set(kept ${cache}/quorvex/${key}-${NAME})
 
-# Another build folder may be learning the same letters just now.
-execute_process(COMMAND mkdir -p ${cache}/quorvex ERROR_QUIET)
-file(LOCK ${cache}/quorvex/${NAME}.lock GUARD PROCESS RESULT_VARIABLE ignored)
+if(NOT EXISTS ${kept}) # another build folder may be learning the same letters just now
+  execute_process(COMMAND mkdir -p ${cache}/quorvex ERROR_QUIET)
+  file(LOCK ${cache}/quorvex/${key}.lock GUARD PROCESS RESULT_VARIABLE ignored)
+endif()
 if(EXISTS ${kept})
   file(COPY_FILE ${kept} ${NAME})
   file(TOUCH ${NAME})
