@@ -146,7 +146,7 @@ private:
 
     void findText() {
         if (findsRegions) {
-            Bitmap middle = halved(images.page.large);
+            Bitmap middle = halved(withoutSpecks(images.page.large));
             Pg_RefineWorkMasks(middle, images.rulings, settings);
             Bitmap otherPictures = images.drawings ? without(images.pictures, images.drawings) : Bitmap();
             if (images.hasPictures)

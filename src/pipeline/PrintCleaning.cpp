@@ -1,6 +1,9 @@
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "pipeline/RegionSearch.h"
+
+#include <utility>
 
 namespace {
 
@@ -21,6 +24,15 @@ void removeThin(Bitmap& print, const RulingMasks& rulings, const PassSettings& s
 }
 
 } // namespace
+
+// Scattered dirt would join up into text. Where most of the ink is in specks it is the print.
+Bitmap withoutSpecks(const Bitmap& large) {
+    constexpr int longerThanSpecks = 3, mostSpecks = 5;
+    const Bitmap cores = united(openedH(large, longerThanSpecks), openedV(large, longerThanSpecks));
+    Bitmap print = connectedTo(cores, large, FillMode::Connected8);
+    const int64_t ink = Bm_CountPixels(large), specks = ink - Bm_CountPixels(print);
+    return mostSpecks * specks < ink ? std::move(print) : copyOf(large);
+}
 
 void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks& rulings, const PassSettings& settings) {
     const Bitmap nearRulings = dilatedV(rulings.horizontal, 3);

@@ -7,6 +7,7 @@
 // Before text is looked for
 void Pg_ClassifyComponents(PassImages&);    // finds print in pictures; text that lies there leaves them
 bool Pg_AnalyseMaskComponents(PassImages&); // finds drawings, which join the pictures. False without any
+Bitmap withoutSpecks(const Bitmap& large);
 void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks&, const PassSettings&);
 void Pg_HalfScaleMasks(Bitmap& pictures, Bitmap& middle, const PassSettings&);
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages&, const PassSettings&); // finds text and headlines
