@@ -20,18 +20,17 @@
 
 namespace {
 
-// By mode of the chunk.
-constexpr uint32_t classifiedIn[] = {Chunk::ClassifiedFirst, Chunk::ClassifiedAgain, Chunk::ClassifiedLast};
-constexpr LearntLetterCheck noneLearnt = [](SChunk&, const WordChunk&, int, int) { return 0; };
+constexpr ByVisit<uint32_t> classifiedIn = {Chunk::ClassifiedFirst, Chunk::ClassifiedAgain, Chunk::ClassifiedLast};
+constexpr LearntLetterCheck noneLearnt = [](SChunk&, const WordChunk&, int, Visit) { return 0; };
 LearntLetterCheck learntLetters = noneLearnt;
 
-constexpr int leastStoreScore[] = {110, 100, 100};
-constexpr int goodScoreOfPoorPrint[] = {250, 400, 200};
+constexpr ByVisit<int> leastStoreScore = {110, 100, 100};
+constexpr ByVisit<int> goodScoreOfPoorPrint = {250, 400, 200};
 
 // Readings that score so much are not questioned.
-int goodScore(int mode) {
+int goodScore(Visit visit) {
     if (!Eng_GetState(State::HasLexicon)) return 700;
-    return readsPoorPrint() ? goodScoreOfPoorPrint[mode] : 400;
+    return readsPoorPrint() ? goodScoreOfPoorPrint[visit] : 400;
 }
 
 bool startsWithDigit(const SChunk& chunk) {
@@ -39,11 +38,11 @@ bool startsWithDigit(const SChunk& chunk) {
 }
 
 // `storeScore` is what the learnt letters gave.
-bool needsMatcher(const SChunk& chunk, const WordChunk& word, int mode, int storeScore) {
-    constexpr uint32_t anyMode = Chunk::ClassifiedFirst | Chunk::ClassifiedAgain | Chunk::ClassifiedLast;
-    if (chunk.flags & Chunk::Undecided && !(chunk.flags & anyMode)) return true;
+bool needsMatcher(const SChunk& chunk, const WordChunk& word, Visit visit, int storeScore) {
+    constexpr uint32_t onAnyVisit = Chunk::ClassifiedFirst | Chunk::ClassifiedAgain | Chunk::ClassifiedLast;
+    if (chunk.flags & Chunk::Undecided && !(chunk.flags & onAnyVisit)) return true;
     if (chunk.flags & (Chunk::SkipStore | Chunk::Reclassify)) return true;
-    if (startsWithDigit(chunk) && !(chunk.flags & classifiedIn[mode])) return true;
+    if (startsWithDigit(chunk) && !(chunk.flags & classifiedIn[visit])) return true;
     if (chunk.flags & Chunk::Cleaned && storeScore == 0) return true;
     const bool capitalsAreInDoubt = chunk.flags & Chunk::LostCapital || word.passFlags & Pass::AllCapitals;
     return capitalsAreInDoubt && !readsPoorPrint() && !Eng_Page().isDottedPrint;
@@ -65,15 +64,15 @@ int settleLookAlikes(SChunk& chunk) {
 
 void Cls_SetLearntLetters(LearntLetterCheck check) { learntLetters = check ? check : noneLearnt; }
 
-int Cls_ClassifySChunk(WordChunk* word, SChunk* chunk, int mode, ChunkReading reading) {
+int Cls_ClassifySChunk(WordChunk* word, SChunk* chunk, Visit visit, ChunkReading reading) {
     Sc_EstimateStrokeWidth(chunk);
     // What learnt letters say is weighed against the templates: one that was learnt wrongly would spread.
-    const bool isWeak = bestScore(*chunk) < goodScore(mode);
+    const bool isWeak = bestScore(*chunk) < goodScore(visit);
     const bool asksStore = !(chunk->flags & Chunk::SkipStore);
-    const int storeScore = asksStore ? learntLetters(*chunk, *word, leastStoreScore[mode], mode) : 0;
-    if ((reading != ChunkReading::Usual && isWeak) || needsMatcher(*chunk, *word, mode, storeScore)) {
-        Cls_Reclassify(chunk, word, mode, reading == ChunkReading::Trial);
-        chunk->flags |= classifiedIn[mode];
+    const int storeScore = asksStore ? learntLetters(*chunk, *word, leastStoreScore[visit], visit) : 0;
+    if ((reading != ChunkReading::Usual && isWeak) || needsMatcher(*chunk, *word, visit, storeScore)) {
+        Cls_Reclassify(chunk, word, visit, reading == ChunkReading::Trial);
+        chunk->flags |= classifiedIn[visit];
         chunk->flags &= ~uint32_t(Chunk::LostCapital | Chunk::SkipStore | Chunk::Cleaned);
     }
     chunk->flags &= ~uint32_t(Chunk::Undecided);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "text/Visit.h"
+
 struct SChunk;
 struct WordChunk;
 
@@ -9,8 +11,8 @@ enum class ChunkReading { Usual, Again, Trial };
 
 // Reads a chunk with everything there is: learnt letters, templates, networks, and the checks of look-alikes. Keeps
 // readings that are good enough. Mode 0 is a first look, 1 and 2 are later, stricter ones. The best score, 0 to 1000.
-int Cls_ClassifySChunk(WordChunk*, SChunk*, int mode, ChunkReading);
+int Cls_ClassifySChunk(WordChunk*, SChunk*, Visit, ChunkReading);
 
 // Adds readings of letters that were learnt on the page. Their best score, 0: none above the minimum.
-using LearntLetterCheck = int (*)(SChunk&, const WordChunk&, int minimum, int mode);
+using LearntLetterCheck = int (*)(SChunk&, const WordChunk&, int minimum, Visit);
 void Cls_SetLearntLetters(LearntLetterCheck); // null: none were learnt

@@ -7,13 +7,13 @@
 
 struct TurnVote;
 
-void Wd_PassWordCorrections(WordChunk*& word, int mode);
-void Wd_PassOrientationVote(WordChunk*& word, int mode);
+void Wd_PassWordCorrections(WordChunk*& word, Visit);
+void Wd_PassOrientationVote(WordChunk*& word, Visit);
 TurnVote Wd_StartOrientationVote();
-void Font_WordFontPass(WordChunk*& word, int mode);
+void Font_WordFontPass(WordChunk*& word, Visit);
 
 // Decides whether the word's readings can be trusted. True: the word is finished.
-bool Wd_PassReRead(WordChunk*& word, int mode);
+bool Wd_PassReRead(WordChunk*& word, Visit);
 
 // Puts the marks of a finished line right.
 void Ln_PunctuationPass(TextLine&);

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int floorOfMode[] = {120, 100, 90};
+constexpr ByVisit<int> floors = {120, 100, 90};
 
 int heightOf(const WordChunk* word) { return word ? Box_Height(word->box) : 0; }
 
@@ -91,7 +91,7 @@ bool borrowNeighbourZones(const WordChunk& word, LineZones& zones) {
 
 } // namespace
 
-void Ln_ZonePass(WordChunk*& word, int mode) {
+void Ln_ZonePass(WordChunk*& word, Visit visit) {
     if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Sure);
     if (word->passFlags & Pass::DropCapital) {
         word->passFlags |= Pass::ZonesDone;
@@ -105,7 +105,7 @@ void Ln_ZonePass(WordChunk*& word, int mode) {
     if (zones.baseline.count) word->baseRow = zones.baseline.value;
     if (!(word->passFlags & (Pass::ZonesDone | Pass::InLexicon))) Cls_FixDottedI(word, {zones, false, word->line});
 
-    const int floor = floorOfMode[mode];
+    const int floor = floors[visit];
     if (settled) {
         Ln_ZonePenaliseWord(*word, zones, floor);
         return;
@@ -116,7 +116,7 @@ void Ln_ZonePass(WordChunk*& word, int mode) {
     }
     Ln_PenaliseByLineMetrics(*word, floor, zones);
     makeBullet(*word);
-    if (mode != Visit::Last) return;
+    if (visit != Visit::Last) return;
     if (borrowNeighbourZones(*word, zones))
         Ln_ZonePenaliseWord(*word, zones, floor);
     else

@@ -5,7 +5,7 @@
 #include "text/LineZones.h"
 #include "text/WordChunk.h"
 
-void Ln_ZonePass(WordChunk*& word, int mode);
+void Ln_ZonePass(WordChunk*& word, Visit);
 
 // Zones from the word's own readings. `resolve`: a missing line may be ruled out. False: tops or bottoms stay open.
 bool Ln_EstimateZones(WordChunk*, bool resolve, LineZones&);

@@ -63,14 +63,14 @@ void Wd_FlipWord(WordChunk& word, int columns, int rows) {
     }
 }
 
-int countTurned(WordChunk& word, int mode) {
+int countTurned(WordChunk& word, Visit visit) {
     const WordChunk asItStands = word;
     const int columns = word.box.right + 1, rows = word.box.bottom + 1;
     word.schunks = nullptr;
     word.passFlags &= ~Pass::InLexicon;
     Wd_FlipWord(word, columns, rows);
     WordChunk* turned = &word;
-    Sc_ChunkWord(turned, mode);
+    Sc_ChunkWord(turned, visit);
     const int count = Wd_CountConfidentChars(word);
     if (word.schunks) Sc_DestroyChain(word.schunks);
     Wd_FlipWord(word, columns, rows);
@@ -90,11 +90,11 @@ int countFragments(const WordChunk& word) {
 
 // How many letters more the line shows as it stands than upside down. 0 when it is hardly readable either way: then it
 // is part of a picture.
-int voteOf(TextLine& line, int mode) {
+int voteOf(TextLine& line, Visit visit) {
     int upright = 0, turned = 0, fragments = 0;
     for (WordChunk& word : wordsOf(line)) {
         upright += Wd_CountConfidentChars(word);
-        if (canBeTurned(word)) turned += countTurned(word, std::max(mode - 1, 0));
+        if (canBeTurned(word)) turned += countTurned(word, visit == Visit::Last ? Visit::Again : Visit::First);
         fragments += countFragments(word);
     }
     return 3 * std::max(upright, turned) < fragments ? 0 : upright - turned;
@@ -116,7 +116,7 @@ TurnVote Wd_StartOrientationVote() {
             .hasBand = !isPageRun() && Pg_GetFragmentMeasureCount() >= fewestLines};
 }
 
-void Wd_PassOrientationVote(WordChunk*& word, int mode) {
+void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
     constexpr int clearly = 10;
     TurnVote& vote = currentRun().vote;
     word->passFlags |= Pass::VoteDone;
@@ -126,10 +126,10 @@ void Wd_PassOrientationVote(WordChunk*& word, int mode) {
     if (line && !(line->flags & LineFlag::Voted)) {
         line->flags |= LineFlag::Voted;
         if (vote.hasBand && (word->box.bottom < vote.bandTop || word->box.top > vote.bandBottom)) return;
-        vote.total += voteOf(*line, mode);
+        vote.total += voteOf(*line, visit);
     }
     if (vote.total <= -clearly)
         Eng_SetState(State::TurnedVote, isPrinted() ? LettersStand::UpsideDown : LettersStand::Upright);
-    else if (vote.total >= clearly || (!isPageRun() && mode >= Visit::Last))
+    else if (vote.total >= clearly || (!isPageRun() && visit == Visit::Last))
         Eng_SetState(State::TurnedVote, LettersStand::Upright);
 }

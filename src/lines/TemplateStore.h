@@ -8,7 +8,7 @@
 struct SChunk;
 
 // Adds readings of learnt letters that match the chunk. Their best score, 0: none above the minimum.
-int Mpd_CheckCharacter(SChunk&, const WordChunk&, int minimum, int mode);
+int Mpd_CheckCharacter(SChunk&, const WordChunk&, int minimum, Visit);
 
 // Grows with every learnt letter.
 uint32_t Mpd_Stamp();

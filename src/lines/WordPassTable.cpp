@@ -49,8 +49,8 @@ void reportProgress() {
     Eng_SetState(State::Progress, whole < 1 ? 0 : int(100 * done / whole));
 }
 
-bool isTrusted(WordChunk*& word, int mode) {
-    if (!word || !Wd_PassReRead(word, mode)) return false;
+bool isTrusted(WordChunk*& word, Visit visit) {
+    if (!word || !Wd_PassReRead(word, visit)) return false;
     Eng_SetState(State::WordsFinished, 1);
     reportProgress();
     return true;
@@ -75,10 +75,10 @@ bool isSurelyRead(const WordChunk& word) {
     return true;
 }
 
-uint32_t passesToRepeat(const WordChunk& word, int mode) {
+uint32_t passesToRepeat(const WordChunk& word, Visit visit) {
     if (word.kind == wordWasReadOnce) return Pass::ZonesDone | Pass::CorrectionsDone | Pass::VoteDone;
     const bool isUnknown = word.kind == revisitWord && !(word.passFlags & Pass::InLexicon);
-    const bool isLastRun = mode == Visit::Last && word.kind != wordIsKept && !isSurelyRead(word);
+    const bool isLastRun = visit == Visit::Last && word.kind != wordIsKept && !isSurelyRead(word);
     return isUnknown || isLastRun ? Pass::Chunked | Pass::CorrectionsDone : 0;
 }
 
@@ -86,15 +86,15 @@ bool applies(const WordPassRecord& record, const WordChunk& word) {
     return (word.passFlags & record.needs) == record.needs && !(word.passFlags & record.skips);
 }
 
-void sweep(WordChunk*& word, int mode) {
+void sweep(WordChunk*& word, Visit visit) {
     const PassObserver& observer = currentRun().observer;
     do {
         for (const WordPassRecord& record : passTable) {
             if (!applies(record, *word)) continue;
             if (observer)
-                observer(record, word, mode);
+                observer(record, word, visit);
             else
-                record.pass(word, mode);
+                record.pass(word, visit);
             if (!word) return;
             word->passFlags &= ~record.clears;
         }
@@ -110,23 +110,23 @@ void dropEmptyLine(TextLine* line, int region) {
 
 int roundLimit() { return readsPoorPrint() ? 5 : 4; }
 
-int outcomeOf(WordChunk& word, int mode) {
-    if (mode == Visit::First && word.kind != wordIsKept) return word.kind = wordWasReadOnce;
+int outcomeOf(WordChunk& word, Visit visit) {
+    if (visit == Visit::First && word.kind != wordIsKept) return word.kind = wordWasReadOnce;
     if (word.passCount >= roundLimit()) return word.kind == wordIsKept ? word.kind : word.kind = wordReachedLimit;
     word.kind = word.kind == wordIsKept ? 0 : revisitWord;
     word.revisitLine = word.revisitLine == 0 ? Wc_RawLinesTaken() + linesBeforeRevisit : neverByLines;
     return word.kind == 0 ? int(revisitWord) : word.kind;
 }
 
-int runPasses(WordChunk*& word, int mode) {
-    if (needsRevisit(*word)) word->passFlags &= ~passesToRepeat(*word, mode);
+int runPasses(WordChunk*& word, Visit visit) {
+    if (needsRevisit(*word)) word->passFlags &= ~passesToRepeat(*word, visit);
     if (word->kind != wordIsKept) word->kind = 0;
-    if (mode == Visit::Last) word->passFlags &= ~Pass::FoundWeakly;
+    if (visit == Visit::Last) word->passFlags &= ~Pass::FoundWeakly;
     ++word->passCount;
 
     TextLine* line = word->line;
     const int region = word->region;
-    sweep(word, mode);
+    sweep(word, visit);
     dropEmptyLine(line, region);
     if (!word) return wordIsGone;
 
@@ -135,8 +135,8 @@ int runPasses(WordChunk*& word, int mode) {
         word->wordFlags &= ~Word::ChunkAgain;
     }
     word->revisitStamp = Mpd_Stamp() + newLettersBeforeRevisit;
-    if (isTrusted(word, mode)) return wordIsFinished;
-    return word && mode != Visit::Last ? outcomeOf(*word, mode) : int(wordIsGone);
+    if (isTrusted(word, visit)) return wordIsFinished;
+    return word && visit != Visit::Last ? outcomeOf(*word, visit) : int(wordIsGone);
 }
 
 bool wasReadAgain(const WordChunk& word) {
@@ -148,10 +148,10 @@ bool wasReadAgain(const WordChunk& word) {
 
 } // namespace
 
-int Wd_RunPassTable(WordChunk*& word, int mode) {
-    const int rereadMode = word->kind == wordWasReadOnce ? int(Visit::First) : std::min(mode, int(Visit::Again));
-    if (isTrusted(word, rereadMode)) return wordIsFinished;
-    return word ? runPasses(word, mode) : int(wordIsGone);
+int Wd_RunPassTable(WordChunk*& word, Visit visit) {
+    const Visit lastDone = word->kind == wordWasReadOnce ? Visit::First : std::min(visit, Visit::Again);
+    if (isTrusted(word, lastDone)) return wordIsFinished;
+    return word ? runPasses(word, visit) : int(wordIsGone);
 }
 
 WordChunk* runFirstPendingToEnd() {

@@ -14,7 +14,7 @@ enum WordOutcome {
     wordIsKept = 4
 };
 
-int Wd_RunPassTable(WordChunk*& word, int mode);
+int Wd_RunPassTable(WordChunk*& word, Visit);
 
 // The last run of the word that waits longest. Null: it is gone.
 WordChunk* runFirstPendingToEnd();

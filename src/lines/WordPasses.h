@@ -7,8 +7,8 @@
 
 #include <functional>
 
-// A pass may replace the word, or end it: then it is null. It never frees lines. The mode is a Visit.
-using WordPass = void (*)(WordChunk*& word, int mode);
+// A pass may replace the word, or end it: then it is null. It never frees lines.
+using WordPass = void (*)(WordChunk*& word, Visit);
 
 // Runs when all bits of `needs` are set and none of `skips`; `clears` are taken off afterwards.
 struct WordPassRecord {
@@ -18,7 +18,7 @@ struct WordPassRecord {
 };
 
 // Stands around every pass of a run: it calls the pass, with a look at the word before and after.
-using PassObserver = std::function<void(const WordPassRecord&, WordChunk*& word, int mode)>;
+using PassObserver = std::function<void(const WordPassRecord&, WordChunk*& word, Visit)>;
 
 // The next finished word, or why there is none. Delivered without a word: call again.
 Supply Wd_WordByWordPass(WordChunk*& word);

@@ -154,15 +154,15 @@ public:
                (place->x >= box.left && place->x <= box.right && place->y >= box.top && place->y <= box.bottom);
     }
 
-    void operator()(const WordPassRecord& record, WordChunk*& word, int visit) {
+    void operator()(const WordPassRecord& record, WordChunk*& word, Visit visit) {
         if (isWanted(word->box)) tell("between visits", visit, *word);
         record.pass(word, visit);
         if (word && isWanted(word->box)) tell(record.name, visit, *word);
     }
 
 private:
-    void tell(const char* pass, int visit, const WordChunk& word) {
-        static constexpr const char* visits[] = {"first", "second", "last"};
+    void tell(const char* pass, Visit visit, const WordChunk& word) {
+        static constexpr ByVisit<const char*> visits = {"first", "second", "last"};
         std::string& last = lastReadings[boxText(word.box)];
         std::string readings = readingsOf(word);
         if (readings == last) return;

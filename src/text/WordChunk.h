@@ -4,6 +4,7 @@
 
 #include "imaging/rects/Box.h"
 #include "text/Guess.h"
+#include "text/Visit.h"
 
 #include <cstdint>
 #include <type_traits>
@@ -12,11 +13,6 @@ struct TextLine;
 struct ScanFragment;
 struct SChunk;
 struct RuleSegment;
-
-// The `mode` in which a word goes through the passes.
-namespace Visit {
-enum { First, Again, Last };
-}
 
 // Bits of WordChunk::passFlags: what the passes have done and found.
 namespace Pass {

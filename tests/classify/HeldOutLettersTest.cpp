@@ -40,8 +40,8 @@ protected:
         chunk->pieces = int(pieces.size());
         chunk->box = wholeOf(raster);
         WordChunk word{.box = chunk->box, .fragments = pieces[0]};
-        if (Cls_ClassifySChunk(&word, chunk, 0, ChunkReading::Again) < readable)
-            Cls_ClassifySChunk(&word, chunk, 1, ChunkReading::Again);
+        if (Cls_ClassifySChunk(&word, chunk, Visit::First, ChunkReading::Again) < readable)
+            Cls_ClassifySChunk(&word, chunk, Visit::Again, ChunkReading::Again);
         const Guess* best = chunk->guesses;
         const char32_t seen = best && Lex_IsSingleChar(best) ? maker::unicodeOf(Script::Western, best->name[0]) : 0;
         Sc_Destroy(chunk);
@@ -55,7 +55,7 @@ protected:
         chunk.pieces = pieces;
         CandidateList list;
         const bool isSingle =
-            Tm_MatchTwice(list, &chunk, nullptr, 0) && list.candidates[0].code < CharCode::FirstLigature;
+            Tm_MatchTwice(list, &chunk, nullptr, Visit::First) && list.candidates[0].code < CharCode::FirstLigature;
         return isSingle ? maker::unicodeOf(Script::Western, uint8_t(list.candidates[0].code)) : 0;
     }
 

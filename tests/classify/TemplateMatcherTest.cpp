@@ -78,7 +78,7 @@ protected:
     std::string match(const Rows& rows) {
         SChunk* chunk = Sc_NewFromFragment(ink.fragment(rows));
         CandidateList list;
-        const int best = Cls_MatchTemplates(list, chunk, nullptr, 0);
+        const int best = Cls_MatchTemplates(list, chunk, nullptr, Visit::First);
         std::string text;
         for (const MatchCandidate& c : list.candidates)
             text += (text.empty() ? "" : ", ") + std::string(1, char(c.code)) + " " + std::to_string(c.score);
@@ -147,9 +147,9 @@ TEST_F(Templates, ScanFindsWhatShowsTheCharacter) {
     activeChars['o'].otherCase = 'O';
     SChunk* chunk = Sc_NewFromFragment(ink.fragment(twice(ring)));
     CandidateList list;
-    EXPECT_EQ(Tm_ScanAllTemplates(list, chunk, nullptr, 0, "O"), 1000);
-    EXPECT_EQ(Tm_ScanAllTemplates(list, chunk, nullptr, 0, "x"), 0);
-    EXPECT_EQ(Tm_ScanAllTemplates(list, chunk, nullptr, 0, nullptr), 1000);
+    EXPECT_EQ(Tm_ScanAllTemplates(list, chunk, nullptr, Visit::First, "O"), 1000);
+    EXPECT_EQ(Tm_ScanAllTemplates(list, chunk, nullptr, Visit::First, "x"), 0);
+    EXPECT_EQ(Tm_ScanAllTemplates(list, chunk, nullptr, Visit::First, nullptr), 1000);
     Sc_Destroy(chunk);
 }
 

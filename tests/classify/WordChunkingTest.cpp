@@ -36,7 +36,7 @@ TEST_F(WordChunking, JoinsThePiecesOfEachCharacter) {
             ASSERT_TRUE(print);
             WordChunk word = wordOf(ink.pieces(print->raster));
             WordChunk* holder = &word;
-            Sc_ChunkWord(holder, 0);
+            Sc_ChunkWord(holder, Visit::First);
             EXPECT_EQ(reading(word), text) << font.path;
             EXPECT_EQ(word.passFlags, uint32_t(Pass::Chunked | Pass::FirstReading));
             Sc_DestroyChain(word.schunks);

@@ -94,16 +94,16 @@ protected:
 TEST_F(WordVerification, TellsWordsOfTheLexiconFromOthers) {
     const struct {
         const char* text;
-        int mode;
+        Visit visit;
         uint32_t flags;
-    } cases[] = {{"letter", 0, Pass::InLexicon}, {"Letter", 0, Pass::InLexicon},
-                 {"LETTER", 0, Pass::InLexicon}, {"leTter", 0, Pass::FoundWeakly},
-                 {"leTter", 2, Pass::InLexicon}, {"lettre", 2, 0},
-                 {"1984", 0, Pass::FoundWeakly}, {"1984", 1, Pass::InLexicon | Pass::Numeric},
-                 {"1985", 1, Pass::MaybeNumeric}};
-    for (const auto& [text, mode, flags] : cases) {
+    } cases[] = {{"letter", Visit::First, Pass::InLexicon}, {"Letter", Visit::First, Pass::InLexicon},
+                 {"LETTER", Visit::First, Pass::InLexicon}, {"leTter", Visit::First, Pass::FoundWeakly},
+                 {"leTter", Visit::Last, Pass::InLexicon},  {"lettre", Visit::Last, 0},
+                 {"1984", Visit::First, Pass::FoundWeakly}, {"1984", Visit::Again, Pass::InLexicon | Pass::Numeric},
+                 {"1985", Visit::Again, Pass::MaybeNumeric}};
+    for (const auto& [text, visit, flags] : cases) {
         const TestWord word = plainWord(text);
-        EXPECT_EQ(Lex_CheckWordCopy(&word, mode), flags | Pass::LexiconDone) << text << " in mode " << mode;
+        EXPECT_EQ(Lex_CheckWordCopy(&word, visit), flags | Pass::LexiconDone) << text << " on visit " << int(visit);
         EXPECT_EQ(word.passFlags, 0u);
     }
 }
@@ -111,7 +111,7 @@ TEST_F(WordVerification, TellsWordsOfTheLexiconFromOthers) {
 TEST_F(WordVerification, PutsTheFoundReadingsOnTop) {
     TestWord word({{{"l", 900}}, {{"o", 800}, {"a", 700}}, {{"lc", 600}, {"k", 590}}, {{"c", 900}, {"e", 880}}});
     WordChunk* holder = &word;
-    Lex_PassWordCheck(holder, 0);
+    Lex_PassWordCheck(holder, Visit::First);
     EXPECT_TRUE(word.passFlags & Pass::InLexicon);
     EXPECT_EQ(word.text(), "lake");
     EXPECT_EQ(word.chunks[1].guesses->score, 800);
@@ -122,16 +122,16 @@ TEST_F(WordVerification, SubstitutedReadingsLoseNoLetter) {
     TestWord word({{{"t", 900}}, {{"i", 900}}, {{"r", 800}, {"m", 799}}, {{"e", 900}}});
     word.chunks[2].guesses->next->evidence = Evidence::Substituted;
     WordChunk* holder = &word;
-    Lex_PassWordCheck(holder, 2);
+    Lex_PassWordCheck(holder, Visit::Last);
     EXPECT_EQ(word.text(), "time");
 }
 
 TEST_F(WordVerification, KnowsNamesOfTwoParts) {
     uint32_t flags = 0;
     const TestWord name = plainWord("DeWitt");
-    Lex_CheckWordCopy(&name, 2, nullptr, &flags);
+    Lex_CheckWordCopy(&name, Visit::Last, nullptr, &flags);
     EXPECT_EQ(flags, 0u);
-    Lex_CheckWordCopy(&name, 1, nullptr, &flags);
+    Lex_CheckWordCopy(&name, Visit::Again, nullptr, &flags);
     EXPECT_TRUE(flags & LexFlag::CaseFault);
 }
 
@@ -139,15 +139,15 @@ TEST_F(WordVerification, LeavesLongOrUnreadWordsAlone) {
     const TestWord tooLong = plainWord(std::string(70, 'a'));
     TestWord unread = plainWord("a");
     unread.chunks[0].guesses = nullptr;
-    EXPECT_EQ(Lex_CheckWordCopy(&tooLong, 2), Pass::LexiconDone);
-    EXPECT_EQ(Lex_CheckWordCopy(&unread, 2), Pass::LexiconDone);
+    EXPECT_EQ(Lex_CheckWordCopy(&tooLong, Visit::Last), Pass::LexiconDone);
+    EXPECT_EQ(Lex_CheckWordCopy(&unread, Visit::Last), Pass::LexiconDone);
 }
 
 TEST_F(WordVerification, PrefersTheLeaderInALineOfDots) {
     TestWord word({{{"r", 900}, {"l", 800}, {".", 700}}});
     word.wordFlags = Word::Leader;
     WordChunk* holder = &word;
-    Lex_PassWordCheck(holder, 0);
+    Lex_PassWordCheck(holder, Visit::First);
     EXPECT_EQ(word.text(), ".");
     EXPECT_EQ(word.chunks[0].guesses->next->score, 699);
     EXPECT_EQ(word.chunks[0].guesses->next->next->score, 599);
@@ -157,9 +157,9 @@ TEST_F(WordVerification, WithoutALexiconEveryWordCounts) {
     Lang_UnloadLanguages();
     Lex_SelectRegionLexicons(region);
     TestWord word = plainWord("xqz");
-    EXPECT_EQ(Lex_CheckWordCopy(&word, 0), 0u);
+    EXPECT_EQ(Lex_CheckWordCopy(&word, Visit::First), 0u);
     WordChunk* holder = &word;
-    Lex_PassWordCheck(holder, 0);
+    Lex_PassWordCheck(holder, Visit::First);
     EXPECT_EQ(word.passFlags, uint32_t(Pass::LexiconDone | Pass::InLexicon));
 }
 

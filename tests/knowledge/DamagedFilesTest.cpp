@@ -44,7 +44,7 @@ protected:
             }
         WordChunk word{};
         word.schunks = Sc_NewFromFragment(letter);
-        const int score = Cls_ClassifySChunk(&word, word.schunks, 0, ChunkReading::Again);
+        const int score = Cls_ClassifySChunk(&word, word.schunks, Visit::First, ChunkReading::Again);
         Sc_Destroy(word.schunks);
         return score;
     }

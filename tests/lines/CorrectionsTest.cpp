@@ -27,10 +27,10 @@ protected:
     }
 
     // The line after the pass has seen each word once.
-    std::string corrected(const std::vector<Spaced>& words, int mode = 1) {
+    std::string corrected(const std::vector<Spaced>& words, Visit visit = Visit::Again) {
         WordChunk* word = addWords(words);
-        for (WordChunk* other = word; other; other = other->next) Lex_PassWordCheck(other, mode);
-        for (; word; word = word->next) Wd_PassWordCorrections(word, mode);
+        for (WordChunk* other = word; other; other = other->next) Lex_PassWordCheck(other, visit);
+        for (; word; word = word->next) Wd_PassWordCorrections(word, visit);
         return text();
     }
 
@@ -67,7 +67,7 @@ TEST_F(Corrections, LongWordsPartAtGapsThatStandOut) {
     }
     Wc_BoxFromSChunks(word);
     appendPending(word);
-    Wd_PassWordCorrections(word, 1);
+    Wd_PassWordCorrections(word, Visit::Again);
     ASSERT_EQ(text(), "old yellow");
     EXPECT_EQ(word->nextPending, word->next);
     EXPECT_EQ(line->lastWord, word->next);
@@ -78,9 +78,9 @@ TEST_F(Corrections, DoubtfulNumbersFollowTheirDigits) {
     WordChunk* word = addWords({{"l8O4", 0}});
     addReading(word, 0, "1", 690);
     addReading(word, 2, "0", 690);
-    Lex_PassWordCheck(word, 1);
+    Lex_PassWordCheck(word, Visit::Again);
     word->passFlags = (word->passFlags & ~(Pass::InLexicon | Pass::Numeric)) | Pass::MaybeNumeric;
-    Wd_PassWordCorrections(word, 1);
+    Wd_PassWordCorrections(word, Visit::Again);
     EXPECT_EQ(text(), "1804");
     EXPECT_TRUE(word->passFlags & Pass::Numeric);
 }
@@ -91,8 +91,8 @@ TEST_F(Corrections, SpecksAmongWordsAreNoText) {
     speck->schunks->box = {
         .left = speck->box.left, .top = baseRow - 20, .right = speck->box.left + 2, .bottom = baseRow - 19};
     Wc_BoxFromSChunks(speck);
-    for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, 1);
-    Wd_PassWordCorrections(speck, 1);
+    for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, Visit::Again);
+    Wd_PassWordCorrections(speck, Visit::Again);
     ASSERT_TRUE(speck->schunks->guesses);
     EXPECT_EQ(speck->schunks->guesses->name[0], 1);
 }
@@ -111,8 +111,8 @@ TEST_F(Corrections, MarksAreTextOnlyWherePrintHasThem) {
             .left = dot->box.left, .top = top, .right = dot->box.left + size - 1, .bottom = top + size - 1};
         Lex_InsertGuess(dot->schunks, "\x95", nullptr, 690);
         Wc_BoxFromSChunks(dot);
-        for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, 1);
-        Wd_PassWordCorrections(dot, 1);
+        for (WordChunk* other : {word, word->next->next}) Lex_PassWordCheck(other, Visit::Again);
+        Wd_PassWordCorrections(dot, Visit::Again);
         EXPECT_EQ(dot->schunks->guesses->name[0] != 1, isText) << size << " pixels, " << above << " above";
     }
 }
@@ -129,7 +129,7 @@ TEST_F(Corrections, WordsGoOnInTheNextLine) {
         above->next = line;
         line->prev = above;
         above->flags = line->flags = LineFlag::Filed;
-        Wd_PassWordCorrections(second, 1);
+        Wd_PassWordCorrections(second, Visit::Again);
         EXPECT_EQ(bool(second->passFlags & Pass::InLexicon), c.isOne) << c.first;
         const SChunk* hyphen = first->schunks;
         while (hyphen->next) hyphen = hyphen->next;

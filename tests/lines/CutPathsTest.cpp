@@ -46,7 +46,7 @@ TEST(CutPaths, NoPathIsCheaper) {
     std::mt19937 random(1);
     for (int page = 0; page < 200; ++page) {
         WordChunk word{};
-        Lattice lattice{.word = word, .mode = 1};
+        Lattice lattice{.word = word, .visit = Visit::Again};
         lattice.ink = {columns, rows, std::vector<uint8_t>(columns * rows)};
         for (uint8_t& pixel : lattice.ink.pixels) pixel = random() % 5 < 2;
 

@@ -43,7 +43,7 @@ protected:
     // The best learnt reading; "" for none.
     std::string read(const Rows& picture) {
         SChunk* chunk = Sc_NewFromFragment(ink.fragment(picture, 300, 200));
-        Mpd_CheckCharacter(*chunk, WordChunk{}, 110, 0);
+        Mpd_CheckCharacter(*chunk, WordChunk{}, 110, Visit::First);
         const std::string name = chunk->guesses ? readingText(*chunk->guesses) : "";
         Sc_Destroy(chunk);
         return name;

@@ -29,9 +29,9 @@ protected:
     int verdictOn(const BitImage& image) {
         startPage(image);
         int votes = 0, changes = 0;
-        currentRun().observer = [&](const WordPassRecord& record, WordChunk*& word, int mode) {
+        currentRun().observer = [&](const WordPassRecord& record, WordChunk*& word, Visit visit) {
             const WordChunk before = *word;
-            record.pass(word, mode);
+            record.pass(word, visit);
             if (record.pass != Wd_PassOrientationVote) return;
             ++votes;
             changes += !isSameButForVote(before, *word);

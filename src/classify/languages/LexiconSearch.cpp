@@ -143,7 +143,7 @@ bool Lex_StepName(const uint8_t* name, LexCursor& cursor) {
     return true;
 }
 
-FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, int mode) {
+FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, Visit visit) {
     FoundWord best{.cost = 1 + 1000 * int(word.chunks.size())};
     for (const LexiconHandle& lexicon : set.lexicons) {
         LexiconWalk(word, best, false).Lex_SearchWord(lexicon.words);
@@ -152,7 +152,7 @@ FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, i
     const LexiconHandle* supplement = Lex_FindLexicon(LexiconId::Supplement);
     if (!best.isFound() && supplement && set.mode == LexiconMode::OfLanguages)
         LexiconWalk(word, best, true).Lex_SearchWord(supplement->words);
-    if (mode == Visit::Last && set.optionBits & Category::LastResort)
+    if (visit == Visit::Last && set.optionBits & Category::LastResort)
         for (const LexiconHandle& lexicon : set.lexicons)
             if (lexicon.otherWords.file && !best.isFound())
                 LexiconWalk(word, best, true).Lex_SearchWord(lexicon.otherWords);

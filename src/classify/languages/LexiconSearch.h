@@ -1,6 +1,7 @@
 #pragma once
 
 #include "classify/languages/Lexicons.h"
+#include "text/Visit.h"
 
 #include <cstdint>
 #include <vector>
@@ -26,7 +27,7 @@ struct FoundWord {
     bool isFound() const { return categories != 0; }
 };
 
-FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, int mode);
+FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, Visit);
 
 // Steps through the characters of a reading; false, with the cursor unchanged, when no word goes on like this.
 bool Lex_StepName(const uint8_t* name, LexCursor& cursor);

@@ -137,16 +137,16 @@ bool readsOtherwise(const std::vector<SChunk*>& chunks, const FoundWord& found) 
     return false;
 }
 
-Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWord& found, int mode) {
+Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWord& found, Visit visit) {
     if (!found.isFound()) return Verdict::Unknown;
     const uint32_t neighbours = categoriesOf(word.prev) | categoriesOf(word.next);
     if (!(found.categories & Category::AnyNumeric) && neighbours & Category::GoesWithAll)
         found.flags &= ~LexFlag::Unwanted;
     constexpr int dearest = 100; // for each character; beyond it the letters rather spell an unknown word
     if (found.cost > dearest * found.length) return Verdict::Weak;
-    if (mode == Visit::Last) return Verdict::Accepted;
+    if (visit == Visit::Last) return Verdict::Accepted;
     if (found.length < 2 && readsOtherwise(chunks, found)) return Verdict::Weak;
-    if (mode == Visit::Again) return found.flags & LexFlag::CaseFault ? Verdict::Weak : Verdict::Accepted;
+    if (visit == Visit::Again) return found.flags & LexFlag::CaseFault ? Verdict::Weak : Verdict::Accepted;
     const uint32_t harmless = found.length > 3 ? LexFlag::ManySigns | LexFlag::OddLetter : 0;
     const bool isDoubtful = found.flags & ~harmless || found.categories & Category::AnyNumeric;
     return isDoubtful ? Verdict::Weak : Verdict::Accepted;
@@ -211,7 +211,7 @@ void preferLeaderReading(SChunk& chunk) {
 
 }
 
-void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
+void Lex_VerifyWord(WordChunk* word, Visit visit, bool apply) {
     constexpr uint32_t formerResult =
         Pass::FoundWeakly | Pass::Numeric | Pass::InLexicon | Pass::MaybeNumeric | Pass::FollowUpFailed;
     word->passFlags = (word->passFlags & ~formerResult) | Pass::LexiconDone;
@@ -230,9 +230,9 @@ void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
     const SearchedWord searched{.chunks = chunks,
                                 .readingsPerChunk = readingsThatCanBeTried(
                                     chunks, region && region->lexiconUse == LexiconUse::DoubtUnknownWords),
-                                .secondPart = mode == Visit::Last ? Lex_OpenCaseBreak(chunks) : -1,
+                                .secondPart = visit == Visit::Last ? Lex_OpenCaseBreak(chunks) : -1,
                                 .wantedCategories = wantedCategories(*set)};
-    FoundWord found = Lex_SearchWordInSet(searched, *set, mode);
+    FoundWord found = Lex_SearchWordInSet(searched, *set, visit);
     const bool isInLexicon = found.isFound();
     if (!isInLexicon && !Eng_GetState(State::HasLexicon)) {
         found.categories = found.signature = 1; // without a lexicon every word is as good as known
@@ -241,7 +241,7 @@ void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
         for (const SChunk* chunk : chunks) found.readings.push_back(chunk->guesses);
     }
 
-    const Verdict verdict = judge(*word, chunks, found, mode);
+    const Verdict verdict = judge(*word, chunks, found, visit);
     writeResult(*word, found, verdict);
     if (verdict == Verdict::Unknown && mayBeNumber(chunks)) word->passFlags |= Pass::MaybeNumeric;
     if (!apply) return;
@@ -249,20 +249,20 @@ void Lex_VerifyWord(WordChunk* word, int mode, bool apply) {
     markForAnotherLook(*word, chunks, found);
 }
 
-void Lex_PassWordCheck(WordChunk*& word, int mode) {
+void Lex_PassWordCheck(WordChunk*& word, Visit visit) {
     if (word->wordFlags & Word::Leader && word->schunks && word->schunks->guesses) {
         word->passFlags |= Pass::LexiconDone | Pass::InLexicon;
         preferLeaderReading(*word->schunks);
         return;
     }
-    Lex_VerifyWord(word, mode, true);
+    Lex_VerifyWord(word, visit, true);
 }
 
-uint32_t Lex_CheckWordCopy(const WordChunk* word, int mode, int* result, uint32_t* flags, uint32_t* value) {
+uint32_t Lex_CheckWordCopy(const WordChunk* word, Visit visit, int* result, uint32_t* flags, uint32_t* value) {
     if (!Eng_GetState(State::HasLexicon)) return 0;
     WordChunk copy = *word;
     copy.lexiconSignature = 0;
-    Lex_VerifyWord(&copy, mode, false);
+    Lex_VerifyWord(&copy, visit, false);
     if (result) *result = copy.lexiconCategories;
     if (flags) *flags = copy.lexiconFlags;
     if (value) *value = copy.lexiconSignature;

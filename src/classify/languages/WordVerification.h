@@ -1,5 +1,7 @@
 #pragma once
 
+#include "text/Visit.h"
+
 #include <cstdint>
 
 struct WordChunk;
@@ -8,12 +10,12 @@ struct WordChunk;
 
 // Writes Pass::InLexicon and its companions and the lexicon members of the word. Mode 2 is the strict one of the word
 // passes. With apply the found readings move to the top of their chunks.
-void Lex_VerifyWord(WordChunk* word, int mode, bool apply);
+void Lex_VerifyWord(WordChunk* word, Visit, bool apply);
 // The lexicon's step of the word pass table.
-void Lex_PassWordCheck(WordChunk*& word, int mode);
+void Lex_PassWordCheck(WordChunk*& word, Visit);
 // The pass flags that the word would get; the word itself stays as it is. Answers 0 and leaves the outputs, each of
 // which may be null, when no lexicon is loaded.
-uint32_t Lex_CheckWordCopy(const WordChunk* word, int mode, int* result = nullptr, uint32_t* flags = nullptr,
+uint32_t Lex_CheckWordCopy(const WordChunk* word, Visit, int* result = nullptr, uint32_t* flags = nullptr,
                            uint32_t* value = nullptr);
 // The categories of the word that the best readings spell, in the first lexicon that has it; else 0.
 uint32_t Lex_FindWordInLexicons(const WordChunk* word);

@@ -24,7 +24,7 @@ constexpr int yen = 165;
 constexpr int worstLevel = 5;
 constexpr uint32_t letterOrDigit = Char::Letter | Char::Digit;
 
-// By level.
+// By level: the visit, and more for print that is hard to match.
 constexpr int slacks[] = {0, 8, 12, 10, 16, 20}, quickSlacks[] = {0, 6, 10, 6, 12, 16};
 constexpr int fewestLeaves[] = {2, 3, 4, 5, 7, 8}, mostLeaves[] = {5, 5, 5, 6, 7, 8};
 constexpr int leafProbabilities[] = {51, 51, 51, 26, 26, 26};
@@ -51,14 +51,14 @@ struct Round {
 
 class TemplateRun {
 public:
-    TemplateRun(const SChunk& chunk, const WordChunk* word, int level)
-        : size(letterSize(word)), isPoorPrint(readsPoorPrint()), level(level) {
+    TemplateRun(const SChunk& chunk, const WordChunk* word, Visit visit)
+        : size(letterSize(word)), isPoorPrint(readsPoorPrint()), level(int(visit)) {
         const int width = Box_Width(chunk.box), height = Box_Height(chunk.box);
         constexpr int smallLetters = 11;
         triesAllTables = isPoorPrint || (word && size.height <= smallLetters && width < 2 * size.height);
         straightens = size.isVeryTall && (2 * size.height < 5 * size.width || width > 3 * height);
-        if (!triesAllTables && size.isVeryTall) this->level += 2;
-        if (triesAllTables && !(word && !Eng_GetState(State::HasLexicon))) this->level += 3;
+        if (!triesAllTables && size.isVeryTall) level += 2;
+        if (triesAllTables && !(word && !Eng_GetState(State::HasLexicon))) level += 3;
     }
 
     bool wantsStraightening() const { return straightens; }
@@ -191,9 +191,9 @@ int finish(CandidateList& list, const std::vector<TemplateMatch>& matches, const
     return best;
 }
 
-int runOnce(CandidateList& list, SChunk& chunk, const WordChunk* word, int level, const Round& round) {
+int runOnce(CandidateList& list, SChunk& chunk, const WordChunk* word, Visit visit, const Round& round) {
     list = {};
-    TemplateRun run(chunk, word, level);
+    TemplateRun run(chunk, word, visit);
     const std::optional<MatchQuery> query = Tm_BuildQuery(chunk, run.wantsStraightening(), round.gapClosing);
     return query ? finish(list, run.matches(*query), *query, word, round) : 0;
 }
@@ -216,31 +216,31 @@ std::array<bool, CharCode::Count> codesShowing(const char* allowed) {
 
 }
 
-int Cls_MatchTemplates(CandidateList& list, SChunk* chunk, WordChunk* word, int level) {
-    return runOnce(list, *chunk, word, level, {});
+int Cls_MatchTemplates(CandidateList& list, SChunk* chunk, WordChunk* word, Visit visit) {
+    return runOnce(list, *chunk, word, visit, {});
 }
 
-int Tm_MatchTwice(CandidateList& list, SChunk* chunk, WordChunk* word, int level) {
+int Tm_MatchTwice(CandidateList& list, SChunk* chunk, WordChunk* word, Visit visit) {
     constexpr int goodScore = 700;
-    const int first = runOnce(list, *chunk, word, level, {});
+    const int first = runOnce(list, *chunk, word, visit, {});
     if (first >= goodScore) return first;
     CandidateList again;
     const int firstCode = list.candidates.empty() ? 0 : list.candidates.front().code;
     const int second =
-        runOnce(again, *chunk, word, level, {GapClosing::On, firstCode < CharCode::FirstLigature ? firstCode : 0});
+        runOnce(again, *chunk, word, visit, {GapClosing::On, firstCode < CharCode::FirstLigature ? firstCode : 0});
     if (second <= first) return first;
     list = std::move(again);
     return second;
 }
 
-int Tm_ScanAllTemplates(CandidateList& list, SChunk* chunk, WordChunk* word, int level, const char* allowed) {
+int Tm_ScanAllTemplates(CandidateList& list, SChunk* chunk, WordChunk* word, Visit visit, const char* allowed) {
     constexpr int furthest = 75, behindBest = 40;
     list = {};
     const std::optional<MatchQuery> query = Tm_BuildQuery(*chunk, false, GapClosing::Off);
     if (!query) return 0;
 
     const std::array<bool, CharCode::Count> isWanted = codesShowing(allowed ? allowed : "");
-    const int slack = slacks[std::clamp(level, 0, worstLevel)];
+    const int slack = slacks[int(visit)];
     const bool isWide = query->width >= 2 * letterSize(word).height;
     std::vector<TemplateMatch> matches;
     int limit = furthest;

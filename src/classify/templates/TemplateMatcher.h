@@ -2,6 +2,8 @@
 
 // Compares a chunk's picture with the letter templates.
 
+#include "text/Visit.h"
+
 #include <cstdint>
 #include <vector>
 
@@ -22,10 +24,10 @@ struct CandidateList {
     int scoreMargin = 0; // readings that trail the best by more are not worth keeping
 };
 
-// The word may be null; with it, its line says what size letters have there. Levels 0 to 5 look for ever poorer
-// matches. The best score, 0: nothing matches.
-int Cls_MatchTemplates(CandidateList&, SChunk*, WordChunk*, int level);
+// The word may be null; with it, its line says what size letters have there. Later visits take
+// poorer matches. The best score, 0: nothing matches.
+int Cls_MatchTemplates(CandidateList&, SChunk*, WordChunk*, Visit);
 // Looks again with small gaps in the ink closed when the first look finds nothing good.
-int Tm_MatchTwice(CandidateList&, SChunk*, WordChunk*, int level);
+int Tm_MatchTwice(CandidateList&, SChunk*, WordChunk*, Visit);
 // Compares with every template that may stand for one of the characters, however far off; null or "": any character.
-int Tm_ScanAllTemplates(CandidateList&, SChunk*, WordChunk*, int level, const char* allowed);
+int Tm_ScanAllTemplates(CandidateList&, SChunk*, WordChunk*, Visit, const char* allowed);

@@ -105,7 +105,7 @@ private:
     }
 
     bool readsAsSlope() {
-        Cls_Reclassify(&chunk, &chunking.word, 0);
+        Cls_Reclassify(&chunk, &chunking.word, Visit::First);
         const int code = chunk.guesses ? chunk.guesses->name[0] : 0;
         const int key = Lang_CharLookAlikeKey(code);
         const bool isSlope = code && std::strchr("wyvWYV", key ? key : code);
@@ -140,9 +140,9 @@ bool standOverAnother(const SChunk& chunk, const Box& left, const Box& right) {
 // Whether the matcher should see the chunk even when nothing else calls for it.
 bool Sc_WantsReclassify(const Chunking& chunking, const SChunk& chunk) {
     const bool isTall = Box_Height(chunk.box) >= chunking.usualHeight / 2;
-    const int widest = chunking.mode == Visit::First ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
+    const int widest = chunking.visit == Visit::First ? 2 * chunking.widestCharacter : chunking.widestCharacter * 8 / 5;
     if (isTall && Box_Width(chunk.box) > widest) return false;
-    if (chunking.mode != Visit::First) return true;
+    if (chunking.visit != Visit::First) return true;
     for (const Comb* comb = chunk.combs; comb && comb->next; comb = comb->next) {
         const Box &left = comb->item->box, &right = comb->next->item->box;
         if (standSideBySide(left, right) && !standOverAnother(chunk, left, right)) return false;
@@ -161,11 +161,11 @@ bool stacks(const Box& before, const Box& piece) {
 
 }
 
-Chunking Sc_ChunkLimits(WordChunk& word, int mode) {
+Chunking Sc_ChunkLimits(WordChunk& word, Visit visit) {
     const LineMetrics metrics = metricsOf(word);
     const int width = metrics.charWidth, gap = metrics.lowerGap;
-    Chunking chunking{word, mode, metrics.charHeight, 0, 0};
-    switch (mode) {
+    Chunking chunking{word, visit, metrics.charHeight, 0, 0};
+    switch (visit) {
     case Visit::First:
         // Large print: only pieces that reach over one another belong together.
         chunking.widestGap = metrics.charHeight < Sc_Limits().height ? 0 : -4;
@@ -185,7 +185,7 @@ Chunking Sc_ChunkLimits(WordChunk& word, int mode) {
 SChunk* Sc_BuildChunk(const Chunking& chunking, ScanFragment* first, int most) {
     SChunk* chunk = chunkOfRun(first, 1);
     for (ScanFragment* fragment = first->next; fragment && chunk->pieces < most; fragment = fragment->next) {
-        const bool mustJoin = chunk->pieces < chunking.mode;
+        const bool mustJoin = chunking.visit == Visit::Last && chunk->pieces < 2;
         if (!mustJoin && !JoinTest(chunking, *chunk, *fragment).Sc_CanJoinFragment()) break;
         append(*chunk, *fragment);
     }
@@ -201,12 +201,12 @@ SChunk* chunkOfRun(ScanFragment* first, int count) {
 }
 
 int classify(const Chunking& chunking, SChunk* chunk) {
-    return Cls_ClassifySChunk(&chunking.word, chunk, chunking.mode,
+    return Cls_ClassifySChunk(&chunking.word, chunk, chunking.visit,
                               Sc_WantsReclassify(chunking, *chunk) ? ChunkReading::Again : ChunkReading::Usual);
 }
 
-int Sc_FragmentsToDrop(const SChunk& chunk, int mode) {
-    if (mode == Visit::Last) return chunk.pieces > 1;
+int Sc_FragmentsToDrop(const SChunk& chunk, Visit visit) {
+    if (visit == Visit::Last) return chunk.pieces > 1;
     int stacked = 1;
     Box box = chunk.combs->item->box;
     for (const Comb* comb = chunk.combs->next; comb && stacks(box, comb->item->box); comb = comb->next) {

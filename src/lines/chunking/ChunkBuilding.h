@@ -9,10 +9,10 @@ struct SChunk;
 // One pass over a word. Lengths are pixels.
 struct Chunking {
     WordChunk& word;
-    int mode; // 0 to 2
+    Visit visit;
     int usualHeight, widestCharacter, widestGap;
 };
-Chunking Sc_ChunkLimits(WordChunk&, int mode);
+Chunking Sc_ChunkLimits(WordChunk&, Visit);
 
 // The fragment, with those after it that belong to the same character; at most `most` together.
 SChunk* Sc_BuildChunk(const Chunking&, ScanFragment* first, int most);
@@ -23,4 +23,4 @@ SChunk* chunkOfRun(ScanFragment* first, int count);
 int classify(const Chunking&, SChunk*);
 
 // How many of its last fragments a chunk that cannot be read does better without; 0: none.
-int Sc_FragmentsToDrop(const SChunk&, int mode);
+int Sc_FragmentsToDrop(const SChunk&, Visit);

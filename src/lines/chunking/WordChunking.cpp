@@ -35,9 +35,9 @@ SChunk* readCharacter(const Chunking& chunking, ScanFragment* first) {
             if (best) Sc_Destroy(best);
             return trial;
         }
-        const int surplus = Sc_FragmentsToDrop(*trial, chunking.mode);
+        const int surplus = Sc_FragmentsToDrop(*trial, chunking.visit);
         most = trial->pieces - surplus;
-        if (!best || (chunking.mode == Visit::Last && score > bestScore(*best))) std::swap(best, trial);
+        if (!best || (chunking.visit == Visit::Last && score > bestScore(*best))) std::swap(best, trial);
         if (trial) Sc_Destroy(trial);
         if (surplus == 0) return best;
     }
@@ -70,10 +70,10 @@ void Sc_MarkStackBreaks(WordChunk& word) {
     }
 }
 
-void Sc_ChunkPass(WordChunk& word, int mode) {
+void Sc_ChunkPass(WordChunk& word, Visit visit) {
     constexpr int mostFragments = 192; // more are no word
     Sc_DestroyChain(std::exchange(word.schunks, nullptr));
-    const Chunking chunking = Sc_ChunkLimits(word, mode);
+    const Chunking chunking = Sc_ChunkLimits(word, visit);
     const bool readsAll = word.wordFlags & Word::Leader || Wc_CountFragments(&word) <= mostFragments;
     ChunkRow row;
     int tried = 0;
@@ -93,10 +93,10 @@ void Sc_ChunkPass(WordChunk& word, int mode) {
 }
 
 // Reads again, or joins, the chunks that ask for it.
-void Sc_RecheckPass(WordChunk& word, int mode) {
+void Sc_RecheckPass(WordChunk& word, Visit visit) {
     constexpr uint32_t wantsLook = Chunk::Weak | Chunk::SkipStore | Chunk::Reclassify | Chunk::TryJoin;
     constexpr int thinStroke = 4; // below, light printing tears strokes
-    const Chunking chunking = Sc_ChunkLimits(word, mode);
+    const Chunking chunking = Sc_ChunkLimits(word, visit);
     const bool isThinPrint = word.line && word.line->groupStats.valid && word.line->groupStats.strokeWidth < thinStroke;
     ChunkRow row = chunkRowOf(word);
     for (size_t place = 0; place < row.size(); ++place) {
@@ -116,9 +116,9 @@ void Sc_RecheckPass(WordChunk& word, int mode) {
     word.schunks = linkChunks(row);
 }
 
-bool Sc_NeedsSegmentation(const WordChunk& word, int mode) {
+bool Sc_NeedsSegmentation(const WordChunk& word, Visit visit) {
     constexpr int weakInARow = 250;
-    if (mode == Visit::Last) return true;
+    if (visit == Visit::Last) return true;
     if (word.passFlags & Pass::Segmented) return false;
     bool needs = mayBeCutWrongly(word);
     for (const SChunk *chunk = word.schunks, *before = nullptr; chunk; before = chunk, chunk = chunk->next) {
@@ -176,30 +176,30 @@ bool Sc_RemoveWordRule(WordChunk*& word) {
     return true;
 }
 
-void readAgain(WordChunk*& word, int mode) {
+void readAgain(WordChunk*& word, Visit visit) {
     word->passFlags &= ~uint32_t(Pass::FirstReading);
     const bool hadRule = Sc_RemoveWordRule(word);
     if (!word) return;
-    if (hadRule || (mode == Visit::Again && !word->schunks))
+    if (hadRule || (visit == Visit::Again && !word->schunks))
         Sc_ChunkPass(*word, Visit::First);
-    else if (Sc_NeedsSegmentation(*word, mode))
-        Wc_SegmentByFragmentGroups(*word, mode);
+    else if (Sc_NeedsSegmentation(*word, visit))
+        Wc_SegmentByFragmentGroups(*word, visit);
     else
-        Sc_RecheckPass(*word, mode);
+        Sc_RecheckPass(*word, visit);
 }
 
 }
 
-void Sc_ChunkWord(WordChunk*& word, int mode) {
+void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     if (word->passFlags & Pass::KeepChunks) {
         word->passFlags |= Pass::Chunked;
         return;
     }
-    if (mode == Visit::First) {
+    if (visit == Visit::First) {
         word->passFlags |= Pass::FirstReading;
-        Sc_ChunkPass(*word, mode);
+        Sc_ChunkPass(*word, visit);
     } else {
-        readAgain(word, mode);
+        readAgain(word, visit);
     }
     if (!word) return;
     Wd_JudgeStrokesByLean(*word);

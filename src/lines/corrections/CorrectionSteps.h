@@ -11,11 +11,11 @@ void Wd_ClassifyLineSpacing(const WordChunk&);
 void Wd_DecideNumeric(WordChunk&);
 
 // The last word of a line and the first of the next are one when only that is a word. The hyphen becomes a soft one.
-void Wd_JoinHyphenatedWord(WordChunk&, int mode);
+void Wd_JoinHyphenatedWord(WordChunk&, Visit);
 
 // Whether a drop capital and the word behind it are one.
-void Wd_CheckSplitWordJoin(WordChunk&, int mode);
+void Wd_CheckSplitWordJoin(WordChunk&, Visit);
 
 // Whether the word is no text. One that is counts as text from here on.
-bool Wd_IsNoiseWord(WordChunk&, int mode);
+bool Wd_IsNoiseWord(WordChunk&, Visit);
 void Wd_MarkNoiseWord(WordChunk&);

@@ -57,7 +57,7 @@ void shareFont(WordChunk& first, WordChunk& second) {
 
 } // namespace
 
-void Wd_JoinHyphenatedWord(WordChunk& word, int mode) {
+void Wd_JoinHyphenatedWord(WordChunk& word, Visit visit) {
     const auto [first, second] = partsOf(word);
     if (!isReadable(first) || !isReadable(second)) return;
     SChunk* last = lastChunk(*first);
@@ -67,9 +67,9 @@ void Wd_JoinHyphenatedWord(WordChunk& word, int mode) {
     last->next = second->schunks;
     WordChunk whole = *first;
     whole.next = second->next;
-    if (Lex_CheckWordCopy(&whole, mode) & Pass::InLexicon && Wd_HyphenBetweenLetters(*first, *last, *second)) {
+    if (Lex_CheckWordCopy(&whole, visit) & Pass::InLexicon && Wd_HyphenBetweenLetters(*first, *last, *second)) {
         WordChunk* checked = &whole;
-        Lex_PassWordCheck(checked, mode);
+        Lex_PassWordCheck(checked, visit);
         for (WordChunk* part : {first, second}) {
             part->passFlags |= Pass::Chunked | Pass::InLexicon;
             part->lexiconCategories = whole.lexiconCategories;

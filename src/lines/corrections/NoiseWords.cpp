@@ -140,7 +140,7 @@ bool isEllipsis(const WordChunk& word, int chunks) {
     return chunks >= 3 && countChunks(word, isPoint) == chunks;
 }
 
-bool isNoise(WordChunk& word, int mode) {
+bool isNoise(WordChunk& word, Visit visit) {
     if (Wd_AloneInTextObject(word)) return false;
     if (const Guess* best = word.schunks->guesses; best && Wd_PlaceOfMark(word, *best) == MarkPlace::Astray)
         return true;
@@ -149,13 +149,13 @@ bool isNoise(WordChunk& word, int mode) {
     if (isEllipsis(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
     const bool isReadAmongWords = word.prev && word.next && Wd_HasConfidentReading(word);
     if (!isReadAmongWords && isTooSmall(word)) return true;
-    return mode == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
+    return visit == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
 }
 
 } // namespace
 
-bool Wd_IsNoiseWord(WordChunk& word, int mode) {
-    if (isNoise(word, mode)) return true;
+bool Wd_IsNoiseWord(WordChunk& word, Visit visit) {
+    if (isNoise(word, visit)) return true;
     word.wordFlags |= Word::TextSized;
     return false;
 }

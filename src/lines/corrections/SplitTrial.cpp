@@ -67,12 +67,12 @@ bool isWordOfOneLetter(const WordChunk& part) {
     return false;
 }
 
-PartVerdict judgePart(const WordChunk& part, int mode) {
+PartVerdict judgePart(const WordChunk& part, Visit visit) {
     PartVerdict verdict;
     countText(part.schunks, verdict);
     int result = 0;
     uint32_t flags = 0;
-    const bool isKnown = Lex_CheckWordCopy(&part, mode, &result, &flags) & Pass::InLexicon;
+    const bool isKnown = Lex_CheckWordCopy(&part, visit, &result, &flags) & Pass::InLexicon;
     verdict.isAccepted =
         (isKnown && !(flags & LexFlag::InnerDigits)) || (verdict.characters == 1 && isWordOfOneLetter(part));
     verdict.isNumeric = result & Category::Numeric;
@@ -100,13 +100,13 @@ bool reachesOver(const SChunk& start, const SChunk& end) {
     return start.combs && start.combs->item->box.left < end.box.right;
 }
 
-bool makesSense(const Tally& tally, const WordChunk& word, const SplitPoints& points, int mode) {
+bool makesSense(const Tally& tally, const WordChunk& word, const SplitPoints& points, Visit visit) {
     const int accepted = tally.accepted + (points.isLikely && tally.accepted >= 1);
     int needed = tally.parts / 2 + (tally.fewestCharacters < 3);
     const bool startsWithOneLetter =
         points.ends.front() == word.schunks && word.schunks->guesses && isOneCharacter(*word.schunks->guesses);
-    if (startsWithOneLetter || (tally.shortParts >= 2 && mode != Visit::Last)) needed = tally.parts;
-    if (mode != Visit::Last && !tally.areAllRead) return false;
+    if (startsWithOneLetter || (tally.shortParts >= 2 && visit != Visit::Last)) needed = tally.parts;
+    if (visit != Visit::Last && !tally.areAllRead) return false;
     if (accepted < needed && accepted <= 2 && !points.areClear) return false;
     if (tally.numeric > accepted / 2 && !tally.numericWords) return false;
     if (tally.numeric && tally.singles && accepted != tally.parts && 5 * accepted <= 4 * tally.parts) return false;
@@ -171,7 +171,7 @@ void shareFragments(ScanFragment* fragment, const std::vector<WordChunk*>& parts
     }
 }
 
-void Wd_CommitSplit(WordChunk& word, const std::vector<SChunk*>& starts, int mode) {
+void Wd_CommitSplit(WordChunk& word, const std::vector<SChunk*>& starts, Visit visit) {
     word.fontNumber = 0;
     word.verdicts = {};
     word.passFlags &= ~Pass::FontDone;
@@ -184,12 +184,12 @@ void Wd_CommitSplit(WordChunk& word, const std::vector<SChunk*>& starts, int mod
     }
     for (WordChunk* part : parts) Wc_BoxFromSChunks(part);
     shareFragments(std::exchange(word.fragments, nullptr), parts);
-    for (WordChunk* part : parts) Lex_PassWordCheck(part, mode);
+    for (WordChunk* part : parts) Lex_PassWordCheck(part, visit);
 }
 
 } // namespace
 
-bool Wd_TrySplit(WordChunk& word, const SplitPoints& points, int mode) {
+bool Wd_TrySplit(WordChunk& word, const SplitPoints& points, Visit visit) {
     if (cutsAtHyphen(points)) return false;
     Tally tally;
     CutChains chains(word, points.ends);
@@ -199,10 +199,10 @@ bool Wd_TrySplit(WordChunk& word, const SplitPoints& points, int mode) {
         part.schunks = chains.starts[i];
         part.passFlags = word.passFlags;
         part.region = word.region;
-        add(tally, judgePart(part, mode), i + 1 == chains.starts.size());
+        add(tally, judgePart(part, visit), i + 1 == chains.starts.size());
     }
-    if (!points.areSure && !makesSense(tally, word, points, mode)) return false;
+    if (!points.areSure && !makesSense(tally, word, points, visit)) return false;
     chains.stayCut();
-    Wd_CommitSplit(word, chains.starts, mode);
+    Wd_CommitSplit(word, chains.starts, visit);
     return true;
 }

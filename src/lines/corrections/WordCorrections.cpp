@@ -17,11 +17,11 @@ bool mayBeSeveral(const WordChunk& word) {
     return word.passFlags & Pass::FoundWeakly && result == Category::Odd && word.lexiconFlags == LexFlag::OddLetter;
 }
 
-void joinNeighbours(WordChunk& word, int mode) {
+void joinNeighbours(WordChunk& word, Visit visit) {
     const JoinSides sides = Wd_JoinSides(word);
     const JoinLimits limits = Wd_JoinGapLimits(word);
-    if (sides.right) Wd_JoinRightwards(word, limits, mode);
-    if (sides.left) Wd_JoinLeftwards(word, limits, mode);
+    if (sides.right) Wd_JoinRightwards(word, limits, visit);
+    if (sides.left) Wd_JoinLeftwards(word, limits, visit);
 }
 
 } // namespace
@@ -40,7 +40,7 @@ void Wd_ClassifyLineSpacing(const WordChunk& word) {
     isLetterSpaced = true;
 }
 
-void Wd_CheckSplitWordJoin(WordChunk& word, int mode) {
+void Wd_CheckSplitWordJoin(WordChunk& word, Visit visit) {
     WordChunk* rest = word.next;
     if ((word.prev && word.prev->passFlags & Pass::DropCapital) || !rest || rest->passFlags & Pass::DropCapital ||
         !rest->schunks)
@@ -49,9 +49,9 @@ void Wd_CheckSplitWordJoin(WordChunk& word, int mode) {
     capital->next = rest->schunks;
     WordChunk whole = word;
     whole.next = rest->next;
-    if (Lex_CheckWordCopy(&whole, mode) & Pass::InLexicon) {
+    if (Lex_CheckWordCopy(&whole, visit) & Pass::InLexicon) {
         WordChunk* checked = &whole;
-        Lex_PassWordCheck(checked, mode);
+        Lex_PassWordCheck(checked, visit);
         word.passFlags |= Pass::Chunked | Pass::InLexicon | Pass::DropCapital | Pass::JoinedToCapital;
         rest->passFlags |= Pass::Chunked | Pass::InLexicon | Pass::JoinedToCapital;
         for (WordChunk* part : {&word, rest}) {
@@ -59,28 +59,28 @@ void Wd_CheckSplitWordJoin(WordChunk& word, int mode) {
             part->lexiconCategories = whole.lexiconCategories;
             part->lexiconSignature = whole.lexiconSignature;
         }
-    } else if (mode != Visit::Last && !(rest->passFlags & Pass::InLexicon)) {
+    } else if (visit != Visit::Last && !(rest->passFlags & Pass::InLexicon)) {
         word.passFlags &= ~Pass::CorrectionsDone;
     }
     capital->next = nullptr;
 }
 
-void Wd_PassWordCorrections(WordChunk*& word, int mode) {
+void Wd_PassWordCorrections(WordChunk*& word, Visit visit) {
     if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Any);
     if (!word->schunks || !word->line || word->line->lastWord->passFlags & Pass::Fresh) return;
     word->passFlags |= Pass::CorrectionsDone;
     if (word->wordFlags & Word::Leader) return;
 
-    const bool wasSplit = Wd_SplitAtBrackets(*word, mode) || (mayBeSeveral(*word) && Wd_SplitLongWord(*word, mode));
-    if (mode >= Visit::Again && !word->prev) Wd_ClassifyLineSpacing(*word);
+    const bool wasSplit = Wd_SplitAtBrackets(*word, visit) || (mayBeSeveral(*word) && Wd_SplitLongWord(*word, visit));
+    if (visit >= Visit::Again && !word->prev) Wd_ClassifyLineSpacing(*word);
     const bool mayJoin = !(word->passFlags & (Pass::DropCapital | Pass::JoinedToCapital)) &&
                          (!(word->passFlags & Pass::InLexicon) || word->passFlags & Pass::Numeric);
-    if (!wasSplit && !(word->wordFlags & Word::Split) && mayJoin) joinNeighbours(*word, mode);
+    if (!wasSplit && !(word->wordFlags & Word::Split) && mayJoin) joinNeighbours(*word, visit);
     if (!word->schunks) return;
 
     if (word->passFlags & Pass::MaybeNumeric && !(word->passFlags & Pass::InLexicon)) Wd_DecideNumeric(*word);
-    if (word->passFlags & Pass::DropCapital) Wd_CheckSplitWordJoin(*word, mode);
-    if (!(word->passFlags & (Pass::DropCapital | Pass::JoinedToCapital))) Wd_JoinHyphenatedWord(*word, mode);
+    if (word->passFlags & Pass::DropCapital) Wd_CheckSplitWordJoin(*word, visit);
+    if (!(word->passFlags & (Pass::DropCapital | Pass::JoinedToCapital))) Wd_JoinHyphenatedWord(*word, visit);
     constexpr uint32_t isText = Pass::InLexicon | Pass::FirstReading | Pass::DropCapital | Pass::JoinedToCapital;
-    if (!(word->passFlags & isText) && Wd_IsNoiseWord(*word, mode)) Wd_MarkNoiseWord(*word);
+    if (!(word->passFlags & isText) && Wd_IsNoiseWord(*word, visit)) Wd_MarkNoiseWord(*word);
 }

@@ -86,8 +86,8 @@ bool Wd_TallNarrowPair(const SChunk& left, const SChunk& right, int gap, int let
 // A word grows by its neighbours on one side, one after the other. They stay as they are until a trial is kept.
 class Joining {
 public:
-    Joining(WordChunk& word, WordSide side, const JoinLimits& limits, int mode)
-        : word_(word), joined_(word), toRight_(side == WordSide::Right), side_(side), limits_(limits), mode_(mode),
+    Joining(WordChunk& word, WordSide side, const JoinLimits& limits, Visit visit)
+        : word_(word), joined_(word), toRight_(side == WordSide::Right), side_(side), limits_(limits), visit_(visit),
           isForced_(toRight_ ? limits.toRight : limits.toLeft) {}
 
     void run() {
@@ -122,7 +122,7 @@ private:
     const bool toRight_;
     const WordSide side_;
     const JoinLimits limits_;
-    const int mode_;
+    const Visit visit_;
     bool isForced_, hasLooseMark_ = false, goesOnAsNumber_ = false;
     bool isWide_ = false; // some gap on trial can be a space
     int leaderCount_ = 0;
@@ -182,7 +182,7 @@ private:
     // The last chance of two words that are all of their line: their letters are wider than the gap.
     bool isAlonePair(const WordChunk& neighbour, int gap) const {
         const bool hasOthers = toRight_ ? joined_.prev || neighbour.next : joined_.next || neighbour.prev;
-        if (mode_ != 2 || !neighbour.schunks || hasOthers) return false;
+        if (visit_ != Visit::Last || !neighbour.schunks || hasOthers) return false;
         return 5 * gap < Box_Width(innerChunk()->box) + Box_Width(outerChunk(neighbour)->box) && !isSlanted(joined_) &&
                !isSlanted(neighbour);
     }
@@ -211,7 +211,7 @@ private:
     bool lexiconAccepts(const WordChunk& neighbour, int gap) const {
         if (!neighbour.schunks) return false; // its ink is not read yet
         int result = 0;
-        const uint32_t passFlags = Lex_CheckWordCopy(&joined_, mode_, &result);
+        const uint32_t passFlags = Lex_CheckWordCopy(&joined_, visit_, &result);
         // Any digits make a number: only the gap tells whether there are two.
         const bool areTwoNumbers = gap - whiteBeside(neighbour) > limits_.insideNumber &&
                                    word_.lexiconCategories & neighbour.lexiconCategories & Category::Numeric;
@@ -227,7 +227,7 @@ private:
         word_.next = following;
         if (isKnown) {
             WordChunk* word = &word_;
-            Lex_PassWordCheck(word, mode_);
+            Lex_PassWordCheck(word, visit_);
         } else {
             word_.passFlags &= ~Pass::Chunked;
         }
@@ -249,9 +249,9 @@ private:
 
 } // namespace
 
-void Wd_JoinRightwards(WordChunk& word, JoinLimits limits, int mode) {
-    Joining(word, WordSide::Right, limits, mode).run();
+void Wd_JoinRightwards(WordChunk& word, JoinLimits limits, Visit visit) {
+    Joining(word, WordSide::Right, limits, visit).run();
 }
-void Wd_JoinLeftwards(WordChunk& word, JoinLimits limits, int mode) {
-    Joining(word, WordSide::Left, limits, mode).run();
+void Wd_JoinLeftwards(WordChunk& word, JoinLimits limits, Visit visit) {
+    Joining(word, WordSide::Left, limits, visit).run();
 }

@@ -4,7 +4,8 @@
 
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/JoinLimits.h"
+#include "text/Visit.h"
 
 // The neighbours that join are gone; the word may have to be read again.
-void Wd_JoinRightwards(WordChunk&, JoinLimits, int mode);
-void Wd_JoinLeftwards(WordChunk&, JoinLimits, int mode);
+void Wd_JoinRightwards(WordChunk&, JoinLimits, Visit);
+void Wd_JoinLeftwards(WordChunk&, JoinLimits, Visit);

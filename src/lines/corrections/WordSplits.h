@@ -9,8 +9,8 @@
 struct SChunk;
 
 // True: the word is only the first part now; the others follow it in the line and among the pending words.
-bool Wd_SplitLongWord(WordChunk&, int mode);
-bool Wd_SplitAtBrackets(WordChunk&, int mode); // the same, only there
+bool Wd_SplitLongWord(WordChunk&, Visit);
+bool Wd_SplitAtBrackets(WordChunk&, Visit); // the same, only there
 bool Wd_HidesSpaceAtBracket(const WordChunk&); // whether that would split it
 
 struct SplitPoints {
@@ -21,4 +21,4 @@ struct SplitPoints {
 };
 
 // Splits the word when its parts make more sense than the whole.
-bool Wd_TrySplit(WordChunk&, const SplitPoints&, int mode);
+bool Wd_TrySplit(WordChunk&, const SplitPoints&, Visit);

@@ -150,9 +150,9 @@ bool Font_WordFontMismatch(const WordChunk& word) {
 
 } // namespace
 
-void Font_WordFontPass(WordChunk*& pointer, int mode) {
+void Font_WordFontPass(WordChunk*& pointer, Visit visit) {
     WordChunk& word = *pointer;
-    const bool isRepair = mode == Visit::Last;
+    const bool isRepair = visit == Visit::Last;
     const bool isDoubtful = word.passFlags & Pass::FoundWeakly && !readsPoorPrint();
     if (!isRepair && (word.passFlags & Pass::FontDone || isDoubtful)) return;
 

@@ -13,7 +13,7 @@ struct AlterEntry {
     int64_t evidence;
     int confidence; // 0 to 100
     int bestScore, weight;
-    int unsureHits /*mode 0*/, hits /*mode 1*/, sureHits /*mode 2*/, misses;
+    int unsureHits, hits, sureHits, misses;
     int8_t slant; // as in CodePair. Whether print has serifs is seen in words, not in single letters.
     uint8_t name[6];
 

@@ -36,7 +36,7 @@ bool opensOnly(const AlterEntry& entry) {
     return Lang_CharHasFlags(entry.name[0], Char::OpensWord) && !Lang_CharHasFlags(entry.name[0], elsewhere);
 }
 
-int furthestIn(int mode) { return mode == Visit::Last || readsPoorPrint() ? 750 : 300; }
+int furthestIn(Visit visit) { return visit == Visit::Last || readsPoorPrint() ? 750 : 300; }
 
 int addReadings(SChunk& chunk, const LetterMatch& match, bool isFirst, int minimum) {
     constexpr int farBehind = 350, far = 300;
@@ -78,8 +78,8 @@ void markLearnt(const AlterEntry& entry, Guess& reading) {
     if (entry.confidence >= wellKnown) reading.evidence |= Evidence::WellKnown;
 }
 
-int Mpd_CheckCharacter(SChunk& chunk, const WordChunk& word, int minimum, int mode) {
-    const std::vector<LetterMatch> matches = Mpd_FindMatches(chunk, furthestIn(mode));
+int Mpd_CheckCharacter(SChunk& chunk, const WordChunk& word, int minimum, Visit visit) {
+    const std::vector<LetterMatch> matches = Mpd_FindMatches(chunk, furthestIn(visit));
     if (chunk.image) watchExactness(chunk, !matches.empty() && matches.front().distance == 0);
     const bool isFirst = chunk.box.left == word.box.left;
     int best = 0;

@@ -44,13 +44,13 @@ bool Wd_EndsInLineHyphen(const WordChunk& word) {
 }
 
 // False: some chunk of the word is weak.
-bool judgeReadings(WordChunk& word, int mode) {
+bool judgeReadings(WordChunk& word, Visit visit) {
     const bool allUnread = isAllUnread(word), isSettled = word.passFlags & Pass::Settled;
     if (isSettled && !allUnread) {
         word.passFlags |= skippedPasses;
         return true;
     }
-    const bool isGood = Wd_MarkWeakChunks(word, allUnread, mode);
+    const bool isGood = Wd_MarkWeakChunks(word, allUnread, visit);
     if (isGood && isSettled) word.passFlags |= skippedPasses;
     return isGood;
 }
@@ -62,16 +62,16 @@ bool isLastResort(const WordChunk& word) {
 }
 
 // Whether the word may be judged already; before that, it only adds to its line.
-bool isReadyFor(WordChunk& word, int mode) {
+bool isReadyFor(WordChunk& word, Visit visit) {
     const bool isAccepted = word.passFlags & accepted;
     if (!(word.passFlags & Pass::Chunked)) return false;
     Wd_ApplyCharUpdates(word, {});
-    if (mode != Visit::Last && isAccepted && Wd_DropUnsureReadings(word)) return false;
+    if (visit != Visit::Last && isAccepted && Wd_DropUnsureReadings(word)) return false;
     if (!word.next) {
         Wd_ApplyCharUpdates(word, {}, false);
-        if (mode != Visit::Last && Wd_EndsInLineHyphen(word)) return false;
+        if (visit != Visit::Last && Wd_EndsInLineHyphen(word)) return false;
     }
-    if (mode == Visit::First) {
+    if (visit == Visit::First) {
         if (!word.line || !word.line->estimate || Wd_HidesSpaceAtBracket(word)) return false;
         if (word.passFlags & Pass::Numeric) {
             Wd_ApplyCharUpdates(word, Proof::Reading);
@@ -86,39 +86,39 @@ bool isReadyFor(WordChunk& word, int mode) {
     return has(word, allPasses);
 }
 
-void learnFrom(WordChunk& word, int mode) {
+void learnFrom(WordChunk& word, Visit visit) {
     const bool hasLexicon = Eng_GetState(State::HasLexicon);
     if (has(word, allPasses | Pass::InLexicon) || word.wordFlags & Word::Leader)
         Wd_ApplyCharUpdates(word, proofOf(word));
-    else if (mode == Visit::Last ? isLastResort(word) : !hasLexicon)
+    else if (visit == Visit::Last ? isLastResort(word) : !hasLexicon)
         Wd_LearnConfidentChunks(word);
 }
 
 // Weak letters don't matter in a word that the lexicon knows.
-bool isGoodEnough(WordChunk& word, bool isGood, int mode) {
+bool isGoodEnough(WordChunk& word, bool isGood, Visit visit) {
     if (isGood) return true;
     if (!(word.passFlags & Pass::InLexicon)) return isLastResort(word);
-    if (Wd_ClearTrustedWeakChunks(word, mode) || !Eng_GetState(State::HasLexicon)) return true;
-    return mode != Visit::Last && word.passFlags & Pass::FirstReading;
+    if (Wd_ClearTrustedWeakChunks(word, visit) || !Eng_GetState(State::HasLexicon)) return true;
+    return visit != Visit::Last && word.passFlags & Pass::FirstReading;
 }
 
-bool Wd_ReReadWord(WordChunk& word, int mode) {
+bool Wd_ReReadWord(WordChunk& word, Visit visit) {
     if (!word.schunks) return false;
-    if (mode != Visit::Last && !(word.passFlags & Pass::Segmented) && mayBeCutWrongly(word)) {
+    if (visit != Visit::Last && !(word.passFlags & Pass::Segmented) && mayBeCutWrongly(word)) {
         word.passFlags &= ~uint32_t(Pass::Chunked); // the next visit cuts them
         return false;
     }
-    const bool isGood = judgeReadings(word, mode);
-    if (word.lexiconFlags & LexFlag::Ambiguous && mode != Visit::Last) word.passFlags &= ~accepted;
-    if (!(word.passFlags & accepted) && mode == Visit::Last) Wd_ReReadChecks(word);
-    if (!isReadyFor(word, mode)) return false;
+    const bool isGood = judgeReadings(word, visit);
+    if (word.lexiconFlags & LexFlag::Ambiguous && visit != Visit::Last) word.passFlags &= ~accepted;
+    if (!(word.passFlags & accepted) && visit == Visit::Last) Wd_ReReadChecks(word);
+    if (!isReadyFor(word, visit)) return false;
 
-    learnFrom(word, mode);
+    learnFrom(word, visit);
     if (word.passFlags & Pass::FoundWeakly) return false;
     if (word.wordFlags & Word::Leader) return true;
-    if (!isGoodEnough(word, isGood, mode)) return false;
+    if (!isGoodEnough(word, isGood, visit)) return false;
     if (!(word.passFlags & Pass::InLexicon) && word.passFlags & Pass::FirstReading) return false;
-    const bool isUnproven = !(word.passFlags & accepted) && mode != Visit::Last;
+    const bool isUnproven = !(word.passFlags & accepted) && visit != Visit::Last;
     if (isUnproven || !Eng_GetState(State::HasLexicon)) Wd_ReReadChecks(word);
     if (!(word.passFlags & Pass::FollowUpFailed)) return true;
     word.passFlags = (word.passFlags & ~accepted) | Pass::FoundWeakly;
@@ -127,4 +127,4 @@ bool Wd_ReReadWord(WordChunk& word, int mode) {
 
 } // namespace
 
-bool Wd_PassReRead(WordChunk*& word, int mode) { return Wd_ReReadWord(*word, mode); }
+bool Wd_PassReRead(WordChunk*& word, Visit visit) { return Wd_ReReadWord(*word, visit); }

@@ -35,24 +35,24 @@ void Wd_TemplateBoost(SChunk& chunk) {
 }
 
 // Another letter that was learnt looks about as much like this one.
-bool hasLearntRival(const Guess& best, int mode) {
+bool hasLearntRival(const Guess& best, Visit visit) {
     constexpr int clearlyFarther = 20;
     if (!(best.evidence & Evidence::Store)) return false;
     for (const Guess* other = best.next; other; other = other->next)
         if (other->evidence & Evidence::Store && other->distance < best.distance + clearlyFarther &&
-            (mode == Visit::Last || Wd_FindAlterEntry(*other)))
+            (visit == Visit::Last || Wd_FindAlterEntry(*other)))
             return true;
     return false;
 }
 
-int Wd_EffectiveScore(const SChunk& chunk, int mode) {
+int Wd_EffectiveScore(const SChunk& chunk, Visit visit) {
     constexpr int clearLead = 201, doubtful = 200;
     const Guess* best = chunk.guesses;
     if (!best) return 0;
     const Guess* second = best->next;
     const bool isClose =
         second && second->score > best->score - clearLead && std::strcmp(readingText(*second), readingText(*best)) != 0;
-    return isClose || hasLearntRival(*best, mode) ? std::min(best->score, doubtful) : best->score;
+    return isClose || hasLearntRival(*best, visit) ? std::min(best->score, doubtful) : best->score;
 }
 
 // The line whose letters show how large this word's should be.
@@ -72,10 +72,10 @@ bool Wd_ChunkBigEnough(const SChunk& chunk, const WordChunk& word, bool allUnrea
 }
 
 // Specks may stay unread.
-bool Wd_UnreadChunkOk(SChunk& chunk, const WordChunk& word, bool allUnread, int mode) {
+bool Wd_UnreadChunkOk(SChunk& chunk, const WordChunk& word, bool allUnread, Visit visit) {
     constexpr int fairScore = 200;
     if (!Wd_ChunkBigEnough(chunk, word, allUnread)) return true;
-    if (mode == Visit::Last) return false;
+    if (visit == Visit::Last) return false;
     Guess* unread = chunk.guesses;
     const Guess* third = unread->next ? unread->next->next : nullptr;
     if (!third || !(third->evidence & Evidence::WellKnown) || third->score < fairScore) return true;
@@ -84,14 +84,14 @@ bool Wd_UnreadChunkOk(SChunk& chunk, const WordChunk& word, bool allUnread, int 
     return false;
 }
 
-bool isTrusted(SChunk& chunk, const WordChunk& word, bool allUnread, int mode) {
+bool isTrusted(SChunk& chunk, const WordChunk& word, bool allUnread, Visit visit) {
     Guess* best = chunk.guesses;
     if (!best) return false;
-    if (best->name[0] == CharCode::WordFiller) return Wd_UnreadChunkOk(chunk, word, allUnread, mode);
-    if (best->score < trusted || mode == Visit::Last) Wd_TemplateBoost(chunk);
-    if (mode == Visit::Last && !(best->evidence & wellSupported)) return false;
+    if (best->name[0] == CharCode::WordFiller) return Wd_UnreadChunkOk(chunk, word, allUnread, visit);
+    if (best->score < trusted || visit == Visit::Last) Wd_TemplateBoost(chunk);
+    if (visit == Visit::Last && !(best->evidence & wellSupported)) return false;
     const bool isWord = word.passFlags & Pass::InLexicon && !(word.lexiconFlags & LexFlag::Ambiguous);
-    return isWord || Wd_EffectiveScore(chunk, mode) >= trusted;
+    return isWord || Wd_EffectiveScore(chunk, visit) >= trusted;
 }
 
 // A sign does not belong there just because the rest is a word.
@@ -108,10 +108,10 @@ bool isProvenElsewhere(const Guess& reading, const WordChunk& word) {
 
 } // namespace
 
-bool Wd_MarkWeakChunks(WordChunk& word, bool allUnread, int mode) {
+bool Wd_MarkWeakChunks(WordChunk& word, bool allUnread, Visit visit) {
     bool good = true;
     for (SChunk& chunk : chunksOf(word)) {
-        if (isTrusted(chunk, word, allUnread, mode)) {
+        if (isTrusted(chunk, word, allUnread, visit)) {
             chunk.flags &= ~Chunk::Weak;
         } else {
             chunk.flags |= Chunk::Weak;
@@ -121,17 +121,17 @@ bool Wd_MarkWeakChunks(WordChunk& word, bool allUnread, int mode) {
     return good;
 }
 
-bool Wd_ClearTrustedWeakChunks(WordChunk& word, int mode) {
+bool Wd_ClearTrustedWeakChunks(WordChunk& word, Visit visit) {
     bool allRead = true;
     for (SChunk& chunk : chunksOf(word)) {
         if (!(chunk.flags & Chunk::Weak)) continue;
         if (!chunk.guesses || isOutOfPlace(chunk))
             allRead = false;
-        else if (mode != Visit::Last || chunk.guesses->evidence & wellSupported ||
+        else if (visit != Visit::Last || chunk.guesses->evidence & wellSupported ||
                  isProvenElsewhere(*chunk.guesses, word))
             chunk.flags &= ~Chunk::Weak;
     }
-    if (!allRead && mode == Visit::Last) word.passFlags &= ~Pass::InLexicon;
+    if (!allRead && visit == Visit::Last) word.passFlags &= ~Pass::InLexicon;
     return allRead;
 }
 

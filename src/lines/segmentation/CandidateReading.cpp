@@ -56,10 +56,10 @@ bool fitsBox(const SChunk& chunk) {
     return chunk.raster->width == Box_Width(chunk.box) && chunk.raster->height == Box_Height(chunk.box);
 }
 
-int classify(const Lattice& lattice, SChunk& chunk, int mode) {
+int classify(const Lattice& lattice, SChunk& chunk, Visit visit) {
     chunk.flags &= ~uint32_t(Chunk::Chosen | Chunk::ZonesApplied);
     if (bestScore(chunk) < readsWell) {
-        Cls_ClassifySChunk(&lattice.word, &chunk, mode, ChunkReading::Trial);
+        Cls_ClassifySChunk(&lattice.word, &chunk, visit, ChunkReading::Trial);
         chunk.flags &= ~uint32_t(Chunk::PlaceChecked);
     }
     if (!(chunk.flags & Chunk::PlaceChecked) || lattice.word.passFlags & Pass::AllCapitals)
@@ -114,13 +114,13 @@ bool Wc_MakeCandidateChunk(const Lattice& lattice, Candidate& candidate) {
     Sc_PruneCombs(&chunk);
     Wc_CandidatePieces(lattice, candidate);
     chunk.strokeWidth = lattice.strokeMean;
-    chunk.flags |= lattice.mode == Visit::Again ? Chunk::SegmentedAgain : Chunk::SegmentedLast;
+    chunk.flags |= lattice.visit == Visit::Again ? Chunk::SegmentedAgain : Chunk::SegmentedLast;
     if (candidate.start->crossesInk()) chunk.flags |= Chunk::LeftCutInInk;
     if (candidate.end->crossesInk()) chunk.flags |= Chunk::RightCutInInk;
     return true;
 }
 
-int Wc_ClassifyCandidate(Lattice& lattice, Candidate& candidate, int mode) {
+int Wc_ClassifyCandidate(Lattice& lattice, Candidate& candidate, Visit visit) {
     if (candidate.isClassified) lattice.splitScores.clear();
     candidate.isClassified = true;
     const SChunk* known = candidate.chunk;
@@ -128,11 +128,11 @@ int Wc_ClassifyCandidate(Lattice& lattice, Candidate& candidate, int mode) {
     if (mustCut && !Wc_MakeCandidateChunk(lattice, candidate)) return 0;
 
     SChunk& chunk = *candidate.chunk;
-    classify(lattice, chunk, mode);
+    classify(lattice, chunk, visit);
     Wc_CheckCutReadings(lattice, candidate);
     const int score = bestScore(chunk);
     if (lattice.hasZones && score > 0) applyZones(lattice, chunk);
-    candidate.classifiedIn[mode] = true;
+    candidate.classifiedIn[visit] = true;
     lattice.scored += score > 0;
     return score;
 }

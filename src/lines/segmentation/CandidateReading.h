@@ -3,9 +3,10 @@
 // Cutting a candidate out of the word's ink, and reading it.
 
 #include "lines/segmentation/Lattice.h"
+#include "text/Visit.h"
 
 // The best score, before the heights of the line were asked; 0: there is nothing to read.
-int Wc_ClassifyCandidate(Lattice&, Candidate&, int mode);
+int Wc_ClassifyCandidate(Lattice&, Candidate&, Visit);
 
 // Gives the candidate a chunk with its ink. False: there is no ink.
 bool Wc_MakeCandidateChunk(const Lattice&, Candidate&);

@@ -21,9 +21,9 @@ public:
           end(*candidate.end) {}
 
     void improve() {
-        if (!candidate.isClassified && read(lattice.mode) > lattice.threshold) return;
-        if (!candidate.classifiedIn[2] && neighboursAreGood()) {
-            read(2);
+        if (!candidate.isClassified && read(lattice.visit) > lattice.threshold) return;
+        if (!candidate.classifiedIn[Visit::Last] && neighboursAreGood()) {
+            read(Visit::Last);
             hasChanged = true;
         }
         if (!lattice.isDense && !candidate.testedForSpecks && Wc_HasSmallPiece(lattice, candidate)) {
@@ -43,8 +43,8 @@ private:
     int best = 0; // of the other ways to read this ink
     bool hasChanged = false;
 
-    int read(int mode) {
-        Wc_ClassifyCandidate(lattice, candidate, mode);
+    int read(Visit visit) {
+        Wc_ClassifyCandidate(lattice, candidate, visit);
         return path.scores[place] = candidate.chunk ? bestScore(*candidate.chunk) : 0;
     }
 
@@ -63,7 +63,7 @@ private:
 
     bool readsInParts() {
         if (candidate.span() < 2) return false;
-        if (!candidate.classifiedIn[2]) best = std::max(best, read(2));
+        if (!candidate.classifiedIn[Visit::Last]) best = std::max(best, read(Visit::Last));
         scoreAlternatives(candidate);
         return best >= reads;
     }
@@ -99,7 +99,7 @@ private:
             wider = &Wc_NewCandidate(lattice, left, right, right.high - left.low, nullptr);
         } else {
             const int score = wider->isClassified ? (wider->chunk ? bestScore(*wider->chunk) : 0)
-                                                  : Wc_ClassifyCandidate(lattice, *wider, lattice.mode);
+                                                  : Wc_ClassifyCandidate(lattice, *wider, lattice.visit);
             best = std::max(best, score);
         }
         scoreAlternatives(*wider);

@@ -73,5 +73,5 @@ void Wc_ReexamineCandidate(Lattice& lattice, Candidate& candidate) {
     chunk->pieces = int(candidate.pieces.size());
     Wc_CropToInk(*chunk);
     chunk->flags |= Chunk::Cleaned;
-    Wc_ClassifyCandidate(lattice, candidate, lattice.mode);
+    Wc_ClassifyCandidate(lattice, candidate, lattice.visit);
 }

@@ -43,7 +43,7 @@ private:
         const int width = part.end->high - part.start->low + 1;
         if (partsAgain && part.span() > 1 && width >= lattice.letterWidth)
             return Wc_BestSplitScore(lattice, *part.start, *part.end);
-        if (!part.isClassified) return Wc_ClassifyCandidate(lattice, part, lattice.mode);
+        if (!part.isClassified) return Wc_ClassifyCandidate(lattice, part, lattice.visit);
         return part.chunk ? bestScore(*part.chunk) : 0;
     }
 };
