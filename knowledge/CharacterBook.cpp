@@ -64,9 +64,12 @@ constexpr std::u32string_view likeDigits = U"OolISsBZzbgq";
 
 struct Handler {
     std::u32string_view characters;
-    uint8_t number;
+    ShapeHandler handler;
 };
-const Handler handlers[] = {{U"lI1", 1}, {U"i", 2}, {U"sS", 3}, {U"'’", 4}, {U",", 5}, {U"c", 10}, {U"e", 11}};
+const Handler handlers[] = {{U"lI1", ShapeHandler::Stroke}, {U"i", ShapeHandler::DottedI},
+                            {U"sS", ShapeHandler::S},       {U"'’", ShapeHandler::Apostrophe},
+                            {U",", ShapeHandler::Comma},    {U"c", ShapeHandler::C},
+                            {U"e", ShapeHandler::E}};
 
 struct TwoForOne {
     char32_t letter;
@@ -233,10 +236,10 @@ private:
         // They reach less below the baseline than letters do.
         if (letter == U'$' || letter == U'§') record.shapeClass |= Shape::OnBase | Shape::Descends;
 
-        for (const Handler& handler : handlers)
-            if (contains(handler.characters, letter)) record.handler = handler.number;
-        if (script == Script::Western && letter == U'é') record.handler = 12;
-        if (script == Script::Western && letter == U'ì') record.handler = 13;
+        for (const auto& [characters, handler] : handlers)
+            if (contains(characters, letter)) record.handler = handler;
+        if (script == Script::Western && letter == U'é') record.handler = ShapeHandler::AcuteE;
+        if (script == Script::Western && letter == U'ì') record.handler = ShapeHandler::GraveI;
         record.caselessCode = record.flags & Char::Capital && record.otherCase ? record.otherCase : code;
         addVariants(record, letter, picture);
         return record;
@@ -310,7 +313,10 @@ private:
         record.flags = Char::Enabled | Char::Small;
         record.attributes = Look::Wide;
         record.shapeClass = Shape::TopCap | Shape::OnBase;
-        const std::pair<std::u32string_view, uint8_t> handlers[] = {{U"fi", 6}, {U"fl", 7}, {U"ffi", 8}, {U"ffl", 9}};
+        const Handler handlers[] = {{U"fi", ShapeHandler::LigatureFi},
+                                    {U"fl", ShapeHandler::LigatureFl},
+                                    {U"ffi", ShapeHandler::LigatureFfi},
+                                    {U"ffl", ShapeHandler::LigatureFfl}};
         for (const auto& [name, handler] : handlers)
             if (text == name) record.handler = handler;
         addVariant(record, text, Variant::SamePicture, Variant::SamePicture);

@@ -31,7 +31,7 @@ void writeCharacters(ByteWriter& file, const CharacterBook& book) {
         file.byte(int(record.variants.size()));
         for (const CharVariant& variant : record.variants) file.byte(variant.text);
         for (const CharVariant& variant : record.variants) file.word(int(variant.flags));
-        file.byte(record.handler);
+        file.byte(uint8_t(record.handler));
         file.byte(record.caselessCode);
         file.byte(record.pieces);
     }

@@ -42,11 +42,14 @@ int farthest(const std::vector<int>& edge, const FittedLine& line, int from, int
     return int(std::lround(most));
 }
 
-int digit(int value, int largest) { return 2 * value > largest ? 1 : 2 * value < largest ? 0 : 2; }
+StrokeEnd endOf(int reach, int largest) {
+    if (largest <= 1 || 2 * reach < largest) return StrokeEnd::Plain;
+    return 2 * reach > largest ? StrokeEnd::Serif : StrokeEnd::Faint;
+}
 
 } // namespace
 
-std::optional<int> strokeEndCode(const SChunk& chunk) {
+std::optional<StrokeEnds> strokeEnds(const SChunk& chunk) {
     const int height = Box_Height(chunk.box);
     if (height < 1 || height > tallestStroke) return {};
     std::vector<int> left, right;
@@ -59,11 +62,11 @@ std::optional<int> strokeEndCode(const SChunk& chunk) {
     const std::optional<FittedLine> leftLine = fitMiddle(left), rightLine = fitMiddle(right);
     if (!leftLine || !rightLine) return {};
     const int quarter = std::max(height / 4, 1);
-    const int ends[4] = {farthest(left, *leftLine, 0, quarter, -1), farthest(right, *rightLine, 0, quarter, 1),
-                         farthest(left, *leftLine, height - quarter, height, -1),
-                         farthest(right, *rightLine, height - quarter, height, 1)};
-    const int largest = *std::max_element(ends, ends + 4);
-    int code = 0;
-    for (int end : ends) code = code * 3 + (largest > 1 ? digit(end, largest) : 0);
-    return code;
+    const int topLeft = farthest(left, *leftLine, 0, quarter, -1);
+    const int topRight = farthest(right, *rightLine, 0, quarter, 1);
+    const int bottomLeft = farthest(left, *leftLine, height - quarter, height, -1);
+    const int bottomRight = farthest(right, *rightLine, height - quarter, height, 1);
+    const int largest = std::max({topLeft, topRight, bottomLeft, bottomRight});
+    return StrokeEnds{endOf(topLeft, largest), endOf(topRight, largest), endOf(bottomLeft, largest),
+                      endOf(bottomRight, largest)};
 }

@@ -4,6 +4,13 @@
 
 struct SChunk;
 
-// How the ends of an upright stroke stick out beyond its middle: one base-3 digit each for the top left, top right,
-// bottom left and bottom right end, the first one highest. 0 no, 1 yes, 2 halfway. None: it is no straight stroke.
-std::optional<int> strokeEndCode(const SChunk&);
+// Whether an end of an upright stroke sticks out beyond its middle; a faint serif does so half as far as the largest.
+enum class StrokeEnd { Plain, Serif, Faint };
+
+struct StrokeEnds {
+    StrokeEnd topLeft, topRight, bottomLeft, bottomRight;
+    bool operator==(const StrokeEnds&) const = default;
+};
+
+// None: it is no straight stroke.
+std::optional<StrokeEnds> strokeEnds(const SChunk&);

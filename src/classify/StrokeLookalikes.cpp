@@ -2,37 +2,52 @@
 
 #include "classify/StrokeEnds.h"
 #include "classify/languages/CharLookups.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
-#include "text/SChunk.h"
 
 #include <algorithm>
 #include <cstring>
-#include <string>
+#include <functional>
+#include <string_view>
 #include <vector>
 
 namespace {
 
-// Readings that a stroke with such ends is not, by the code of StrokeEnds.h. "?" is an I that stays possible.
-std::string excluded[81];
+using enum StrokeEnd;
 
-bool isExcluded(const std::string& names, uint8_t code) {
-    return names.find(code == 'I' && names == "?" ? '?' : char(code)) != std::string::npos;
-}
+// What such a stroke means for a capital I.
+enum class CapitalI { Possible, Doubtful, Excluded };
+
+struct StrokeLook {
+    StrokeEnds ends;
+    std::string_view unlike; // readings that come after the others
+    CapitalI capital;
+};
+
+// The ends in the order top left, top right, bottom left, bottom right. Any other stroke may be each of the readings.
+// clang-format off
+constexpr StrokeLook looks[] = {
+    {{Plain, Plain, Plain, Plain}, "1",   CapitalI::Doubtful},
+    {{Serif, Plain, Plain, Plain}, "I",   CapitalI::Excluded},
+    {{Serif, Plain, Plain, Serif}, "I1",  CapitalI::Excluded},
+    {{Serif, Plain, Serif, Serif}, "I",   CapitalI::Excluded},
+    {{Serif, Serif, Serif, Serif}, "l1i", CapitalI::Possible},
+    {{Faint, Plain, Serif, Serif}, "I?",  CapitalI::Possible},
+    {{Faint, Plain, Serif, Faint}, "I?",  CapitalI::Possible},
+    {{Faint, Plain, Faint, Serif}, "I?",  CapitalI::Possible},
+    {{Faint, Plain, Faint, Faint}, "I?",  CapitalI::Possible},
+};
+// clang-format on
 
 bool isStroke(const Guess& guess, bool withDottedI) {
     if (!guess.name[0] || guess.name[1]) return false;
     return std::strchr("1?Il", guess.name[0]) || (withDottedI && guess.name[0] == 'i');
 }
 
-Guess* takeOut(SChunk& chunk, char code) {
-    for (Guess** link = &chunk.guesses; *link; link = &(*link)->next) {
-        Guess* guess = *link;
-        if (guess->name[0] != code || guess->name[1]) continue;
-        *link = guess->next;
-        guess->next = nullptr;
-        return guess;
-    }
-    return nullptr;
+Guess* takeOutCapital(SChunk& chunk) {
+    Guess* capital = Lex_FindGuessByName(&chunk, "I");
+    if (capital) Sc_DetachGuess(&chunk, capital);
+    return capital;
 }
 
 // The record moves to another place of the list and takes over the score there.
@@ -44,44 +59,33 @@ void putInto(Guess& place, const Guess& record) {
     place = moved;
 }
 
-void reorder(SChunk& chunk, const std::string& names) {
+void reorder(SChunk& chunk, std::string_view unlike) {
+    const auto isUnlike = [=](const Guess& reading) { return unlike.find(char(reading.name[0])) != unlike.npos; };
+    const bool withDottedI = unlike.find('i') != unlike.npos;
     std::vector<Guess*> places;
-    for (Guess* guess = chunk.guesses; guess; guess = guess->next) {
-        if (isStroke(*guess, names == "l1i")) places.push_back(guess);
-    }
+    for (Guess& reading : readingsOf(chunk))
+        if (isStroke(reading, withDottedI)) places.push_back(&reading);
     std::vector<Guess> records;
     for (const Guess* place : places) records.push_back(*place);
-    std::stable_partition(records.begin(), records.end(),
-                          [&](const Guess& record) { return !isExcluded(names, record.name[0]); });
+    std::stable_partition(records.begin(), records.end(), std::not_fn(isUnlike));
     for (size_t i = 0; i < places.size(); ++i) putInto(*places[i], records[i]);
 }
 
 } // namespace
 
-void Wd_InitLookalikeTable() {
-    std::fill(std::begin(excluded), std::end(excluded), std::string());
-    excluded[0] = "1";                                      // no ends at all
-    excluded[27] = "I";                                     // top left
-    excluded[28] = "I1";                                    // top left and bottom right
-    excluded[31] = "I";                                     // top left and both at the bottom
-    excluded[40] = "l1i";                                   // all four
-    for (int code : {58, 59, 61, 62}) excluded[code] = "?"; // a weak top left one and both at the bottom
-}
-
 int Wd_ResolveIl1Shape(SChunk& chunk, bool doubtCapital) {
     const bool isOpen = Lang_CharIsEnabled('l') && Lang_CharIsEnabled('1') && Lang_CharIsEnabled('I');
-    if (!chunk.guesses || !isOpen) return bestScore(chunk);
-    if (!isStroke(*chunk.guesses, true)) return bestScore(chunk);
-    const std::optional<int> code = strokeEndCode(chunk);
-    if (!code || excluded[*code].empty()) return bestScore(chunk);
+    if (!chunk.guesses || !isOpen || !isStroke(*chunk.guesses, true)) return bestScore(chunk);
+    const std::optional<StrokeEnds> ends = strokeEnds(chunk);
+    const auto look = std::ranges::find(looks, ends, &StrokeLook::ends);
+    if (look == std::end(looks)) return bestScore(chunk);
 
-    const std::string& names = excluded[*code];
-    reorder(chunk, names);
-    const bool isLast = !chunk.guesses->next;
-    if (names[0] == 'I' && !isLast) {
-        if (Guess* capital = takeOut(chunk, 'I')) Lex_FreeGuess(capital);
-    } else if (names[0] == '1' && doubtCapital) {
-        if (Guess* capital = takeOut(chunk, 'I')) {
+    reorder(chunk, look->unlike);
+    const bool isAlone = !chunk.guesses->next;
+    if (look->capital == CapitalI::Excluded && !isAlone) {
+        if (Guess* capital = takeOutCapital(chunk)) Lex_FreeGuess(capital);
+    } else if (look->capital == CapitalI::Doubtful && doubtCapital) {
+        if (Guess* capital = takeOutCapital(chunk)) {
             capital->score -= capital->score / 10;
             Lex_InsertGuessRecord(&chunk, capital);
         }

@@ -1,7 +1,6 @@
 #include "control/ModuleHooks.h"
 
 #include "classify/ClassifierDecision.h"
-#include "classify/StrokeLookalikes.h"
 #include "classify/languages/LanguageSets.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "control/PageText.h"
@@ -77,7 +76,6 @@ int Eng_StartPageModules(int xDpi, int yDpi) {
     if (!Mpd_SelectStore(xDpi, yDpi, wanted.mode)) return Result::NoTemplateSlot;
     startedFor = wanted;
     Ln_GroupingPageLimits(xDpi, yDpi);
-    Wd_InitLookalikeTable();
     Ln_RulePageStart();
     Est_PageStartLimits();
     Sc_PageStartLimits();

@@ -16,7 +16,8 @@ enum { WordFiller = 1, NotRead = 2, PieceLeft = 4, PieceRight = 5, FirstLigature
 struct ActiveChar {
     bool enabled, known;
     bool foreign; // see Lang_CharIsConfusable
-    uint8_t otherCase, caselessCode, lookAlikeKey, groupPosition, handler, pieces;
+    uint8_t otherCase, caselessCode, lookAlikeKey, groupPosition, pieces;
+    ShapeHandler handler;
     uint16_t attributes, metrics, shapeClass, variantKinds;
     uint32_t flags;
 };

@@ -79,6 +79,24 @@ enum {
 };
 }
 
+// What a reading from the store of learnt letters implies, by the character that it reads. Files hold these numbers.
+enum class ShapeHandler : uint8_t {
+    None,
+    Stroke,
+    DottedI,
+    S,
+    Apostrophe,
+    Comma,
+    LigatureFi,
+    LigatureFl,
+    LigatureFfi,
+    LigatureFfl,
+    C,
+    E,
+    AcuteE,
+    GraveI
+};
+
 // text is an index into the shared strings.
 struct CharVariant {
     int text;
@@ -91,7 +109,8 @@ struct CharInfo {
     std::string name;
     uint32_t flags, variantKinds, attributes, metrics, shapeClass;
     std::vector<CharVariant> variants;
-    uint8_t handler, caselessCode;
+    ShapeHandler handler;
+    uint8_t caselessCode;
     int pieces = 1;
 };
 

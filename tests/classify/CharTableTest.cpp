@@ -45,7 +45,7 @@ Bytes shapes() {
          .flags = Char::Sign,
          .variantKinds = Variant::ForLexicon,
          .variants = {{2, Variant::ForLexicon}}});
-    add({.code = 256, .name = "ae", .flags = Char::Small, .variants = {{3, Variant::SamePicture}}, .handler = 0});
+    add({.code = 256, .name = "ae", .flags = Char::Small, .variants = {{3, Variant::SamePicture}}});
     return characterSection(records, strings, {{'a', {aAcute, 0, aBreve}}});
 }
 

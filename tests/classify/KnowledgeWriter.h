@@ -79,7 +79,7 @@ inline Bytes characterSection(const std::vector<CharInfo>& records, const std::v
                   number(uint32_t(record.variants.size()), 1);
         for (const CharVariant& variant : record.variants) section.push_back(uint8_t(variant.text));
         for (const CharVariant& variant : record.variants) section = section + number(variant.flags, 2);
-        section = section + Bytes{record.handler, record.caselessCode, uint8_t(record.pieces)};
+        section = section + Bytes{uint8_t(record.handler), record.caselessCode, uint8_t(record.pieces)};
     }
     return section;
 }

@@ -39,10 +39,12 @@ std::vector<CharInfo> characters() {
     add("(", Char::Sign, Shape::TopCap | Shape::Descends);
     add("\xC8\xCD\xCF\xED\xEF", Char::Letter, Shape::OnBase);
     for (const int code : {eAcute, eGrave}) records.push_back({.code = code, .flags = Char::Small | Char::Enabled});
-    const std::pair<char, int> handlers[] = {{'l', 1}, {'i', 2}, {'S', 3}, {'\'', 4}, {'c', 10}, {'e', 11}};
+    const std::pair<char, ShapeHandler> handlers[] = {{'l', ShapeHandler::Stroke}, {'i', ShapeHandler::DottedI},
+                                                      {'S', ShapeHandler::S},      {'\'', ShapeHandler::Apostrophe},
+                                                      {'c', ShapeHandler::C},      {'e', ShapeHandler::E}};
     for (CharInfo& record : records) {
         for (const auto& [code, handler] : handlers)
-            if (record.code == code) record.handler = uint8_t(handler);
+            if (record.code == code) record.handler = handler;
         if (record.code == 'e' || record.code >= eGrave) record.lookAlikeKey = 'e';
     }
     return records;

@@ -89,13 +89,14 @@ void Lang_ActivateCharTable(const CharTable* table) {
     }
 }
 
-int Lang_CharHandlerIndex(const char* name) {
-    if (!name[0]) return 0;
+ShapeHandler Lang_CharHandlerIndex(const char* name) {
+    if (!name[0]) return ShapeHandler::None;
     if (!name[1]) return activeChar(uint8_t(name[0])).handler;
-    if (name[0] != 'f' || !activeTable) return 0;
+    if (name[0] != 'f' || !activeTable) return ShapeHandler::None;
     for (int code = CharCode::FirstLigature; code < CharCode::Count; ++code)
-        if (activeChars[code].handler && activeTable->records[code]->name == name) return activeChars[code].handler;
-    return 0;
+        if (activeChars[code].handler != ShapeHandler::None && activeTable->records[code]->name == name)
+            return activeChars[code].handler;
+    return ShapeHandler::None;
 }
 
 const ConfusionEntry* Lang_FindConfusionEntry(int baseLetter) {

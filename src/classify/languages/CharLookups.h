@@ -10,8 +10,8 @@
 #include <span>
 #include <string>
 
-// The handler of a character or, by its name ("fi"), of a ligature; 0: none.
-int Lang_CharHandlerIndex(const char* name);
+// The handler of a character or, by its name ("fi"), of a ligature.
+ShapeHandler Lang_CharHandlerIndex(const char* name);
 
 // A base letter with its accented forms; null when the letter is not enabled or has none.
 const ConfusionEntry* Lang_FindConfusionEntry(int baseLetter);

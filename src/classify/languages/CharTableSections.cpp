@@ -84,7 +84,7 @@ std::unique_ptr<CharInfo> readRecord(const SectionS& section, KnowledgeReader& r
     record->variantKinds = reader.word();
     record->flags = reader.number();
     const bool isSound = readVariants(*record, section, reader);
-    record->handler = reader.byte();
+    record->handler = ShapeHandler(reader.byte());
     record->caselessCode = reader.byte();
     record->pieces = reader.byte();
     if (!isSound || reader.hasEnded() || record->code >= CharCode::Count) return nullptr;

@@ -13,7 +13,17 @@ struct WordChunk;
 // Languages have the numbers from 0 to 89, sets of several ones those from 256 on.
 namespace LanguageNumber {
 enum {
-    AsciiEnglish = 47, // beside another script, Latin letters take that script's shapes
+    Russian = 13,
+    Polish = 32,
+    Czech = 33,
+    Hungarian = 34,
+    Greek = 36,
+    AsciiEnglish = 47,     // beside another script, Latin letters take that script's shapes
+    PolishAndEnglish = 84, // and so on: languages with Latin letters or English words between their own
+    CzechAndEnglish = 85,
+    HungarianAndEnglish = 86,
+    RussianAndEnglish = 87,
+    GreekAndEnglish = 88,
     Count = 90,
     FirstMixedSet = 256
 };

@@ -5,7 +5,6 @@
 #include "engine/RegionObject.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <optional>
 
@@ -59,18 +58,24 @@ bool Kf_ReadWordList(std::vector<std::string>& words, KnowledgeReader& reader) {
     return true;
 }
 
-// Some languages share another one's words.
+// Languages that are read together with English have no lexicons of their own.
 std::vector<int> lexiconIdsFor(std::vector<int> languages, int mode) {
     if (mode == LexiconMode::NumbersOnly) return {LexiconId::Numbers};
     if (mode != LexiconMode::OfLanguages) return {};
-    constexpr std::array<std::array<int, 2>, 5> shared{{{84, 32}, {85, 33}, {86, 34}, {87, 13}, {88, 36}}};
+    constexpr struct {
+        int mixed, own;
+    } shared[] = {{LanguageNumber::PolishAndEnglish, LanguageNumber::Polish},
+                  {LanguageNumber::CzechAndEnglish, LanguageNumber::Czech},
+                  {LanguageNumber::HungarianAndEnglish, LanguageNumber::Hungarian},
+                  {LanguageNumber::RussianAndEnglish, LanguageNumber::Russian},
+                  {LanguageNumber::GreekAndEnglish, LanguageNumber::Greek}};
     const bool hadAscii = std::ranges::find(languages, LanguageNumber::AsciiEnglish) != languages.end();
     if (std::ranges::find(languages, LexiconId::Numbers) == languages.end()) languages.push_back(LexiconId::Numbers);
     bool isShared = false;
     for (int& language : languages)
-        for (const auto& [from, to] : shared)
-            if (language == from) {
-                language = to;
+        for (const auto& [mixed, own] : shared)
+            if (language == mixed) {
+                language = own;
                 isShared = true;
             }
     if (isShared && !hadAscii) languages.push_back(LanguageNumber::AsciiEnglish);

@@ -4,10 +4,10 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/MpdRecord.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
@@ -34,10 +34,9 @@ struct StoreReading {
         if (!name[1] && !Lang_CharIsEnabled(uint8_t(name[0]))) return nullptr;
         const CodePair pair = reading.codePair;
         uint32_t bits = Evidence::Store;
-        for (const Guess* known = chunk.guesses; known; known = known->next)
-            if (!std::strcmp(readingText(*known), name) && known->codePair.serif == pair.serif &&
-                known->codePair.slant == pair.slant)
-                bits = known->evidence;
+        for (const Guess& known : readingsOf(chunk))
+            if (nameOf(known) == name && known.codePair.serif == pair.serif && known.codePair.slant == pair.slant)
+                bits = known.evidence;
         Guess* added = Lex_InsertGuess(&chunk, name, &pair, std::max(points, 0), bits);
         if (added && !added->source && added->evidence & Evidence::Store) {
             added->source = reading.source;
@@ -95,22 +94,22 @@ void addAccented(const StoreReading& found, const char* name) {
     if (found.chunk.pieces > 1) found.add(name, found.lowered());
 }
 
-// By the number that the character's record has.
-void runHandler(int handler, const StoreReading& found) {
+void runHandler(ShapeHandler handler, const StoreReading& found) {
     switch (handler) {
-    case 1: return onStroke(found);
-    case 2: return onI(found);
-    case 3: return onS(found);
-    case 4: return onApostrophe(found);
-    case 5: return onComma(found);
-    case 6: return addLigature(found, "fl");
-    case 7: return addLigature(found, "fi");
-    case 8: return addLigature(found, "ffl");
-    case 9: return addLigature(found, "ffi");
-    case 10: return onC(found);
-    case 11: return onE(found);
-    case 12: return addAccented(found, "\xE8");
-    case 13: return addAccented(found, "\xED");
+    case ShapeHandler::None: return;
+    case ShapeHandler::Stroke: return onStroke(found);
+    case ShapeHandler::DottedI: return onI(found);
+    case ShapeHandler::S: return onS(found);
+    case ShapeHandler::Apostrophe: return onApostrophe(found);
+    case ShapeHandler::Comma: return onComma(found);
+    case ShapeHandler::LigatureFi: return addLigature(found, "fl");
+    case ShapeHandler::LigatureFl: return addLigature(found, "fi");
+    case ShapeHandler::LigatureFfi: return addLigature(found, "ffl");
+    case ShapeHandler::LigatureFfl: return addLigature(found, "ffi");
+    case ShapeHandler::C: return onC(found);
+    case ShapeHandler::E: return onE(found);
+    case ShapeHandler::AcuteE: return addAccented(found, "\xE8");
+    case ShapeHandler::GraveI: return addAccented(found, "\xED");
     }
 }
 
