@@ -5,6 +5,7 @@
 #include "classify/networks/ShapeNetworks.h"
 #include "classify/templates/CharFeatures.h"
 #include "text/ChunkRaster.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
@@ -58,10 +59,10 @@ struct AccentedReading {
 
 std::vector<AccentedReading> accentedReadings(const SChunk& chunk) {
     std::vector<AccentedReading> found;
-    for (Guess* reading = chunk.guesses; reading; reading = reading->next) {
-        const uint8_t code = reading->name[0];
-        const int baseLetter = Lex_IsSingleChar(reading) ? Lang_CharLookAlikeKey(code) : 0;
-        if (baseLetter) found.push_back({reading, baseLetter, Lang_CharGroupPosition(code)});
+    for (Guess& reading : readingsOf(chunk)) {
+        const uint8_t code = reading.name[0];
+        const int baseLetter = Lex_IsSingleChar(&reading) ? Lang_CharLookAlikeKey(code) : 0;
+        if (baseLetter) found.push_back({&reading, baseLetter, Lang_CharGroupPosition(code)});
     }
     return found;
 }
@@ -156,9 +157,9 @@ bool Cls_LookalikeCheck(const SChunk* chunk) {
     if (Lex_IsSingleChar(first) && Lang_CharHasFlags(first->name[0], Char::Sign)) return false;
 
     int lastAccent = Accent::None;
-    for (const Guess* reading = first; reading; reading = reading->next) {
-        const uint8_t code = reading->name[0];
-        if (!Lex_IsSingleChar(reading) || reading->evidence & Evidence::Accent) continue;
+    for (const Guess& reading : readingsOf(*chunk)) {
+        const uint8_t code = reading.name[0];
+        if (!Lex_IsSingleChar(&reading) || reading.evidence & Evidence::Accent) continue;
         if (chunk->pieces == 1 && code == 'i') continue;
         if (chunk->pieces == 1 && code == '/') return false;
         const int baseLetter = Lang_CharLookAlikeKey(code);
@@ -167,7 +168,7 @@ bool Cls_LookalikeCheck(const SChunk* chunk) {
         if (const int accent = Lang_CharGroupPosition(code)) lastAccent = accent;
         // The part above the neck says nothing about marks below the letter.
         if (!isBelowLetter(lastAccent) && hasOtherNativeForm(*group, code))
-            return first->score - reading->score <= farthestBelowBest;
+            return first->score - reading.score <= farthestBelowBest;
     }
     return false;
 }

@@ -15,13 +15,6 @@ namespace {
 // Height in 64ths of the usual width.
 constexpr int surelyComma = 121, surelyPoint = 89;
 
-Guess* findMark(const SChunk& chunk, char mark) {
-    for (Guess* guess = chunk.guesses; guess; guess = guess->next) {
-        if (guess->name[0] == mark && !guess->name[1]) return guess;
-    }
-    return nullptr;
-}
-
 int slenderness(const SChunk& chunk) {
     std::vector<int> runs;
     forEachInkRun(chunk, [&](int, int first, int last) { runs.push_back(last - first + 1); });
@@ -51,17 +44,17 @@ void addApostrophes(SChunk& chunk, int score) {
 
 int Wd_DecidePointOrComma(SChunk& chunk) {
     const Guess* best = chunk.guesses;
-    const bool isMark = best && (best->name[0] == '.' || best->name[0] == ',') && !best->name[1];
+    const bool isMark = best && (nameOf(*best) == "." || nameOf(*best) == ",");
     if (!isMark || best->score == 0 || chunk.pieces != 1) return bestScore(chunk);
     const int measure = slenderness(chunk);
     if (measure >= surelyComma) {
-        Guess* comma = findMark(chunk, ',');
-        const int score = Sc_PromoteGuess(&chunk, comma, findMark(chunk, '.'), ',');
+        Guess* comma = Lex_FindGuessByName(&chunk, ",");
+        const int score = Sc_PromoteGuess(&chunk, comma, Lex_FindGuessByName(&chunk, "."), ',');
         if (!comma) addApostrophes(chunk, score);
         return score;
     }
     if (measure > 0 && measure <= surelyPoint) {
-        return Sc_PromoteGuess(&chunk, findMark(chunk, '.'), findMark(chunk, ','), '.');
+        return Sc_PromoteGuess(&chunk, Lex_FindGuessByName(&chunk, "."), Lex_FindGuessByName(&chunk, ","), '.');
     }
     return bestScore(chunk);
 }

@@ -22,6 +22,8 @@
 #include "pagetext/FontTable.h"
 #include "pagetext/ZoneChains.h"
 #include "text/PendingWords.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
 #include "text/SChunk.h"
 #include "text/Words.h"
 
@@ -95,8 +97,8 @@ bool showsBaseline(const SChunk& chunk) {
 }
 
 void sampleBaseline(const WordChunk& word) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (showsBaseline(*chunk)) emitter.baseline.add({chunk->box.left, chunk->box.bottom});
+    for (const SChunk& chunk : chunksOf(word))
+        if (showsBaseline(chunk)) emitter.baseline.add({chunk.box.left, chunk.box.bottom});
 }
 
 void noteLine(ZoneText& zone, const WordChunk& word, int zoneLeft) {
@@ -183,9 +185,8 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
 
 // A line to write on. The rulings have it, too.
 bool isBlankToFill(const WordChunk& word) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (!chunk->guesses || chunk->guesses->name[0] != '_') return false;
-    return word.schunks;
+    return word.schunks &&
+           std::ranges::all_of(chunksOf(word), [](auto& chunk) { return firstCharacter(&chunk) == '_'; });
 }
 
 bool Out_WordInside(const RegionObject& object, const WordChunk& word) {

@@ -4,7 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "output/PageRecordReceiver.h"
 #include "output/PixelsToTenths.h"
-#include "text/SChunk.h"
+#include "text/Ranges.h"
 #include "text/Signs.h"
 
 #include <algorithm>
@@ -59,9 +59,7 @@ void sendReading(const SChunk& chunk, const Guess& reading, bool marksWeakOnes, 
 int sentConfidence(const WordChunk& word) { return std::clamp(word.confidence, 1, 998); }
 
 bool hasReading(const WordChunk& word) {
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (chunk->guesses) return true;
-    return false;
+    return std::ranges::any_of(chunksOf(word), [](const SChunk& chunk) { return chunk.guesses; });
 }
 
 void sendWordBox(const WordChunk& word, const WordOptions& options) {
@@ -82,12 +80,12 @@ void sendLeader(const WordChunk& word, int itemNumber) {
 
 void sendCharacters(const WordChunk& word, bool marksWeakOnes, const WordOptions& options) {
     Shifts shifts;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (const Guess* reading = chunk->guesses) {
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (const Guess* reading = chunk.guesses) {
             shifts.change(reading->marks & Mark::Lowered, reading->marks & Mark::Raised);
-            sendReading(*chunk, *reading, marksWeakOnes, options.leastConfidence);
+            sendReading(chunk, *reading, marksWeakOnes, options.leastConfidence);
         } else {
-            sendBoxAndConfidence(chunk->box, 0);
+            sendBoxAndConfidence(chunk.box, 0);
             ReceiveTavoRecord(Record::UnreadCharacter{});
         }
     }

@@ -20,8 +20,8 @@
 #include "lines/Lines.h"
 #include "lines/RecognitionRun.h"
 #include "lines/WordPasses.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
-#include "text/SChunk.h"
 #include "text/Words.h"
 
 #include <cstdio>
@@ -134,10 +134,10 @@ void showCandidates(int zone, Picture& picture) {
 std::string readingsOf(const WordChunk& word) {
     constexpr int shown = 4;
     std::string text;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (const SChunk& chunk : chunksOf(word)) {
         text += " [";
         int count = 0;
-        for (const Guess* guess = chunk->guesses; guess && count < shown; guess = guess->next, ++count)
+        for (const Guess* guess = chunk.guesses; guess && count < shown; guess = guess->next, ++count)
             text += (count ? " " : "") + utf8(*guess) + " " + std::to_string(guess->score);
         text += "]";
     }
@@ -176,8 +176,7 @@ private:
 
 void showWord(const WordChunk& word) {
     std::string text;
-    for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        text += chunk->guesses ? utf8(*chunk->guesses) : "?";
+    for (const SChunk& chunk : chunksOf(word)) text += chunk.guesses ? utf8(*chunk.guesses) : "?";
     const char* known = word.passFlags & Pass::InLexicon ? ", known" : "";
     std::printf("left as \"%s\"%s: word %s%s\n", text.c_str(), known, boxText(word.box).c_str(),
                 readingsOf(word).c_str());

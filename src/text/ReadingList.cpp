@@ -2,6 +2,7 @@
 
 #include "engine/Memory.h"
 #include "text/ActiveChars.h"
+#include "text/Ranges.h"
 
 #include <algorithm>
 #include <cstring>
@@ -133,9 +134,15 @@ void Lex_InsertGuessChain(SChunk* chunk, Guess* chain) {
 }
 
 Guess* Lex_FindGuessByName(const SChunk* chunk, const char* name) {
-    Guess* guess = chunk->guesses;
-    while (guess && std::strcmp(readingText(*guess), name)) guess = guess->next;
-    return guess;
+    for (Guess& reading : readingsOf(*chunk))
+        if (nameOf(reading) == name) return &reading;
+    return nullptr;
+}
+
+Guess* findReadingThatStarts(const SChunk& chunk, uint32_t charFlags) {
+    for (Guess& reading : readingsOf(chunk))
+        if (startsWith(reading, charFlags)) return &reading;
+    return nullptr;
 }
 
 void Lex_DropFlaggedGuesses(SChunk* chunk, uint32_t marks) {

@@ -34,7 +34,9 @@ Guess* Lex_InsertGuessRecord(SChunk*, Guess*);
 // Puts every reading of a chain at its place, joining none.
 void Lex_InsertGuessChain(SChunk*, Guess* chain);
 
-Guess* Lex_FindGuessByName(const SChunk*, const char* name);
+Guess* Lex_FindGuessByName(const SChunk*, const char* name); // null: none
+// The best one that starts with such a character (of Char); null: none.
+Guess* findReadingThatStarts(const SChunk&, uint32_t charFlags);
 void Lex_DropFlaggedGuesses(SChunk*, uint32_t marks); // of Mark
 
 // Walks the readings: null becomes the first one, the last one null.

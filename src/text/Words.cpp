@@ -4,6 +4,7 @@
 #include "fragments/RunScanner.h"
 #include "imaging/rects/BoxUnion.h"
 #include "text/PendingWords.h"
+#include "text/Ranges.h"
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"
 
@@ -144,16 +145,13 @@ int Wc_CountFragments(const WordChunk* word) {
 
 void Wc_BoxFromSChunks(WordChunk* word) {
     Box_SetEmpty(word->box);
-    for (const SChunk* chunk = word->schunks; chunk; chunk = chunk->next) Box_Union(word->box, chunk->box);
+    for (const SChunk& chunk : chunksOf(*word)) Box_Union(word->box, chunk.box);
 }
 
 void Wc_ReleaseImages(WordChunk* word) {
-    for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next) {
-        if (chunk->image) Sc_FreeImage(chunk);
-        while (Comb* comb = chunk->combs) {
-            chunk->combs = comb->next;
-            Sc_FreeComb(comb);
-        }
+    for (SChunk& chunk : chunksOf(*word)) {
+        if (chunk.image) Sc_FreeImage(&chunk);
+        Sc_FreeCombs(&chunk);
     }
     destroyFragments(word);
 }

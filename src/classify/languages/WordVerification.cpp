@@ -7,12 +7,12 @@
 #include "classify/languages/WordCategories.h"
 #include "engine/EngineState.h"
 #include "engine/RegionObject.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SChunk.h"
 #include "text/WordChunk.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
@@ -24,16 +24,11 @@ bool isShifted(const SChunk* chunk) {
     return isLowered(chunk) || (chunk->guesses && chunk->guesses->marks & Mark::Raised);
 }
 
-std::vector<SChunk*> chunksOf(const WordChunk& word) {
-    std::vector<SChunk*> chunks;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) chunks.push_back(chunk);
-    return chunks;
-}
-
 // The chunks that spell the word: the marks of footnotes and powers only follow its letters, and indices stand beside
 // them. What is raised elsewhere is rather a misread quotation mark or apostrophe.
 std::vector<SChunk*> spellingChunks(const WordChunk& word) {
-    std::vector<SChunk*> chunks = chunksOf(word);
+    std::vector<SChunk*> chunks;
+    for (SChunk& chunk : chunksOf(word)) chunks.push_back(&chunk);
     const auto isLetter = [](const SChunk* chunk) {
         return chunk->guesses && !isShifted(chunk) && startsWith(*chunk->guesses, Char::Letter | Char::Digit);
     };
@@ -45,7 +40,7 @@ std::vector<SChunk*> spellingChunks(const WordChunk& word) {
     return chunks;
 }
 
-int lengthOf(const Guess& reading) { return int(std::strlen(reinterpret_cast<const char*>(reading.name))); }
+int lengthOf(const Guess& reading) { return int(nameOf(reading).size()); }
 
 bool hasCapitalBehindSmallLetter(const std::vector<SChunk*>& chunks) {
     bool afterSmall = false;
@@ -57,28 +52,19 @@ bool hasCapitalBehindSmallLetter(const std::vector<SChunk*>& chunks) {
     return false;
 }
 
-bool hasReading(const SChunk* chunk, uint32_t flags) {
-    const Guess* guess = chunk->guesses;
-    while (guess && !startsWith(*guess, flags)) guess = guess->next;
-    return guess;
-}
-
 // Every chunk can be a digit or a mark, and one is no mark.
 bool mayBeNumber(const std::vector<SChunk*>& chunks) {
     constexpr uint32_t digitLike = Char::Numeric | Char::Digit;
-    return std::ranges::all_of(chunks, [](auto* chunk) { return hasReading(chunk, digitLike | Char::Sign); }) &&
-           std::ranges::any_of(chunks, [](auto* chunk) { return hasReading(chunk, digitLike); });
+    return std::ranges::all_of(chunks,
+                               [](auto* chunk) { return findReadingThatStarts(*chunk, digitLike | Char::Sign); }) &&
+           std::ranges::any_of(chunks, [](auto* chunk) { return findReadingThatStarts(*chunk, digitLike); });
 }
 
 // So many readings of every chunk that the search ends in time.
 int readingsThatCanBeTried(const std::vector<SChunk*>& chunks, bool doubtsUnknownWords) {
     const int64_t limit = doubtsUnknownWords ? 4194304 : 262144;
     std::vector<int> counts;
-    for (const SChunk* chunk : chunks) {
-        int count = 0;
-        for (const Guess* guess = chunk->guesses; guess; guess = guess->next) ++count;
-        counts.push_back(count);
-    }
+    for (const SChunk* chunk : chunks) counts.push_back(int(std::ranges::distance(readingsOf(*chunk))));
     const int most = *std::ranges::max_element(counts);
     for (int tried = 1; tried < most; ++tried) {
         int64_t product = 1;
@@ -92,8 +78,7 @@ int longestTextOf(const std::vector<SChunk*>& chunks) {
     int length = 0;
     for (const SChunk* chunk : chunks) {
         int longest = 0;
-        for (const Guess* guess = chunk->guesses; guess; guess = guess->next)
-            longest = std::max(longest, lengthOf(*guess));
+        for (const Guess& reading : readingsOf(*chunk)) longest = std::max(longest, lengthOf(reading));
         length += longest;
     }
     return length;
@@ -154,9 +139,7 @@ Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWo
 
 void moveToTop(SChunk& chunk, Guess* reading) {
     if (reading == chunk.guesses) return;
-    Guess* before = chunk.guesses;
-    while (before->next != reading) before = before->next;
-    before->next = reading->next;
+    Sc_DetachGuess(&chunk, reading);
     reading->next = chunk.guesses;
     reading->score = std::max(reading->score, chunk.guesses->score);
     chunk.guesses = reading;
@@ -200,8 +183,7 @@ void writeResult(WordChunk& word, const FoundWord& found, Verdict verdict) {
 
 // A line of dots and the like reads as what leads the eye.
 void preferLeaderReading(SChunk& chunk) {
-    Guess* leader = chunk.guesses;
-    while (leader && !startsWith(*leader, Char::Leader)) leader = leader->next;
+    Guess* leader = findReadingThatStarts(chunk, Char::Leader);
     if (!leader || leader == chunk.guesses) return;
     const int lowered = chunk.guesses->score - leader->score + 1;
     for (Guess* guess = chunk.guesses; guess != leader; guess = guess->next)
@@ -272,8 +254,8 @@ uint32_t Lex_CheckWordCopy(const WordChunk* word, Visit visit, int* result, uint
 uint32_t Lex_FindWordInLexicons(const WordChunk* word) {
     for (const LexiconHandle& lexicon : Lex_AllLexicons()) {
         LexCursor cursor = lexicon.words;
-        const auto steps = [&](const SChunk* chunk) {
-            return chunk->guesses && Lex_StepName(chunk->guesses->name, cursor);
+        const auto steps = [&](const SChunk& chunk) {
+            return chunk.guesses && Lex_StepName(chunk.guesses->name, cursor);
         };
         if (!std::ranges::all_of(chunksOf(*word), steps)) continue;
         if (const uint32_t categories = Lex_WordCategories(cursor)) return categories;

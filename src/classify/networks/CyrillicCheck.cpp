@@ -3,6 +3,7 @@
 #include "classify/networks/IntegerNetwork.h"
 #include "classify/templates/ZoneDensities.h"
 #include "text/ChunkRaster.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
@@ -30,13 +31,13 @@ LetterClass strongest(std::span<const int16_t> outputs) {
 
 void Cls_RescoreCyrillic(SChunk& chunk, std::span<const int16_t> outputs, LetterClass decided) {
     bool isRead = false;
-    for (Guess* reading = chunk.guesses; reading; reading = reading->next) {
-        if (!Lex_IsSingleChar(reading)) continue;
-        const LetterClass own = classOf(reading->name[0]);
+    for (Guess& reading : readingsOf(chunk)) {
+        if (!Lex_IsSingleChar(&reading)) continue;
+        const LetterClass own = classOf(reading.name[0]);
         isRead |= own == decided;
-        int score = (scoreOf(outputs[own]) + reading->score) / 2;
-        if (!(reading->name[0] & smallBit)) score -= capitalsBelow;
-        Lex_SetGuessScore(reading, std::max(score, 0), Evidence::Network);
+        int score = (scoreOf(outputs[own]) + reading.score) / 2;
+        if (!(reading.name[0] & smallBit)) score -= capitalsBelow;
+        Lex_SetGuessScore(&reading, std::max(score, 0), Evidence::Network);
     }
     Sc_SortGuesses(&chunk);
     if (decided == None || isRead) return;

@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharLookups.h"
 #include "text/Guess.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 namespace {
@@ -17,17 +18,16 @@ int trustOf(int score) { return score >= 800 ? EntryTrust::Sure : score >= 600 ?
 // What all readings have in common, or 0.
 int commonClass(const SChunk& chunk, int (*classOf)(const char*)) {
     const int first = classOf(readingText(*chunk.guesses));
-    for (const Guess* guess = chunk.guesses->next; guess; guess = guess->next)
-        if (classOf(readingText(*guess)) != first) return 0;
-    return first;
+    const auto isCommon = [=](const Guess& reading) { return classOf(readingText(reading)) == first; };
+    return std::ranges::all_of(readingsOf(chunk), isCommon) ? first : 0;
 }
 
 }
 
 Estimate* Est_FromChunk(const SChunk& chunk) {
     if (!chunk.guesses) return nullptr;
-    for (const Guess* guess = chunk.guesses; guess; guess = guess->next)
-        if (guess->marks & (Mark::Raised | Mark::Lowered)) return nullptr;
+    for (const Guess& reading : readingsOf(chunk))
+        if (reading.marks & (Mark::Raised | Mark::Lowered)) return nullptr;
 
     Estimate* estimate = Est_New();
     estimate->box = chunk.box;

@@ -5,6 +5,7 @@
 #include "classify/referencelines/EstimateEntries.h"
 #include "classify/referencelines/LineSlope.h"
 #include "engine/Memory.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
@@ -56,12 +57,12 @@ Estimate* Est_ProjectAt(const Estimate& source, int x) {
 // From the chunks alone, but with the slope of the line where that is known. Null: no chunk says anything.
 Estimate* estimateOfChunks(WordChunk& word, const Estimate* ofLine) {
     Estimate* estimate = nullptr;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+    for (SChunk& chunk : chunksOf(word)) {
         if (estimate) {
-            Est_Merge(&word, chunk, estimate);
+            Est_Merge(&word, &chunk, estimate);
             continue;
         }
-        estimate = Est_FromChunk(*chunk);
+        estimate = Est_FromChunk(chunk);
         if (!estimate) continue;
         Est_PruneLines(*estimate);
         if (ofLine) takeSlope(*estimate, *ofLine);

@@ -5,6 +5,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "text/ChunkRuns.h"
 #include "text/LineZones.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 #include "text/TextLine.h"
@@ -149,9 +150,9 @@ bool Cls_HasDotAbove(const LineZones& zones, const SChunk& chunk) {
 // The readings before the first I, l, 1 or | may only be i.
 bool readsAsStroke(const SChunk& chunk) {
     constexpr std::string_view strokes = "Il1|";
-    for (const Guess* reading = chunk.guesses; reading; reading = reading->next) {
-        if (!Lex_IsSingleChar(reading) || reading->name[0] == 'i') continue;
-        return strokes.find(char(reading->name[0])) != strokes.npos;
+    for (const Guess& reading : readingsOf(chunk)) {
+        if (!Lex_IsSingleChar(&reading) || reading.name[0] == 'i') continue;
+        return strokes.find(char(reading.name[0])) != strokes.npos;
     }
     return false;
 }
@@ -173,14 +174,15 @@ bool Cls_CheckVerticalPosition(const LineZoneView& view, SChunk* chunk) {
     const Levels levels = levelsOf(view);
     chunk->flags |= Chunk::PlaceChecked;
 
-    for (Guess* reading = chunk->guesses; reading; reading = reading->next) {
-        if (standsWhereItBelongs(reading->name[0], *chunk, levels)) continue;
-        Lex_SetGuessScore(reading, 0);
-        Lex_SetGuessName(reading, "");
+    for (Guess& reading : readingsOf(*chunk)) {
+        if (standsWhereItBelongs(reading.name[0], *chunk, levels)) continue;
+        Lex_SetGuessScore(&reading, 0);
+        Lex_SetGuessName(&reading, "");
     }
     const bool isFirstLeft = chunk->guesses->score > 0;
-    for (Guess* reading = isFirstLeft ? chunk->guesses : nullptr; reading; reading = reading->next)
-        Lex_SetGuessScore(reading, scoreOfLetter(*reading, *chunk, levels, view.capitals));
+    if (isFirstLeft)
+        for (Guess& reading : readingsOf(*chunk))
+            Lex_SetGuessScore(&reading, scoreOfLetter(reading, *chunk, levels, view.capitals));
     Sc_SortGuesses(chunk);
     return isFirstLeft;
 }
@@ -190,8 +192,8 @@ void Cls_FixDottedI(WordChunk* word, const LineZoneView& view) {
     if (Lang_CodePage() == WindowsPage::Greek || zones.capLine.count < 1 || zones.xLine.count < 1 ||
         zones.baseline.count < 1)
         return;
-    for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next)
-        if ((chunk->combs || chunk->raster) && readsAsStroke(*chunk) && Cls_HasDotAbove(zones, *chunk) &&
-            chunk->guesses->name[0] != 'i')
-            addDottedI(*chunk);
+    for (SChunk& chunk : chunksOf(*word))
+        if ((chunk.combs || chunk.raster) && readsAsStroke(chunk) && Cls_HasDotAbove(zones, chunk) &&
+            chunk.guesses->name[0] != 'i')
+            addDottedI(chunk);
 }

@@ -57,12 +57,6 @@ bool Cls_BhTestB(const ColumnEnds& ends, int height, int strokeWidth) {
     return raised >= strokeWidth - (strokeWidth + 2) / 4;
 }
 
-Guess* findSingle(const SChunk& chunk, uint8_t code) {
-    for (Guess* reading = chunk.guesses; reading; reading = reading->next)
-        if (reading->name[0] == code && Lex_IsSingleChar(reading)) return reading;
-    return nullptr;
-}
-
 }
 
 int Cls_ResolveBh(SChunk* chunk) {
@@ -71,7 +65,7 @@ int Cls_ResolveBh(SChunk* chunk) {
         return score;
     const ColumnEnds ends = lowestInk(*chunk);
     const int height = Box_Height(chunk->box);
-    Guess *b = findSingle(*chunk, 'b'), *h = findSingle(*chunk, 'h');
+    Guess *b = Lex_FindGuessByName(chunk, "b"), *h = Lex_FindGuessByName(chunk, "h");
     const bool isOpenBelow = Cls_BhTestA(ends, height, chunk->strokeWidth);
     const bool isRoundedOff = Cls_BhTestB(ends, height, chunk->strokeWidth);
     // A bowl with a gap from thin print shows both signs, and so does a leg that curls: then the readings stay.
