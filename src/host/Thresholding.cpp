@@ -1,6 +1,7 @@
 #include "host/Thresholding.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace hostara {
@@ -68,6 +69,50 @@ template<class Test> BitImage blackWhere(const GreyImage& image, int dpi, Test i
     return page;
 }
 
+// The grey that so much of the image is darker than
+int greyAbove(const GreyImage& image, double share) {
+    std::array<int64_t, 256> counts{};
+    for (const uint8_t pixel : image.pixels) ++counts[pixel];
+    int64_t left = int64_t(share * double(image.pixels.size()));
+    int grey = 0;
+    while (grey < 255 && (left -= counts[size_t(grey)]) >= 0) ++grey;
+    return grey;
+}
+
+// Light letters are thin, so that their surroundings are dark; those of light paper on a dark ground are light.
+bool isLightOnDark(const GreyImage& image, int reach) {
+    constexpr int light = 128, leastContrast = 60;
+    const int ground = greyAbove(image, 0.5), print = greyAbove(image, 0.995);
+    if (ground >= light || print - ground < leastContrast) return false;
+    const int between = (ground + print) / 2;
+    int64_t pixels = 0, thin = 0;
+    Surroundings surroundings(image, reach);
+    for (int y = 0; y < image.height; ++y) {
+        surroundings.moveTo(y);
+        for (int x = 0; x < image.width; ++x)
+            if (image.pixels[size_t(y) * size_t(image.width) + size_t(x)] > between) {
+                ++pixels;
+                thin += surroundings.around(x).mean < between;
+            }
+    }
+    return 5 * thin > 4 * pixels;
+}
+
+GreyImage negative(GreyImage image) {
+    for (uint8_t& pixel : image.pixels) pixel = uint8_t(255 - pixel);
+    return image;
+}
+
+BitImage thresholded(const GreyImage& image, int dpi, int reach) {
+    Surroundings surroundings(image, reach);
+    return blackWhere(image, dpi, [&](int x, int y, uint8_t pixel) {
+        constexpr double share = 0.2, usualDeviation = 128;
+        if (x == 0) surroundings.moveTo(y);
+        const auto [mean, deviation] = surroundings.around(x);
+        return pixel < mean * (1 + share * (deviation / usualDeviation - 1));
+    });
+}
+
 }
 
 bool isBlackAndWhite(const GreyImage& image) {
@@ -76,12 +121,11 @@ bool isBlackAndWhite(const GreyImage& image) {
 
 BitImage toBlackAndWhite(const GreyImage& image, int dpi) {
     if (isBlackAndWhite(image)) return blackWhere(image, dpi, [](int, int, uint8_t pixel) { return pixel == 0; });
-    Surroundings surroundings(image, std::max(dpi / 12, 4)); // a window of a sixth of an inch
-    return blackWhere(image, dpi, [&](int x, int y, uint8_t pixel) {
-        constexpr double share = 0.2, usualDeviation = 128;
-        if (x == 0) surroundings.moveTo(y);
-        const auto [mean, deviation] = surroundings.around(x);
-        return pixel < mean * (1 + share * (deviation / usualDeviation - 1));
+    const int reach = std::max(dpi / 12, 4); // a window of a sixth of an inch
+    if (!isLightOnDark(image, reach)) return thresholded(image, dpi, reach);
+    const BitImage print = thresholded(negative(image), dpi, reach);
+    return blackWhere(image, dpi, [&](int x, int y, uint8_t) {
+        return !(print.rows[size_t(y) * size_t(print.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1);
     });
 }
 
