@@ -5,12 +5,18 @@
 
 #include <algorithm>
 
-int lowerMedian(std::vector<int>& values) {
+namespace {
+
+int fromBelow(std::vector<int>& values, int part) {
     if (values.empty()) return 0;
-    const auto middle = values.begin() + ptrdiff_t(values.size() - 1) / 2;
-    std::ranges::nth_element(values, middle);
-    return *middle;
+    const auto place = values.begin() + ptrdiff_t(values.size() - 1) / part;
+    std::ranges::nth_element(values, place);
+    return *place;
 }
+
+}
+
+int lowerMedian(std::vector<int>& values) { return fromBelow(values, 2); }
 
 int linePitch(const TextBlockRecord& block) {
     std::vector<int> distances;
@@ -18,7 +24,7 @@ int linePitch(const TextBlockRecord& block) {
     const int height = line ? Fa_Font(line->formatFont).lineHeight : 1;
     for (const PageLine* next; line && (next = Fa_NextLine(line)); line = next)
         distances.push_back(next->baseline - line->baseline);
-    const int pitch = lowerMedian(distances);
+    const int pitch = fromBelow(distances, 4); // more of them may lie between paragraphs and in tables
     return distances.size() < 2 || pitch < height / 2 ? height : pitch;
 }
 

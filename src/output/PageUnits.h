@@ -7,7 +7,7 @@ struct TextBlockRecord;
 
 int lowerMedian(std::vector<int>&); // 0 of nothing
 
-// The distance that the lines of a block keep, or most of them.
+// The distance that lines of a block keep, where no white parts them.
 int linePitch(const TextBlockRecord&);
 
 inline constexpr int mostLineEnds = 3;
