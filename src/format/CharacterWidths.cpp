@@ -45,7 +45,7 @@ int Fa_CharsInRange(const PageLine& line, int first, int last) {
     for (const WhiteMarkup* gap = line.markup.first; gap && gap->charIndex <= last; gap = gap->next) {
         if (gap->charIndex <= first) continue;
         characters +=
-            Fa_GapInCharWidths(gap->gapLeft, gap->gapRight, true, Out_FontAtPosition(*line.block, gap->charIndex));
+            Fa_GapInCharWidths(gap->gapLeft, gap->gapRight, true, Out_FontAtPosition(line, gap->charIndex));
     }
     return characters;
 }

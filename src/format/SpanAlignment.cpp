@@ -99,7 +99,7 @@ bool Fa_TestCentred(PageLine& first, TabEntry& entry, int lastIndex) {
     bool agree = true;
     forLinesWithText(first, lastIndex, [&](const PageLine& line) {
         const int centre = middleOf(line.spanCursor);
-        const int font = Out_FontAtPosition(*line.block, line.spanCursor.last);
+        const int font = Out_FontAtPosition(line, line.spanCursor.last);
         if (centres.count && Fa_ScaleToUnit(std::abs(centre - centres.value()), font) > nearInQuarters) agree = false;
         if (agree) centres.add(centre);
     });

@@ -5,13 +5,14 @@
 
 namespace {
 
-constexpr int bufferStep = 1 << 16;
+constexpr int firstSize = 1 << 16;
 
 ByteStream* text = nullptr;
 
-// Mem_Alloc never fails quietly, so no byte is lost.
+// Mem_Alloc never fails quietly, so no byte is lost. The text grows twofold, or long ones would be copied too often.
 ByteStream* openText() {
-    if (!text) text = Stream_Create(bufferStep, bufferStep, Mem_Alloc, Mem_Free);
+    if (!text) text = Stream_Create(firstSize, firstSize, Mem_Alloc, Mem_Free);
+    text->growth = text->capacity;
     return text;
 }
 

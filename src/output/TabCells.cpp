@@ -32,7 +32,7 @@ struct TabCellText {
 
 // From the side of the column that its text is aligned with
 int Out_TabCellPad(const TabEntry& column, const WhiteMarkup* gap, const PageLine& line) {
-    const auto fontAt = [&line](int charIndex) { return Out_FontAtPosition(*line.block, charIndex); };
+    const auto fontAt = [&line](int charIndex) { return Out_FontAtPosition(line, charIndex); };
     switch (column.alignment) {
     case TabAlignment::Left:
     case TabAlignment::Centre:

@@ -160,7 +160,7 @@ private:
     void writeLineStart(const PageLine& line, int left, char kind, int column) const {
         const int start = block_.originX + line.textLeft - block_.text.left, baseline = block_.originY + line.baseline;
         const int indent =
-            Fa_GapInCharWidths(lineExtent(block_).left, left, false, Out_FontAtPosition(block_, line.firstChar));
+            Fa_GapInCharWidths(lineExtent(block_).left, left, false, Out_FontAtPosition(line, line.firstChar));
         Record::LineStart record{.zone = block_.objectId,
                                  .zoneLeft = block_.text.left,
                                  .indent = start,

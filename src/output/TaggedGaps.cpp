@@ -24,7 +24,7 @@ std::string leaderText(const WhiteMarkup& gap) {
 
 int widthInCharacters(const WhiteMarkup& gap) {
     constexpr int most = 255; // readers keep eight bits
-    const int font = Out_FontAtPosition(*gap.line->block, gap.charIndex);
+    const int font = Out_FontAtPosition(*gap.line, gap.charIndex);
     return std::min(Fa_GapInCharWidths(gap.gapLeft, gap.gapRight, true, font), most);
 }
 

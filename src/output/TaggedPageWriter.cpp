@@ -111,7 +111,7 @@ private:
             writeRecord(Record::BlockStart{block.objectId});
         writeLanguageRecord(block);
         if (const PageLine* last = Fa_LastLine(&block); last && block.layout.kind == LayoutKind::Text)
-            defaultFont_ = Out_FontAtPosition(block, last->lastChar);
+            defaultFont_ = Out_FontAtPosition(*last, last->lastChar);
         else
             defaultFont_ = 0;
         writeBlockText(page_, block);

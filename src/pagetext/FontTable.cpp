@@ -3,6 +3,7 @@
 #include "pagetext/PageTextModel.h"
 
 #include <array>
+#include <optional>
 
 namespace {
 
@@ -45,11 +46,22 @@ bool isUsableFont(int number) { return number >= 0 && number <= highestFont && f
 
 const FontTableEntry& Fa_Font(int number) { return fonts[isUsableFont(number) ? number : 0]; }
 
-int Out_FontAtPosition(const TextBlockRecord& block, int charIndex) {
-    int font = isUsableFont(block.firstFont) ? block.firstFont : 0;
-    for (const TextChange* change = block.fontChanges.first; change && change->charIndex <= charIndex;
-         change = change->next) {
+namespace {
+
+// The last usable font that a line changes to, up to the character
+std::optional<int> fontSetIn(const PageLine& line, int charIndex) {
+    std::optional<int> font;
+    const TextChange* behind = line.fontChanges.last ? line.fontChanges.last->next : nullptr;
+    for (const TextChange* change = line.fontChanges.first; change != behind && change->charIndex <= charIndex;
+         change = change->next)
         if (isUsableFont(change->value)) font = change->value;
-    }
     return font;
+}
+
+}
+
+int Out_FontAtPosition(const PageLine& line, int charIndex) {
+    for (const PageLine* before = &line; before; before = before->prev)
+        if (const std::optional<int> font = fontSetIn(*before, charIndex)) return *font;
+    return isUsableFont(line.block->firstFont) ? line.block->firstFont : 0;
 }

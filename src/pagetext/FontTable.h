@@ -6,7 +6,7 @@
 
 #include <span>
 
-struct TextBlockRecord;
+struct PageLine;
 
 inline constexpr int highestFont = 1000;
 
@@ -18,7 +18,7 @@ bool isUsableFont(int number); // it was described
 // Entry 0 for a font that is not usable, so width and lineHeight are always above 0.
 const FontTableEntry& Fa_Font(int number);
 
-// The usable font in effect at a character of the block.
-int Out_FontAtPosition(const TextBlockRecord&, int charIndex);
+// The usable font in effect at a character of the line.
+int Out_FontAtPosition(const PageLine&, int charIndex);
 
 int lineHeightOfSize(int points); // tenths of a millimetre

@@ -23,7 +23,7 @@ template<class Records, class Id> auto* findRecord(Records& records, int number,
 int fontOfMostLines(const TextBlockRecord& block) {
     std::map<int, int> lines;
     for (const PageLine* line = block.lines.first; line; line = line->next)
-        if (line->firstChar >= 0) ++lines[Out_FontAtPosition(block, line->firstChar)];
+        if (line->firstChar >= 0) ++lines[Out_FontAtPosition(*line, line->firstChar)];
     const auto most = std::ranges::max_element(lines, {}, &std::pair<const int, int>::second);
     return most == lines.end() ? 1 : most->first;
 }

@@ -81,7 +81,7 @@ int HtmlStyles::fontOf(const PageLine& line) const {
     const auto difference = [&](int font) {
         return std::abs(percentOfUsual(font) - 100) + int(looksOf(font).family != usualFamily_);
     };
-    int nearest = Out_FontAtPosition(*line.block, line.firstChar);
+    int nearest = Out_FontAtPosition(line, line.firstChar);
     const TextChange* change = line.fontChanges.first;
     for (; change && change->charIndex <= line.lastChar; change = change->next)
         if (isUsableFont(change->value) && difference(change->value) < difference(nearest)) nearest = change->value;
