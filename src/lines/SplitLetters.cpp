@@ -93,14 +93,16 @@ bool joinIfKnown(WordChunk& word, const std::vector<Joint>& joints) {
     return true;
 }
 
-// 11th, whose digits may look like bare stems.
+// 1st and 11th, whose digits may look like letters.
 void readOrdinal(WordChunk& word) {
     std::vector<SChunk*> stems;
     SChunk* chunk = word.schunks;
     while (chunk && chunk->guesses && startsWith(*chunk->guesses, Char::Sign)) chunk = chunk->next;
     for (; chunk && (reads(*chunk, '1') || reads(*chunk, 'l') || isBareStem(*chunk)); chunk = chunk->next)
         stems.push_back(chunk);
-    const bool isOrdinal = stems.size() == 2 && chunk && reads(*chunk, 't') && chunk->next && reads(*chunk->next, 'h');
+    const bool isOrdinal = chunk && chunk->next &&
+                           ((stems.size() == 1 && reads(*chunk, 's') && reads(*chunk->next, 't')) ||
+                            (stems.size() == 2 && reads(*chunk, 't') && reads(*chunk->next, 'h')));
     if (!isOrdinal) return;
     const SChunk* after = chunk->next->next;
     if (after && !(after->guesses && startsWith(*after->guesses, Char::Sign))) return;

@@ -220,6 +220,37 @@ TEST_F(Pages, FiguresSectionsAndAddressesAreRead) {
     EXPECT_LE(faults * 100, characters * 3) << faults << " of " << characters; // one font has square brackets
 }
 
+TEST_F(Pages, EverydayPrintIsRead) {
+    constexpr const char* lines = "On the 1st, 11th and 22nd of May, in the 80s and the 101st year\n"
+                                  "After World War II the harbour of 1911 was built again.\n"
+                                  "Chapter III tells of 11 people in 2010 and of 17 in 2011.\n"
+                                  "================================\n"
+                                  "The total was $1,204.30, less $11.17 paid on 12/05/2010.\n"
+                                  "Telephone: N/A, open 24/7, road and/or rail at 110 km/h\n"
+                                  "Water boils at 100 °C or 212 °F and gives off no CO2.\n"
+                                  "Batch 10May2017 came before batch 01Jun2017.\n"
+                                  "http://www.harbour.example.org/ferries/timetable/summer/index.html\n"
+                                  "Q. Where do the ferries land?\n"
+                                  "A. At the old pier, below the mill.\n"
+                                  "Q. Did the owners close it in 1998?\n";
+    std::vector<const char*> fonts(std::begin(unseenFonts), std::end(unseenFonts));
+    std::erase(fonts, unseenFonts[3]); // its figures have the heights of letters
+    fonts.push_back("/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf");
+    fonts.push_back("/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf");
+    int characters = 0, faults = 0;
+    for (const char* font : fonts) {
+        const PrintedPage printed = printPage(lines, {.font = font});
+        // The row of signs may be left out, but does no harm to the lines beside it.
+        const auto withoutRow = [](const std::string& text) {
+            return fromUtf8(oneBlankEach(std::regex_replace(text, std::regex("=+"), "")));
+        };
+        faults += textDistance(withoutRow(printed.text), withoutRow(toUtf8(read(*englishPage(printed.image)).text)));
+        characters += int(withoutRow(printed.text).size());
+    }
+    std::printf("%6.2f %%  everyday print\n", 100.0 - 100.0 * faults / characters);
+    EXPECT_LE(faults * 200, characters);
+}
+
 TEST_F(Pages, ContentsWithLeadersAreRead) {
     const std::string dots(40, '.'), lines = "1. The Fees and Costs " + dots + " 218\n2. Scope of Work " + dots +
                                              " 114\n3. General Terms " + dots + " 237\n";

@@ -27,8 +27,10 @@ int countCharacters(const std::vector<SChunk*>& chunks) {
     return count;
 }
 
+// A 1 fills little of the place that digits have.
 bool goesOnAsNumber(const SChunk& left, const SChunk& right) {
-    return left.guesses && nameOf(*left.guesses) == "1" && beginsWith(&right, Char::Digit);
+    return beginsWith(&left, Char::Digit) && beginsWith(&right, Char::Digit) &&
+           (firstCharacter(&left) == '1' || firstCharacter(&right) == '1');
 }
 
 bool startsRaised(const SChunk& left, const SChunk& right) {
