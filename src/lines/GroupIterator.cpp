@@ -12,6 +12,10 @@
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
 
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
 namespace {
 
 bool keepsGroups = false;
@@ -27,6 +31,28 @@ void enterNextRegion(GroupIterator& iterator) {
     iterator.position = iterator.groups->records.begin();
     const RegionObject* region = Obj_At(iterator.region);
     if (region && region->type == ObjectType::Text) Grp_MarkSeparatedFragments(iterator.region);
+}
+
+// Letters stand on a line: of neighbours, 40 in 100 and more end in the same row. Of blots, at most 20 in 100 do.
+bool isNoise(const FragmentGroupRecord& line) {
+    constexpr size_t fewest = 12;
+    constexpr int leastShare = 25; // in 100
+    std::vector<int> heights;
+    for (const auto& fragment : line.main) heights.push_back(Box_Height(fragment->box));
+    if (heights.size() < fewest) return false;
+    const auto tall = heights.begin() + int(heights.size() * 3 / 4);
+    std::ranges::nth_element(heights, tall);
+    const int letter = *tall, tolerance = std::max(letter / 12, 1);
+
+    size_t letters = 0, level = 0;
+    int before = 0;
+    for (const auto& fragment : line.main) {
+        if (2 * Box_Height(fragment->box) < letter) continue;
+        const int bottom = fragment->box.bottom;
+        if (letters++ > 0) level += std::abs(bottom - before) <= tolerance;
+        before = bottom;
+    }
+    return letters >= fewest && 100 * level < leastShare * (letters - 1);
 }
 
 int cellsNeeded(const FragmentGroupRecord& line) {
@@ -96,6 +122,10 @@ Supply Grp_IterNext(GroupIterator& iterator) {
         enterNextRegion(iterator);
         if (!keepsGroups) Grp_ClearRegionGroups(left);
         return Supply::RegionEnd;
+    }
+    if (isNoise(*iterator.position)) {
+        ++iterator.position;
+        return Supply::Delivered;
     }
     int status = 0;
     if (!Ln_EnsureFreeSpans(status, cellsNeeded(*iterator.position)) || status != 0) return Supply::NoSpans;
