@@ -9,11 +9,19 @@
 #include "text/ActiveChars.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 constexpr int withheld = 0;          // as a word's confidence
 constexpr char16_t emSpace = 0x2003; // as wide as two characters
+
+// As in "self-" before "made"; a dash has white in front of it.
+bool endsWithCompound(const PageLine& line) {
+    const int lastWord = line.markup.last ? line.markup.last->charIndex : line.firstChar;
+    return Fa_CharAt(line, line.lastChar) == '-' && line.lastChar > lastWord &&
+           Fa_CharAt(line, line.lastChar - 1) != '-';
+}
 
 std::string nameOf(const std::string& element) { return element.substr(0, element.find(' ')); }
 
@@ -79,7 +87,6 @@ void HtmlWords::put(char16_t character) {
     for (const char16_t white : white_) putCharacter(white);
     white_.clear();
     putCharacter(character);
-    last_ = character;
 }
 
 void HtmlWords::writeWord(const LineWord& word) {
@@ -101,8 +108,9 @@ void HtmlWords::writeGap(const WhiteMarkup& gap) {
     white_ = isWide ? std::u16string(size_t(width) / 2, emSpace) + u' ' : u" ";
     if (!gap.leader[0] || gap.leader[0] == '_') return;
     white_ = u" ";
-    style_.isUnderlined = false;
+    const bool isUnderlined = std::exchange(style_.isUnderlined, false);
     for (int count = width; count > 0; count--) put(gap.leader[0]);
+    style_.isUnderlined = isUnderlined;
     white_ = u" ";
 }
 
@@ -110,8 +118,5 @@ void HtmlWords::writeGap(const WhiteMarkup& gap) {
 void HtmlWords::endLine(bool goesOn) {
     takeChanges(line_->lastChar + 1);
     if (endsInsideWord_ && !goesOn) put(u'-');
-    const bool endsWithHyphen = last_ == u'-' && line_->lastChar > line_->firstChar &&
-                                block_.chars[size_t(line_->lastChar) - 1].code > '-' &&
-                                (!line_->markup.last || line_->markup.last->charIndex < line_->lastChar);
-    white_ = endsInsideWord_ || endsWithHyphen ? u"" : u" ";
+    white_ = endsInsideWord_ || endsWithCompound(*line_) ? u"" : u" ";
 }

@@ -45,6 +45,5 @@ private:
     int cellGap_ = 0;               // as wide a gap shows
     std::vector<std::string> open_; // elements
     std::u16string white_;          // between words; it is written with the next one
-    char16_t last_ = 0;
     bool endsInsideWord_ = false;
 };
