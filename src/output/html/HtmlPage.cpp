@@ -8,6 +8,7 @@
 #include "output/PageWriters.h"
 #include "output/TextCharacters.h"
 #include "output/html/HtmlBlocks.h"
+#include "output/html/HtmlGridTable.h"
 #include "output/html/HtmlPageParts.h"
 #include "output/html/HtmlPlacedPage.h"
 #include "output/html/HtmlText.h"

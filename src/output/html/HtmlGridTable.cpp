@@ -1,0 +1,67 @@
+#include "output/html/HtmlGridTable.h"
+
+#include "output/html/HtmlBlocks.h"
+#include "output/html/HtmlText.h"
+
+namespace {
+
+class GridTable {
+public:
+    GridTable(Blocks cells, const HtmlStyles& styles)
+        : cells_(cells), styles_(styles), grid_(*cells.front()->zoneRecord),
+          isCovered_(size_t(grid_.columnCount) * size_t(grid_.rowCount)) {}
+
+    void write() {
+        const bool isRuled = cells_.front()->layout.kind != LayoutKind::CaptionOrInset;
+        const HtmlElement table("table", attribute("class", isRuled ? "ruled" : "apart"));
+        for (int row = 0; row < grid_.rowCount; row++) {
+            const HtmlElement element("tr");
+            for (int column = 0; column < grid_.columnCount; column++)
+                if (!isCovered_[indexOf(row, column)]) writePosition(row, column);
+        }
+    }
+
+private:
+    size_t indexOf(int row, int column) const { return size_t(row * grid_.columnCount + column); }
+
+    void writePosition(int row, int column) {
+        const auto startsHere = [&](const TextBlockRecord* cell) {
+            return std::max(cell->layout.startRow, 0) == row && std::max(cell->layout.startColumn, 0) == column;
+        };
+        const auto found = std::ranges::find_if(cells_, startsHere);
+        if (found == cells_.end()) {
+            const HtmlElement empty("td");
+            return;
+        }
+        const LayoutValues& place = (*found)->layout;
+        const int columns = std::clamp(place.endColumn - column + 1, 1, grid_.columnCount - column),
+                  rows = std::clamp(place.endRow - row + 1, 1, grid_.rowCount - row);
+        for (int i = 0; i < rows * columns; i++) isCovered_[indexOf(row + i / columns, column + i % columns)] = true;
+        const HtmlElement cell("td", attribute("colspan", spanOf(columns)) + attribute("rowspan", spanOf(rows)) +
+                                         attribute("style", alignmentOf(**found)));
+        Html_WriteBlock(**found, styles_);
+    }
+
+    static std::string spanOf(int count) { return count > 1 ? std::to_string(count) : ""; }
+
+    static std::string alignmentOf(const TextBlockRecord& cell) {
+        constexpr int centred = 2, right = 3;
+        std::string style;
+        if (cell.cellAlignment == centred) style += "text-align:center;";
+        if (cell.cellAlignment == right) style += "text-align:right;";
+        if (cell.cellVerticalAlignment == centred) style += "vertical-align:middle;";
+        return style;
+    }
+
+    Blocks cells_;
+    const HtmlStyles& styles_;
+    const ZoneRecord& grid_;
+    std::vector<bool> isCovered_;
+};
+
+} // namespace
+
+void writeGridTable(Blocks cells, const HtmlStyles& styles) {
+    GridTable(cells, styles).write();
+    for (TextBlockRecord* cell : cells) Html_WriteBlock(*cell, styles); // what had no place of its own in the grid
+}
