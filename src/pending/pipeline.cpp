@@ -1,7 +1,6 @@
 // What the page pipeline does not do yet: regions are only those of the caller.
 
 #include "layout/LayoutAnalysis.h"
-#include "pipeline/InverseSearch.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/RegionMerging.h"
@@ -11,8 +10,6 @@ void Pg_ResetFragmentMeasureCount() {}
 int Pg_GetFragmentMeasureCount() { return -1; }
 int Pg_FinishPageSetup() { return 0; }
 void Pg_MeasureFragmentObjects() {}
-
-Bitmap Pg_FindInverseAreas(const Bitmap&, const Bitmap&, const Bitmap&, const PassSettings&) { return {}; }
 
 
 void Pg_ClassifyComponents(PassImages&) {}

@@ -6,6 +6,7 @@
 #include "host/Utf8.h"
 #include "tools/PrintedPage.h"
 #include "tools/TextDistance.h"
+#include "tools/TurnedPage.h"
 
 #include <gtest/gtest.h>
 
@@ -71,6 +72,18 @@ TEST(WholePages, ReadsColumnsOneAfterTheOther) {
     paste(columns[1].image, page, 860, 271);
     const std::string expected = headline.text + '\n' + columns[0].text + '\n' + columns[1].text;
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 6);
+}
+
+TEST(WholePages, ReadsLightPrintOnDarkBars) {
+    const PrintedPage before = printPage("The harbour was quiet when the last boat came in.", {.font = font});
+    const PrintedPage bar = printPage("Opening hours of the office", {.font = font, .widthInches = 4});
+    const PrintedPage after = printPage("Nobody had waited for it but the old pilot.", {.font = font});
+    BitImage page = blankPage(2100, 1200);
+    paste(before.image, page, 0, 0);
+    paste(negative(bar.image), page, 150, 350);
+    paste(after.image, page, 0, 750);
+    const std::string expected = before.text + '\n' + bar.text + '\n' + after.text;
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 3);
 }
 
 } // namespace

@@ -116,4 +116,35 @@ TEST_F(RegionFinding, LeavesBlackEdgesOut) {
     EXPECT_GT(texts[0].left, 250);
 }
 
+TEST_F(RegionFinding, TellsLightPrintFromOtherDarkPlaces) {
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 200, 10, 6);
+    const Box bar{.left = 300, .top = 600, .right = 2100, .bottom = 700};
+    fill(page, bar);
+    const BitImage text = printPage("Opening hours of the harbour office", {.font = serifFont}).image;
+    for (int y = 0; y < text.height - 300; y++)
+        for (int x = 0; x < text.width - 300; x++)
+            if (Bm_TestBit(text.rows.data() + size_t(y + 150) * text.bytesPerRow, x + 150))
+                page.rows[size_t(y + 620) * page.bytesPerRow + (x + 330) / 8] &= ~(0x80 >> (x + 330) % 8);
+    fill(page, {.left = 300, .top = 800, .right = 2100, .bottom = 900}); // nothing on it
+    const int left = 300, top = 1000, right = 1700, bottom = 1500;       // a frame round dark print
+    fill(page, {.left = left, .top = top, .right = right, .bottom = top + 25});
+    fill(page, {.left = left, .top = bottom - 25, .right = right, .bottom = bottom});
+    fill(page, {.left = left, .top = top, .right = left + 25, .bottom = bottom});
+    fill(page, {.left = right - 25, .top = top, .right = right, .bottom = bottom});
+    print(page, paragraph, 400, 1100, 10, 4);
+    for (int y = 1700; y < 2500; y++) // a picture of dots on dark ground
+        for (int x = 300; x < 1500; x++)
+            if (x % 8 > y / 400 - 2 || y % 8 > x / 400) fill(page, {.left = x, .top = y, .right = x, .bottom = y});
+
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
+    std::vector<Box> light;
+    for (const int zone : Obj_Handles(Select::ZonesInOrder))
+        if (Obj_At(zone)->mark == ObjectMark::Inverted) light.push_back(Obj_At(zone)->outline.box);
+    ASSERT_EQ(light.size(), 1u);
+    EXPECT_NEAR(light[0].top, bar.top, 16);
+    EXPECT_NEAR(light[0].bottom, bar.bottom, 16);
+}
+
 } // namespace

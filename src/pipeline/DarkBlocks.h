@@ -1,0 +1,13 @@
+#pragma once
+
+// Places of the page that are full of ink and wide enough to hold a line of light print.
+
+#include "pipeline/PassSettings.h"
+
+// A pixel is ink when all that it stands for is nearly full of it.
+Bitmap solidInkLarge(const Bitmap& page, const ReductionShifts&);
+Bitmap solidInkMiddle(const Bitmap& page, const ReductionShifts&);
+
+// At the middle scale, false without any. The ink is the page at that scale. The zones limit the places unless they are
+// blank.
+Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const ReductionShifts&);
