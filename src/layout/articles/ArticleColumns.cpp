@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <set>
 #include <utility>
 
 void LAArticle::compact() {
@@ -129,20 +130,23 @@ int countConflicts(LA& la, const LARegionGroup& group, Measuring measuring) {
 void resolveConflicts(LA& la, LARegionGroup& column, LARegionGroup& leftover, Measuring measuring) {
     constexpr TwinShares twins{.rows = 0.8, .lines = 0.8, .width = 0.2};
     const double narrow = (column.slotRight - column.slotLeft) * 0.1;
-    LARegionGroup losers, aside;
+    std::set<LATextRgn*> losers, aside;
     forEachRowPair(column.members, [&](LATextRgn& a, LATextRgn& b) {
-        if (losers.contains(a) || losers.contains(b) || !isConflict(la, a, b, measuring)) return;
-        if (areTwins(a, b, twins)) aside.add({&a, &b});
-        losers.add(loserOf(la, a, b, narrow));
+        if (losers.contains(&a) || losers.contains(&b) || !isConflict(la, a, b, measuring)) return;
+        if (areTwins(a, b, twins)) aside.insert({&a, &b});
+        losers.insert(&loserOf(la, a, b, narrow));
     });
-    for (const LATextRgn* loser : losers.members) column.remove(*loser);
+    const TextList before = std::exchange(column.members, {});
+    TextList out;
+    for (LATextRgn* text : before) (losers.contains(text) ? out : column.members).push_back(text);
     const Box box = column.box();
-    for (LATextRgn* loser : fromTop(losers.members)) {
+    for (LATextRgn* loser : fromTop(out)) {
         const bool fits = loser->left >= box.left && loser->right <= box.right;
         const auto isInTheWay = [&](LATextRgn* member) { return isSideBySideConflict(la, *member, *loser); };
-        (fits && std::ranges::none_of(column.members, isInTheWay) ? column : leftover).add(*loser);
+        (fits && std::ranges::none_of(column.members, isInTheWay) ? column : leftover).members.push_back(loser);
     }
-    column.setAside.insert(column.setAside.end(), aside.members.begin(), aside.members.end());
+    std::ranges::copy_if(before, std::back_inserter(column.setAside),
+                         [&](LATextRgn* text) { return aside.contains(text); });
 }
 
 void dropIfConflicting(LA& la, LAArticle& article) {
