@@ -131,7 +131,7 @@ private:
     CcrObject found_;
 };
 
-// How much of the ground remains when print and white lines between its ink are joined, in per cent
+// How much of the ground is full once gaps in its rows count as ink, in per cent: little where its ends are uneven
 int64_t filledInkRatio(const DarkGroundPart& part, const ReductionShifts& shifts, int gap) {
     const Box& box = part.box;
     Bitmap ground = partOf(Eng_PageImage(), {.left = box.left << shifts.x,
@@ -149,7 +149,7 @@ struct InkSize {
     int width, height;
 };
 
-// One short line on a bar: only where the bar's ends are straight
+// Room for one short line: only even bars are taken there
 bool isSmall(const InkSize& size, size_t letters, const Resolution& dpi, const ReductionShifts& shifts) {
     return letters < 20 && size.width < 3 * (dpi.x >> shifts.x) && (dpi.y >> shifts.y) > 2.7 * size.height &&
            dpi.x < 1000 && dpi.y < 1000;
