@@ -74,7 +74,8 @@ bool isNextPlace(const SChunk& left, const SChunk& right, int pitch) {
         const int code = firstCharacter(&chunk);
         return code == '.' || code == ',' || code == ':';
     };
-    return ((digitFirst && isMark(right)) || (isMark(left) && digitLast)) && step <= pitch;
+    if (digitFirst && isMark(right)) return step <= pitch;
+    return isMark(left) && digitLast && 5 * step <= 4 * pitch;
 }
 
 // Thin letters side by side have wide gaps where all letters have the same pitch.
