@@ -554,6 +554,21 @@ TEST_F(Pages, WithoutAResolutionAreRefused) {
     }
 }
 
+// Blots as large as letters, as of a dirty copy.
+TEST_F(Pages, BlotsPrintNextToNothing) {
+    constexpr int size = 1200, blots = 2500;
+    BitImage image = noise(size, size, 0);
+    std::minstd_rand random(5);
+    for (int i = 0; i < blots; ++i) {
+        const int left = int(random() % (size - 20)), top = int(random() % (size - 20));
+        const int width = 4 + int(random() % 14), height = 4 + int(random() % 14);
+        for (int y = top; y < top + height; ++y)
+            for (int x = left; x < left + width; ++x)
+                image.rows[size_t(y * image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+    }
+    EXPECT_LE(read(*englishPage(image)).text.size(), 100u); // letters; above a thousand would fit
+}
+
 TEST_F(Pages, NoiseGivesTheSameLettersEachTimeAndAllOnThePage) {
     for (const int percent : {0, 5, 20, 50, 100}) {
         for (const auto& [width, height] : {std::pair{1, 1}, {1, 700}, {700, 1}, {500, 400}}) {
