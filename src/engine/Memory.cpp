@@ -11,7 +11,6 @@
 #include <limits>
 #include <new>
 #include <utility>
-#include <vector>
 
 // With a heap block for every element the sanitizers see each use after its end and each step outside.
 #if defined(QUORVEX_HEAP_POOLS)
@@ -319,8 +318,6 @@ void Mem_PoolFree(int pool, void* element) {
 void Mem_ForEachElement(int id, const std::function<void(void*)>& visit) {
     Pool* pool = livingPool(id);
     if (!pool) return;
-    std::vector<Block*> blocks;
-    for (Block* block = pool->blocks; block; block = block->all.next) blocks.push_back(block);
     struct Visit {
         Pool& pool;
         explicit Visit(Pool& visited) : pool(visited) { pool.isBeingVisited = true; }
@@ -329,7 +326,7 @@ void Mem_ForEachElement(int id, const std::function<void(void*)>& visit) {
             releaseEmptyBlocks(pool);
         }
     } blocksStay(*pool);
-    for (Block* block : blocks) {
+    for (Block* block = pool->blocks; block; block = block->all.next) {
         for (int i = 0; i < pool->options.perBlock; i++) {
             ElementHeader* element = elementAt(block, pool->stride, i);
             if (element->block == block) visit(element + 1);

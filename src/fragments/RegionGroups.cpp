@@ -6,12 +6,15 @@
 #include "fragments/ComponentExtraction.h"
 #include "fragments/ZoneDecomposition.h"
 #include "fragments/pictures/PictureTextSplit.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr int smallestKeptInk = 11;
+constexpr int mostDots = 200000;    // of one or two pixels. A dithered picture has millions
+constexpr int mostRunsPerRow = 300; // of connected ink. A row of 100 joined letters has fewer
 
 struct GroupState {
     GroupLimits limits{};
@@ -19,16 +22,25 @@ struct GroupState {
 };
 GroupState state;
 
-unsigned Grp_DropSmallComponent(const FragmentRecord& fragment) {
-    return fragment.ink < smallestKeptInk ? 0 : Extract::Keep;
-}
+// Passes over what can't be text and would take much memory or time.
+class TextInk {
+public:
+    explicit TextInk(bool dropsSpecks) : leastInk(dropsSpecks ? smallestKeptInk : 0) {}
+    unsigned operator()(const FragmentRecord& fragment) {
+        if (fragment.ink < leastInk || fragment.runCount > mostRunsPerRow * Box_Height(fragment.box)) return 0;
+        return fragment.ink > 2 || ++dots <= mostDots ? Extract::Keep : 0;
+    }
+
+private:
+    int leastInk, dots = 0;
+};
 
 std::shared_ptr<FragmentGroupList> makeGroups(const RegionObject& region) {
     auto groups = std::make_shared<FragmentGroupList>();
     const bool dropsSpecks = (region.flags & ObjectFlag::DropSpecks) || region.type == ObjectType::ClassMaskZone;
     const FragmentSource& source = Obj_GetComponents(region.handle);
     OCR::FragmentVector all, text;
-    Frag_ExtractComponents(source, all, ScanMode::WithRuns, dropsSpecks ? Grp_DropSmallComponent : FragmentFilter{});
+    Frag_ExtractComponents(source, all, ScanMode::WithRuns, TextInk(dropsSpecks));
     const bool isSplit = !all.empty() && !source.inverted && SplitZoneFragments(region.handle, all, text);
     OCR::FragmentVector& chosen = isSplit ? text : all;
     if (!chosen.empty()) Grp_DecomposeZone(region.handle, chosen, *groups);
@@ -51,7 +63,8 @@ void Grp_PageSetup() {
 void Grp_ClearReady() { state.isReady = false; }
 
 void Grp_ClearAllRegionGroups() {
-    for (int handle : Obj_Handles(Select::Any)) Grp_ClearRegionGroups(handle);
+    // Without a list of them, which would need memory: this is how memory is given back.
+    for (int handle = 1; handle <= highestHandle; ++handle) Grp_ClearRegionGroups(handle);
 }
 
 void Grp_ClearRegionGroups(int handle) {
