@@ -2,14 +2,38 @@
 
 #include <algorithm>
 #include <memory>
+#include <mutex>
 #include <unordered_map>
 
 namespace hostara {
 
 namespace {
 
-std::unordered_map<Page*, std::unique_ptr<Page>>& livingPages() {
-    static std::unordered_map<Page*, std::unique_ptr<Page>> pages;
+// A host prepares pages while another thread reads one.
+class LivingPages {
+public:
+    Page* add(std::unique_ptr<Page> page) {
+        const std::lock_guard lock(mutex);
+        Page* handle = page.get();
+        pages.emplace(handle, std::move(page));
+        return handle;
+    }
+    void remove(Page* page) {
+        const std::lock_guard lock(mutex);
+        pages.erase(page);
+    }
+    bool has(Page* page) {
+        const std::lock_guard lock(mutex);
+        return pages.contains(page);
+    }
+
+private:
+    std::mutex mutex;
+    std::unordered_map<Page*, std::unique_ptr<Page>> pages;
+};
+
+LivingPages& livingPages() {
+    static LivingPages pages;
     return pages;
 }
 
@@ -43,13 +67,11 @@ Page* newPage(BitImage image) {
     if (!holdsItsRows(image)) return nullptr;
     auto page = std::make_unique<Page>();
     page->image = paddedTo4Bytes(std::move(image));
-    Page* handle = page.get();
-    livingPages().emplace(handle, std::move(page));
-    return handle;
+    return livingPages().add(std::move(page));
 }
 
-void deletePage(Page* page) { livingPages().erase(page); }
+void deletePage(Page* page) { livingPages().remove(page); }
 
-Page* checkPage(Page* page) { return livingPages().contains(page) ? page : nullptr; }
+Page* checkPage(Page* page) { return livingPages().has(page) ? page : nullptr; }
 
 }

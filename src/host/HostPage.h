@@ -1,6 +1,7 @@
 #pragma once
 
-// A page as the host program holds it: its image, its zones and its languages.
+// A page as the host program holds it: its image, its zones and its languages. Several threads may make, check and
+// delete pages at once; each page belongs to one thread at a time.
 
 #include <array>
 #include <cstdint>

@@ -1,6 +1,6 @@
 #pragma once
 
-// Settings by name, and where the knowledge files lie.
+// Settings by name, and where the knowledge files lie. Not to be changed while another thread reads a page.
 
 #include <string>
 #include <string_view>
