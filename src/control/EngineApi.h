@@ -26,6 +26,8 @@ int D_ShutdownIcr();
 int D_StartSession();
 int D_EndSession();
 
+inline constexpr int highestDpi = 32767; // of a page, and 1 is the lowest
+
 // What the image stream of a page holds
 struct PageSetup {
     int kind = ImageKind::PlainRows;

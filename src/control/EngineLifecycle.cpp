@@ -87,7 +87,7 @@ void endSession() {
     Eng_EndPageWork();
     Eng_DropPageTextOutput();
     Out_ResetEmitter();
-    Mpd_EndSession();
+    Eng_EndSessionModules();
     Eng_ReleasePageImage();
     Mem_ReleaseFreeBlocks(everyKind);
     enterState(Engine::Ready);

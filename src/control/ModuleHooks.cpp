@@ -70,6 +70,11 @@ void Eng_RegisterModulePools() {
     Ln_FreeRuleLists();
 }
 
+void Eng_EndSessionModules() {
+    Mpd_EndSession();
+    startedFor = {};
+}
+
 int Eng_StartPageModules(int xDpi, int yDpi) {
     const PageStart wanted{xDpi, yDpi, Eng_GetParam(Param::Mode)};
     if (startedFor == wanted) return Result::Ok;

@@ -8,6 +8,7 @@ void Eng_RegisterModulePools(); // the engine starts
 // Result::NoTemplateSlot.
 int Eng_StartPageModules(int xDpi, int yDpi);
 void Eng_ResetPageCounters();
+void Eng_EndSessionModules(); // forgets the letters learnt in the session
 
 enum class RunEnd {
     Page,      // its text stays

@@ -9,6 +9,7 @@
 #include "engine/Parameters.h"
 #include "engine/Rulings.h"
 #include "imaging/ImageStatus.h"
+#include "imaging/LibraryState.h"
 #include "pipeline/PipelineHooks.h"
 
 #include <type_traits>
@@ -62,8 +63,8 @@ int runPasses(uint32_t flags) {
     if (flags & RunFlag::Invert) status = Pg_InvertPageImage();
     if (!status && flags & RunFlag::Thicken) status = Pg_ProcessPageBands();
     if (!status && flags & pipelineSteps)
-        status = Pg_RunPagePipeline(
-            flags, flags & pipelineSteps & ~orientation ? PassSteps::All : PassSteps::OrientationTest);
+        status = Pg_RunPagePipeline(flags,
+                                    flags & pipelineSteps & ~orientation ? PassSteps::All : PassSteps::OrientationTest);
     return Eng_MapIpStatus(status);
 }
 
@@ -180,9 +181,14 @@ void Eng_StartSessionControl() {
     Mem_CreateLevelPools();
     control = {};
     Eng_RunControl() = {};
+    Ip_State().poll = [](void*) {
+        Eng_CheckCancelWithPoll();
+        return 0;
+    };
 }
 
 void Eng_StopSessionControl() {
+    Ip_State().poll = nullptr;
     Eng_ResetPageWork();
     Mem_DestroyLevelPools();
 }
@@ -214,7 +220,8 @@ int Eng_RunPage() {
 }
 
 int Eng_RunPageGuarded(uint32_t flags) {
-    constexpr uint32_t changesPage = RunFlag::Thicken | RunFlag::TurnClockwise | RunFlag::TurnCounterClockwise | RunFlag::Invert;
+    constexpr uint32_t changesPage =
+        RunFlag::Thicken | RunFlag::TurnClockwise | RunFlag::TurnCounterClockwise | RunFlag::Invert;
     const RunScope scope;
     const Restored mark(Obj_At(defaultObject)->mark, ObjectMark::Plain);
     const Restored guarded(Eng_RunControl().isGuarded, true);

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int largestSide = 32000, highestDpi = 32767;
+constexpr int largestSide = 32000;
 
 struct ImageInput {
     PageImageFormat format{};

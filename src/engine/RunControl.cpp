@@ -9,11 +9,6 @@ RunControl& Eng_RunControl() {
     return control;
 }
 
-bool Eng_PollCancel() {
-    Eng_Interact(Interaction::Progress);
-    return Eng_RunControl().isGuarded && Eng_StopRequested();
-}
-
 void Eng_CheckCancel() {
     if (Eng_RunControl().isGuarded && Eng_StopRequested()) throw RunCancelled{};
 }

@@ -35,4 +35,3 @@ RunControl& Eng_RunControl();
 
 void Eng_CheckCancel();
 void Eng_CheckCancelWithPoll(); // asks the host first
-bool Eng_PollCancel();          // the same, but answers
