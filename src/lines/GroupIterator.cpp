@@ -123,12 +123,13 @@ Supply Grp_IterNext(GroupIterator& iterator) {
         if (!keepsGroups) Grp_ClearRegionGroups(left);
         return Supply::RegionEnd;
     }
-    if (isNoise(*iterator.position)) {
+    const int needed = cellsNeeded(*iterator.position);
+    if (needed > Ln_MostSpanCells() || isNoise(*iterator.position)) {
         ++iterator.position;
         return Supply::Delivered;
     }
     int status = 0;
-    if (!Ln_EnsureFreeSpans(status, cellsNeeded(*iterator.position)) || status != 0) return Supply::NoSpans;
+    if (!Ln_EnsureFreeSpans(status, needed) || status != 0) return Supply::NoSpans;
 
     FragmentGroupRecord& line = *iterator.position++;
     if (ScanFragment* fragments = Grp_GroupToScanFragments(line, iterator.region))

@@ -20,3 +20,6 @@ bool Ln_SpansAreLow();
 
 // All cells of the page, free or not.
 int Ln_SpanCellCount();
+
+// As many as there can ever be.
+int Ln_MostSpanCells();
