@@ -20,11 +20,12 @@ std::string formatted(const char* format, ...) {
 namespace {
 
 void message(const LogContext& context, int level, const char* text, int line) {
-    if (context) context.write(level, line, formatted("[%i] %s:%s", GetSidForLog(), context.function(), text));
+    context.write(level, line, [&] { return formatted("[%i] %s:%s", GetSidForLog(), context.function(), text); });
 }
 
 uint32_t exitLine(const LogContext& context, int level, uint32_t code, int line) {
-    if (context) context.write(level, line, formatted("[%i] %s Return 0x%x", GetSidForLog(), context.function(), code));
+    context.write(level, line,
+                  [&] { return formatted("[%i] %s Return 0x%x", GetSidForLog(), context.function(), code); });
     return code;
 }
 
@@ -38,7 +39,7 @@ void LogMessage2(const LogContext& context, const char* text, int line) {
 }
 
 void LogStep(const LogContext& context, const std::string& text, int line) {
-    if (context) context.write(LogLevel::Information, line, text);
+    context.write(LogLevel::Information, line, [&] { return text; });
 }
 
 uint32_t LogExit(const LogContext& context, uint32_t code, int line) {

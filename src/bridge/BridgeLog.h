@@ -1,27 +1,36 @@
 #pragma once
 
 // Log lines of the exports and the bridge, through the host's log module for this module. Without one nothing is
-// logged and nothing is formatted.
+// logged and nothing is formatted. A line that finds no memory is left out: logging never ends a page.
 
 #include "host/Diagnostics.h"
 
 #include <cstdint>
 #include <cstdio>
+#include <new>
 #include <string>
 
 class LogContext {
 public:
-    LogContext(const char* function, const char* file)
-        : log_(sordane::moduleLog[sordane::recognitionModule]), function_(function), file_(file) {}
+    LogContext(const char* function, const char* file, int line = __builtin_LINE())
+        : log_(sordane::moduleLog[sordane::recognitionModule]), function_(function), file_(file), line_(line) {}
 
     explicit operator bool() const { return log_; }
-    void write(int level, int line, const std::string& text) const { log_->line(level, file_, line, text); }
+    template<class MakeText> void write(int level, int line, MakeText makeText) const {
+        if (!log_) return;
+        try {
+            log_->line(level, file_, line, makeText());
+        } catch (const std::bad_alloc&) {
+        }
+    }
     const char* function() const { return function_; }
+    int line() const { return line_; } // where it was made
 
 private:
     sordane::Log* log_;
     const char* function_;
     const char* file_;
+    int line_;
 };
 
 // The session number that stands in front of each line.
@@ -31,10 +40,9 @@ std::string formatted(const char* format, ...) __attribute__((format(printf, 1, 
 
 // Entry line: the arguments are formatted by the caller's format.
 template<class... Arguments> void LogEnter(const LogContext& context, const char* format, Arguments... arguments) {
-    if (context)
-        context.write(sordane::LogLevel::Information, 0,
-                      formatted("[%i]>%s(", GetSidForLog(), context.function()) + formatted(format, arguments...) +
-                          ");");
+    context.write(sordane::LogLevel::Information, context.line(), [&] {
+        return formatted("[%i]>%s(", GetSidForLog(), context.function()) + formatted(format, arguments...) + ");";
+    });
 }
 
 void LogMessage(const LogContext& context, const char* text, int line = __builtin_LINE());

@@ -1,6 +1,8 @@
 #include "bridge/FaultGuard.h"
 
 #include <array>
+#include <atomic>
+#include <csetjmp>
 #include <csignal>
 #include <dlfcn.h>
 #include <pthread.h>
@@ -8,16 +10,20 @@
 
 #ifdef __SANITIZE_ADDRESS__
 
-FaultGuard::FaultGuard() = default;
-FaultGuard::~FaultGuard() = default;
+bool endsWithoutFault(const std::function<void()>& work) {
+    work();
+    return true;
+}
 
 #else
 
 namespace {
 
 constexpr std::array signals = {SIGSEGV, SIGBUS, SIGFPE, SIGILL};
-std::array<struct sigaction, signals.size()> hostHandlers;
+std::array<struct sigaction, signals.size()> hostActions;
+std::atomic<bool> isGuarding;
 pthread_t guardedThread;
+sigjmp_buf wayOut;
 
 const void* moduleOf(const void* address) {
     Dl_info info{};
@@ -35,38 +41,57 @@ const void* faultAddress(const void* context) {
 #endif
 }
 
-void passOn(int signal, siginfo_t* info, void* context) {
-    for (size_t i = 0; i < signals.size(); ++i) {
-        if (signals[i] != signal) continue;
-        const struct sigaction& host = hostHandlers[i];
-        if (host.sa_flags & SA_SIGINFO)
-            host.sa_sigaction(signal, info, context);
-        else if (host.sa_handler != SIG_DFL && host.sa_handler != SIG_IGN)
-            host.sa_handler(signal);
-        else
-            sigaction(signal, &host, nullptr); // the fault repeats, and this time the system answers it
-    }
+// The signal comes again as soon as this handler has returned, and then meets the host's own action.
+void passOn(int signal, bool wasSent) {
+    for (size_t i = 0; i < signals.size(); ++i)
+        if (signals[i] == signal) sigaction(signal, &hostActions[i], nullptr);
+    if (wasSent) raise(signal); // a fault repeats by itself
 }
 
 void onFault(int signal, siginfo_t* info, void* context) {
+    const bool wasSent = info->si_code <= 0;
     const void* here = moduleOf(reinterpret_cast<const void*>(&onFault));
-    const bool isOurs = pthread_equal(pthread_self(), guardedThread) && here && moduleOf(faultAddress(context)) == here;
-    if (isOurs) throw ProcessorFault{signal};
-    passOn(signal, info, context);
+    const bool isOurs =
+        !wasSent && pthread_equal(pthread_self(), guardedThread) && here && moduleOf(faultAddress(context)) == here;
+    // An exception would run destructors, which walk and free what the fault may have left broken.
+    if (isOurs) siglongjmp(wayOut, 1);
+    passOn(signal, wasSent);
 }
+
+class FaultHandlers {
+public:
+    FaultHandlers() {
+        struct sigaction ours {};
+        ours.sa_sigaction = onFault;
+        ours.sa_flags = SA_SIGINFO | SA_ONSTACK;
+        for (size_t i = 0; i < signals.size(); ++i) sigaction(signals[i], &ours, &hostActions[i]);
+    }
+    // The host may have set handlers meanwhile: they stay.
+    ~FaultHandlers() {
+        for (size_t i = 0; i < signals.size(); ++i) {
+            struct sigaction now {};
+            sigaction(signals[i], nullptr, &now);
+            if (now.sa_flags & SA_SIGINFO && now.sa_sigaction == onFault)
+                sigaction(signals[i], &hostActions[i], nullptr);
+        }
+        isGuarding = false;
+    }
+    FaultHandlers(const FaultHandlers&) = delete;
+    FaultHandlers& operator=(const FaultHandlers&) = delete;
+};
 
 }
 
-FaultGuard::FaultGuard() {
+bool endsWithoutFault(const std::function<void()>& work) {
+    if (isGuarding.exchange(true)) { // the host's call-back came back to the module
+        work();
+        return true;
+    }
     guardedThread = pthread_self();
-    struct sigaction ours {};
-    ours.sa_sigaction = onFault;
-    ours.sa_flags = SA_SIGINFO | SA_NODEFER; // the handler is left by an exception: the signal must not stay blocked
-    for (size_t i = 0; i < signals.size(); ++i) sigaction(signals[i], &ours, &hostHandlers[i]);
-}
-
-FaultGuard::~FaultGuard() {
-    for (size_t i = 0; i < signals.size(); ++i) sigaction(signals[i], &hostHandlers[i], nullptr);
+    const FaultHandlers handlers;
+    if (sigsetjmp(wayOut, 1)) return false;
+    work();
+    return true;
 }
 
 #endif

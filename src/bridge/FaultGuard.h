@@ -1,17 +1,11 @@
 #pragma once
 
-// Turns a processor fault in the module's own code into a C++ exception, so that owners clean up on the way out.
+// Keeps a processor fault in the module's own code from ending the host.
 
-struct ProcessorFault {
-    int signal;
-};
+#include <functional>
 
-// As long as it lives, faults of this thread in this module are thrown as ProcessorFault. All others go to the
-// handlers that the host had. Sanitizer builds have their own handlers and keep them.
-class FaultGuard {
-public:
-    FaultGuard();
-    ~FaultGuard();
-    FaultGuard(const FaultGuard&) = delete;
-    FaultGuard& operator=(const FaultGuard&) = delete;
-};
+// Does the work; false when a processor fault of this thread in this module broke it off. Memory may be broken then:
+// nothing that the work held is cleaned up, and the engine must not be used again. Exceptions pass.
+// All other faults, and signals that somebody sent, are answered as the host wants. Its handlers are as it left them
+// afterwards. Sanitizer builds have their own handlers and keep them.
+bool endsWithoutFault(const std::function<void()>& work);

@@ -30,6 +30,7 @@ struct PageReading {
 // Both give a HostResult (Quorvex.h). After a fatal error the engine is shut down.
 uint32_t readPageGuarded(hostara::Page*, const PageReading&); // starts the engine when needed, survives its faults
 uint32_t readPage(hostara::Page&, const PageReading&);        // in a started engine
+void shutDown();
 
 // The text zones of the page whose image the engine has, in reading order. What is not found stays one zone.
 void findZones();

@@ -6,19 +6,23 @@
 #include "engine/Interaction.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace {
+
+using Clock = std::chrono::steady_clock;
 
 struct ProgressState {
     ProgressRecord record;
     ProgressPhase phase = ProgressPhase::BeforeRecognition;
     int reports = 0;
+    Clock::time_point told;
     ProgressCallback callback = nullptr;
     void* context = nullptr;
     bool wantsStop = false, endsUpsideDown = false;
 };
 ProgressState progress;
-int lastPercentage = 0; // survives the page: only a change is told
+int lastPercentage = 0; // survives the page
 
 int percentageNow() {
     switch (progress.phase) {
@@ -29,7 +33,18 @@ int percentageNow() {
     return progress.record.percentage;
 }
 
-int tellHost() { return progress.callback ? progress.callback(&progress.record, progress.context) : 0; }
+int tellHost() {
+    if (!progress.callback) return 0;
+    const int answer = progress.callback(&progress.record, progress.context);
+    progress.told = Clock::now();
+    return answer;
+}
+
+// So that it can stop a page whose percentage stands still.
+bool waitsLong() {
+    constexpr std::chrono::milliseconds longest(100);
+    return progress.callback && Clock::now() - progress.told > longest;
+}
 
 }
 
@@ -60,7 +75,7 @@ void C_interact(Interaction what) {
     if (mayEnd && isUpsideDown()) D_Interrupt();
     ++progress.reports;
     const int percentage = percentageNow();
-    if (percentage == lastPercentage) return;
+    if (percentage == lastPercentage && !waitsLong()) return;
     progress.record.percentage = lastPercentage = percentage;
     if (tellHost() == 0) return;
     progress.wantsStop = true;

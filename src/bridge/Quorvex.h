@@ -1,6 +1,7 @@
 #pragma once
 
-// The recognition module: three functions that a host calls, from one thread at a time.
+// The recognition module: three functions that a host calls. While one runs, calls from the progress callback or
+// another thread answer PageFailed and do nothing.
 
 #include "bridge/Progress.h"
 #include "host/HostPage.h"
@@ -14,8 +15,10 @@ inline constexpr uint32_t Ok = 0,
                           Cancelled = 0x8004c405, // the progress callback asked for it
     NotStarted = 0x8004c40b,                      // no memory, or no sound "charsettable.chr"
     PageFailed = 0x8004c40d,                      // the page was not read or its text not written
-    Fault = 0x8004c40e,                           // the engine was shut down; the next page starts it anew
-    NoLanguages = 0x8004c414,                     // a knowledge file is missing or damaged
+    // The engine was shut down and the next page starts it anew. After a processor fault in the module this is the
+    // answer to every later call: memory may be broken.
+    Fault = 0x8004c40e,
+                          NoLanguages = 0x8004c414, // a knowledge file is missing or damaged
     NoPage = 0x8004c802;
 }
 
@@ -24,9 +27,9 @@ inline constexpr uint32_t Ok = 0,
 // Starts the engine. QuorvexRec does it by itself.
 QUORVEX_EXPORT uint32_t QuorvexInit();
 
-// Reads a page and adds its letters to `letters`. A page without zones for this module gives none and succeeds.
-// `words` may be null; every word then counts as confirmed. `progress` may be null. `isDotMatrix` and `tradeoff` have
-// no effect.
+// Reads a page and adds its letters to `letters`, or some of them when it fails while they are added. A page without
+// zones for this module gives none and succeeds. `words` may be null; every word then counts as confirmed. `progress`
+// may be null. `isDotMatrix` and `tradeoff` have no effect.
 QUORVEX_EXPORT uint32_t QuorvexRec(hostara::Page* page, hostara::WordChecker* words, ProgressCallback progress,
                                    void* context, hostara::LetterContainer* letters, int isDotMatrix, int tradeoff);
 
