@@ -7,6 +7,7 @@
 #include "host/HostSettings.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
+#include "tools/FailingMemory.h"
 #include "tools/PrintedPage.h"
 
 #include <gtest/gtest.h>
@@ -76,6 +77,63 @@ TEST_F(HostServices, ThePageIsLoggedAndItsTextAndWarningsAreKept) {
     EXPECT_TRUE(std::ifstream(warnings)) << "written even when nothing was odd";
 }
 
+TEST_F(HostServices, TheEngineComesBackAfterMemoryRanOut) {
+    const OwnedPage page = englishPage(printed("Two words"));
+    const auto attempt = [](int number, const auto& call) {
+        failAllocationsFrom(number);
+        const uint32_t result = call();
+        const int allocations = allocationsSince();
+        failAllocation(0);
+        EXPECT_NE(result, HostResult::Cancelled) << number;
+        return allocations >= number;
+    };
+    const auto readPage = [&] {
+        LetterContainer letters;
+        return QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0);
+    };
+    for (sordane::Log* kept : {static_cast<sordane::Log*>(nullptr), static_cast<sordane::Log*>(&log)}) {
+        sordane::moduleLog[sordane::recognitionModule] = kept;
+        for (int number = 1; attempt(number, readPage); number += 1 + number / 2)
+            ASSERT_EQ(read(*page), "Two words\n") << "after allocation " << number;
+        QuorvexQuit();
+        for (int number = 1; attempt(number, QuorvexInit); number += 1 + number / 2) {
+            ASSERT_EQ(QuorvexInit(), HostResult::Ok) << "after allocation " << number;
+            QuorvexQuit();
+        }
+    }
+}
+
+TEST_F(HostServices, AProgressCallbackCanNotCallTheModule) {
+    struct Inner {
+        Page* page;
+        uint32_t read = 0, quit = 0;
+    };
+    const ProgressCallback callsBack = [](const ProgressRecord*, void* context) {
+        Inner& inner = *static_cast<Inner*>(context);
+        LetterContainer letters;
+        inner.read = QuorvexRec(inner.page, nullptr, nullptr, nullptr, &letters, 0, 0);
+        inner.quit = QuorvexQuit();
+        return 0;
+    };
+    const OwnedPage page = englishPage(printed("Two words"));
+    Inner inner{page.get()};
+    LetterContainer letters;
+    EXPECT_EQ(QuorvexRec(page.get(), nullptr, callsBack, &inner, &letters, 0, 0), HostResult::Ok);
+    EXPECT_EQ(toUtf8(letters.text()), "Two words\n");
+    EXPECT_EQ(inner.read, HostResult::PageFailed);
+    EXPECT_EQ(inner.quit, HostResult::PageFailed);
+}
+
+TEST_F(HostServices, ImpossibleResolutionsAreRefused) {
+    const OwnedPage page = englishPage(printed("Two words"));
+    for (const auto& [x, y] : {std::pair(1, 1000000000), {1000000000, 1}, {0, 300}, {300, -1}}) {
+        page->image.xDpi = x;
+        page->image.yDpi = y;
+        LetterContainer letters;
+        EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::PageFailed) << x;
+    }
+}
+
 TEST_F(HostServices, AZoneMayHaveItsOwnCharacters) {
     const BitImage image = printed("SOIL 105");
     const OwnedPage page = englishPage(image);
@@ -116,11 +174,31 @@ TEST_F(HostServices, AFaultOfTheEngineBecomesAResult) {
         const OwnedPage page = englishPage(printed("Two words"));
         page->image.rows = std::vector<uint8_t>(); // the host breaks its word
         LetterContainer letters;
-        const uint32_t result = QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0);
+        const ProgressCallback setsHandler = [](const ProgressRecord*, void*) {
+            std::signal(SIGFPE, SIG_IGN);
+            return 0;
+        };
+        const uint32_t result = QuorvexRec(page.get(), nullptr, setsHandler, nullptr, &letters, 0, 0);
         const bool isRestored = std::signal(SIGSEGV, SIG_DFL) == +hostsHandler;
-        std::_Exit(result == HostResult::Fault && isRestored ? 0 : 1);
+        const bool keepsNewHandler = std::signal(SIGFPE, SIG_DFL) == SIG_IGN;
+        const OwnedPage next = englishPage(printed("Two words"));
+        const uint32_t later = QuorvexRec(next.get(), nullptr, nullptr, nullptr, &letters, 0, 0);
+        const bool isRight = result == HostResult::Fault && later == HostResult::Fault;
+        std::_Exit(isRight && isRestored && keepsNewHandler ? 0 : 1);
     };
     EXPECT_EXIT(readDamagedPage(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(HostServices, SignalsFromOutsideReachTheHost) {
+    const auto readWhileSignalled = [] {
+        std::signal(SIGSEGV, [](int) { std::_Exit(0); });
+        const OwnedPage page = englishPage(printed("Two words"));
+        LetterContainer letters;
+        const ProgressCallback raises = [](const ProgressRecord*, void*) { return std::raise(SIGSEGV); };
+        QuorvexRec(page.get(), nullptr, raises, nullptr, &letters, 0, 0);
+        std::_Exit(1);
+    };
+    EXPECT_EXIT(readWhileSignalled(), testing::ExitedWithCode(0), "");
 }
 
 #endif

@@ -6,9 +6,11 @@
 namespace {
 
 int allocations = 0, failing = 0;
+bool allLater = false;
 
 void* allocate(std::size_t size) {
-    if (++allocations == failing) return nullptr;
+    ++allocations;
+    if (allocations == failing || (allLater && allocations > failing)) return nullptr;
     return std::malloc(size ? size : 1);
 }
 
@@ -17,6 +19,11 @@ void* allocate(std::size_t size) {
 void failAllocation(int number) {
     allocations = 0;
     failing = number;
+    allLater = false;
+}
+void failAllocationsFrom(int number) {
+    failAllocation(number);
+    allLater = true;
 }
 int allocationsSince() { return allocations; }
 
