@@ -566,7 +566,7 @@ TEST_F(Pages, BlotsPrintNextToNothing) {
             for (int x = left; x < left + width; ++x)
                 image.rows[size_t(y * image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
     }
-    EXPECT_LE(read(*englishPage(image)).text.size(), 100u); // letters; above a thousand would fit
+    EXPECT_LE(read(*englishPage(image)).text.size(), 100u);
 }
 
 TEST_F(Pages, NoiseGivesTheSameLettersEachTimeAndAllOnThePage) {
