@@ -6,8 +6,6 @@
 #include "pipeline/RegionMerging.h"
 #include "pipeline/RegionSearch.h"
 
-void Pg_ResetFragmentMeasureCount() {}
-int Pg_GetFragmentMeasureCount() { return -1; }
 int Pg_FinishPageSetup() { return 0; }
 void Pg_MeasureFragmentObjects() {}
 

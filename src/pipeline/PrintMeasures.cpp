@@ -11,6 +11,7 @@
 #include "pipeline/ObjectPainting.h"
 #include "pipeline/ObjectRunStats.h"
 #include "pipeline/PageLevels.h"
+#include "pipeline/PipelineHooks.h"
 #include "pipeline/RegionSearch.h"
 
 #include <algorithm>
@@ -136,9 +137,16 @@ ObjectRunStats measured(const RegionObject& region, const Bitmap& narrow, const 
     return stats;
 }
 
+constexpr int notMeasured = -1;
+int measuredLines = notMeasured;
+
 } // namespace
 
+void Pg_ResetFragmentMeasureCount() { measuredLines = notMeasured; }
+int Pg_GetFragmentMeasureCount() { return measuredLines; }
+
 void Pg_MeasureFragmentRuns(const Bitmap& large) {
+    measuredLines = 0;
     constexpr int largeImage = 2;
     const Bitmap narrow = halvedColumns(halvedColumns(large, RasterCode::Or), RasterCode::Or);
     const ReductionShifts shifts{Pg_ScaleLevelX(largeImage) + 2, Pg_ScaleLevelY(largeImage)};
@@ -149,5 +157,6 @@ void Pg_MeasureFragmentRuns(const Bitmap& large) {
             box.bottom < 0)
             continue;
         region.runStats = std::make_shared<ObjectRunStats>(measured(region, narrow, shifts));
+        measuredLines += region.runStats->lineCount;
     }
 }
