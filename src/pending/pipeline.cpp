@@ -2,12 +2,9 @@
 
 #include "layout/LayoutAnalysis.h"
 #include "pipeline/PageTests.h"
-#include "pipeline/PipelineHooks.h"
 #include "pipeline/RegionMerging.h"
 #include "pipeline/RegionSearch.h"
 
-int Pg_FinishPageSetup() { return 0; }
-void Pg_MeasureFragmentObjects() {}
 
 
 void Pg_ClassifyComponents(PassImages&) {}

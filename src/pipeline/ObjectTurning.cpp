@@ -1,5 +1,6 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "engine/Rulings.h"
 #include "imaging/rects/RectList.h"
 #include "imaging/runs/RunListOperations.h"
 #include "pipeline/PipelineHooks.h"
@@ -27,6 +28,13 @@ void turnOutline(Outline& outline, const HalfTurn& turn) {
 }
 
 } // namespace
+
+int Pg_FinishPageSetup() {
+    Obj_RotateBoxes180();
+    Eng_FlipRulings();
+    Pg_EnableObjectRunSets();
+    return 0;
+}
 
 void Obj_RotateBoxes180() {
     for (const int handle : Obj_Handles(Select::Any)) {

@@ -8,10 +8,12 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunSmoothing.h"
+#include "pipeline/LayoutSteps.h"
 #include "pipeline/ObjectPainting.h"
 #include "pipeline/ObjectRunStats.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/RegionMasks.h"
 #include "pipeline/RegionSearch.h"
 
 #include <algorithm>
@@ -159,4 +161,18 @@ void Pg_MeasureFragmentRuns(const Bitmap& large) {
         region.runStats = std::make_shared<ObjectRunStats>(measured(region, narrow, shifts));
         measuredLines += region.runStats->lineCount;
     }
+}
+
+void Pg_MeasureFragmentObjects() {
+    bool wasMeasured = false;
+    for (const int handle : Obj_Handles(Select::ZonesInOrder)) {
+        const RegionObject& region = *Obj_At(handle);
+        if (!region.runStats) continue;
+        measureSlant(printOf(region, Eng_PageImage(), {}), *region.runStats);
+        wasMeasured = true;
+    }
+    if (!wasMeasured) return;
+    Pg_BuildRegionMasks();
+    Pg_LayoutSteps().analysePage();
+    Pg_FreeRegionMasks();
 }
