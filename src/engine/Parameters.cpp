@@ -32,6 +32,7 @@ constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param::LineEnds, 1},
                                 {Param::RewriteLines, 1},
                                 {Param::PdfMode, PdfMode::TextAndWordPictures},
+                                {Param::PageEdge, 6},
                                 {Param::CheckZones, 1}};
 
 struct ParameterValues {

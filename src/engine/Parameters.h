@@ -35,9 +35,9 @@ enum class Param {
     RewriteLines = 35,
     KeepEmptyBlocks,
     MarkFields = KeepEmptyBlocks, // in plain text: each block stands between two marks
-    ZonePictures, // PostScript shows the page with its pictures, and not how it was understood
-    FitWords,     // in PostScript: to the width of their boxes
-    WordPictures, // in PostScript: words that were read badly are shown as the page has them
+    ZonePictures,                 // PostScript shows the page with its pictures, and not how it was understood
+    FitWords,                     // in PostScript: to the width of their boxes
+    WordPictures,                 // in PostScript: words that were read badly are shown as the page has them
     PdfMode,
     PdfLeastConfidence, // words below it are shown as the page has them
     PdfFiguresOnly,     // words of letters too
@@ -62,6 +62,7 @@ enum class Param {
     QuarterScores = 64,
     JoinByBands = 66,
     MeasureMargins = 68,
+    PageEdge, // 1/100 inch at the sides of the page that count as no margin
     CheckZones = 70,
     ReadYen = 71
 };
