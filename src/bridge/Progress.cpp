@@ -74,7 +74,7 @@ void C_interact(Interaction what) {
     const bool mayEnd = progress.endsUpsideDown && progress.phase == ProgressPhase::Recognition;
     if (mayEnd && isUpsideDown()) D_Interrupt();
     ++progress.reports;
-    const int percentage = percentageNow();
+    const int percentage = std::max(percentageNow(), progress.record.percentage); // never falls
     if (percentage == lastPercentage && !waitsLong()) return;
     progress.record.percentage = lastPercentage = percentage;
     if (tellHost() == 0) return;

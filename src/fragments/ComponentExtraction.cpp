@@ -1,7 +1,5 @@
 #include "fragments/ComponentExtraction.h"
 
-#include "engine/EngineState.h"
-#include "engine/Interaction.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 #include "imaging/runs/RunSupplies.h"
@@ -48,14 +46,9 @@ private:
 
 void extract(IpCcContext& context, ScanRows rows, int connectivity, const RunSupply& supply, const FragmentMaker& maker,
              ScanMode mode) {
-    constexpr int rowsBetweenReports = 64;
-    int supplyCode = 0, reportCode = 0, rowsSupplied = 0;
-    const RunSupply reportingSupply = [&](RowRuns& runs) {
-        if (++rowsSupplied % rowsBetweenReports == 0) Eng_Interact(Interaction::Progress);
-        return supply(runs);
-    };
+    int supplyCode = 0, reportCode = 0;
     const auto scan = mode == ScanMode::WithRuns ? Ip_CcRuns2 : Ip_BoundBoxes2;
-    scan(context, rows.first, rows.count, {connectivity}, reportingSupply, supplyCode, maker, reportCode);
+    scan(context, rows.first, rows.count, {connectivity}, supply, supplyCode, maker, reportCode);
 }
 
 void extractBeneathMask(const FragmentSource& source, const FragmentMaker& maker, int connectivity, ScanMode mode) {

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int rowsBetweenPolls = 600;
-
 ComponentReport keeperFor(CcrObject& object, const CcrOptions& options) {
     return [&](const FoundComponent& found) {
         if (options.filter && !options.filter(found)) return 0;
@@ -65,14 +63,7 @@ CcrObject Ccr_CreateWithContext(const Bitmap& bitmap, const RunList& region, con
     const int firstRow = imageRowOf(region.firstRow, place);
     const int endRow = std::min(imageRowOf(region.firstRow + region.rowCount, place), bitmap.height);
     const auto next = options.ofGaps ? Run_NextBitRowGaps : Run_NextBitRowRuns;
-    int rowsSincePoll = 0;
-    const auto supply = [&](RowRuns& runs) {
-        if (++rowsSincePoll == rowsBetweenPolls) {
-            rowsSincePoll = 0;
-            if (Ip_ShouldStop(Ip_State())) return int(IpResult::StoppedByCallback);
-        }
-        return next(cursor, runs);
-    };
+    const auto supply = [&](RowRuns& runs) { return next(cursor, runs); };
     CcrObject object;
     extractRows(firstRow + bitmap.margins.top, endRow - firstRow, supply, options, object);
     return object;

@@ -1,5 +1,6 @@
 #include "imaging/components/ConnectedComponents.h"
 
+#include "imaging/LibraryState.h"
 #include "imaging/components/ComponentRuns.h"
 #include "imaging/rects/BoxUnion.h"
 
@@ -63,7 +64,10 @@ public:
 
     template<class Supply>
     int run(const Supply& supply, int& supplyCode, const ComponentReport& report, int& reportCode) {
+        constexpr int rowsBetweenPolls = 64;
         for (int i = 0; i <= limits_.rows; i++) {
+            if (i % rowsBetweenPolls == rowsBetweenPolls - 1 && Ip_ShouldStop(Ip_State()))
+                return IpResult::StoppedByCallback;
             row_ = limits_.firstRow + i;
             current_->runs.clear();
             if (i < limits_.rows && (supplyCode = supply(current_->runs))) return IpResult::StoppedByCallback;
