@@ -109,6 +109,7 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     if (!isStrong && !Bm_IsEmpty(images.rulings.horizontal)) Pg_MergeVerticalNeighbours(merger);
     Pg_MergeSmallZones(merger, images, isStrong);
     Pg_MergeContainedRegions(merger);
+    dropMarginDirt(merger, images);
     Pg_JoinTableColumns(merger, images);
     merger.relabel(map);
     fillOutlines(map);

@@ -33,6 +33,7 @@ void Zone_JoinBetweenRulings(RegionMerger&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeVerticalNeighbours(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
+void dropMarginDirt(RegionMerger&, const PassImages&);
 void Pg_JoinTableColumns(RegionMerger&, const PassImages&);
 
 // What they ask of regions

@@ -64,7 +64,6 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
     Pg_LayoutSteps().runSecondLayout();
     Pg_FreeReducedPageImage();
     Pg_EnableObjectRunSets();
-    if (Eng_GetParam(Param::MeasureMargins)) Pg_AnalyseRegionGeometry();
     Pg_BuildRegionMasks();
     Pg_MergeTouchingRegions();
     Pg_UpdateRegionOutlines(false);

@@ -20,7 +20,6 @@ void Pg_AddTopBandZone();
 void Pg_RegisterFoundRegions(const PassImages&);
 
 // Objects that are there already
-void Pg_AnalyseRegionGeometry();
 void Pg_MergeTouchingRegions();
 void Pg_MergeOverlappingRegions();
 void Pg_CollectRegionObjects();

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <random>
 
 using namespace hostara;
 
@@ -84,6 +85,23 @@ TEST(WholePages, ReadsLightPrintOnDarkBars) {
     paste(after.image, page, 0, 750);
     const std::string expected = before.text + '\n' + bar.text + '\n' + after.text;
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 3);
+}
+
+// A worn or shadowed edge of the sheet
+TEST(WholePages, LeavesDirtAtTheSideUnread) {
+    const PrintedPage text = printPage("The harbour was quiet when the last boat came in. Nobody had waited for it but "
+                                       "the old pilot, who counted the sails and went home.",
+                                       {.font = font});
+    BitImage page = blankPage(2480, 2000);
+    paste(text.image, page, 150, 300);
+    BitImage speck = negative(blankPage(32, 24));
+    std::mt19937 random(3);
+    for (int i = 0; i < 400; ++i) {
+        speck.width = 1 + int(random() % 8);
+        speck.height = 1 + int(random() % 24);
+        paste(speck, page, int(random() % 60), int(random() % 1900));
+    }
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 3);
 }
 
 } // namespace
