@@ -31,15 +31,18 @@ BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
 std::optional<BitImage> uprightImage(const BitImage& image) {
     constexpr int fifthOfADegree = 18; // more of it begins to close the white between columns
     const AttrEntry skew[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
-                              {.id = int(Param::SkewConfidence), .value = 15}};
+                              {.id = int(Param::SkewConfidence), .value = 5}};
     D_SetParameters(skew);
+    const auto runOver = [](const BitImage& page, int steps) {
+        return giveImage(page) && D_ProcessPageImage(steps | RunFlag::Straighten) == 0;
+    };
     const std::optional<BitImage> solid = withoutDots(image); // dots stand in lines both ways
-    if (!giveImage(solid ? *solid : image) ||
-        D_ProcessPageImage(RunFlag::CorrectOrientation | RunFlag::Straighten | RunFlag::TestInverted) != 0)
-        return std::nullopt;
-    const bool isChanged = Eng_GetState(State::Orientation) == PageOrientation::OnItsSide ||
-                           Eng_GetState(State::SkewApplied) || Eng_GetState(State::Inverted);
-    if (!isChanged) return std::nullopt;
+    if (!runOver(solid ? *solid : image, RunFlag::CorrectOrientation | RunFlag::TestInverted)) return std::nullopt;
+    const bool isTurned = Eng_GetState(State::Orientation) == PageOrientation::OnItsSide,
+               isInverted = Eng_GetState(State::Inverted);
+    if (!isTurned && !isInverted && !Eng_GetState(State::SkewApplied)) return std::nullopt;
+    const int turn = isTurned * RunFlag::TurnClockwise, inversion = isInverted * RunFlag::Invert;
+    if (solid && !runOver(image, turn | inversion)) return std::nullopt;
     return toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
 }
 

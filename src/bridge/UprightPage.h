@@ -6,9 +6,9 @@
 
 #include <optional>
 
-// The page turned by a quarter, straightened, and dark on light, with letters of dots made solid. It may still be
-// upside down, which only its letters tell. None: nothing is to be done, or there is too little print to tell. Wants a
-// session of the engine; leaves it with a page of its own.
+// The page turned by a quarter, straightened, and dark on light. It may still be upside down, which only its letters
+// tell. None: nothing is to be done, or there is too little print to tell. Wants a session of the engine; leaves it
+// with a page of its own.
 std::optional<hostara::BitImage> uprightImage(const hostara::BitImage&);
 
 // When an upright image shows two pages side by side it keeps the left one, and this is the other. Leaves the session

@@ -4,6 +4,7 @@
 #include "engine/RunControl.h"
 #include "imaging/scaling/SkewDetection.h"
 #include "imaging/scaling/SmallAngleRotation.h"
+#include "pipeline/LettersInLines.h"
 #include "pipeline/PipelineHooks.h"
 
 #include <algorithm>
@@ -33,11 +34,17 @@ void measureSkew() {
     skew.isMeasured = true;
 }
 
+// Pictures have edges of their own.
+bool isPrinted() {
+    const LettersInLines letters = findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark);
+    return letters.across || letters.down;
+}
+
 bool isWorthCorrecting() {
     const bool joinsBlocks = Eng_GetParam(Param::JoinBlocks) && !Eng_IsLowResolution();
     const Param largest = joinsBlocks ? Param::JoinedBlocksSkew : Param::LargestSkew;
     return std::abs(Eng_GetState(State::SkewToCorrect)) > Eng_GetParam(largest) &&
-           Eng_GetState(State::SkewConfidence) > Eng_GetParam(Param::SkewConfidence);
+           Eng_GetState(State::SkewConfidence) > Eng_GetParam(Param::SkewConfidence) && isPrinted();
 }
 
 void correctSkew() {
