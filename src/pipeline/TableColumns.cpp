@@ -189,13 +189,21 @@ bool areLists(const PrintColumn& table, const std::vector<PrintColumn>& zones) {
     return lists.size() > 1 && 2 * narrowest > widthOfEntry(usualHeight(table.lines)) && 5 * widest < 7 * narrowest;
 }
 
-bool isInStep(const std::vector<PrintLine>& cell, const std::vector<PrintLine>& other) {
-    const int tolerance = rowTolerance(cell);
-    return std::ranges::all_of(cell, [&](const PrintLine& a) {
-        return std::ranges::all_of(other, [&](const PrintLine& b) {
-            return a.bottom < b.top || b.bottom < a.top || std::abs(middleOf(a) - middleOf(b)) <= tolerance;
-        });
-    });
+// Whether lines that overlap are one row, the middle of one beside the other. Some may be remains of rulings.
+bool areInStep(const std::vector<const PrintColumn*>& cells) {
+    const auto holdsMiddle = [](const PrintLine& a, const PrintLine& b) {
+        return a.top <= middleOf(b) && middleOf(b) <= a.bottom;
+    };
+    int overlapping = 0, rows = 0;
+    for (const PrintColumn* cell : cells)
+        for (const PrintColumn* other : cells)
+            for (const PrintLine& a : cell->lines)
+                for (const PrintLine& b : other->lines) {
+                    if (cell == other || a.bottom < b.top || b.bottom < a.top) continue;
+                    overlapping++;
+                    rows += holdsMiddle(a, b) || holdsMiddle(b, a);
+                }
+    return 10 * rows >= 9 * overlapping;
 }
 
 // A ruled table is read row by row, as long as its cells have no lines out of step with those beside them.
@@ -208,9 +216,7 @@ void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger&
             cell.bottom <= box.bottom)
             cells.push_back(&column);
     }
-    for (const PrintColumn* cell : cells)
-        for (const PrintColumn* other : cells)
-            if (cell != other && !isInStep(cell->lines, other->lines)) return;
+    if (!areInStep(cells)) return;
     for (const PrintColumn* cell : cells) merger.merge(table, cell->zones.front(), outlineOf(table));
 }
 

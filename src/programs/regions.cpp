@@ -1,9 +1,11 @@
 // Draws what the engine finds on a page before it reads: the masks of one pass, and the regions made of them.
 
 #include "bridge/PageDelivery.h"
+#include "bridge/PageLanguages.h"
 #include "bridge/PagePreparation.h"
 #include "bridge/PageReading.h"
 #include "bridge/Quorvex.h"
+#include "bridge/UprightPage.h"
 #include "control/EngineApi.h"
 #include "engine/ObjectTable.h"
 #include "host/HostSettings.h"
@@ -95,9 +97,12 @@ void showRegions(Picture& picture) {
 void showPage(const std::string& path, const std::string& picturePath, int dpi) {
     std::unique_ptr<Page, decltype(&deletePage)> page(newPage(scanOf(readPnm(path), dpi, dpi).image), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
+    page->languages[0] = 1; // small regions are read on trial
+    if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
+    if (std::optional<BitImage> upright = uprightImage(page->image)) page->image = std::move(*upright);
     const PagePreparation preparation = neededPreparation(page->image);
     if (preparation.isNeeded()) page.reset(preparedPage(*page, preparation));
-    if (!page || QuorvexInit() != HostResult::Ok || D_StartSession() != 0 || !giveImage(page->image))
+    if (!page || !QVX_SetUpLanguages(*page) || !giveImage(page->image))
         throw std::runtime_error("the engine does not take the page");
     Picture picture;
     Pg_PassWatch() = [&](const PassImages& images) { picture.paint(images); };
