@@ -69,7 +69,7 @@ void matchTemplates(benchmark::State& state) {
     SChunk chunk{.box = wholeOf(raster), .raster = &raster, .pieces = 1};
     for (auto _ : state) {
         CandidateList list;
-        benchmark::DoNotOptimize(Cls_MatchTemplates(list, &chunk, nullptr, 0));
+        benchmark::DoNotOptimize(Cls_MatchTemplates(list, &chunk, nullptr, Visit::First));
     }
 }
 BENCHMARK(matchTemplates);

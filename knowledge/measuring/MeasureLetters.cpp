@@ -138,12 +138,12 @@ private:
         chunk.pieces = printed.pieces;
         Counts counts{1};
         CandidateList list;
-        if (Tm_MatchTwice(list, &chunk, nullptr, 0))
+        if (Tm_MatchTwice(list, &chunk, nullptr, Visit::First))
             counts.byTemplates = list.candidates.front().code < CharCode::FirstLigature &&
                                  picture(list.candidates.front().code) == picture(code);
         WordChunk word{}; // of this letter alone
         word.box = chunk.box;
-        Cls_Reclassify(&chunk, &word, 0);
+        Cls_Reclassify(&chunk, &word, Visit::First);
         int place = 0;
         std::vector<char32_t> seen;
         for (const Guess* guess = chunk.guesses; guess; guess = guess->next) {

@@ -36,8 +36,8 @@ struct Borders {
 
 // points holds pointCount column bounds, or none. In a new object columnValue to endRow are -1.
 struct LayoutValues {
-    int kind = 1, reference = noReference, columnValue = -2, startColumn = -2, endColumn = -2, startRow = -2, endRow = -2,
-        columnIndex, pointCount;
+    int kind = 1, reference = noReference, columnValue = -2, startColumn = -2, endColumn = -2, startRow = -2,
+        endRow = -2, columnIndex, pointCount;
     uint32_t flags;
     std::vector<ColumnSpan> points;
 };

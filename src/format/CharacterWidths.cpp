@@ -44,8 +44,7 @@ int Fa_CharsInRange(const PageLine& line, int first, int last) {
     int characters = 0;
     for (const WhiteMarkup* gap = line.markup.first; gap && gap->charIndex <= last; gap = gap->next) {
         if (gap->charIndex <= first) continue;
-        characters +=
-            Fa_GapInCharWidths(gap->gapLeft, gap->gapRight, true, Out_FontAtPosition(line, gap->charIndex));
+        characters += Fa_GapInCharWidths(gap->gapLeft, gap->gapRight, true, Out_FontAtPosition(line, gap->charIndex));
     }
     return characters;
 }

@@ -5,11 +5,8 @@
 #include "pipeline/RegionMerging.h"
 #include "pipeline/RegionSearch.h"
 
-
-
 void Pg_ClassifyComponents(PassImages&) {}
 bool Pg_AnalyseMaskComponents(PassImages&) { return false; }
 
 bool Pg_ZoneHasText(const Outline&) { return true; }
 void Pg_RegisterFoundRegions(const PassImages&) {}
-

@@ -13,7 +13,7 @@ void Pg_ResetSkewState();
 void Pg_ResetPageMeasure();
 void Pg_ResetFragmentMeasureCount();
 int Pg_GetFragmentMeasureCount(); // text lines that were measured on the page; -1: none was yet
-int Pg_InitPageDescriptor(); // the label map, from the page's size and resolution
+int Pg_InitPageDescriptor();      // the label map, from the page's size and resolution
 
 // Letting go of images. Nothing to let go of is no failure.
 void Pg_FreeReducedPageImage();

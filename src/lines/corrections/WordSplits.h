@@ -10,7 +10,7 @@ struct SChunk;
 
 // True: the word is only the first part now; the others follow it in the line and among the pending words.
 bool Wd_SplitLongWord(WordChunk&, Visit);
-bool Wd_SplitAtBrackets(WordChunk&, Visit); // the same, only there
+bool Wd_SplitAtBrackets(WordChunk&, Visit);    // the same, only there
 bool Wd_HidesSpaceAtBracket(const WordChunk&); // whether that would split it
 
 struct SplitPoints {
