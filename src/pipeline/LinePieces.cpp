@@ -1,6 +1,9 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "pipeline/OutlineGeometry.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/PassImages.h"
+#include "pipeline/PrintLines.h"
 #include "pipeline/RegionMerging.h"
 
 #include <algorithm>
@@ -49,14 +52,22 @@ bool isLine(int zone) {
     return height <= page.yDpi / 3 && !isSpeck;
 }
 
+// Typewriters leave wide gaps between words. Where more than one line stands, such a gap may be a gutter.
+int widestGap(int zone, const PassImages& images, const RegionMerger& merger) {
+    const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
+    const int lineHeight = lines.size() == 1 ? usualHeight(lines) << Pg_ScaleLevelY(2) : 0;
+    return std::max(Eng_Page().xDpi / 15, lineHeight);
+}
+
 } // namespace
 
-void Zone_JoinBetweenRulings(RegionMerger& merger) {
+void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images) {
     const PageGeometry& page = Eng_Page();
     std::vector<LowZone> zones = textZones();
     for (size_t i = 0; i < zones.size(); i++) {
         LowZone& line = zones[i];
         if (!Obj_At(line.zone) || !isLine(line.zone)) continue;
+        const int gap = widestGap(line.zone, images, merger);
         for (size_t k = i + 1; k < zones.size(); k++) {
             const LowZone& next = zones[k];
             if (!Obj_At(next.zone)) continue;
@@ -64,7 +75,7 @@ void Zone_JoinBetweenRulings(RegionMerger& merger) {
             if (next.rulingAbove != line.rulingAbove || next.rulingBelow != line.rulingBelow) continue;
             if (std::abs(nextBox.top - line.top) > page.yDpi / 6) continue;
             if (nextBox.top > box.bottom || nextBox.bottom < box.top) continue;
-            if (nextBox.left - box.right > std::max(page.xDpi / 15, heightOf(line.zone))) break;
+            if (nextBox.left - box.right > gap) break;
             if (nextBox.bottom + page.yDpi / 6 < box.bottom) continue;
             line.top = nextBox.top;
             merger.merge(line.zone, next.zone);

@@ -103,7 +103,7 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     Pg_MergeNonTextRegions(merger);
     Pg_AbsorbIntoNonText(merger, images);
     Pg_RefitObjectOutlines(Select::Picture);
-    Zone_JoinBetweenRulings(merger);
+    Zone_JoinBetweenRulings(merger, images);
     Zone_BuildRuledFrames(merger);
     Pg_MergeContainedRegions(merger);
     if (!isStrong && !Bm_IsEmpty(images.rulings.horizontal)) Pg_MergeVerticalNeighbours(merger);

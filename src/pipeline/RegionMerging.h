@@ -29,7 +29,7 @@ struct PassImages;
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
 void Zone_BuildRuledFrames(RegionMerger&);
-void Zone_JoinBetweenRulings(RegionMerger&);
+void Zone_JoinBetweenRulings(RegionMerger&, const PassImages&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeVerticalNeighbours(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
