@@ -67,7 +67,6 @@ void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images) {
     for (size_t i = 0; i < zones.size(); i++) {
         LowZone& line = zones[i];
         if (!Obj_At(line.zone) || !isLine(line.zone)) continue;
-        const int gap = widestGap(line.zone, images, merger);
         for (size_t k = i + 1; k < zones.size(); k++) {
             const LowZone& next = zones[k];
             if (!Obj_At(next.zone)) continue;
@@ -75,7 +74,8 @@ void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images) {
             if (next.rulingAbove != line.rulingAbove || next.rulingBelow != line.rulingBelow) continue;
             if (std::abs(nextBox.top - line.top) > page.yDpi / 6) continue;
             if (nextBox.top > box.bottom || nextBox.bottom < box.top) continue;
-            if (nextBox.left - box.right > gap) break;
+            const int gap = nextBox.left - box.right;
+            if (gap > widestGap(line.zone, images, merger) || gap > widestGap(next.zone, images, merger)) break;
             if (nextBox.bottom + page.yDpi / 6 < box.bottom) continue;
             line.top = nextBox.top;
             merger.merge(line.zone, next.zone);
