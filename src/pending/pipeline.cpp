@@ -1,4 +1,5 @@
-// What the page pipeline does not do yet: regions are only those of the caller.
+// Plain answers for what the page pipeline does not do yet: print is not looked for in pictures, nor are their kinds
+// told.
 
 #include "layout/LayoutAnalysis.h"
 #include "pipeline/PageTests.h"

@@ -7,6 +7,7 @@
 #include "host/HostSettings.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
+#include "pages/EnglishPage.h"
 #include "tools/FailingMemory.h"
 #include "tools/PrintedPage.h"
 
@@ -22,20 +23,8 @@ using namespace hostara;
 
 namespace {
 
-using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
-
 BitImage printed(const char* text) {
     return printPage(text, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .widthInches = 3}).image;
-}
-
-// With one zone for the whole page.
-OwnedPage englishPage(const BitImage& image) {
-    OwnedPage page(newPage(image), deletePage);
-    page->languages[0] = 1;
-    Zone whole;
-    whole.box = {0, 0, image.width, image.height};
-    page->zones.push_back(whole);
-    return page;
 }
 
 std::string read(Page& page) {

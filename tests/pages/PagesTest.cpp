@@ -6,6 +6,7 @@
 #include "host/HostSettings.h"
 #include "host/Thresholding.h"
 #include "host/Utf8.h"
+#include "pages/EnglishPage.h"
 #include "pages/SampleText.h"
 #include "tools/FailingMemory.h"
 #include "tools/PrintedPage.h"
@@ -36,17 +37,6 @@ constexpr const char* unseenFonts[] = {"/usr/share/fonts/truetype/paratype/PTF55
                                        "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
                                        "/usr/share/fonts/opentype/b612/B612-Regular.otf",
                                        "/usr/share/fonts/opentype/cabin/Cabin-Regular.otf"};
-
-using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
-
-OwnedPage englishPage(const BitImage& image) {
-    OwnedPage page(newPage(image), deletePage);
-    page->languages[0] = 1;
-    Zone whole;
-    whole.box = {0, 0, image.width, image.height};
-    page->zones.push_back(whole);
-    return page;
-}
 
 struct Reading {
     uint32_t result;
