@@ -1,0 +1,11 @@
+#pragma once
+
+// Tells tables from labelled paragraphs and from lines whose gaps stand above each other by chance.
+
+#include "format/FormatRecords.h"
+
+// Ends sets that are none. The lines of those that stay are marked NotText.
+void Fa_VerifyTabSets(TabSetArray&);
+
+enum class TwoColumns { NoTable, Table, LabelledParagraph };
+TwoColumns Fa_TestTwoColumnSet(const TabSet&); // a set of more columns is a table
