@@ -70,7 +70,7 @@ LineWord wordBehind(const PageLine& line, WhiteMarkup* gap) {
             after,
             gap ? gap->charIndex : line.firstChar,
             after ? after->charIndex - 1 : line.lastChar,
-            gap ? gap->gapRight : line.left,
+            gap ? gap->gapRight : line.textLeft,
             after ? after->gapLeft : line.right};
 }
 

@@ -5,7 +5,10 @@
 
 namespace {
 
+// Positions count from the left edge of the block.
+constexpr int blockLeft = 120;
 constexpr int tenths(int pixels) { return (pixels * 254 + 150) / 300; }
+constexpr int position(int column) { return tenths(column) - tenths(blockLeft); }
 
 class TabCells : public PageSession {
 protected:
@@ -14,16 +17,18 @@ protected:
             Eng_SetParam(param, 0);
         words.fonts[1] = {};
         words.fonts[1].charWidth = 20 * 25400 / dpi; // as wide as the made-up letters
+        words.startLine(zone, 140);
+        words.addWord("text", blockLeft, 800, 1);
         words.startLine(zone, 200);
         words.addWord("ab", 180, 800, 1);
         words.addWord("12.5\x02", 600, 800, 1);
         recognise(words);
-        PageLine& line = *Out_PageModel().blocks.first->lines.first;
+        PageLine& line = *Out_PageModel().blocks.first->lines.last;
         line.formatFlags |= FormatFlag::NotText;
         line.markup.first->gapFlags = GapFlag::Tab;
         table = Fa_NewTabSet();
         table->firstLine = table->lastLine = &line;
-        table->left = tenths(120);
+        table->left = position(blockLeft);
         table->description = newTabDescription();
         for (size_t i = 0; i < 2; i++) table->description->columns[i] = Fa_NewTpdCol();
         table->description->columnCount = 2;
@@ -35,7 +40,7 @@ protected:
         table->entries = {first, second};
         const std::string pageText = text(4);
         const size_t start = pageText.find("[z");
-        return pageText.substr(start, pageText.find("[N") - start);
+        return pageText.substr(start, pageText.find("[N", start) - start);
     }
 
     MadeUpWords words;
@@ -46,11 +51,11 @@ protected:
 }
 
 TEST_F(TabCells, BlanksBringTheTextToWhereItsColumnIsAligned) {
-    const TabEntry left{.left = tenths(120), .right = tenths(280), .alignment = TabAlignment::Left};
-    const TabEntry right{.left = tenths(120), .right = tenths(262), .alignment = TabAlignment::Right};
-    const TabEntry decimal{.left = tenths(500),
-                           .right = tenths(720),
-                           .decimal = tenths(640),
+    const TabEntry left{.left = position(blockLeft), .right = position(280), .alignment = TabAlignment::Left};
+    const TabEntry right{.left = position(blockLeft), .right = position(262), .alignment = TabAlignment::Right};
+    const TabEntry decimal{.left = position(500),
+                           .right = position(720),
+                           .decimal = position(640),
                            .gapFlags = GapFlag::Tab,
                            .alignment = TabAlignment::Decimal};
     EXPECT_EQ(textWith(left, decimal), R"([z;1;"";5;5]   ab[z;2;"";2;2]12.5[E)");

@@ -1,0 +1,153 @@
+#include "format/TextFrames.h"
+
+#include "format/BoxesInText.h"
+#include "format/CharacterWidths.h"
+#include "format/LineWalkers.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pagetext/FontTable.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Box none{.left = -1, .top = -1, .right = -1, .bottom = -1};
+
+int sizeOf(const PageLine& line) { return Fa_Font(line.formatFont).pointSize; }
+
+Box frameOfLines(const TextBlockRecord& block) {
+    Box frame;
+    const PageLine &first = *Fa_FirstLine(&block), &last = *Fa_LastLine(&block);
+    for (const PageLine* line = &first; line; line = Fa_NextLine(line)) {
+        frame.left = std::min(frame.left, line->left);
+        frame.right = std::max(frame.right, line->right);
+    }
+    frame.top = std::max(first.baseline - Fa_XHeightFromSize(sizeOf(first)), 0);
+    frame.bottom = last.baseline + Fa_AscentFromSize(sizeOf(last));
+    return frame;
+}
+
+void setFrame(TextBlockRecord& block, const Box& frame) {
+    block.text = frame;
+    block.minLineLeft = frame.left;
+    block.maxLineRight = frame.right;
+}
+
+void measureBlock(TextBlockRecord& block) {
+    const bool isTable = block.layout.flags & LayoutFlag::Text && block.next && block.next->zoneRecord;
+    if (isTable) block.box = block.next->zoneRecord->box;
+    if (block.isInverted || !Fa_FirstLine(&block)) return setFrame(block, block.box);
+    setFrame(block, frameOfLines(block));
+    if (!(block.layout.flags & LayoutFlag::Cell)) block.box = block.text;
+}
+
+template<class Use> void forEachBlock(PageContext& page, Use use) {
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next) use(*block);
+}
+
+// Of all that is written in columns, above them and below
+void measureParts(PageContext& page) {
+    Box all, columns, side, foot;
+    page.columnLeft = page.frame.left;
+    page.columnRight = page.frame.right;
+    forEachBlock(page, [&](const TextBlockRecord& block) {
+        const int kind = block.layout.kind;
+        Box_Union(all, block.text);
+        if (kind == LayoutKind::Text || kind == LayoutKind::Headline) Box_Union(columns, block.text);
+        if (kind >= LayoutKind::Header && kind < LayoutKind::Footer) Box_Union(side, block.text);
+        if (kind >= LayoutKind::Footer && kind <= LayoutKind::LastFooter) Box_Union(foot, block.text);
+        if (!block.zoneRecord) return;
+        page.columnLeft = std::min(page.columnLeft, block.zoneRecord->box.left);
+        page.columnRight = std::max(page.columnRight, block.zoneRecord->box.right);
+    });
+    const auto topOf = [](const Box& part) { return part.bottom < 0 ? -1 : part.top; };
+    page.blocksTop = topOf(all);
+    page.blocksBottom = all.bottom;
+    page.columnsTop = topOf(columns);
+    page.columnsBottom = columns.bottom;
+    page.sideTop = topOf(side);
+    page.footBottom = foot.bottom;
+}
+
+void measurePage(PageContext& page) {
+    page.frame = page.zones = {};
+    for (const ZoneEntry& region : page.zoneEntries) Box_Union(page.zones, region.box);
+    forEachBlock(page, [&](const TextBlockRecord& block) { Box_Union(page.frame, block.text); });
+    Box_Union(page.frame, page.zones);
+    Box_Union(page.text, page.frame);
+    if (page.zoneEntries.empty()) page.zones = none;
+    measureParts(page);
+}
+
+bool standsBeside(const Box& a, const Box& b) { return a.top < b.bottom && b.top < a.bottom; }
+
+// A single column reaches from one side of the page's text to the other, unless something stands beside it.
+bool isOnlyColumn(PageContext& page, const TextBlockRecord& block) {
+    const int kind = block.layout.kind;
+    const bool isInColumn = kind == LayoutKind::Text || kind == LayoutKind::Headline ||
+                            (kind >= LayoutKind::Header && kind < LayoutKind::Footer);
+    if (block.layout.pointCount != 1 || !isInColumn || block.layout.flags & (LayoutFlag::Cell | LayoutFlag::Text))
+        return false;
+    bool isAlone = std::ranges::none_of(page.zoneEntries,
+                                        [&](const ZoneEntry& region) { return standsBeside(region.box, block.text); });
+    forEachBlock(page, [&](const TextBlockRecord& other) {
+        if (&other != &block && standsBeside(other.text, block.text)) isAlone = false;
+    });
+    return isAlone;
+}
+
+void widenOnlyColumns(PageContext& page) {
+    Box text;
+    forEachBlock(page, [&](const TextBlockRecord& block) { Box_Union(text, block.text); });
+    forEachBlock(page, [&](TextBlockRecord& block) {
+        if (!isOnlyColumn(page, block)) return;
+        block.minLineLeft = block.text.left = text.left;
+        block.maxLineRight = block.text.right = text.right;
+    });
+}
+
+void makeRelative(TextBlockRecord& block) {
+    for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line))
+        block.minLineLeft = std::min(block.minLineLeft, line->left);
+    block.originX = block.minLineLeft;
+    block.originY = block.text.top;
+    for (PageLine* line = block.lines.first; line; line = line->next) {
+        line->left -= block.originX;
+        line->right -= block.originX;
+        line->textLeft = line->left;
+        line->baseline -= block.originY;
+        for (WhiteMarkup* gap = line->markup.first; gap; gap = gap->next)
+            for (int* position : {&gap->gapLeft, &gap->gapRight, &gap->leaderLeft, &gap->leaderRight})
+                if (*position != unset) *position -= block.originX;
+    }
+}
+
+// A column set reaches down to the next one.
+void measureColumnSets(PageContext& page) {
+    TextBlockRecord* head = nullptr;
+    forEachBlock(page, [&](TextBlockRecord& block) {
+        block.groupTop = block.text.top;
+        block.groupBottom = block.text.bottom;
+        if (block.layout.flags & LayoutFlag::OrderStart) head = &block;
+        if (!head) return;
+        head->groupTop = std::min(head->groupTop, block.groupTop);
+        head->groupBottom = std::max(head->groupBottom, block.groupBottom);
+    });
+}
+
+} // namespace
+
+void Fa_MeasureTextBlocks(PageContext& page) { forEachBlock(page, measureBlock); }
+
+void PrepareTextBlock(PageContext& page) {
+    if (page.isRelative) return;
+    page.isRelative = true;
+    Fa_MeasureTextBlocks(page);
+    Fa_MarkIntrusions(page);
+    measurePage(page);
+    measureColumnSets(page);
+    widenOnlyColumns(page);
+    forEachBlock(page, [](TextBlockRecord& block) {
+        makeRelative(block);
+        moveLinesBesideBoxes(block);
+    });
+}
