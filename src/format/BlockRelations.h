@@ -6,28 +6,21 @@
 
 inline constexpr size_t mostRelatedColumns = 400, mostRelatedDescriptions = 400, mostRelatedSets = 500;
 
-struct ColumnEdges {
-    int left, right;
-};
-
-struct ReltRecord {
-    ReltRecord *next, *prev;
-    TabSetArray* owner; // null once it has left its block
-    std::vector<TpdRecord*> descriptions;
-    std::vector<TabSet*> sets;        // empty once it has left its block
-    std::vector<ColumnEdges> columns; // from left to right
-    bool isFinal;                     // it joins the document's table that has one of its descriptions
-};
-
 // Looks once more at a block's paragraphs for lines that are a table.
 void AnalyseBlockRelations(TextBlockRecord&);
 // The block's tables join the document's. Afterwards every line is written once: by a set or as text.
 void FinishBlockRelations(TextBlockRecord&);
 
-void Fa_MergeRelations(TabSetArray&);
-ReltRecord* Fa_MatchRelation(const TabSet&); // null: the set stands alone
-void Fa_MergeRelationInto(ReltRecord& into, const ReltRecord& from, bool splits);
-void Fa_SplitRelation(ReltRecord&, bool keepsColumns);
-ReltRecord* Fa_RemoveTabSetFromRelation(TabSet&); // null when the table has ended with it
-ReltRecord* Fa_FindRelationOfTpd(ReltRecord* first, const TpdRecord&);
-void Fa_FreeRelations(); // of the document
+void Fa_MergeRelations(TabSetArray&);                    // relates the sets whose description is the page's own
+ReltRecord* Fa_MatchRelation(TabSet&);                   // that of another set, too; null: the set stands alone
+int ScoreRelation(const ReltRecord&, const ReltRecord&); // up to 600
+void Fa_MergeRelationInto(ReltRecord& into, const ReltRecord& from, bool splits = false);
+// Makes the columns anew from the descriptions.
+void Fa_SplitRelation(ReltRecord&);
+
+ReltRecord* Fa_RemoveTabSetFromRelation(TabSet&); // null when the table has ended with it, or there is none
+ReltRecord* Fa_FindRelationOfTpd(std::list<ReltRecord>&, const TpdRecord&);
+ReltRecord* documentRelationOf(const TpdRecord&);
+ReltRecord* documentRelationOf(const ReltRecord&); // the first that shares a description
+void joinDocument(std::list<ReltRecord>&);         // empties the list
+void Fa_FreeRelations();                           // of the document

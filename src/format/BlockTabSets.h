@@ -8,6 +8,7 @@ void Fa_BlockTabSetPass(TextBlockRecord&);
 
 void Fa_DescribeTabSets(TabSetArray&); // those without a description
 // Gives the lines of the set a layout that another pass found.
-void Fa_RedescribeTabSet(const TabSet& source, TabSet& target);
-void Fa_ResolveTabDescriptions(TabSetArray&); // takes kept descriptions where equal ones exist
-void Fa_DropEmptyColumns(TabSetArray&);
+void Fa_RedescribeTabSet(TabSet&, std::vector<TabEntry>);
+
+void relateTabSets(TabSetArray&);         // and makes related ones alike
+void settleTabDescriptions(TabSetArray&); // takes kept descriptions where equal ones exist

@@ -2,6 +2,7 @@
 
 #include "engine/Memory.h"
 #include "engine/MemoryPools.h"
+#include "format/BlockRelations.h"
 #include "format/FuzzyAverages.h"
 #include "format/ParagraphStyles.h"
 #include "format/TabStyles.h"
@@ -79,6 +80,7 @@ void Fa_ResetChains() {
     Fa_FreeFuzzyAverages();
     Fa_FreePpdList();
     Fa_FreeTpdList();
+    Fa_FreeRelations();
     if (!pools.areInUse) return;
     resetAll(pools.entries, pools.references, pools.tabSets, pools.tabSetArrays, pools.paragraphs, pools.tables,
              pools.columns, pools.averages);

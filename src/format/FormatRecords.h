@@ -9,6 +9,7 @@
 #include "pagetext/PageTextModel.h"
 
 #include <array>
+#include <list>
 
 // Measures that vary a little from line to line. The first six are the slots of a paragraph.
 namespace Measure {
@@ -111,15 +112,23 @@ struct TabSet {
     int left, right;
     TpdRecord* description;
     std::vector<TabEntry> entries;
-    uint32_t flags;
+    bool isConfirmed; // its layout comes from other lines too, so verification leaves it alone
 };
 
-struct ReltRecord;
+struct ColumnEdges {
+    int left, right;
+};
 
-// In the order of their first lines.
+// Tables that belong together.
+struct ReltRecord {
+    std::vector<TpdRecord*> descriptions;
+    std::vector<TabSet*> sets;        // none once it has left its block
+    std::vector<ColumnEdges> columns; // from left to right
+};
+
 struct TabSetArray {
-    ReltRecord* relations;
-    std::vector<TabSet*> sets;
+    std::list<ReltRecord> relations;
+    std::vector<TabSet*> sets; // in the order of their first lines
 };
 
 void Fa_CreatePools();

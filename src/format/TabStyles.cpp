@@ -95,6 +95,12 @@ void Fa_FreeTpdRef(TabSet& set) {
     if (set.description && !set.description->isKept) Fa_FreeTpd(*set.description);
 }
 
+void leaveTabDescription(TabSet& set) {
+    Fa_FreeTpdRef(set);
+    if (set.description && set.description->isKept && --set.description->uses <= 0) Fa_UnchainTpd(*set.description);
+    set.description = nullptr;
+}
+
 void Fa_RemoveTabSet(TabSetArray* array, int index) {
     if (!array) return;
     Fa_FreeTpdRef(*array->sets[size_t(index)]);

@@ -20,4 +20,5 @@ void Fa_FreeTpd(TpdRecord&);
 void Fa_FreeTpdList();
 
 void Fa_FreeTpdRef(TabSet&);
+void leaveTabDescription(TabSet&); // the last set frees it
 void Fa_RemoveTabSet(TabSetArray*, int index);
