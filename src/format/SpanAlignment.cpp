@@ -69,9 +69,11 @@ DecimalPlace Fa_DecimalPosition(const SpanCursor& cursor) {
     const int count = int(text.size());
     const bool isSpecial = count > 1 && IsSpecialToken(text);
     int digits = 0, signs = 0, separators = 0, following = 0;
+    const auto isDigit = [](const PageChar& c) { return Lang_CharHasFlags(c.code, Char::Digit); };
+    const bool hasDigit = std::ranges::any_of(text, isDigit); // "follow" is no number
     for (auto c = text.rbegin(); c != text.rend(); ++c) {
-        const bool looksLikeDigit = count >= 5 && (c->code == 'l' || c->code == 'o' || c->code == 'O');
-        digits += isSpecial || looksLikeDigit || Lang_CharHasFlags(c->code, Char::Digit);
+        const bool looksLikeDigit = hasDigit && count >= 5 && (c->code == 'l' || c->code == 'o' || c->code == 'O');
+        digits += isSpecial || looksLikeDigit || isDigit(*c);
         signs += c->code == '(' || c->code == ')' || c->code == '-' || c->code == '+';
         following += separators == 0;
         separators += c->code == separator;

@@ -1,12 +1,9 @@
 // Plain answers for what format analysis does not do yet: every line is a paragraph, and no table is looked for.
 
-#include "format/GapMarks.h"
 #include "format/ParagraphAnalysis.h"
 #include "format/TabSetColumns.h"
 #include "format/TabSetSearch.h"
 
-void Fa_MarkGapsAndColumns(TextBlockRecord&) {}
-bool Fa_FindGapRegion(PageLine&, GapRegion&, LineSpacing, bool) { return false; }
 void Fa_BuildRegionTabSets(GapRegion&, TabSetArray&) {}
 TabSet* Fa_StoreTabSet(const TabSet&, TabSetArray&) { return nullptr; }
 int Fa_ColumnLeftBound(const PageLine& first, int) { return first.left; }

@@ -1,0 +1,53 @@
+#pragma once
+
+// A block of lines as they stand in the code of a test: every sign and every blank is a character wide.
+
+#include "classify/languages/CharLookups.h"
+#include "output/PageRecords.h"
+#include "tools/PageSession.h"
+
+class LinesOfText : public PageSession {
+protected:
+    static constexpr int characterWidth = 20, lineDistance = 40, leftEdge = 100; // pixels
+
+    LinesOfText() {
+        for (int code = '0'; code <= '9'; code++) activeChars[code].flags = Char::Digit;
+        activeChars['-'].flags = Char::Numeric | Char::StandsAlone;
+        for (int code = 'A'; code <= 'Z'; code++) {
+            activeChars[code].flags = Char::Capital;
+            activeChars[code - 'A' + 'a'].flags = Char::Small;
+        }
+    }
+    ~LinesOfText() override {
+        for (ActiveChar& character : activeChars) character = {};
+    }
+
+    // An empty line only takes room.
+    TextBlockRecord& blockOf(const std::vector<std::string>& lines) {
+        MadeUpWords words;
+        words.fonts[1].charWidth = characterWidth * 25400 / dpi;
+        words.fonts[1].size = 8;
+        int row = 200;
+        for (const std::string& line : lines) {
+            row += lineDistance;
+            size_t start = line.find_first_not_of(' ');
+            if (start != line.npos) words.startLine(zone_, row);
+            while (start != line.npos) {
+                const size_t end = std::min(line.find(' ', start), line.size());
+                words.addWord(line.substr(start, end - start), leftEdge + characterWidth * int(start), 800, 1);
+                start = line.find_first_not_of(' ', end);
+            }
+        }
+        recognise(words);
+        return *Out_PageModel().blocks.first;
+    }
+
+    // The column of text at a position
+    static int columnAt(const TextBlockRecord& block, int position) {
+        const int pixels = ((position + block.originX) * dpi + 127) / 254;
+        return (pixels - leftEdge + characterWidth / 2) / characterWidth;
+    }
+
+private:
+    int zone_ = addZone(leftEdge, 100, 1990, 2900);
+};
