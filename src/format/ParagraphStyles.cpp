@@ -75,6 +75,26 @@ PpdRecord* newDescription(int type) {
     return paragraph;
 }
 
+PpdRecord* copiedDescription(const PpdRecord& paragraph) {
+    PpdRecord* copy = newDescription(paragraph.type);
+    const int id = copy->id;
+    *copy = paragraph;
+    copy->next = copy->prev = nullptr;
+    copy->id = id;
+    copy->isKept = false;
+    for (FuzzyAverage*& slot : copy->slots) {
+        if (!slot) continue;
+        if (slot->keptRefs < 0) {
+            FuzzyAverage* own = Fa_NewFuzzyAverage();
+            *own = *slot;
+            own->pageRefs = 0;
+            slot = own;
+        }
+        slot->pageRefs++;
+    }
+    return copy;
+}
+
 PpdRecord* Fa_NewParagraph(const PageLine& line, int type) {
     PpdRecord* paragraph = newDescription(type);
     paragraph->uses = 1;
@@ -87,8 +107,8 @@ PpdRecord* Fa_NewParagraph(const PageLine& line, int type) {
     return paragraph;
 }
 
-BlockEntry* Fa_GetBlockEntry(PageLine& line, int type) {
-    BlockEntry** place = &line.block->paragraphs;
+BlockEntry* Fa_GetBlockEntry(PageLine& line, int type, BlockEntry* before) {
+    BlockEntry** place = before ? &before->next : &line.block->paragraphs;
     while (*place && (*place)->line->index < line.index) place = &(*place)->next;
     if (*place && (*place)->line == &line) return *place;
     BlockEntry* entry = Fa_NewBlockEntry();
@@ -119,15 +139,6 @@ PpdRecord* Fa_FindEqualPpd(const PpdRecord& wanted) {
     PpdRecord* paragraph = keptParagraphs();
     while (paragraph && !Fa_PpdMatchSameFont(*paragraph, wanted)) paragraph = paragraph->next;
     return paragraph;
-}
-
-PpdRecord* Fa_SelectionHasEqualPpd(std::span<PpdRef* const> selection, const PpdRef& reference) {
-    for (const PpdRef* other : selection) {
-        if (other == &reference) return nullptr;
-        if (other->description != reference.description && Fa_PpdMatch(*other->description, *reference.description))
-            return other->description;
-    }
-    return nullptr;
 }
 
 void Fa_ExchangeUnsetPpd(PpdRecord& a, PpdRecord& b) {

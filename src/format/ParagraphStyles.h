@@ -4,22 +4,20 @@
 
 #include "format/FormatRecords.h"
 
-#include <span>
-
-// The entry of the line in its block; makes one with a paragraph of that type when there is none.
-BlockEntry* Fa_GetBlockEntry(PageLine&, int type);
+// The entry of the line in its block; makes one with a paragraph of that type when there is none. `before` is an entry
+// above it, if one is at hand.
+BlockEntry* Fa_GetBlockEntry(PageLine&, int type, BlockEntry* before = nullptr);
 
 // A description of the page, from one line.
 PpdRecord* Fa_NewParagraph(const PageLine&, int type);
-PpdRecord* newDescription(int type); // without any measure
+PpdRecord* newDescription(int type);            // without any measure
+PpdRecord* copiedDescription(const PpdRecord&); // of the page, with measures of its own
 
 void Fa_SetPpdMode(PpdRecord&, int mode); // only the right edge of that mode stays
 
 bool Fa_PpdMatch(const PpdRecord&, const PpdRecord&);
 bool Fa_PpdMatchSameFont(const PpdRecord&, const PpdRecord&);
 PpdRecord* Fa_FindEqualPpd(const PpdRecord&); // among the kept ones
-// That of an earlier reference of the selection
-PpdRecord* Fa_SelectionHasEqualPpd(std::span<PpdRef* const> selection, const PpdRef&);
 
 void Fa_ExchangeUnsetPpd(PpdRecord&, PpdRecord&);   // what one of them lacks it takes from the other
 void Fa_MergePpd(PpdRecord& from, PpdRecord& into); // into is a kept one

@@ -74,6 +74,8 @@ TEST_F(FormatMeasures, SamplesJoinTheAverageNearThem) {
 
 TEST_F(FormatMeasures, KeptParagraphsAreFoundAgain) {
     TextBlockRecord& block = blockOf({{"first", 200}, {"first", 200}, {"deep", 600}});
+    Fa_ResetChains(); // of what the page's own analysis has kept
+    block.paragraphs = nullptr;
     PageLine* line = Fa_FirstLine(&block);
     PpdRecord* kept = Fa_NewParagraph(*line, ParagraphType::LeftAligned);
     Fa_KeepPpd(*kept);

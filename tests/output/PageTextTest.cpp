@@ -96,6 +96,13 @@ private:
 
 }
 
+// Wide gaps have several.
+static std::u16string withSingleBlanks(std::u16string text) {
+    const auto areBlanks = [](char16_t a, char16_t b) { return a == u' ' && b == u' '; };
+    text.erase(std::ranges::unique(text, areBlanks).begin(), text.end());
+    return text;
+}
+
 TEST_F(PageSession, EveryLetterArrivesOnceWithAllThatIsKnownOfIt) {
     const std::vector<int> zones{addZone(100, 100, 1900, 900), addZone(100, 1000, 1900, 1800)};
     for (unsigned seed = 0; seed < 500; seed++) {
@@ -103,7 +110,7 @@ TEST_F(PageSession, EveryLetterArrivesOnceWithAllThatIsKnownOfIt) {
         recognise(random.words);
         const std::string pageText = text();
         LetterContainer read = lettersOf(pageText);
-        ASSERT_EQ(read.text(), random.text) << seed << pageText;
+        ASSERT_EQ(withSingleBlanks(read.text()), random.text) << seed << pageText;
         const std::vector<ReadLetter> readAgain = readLetters(pageText);
         ASSERT_EQ(readAgain.size(), random.letters.size());
         for (size_t i = 0; i < random.letters.size(); i++) {

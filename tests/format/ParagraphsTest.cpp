@@ -1,0 +1,79 @@
+#include "format/FormatRecords.h"
+#include "format/LineWalkers.h"
+#include "output/PageRecords.h"
+#include "tools/PageSession.h"
+
+#include <chrono>
+
+namespace {
+
+// A line of words of five letters
+struct TypedLine {
+    int left, right, spaceAbove = 0;
+    std::string_view label = {};
+};
+
+class Paragraphs : public PageSession {
+protected:
+    static constexpr int left = 150, right = 1750, indent = 210;
+    static constexpr int pitch = 50;
+
+    // The numbers of the lines that start paragraphs
+    std::vector<int> startsOf(const std::vector<TypedLine>& lines, int moveRight = 0, int moveDown = 0) {
+        MadeUpWords words;
+        words.fonts[1] = {};
+        words.fonts[1].charWidth = 20 * 25400 / dpi;
+        words.fonts[1].size = 9;
+        int row = 200 + moveDown;
+        for (const TypedLine& line : lines) {
+            words.startLine(zone_, row += pitch + line.spaceAbove);
+            int column = line.left + moveRight;
+            if (!line.label.empty()) {
+                words.addWord(line.label, column, 800, 1);
+                column += indent - left;
+            }
+            const int end = line.right + moveRight;
+            for (; column + 220 <= end; column += 120) words.addWord("words", column, 800, 1);
+            words.addWord(std::string(size_t(std::max((end - column) / 20, 1)), 'w'), column, 800, 1);
+        }
+        recognise(words);
+        std::vector<int> starts;
+        for (const BlockEntry* entry = Out_PageModel().blocks.first->paragraphs; entry; entry = entry->next)
+            starts.push_back(entry->line->index);
+        return starts;
+    }
+
+private:
+    int zone_ = addZone(0, 0, 2900, 2900);
+};
+
+}
+
+TEST_F(Paragraphs, StartWhereThePageShowsIt) {
+    const std::tuple<const char*, std::vector<TypedLine>, std::vector<int>> pages[] = {
+        {"indents",
+         {{indent, right}, {left, right}, {left, right}, {indent, right}, {left, right}, {left, 900}, {indent, right}},
+         {0, 3, 6}},
+        {"white above",
+         {{left, right}, {left, 1600}, {left, 1700}, {left, 1650, 30}, {left, 1720}, {left, 1500, 30}, {left, 800}},
+         {0, 3, 5}},
+        {"short last lines",
+         {{left, right}, {left, right}, {left, 700}, {left, right}, {left, right}, {left, 400}, {left, right}},
+         {0, 3, 6}},
+        {"hanging numbers",
+         {{left, right, 0, "1."}, {indent, right}, {left, right, 0, "2."}, {indent, right}, {indent, right}},
+         {0, 2}},
+    };
+    for (const auto& [name, lines, starts] : pages) {
+        EXPECT_EQ(startsOf(lines), starts) << name;
+        EXPECT_EQ(startsOf(lines, 500, 700), starts) << name << ", elsewhere on the page";
+    }
+}
+
+TEST_F(Paragraphs, AnyCountOfLinesIsDoneWithinASecond) {
+    std::vector<TypedLine> lines;
+    for (int i = 0; i < 2000; i++) lines.push_back({left + i * 7 % 40, 900 + i * 37 % 800, i % 5 * 3});
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(startsOf(lines).empty());
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+}
