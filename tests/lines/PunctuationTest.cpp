@@ -99,3 +99,59 @@ TEST_F(Punctuation, StrokesUnderWordsAndBetweenThem) {
     EXPECT_EQ(text(), "Name: __________");
     EXPECT_EQ(line->box.right, line->lastWord->box.right);
 }
+
+TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
+    struct Placed {
+        const char* word;
+        int gap; // before it
+    };
+    const struct {
+        std::vector<Placed> read;
+        const char* corrected;
+    } cases[] = {
+        {{{"this", 0}, {"found", 20}, {"ation", 10}, {"holds", 20}}, "this foundation holds"},
+        {{{"this", 0}, {"may", 20}, {"be", 10}, {"so", 20}}, "this may be so"},
+        {{{"paid", 0}, {"$341", 20}, {".39", 14}, {"here", 20}}, "paid $341.39 here"},
+        {{{"see", 0}, {"www.", 20}, {"mill.", 18}, {"org", 18}, {"here", 20}}, "see www.mill.org here"},
+        {{{"see", 0}, {"mill.", 20}, {"org", 20}, {"here", 20}}, "see mill. org here"},
+    };
+    for (const auto& c : cases) {
+        newLine();
+        int left = 100;
+        for (const auto& [word, gap] : c.read) left = addWord(word, left + gap)->box.right + 1;
+        Ln_PunctuationPass(*line);
+        EXPECT_EQ(text(), c.corrected);
+    }
+
+    const auto widened = [&](const char* word, int place, int by) {
+        newLine();
+        WordChunk* wide = addWord(word, 100);
+        SChunk* chunk = wide->schunks;
+        for (int i = 0; i < place; ++i) chunk = chunk->next;
+        for (; chunk; chunk = chunk->next) {
+            chunk->box.left += by;
+            chunk->box.right += by;
+        }
+        Wc_BoxFromSChunks(wide);
+        addWord("here", wide->box.right + 16);
+        Ln_PunctuationPass(*line);
+        return text();
+    };
+    EXPECT_EQ(widened("ofthe", 2, 8), "of the here");
+    EXPECT_EQ(widened("ofthe", 2, 0), "ofthe here");
+    EXPECT_EQ(widened("O(1998)", 1, 5), "O (1998) here");
+    EXPECT_EQ(widened("term(s)", 4, 5), "term(s) here");
+}
+
+TEST_F(Punctuation, CommasWithoutTailsAreTold) {
+    const auto between = [&](const char* word, const char* next) {
+        newLine();
+        const WordChunk* first = addWord(word, 100, Pass::InLexicon);
+        addWord(next, first->box.right + letterWidth);
+        Ln_PunctuationPass(*line);
+        return text();
+    };
+    EXPECT_EQ(between("however.", "they"), "however, they");
+    EXPECT_EQ(between("however.", "They"), "however. They");
+    EXPECT_EQ(between("No.", "then"), "No. then");
+}

@@ -39,6 +39,9 @@ void Ln_LeadingSymbolRunFont(TextLine& line) {
 void Ln_PunctuationPass(TextLine& line) {
     Lang_SelectRegionCharSet(line.firstWord);
     const int letterWidth = line.metrics.charWidth;
+    Ln_JoinFinishedWords(line);
+    Ln_PartFinishedWords(line);
+    Ln_TellCommasFromStops(line);
     for (WordChunk& word : wordsOf(line)) {
         Ln_MakePercentSigns(word);
         Ln_NormaliseQuotes(word, letterWidth / 4 + letterWidth / 2);

@@ -1,0 +1,181 @@
+#include "classify/languages/WordVerification.h"
+#include "imaging/rects/BoxSize.h"
+#include "lines/punctuation/PunctuationSteps.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+#include "text/Words.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace {
+
+int gapBehind(const SChunk& left) { return left.next->box.left - left.box.right - 1; }
+
+int middleOf(std::vector<int>& values) {
+    const auto middle = values.begin() + int(values.size() / 2);
+    std::ranges::nth_element(values, middle);
+    return *middle;
+}
+
+struct UsualGaps {
+    int letters = 0, words = 0;
+};
+
+// Both are 0 for a line without any.
+UsualGaps usualGapsOf(const TextLine& line) {
+    std::vector<int> letters, words;
+    for (const WordChunk& word : wordsOf(line)) {
+        for (const SChunk& chunk : chunksOf(word))
+            if (chunk.next) letters.push_back(gapBehind(chunk));
+        if (word.next) words.push_back(word.next->box.left - word.box.right - 1);
+    }
+    return {letters.empty() ? 0 : middleOf(letters), words.empty() ? 0 : middleOf(words)};
+}
+
+bool isText(const SChunk& chunk) { return chunk.guesses && startsWith(*chunk.guesses, Char::Letter | Char::Digit); }
+
+int chunksFrom(const SChunk* chunk) {
+    int count = 0;
+    for (; chunk; chunk = chunk->next) ++count;
+    return count;
+}
+
+bool isKnown(const WordChunk& word, SChunk* first) {
+    WordChunk part{};
+    part.schunks = first;
+    part.passFlags = word.passFlags;
+    part.region = word.region;
+    return Lex_CheckWordCopy(&part, Visit::Last) & Pass::InLexicon;
+}
+
+SChunk& lastOf(const WordChunk& word) {
+    SChunk* last = word.schunks;
+    while (last->next) last = last->next;
+    return *last;
+}
+
+std::string textOf(const WordChunk& word) {
+    std::string text;
+    for (const SChunk& chunk : chunksOf(word))
+        if (chunk.guesses) text += nameOf(*chunk.guesses);
+    return text;
+}
+
+bool areBothKnown(const WordChunk& word, SChunk& left) {
+    SChunk* right = std::exchange(left.next, nullptr);
+    const bool areKnown = isKnown(word, word.schunks) && isKnown(word, right);
+    left.next = right;
+    return areKnown;
+}
+
+// What stands in brackets is no part of the word before, except a short ending: "licence(s)".
+bool opensBracket(const SChunk& left) {
+    constexpr int longestEnding = 4;
+    return isText(left) && firstCharacter(left.next) == '(' && chunksFrom(left.next) > longestEnding;
+}
+
+// The last chunk before a space that was not seen, or null.
+SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
+    constexpr uint32_t ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
+    if (!word.schunks || word.wordFlags & Word::Leader || word.passFlags & ofCapital) return nullptr;
+    SChunk* widest = nullptr;
+    int widestGap = usual.letters;
+    bool isLettersOnly = !(word.passFlags & Pass::InLexicon);
+    for (SChunk& left : chunksOf(word)) {
+        isLettersOnly = isLettersOnly && left.guesses && startsWith(*left.guesses, Char::Letter | Char::ClosesWord);
+        if (!left.next) break;
+        const int height = Box_Height(left.box);
+        if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
+        // An f leans over the space behind it.
+        const int gap = gapBehind(left) + (firstCharacter(&left) == 'f' ? height / 8 : 0);
+        if (gap <= widestGap) continue;
+        widestGap = gap;
+        widest = &left;
+    }
+    if (!isLettersOnly || !widest || 2 * (widestGap - usual.letters) < usual.words - usual.letters) return nullptr;
+    return areBothKnown(word, *widest) ? widest : nullptr;
+}
+
+void partAfter(TextLine& line, WordChunk& word, SChunk& last) {
+    WordChunk* rest = Wc_NewRaw();
+    *rest = word;
+    rest->fragments = nullptr;
+    rest->nextPending = rest->prevPending = nullptr;
+    rest->schunks = std::exchange(last.next, nullptr);
+    rest->prev = &word;
+    (word.next ? word.next->prev : line.lastWord) = rest;
+    word.next = rest;
+    for (WordChunk* part : {&word, rest}) {
+        Wc_BoxFromSChunks(part);
+        if (isKnown(*part, part->schunks))
+            part->passFlags |= Pass::InLexicon;
+        else
+            part->passFlags &= ~uint32_t(Pass::InLexicon);
+    }
+}
+
+bool holdsLettersOnly(const WordChunk& word) {
+    return std::ranges::all_of(chunksOf(word), [](const SChunk& chunk) {
+        return chunk.guesses && startsWith(*chunk.guesses, Char::Letter | Char::Sign);
+    });
+}
+
+// "Found" and "ation": only together they are a word.
+bool areHalves(const WordChunk& left, const WordChunk& right) {
+    if (!isText(lastOf(left)) || !isText(*right.schunks) || !holdsLettersOnly(left) || !holdsLettersOnly(right))
+        return false;
+    if (isKnown(left, left.schunks) && isKnown(right, right.schunks)) return false;
+    SChunk& seam = lastOf(left);
+    seam.next = right.schunks;
+    const bool isWord = isKnown(left, left.schunks);
+    seam.next = nullptr;
+    return isWord;
+}
+
+bool isDigit(const SChunk* chunk) { return chunk && chunk->guesses && startsWith(*chunk->guesses, Char::Digit); }
+
+bool isFraction(const WordChunk& left, const WordChunk& right) {
+    const int mark = firstCharacter(right.schunks);
+    return isDigit(&lastOf(left)) && (mark == '.' || mark == ',') && isDigit(right.schunks->next);
+}
+
+// Addresses have no spaces, but much white around their points and slashes.
+bool isAddressWithRest(const WordChunk& left, const WordChunk& right) {
+    constexpr std::string_view marks = "./:@_-";
+    const std::string text = textOf(left), rest = textOf(right);
+    const bool isAddress = text.find("http") != text.npos || text.find("www.") != text.npos;
+    return isAddress && !rest.empty() &&
+           (marks.find(text.back()) != marks.npos || marks.find(rest.front()) != marks.npos);
+}
+
+bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGaps& usual) {
+    if (!left.schunks || !right.schunks || (left.wordFlags | right.wordFlags) & Word::Leader) return false;
+    if (left.passFlags & Pass::DropCapital) return false;
+    const int gap = right.box.left - left.box.right - 1;
+    if (gap > usual.words) return false;
+    if (isAddressWithRest(left, right) || isFraction(left, right)) return true;
+    return 4 * (gap - usual.letters) <= 3 * (usual.words - usual.letters) && areHalves(left, right);
+}
+
+}
+
+void Ln_JoinFinishedWords(TextLine& line) {
+    const UsualGaps usual = usualGapsOf(line);
+    for (WordChunk* word = line.firstWord; word; word = word->next)
+        while (word->next && belongTogether(*word, *word->next, usual)) {
+            WordChunk* rest = word->next;
+            Wc_JoinTwoKeepFont(word, rest);
+            if (isKnown(*word, word->schunks)) word->passFlags |= Pass::InLexicon;
+        }
+}
+
+void Ln_PartFinishedWords(TextLine& line) {
+    if (line.metrics.grid) return; // its places have told all spaces
+    const UsualGaps usual = usualGapsOf(line);
+    for (WordChunk& word : wordsOf(line))
+        if (SChunk* last = findSpace(word, usual)) partAfter(line, word, *last);
+}

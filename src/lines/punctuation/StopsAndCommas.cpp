@@ -1,0 +1,66 @@
+#include "classify/referencelines/ReferenceLines.h"
+#include "imaging/rects/BoxSize.h"
+#include "lines/punctuation/PunctuationSteps.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+
+namespace {
+
+bool reads(const SChunk& chunk, char code) {
+    return chunk.guesses && isOneCharacter(*chunk.guesses) && char(chunk.guesses->name[0]) == code;
+}
+
+// A point stands on the baseline. What is left of a comma's tail in thin print hangs below it.
+bool hangsBelowLine(const SChunk& chunk, const Estimate& estimate) {
+    int trust = 0, smallTrust = 0;
+    const int x = (chunk.box.left + chunk.box.right) / 2;
+    const int base = Est_ValueAt(RefLine::Base, estimate, x, trust);
+    const int xHeight = base - Est_ValueAt(RefLine::SmallTop, estimate, x, smallTrust);
+    if (!trust || !smallTrust || xHeight <= 0) return false;
+    return Box_Height(chunk.box) > Box_Width(chunk.box) && 8 * (chunk.box.bottom - base) >= xHeight;
+}
+
+// Surely a word of small letters: an i or l may be an I, and a sign inside belongs to an address.
+bool isSmallWord(const WordChunk& word) {
+    if (!word.schunks || reads(*word.schunks, 'i') || reads(*word.schunks, 'l')) return false;
+    for (const SChunk& chunk : chunksOf(word))
+        if (!chunk.guesses || !startsWith(*chunk.guesses, Char::Small))
+            return &chunk != word.schunks && !chunk.next && startsWith(*chunk.guesses, Char::Sign);
+    return true;
+}
+
+// A known word that is too long for an abbreviation, perhaps with a mark before or behind it.
+bool endsKnownWord(const WordChunk& word, const SChunk& mark) {
+    constexpr int longestShortForm = 3, longestWithCapital = 4;
+    int letters = 0, capitals = 0;
+    bool isOver = false;
+    for (const SChunk* chunk = word.schunks; chunk != &mark; chunk = chunk->next) {
+        if (!chunk->guesses) return false;
+        const bool isLetter = startsWith(*chunk->guesses, Char::Letter);
+        if (isOver ? isLetter : !isLetter && !startsWith(*chunk->guesses, Char::Sign)) return false;
+        isOver = letters && !isLetter;
+        letters += isLetter;
+        capitals += startsWith(*chunk->guesses, Char::Capital);
+    }
+    return letters > (capitals ? longestWithCapital : longestShortForm) && word.passFlags & Pass::InLexicon;
+}
+
+// Nothing but a quotation mark or a bracket follows.
+bool isLastMark(const SChunk& mark) {
+    return !mark.next || (!mark.next->next && !reads(*mark.next, ',') && mark.next->guesses &&
+                          startsWith(*mark.next->guesses, Char::Sign));
+}
+
+}
+
+void Ln_TellCommasFromStops(TextLine& line) {
+    for (WordChunk& word : wordsOf(line)) {
+        if (word.wordFlags & Word::Leader) continue;
+        for (SChunk& chunk : chunksOf(word)) {
+            if (!reads(chunk, '.') || &chunk == word.schunks || (chunk.next && reads(*chunk.next, ','))) continue;
+            const bool goesOn = word.next && isSmallWord(*word.next) && isLastMark(chunk) && endsKnownWord(word, chunk);
+            if (goesOn || (line.estimate && hangsBelowLine(chunk, *line.estimate)))
+                Lex_SetGuessCode(chunk.guesses, ',');
+        }
+    }
+}
