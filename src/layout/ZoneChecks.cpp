@@ -25,26 +25,6 @@ bool hasInnerPicture(PageAccessTable& page) {
     });
 }
 
-// In heights of the line's first word
-int relativeLength(const PageWord& first, const PageWord& last) {
-    const int height = first.box.bottom - first.box.top;
-    return height > 0 ? (last.box.right - first.box.left + 1) / height + 1 : 0;
-}
-
-// More than two words a line, or lines that are long for their height
-bool isWordy(PageAccessTable& page, int block) {
-    constexpr int mostWords = 2, longest = 12;
-    const std::vector<PageWord> words = page.Words(block);
-    int lines = 0, length = 0;
-    for (auto start = words.begin(); start != words.end(); ++lines) {
-        const auto end =
-            std::find_if(start, words.end(), [&](const PageWord& word) { return word.line != start->line; });
-        if (end != words.end()) length += relativeLength(*start, end[-1]); // the last line may be short
-        start = end;
-    }
-    return lines && (int(words.size()) / lines > mostWords || length / lines > longest);
-}
-
 class Columns {
 public:
     explicit Columns(PageAccessTable& page) : page_(page), blocks_(page.Blocks()) {}
@@ -78,8 +58,8 @@ private:
     }
 
     bool isColumn(const PageBlock& block) const {
-        constexpr int fewestLines = 4;
-        return page_.GetBlockLineCount(block.id) >= fewestLines && isWordy(page_, block.id);
+        constexpr int fewestLines = 2;
+        return page_.GetBlockLineCount(block.id) >= fewestLines;
     }
 
     PageAccessTable& page_;

@@ -19,6 +19,29 @@ struct PrintColumn {
     bool isTable = false;
 };
 
+// A last line that came apart from its text; alone it would pass for an entry of the table beside it.
+bool isLastLineOf(const PrintColumn& text, const PrintColumn& other) {
+    if (other.lines.size() != 1 || !isRunningText(text.lines)) return false;
+    const PrintLine &last = text.lines.back(), &line = other.lines.front();
+    const int height = usualHeight(text.lines), gap = line.top - last.bottom;
+    if (gap <= 0 || gap > height || 2 * heightOf(line) > 3 * height) return false;
+    Box lines;
+    for (const PrintLine& each : text.lines) Box_Union(lines, each);
+    return line.left >= lines.left - height && line.right <= lines.right + height;
+}
+
+void joinLastLines(std::vector<PrintColumn>& columns, RegionMerger& merger) {
+    for (size_t i = 0; i < columns.size(); i++) {
+        const auto text =
+            std::ranges::find_if(columns, [&](const PrintColumn& column) { return isLastLineOf(column, columns[i]); });
+        if (text == columns.end()) continue;
+        merger.merge(text->zones.front(), columns[i].zones.front());
+        Box_Union(text->box, columns[i].box);
+        text->lines.push_back(columns[i].lines.front());
+        columns.erase(columns.begin() + ptrdiff_t(i--));
+    }
+}
+
 int rowTolerance(const std::vector<PrintLine>& lines) { return std::max(usualHeight(lines) / 3, 1); }
 
 // How many of the lines stand in one row with a line of the others
@@ -232,6 +255,7 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
         std::erase_if(zones, [](const PrintColumn& column) { return !Obj_At(column.zones.front()); });
     }
     std::erase_if(zones, [](const PrintColumn& column) { return column.lines.empty(); });
+    joinLastLines(zones, merger);
     for (const PrintColumn& table : joinedTables(zones)) {
         if (!table.isTable || areLists(table, zones)) continue;
         for (const int zone : table.zones)

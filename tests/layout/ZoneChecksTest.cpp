@@ -11,7 +11,7 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
                                              "CCCCCCCCCCCCC             "};
     std::vector<std::string> twoColumns = oneColumn, list = oneColumn, picture = oneColumn;
     for (std::string& row : twoColumns) row += "   XXXXXXXXXXXXXXXXXX";
-    for (std::string& row : list) row += "   22222";
+    list.front() += "   22222";
     picture.back() += "   #####";
     const struct {
         const char* name;
@@ -21,7 +21,7 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
     } cases[] = {{"one column", oneColumn, false, ZoneAdvice::MergeAll},
                  {"one column, a text light on dark", oneColumn, true, ZoneAdvice::JoinByBands},
                  {"two columns", twoColumns, false, ZoneAdvice::None},
-                 {"a row of numbers beside", list, false, ZoneAdvice::MergeAll},
+                 {"a number beside", list, false, ZoneAdvice::MergeAll},
                  {"a picture", picture, false, ZoneAdvice::None}};
     for (const auto& [name, drawing, isMarked, advice] : cases) {
         BoxPage page = drawnPage(drawing);

@@ -95,6 +95,49 @@ TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
     }
 }
 
+// Only rows are read across. What else has short lines beside it is read one after the other.
+TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
+    const std::string names = "Ada Quill\nTobias Venn\nJo Handle\nMary Okafor\nBen Marsh";
+    BitImage lists = blankPage(), letter = blankPage(), table = blankPage();
+    for (int i = 0; i < 4; i++)
+        for (const int left : {300, 1300}) print(lists, names, left, 600 + 330 * i + left / 40);
+    print(letter, names, 200, 600, 8);
+    for (int i = 0; i < 5; i++) print(letter, paragraph, 700, 500 + 300 * i, 10, 5);
+    print(table, paragraph, 200, 600);
+    print(table, "Cash\nLoans\nTotal", 1300, 770);
+    print(table, "14,020\n45,866\n59,886", 1900, 770);
+    const struct {
+        const char* name;
+        const BitImage& page;
+        int gutter;
+    } cases[] = {
+        {"two lists", lists, 1000}, {"names beside a letter", letter, 600}, {"table beside text", table, 1200}};
+    for (const auto& [name, page, gutter] : cases) {
+        SCOPED_TRACE(name);
+        for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < gutter || text.left > gutter);
+        endPage();
+    }
+}
+
+// Frames of dots part texts as printed lines do, and are no text themselves.
+TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 4; i++) {
+        const Box box{.left = 300 + i % 2 * 900,
+                      .top = 400 + i / 2 * 300,
+                      .right = 1000 + i % 2 * 900,
+                      .bottom = 620 + i / 2 * 300};
+        for (int x = box.left; x <= box.right; x += 4)
+            for (const int y : {box.top, box.bottom})
+                fill(page, {.left = x, .top = y, .right = x + 1, .bottom = y + 1});
+        for (int y = box.top; y <= box.bottom; y += 4)
+            for (const int x : {box.left, box.right})
+                fill(page, {.left = x, .top = y, .right = x + 1, .bottom = y + 1});
+        print(page, "Ada Quill (000131923)\nField Sales Manager\n4/9/1963", box.left + 150, box.top + 40);
+    }
+    EXPECT_EQ(textsOf(page).size(), 4u);
+}
+
 // Bullets stand by themselves, and are still part of the text beside them.
 TEST_F(RegionFinding, PutsBulletsToTheirText) {
     BitImage page = blankPage();

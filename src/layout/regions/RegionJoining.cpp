@@ -50,7 +50,14 @@ bool isSplitByPicture(LA& la, const LARgn& a, const LARgn& b) {
 
 bool isTable(const LATextRgn& region) { return region.type == TextType::CellTable; }
 
-// Light text on dark, tables and headlines keep their blocks. The others join up around them.
+// Texts of some lines beside each other are read one after the other, and not line by line.
+bool hasTextBeside(const LA& la, const LATextRgn& text) {
+    return text.lineCount > 1 && std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
+               return other != &text && sharedHeight(text, *other) > 0 && sharedWidth(text, *other) <= 0;
+           });
+}
+
+// Light text on dark, tables, headlines and texts beside others keep their blocks. The others join up around them.
 struct BlockSorts {
     TextList free, fixed;
 };
@@ -60,7 +67,8 @@ BlockSorts sortBlocks(const LA& la, bool allTypes) {
     for (LATextRgn* text : la.regions.text) {
         if (!allTypes && !text->isTextLike()) continue;
         const bool isHeadline = text->type == TextType::Headline && la.options.headlinesStay;
-        (text->isMarked || isTable(*text) || isHeadline ? blocks.fixed : blocks.free).push_back(text);
+        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) ? blocks.fixed : blocks.free)
+            .push_back(text);
     }
     return blocks;
 }
@@ -79,7 +87,11 @@ TextList takeGroup(TextList& texts, const TextList& fixed) {
     for (LATextRgn* text : texts) {
         LARgn wider = extent;
         wider.growTo(*text);
-        const auto isInTheWay = [&](const LATextRgn* block) { return reachesInto(*block, wider); };
+        const auto isInTheWay = [&](const LATextRgn* block) {
+            const bool beginsBetween = extent.bottom < block->top && block->top < text->bottom;
+            const bool endsBetween = extent.top < block->bottom && block->bottom < text->top;
+            return beginsBetween || endsBetween || reachesInto(*block, wider);
+        };
         if (!group.empty() && std::ranges::any_of(fixed, isInTheWay)) {
             others.push_back(text);
             continue;
