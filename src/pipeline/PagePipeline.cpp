@@ -79,6 +79,7 @@ private:
         if (!Bm_IsEmpty(images.rulings.vertical))
             rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);
         remove(images.page.large, doubled(united(images.rulings.vertical, images.rulings.horizontal)));
+        if (findsRegions) takeDottedFrames(images.rulings, images.page.large, settings);
     }
 
     // What is to be read light on dark holds no rulings.

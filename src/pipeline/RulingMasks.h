@@ -15,3 +15,7 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings&);
 // Keeps the vertical rulings that stand in white ground, meet a horizontal one, or are tall and thin on the page
 // itself. Gives the rectangles of the ink that the kept ones consist of.
 RectList Pg_ConfirmVerticalRulings(RulingMasks&, const Bitmap& large, const PassSettings&);
+
+// Frames of small dots, as frames printed in grey come out. Their sides join the rulings, and the large image loses
+// them and the loose ink around them, which would pass for text.
+void takeDottedFrames(RulingMasks&, Bitmap& large, const PassSettings&);
