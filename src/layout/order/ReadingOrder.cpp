@@ -19,11 +19,20 @@ bool isUpperOfFork(const LATextRgn& a, const LATextRgn& b, const TextList& below
            isBelowNeighbour(a, b);
 }
 
+// A line between them, as wide as they are
+bool isRuledOff(const LA& la, const LATextRgn& a, const LATextRgn& b) {
+    const int width = std::min(a.width(), b.width());
+    return std::ranges::any_of(la.regions.horizontalRulings, [&](const LARulingRgn& ruling) {
+        return ruling.top >= a.bottom && ruling.bottom <= b.top && 10 * sharedWidth(ruling, a) >= 9 * width &&
+               10 * sharedWidth(ruling, b) >= 9 * width;
+    });
+}
+
 bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
     if (!la.options.joinsInOrder || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
-    return !isSeparatedFrom(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
+    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
 }
 
 enum class Walk { JoinOnly, Order };

@@ -16,8 +16,22 @@ bool isInFlow(const LA& la, const LAFrameRgn& frame) {
     });
 }
 
+// The page is made up of boxes, as forms, charts and sheets with several small pages are.
+bool isPageOfBoxes(const LA& la) {
+    constexpr int fewestBoxes = 4;
+    int64_t area = 0, boxedArea = 0;
+    for (const LATextRgn* text : la.regions.text) area += text->area();
+    int boxes = 0;
+    for (const LAFrameRgn& frame : la.regions.frames) {
+        if (!frame.isClosed || frame.textArea == 0) continue;
+        boxedArea += frame.textArea;
+        boxes++;
+    }
+    return boxes >= fewestBoxes || 2 * boxedArea > area;
+}
+
 // The smallest closed frame around the text gets it. An open one just marks it.
-void putInFrame(LA& la, LATextRgn& text) {
+void putInFrame(LA& la, LATextRgn& text, bool mayBeInset) {
     LAFrameRgn* smallest = nullptr;
     for (LAFrameRgn& frame : la.regions.frames) {
         if (!frame.containsRegion(text)) continue;
@@ -27,7 +41,7 @@ void putInFrame(LA& la, LATextRgn& text) {
             smallest = &frame;
     }
     if (!smallest) return;
-    if (!isInFlow(la, *smallest)) makeInset(text, InsetReason::Framed);
+    if (mayBeInset && !isInFlow(la, *smallest)) makeInset(text, InsetReason::Framed);
     smallest->texts.push_back(&text);
 }
 
@@ -86,8 +100,9 @@ bool isUnder(const LA& la, const LARulingRgn& ruling, const LATextRgn& text) {
 } // namespace
 
 void findFrameInsets(LA& la) {
+    const bool mayBeInsets = !isPageOfBoxes(la);
     for (LATextRgn* text : la.regions.text)
-        if (text->isPlainText()) putInFrame(la, *text);
+        if (text->isPlainText()) putInFrame(la, *text, mayBeInsets);
     if (la.options.joinsFrameTexts) joinTextsInFrames(la);
     for (LATextRgn* text : la.regions.text) {
         const auto isAbove = [&](const LARulingRgn& ruling) { return isUnder(la, ruling, *text); };
