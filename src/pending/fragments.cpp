@@ -1,11 +1,7 @@
 // Plain answers for what the fragments do not do yet.
 
 #include "fragments/DKDecomposer.h"
-#include "fragments/pictures/PictureTextSplit.h"
 #include "fragments/strips/FragmentGrouper.h"
-
-// Every region is text throughout.
-bool SplitZoneFragments(int, OCR::FragmentVector&, OCR::FragmentVector&) { return false; }
 
 // Strokes that run through the letters of a finished line stay with them.
 void DKDecomposer::SplitWideFragments() {}
