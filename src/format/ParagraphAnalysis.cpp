@@ -147,10 +147,8 @@ void Fa_PropagateModes(TextBlockRecord& block) {
 void Fa_ParagraphStep(TextBlockRecord& block) {
     Fa_PropagateModes(block);
     Fa_ChooseSegmentation(block);
-    for (int round = 0; round < 3; round++) {
-        Fa_SampleReferenceGaps(block);
-        Fa_CentredLinesPass(block);
-    }
+    Fa_SampleReferenceGaps(block);
+    Fa_CentredLinesPass(block);
     Fa_BlockAlignment(block);
     Fa_SampleReferenceGaps(block);
     Fa_ShareParagraphStyles(block);

@@ -1,6 +1,5 @@
-// Plain answers for what format analysis does not do yet: no line is centred, and no table is looked for.
+// Plain answers for what format analysis does not do yet: no table is looked for.
 
-#include "format/CentredLines.h"
 #include "format/TabSetColumns.h"
 #include "format/TabSetSearch.h"
 
@@ -9,7 +8,3 @@ TabSet* Fa_StoreTabSet(const TabSet&, TabSetArray&) { return nullptr; }
 int Fa_ColumnLeftBound(const PageLine& first, int) { return first.left; }
 int Fa_ColumnRightBound(const PageLine& first, int) { return first.right; }
 ColumnVerdict Fa_ColumnGapVerdict(std::span<const GapColumn>, size_t, PageLine&, int) { return ColumnVerdict::MayStay; }
-
-void Fa_CentredLinesPass(TextBlockRecord&) {}
-void Fa_BlockAlignment(TextBlockRecord&) {}
-bool Fa_IsCentredRef(const PpdRef&) { return false; }

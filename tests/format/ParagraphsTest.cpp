@@ -70,6 +70,17 @@ TEST_F(Paragraphs, StartWhereThePageShowsIt) {
     }
 }
 
+TEST_F(Paragraphs, CentredLinesStandAlone) {
+    const std::vector<TypedLine> lines{{750, 1150},   {left, right},       {left, right},   {left, right},
+                                       {left, right}, {left, 600},         {650, 1250, 30}, {800, 1100},
+                                       {700, 1200},   {indent, right, 30}, {left, right},   {left, right}};
+    EXPECT_EQ(startsOf(lines), (std::vector<int>{0, 1, 6, 7, 8, 9}));
+    std::vector<int> centred;
+    for (const BlockEntry* entry = Out_PageModel().blocks.first->paragraphs; entry; entry = entry->next)
+        if (entry->references->description->type == ParagraphType::Centred) centred.push_back(entry->line->index);
+    EXPECT_EQ(centred, (std::vector<int>{0, 6, 7, 8}));
+}
+
 TEST_F(Paragraphs, AnyCountOfLinesIsDoneWithinASecond) {
     std::vector<TypedLine> lines;
     for (int i = 0; i < 2000; i++) lines.push_back({left + i * 7 % 40, 900 + i * 37 % 800, i % 5 * 3});
