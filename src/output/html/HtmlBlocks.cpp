@@ -86,6 +86,14 @@ private:
         }
     }
 
+    // The last column that starts left of the word's middle
+    static int columnOf(const LineWord& word, const TabSet& set) {
+        const int middle = (word.left + word.right) / 2;
+        const auto behind = std::ranges::find_if(set.entries.begin() + 1, set.entries.end(),
+                                                 [middle](const TabEntry& entry) { return entry.left > middle; });
+        return int(behind - set.entries.begin()) - 1;
+    }
+
     void writeTabRow(PageLine& line, const TabSet& set) {
         const HtmlElement row("tr");
         words_.startLine(line);
@@ -93,11 +101,11 @@ private:
         int column = -1;
         LineWord word = firstWordOf(line);
         do {
-            const int start = Fa_NextTabStop(word.gapBefore, line, &set);
-            if (start > column || !cell) {
+            const int place = columnOf(word, set);
+            if (place > column) {
                 if (cell) words_.finish();
                 cell.reset();
-                for (column++; column < start; column++) HtmlElement("td");
+                for (column++; column < place; column++) HtmlElement("td");
                 cell.emplace("td", attribute("style", alignmentOf(set, column)));
                 words_.start(line.formatFont);
             } else if (word.gapBefore) {
