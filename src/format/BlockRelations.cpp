@@ -9,6 +9,7 @@
 #include "format/TabSetColumns.h"
 #include "format/TabSetSearch.h"
 #include "format/TabStyles.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <optional>
@@ -50,13 +51,26 @@ TabSet setOfLine(PageLine& line) {
     return set;
 }
 
-// A line of a few words that stands in a further column of a table
-std::optional<TabSet> asSingleCell(PageLine& line) {
-    TabSet set = setOfLine(line);
-    set.entries = {{.left = set.left, .right = set.right, .alignment = TabAlignment::Left}};
-    const ReltRecord* table = Fa_MatchRelation(set);
-    if (!table || table->columns.empty() || table->columns.front().right >= set.left) return std::nullopt;
-    return set;
+bool standsUnder(const PageLine* upper, const PageLine* lower) {
+    constexpr int near = 8; // quarters of a line height
+    return upper && lower && Fa_NextLine(upper) == lower &&
+           lower->baseline - upper->baseline <= Fa_FromQuarters(near, Fa_Font(lower->formatFont).lineHeight);
+}
+
+// A line of a few words right above or below a table, in a further column
+bool joinAsCell(PageLine& line) {
+    const TabSetArray* array = line.block->tabSets;
+    if (!array) return false;
+    for (TabSet* set : array->sets) {
+        const bool isAbove = standsUnder(&line, set->firstLine), isBelow = standsUnder(set->lastLine, &line);
+        if (!isAbove && !isBelow) continue;
+        if (set->entries.size() < 2 || line.left <= set->entries[0].right || line.left >= set->right) continue;
+        (isAbove ? set->firstLine : set->lastLine) = &line;
+        set->right = std::max(set->right, line.right);
+        line.formatFlags |= FormatFlag::NotText;
+        return true;
+    }
+    return false;
 }
 
 std::optional<TabSet> asRow(PageLine& line) {
@@ -75,12 +89,13 @@ std::optional<TabSet> asRow(PageLine& line) {
     return Fa_MatchRelation(set) ? std::optional(set) : std::nullopt;
 }
 
+// A single cell joins the table beside it, so there is no new one.
 std::optional<TabSet> Fa_TryTabLayout(const BlockEntry& entry) {
     PageLine& line = *entry.line;
     constexpr int fewWords = 4;
-    if (Fa_CountWordsOverlapping(line, line.left, line.right) < fewWords && !Fa_LineCentredInBlock(entry))
-        if (std::optional<TabSet> cell = asSingleCell(line)) return cell;
-    return asRow(line);
+    const bool mayBeCell =
+        Fa_CountWordsOverlapping(line, line.left, line.right) < fewWords && !Fa_LineCentredInBlock(entry);
+    return mayBeCell && joinAsCell(line) ? std::nullopt : asRow(line);
 }
 
 // A table that begins at the entry and was not found before

@@ -4,6 +4,8 @@
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineWalkers.h"
+#include "format/SpanAlignment.h"
+#include "format/TabSetColumns.h"
 #include "format/TabSetSearch.h"
 #include "format/TabSetVerification.h"
 #include "format/TabSetsAlike.h"
@@ -70,6 +72,29 @@ void Fa_StoreTabSets(const TabSetArray& found, TextBlockRecord& block) {
     }
 }
 
+// Text in several columns with nothing but ordinary blanks between its words
+bool isRunningText(const PageLine& line, const TabSet& set) {
+    const auto holdsText = [&line](const TabEntry& entry) {
+        return Fa_CountWordsOverlapping(line, entry.left, entry.right) > 0;
+    };
+    return !line.attachedItems && std::ranges::count_if(set.entries, holdsText) > 1;
+}
+
+// Ends of a paragraph above or below may happen to have blanks where the table has its columns.
+bool cutToRows(TabSet& set) {
+    PageLine *first = set.firstLine, *last = set.lastLine;
+    while (first != last && isRunningText(*first, set)) first = Fa_NextLine(first);
+    while (first != last && isRunningText(*last, set)) last = Fa_PrevLine(last);
+    if (isRunningText(*first, set)) return false;
+    if (first == set.firstLine && last == set.lastLine) return true;
+    set.firstLine = first;
+    set.lastLine = last;
+    set.left = Fa_ColumnLeftBound(*first, last->index);
+    set.right = Fa_ColumnRightBound(*first, last->index);
+    for (TabEntry& entry : set.entries) Fa_ChooseAlignment(entry, *first, last->index);
+    return true;
+}
+
 // The last set may go on behind the region when it is a single line; then the next search starts there.
 PageLine* takeUnfinishedSet(TabSetArray& found) {
     if (found.sets.size() < 2) return nullptr;
@@ -88,6 +113,7 @@ void findTabSets(TextBlockRecord& block) {
         TabSetArray found{};
         Fa_BuildRegionTabSets(region, found);
         PageLine* unfinished = takeUnfinishedSet(found);
+        std::erase_if(found.sets, [](TabSet* set) { return !cutToRows(*set); });
         Fa_DescribeTabSets(found);
         if (!found.sets.empty()) Fa_StoreTabSets(found, block);
         highest = found.sets.empty() ? behind : Fa_NextLine(found.sets.back()->lastLine);

@@ -179,13 +179,13 @@ void Fa_ChooseAlignment(TabEntry& entry, PageLine& first, int lastIndex) {
 
     int chosen = right + 3 >= left ? TabAlignment::Left : TabAlignment::Right;
     int score = chosen == TabAlignment::Left ? left : right;
-    const auto prefer = [&](int alignment, int itsScore) {
-        if (itsScore > score + 5) return;
+    const auto preferUpTo = [&](int worst, int alignment, int itsScore) {
+        if (itsScore > worst) return;
         chosen = alignment;
         score = itsScore;
     };
-    prefer(TabAlignment::Centre, centre);
-    prefer(TabAlignment::Decimal, decimal);
+    preferUpTo(score - 5, TabAlignment::Centre, centre); // words of like length have their middles in line, too
+    preferUpTo(score + 5, TabAlignment::Decimal, decimal);
     entry.alignment = chosen;
     entry.score = score;
 }

@@ -8,6 +8,7 @@
 #include "format/LineWalkers.h"
 #include "format/SpanAlignment.h"
 #include "format/TabSetWhite.h"
+#include "format/TabSetsAlike.h"
 #include "format/TabStyles.h"
 #include "format/WordTokens.h"
 
@@ -107,10 +108,17 @@ bool isWeak(TabSet& set) {
     return score < leastScore;
 }
 
+bool isHeadingOrSum(const TabSet& line) {
+    const std::vector<TabSet*>& sets = line.firstLine->block->tabSets->sets;
+    return std::ranges::any_of(sets, [&line](const TabSet* other) {
+        return other->firstLine != other->lastLine && (continuesTable(line, *other) || continuesTable(*other, line));
+    });
+}
+
 // A single line that looks like a row needs more than its own white when text is around it.
 bool isUnconfirmedLine(TabSet& set) {
     constexpr int certain = 81, leastScore = 50, loss = 40;
-    if (set.firstLine != set.lastLine || set.isConfirmed) return false;
+    if (set.firstLine != set.lastLine || set.isConfirmed || isHeadingOrSum(set)) return false;
     int64_t score = Fa_TabSetWhiteScore(set).score;
     if (score >= certain) return false;
     if (Fa_MatchRelation(set)) score += set.entries.size() > 3 ? 20 : set.entries.size() == 3 ? 10 : 0;

@@ -31,6 +31,13 @@ int alignedPosition(const TabEntry& entry) {
     }
 }
 
+bool continuesTable(const TabSet& above, const TabSet& below) {
+    return Fa_NextLine(above.lastLine) == below.firstLine &&
+           std::ranges::equal(above.entries, below.entries, [](const TabEntry& a, const TabEntry& b) {
+               return a.left < b.right && b.left < a.right;
+           });
+}
+
 // --- a set between two others
 
 namespace {

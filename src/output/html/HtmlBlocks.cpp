@@ -2,11 +2,13 @@
 
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
+#include "format/TabSetsAlike.h"
 #include "output/BlockParts.h"
 #include "output/PageUnits.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -18,11 +20,17 @@ public:
 
     void write() {
         BlockParts parts(block_);
+        std::optional<HtmlElement> table;
+        const TabSet* rowsBefore = nullptr;
         while (const std::optional<BlockPart> part = parts.next()) {
-            if (part->table)
-                writeTabTable(*part->table);
-            else
+            if (!part->table || !rowsBefore || !continuesTable(*rowsBefore, *part->table)) table.reset();
+            rowsBefore = part->table;
+            if (!part->table) {
                 writeParagraph(*part);
+            } else {
+                if (!table) table.emplace("table", attribute("class", "apart"));
+                writeRows(*part->table);
+            }
             previous_ = part->last;
         }
     }
@@ -77,8 +85,7 @@ private:
         } while (moveToNextWord(line, word));
     }
 
-    void writeTabTable(TabSet& set) {
-        const HtmlElement table("table", attribute("class", "apart"));
+    void writeRows(const TabSet& set) {
         for (PageLine* line = set.firstLine; line && line->index <= set.lastLine->index; line = Fa_NextLine(line)) {
             if (line->formatFlags & FormatFlag::Written) continue;
             line->formatFlags |= FormatFlag::Written;
@@ -103,6 +110,7 @@ private:
         do {
             const int place = columnOf(word, set);
             if (place > column) {
+                if (cell && word.gapBefore->leader[0]) words_.writeGap(*word.gapBefore);
                 if (cell) words_.finish();
                 cell.reset();
                 for (column++; column < place; column++) HtmlElement("td");
