@@ -15,6 +15,7 @@
 #include "engine/RunControl.h"
 #include "engine/StartupOptions.h"
 #include "lines/GroupIterator.h"
+#include "lines/LaterPasses.h"
 #include "lines/RecognitionRun.h"
 #include "lines/SpanStore.h"
 #include "output/PageRecords.h"
@@ -74,6 +75,7 @@ int addPageRegionWhenNeeded() {
 void Eng_RecognizeRegions(ObjectSource& regions) {
     const RecognitionRun run(regions);
     Out_EmitPageRecords();
+    if (!Eng_StopRequested()) Wd_EndOrientationVote(run.vote);
 }
 
 int recognizePage() {

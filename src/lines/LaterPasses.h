@@ -10,6 +10,7 @@ struct TurnVote;
 void Wd_PassWordCorrections(WordChunk*& word, Visit);
 void Wd_PassOrientationVote(WordChunk*& word, Visit);
 TurnVote Wd_StartOrientationVote();
+void Wd_EndOrientationVote(const TurnVote&); // once all is read
 void Font_WordFontPass(WordChunk*& word, Visit);
 
 // Decides whether the word's readings can be trusted. True: the word is finished.

@@ -130,6 +130,12 @@ void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
     }
     if (vote.total <= -clearly)
         Eng_SetState(State::TurnedVote, isPrinted() ? LettersStand::UpsideDown : LettersStand::Upright);
-    else if (vote.total >= clearly || (!isPageRun() && visit == Visit::Last))
+    else if (vote.total >= clearly || (!isPageRun() && visit == Visit::Last && vote.total >= 0))
         Eng_SetState(State::TurnedVote, LettersStand::Upright);
+}
+
+void Wd_EndOrientationVote(const TurnVote& vote) {
+    constexpr int slightly = 3; // more letters than a short note has would have settled it
+    if (Eng_GetState(State::TurnedVote) == LettersStand::Undecided && vote.total <= -slightly && isPrinted())
+        Eng_SetState(State::TurnedVote, LettersStand::UpsideDown);
 }

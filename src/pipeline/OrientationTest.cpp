@@ -37,7 +37,7 @@ bool mayHaveLinesDownwards(const Bitmap& page) {
 }
 
 bool hasLettersDownwards() {
-    constexpr int fewest = 40;
+    constexpr int fewest = 6;
     const LettersInLines letters = findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark);
     return letters.down >= fewest && letters.down > 2 * letters.across;
 }

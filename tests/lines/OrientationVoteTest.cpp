@@ -39,6 +39,7 @@ protected:
         WordChunk* word = nullptr;
         for (int region = 0; Ln_NextRecognisedLine(word, region) != Supply::PageEnd;)
             if (word) Wc_Destroy(word);
+        Wd_EndOrientationVote(currentRun().vote);
         EXPECT_GT(votes, 0);
         EXPECT_EQ(changes, 0);
         return Eng_GetState(State::TurnedVote);
@@ -53,4 +54,6 @@ TEST_F(OrientationVote, TellsWhetherAPageIsUpsideDown) {
                               .image;
     EXPECT_EQ(verdictOn(page), 2);
     EXPECT_EQ(verdictOn(turned(page, 2)), -2);
+    const BitImage note = printPage("Do not lift\nthis side up", {.font = serif, .points = 24}).image;
+    EXPECT_EQ(verdictOn(turned(note, 2)), -2);
 }

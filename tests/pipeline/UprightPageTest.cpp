@@ -56,6 +56,7 @@ TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
         const std::optional<BitImage> light = uprightImage(negative(turned(print, quarters)));
         EXPECT_TRUE(light && isSame(*light, *upright)) << quarters;
     }
+    EXPECT_TRUE(uprightImage(turned(printPage("Back at noon", {.font = serifFont}).image, 1)));
     for (const double degrees : {-6.0, -1.0, 0.4, 2.0, 6.0}) {
         ASSERT_TRUE(uprightImage(tilted(print, degrees))) << degrees;
         EXPECT_NEAR(Eng_GetState(State::SkewApplied), -degrees * 32768 / 360, 8) << degrees;
@@ -67,7 +68,7 @@ TEST_F(UprightPage, IsWhatOrdinaryPagesAre) {
     EXPECT_FALSE(uprightImage(tilted(print, 0.1)));
     const std::string number = "1,308.55\n", numbers = number + number + number + number + number + number;
     EXPECT_FALSE(uprightImage(printPage(numbers + numbers + numbers, {.font = serifFont, .widthInches = 1}).image));
-    EXPECT_FALSE(uprightImage(turned(printPage("Back at noon", {.font = serifFont}).image, 1)));
+    EXPECT_FALSE(uprightImage(turned(printPage("Back", {.font = serifFont}).image, 1))); // too little to tell
 
     BitImage onBlack = print; // a small page on the black ground of a scanner
     fill(onBlack, 0, 0, onBlack.width, onBlack.height * 2 / 3);
