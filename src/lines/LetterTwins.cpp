@@ -55,6 +55,17 @@ void readStart(const Chunks& chunks) {
         readAs(**first, 'I');
 }
 
+// No letter but I and a is a word.
+void readAlone(const Chunks& chunks) {
+    SChunk* letter = nullptr;
+    for (SChunk* chunk : chunks) {
+        if (chunk->guesses && startsWith(*chunk->guesses, Char::Sign)) continue;
+        if (letter) return;
+        letter = chunk;
+    }
+    if (letter && reads(*letter, "l") && isTwin(*letter)) readAs(*letter, 'I');
+}
+
 // After a small letter comes no I.
 void readInside(const Chunks& chunks) {
     for (size_t i = 1; i < chunks.size(); ++i)
@@ -111,6 +122,7 @@ void Wd_SettleLetterTwins(WordChunk& word) {
         readInside(chunks);
         joinToM(chunks);
     }
+    readAlone(chunks);
     readRoundBrackets(chunks);
     readQuestion(word, chunks);
 }

@@ -161,6 +161,18 @@ Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
     return without(filled, rulings.vertical);
 }
 
+// The stop behind the last word of a line is no larger than a speck, so it stands beside the text.
+void addLineEnds(Bitmap& text, const Dividers& page) {
+    const int reach = page.letterGap + 2;
+    const Bitmap specks = without(halved(page.images.page.large), page.print);
+    const Bitmap ends = common(without(dilatedH(text, 2 * reach + 1), text), specks);
+    if (Bm_IsEmpty(ends)) return;
+    Bitmap joined = dilatedH(ends, 2 * reach + 1);
+    remove(joined, page.images.rulings.vertical);
+    remove(joined, page.images.pictures);
+    add(text, joined);
+}
+
 // The areas whose upright strokes are longer than nearly all others on the page
 Bitmap largeType(const Bitmap& text, const Dividers& page) {
     const PassSettings& settings = page.settings;
@@ -185,6 +197,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     if (Bm_IsEmpty(middle)) return;
     Dividers page(middle, images, settings);
     images.text = textBetween(page.find(), page);
+    addLineEnds(images.text, page);
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
 }

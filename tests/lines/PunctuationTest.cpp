@@ -154,4 +154,5 @@ TEST_F(Punctuation, CommasWithoutTailsAreTold) {
     EXPECT_EQ(between("however.", "they"), "however, they");
     EXPECT_EQ(between("however.", "They"), "however. They");
     EXPECT_EQ(between("No.", "then"), "No. then");
+    EXPECT_EQ(between("however.", "th?"), "however. th?");
 }

@@ -48,6 +48,20 @@ bool isDiaeresis(const FragmentGroupRecord& line, OCR::FragmentList::iterator do
     });
 }
 
+// The dot of an i close above its stem, or a stop on the baseline: in small print they are no larger either.
+bool isDotOfText(const FragmentGroupRecord& line, OCR::FragmentList::iterator dot) {
+    const Box& own = (*dot)->box;
+    const int body = line.stats.bodyHeight, sway = std::max(body / 12, 1);
+    if (std::abs(own.bottom - line.stats.baseRow) <= sway)
+        return findNear(line.main, dot, 2 * body, [&](const Box& box) {
+            return box.right < own.left && own.left - box.right <= body / 3 && Box_Height(box) > body / 2;
+        });
+    return findNear(line.main, dot, body / 4, [&](const Box& box) {
+        return box.left <= own.right && own.left <= box.right && Box_Height(box) > body / 2 &&
+               4 * Box_Width(box) <= body && box.top > own.bottom && box.top - own.bottom <= body / 3;
+    });
+}
+
 void dropSpecks(FragmentGroupRecord& line, int xDpi, int yDpi) {
     const GroupStats& stats = line.stats;
     const int stroke = stats.fullStroke;
@@ -63,7 +77,7 @@ void dropSpecks(FragmentGroupRecord& line, int xDpi, int yDpi) {
         const FragmentRecord& fragment = **place;
         const bool isOutside = fragment.box.bottom < upper || fragment.box.top > lower;
         if (inside.include(fragment) || (isOutside && outside.include(fragment)))
-            if (!isDiaeresis(line, place)) specks.push_back(place);
+            if (!isDiaeresis(line, place) && !isDotOfText(line, place)) specks.push_back(place);
     }
     for (const auto place : specks) line.main.erase(place);
 }

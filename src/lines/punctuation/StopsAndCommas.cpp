@@ -23,9 +23,11 @@ bool hangsBelowLine(const SChunk& chunk, const Estimate& estimate) {
 // Surely a word of small letters: an i or l may be an I, and a sign inside belongs to an address.
 bool isSmallWord(const WordChunk& word) {
     if (!word.schunks || reads(*word.schunks, 'i') || reads(*word.schunks, 'l')) return false;
-    for (const SChunk& chunk : chunksOf(word))
-        if (!chunk.guesses || !startsWith(*chunk.guesses, Char::Small))
-            return &chunk != word.schunks && !chunk.next && startsWith(*chunk.guesses, Char::Sign);
+    for (const SChunk& chunk : chunksOf(word)) {
+        if (!chunk.guesses) return false;
+        if (startsWith(*chunk.guesses, Char::Small)) continue;
+        return &chunk != word.schunks && !chunk.next && startsWith(*chunk.guesses, Char::Sign);
+    }
     return true;
 }
 

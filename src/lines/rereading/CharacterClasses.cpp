@@ -119,7 +119,8 @@ bool isConsistent(const ClassCounts& c) {
 RunClass classOf(const ClassCounts& c) {
     const int n = c.chunks, afterCapital = n - c.startsWithCapital, anySmall = c.small + c.maybeSmall;
     const bool isNameLike = c.maybeStartsWithCapital && c.maybeCapitals == 1 && anySmall + 1 == n;
-    if (isConsistent(c)) return RunClass::Unchanged;
+    const bool isMixed = c.digits >= 2 && c.small >= 2; // as dates and addresses are
+    if (isConsistent(c) || isMixed) return RunClass::Unchanged;
     if (c.digits > std::max(c.capitals, c.small) &&
         c.digits + c.maybeDigits + c.capitalsOrDigits + c.smallOrDigits >= n)
         return RunClass::Digits;
