@@ -1,8 +1,11 @@
 #include "engine/Parameters.h"
-#include "format/ParagraphStyles.h"
 #include "output/MarkupReader.h"
 #include "output/OutputFormat.h"
+#include "text/ActiveChars.h"
+#include "text/CharTable.h"
 #include "tools/PageSession.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -33,14 +36,29 @@ TEST_F(Html, ShowsHeadingsParagraphsAndWhatStandsOut) {
     words.startLine(zone, 340);
     words.addWord("ting\x80", 120, 800, 1);
     recognise(words);
-    // Until there is something that finds paragraphs
-    PageLine& line = *Out_PageModel().blocks.first->lines.first->next;
-    Fa_GetBlockEntry(line, ParagraphType::LeftAligned)->references->line = line.next;
     const std::string html = text(OutputFormat::Html);
     const ReadMarkup read = readMarkup(html);
     EXPECT_EQ(read.fault, "");
     EXPECT_EQ(read.elements, "div h1 p b u") << html;
     EXPECT_EQ(read.text, "Fog\na<b bold cutting€\n\n") << html;
+}
+
+TEST_F(Html, AParagraphGoesOnInTheNextColumn) {
+    activeChars['w'].flags = Char::Small;
+    const int column = addZone(1000, 100, 1900, 900);
+    const auto addLines = [this](int region, int left, int count) {
+        for (int row = 200; count > 0; row += 50, count--) {
+            words.startLine(region, row);
+            for (int word = 0; word < 6; word++) words.addWord("words", left + 120 * word, 800, 1);
+        }
+    };
+    addLines(zone, 120, 5);
+    addLines(column, 1020, 3);
+    recognise(words);
+    const ReadMarkup read = readMarkup(text(OutputFormat::Html));
+    activeChars['w'] = {};
+    EXPECT_EQ(read.elements, "div p");
+    EXPECT_EQ(std::ranges::count(read.text, ' '), 8 * 6 - 1);
 }
 
 TEST_F(Html, PagesInFilesOfTheirOwnNameTheirNeighbours) {

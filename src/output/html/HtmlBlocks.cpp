@@ -7,16 +7,44 @@
 #include "output/PageUnits.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
+#include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
+#include "text/CharTable.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 
 namespace {
 
+bool isRunningText(const TextBlockRecord& block) {
+    return block.layout.kind == LayoutKind::Text && !block.zoneRecord && Fa_FirstLine(&block);
+}
+
+// A page number, or other text that is set apart, starts no sentence that the next column ends.
+bool areOfOneText(const PageLine& line, const PageLine& next) {
+    const bool isShort = 2 * (line.right - line.left) < next.right - next.left;
+    return !isShort && std::abs(Fa_Font(line.formatFont).pointSize - Fa_Font(next.formatFont).pointSize) <= 1;
+}
+
+// The paragraph has no end at the foot of its column, and the next column starts in the middle of a sentence. Captions
+// and footers may stand between them. Gives the blocks from there on.
+Blocks continuationOf(const BlockPart& part, Blocks behind) {
+    const TextBlockRecord& block = *part.first->block;
+    const bool isOpen = part.paragraph->references->isOpen && part.last == Fa_LastLine(&block);
+    if (!isOpen || !isRunningText(block)) return {};
+    const auto next = std::ranges::find_if(behind, [](const TextBlockRecord* other) { return isRunningText(*other); });
+    if (next == behind.end()) return {};
+    const PageLine& line = *Fa_FirstLine(*next);
+    const bool isFree = !(line.formatFlags & (FormatFlag::Written | FormatFlag::NotText | FormatFlag::Centred));
+    const bool goesOn = isFree && Lang_CharHasFlags(Fa_CharAt(line, line.firstChar), Char::Small);
+    return goesOn && areOfOneText(*part.last, line) ? Blocks(next, behind.end()) : Blocks();
+}
+
 class BlockText {
 public:
-    BlockText(TextBlockRecord& block, const HtmlStyles& styles)
-        : block_(block), styles_(styles), words_(block, styles), pitch_(linePitch(block)) {}
+    BlockText(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind)
+        : block_(block), styles_(styles), behind_(behind), words_(block, styles), pitch_(linePitch(block)) {}
 
     void write() {
         BlockParts parts(block_);
@@ -56,15 +84,23 @@ private:
         const HtmlElement element(level ? 'h' + std::to_string(level) : "p",
                                   attribute("class", classes) + attribute("style", style));
         words_.start(font);
+        writeLines(part, isCentred);
+    }
+
+    void writeLines(const BlockPart& part, bool isCentred) {
+        const Blocks next = continuationOf(part, behind_);
         for (PageLine* line = part.first; line && line->index <= part.last->index; line = Fa_NextLine(line)) {
             if (line->formatFlags & FormatFlag::Written) continue;
             line->formatFlags |= FormatFlag::Written;
             words_.startLine(*line);
             writeWords(*line);
-            words_.endLine(line != part.last);
+            words_.endLine(line != part.last || !next.empty());
             if (isCentred && line != part.last) putMarkup("<br>");
         }
-        words_.finish();
+        if (next.empty()) return words_.finish();
+        BlockText text(*next[0], styles_, next.subspan(1));
+        words_.goOnIn(text.words_);
+        text.writeLines(*BlockParts(*next[0]).next(), false);
     }
 
     std::string indentOf(const BlockPart& part) const {
@@ -137,6 +173,7 @@ private:
 
     TextBlockRecord& block_;
     const HtmlStyles& styles_;
+    Blocks behind_;
     HtmlWords words_;
     int pitch_;
     const PageLine* previous_ = nullptr;
@@ -144,4 +181,6 @@ private:
 
 } // namespace
 
-void Html_WriteBlock(TextBlockRecord& block, const HtmlStyles& styles) { BlockText(block, styles).write(); }
+void Html_WriteBlock(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind) {
+    BlockText(block, styles, behind).write();
+}

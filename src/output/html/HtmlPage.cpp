@@ -38,7 +38,7 @@ public:
             if (table[0]->zoneRecord)
                 writeGridTable(table, styles_);
             else
-                Html_WriteBlock(*table[0], styles_);
+                Html_WriteBlock(*table[0], styles_, blocks);
         }
     }
 

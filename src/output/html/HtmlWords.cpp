@@ -42,6 +42,12 @@ void HtmlWords::finish() {
     white_.clear();
 }
 
+void HtmlWords::goOnIn(HtmlWords& other) {
+    closeElements();
+    other.start(font_);
+    other.white_ = std::exchange(white_, {});
+}
+
 void HtmlWords::closeElements() {
     for (; !open_.empty(); open_.pop_back()) putMarkup("</" + nameOf(open_.back()) + '>');
 }

@@ -15,6 +15,7 @@ public:
     // Around the text of one element, which has that font.
     void start(int font);
     void finish();
+    void goOnIn(HtmlWords& ofOtherBlock); // the same element
 
     // Lines and their words come in their order.
     void startLine(const PageLine&);
