@@ -38,8 +38,8 @@ TextOptions textOptions() {
 // Writes rows with blanks that keep their columns.
 class RowText {
 public:
-    RowText(std::span<const TextRow> rows, const TextCharacters& characters, const TextOptions& options)
-        : characters_(characters), options_(options), columns_(rows) {}
+    RowText(std::span<const TextRow> rows, int marginLeft, const TextCharacters& characters, const TextOptions& options)
+        : characters_(characters), options_(options), columns_(rows, marginLeft) {}
 
     void Txt_WriteLine(const TextRow& row) {
         column_ = 0;
@@ -102,6 +102,8 @@ void writeFieldMark(const TextCharacters& characters, const std::string& mark, s
     characters.Txt_EndLine();
 }
 
+int marginOf(Blocks blocks) { return std::ranges::min(blocks, {}, &TextBlockRecord::minLineLeft)->minLineLeft; }
+
 // A single block or the cells of a table
 void Txt_WriteBlock(Blocks blocks, const TextOptions& options) {
     const TextBlockRecord& first = *blocks.front();
@@ -110,7 +112,7 @@ void Txt_WriteBlock(Blocks blocks, const TextOptions& options) {
     const TextCharacters characters(Out_Format(), first.codePage);
     if (options.marksFields) writeFieldMark(characters, first.label, "<beginfield>");
     if (!rows.empty()) {
-        RowText text(rows, characters, options);
+        RowText text(rows, marginOf(blocks), characters, options);
         for (const TextRow& row : rows) {
             text.Txt_WriteLine(row);
             for (int ends = row.lineEnds; ends > 0; ends--) characters.Txt_EndLine();

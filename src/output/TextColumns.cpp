@@ -29,8 +29,9 @@ int rightOf(std::span<const TextRow> rows) {
 
 } // namespace
 
-TextColumns::TextColumns(std::span<const TextRow> rows)
-    : left_(leftOf(rows)), characterWidth_(Txt_CommonCharWidth(rows)), slots_(size_t(rightOf(rows) - left_) + 1) {
+TextColumns::TextColumns(std::span<const TextRow> rows, int marginLeft)
+    : left_(std::min(leftOf(rows), marginLeft)), characterWidth_(Txt_CommonCharWidth(rows)),
+      slots_(size_t(rightOf(rows) - left_) + 1) {
     constexpr int passes = 5; // a column that was pushed may push others in turn
     for (const TextRow& row : rows) {
         for (const TextCell& cell : row.cells) {

@@ -10,7 +10,7 @@
 
 class TextColumns {
 public:
-    explicit TextColumns(std::span<const TextRow>);
+    TextColumns(std::span<const TextRow>, int marginLeft); // no text stands left of the margin
 
     int columnOf(const TextCell&) const; // where its text starts, from 0
 
