@@ -1,13 +1,21 @@
 #include "format/PageAnalysis.h"
 
 #include "engine/Interaction.h"
+#include "engine/Parameters.h"
 #include "format/AnalysisPolls.h"
 #include "format/BlockRelations.h"
+#include "format/ColumnJoining.h"
 #include "format/LineFonts.h"
 #include "format/ParagraphAnalysis.h"
 #include "format/TextFrames.h"
 
 namespace {
+
+void joinBlocks(PageContext& page) {
+    page.pageFlags |= PageFlag::JoinsBlocks;
+    Fa_JoinColumnBlocks(page);
+    Fa_UpdateColumnBounds(page);
+}
 
 void analyseBlock(TextBlockRecord& block) {
     if (block.state & BlockState::Done) return;
@@ -44,7 +52,9 @@ void Fa_AnalysePage(PageContext& page, bool isShort) {
     Eng_Interact(Interaction::Progress);
     if (!page.orientation || page.isRelative) return;
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next) AssignBlockFont(*block);
-    if (isShort) return Fa_MeasureTextBlocks(page);
+    Fa_MeasureTextBlocks(page);
+    if (Eng_GetParam(Param::JoinBlocks)) joinBlocks(page);
+    if (isShort) return;
     PrepareTextBlock(page);
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next) analyseBlock(*block);
     page.paragraphIsClosed = isLastParagraphClosed(page);

@@ -1,4 +1,7 @@
 #include "control/EngineApi.h"
+#include "engine/LayoutRecord.h"
+#include "engine/ObjectTable.h"
+#include "engine/Parameters.h"
 #include "format/LineWalkers.h"
 #include "output/PageRecords.h"
 #include "pagetext/PageTextModel.h"
@@ -48,4 +51,26 @@ TEST_F(TextFrames, LinesBesideAPictureStandAtTheEdge) {
     const TextBlockRecord& block = *Out_PageModel().blocks.first;
     EXPECT_EQ(leftsOf(block), (std::vector<int>{0, 0, 0, 0, tenths(150), 0, 0, tenths(150)}));
     EXPECT_EQ(block.lines.first->next->next->next->textLeft, tenths(600));
+}
+
+TEST_F(TextFrames, BlocksOfAColumnBecomeOneWhenWished) {
+    const int upper = addZone(150, 100, 950, 500), lower = addZone(150, 600, 950, 900),
+              beside = addZone(1050, 100, 1900, 900);
+    for (const int zone : {upper, lower, beside}) {
+        Obj_At(zone)->layout = std::make_shared<LayoutRecord>();
+        Obj_At(zone)->layout->values.columnIndex = zone == beside;
+    }
+    LayoutValues& head = Obj_At(upper)->layout->values;
+    head.flags = LayoutFlag::OrderStart;
+    head.pointCount = 2;
+    head.points = {{tenths(100), tenths(1000)}, {tenths(1010), tenths(1950)}};
+    addLines(upper, 200, {150, 150}, 900);
+    addLines(lower, 700, {150, 150}, 900);
+    addLines(beside, 200, {1050, 1050}, 1900);
+    Eng_SetParam(Param::JoinBlocks, 1);
+    recognise(words);
+    const TextBlockRecord& joined = *Out_PageModel().blocks.first;
+    EXPECT_EQ(joined.lines.last->index, 3);
+    EXPECT_EQ(joined.next->objectId, beside);
+    EXPECT_EQ(joined.layout.points[0].first, tenths(150));
 }
