@@ -78,6 +78,35 @@ template<class Test> void dissolveWhere(TabSetArray& array, Test isNone) {
 
 namespace {
 
+struct TextInColumn {
+    int words, firstChar, lastChar, right;
+};
+
+TextInColumn textIn(const TabEntry& column, const PageLine& line) {
+    TextInColumn text{};
+    LineWord word = firstWordOf(line);
+    do {
+        if (word.left >= column.right || word.right <= column.left) continue;
+        if (!text.words++) text.firstChar = word.firstChar;
+        text.lastChar = word.lastChar;
+        text.right = word.right;
+    } while (moveToNextWord(line, word));
+    return text;
+}
+
+// Columns of running text that were read across: in each of them most lines are full of words.
+bool isTextBesideText(const TabSet& set) {
+    constexpr int fewWords = 4, most = 75; // percent
+    return std::ranges::all_of(set.entries, [&](const TabEntry& column) {
+        int full = 0;
+        forLines(set, [&](const PageLine& line) {
+            const TextInColumn text = textIn(column, line);
+            full += text.words >= fewWords && (text.right - column.left) * 100 >= most * (column.right - column.left);
+        });
+        return full > 1 && full * 100 >= most * lineCount(set);
+    });
+}
+
 bool isLoneLineOfText(const TabSet& set) {
     return set.firstLine == set.lastLine && set.entries.size() == 2 && Fa_LineInEvenText(*set.firstLine) &&
            Fa_ScaleToUnit(set.entries[1].left - set.entries[0].right, set.firstLine->formatFont) < farApart;
@@ -95,7 +124,7 @@ int64_t scoreOfLabelledSet(const TabSet& set, int64_t score) {
 bool isWeak(TabSet& set) {
     constexpr int leastScore = 51, manyColumns = 9;
     if (set.isConfirmed) return false;
-    if (isLoneLineOfText(set)) return true;
+    if (isLoneLineOfText(set) || isTextBesideText(set)) return true;
     const int lines = lineCount(set);
     const bool isRelated = Fa_MatchRelation(set) != nullptr;
     if (lines == 1 && set.entries.size() >= manyColumns && !isRelated) return true;
@@ -132,22 +161,6 @@ bool isUnconfirmedLine(TabSet& set) {
 // --- labels and their paragraphs
 
 namespace {
-
-struct TextInColumn {
-    int words, firstChar, lastChar, right;
-};
-
-TextInColumn textIn(const TabEntry& column, const PageLine& line) {
-    TextInColumn text{};
-    LineWord word = firstWordOf(line);
-    do {
-        if (word.left >= column.right || word.right <= column.left) continue;
-        if (!text.words++) text.firstChar = word.firstChar;
-        text.lastChar = word.lastChar;
-        text.right = word.right;
-    } while (moveToNextWord(line, word));
-    return text;
-}
 
 Characters charactersOf(const TextInColumn& text, const PageLine& line) {
     if (!text.words || text.lastChar < text.firstChar) return {};

@@ -146,14 +146,17 @@ void TaggedGaps::writeBlanks(const WhiteMarkup& gap) const {
         putTimes(width, gap.leader[0] == '_' && !words_.showsUnderline() ? "_" : " ");
 }
 
-// The dots at the end of a word in front of a column are the column's leader. The page text keeps its own gap.
+// The dots at the end of a word in front of a column are the column's leader; a single one ends the word. The page text
+// keeps its own gap.
 void TaggedGaps::moveLeaderToGap(LineWord& word) {
     const int column = word.gapAfter ? Fa_NextTabStop(word.gapAfter, line_, set_) : -1;
     if (column < 0) return;
     const TabEntry& entry = set_->entries[size_t(column)];
     if (!entry.leader[0]) return;
     const auto isLeader = [&](uint8_t code) { return code == entry.leader[0] || (code && code == entry.leader[1]); };
-    while (word.lastChar >= word.firstChar && isLeader(Fa_CharAt(line_, word.lastChar))) word.lastChar--;
+    int last = word.lastChar;
+    while (last >= word.firstChar && isLeader(Fa_CharAt(line_, last))) last--;
+    if (word.lastChar - last > 1) word.lastChar = last;
     WhiteMarkup& gap = gapsWithLeaders_.emplace_back(*word.gapAfter);
     std::ranges::copy(entry.leader, gap.leader);
     word.gapAfter = &gap;

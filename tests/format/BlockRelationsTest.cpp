@@ -1,5 +1,5 @@
-#include "engine/Parameters.h"
 #include "format/BlockRelations.h"
+#include "engine/Parameters.h"
 #include "format/BlockTabSets.h"
 #include "format/ParagraphStyles.h"
 #include "tools/PageSession.h"

@@ -15,16 +15,7 @@ protected:
 
     void addLine(int row, std::initializer_list<std::pair<const char*, int>> cells) {
         words.startLine(zone, row);
-        for (const auto& [text, place] : cells) {
-            int left = place;
-            const std::string_view cell = text;
-            for (size_t start = 0, end = 0; end != cell.npos; start = end + 1) {
-                end = cell.find(' ', start);
-                const std::string_view word = cell.substr(start, end - start);
-                words.addWord(word, left, 800, 1);
-                left += 20 * int(word.size()) + 10;
-            }
-        }
+        for (const auto& [text, left] : cells) words.addWords(text, left, 1);
     }
 
     MadeUpWords words;

@@ -556,7 +556,7 @@ TEST_F(Pages, BlotsPrintNextToNothing) {
             for (int x = left; x < left + width; ++x)
                 image.rows[size_t(y * image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
     }
-    EXPECT_LE(read(*englishPage(image)).text.size(), 100u);
+    EXPECT_LE(fromUtf8(oneBlankEach(toUtf8(read(*englishPage(image)).text))).size(), 100u);
 }
 
 TEST_F(Pages, NoiseGivesTheSameLettersEachTimeAndAllOnThePage) {

@@ -43,6 +43,15 @@ WordChunk& MadeUpWords::addWord(std::string_view text, int left, int score, int 
     return word;
 }
 
+void MadeUpWords::addWords(std::string_view text, int left, int font) {
+    for (size_t start = 0, end = 0; end != text.npos; start = end + 1) {
+        end = text.find(' ', start);
+        const std::string_view word = text.substr(start, end - start);
+        addWord(word, left, 800, font);
+        left += letterPitch * int(word.size()) + letterPitch / 2;
+    }
+}
+
 WordChunk& MadeUpWords::addLeader(char character, int left, int right) {
     WordChunk& word = newWord(left, right);
     word.wordFlags = Word::Leader;

@@ -21,6 +21,7 @@ public:
     void startLine(int region, int baseRow);
     // Letters of 18 by 30 pixels on the line's base row, two pixels apart. An unread letter has no reading.
     WordChunk& addWord(std::string_view text, int left, int score = 800, int font = 0);
+    void addWords(std::string_view text, int left, int font = 0); // with blanks of ten pixels between them
     WordChunk& addLeader(char character, int left, int right);
 
     Supply next(WordChunk*& word, int& region) override;
