@@ -3,6 +3,7 @@
 #include "classify/languages/CharLookups.h"
 #include "format/CharacterWidths.h"
 #include "format/LinePositions.h"
+#include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
 #include "text/Signs.h"
@@ -107,18 +108,28 @@ bool looksLikeList(Lines group) {
         return count(group, test) * 100 / int(group.size());
     };
     return percent(endsWithBlankToFill) >= 75 || percent(Fa_LineStartsWithMarker) >= 75 ||
-           percent(startsWithFigure) >= 90 || percent(hasShortLastWord) >= 60 || percent(hasShortFirstWord) >= 40;
+           percent(startsWithFigure) >= 90 || percent(hasShortLastWord) >= 60 || percent(hasShortFirstWord) >= 75;
 }
 
-bool Fa_KeepsLinesApart(Lines group) {
+// Running text fills its lines, as the next word would not have had room, and begins few of them with a capital.
+bool isRunningText(Lines group, Lines block) {
+    if (block.size() > 4 && count(block, startsAnItem) * 100 >= 80 * int(block.size())) return false;
+    const Lines before = group.first(group.size() - 1);
+    const int end = lineExtent(*group[0]->block).right;
+    const auto isFull = [end](const PageLine* line) { return Fa_NextLineFitEnd(*line) > end; };
+    return std::ranges::count_if(before, isFull) * 2 > ptrdiff_t(before.size());
+}
+
+bool Fa_KeepsLinesApart(Lines group, Lines block) {
     if (group[0]->block->layout.flags & LayoutFlag::Text) return true;
     const int items = count(group, startsAnItem) * 100 / int(group.size());
-    const bool isDivided = count(group, dividesWord) > 0;
+    const bool isDivided = count(group, dividesWord) > 0, isLong = group.size() > 4;
     if (looksLikeList(group) && !isDivided) return true;
-    if (group.size() > 4) return items >= 80;
-    if (isDivided) return false;
-    return items == 100 ? group.size() == 4 || count(group, endsWithComma) == 0
-                        : group.size() == 4 && items >= 75 && count(group, endsWithComma) == 0;
+    if (isRunningText(group, block)) return false;
+    if (isLong) return items >= 80;
+    const bool isEnumeration = count(group, endsWithComma) > 0;
+    return !isDivided &&
+           (items == 100 ? group.size() == 4 || !isEnumeration : group.size() == 4 && items >= 75 && !isEnumeration);
 }
 
 // A column of figures
@@ -161,7 +172,7 @@ void Fa_DecideLineGroups(TextBlockRecord& block) {
         while (lines[last]->formatFlags & FormatFlag::InGroup) last++;
         if (last == first) continue;
         const Lines group = Lines(lines).subspan(first, last - first + 1);
-        const bool keepsApart = Fa_KeepsLinesApart(group);
+        const bool keepsApart = Fa_KeepsLinesApart(group, lines);
         for (PageLine* line : group) setFlag(*line, FormatFlag::KeptAlone, keepsApart);
         first = last;
     }

@@ -101,12 +101,18 @@ bool Fa_IsShortLine(const PageLine& line) {
     return next && lastIndex == 1 && distance(line, *next) > heightOf(line);
 }
 
+// An item of a list that is too long for its line
+bool goesOnBelow(const PageLine& line, const PageLine* next) {
+    return next && hasFlag(firstCharacter(*next), Char::Small) &&
+           Fa_NextLineFitEnd(line) > lineExtent(*line.block).right;
+}
+
 int Fa_RuleGroupFlags(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
     const uint32_t flags = line.formatFlags, nextFlags = next ? next->formatFlags : 0;
     const auto inGroup = [](uint32_t ofLine) { return ofLine & FormatFlag::InGroup; };
     const auto isKept = [](uint32_t ofLine) { return ofLine & FormatFlag::KeptAlone; };
-    if (inGroup(flags) && isKept(flags)) return all;
+    if (inGroup(flags) && isKept(flags)) return goesOnBelow(line, next) ? 0 : all;
     if (inGroup(nextFlags)) return !inGroup(flags) && isKept(nextFlags) ? all : 0;
     return Fa_IsShortLine(line) ? all : 0;
 }
