@@ -67,21 +67,22 @@ DecimalPlace Fa_DecimalPosition(const SpanCursor& cursor) {
     const Characters text =
         std::span(line.block->chars).subspan(size_t(cursor.first), size_t(cursor.last - cursor.first + 1));
     const int count = int(text.size());
-    const bool isSpecial = count > 1 && IsSpecialToken(text);
     int digits = 0, signs = 0, separators = 0, following = 0;
     const auto isDigit = [](const PageChar& c) { return Lang_CharHasFlags(c.code, Char::Digit); };
     const bool hasDigit = std::ranges::any_of(text, isDigit); // "follow" is no number
     for (auto c = text.rbegin(); c != text.rend(); ++c) {
         const bool looksLikeDigit = hasDigit && count >= 5 && (c->code == 'l' || c->code == 'o' || c->code == 'O');
-        digits += isSpecial || looksLikeDigit || isDigit(*c);
+        digits += looksLikeDigit || isDigit(*c);
         signs += c->code == '(' || c->code == ')' || c->code == '-' || c->code == '+';
         following += separators == 0;
         separators += c->code == separator;
     }
     const int width = Fa_Font(line.font).width;
     const int position = separators ? cursor.right - (following * width + 50) / 100 : cursor.right;
-    const bool isNumeric = digits > 0 && separators < 2 && digits * 2 >= count - signs - separators &&
-                           !Lang_CharHasFlags(text[0].code, Char::Capital) && holdsOneOrTwoWords(cursor);
+    const bool mayBeNumeric =
+        separators < 2 && !Lang_CharHasFlags(text[0].code, Char::Capital) && holdsOneOrTwoWords(cursor);
+    const bool isMostlyDigits = digits > 0 && digits * 2 >= count - signs - separators;
+    const bool isNumeric = mayBeNumeric && (isMostlyDigits || (count > 1 && IsSpecialToken(text)));
     const bool isPositioned = 0 < position && position < cursor.right;
     const bool useRightEdge = (isNumeric && !isPositioned) || position < 0;
     return {useRightEdge ? cursor.right : position, isNumeric, isPositioned};

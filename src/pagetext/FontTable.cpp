@@ -61,7 +61,9 @@ std::optional<int> fontSetIn(const PageLine& line, int charIndex) {
 }
 
 int Out_FontAtPosition(const PageLine& line, int charIndex) {
-    for (const PageLine* before = &line; before; before = before->prev)
+    for (const PageLine* before = &line; before; before = before->prev) {
         if (const std::optional<int> font = fontSetIn(*before, charIndex)) return *font;
+        if (isUsableFont(before->font)) return before->font;
+    }
     return isUsableFont(line.block->firstFont) ? line.block->firstFont : 0;
 }

@@ -1,0 +1,78 @@
+#include "format/TabSetSearch.h"
+#include "LinesOfText.h"
+#include "format/GapMarks.h"
+#include "format/LineWalkers.h"
+
+#include <random>
+
+namespace {
+
+class TabSetSearch : public LinesOfText {
+protected:
+    static TabSetArray setsOf(TextBlockRecord& block) {
+        Fa_MarkGapsAndColumns(block);
+        TabSetArray sets{};
+        GapRegion region{.firstLine = Fa_FirstLine(&block)};
+        while (region.firstLine && Fa_FindGapRegion(*region.firstLine, region, LineSpacing::Even)) {
+            PageLine* behind = Fa_NextLine(region.lastLine);
+            Fa_BuildRegionTabSets(region, sets);
+            region = {.firstLine = behind};
+        }
+        return sets;
+    }
+
+    // "2-7: L0..11 D13..20": the lines of each set, and its columns with their alignment
+    std::vector<std::string> tablesIn(const std::vector<std::string>& lines) {
+        TextBlockRecord& block = blockOf(lines);
+        std::vector<std::string> tables;
+        for (const TabSet* set : setsOf(block).sets) {
+            std::string& text = tables.emplace_back(std::to_string(set->firstLine->index) + "-" +
+                                                    std::to_string(set->lastLine->index) + ":");
+            for (const TabEntry& entry : set->entries)
+                text += std::string(" ") + "?LRDC"[entry.alignment] + std::to_string(columnAt(block, entry.left)) +
+                        ".." + std::to_string(columnAt(block, entry.right));
+        }
+        return tables;
+    }
+    using Tables = std::vector<std::string>;
+};
+
+}
+
+TEST_F(TabSetSearch, FindsTheColumnsOfATable) {
+    EXPECT_EQ(tablesIn({
+                  "Here are the things and what they cost, for all who care.",
+                  "Thing        Place        Number   Price",
+                  "Umbrella     yard             12    7.50",
+                  "Long handle  cellar          144  112.25",
+                  "             kitchen           7    0.99",
+                  "Salt         kitchen           1    1.05",
+                  "And here the text of many words goes on, without a table.",
+              }),
+              (Tables{"1-5: L0..11 L13..20 D26..32 R34..40"}));
+}
+
+TEST_F(TabSetSearch, KeepsCentredColumns) {
+    EXPECT_EQ(tablesIn({"   one       two     three  ", "    a        bb        c    ", "long entry    x   medium one",
+                        "  three       y      other  "}),
+              (Tables{"0-3: C0..10 C13..16 C18..28"}));
+}
+
+TEST_F(TabSetSearch, PartsTablesOfOtherColumns) {
+    EXPECT_EQ(tablesIn({"ab        cdefgh            12", "abcd      cd                 3",
+                        "abc       cdefg            140", "one  two    three    four    five",
+                        "on   two    thre     four    fiv", "one  two    three    four    five"}),
+              (Tables{"0-2: C0..4 L10..16 D27..30", "3-5: C0..3 C5..8 C12..17 C21..25 C29..33"}));
+}
+
+TEST_F(TabSetSearch, EndsOnNoise) {
+    std::minstd_rand random(24);
+    const auto below = [&](unsigned limit) { return random() % limit; };
+    std::vector<std::string> lines(2000);
+    for (std::string& line : lines)
+        while (line.size() < 80) line += std::string(below(12) + 1, ' ') + std::string(below(6) + 1, "a1.-"[below(4)]);
+    const TabSetArray array = setsOf(blockOf(lines));
+    EXPECT_FALSE(array.sets.empty());
+    for (size_t i = 1; i < array.sets.size(); i++)
+        EXPECT_LT(array.sets[i - 1]->lastLine->index, array.sets[i]->firstLine->index);
+}
