@@ -46,27 +46,35 @@ std::optional<TabEntry> columnOfLower(const TabEntry& entry, PageLine& lower, in
     return own;
 }
 
-Cut cutOfColumn(const TabEntry& entry, const TabEntry& lower) {
+// Lines that stand as well in the alignment of all lines may have another one by chance.
+bool isAlignmentOfItsOwn(const TabEntry& own, const TabEntry& entry, PageLine& lower, int lastIndex) {
+    constexpr int chance = 5;
+    if (own.alignment == entry.alignment || own.score > entry.score) return false;
+    TabEntry asAll = entry;
+    Fa_ScoreAlignment(asAll, lower, entry.alignment, lastIndex);
+    return own.score + chance < asAll.score;
+}
+
+Cut cutOfColumn(const TabEntry& entry, const TabEntry& own, PageLine& lower, int lastIndex) {
     if (entry.score >= 11) {
-        const bool isNumberColumn =
-            lower.alignment == TabAlignment::Decimal && entry.alignment != TabAlignment::Decimal;
-        return lower.score + 10 <= entry.score || (isNumberColumn && lower.score <= entry.score) ? Cut::Split
-                                                                                                 : Cut::None;
+        const bool isNumberColumn = own.alignment == TabAlignment::Decimal && entry.alignment != TabAlignment::Decimal;
+        const bool isBetter = own.score + 10 <= entry.score || (isNumberColumn && own.score <= entry.score);
+        return isBetter ? Cut::Split : Cut::None;
     }
-    const bool isNoLongerCentred = entry.alignment == TabAlignment::Centre && lower.alignment != TabAlignment::Centre;
-    return isNoLongerCentred && lower.score <= entry.score ? Cut::EndAbove : Cut::None;
+    const bool isNoLongerCentred = entry.alignment == TabAlignment::Centre && own.alignment != TabAlignment::Centre;
+    return isNoLongerCentred && isAlignmentOfItsOwn(own, entry, lower, lastIndex) ? Cut::EndAbove : Cut::None;
 }
 
 Cut cutByColumns(const TabSet& set, PageLine& lower) {
     for (const TabEntry& entry : set.entries) {
         if (entry.gapFlags & GapFlag::AfterLabel) break;
         if (const std::optional<TabEntry> own = columnOfLower(entry, lower, set.lastLine->index))
-            if (const Cut cut = cutOfColumn(entry, *own); cut != Cut::None) return cut;
+            if (const Cut cut = cutOfColumn(entry, *own, lower, set.lastLine->index); cut != Cut::None) return cut;
     }
     return Cut::None;
 }
 
-// The first column of the lower lines starts in one place, and stands worse in the alignment that all lines have.
+// The first column of the lower lines starts in one place, unlike that of all lines.
 bool startsLeftColumn(const TabSet& set, PageLine& lower) {
     const TabEntry& first = set.entries.front();
     const int lastIndex = set.lastLine->index;
@@ -74,10 +82,7 @@ bool startsLeftColumn(const TabSet& set, PageLine& lower) {
     TabEntry own{.left = Fa_ColumnLeftBound(lower, lastIndex), .right = first.right};
     if (own.left >= own.right) return false;
     Fa_ChooseAlignment(own, lower, lastIndex);
-    if (own.alignment != TabAlignment::Left || own.score > first.score) return false;
-    TabEntry asAll = first;
-    Fa_ScoreAlignment(asAll, lower, first.alignment, lastIndex);
-    return own.score < asAll.score;
+    return own.alignment == TabAlignment::Left && isAlignmentOfItsOwn(own, first, lower, lastIndex);
 }
 
 // Whether the last line, a sum perhaps, has its numbers elsewhere than the others.

@@ -62,7 +62,7 @@ TEST_F(TabSetSearch, PartsTablesOfOtherColumns) {
     EXPECT_EQ(tablesIn({"ab        cdefgh            12", "abcd      cd                 3",
                         "abc       cdefg            140", "one  two    three    four    five",
                         "on   two    thre     four    fiv", "one  two    three    four    five"}),
-              (Tables{"0-2: C0..4 L10..16 D27..30", "3-5: C0..3 C5..8 C12..17 C21..25 C29..33"}));
+              (Tables{"0-2: L0..4 L10..16 D27..30", "3-5: L0..3 L5..8 L12..17 L21..25 R29..33"}));
 }
 
 TEST_F(TabSetSearch, EndsOnNoise) {
