@@ -18,7 +18,8 @@ void Grp_DecomposeZone(int handle, OCR::FragmentVector& fragments, FragmentGroup
     decomposer.measures = Dk_ZoneMeasures(decomposer.mainList, skew);
 
     // Wavy or bent lines show only strip by strip, straight ones best over their whole length.
-    FragmentGrouper grouper(decomposer);
+    const bool isSpeckled = Obj_At(handle)->flags & ObjectFlag::DropSpecks;
+    FragmentGrouper grouper(groupLimits(), decomposer.mainList, decomposer.measures, skew, lines, isSpeckled);
     if (!grouper.TryGroup()) {
         decomposer.Decompose();
         decomposer.FragmentPass();
