@@ -52,12 +52,14 @@ TEST_F(Html, AParagraphGoesOnInTheNextColumn) {
             for (int word = 0; word < 6; word++) words.addWord("words", left + 120 * word, 800, 1);
         }
     };
+    words.startLine(zone, 130);
+    words.addWord("Title", 120, 800, 2);
     addLines(zone, 120, 5);
     addLines(column, 1020, 3);
     recognise(words);
     const ReadMarkup read = readMarkup(text(OutputFormat::Html));
     activeChars['w'] = {};
-    EXPECT_EQ(read.elements, "div p");
+    EXPECT_EQ(read.elements, "div h3 b p");
     EXPECT_EQ(std::ranges::count(read.text, ' '), 8 * 6 - 1);
 }
 

@@ -5,6 +5,7 @@
 #include "format/TabSetsAlike.h"
 #include "output/BlockParts.h"
 #include "output/PageUnits.h"
+#include "output/TextRows.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
 #include "pagetext/FontTable.h"
@@ -41,6 +42,33 @@ Blocks continuationOf(const BlockPart& part, Blocks behind) {
     return goesOn && areOfOneText(*part.last, line) ? Blocks(next, behind.end()) : Blocks();
 }
 
+bool isBold(const PageLine& line) {
+    const int style = Fa_Font(line.formatFont).style;
+    return style == 2 || style == 4;
+}
+
+// White that parts columns, other than behind the number of the heading
+bool hasCells(const PageLine& line) {
+    constexpr int longestNumber = 4; // in characters
+    const int cellGap = leastCellGap(line);
+    for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next) {
+        const bool isBehindNumber = gap == line.referenceGap && gap->charIndex - line.firstChar <= longestNumber;
+        if (!isBehindNumber && gap->gapRight - gap->gapLeft >= cellGap) return true;
+    }
+    return false;
+}
+
+// A bold line or two that end no sentence, above text that is not bold
+bool isHeadingOfTextSize(const BlockPart& part, Blocks behind) {
+    constexpr int leastWords = 5;
+    const PageLine &first = *part.first, &last = *part.last, *next = Fa_NextLine(&last);
+    if (!next && !behind.empty()) next = Fa_FirstLine(behind[0]);
+    const uint8_t end = Fa_CharAt(last, last.lastChar);
+    return next && last.index <= first.index + 1 && isBold(first) && isBold(last) && !isBold(*next) &&
+           !hasCells(first) && !hasCells(*next) && end != '.' && end != ',' && end != ':' &&
+           Fa_CountWordsOverlapping(*next, next->left, next->right) >= leastWords;
+}
+
 class BlockText {
 public:
     BlockText(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind)
@@ -75,7 +103,8 @@ private:
 
     void writeParagraph(const BlockPart& part) {
         const PageLine& first = *part.first;
-        const int font = styles_.fontOf(first), level = styles_.headingLevel(first);
+        const int font = styles_.fontOf(first), largeLevel = styles_.headingLevel(first);
+        const int level = !largeLevel && isHeadingOfTextSize(part, behind_) ? 3 : largeLevel;
         const bool isCentred = part.paragraph->references->description->type == ParagraphType::Centred;
         std::string classes = styles_.blockClass(font), style = styles_.blockStyle(font);
         if (standsApart(first)) classes += classes.empty() ? "apart" : " apart";
