@@ -3,10 +3,10 @@
 #include "format/BlockTabSets.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
-#include "format/LineWalkers.h"
 #include "format/ParagraphStyles.h"
 #include "format/SpanAlignment.h"
 #include "format/TabSetColumns.h"
+#include "format/TabSetLines.h"
 #include "format/TabSetSearch.h"
 #include "format/TabStyles.h"
 #include "pagetext/FontTable.h"
@@ -133,8 +133,7 @@ bool isCoveredByWhole(const TabSet& set, const TextBlockRecord& block) {
 void Fa_AdoptTabSet(const TabSet& set, TextBlockRecord& block) {
     if (!block.tabSets) block.tabSets = Fa_NewTabSetArray();
     if (!isCoveredByWhole(set, block) || !Fa_StoreTabSet(set, *block.tabSets)) return;
-    for (PageLine* line = set.firstLine; line && line->index <= set.lastLine->index; line = Fa_NextLine(line))
-        line->formatFlags |= FormatFlag::NotText;
+    forLinesOf(set, [](PageLine& line) { line.formatFlags |= FormatFlag::NotText; });
 }
 
 // Whether the line's white is between its words rather than columns
@@ -236,8 +235,7 @@ void markLinesOfTables(TextBlockRecord& block) {
         line->formatFlags &= ~uint32_t(FormatFlag::NotText);
     if (!block.tabSets) return;
     for (const TabSet* set : block.tabSets->sets)
-        for (PageLine* line = set->firstLine; line && line->index <= set->lastLine->index; line = Fa_NextLine(line))
-            line->formatFlags |= FormatFlag::NotText;
+        forLinesOf(*set, [](PageLine& line) { line.formatFlags |= FormatFlag::NotText; });
 }
 
 } // namespace

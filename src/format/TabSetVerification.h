@@ -6,6 +6,3 @@
 
 // Ends sets that are none. The lines of those that stay are marked NotText.
 void Fa_VerifyTabSets(TabSetArray&);
-
-enum class TwoColumns { NoTable, Table, LabelledParagraph };
-TwoColumns Fa_TestTwoColumnSet(const TabSet&); // a set of more columns is a table

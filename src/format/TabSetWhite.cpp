@@ -1,17 +1,12 @@
 #include "format/TabSetWhite.h"
 
 #include "format/CharacterWidths.h"
-#include "format/LineWalkers.h"
 #include "format/TabSetColumns.h"
+#include "format/TabSetLines.h"
 
 #include <algorithm>
 
 namespace {
-
-template<class Visit> void forLines(const TabSet& set, Visit visit) {
-    for (PageLine* line = set.firstLine; line && line->index <= set.lastLine->index; line = Fa_NextLine(line))
-        visit(*line);
-}
 
 int widthOf(const WhiteMarkup& gap) { return gap.gapRight - gap.gapLeft; }
 
@@ -23,7 +18,7 @@ int64_t areaBefore(const PageLine& line, const TabSet& set) {
 
 int64_t allWhite(const TabSet& set) {
     int64_t white = 0;
-    forLines(set, [&](const PageLine& line) {
+    forLinesOf(set, [&](const PageLine& line) {
         white += areaBefore(line, set);
         for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next) white += areaOf(*gap, set);
     });
@@ -53,7 +48,7 @@ struct BoundaryWhite {
 BoundaryWhite whiteOf(Boundary boundary, const TabSet& set) {
     constexpr int leastWidth = 4, wide = 12; // quarters of a character
     BoundaryWhite white{};
-    forLines(set, [&](const PageLine& line) {
+    forLinesOf(set, [&](const PageLine& line) {
         const int font = line.formatFont;
         if (Fa_ScaleToUnit(boundary.right - boundary.left, font) < leastWidth) return;
         if (const WhiteMarkup* gap = gapOver(boundary, line)) {
@@ -101,7 +96,7 @@ TabSetWhite Fa_TabSetWhiteScore(const TabSet& set) {
 int Fa_CountBoundaryWhite(const TabSet& set) {
     int count = 0;
     const std::vector<TabEntry>& entries = set.entries;
-    forLines(set, [&](const PageLine& line) {
+    forLinesOf(set, [&](const PageLine& line) {
         count += line.right < entries.back().left;
         count += line.left > entries.front().right;
         for (const WhiteMarkup* gap = line.attachedItems; gap; gap = gap->nextAttached) {
