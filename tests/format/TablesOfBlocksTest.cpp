@@ -1,0 +1,110 @@
+#include "classify/languages/CharLookups.h"
+#include "engine/Parameters.h"
+#include "format/FormatRecords.h"
+#include "output/OutputFormat.h"
+#include "tools/PageSession.h"
+
+#include <chrono>
+#include <random>
+
+namespace {
+
+using Cells = std::vector<std::pair<std::string, int>>; // a text and its left edge
+
+class TablesOfBlocks : public PageSession {
+protected:
+    TablesOfBlocks() {
+        words.fonts[1] = {};
+        words.fonts[1].charWidth = 20 * 25400 / dpi;
+        words.fonts[1].size = 10;
+        for (int code = '0'; code <= '9'; code++) activeChars[code].flags = Char::Digit;
+    }
+    ~TablesOfBlocks() override {
+        for (ActiveChar& character : activeChars) character = {};
+    }
+
+    void addLines(const std::vector<Cells>& lines) {
+        for (const Cells& cells : lines) {
+            words.startLine(zone, row += 50);
+            for (const auto& [text, left] : cells) words.addWords(text, left, 1);
+        }
+    }
+
+    void addParagraph() {
+        addLines({{{"the committee looked at the prices of last year and found that they had", 120}},
+                  {{"risen in every town but one as can be seen in the table below which was", 120}},
+                  {{"made in the spring", 120}}});
+    }
+
+    // The first and last line of each, and how many columns it has
+    std::string tables() const {
+        std::string found;
+        const TabSetArray* array = Out_PageModel().blocks.first->tabSets;
+        for (const TabSet* set : array ? array->sets : std::vector<TabSet*>{})
+            found += std::to_string(set->firstLine->index) + "-" + std::to_string(set->lastLine->index) + ":" +
+                     std::to_string(set->entries.size()) + " ";
+        return found;
+    }
+
+    MadeUpWords words;
+    int zone = addZone(100, 100, 1900, 2900), row = 150;
+};
+
+std::string cellsOf(std::string html) {
+    html = html.substr(html.find("<table"));
+    html = html.substr(0, html.find("</table>"));
+    std::string cells;
+    for (size_t i = 0; i < html.size(); i++) {
+        if (html.compare(i, 4, "<td>") == 0 || html.compare(i, 4, "<td ") == 0) cells += '|';
+        if (html.compare(i, 3, "<tr") == 0) cells += '/';
+        if (html[i] == '<')
+            i = html.find('>', i);
+        else if (html[i] != '\n')
+            cells += html[i];
+    }
+    return cells;
+}
+
+}
+
+TEST_F(TablesOfBlocks, PricesBetweenParagraphsAreATable) {
+    addParagraph();
+    addLines({{{"town", 120}, {"bread", 500}, {"meat", 800}},
+              {{"hamburg", 120}, {"1.25", 520}, {"12.40", 780}},
+              {{"kiel", 120}, {"1.10", 520}, {"9.75", 800}},
+              {{"old berlin", 120}, {"0.95", 520}, {"11.05", 780}}});
+    addParagraph();
+    recognise(words);
+    EXPECT_NE(lettersOf(text()).text().find(u"town               bread          meat\n"
+                                            u"hamburg             1.25         12.40\n"
+                                            u"kiel                1.10          9.75\n"
+                                            u"old berlin          0.95         11.05\n"),
+              std::u16string::npos);
+    EXPECT_EQ(cellsOf(text(OutputFormat::Html)),
+              "/|town|bread|meat/|hamburg|1.25|12.40/|kiel|1.10|9.75/|old berlin|0.95|11.05");
+}
+
+TEST_F(TablesOfBlocks, TextIsNoTable) {
+    const std::string left = "the river runs through the town from the north";
+    addLines({{{"1.", 120}, {"the first reason is that the old house was too small for all of them", 220}},
+              {{"2.", 120}, {"the second reason is the price of the coal which had risen since then", 220}},
+              {{"3.", 120}, {"the third one was not given", 220}}});
+    row += 100;
+    for (int i = 0; i < 6; i++) addLines({{{left.substr(size_t(i)), 120}, {left.substr(size_t(5 - i)), 1000}}});
+    recognise(words);
+    EXPECT_EQ(tables(), "");
+}
+
+// Straight columns, then columns that come and go, then few words anywhere
+TEST_F(TablesOfBlocks, LongBlocksOfAnyShapeAreReadInTime) {
+    std::mt19937 random(7);
+    const auto upTo = [&random](int most) { return int(random() % unsigned(most)); };
+    for (int line = 0; line < 2000; line++) {
+        words.startLine(zone, row++);
+        const int step = line < 700 ? 300 : 60 + upTo(line < 1400 ? 200 : 600);
+        for (int left = 120; left < 1700; left += step) words.addWord(upTo(2) ? "12.5" : "ab", left, 800, 1);
+    }
+    const auto start = std::chrono::steady_clock::now();
+    recognise(words);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+}
