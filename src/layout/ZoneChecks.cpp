@@ -31,35 +31,31 @@ public:
 
     bool areThere() const {
         return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
-            return page_.IsTextBlock(block.id) ? hasZoneBeside(block) : isColumn(block) && hasColumnRight(block);
+            return page_.IsTextBlock(block.id) ? hasZoneBeside(block) : hasColumnBeside(block);
         });
     }
 
 private:
-    template<class Test> bool anyBeside(const PageBlock& block, Test test) const {
+    std::vector<PageBlock> blocksBeside(const PageBlock& block) const {
         const Box box = page_.GetBlockBox(block.id).value_or(Box{});
-        return std::ranges::any_of(blocks_, [&](const PageBlock& other) {
-            if (other.id == block.id || other.zone != -1) return false;
-            const Box beside = page_.GetBlockBox(other.id).value_or(Box{});
-            return beside.top <= box.bottom && beside.bottom >= box.top && test(box, beside, other);
+        std::vector<PageBlock> beside = blocks_;
+        std::erase_if(beside, [&](const PageBlock& other) {
+            const Box otherBox = page_.GetBlockBox(other.id).value_or(Box{});
+            return other.id == block.id || other.zone != -1 || otherBox.top > box.bottom || otherBox.bottom < box.top ||
+                   (otherBox.left <= box.left && otherBox.right >= box.right);
         });
+        return beside;
     }
 
-    bool hasZoneBeside(const PageBlock& block) const {
-        return anyBeside(block, [](const Box& box, const Box& beside, const PageBlock&) {
-            return beside.left > box.left || beside.right < box.right;
-        });
-    }
+    bool hasZoneBeside(const PageBlock& block) const { return !blocksBeside(block).empty(); }
 
-    bool hasColumnRight(const PageBlock& block) const {
-        return anyBeside(block, [this](const Box& box, const Box& beside, const PageBlock& other) {
-            return beside.left > box.left && isColumn(other);
-        });
-    }
-
-    bool isColumn(const PageBlock& block) const {
+    // More than a word or number beside its lines
+    bool hasColumnBeside(const PageBlock& block) const {
         constexpr int fewestLines = 2;
-        return page_.GetBlockLineCount(block.id) >= fewestLines;
+        if (page_.GetBlockLineCount(block.id) < fewestLines) return false;
+        int lines = 0;
+        for (const PageBlock& beside : blocksBeside(block)) lines += page_.GetBlockLineCount(beside.id);
+        return lines >= fewestLines;
     }
 
     PageAccessTable& page_;

@@ -239,7 +239,8 @@ void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger&
             cell.bottom <= box.bottom)
             cells.push_back(&column);
     }
-    if (!areInStep(cells)) return;
+    const auto isText = [](const PrintColumn* cell) { return isRunningText(cell->lines); };
+    if (std::ranges::count_if(cells, isText) > 1 || !areInStep(cells)) return;
     for (const PrintColumn* cell : cells) merger.merge(table, cell->zones.front(), outlineOf(table));
 }
 

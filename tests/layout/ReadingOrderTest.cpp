@@ -1,5 +1,6 @@
 #include "layout/BoxPage.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "layout/LayoutPasses.h"
 
 #include <gtest/gtest.h>
@@ -86,6 +87,17 @@ TEST(ReadingOrder, FramedTextFollowsTheBody) {
                                 .thickness = 3});
     }
     EXPECT_EQ(readingOrder(page), "BADC");
+}
+
+TEST(ReadingOrder, CellsOfATableFollowTheRows) {
+    BoxPage page =
+        drawnPage({"EEEEE  DDDDDDDDD  FFFFFFFFF", "       DDDDDDDDD  FFFFFFFFF", "                           ",
+                   "BBBBB  AAAAAAAAA  CCCCCCCCC", "BBBBB  AAAAAAAAA           "});
+    page.joinsBlocks = true;
+    Box table = page.blocks['E'].box;
+    for (const auto& [id, block] : page.blocks) Box_Union(table, block.box);
+    page.blocks['t'] = {.box = table, .isText = true};
+    EXPECT_EQ(readingOrder(page), "EDFBACt");
 }
 
 // Nothing is lost and nothing comes twice, however the boxes lie.

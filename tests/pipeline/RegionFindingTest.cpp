@@ -95,6 +95,18 @@ TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
     }
 }
 
+TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 3; i++)
+        for (int k = 0; k < 3; k++) print(page, paragraph, 300 + 600 * i, 600 + 500 * k, 8, 1.8);
+    for (int i = 0; i < 4; i++) {
+        fill(page, {.left = 270 + 600 * i, .top = 570, .right = 273 + 600 * i, .bottom = 2070});
+        fill(page, {.left = 270, .top = 570 + 500 * i, .right = 2073, .bottom = 573 + 500 * i});
+    }
+    const std::vector<Box> texts = textsOf(page);
+    EXPECT_GE(std::ranges::count_if(texts, [](const Box& text) { return text.right - text.left < 600; }), 9);
+}
+
 // Only rows are read across. What else has short lines beside it is read one after the other.
 TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
     const std::string names = "Ada Quill\nTobias Venn\nJo Handle\nMary Okafor\nBen Marsh";

@@ -28,11 +28,18 @@ bool isRuledOff(const LA& la, const LATextRgn& a, const LATextRgn& b) {
     });
 }
 
+bool isCell(LA& la, const LATextRgn& text) {
+    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* table) {
+        return table != &text && text.isInside(*table) && la.page.IsTextBlock(table->id);
+    });
+}
+
 bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
     if (!la.options.joinsInOrder || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
-    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
+    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isCell(la, b) &&
+           (below.size() == 1 || isUpperOfFork(a, b, below));
 }
 
 enum class Walk { JoinOnly, Order };
@@ -125,6 +132,30 @@ void placeCaptions(LA& la) {
             la.regions.order.insert(placeOfCaption(la.regions.order, *caption), caption);
 }
 
+// What lies in a ruled table is read row by row.
+void orderCells(LA& la, const LATextRgn& table) {
+    constexpr size_t fewestCells = 4;
+    TextList& order = la.regions.order;
+    const auto isInTable = [&](const LATextRgn* text) { return text != &table && text->isInside(table); };
+    TextList cells;
+    std::ranges::copy_if(order, std::back_inserter(cells), isInTable);
+    if (cells.size() < fewestCells) return;
+    sortByTop(cells);
+    TextList inRows;
+    for (auto cell = cells.begin(); cell != cells.end();) {
+        TextList row;
+        for (int bottom = (*cell)->bottom; cell != cells.end() && (*cell)->top <= bottom; ++cell) {
+            bottom = std::max(bottom, (*cell)->bottom);
+            row.push_back(*cell);
+        }
+        sortByReadingPosition(row);
+        inRows.insert(inRows.end(), row.begin(), row.end());
+    }
+    const auto first = std::ranges::find_if(order, isInTable) - order.begin();
+    std::erase_if(order, isInTable);
+    order.insert(order.begin() + first, inRows.begin(), inRows.end());
+}
+
 } // namespace
 
 void buildReadingOrder(LA& la) {
@@ -146,6 +177,8 @@ void orderBodyAgain(LA& la) {
 }
 
 void finishReadingOrder(LA& la) {
+    for (const LATextRgn* text : la.regions.text)
+        if (la.page.IsTextBlock(text->id)) orderCells(la, *text);
     placeCaptions(la);
     placeInsets(la);
     appendTypes(la, TextType::Footer);

@@ -24,11 +24,11 @@ bool leavesPath(const BlockedColumns& blocked, const Box& a, const Box& b) {
 }
 
 // The text stands between a and b: it reaches below a and starts above b, or ends right above b beside a. What runs
-// along both of them does not.
+// along both of them does not, nor what stands beside b on a page that is a little tilted.
 bool isInTheWay(const LARgn& text, const LARgn& a, const LARgn& b) {
-    constexpr int close = 60;
+    constexpr int close = 60, tilt = 15;
     if (&text == &a || &text == &b || (text.top < a.top && text.bottom > b.bottom)) return false;
-    if (text.bottom > a.bottom) return text.top < b.top;
+    if (text.bottom > a.bottom) return text.top < b.top - (sharedWidth(text, b) < 1 ? tilt : 0);
     return text.top > a.top && text.bottom < a.bottom && text.bottom < b.top && b.top - text.bottom <= close;
 }
 
