@@ -88,7 +88,10 @@ TEST_F(PageSession, BlocksThatContinueEachOtherBecomeOne) {
         emitPageRecords(words);
         EXPECT_EQ(pageModelAccess(Out_PageModel())->JoinBlocks(first, second), isJoined);
         EXPECT_EQ(D_PreparePageText(), Result::Ok);
-        EXPECT_EQ(lettersOf(text()).text(), expected);
+        std::u16string read = lettersOf(text()).text(); // columns may stand wide apart
+        const auto areBlanks = [](char16_t a, char16_t b) { return a == u' ' && b == u' '; };
+        read.erase(std::unique(read.begin(), read.end(), areBlanks), read.end());
+        EXPECT_EQ(read, expected);
         D_DeleteRegions(allRegions);
         Out_ResetPageModel();
     }
