@@ -5,6 +5,7 @@
 #include "engine/MemoryPools.h"
 #include "imaging/ImageStorage.h"
 
+#include <utility>
 #include <vector>
 
 namespace {

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 // --- lines that stand in the columns of a table nearby
 

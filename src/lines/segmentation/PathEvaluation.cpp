@@ -8,6 +8,7 @@
 #include "text/ReadingList.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
