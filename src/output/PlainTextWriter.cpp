@@ -38,8 +38,8 @@ TextOptions textOptions() {
 // Writes rows with blanks that keep their columns.
 class RowText {
 public:
-    RowText(std::span<const TextRow> rows, int marginLeft, const TextCharacters& characters, const TextOptions& options)
-        : characters_(characters), options_(options), columns_(rows, marginLeft) {}
+    RowText(TextColumns columns, const TextCharacters& characters, const TextOptions& options)
+        : characters_(characters), options_(options), columns_(std::move(columns)) {}
 
     void Txt_WriteLine(const TextRow& row) {
         column_ = 0;
@@ -102,17 +102,37 @@ void writeFieldMark(const TextCharacters& characters, const std::string& mark, s
     characters.Txt_EndLine();
 }
 
+// As running text has it, blanks included: then a full line is as long in the text as it is wide on the page.
+int usualCharacterWidth(Blocks blocks) {
+    int64_t width = 0, characters = 0;
+    for (const TextBlockRecord* block : blocks) {
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
+            const int cellGap = leastCellGap(*line);
+            width += line->right - line->left;
+            characters += line->lastChar - line->firstChar + 1;
+            for (const WhiteMarkup* gap = line->markup.first; gap; gap = gap->next) {
+                const int white = gap->gapRight - gap->gapLeft;
+                if (white < cellGap)
+                    characters++;
+                else
+                    width -= white;
+            }
+        }
+    }
+    return int(std::max<int64_t>(width, 1) * 100 / std::max<int64_t>(characters, 1));
+}
+
 int marginOf(Blocks blocks) { return std::ranges::min(blocks, {}, &TextBlockRecord::minLineLeft)->minLineLeft; }
 
 // A single block or the cells of a table
-void Txt_WriteBlock(Blocks blocks, const TextOptions& options) {
+void Txt_WriteBlock(Blocks blocks, int characterWidth, const TextOptions& options) {
     const TextBlockRecord& first = *blocks.front();
     const std::vector<TextRow> rows = blocks.size() > 1 ? rowsOf(blocks) : rowsOf(first);
     if (rows.empty() && !options.marksFields) return;
     const TextCharacters characters(Out_Format(), first.codePage);
     if (options.marksFields) writeFieldMark(characters, first.label, "<beginfield>");
     if (!rows.empty()) {
-        RowText text(rows, marginOf(blocks), characters, options);
+        RowText text({rows, marginOf(blocks), characterWidth}, characters, options);
         for (const TextRow& row : rows) {
             text.Txt_WriteLine(row);
             for (int ends = row.lineEnds; ends > 0; ends--) characters.Txt_EndLine();
@@ -132,7 +152,8 @@ std::vector<TextBlockRecord*> blocksOf(const PageContext& page, const BlockSelec
 }
 
 void writeBlocks(Blocks blocks, const TextOptions& options) {
-    while (!blocks.empty()) Txt_WriteBlock(takeTable(blocks), options);
+    const int characterWidth = usualCharacterWidth(blocks);
+    while (!blocks.empty()) Txt_WriteBlock(takeTable(blocks), characterWidth, options);
 }
 
 } // namespace

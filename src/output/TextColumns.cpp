@@ -1,18 +1,9 @@
 #include "output/TextColumns.h"
 
-#include "pagetext/FontTable.h"
-
 #include <algorithm>
 #include <climits>
-#include <map>
 
 namespace {
-
-int Txt_CommonCharWidth(std::span<const TextRow> rows) {
-    std::map<int, int> rowsOfWidth;
-    for (const TextRow& row : rows) rowsOfWidth[Fa_Font(row.cells.front().line->formatFont).width]++;
-    return std::ranges::max_element(rowsOfWidth, {}, [](const auto& width) { return width.second; })->first;
-}
 
 int leftOf(std::span<const TextRow> rows) {
     int left = INT_MAX;
@@ -29,8 +20,8 @@ int rightOf(std::span<const TextRow> rows) {
 
 } // namespace
 
-TextColumns::TextColumns(std::span<const TextRow> rows, int marginLeft)
-    : left_(std::min(leftOf(rows), marginLeft)), characterWidth_(Txt_CommonCharWidth(rows)),
+TextColumns::TextColumns(std::span<const TextRow> rows, int marginLeft, int characterWidth)
+    : left_(std::min(leftOf(rows), marginLeft)), characterWidth_(characterWidth),
       slots_(size_t(rightOf(rows) - left_) + 1) {
     constexpr int passes = 5; // a column that was pushed may push others in turn
     for (const TextRow& row : rows) {

@@ -10,7 +10,8 @@
 
 class TextColumns {
 public:
-    TextColumns(std::span<const TextRow>, int marginLeft); // no text stands left of the margin
+    // No text stands left of the margin. A column is as wide as a character: so many thousandths of a millimetre.
+    TextColumns(std::span<const TextRow>, int marginLeft, int characterWidth);
 
     int columnOf(const TextCell&) const; // where its text starts, from 0
 
@@ -31,6 +32,6 @@ private:
     void Txt_AssignColumns();
     size_t endOfCluster(size_t first) const;
 
-    int left_, characterWidth_; // the latter in thousandths of a millimetre, of most rows
+    int left_, characterWidth_;
     std::vector<Slot> slots_;
 };

@@ -299,7 +299,7 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
     const auto firstRow = std::ranges::find(records, 'o', &TextRecord::tag);
     EXPECT_EQ(firstRow->fields, (std::vector<std::string>{"0", "1101", "1100"}));
     EXPECT_EQ(lettersOf(pageText).text(), u"a\nb\nc\nd\n");
-    EXPECT_EQ(text(OutputFormat::ByteText), "a                b\nc                d\n\n");
+    EXPECT_EQ(text(OutputFormat::ByteText), "a                             b\nc                             d\n\n");
     const ReadMarkup html = readMarkup(text(OutputFormat::Html));
     EXPECT_EQ(html.elements, "div table tr td p td p tr td p td p");
     const BlockSelection firstCell{Out_PageModel().blocks.first->next->objectId, 1};

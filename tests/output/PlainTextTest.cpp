@@ -9,7 +9,7 @@ class PlainText : public PageSession {
 protected:
     PlainText() {
         words.fonts[1] = {};
-        words.fonts[1].charWidth = 24 * 25400 / dpi; // the made-up letters stand 20 pixels apart
+        words.fonts[1].charWidth = 24 * 25400 / dpi;
         words.fonts[1].size = 10;
     }
 
@@ -27,12 +27,12 @@ protected:
 TEST_F(PlainText, TablesKeepTheirColumns) {
     addLine(200, {{"Rope", 120}, {"Where it is kept", 500}, {"Price", 1000}});
     addLine(240, {{"Umbrella", 120}, {"yard", 500}, {"7.50", 1020}});
-    addLine(280, {{"A very long handle", 120}, {"drawer", 500}, {"104.00", 980}}); // narrow letters: it needs more room
+    addLine(280, {{"A very long handle", 120}, {"drawer", 500}, {"104.00", 980}}); // it needs more room
     addLine(360, {{"An empty line stands above", 170}});
     recognise(words);
-    EXPECT_EQ(text(OutputFormat::ByteText), "Rope                Where it is kept     Price\n"
-                                            "Umbrella            yard                  7.50\n"
-                                            "A very long handle  drawer              104.00\n"
+    EXPECT_EQ(text(OutputFormat::ByteText), "Rope                 Where it is kept           Price\n"
+                                            "Umbrella             yard                        7.50\n"
+                                            "A very long handle   drawer                    104.00\n"
                                             "\n"
                                             "  An empty line stands above\n"
                                             "\n");
@@ -46,7 +46,7 @@ TEST_F(PlainText, JustifiedLinesAndLeadersHaveNoColumns) {
     words.addLeader('.', 216, 400);
     words.addWord("17", 416, 800, 1);
     recognise(words);
-    EXPECT_EQ(text(OutputFormat::ByteText), "ab ab ab\nSalt ....... 17\n\n");
+    EXPECT_EQ(text(OutputFormat::ByteText), "ab ab ab\nSalt ........ 17\n\n");
 }
 
 TEST_F(PlainText, NoSignIsLost) {
