@@ -163,10 +163,17 @@ int indentedPair(const PpdRef& reference, const PageLine& next) {
     return Fa_NearRange(next.left, *first) ? 2 * doubt : doubt;
 }
 
+// Text behind a label that stands apart never goes on left of the label.
+bool beginsLeftOfLabel(const PageLine& next, const PageLine& line) {
+    const WhiteMarkup* gap = line.referenceGap;
+    return gap && gap->gapRight - gap->gapLeft > quarters(12, line) && line.left - next.left > quarters(3, line);
+}
+
 int Fa_RuleNextIndent(const PpdRef& reference) {
     constexpr int least = 12;
     const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
     if (!next) return 0;
+    if (beginsLeftOfLabel(*next, line)) return all;
     if (isFirstLine(reference)) return indentedPair(reference, *next);
     const FuzzyAverage* others = slotOf(reference, Measure::OtherLeft);
     if (!others) return 0;
