@@ -62,10 +62,13 @@ Entries Fa_MergeTabEntries(const Entries& a, const TabSet& b) {
     return count > std::min(a.size(), b.entries.size()) && count <= mostTabColumns ? merged : Entries{};
 }
 
-bool Fa_MergeRelationSets(const ReltRecord& table, Entries& entries) {
-    for (const TabSet* set : table.sets) {
+// From the highest to the lowest
+using Sets = std::vector<TabSet*>;
+
+bool Fa_MergeRelationSets(const Sets& sets, Entries& entries) {
+    for (const TabSet* set : sets) {
         if (Fa_TestTwoColumnSet(*set) == TwoColumns::LabelledParagraph) return false;
-        entries = set == table.sets.front() ? set->entries : Fa_MergeTabEntries(entries, *set);
+        entries = set == sets.front() ? set->entries : Fa_MergeTabEntries(entries, *set);
         if (entries.empty()) return false;
     }
     return true;
@@ -92,16 +95,13 @@ bool Fa_CheckSetAgainst(PageLine& first, int lastIndex, Entries& entries) {
     return true;
 }
 
-bool Fa_CheckMergedSet(const ReltRecord& table, Entries& entries) {
-    return std::ranges::all_of(table.sets, [&](const TabSet* set) {
-        return Fa_CheckSetAgainst(*set->firstLine, set->lastLine->index, entries);
-    });
+bool Fa_CheckMergedSet(const Sets& sets, Entries& entries) {
+    return std::ranges::all_of(
+        sets, [&](const TabSet* set) { return Fa_CheckSetAgainst(*set->firstLine, set->lastLine->index, entries); });
 }
 
 // A single line between two sets of the table becomes a row of it.
-void takeLinesBetween(ReltRecord& table, const Entries& entries, TabSetArray& array) {
-    std::vector<TabSet*> sets = table.sets;
-    std::ranges::sort(sets, {}, [](const TabSet* set) { return set->firstLine->index; });
+void takeLinesBetween(const Sets& sets, const Entries& entries, ReltRecord& table, TabSetArray& array) {
     for (size_t i = 0; i + 1 < sets.size(); i++) {
         PageLine* between = Fa_NextLine(sets[i]->lastLine);
         if (!between || Fa_NextLine(between) != sets[i + 1]->firstLine) continue;
@@ -122,23 +122,37 @@ void takeLinesBetween(ReltRecord& table, const Entries& entries, TabSetArray& ar
     }
 }
 
-void Fa_ApplyMergedSet(ReltRecord& table, const Entries& entries, TabSetArray& array) {
+void Fa_ApplyMergedSet(const Sets& sets, const Entries& entries, ReltRecord& table, TabSetArray& array) {
     if (table.descriptions.size() >= mostRelatedDescriptions || table.sets.size() >= mostRelatedSets) return;
-    table.descriptions.clear();
-    for (TabSet* set : table.sets) {
+    for (TabSet* set : sets) {
+        std::erase(table.descriptions, set->description);
         Fa_RedescribeTabSet(*set, entries);
         table.descriptions.push_back(set->description);
     }
-    takeLinesBetween(table, entries, array);
+    takeLinesBetween(sets, entries, table, array);
     Fa_SplitRelation(table);
+}
+
+// A table has its columns to itself, however like those of a table further down they are.
+std::vector<Sets> setsOfOneTable(const ReltRecord& related) {
+    Sets sets = related.sets;
+    std::ranges::sort(sets, {}, [](const TabSet* set) { return set->firstLine->index; });
+    std::vector<Sets> tables;
+    for (TabSet* set : sets) {
+        if (tables.empty() || !areRowsOfOneTable(*tables.back().back(), *set)) tables.emplace_back();
+        tables.back().push_back(set);
+    }
+    return tables;
 }
 
 } // namespace
 
 void Fa_UnifyRelationTabSets(TabSetArray& array) {
-    for (ReltRecord& table : array.relations) {
-        Entries entries;
-        if (table.sets.size() > 1 && Fa_MergeRelationSets(table, entries) && Fa_CheckMergedSet(table, entries))
-            Fa_ApplyMergedSet(table, entries, array);
+    for (ReltRecord& related : array.relations) {
+        for (const Sets& sets : setsOfOneTable(related)) {
+            Entries entries;
+            if (sets.size() > 1 && Fa_MergeRelationSets(sets, entries) && Fa_CheckMergedSet(sets, entries))
+                Fa_ApplyMergedSet(sets, entries, related, array);
+        }
     }
 }

@@ -14,14 +14,7 @@ struct TextInColumn {
     int words, firstChar, lastChar, right;
 };
 
-inline TextInColumn textIn(const TabEntry& column, const PageLine& line) {
-    TextInColumn text{};
-    LineWord word = firstWordOf(line);
-    do {
-        if (word.left >= column.right || word.right <= column.left) continue;
-        if (!text.words++) text.firstChar = word.firstChar;
-        text.lastChar = word.lastChar;
-        text.right = word.right;
-    } while (moveToNextWord(line, word));
-    return text;
-}
+TextInColumn textIn(const TabEntry& column, const PageLine&);
+
+// Text in several columns with nothing but ordinary blanks between its words
+bool isRunningText(const PageLine&, const TabSet&);

@@ -1,8 +1,8 @@
 #include "format/TabSetsAlike.h"
 
 #include "format/FuzzyAverages.h"
-#include "format/LineWalkers.h"
 #include "format/SpanAlignment.h"
+#include "format/TabSetLines.h"
 
 #include <algorithm>
 
@@ -24,6 +24,14 @@ int alignedPosition(const TabEntry& entry) {
     case TabAlignment::Decimal: return entry.decimal;
     default: return entry.left;
     }
+}
+
+bool areRowsOfOneTable(const TabSet& a, const TabSet& b) {
+    const bool isFirst = a.firstLine->index < b.firstLine->index;
+    const TabSet &above = isFirst ? a : b, &below = isFirst ? b : a;
+    const PageLine* next = Fa_NextLine(above.lastLine);
+    return next == below.firstLine || (next && Fa_NextLine(next) == below.firstLine && !isRunningText(*next, above) &&
+                                       !isRunningText(*next, below));
 }
 
 bool continuesTable(const TabSet& above, const TabSet& below) {
@@ -145,7 +153,7 @@ void Fa_AbsorbColumns(const TabSet& a, TabSet& b, const std::vector<size_t>& pla
 void Fa_AbsorbTabSets(TabSetArray& array) {
     for (const TabSet* a : array.sets) {
         for (TabSet* b : array.sets) {
-            if (a == b || b->description->isKept) continue;
+            if (a == b || b->description->isKept || !areRowsOfOneTable(*a, *b)) continue;
             if (const std::vector<size_t> places = Fa_TabSetFitsInto(*a, *b); !places.empty())
                 Fa_AbsorbColumns(*a, *b, places);
         }
