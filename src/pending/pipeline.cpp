@@ -6,7 +6,6 @@
 #include "pipeline/RegionMerging.h"
 #include "pipeline/RegionSearch.h"
 
-void Pg_ClassifyComponents(PassImages&) {}
 bool Pg_AnalyseMaskComponents(PassImages&) { return false; }
 
 bool Pg_ZoneHasText(const Outline&) { return true; }

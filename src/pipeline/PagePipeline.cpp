@@ -104,7 +104,7 @@ private:
     void makePageObjects() {
         Pg_RecreatePageObject2501(images.rulings, rulingRects, settings.shifts);
         if (images.inverted && !findsRegions) Pg_PaintPageAndMask(images.inverted, ink, settings);
-        if (findsRegions) Pg_ClassifyComponents(images);
+        if (findsRegions) Pg_ClassifyComponents(images, settings);
         const Bitmap candidates = Pg_FindCandidateAreas(images.rulings, settings);
         if (flags & PassFlag::FindDrawings) images.hasPictures |= Pg_AnalyseMaskComponents(images);
         Pg_CreateSpecialObjects(candidates, images.pictures, settings.shifts);

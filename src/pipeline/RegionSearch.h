@@ -5,7 +5,7 @@
 #include "pipeline/PassImages.h"
 
 // Before text is looked for
-void Pg_ClassifyComponents(PassImages&);    // finds print in pictures; text that lies there leaves them
+void Pg_ClassifyComponents(PassImages&, const PassSettings&); // finds print in what passes for pictures
 bool Pg_AnalyseMaskComponents(PassImages&); // finds drawings, which join the pictures. False without any
 Bitmap withoutSpecks(const Bitmap& large);
 void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks&, const PassSettings&);

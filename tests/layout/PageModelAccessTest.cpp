@@ -9,6 +9,8 @@
 #include "pagetext/PageTextModel.h"
 #include "tools/PageSession.h"
 
+#include <algorithm>
+
 namespace {
 
 class RecognisedPage : public PageSession {

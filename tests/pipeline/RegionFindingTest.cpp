@@ -160,6 +160,24 @@ TEST_F(RegionFinding, PutsBulletsToTheirText) {
     for (const Box& text : textsOf(page)) EXPECT_LE(text.left, 320);
 }
 
+// A ground of fine dots looks like a photo, but for the lines on it.
+TEST_F(RegionFinding, TellsTextOnATintFromAPicture) {
+    const Box ground{.left = 200, .top = 300, .right = 2200, .bottom = 1500};
+    for (const bool hasText : {false, true}) {
+        BitImage page = blankPage();
+        print(page, paragraph, 300, 2000, 10, 6);
+        for (int i = 0; hasText && i < 4; i++) print(page, paragraph, 300, 350 + 280 * i, 12, 6);
+        for (int y = ground.top; y <= ground.bottom; y++)
+            for (int x = ground.left + y % 2; x <= ground.right; x += 2)
+                fill(page, {.left = x, .top = y, .right = x, .bottom = y});
+        size_t onGround = 0;
+        for (const Box& text : textsOf(page)) onGround += text.top < ground.bottom;
+        EXPECT_EQ(onGround > 0, hasText);
+        EXPECT_EQ(Obj_Handles(Select::Picture).empty(), hasText);
+        endPage();
+    }
+}
+
 // Scanners leave black edges: they hold no text, and take none with them.
 TEST_F(RegionFinding, LeavesBlackEdgesOut) {
     BitImage page = blankPage();
