@@ -14,6 +14,9 @@ void Wd_SettleDigitTwins(WordChunk&);
 // Joins the parts of letters that were read one by one, as "tlie", where that makes a known word.
 void Wd_JoinSplitLetters(WordChunk&);
 
+// Reads an unknown word as the known one that differs in a letter that is easily worn into the one seen.
+void Wd_RestoreWornLetters(WordChunk&);
+
 // I and l that look the same are read by the letters beside them.
 void Wd_SettleLetterTwins(WordChunk&);
 

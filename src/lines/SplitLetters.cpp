@@ -19,7 +19,8 @@ struct SplitLetter {
     char left, right, whole;
 };
 constexpr SplitLetter splitLetters[] = {{'r', 'i', 'n'}, {'l', 'i', 'h'}, {'i', 'i', 'n'}, {'i', 'i', 'u'},
-                                        {'r', 'n', 'm'}, {'n', 'i', 'm'}, {'i', 'n', 'm'}};
+                                        {'r', 'n', 'm'}, {'n', 'i', 'm'}, {'i', 'n', 'm'}, {'t', 'n', 'm'},
+                                        {'v', 'v', 'w'}, {'c', 'l', 'd'}, {'r', 'r', 'n'}};
 
 bool reads(const SChunk& chunk, char letter) {
     return chunk.guesses && isOneCharacter(*chunk.guesses) && chunk.guesses->name[0] == uint8_t(letter);
@@ -41,10 +42,19 @@ struct Joint {
     char whole;
 };
 
+// An unknown word that is so long doesn't become a known one by chance.
+bool isLongAndUnknown(const WordChunk& word) {
+    constexpr int fewest = 6;
+    return !(word.passFlags & Pass::InLexicon) && std::ranges::count_if(chunksOf(word), [](const SChunk& chunk) {
+                                                      return chunk.guesses && startsWith(*chunk.guesses, Char::Small);
+                                                  }) >= fewest;
+}
+
 std::vector<Joint> jointsOf(const WordChunk& word) {
+    const bool takesAll = isLongAndUnknown(word);
     std::vector<Joint> joints;
     for (SChunk& left : chunksOf(word)) {
-        if (!left.next || !left.guesses || !mayBeOne(left, *left.next)) continue;
+        if (!left.next || !left.guesses || (!takesAll && !mayBeOne(left, *left.next))) continue;
         for (const SplitLetter& split : splitLetters)
             if (reads(left, split.left) && reads(*left.next, split.right)) joints.push_back({&left, split.whole});
     }

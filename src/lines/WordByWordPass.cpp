@@ -63,6 +63,7 @@ void finishWord(WordChunk* word) {
     }
     Wd_JudgeStrokesByLean(*word); // later passes may have put other strokes first again
     Wd_JoinSplitLetters(*word);
+    Wd_RestoreWornLetters(*word);
     Wd_SettleDigitTwins(*word);
     Wd_SettleLetterTwins(*word);
     Wd_SettleCaseBySize(*word);

@@ -30,9 +30,12 @@ bool areDoubtful(const SChunk& chunk, const SChunk& next) {
            isApostrophe(code) || isApostrophe(after);
 }
 
-// Whether the chunk is a character for sure. Where print is broken, so may parts of one look.
+// Whether the chunk is a character for sure. Where print is broken, so may parts of one look, and what was cut out of
+// ink may be a part anywhere.
 bool isSure(const Lattice& lattice, const SChunk& chunk) {
-    return lattice.breakClass < 2 && bestScore(chunk) > readsWell && !Wc_IsSingleAttrChar(chunk);
+    constexpr uint32_t isPart = Chunk::LeftCutInInk | Chunk::RightCutInInk;
+    return lattice.breakClass < 2 && bestScore(chunk) > readsWell && !Wc_IsSingleAttrChar(chunk) &&
+           !(chunk.flags & isPart);
 }
 
 // All candidates that start at one place.

@@ -7,12 +7,20 @@
 #include <vector>
 
 struct Candidate;
+struct Guess;
 struct Lattice;
+struct SChunk;
+
+// What all characters of a word may be. Marks stand in every kind.
+enum class WordKind { Any, Number, Capitals };
+
+// The best reading that fits the kind; null: there is none.
+Guess* readingOfKind(const SChunk&, WordKind);
 
 class PathTable {
 public:
     // Finds the `wanted` best paths, or fewer.
-    void Wc_RankPaths(const Lattice&, int wanted);
+    void Wc_RankPaths(const Lattice&, int wanted, WordKind = WordKind::Any);
 
     int found() const; // paths
     int meanOf(int place) const { return entries.back()[size_t(place)].mean; }

@@ -225,6 +225,34 @@ bool classifyParts(Lattice& lattice, const std::vector<Candidate*>& path) {
     return hasNew;
 }
 
+void putFirst(SChunk& chunk, Guess& reading) {
+    if (&reading == chunk.guesses) return;
+    reading.score = bestScore(chunk);
+    Sc_DetachGuess(&chunk, &reading);
+    reading.next = chunk.guesses;
+    chunk.guesses = &reading;
+}
+
+// A path of nothing but digits, or capitals, and marks, that reads nearly as well as the best one; else empty. Few
+// words are a mixture, and what was cut at the wrong place reads as one.
+std::vector<Candidate*> bestOfOneKind(Lattice& lattice) {
+    constexpr int closeEnough = 85; // percent
+    constexpr size_t fewest = 4;
+    const int best = lattice.paths.meanOf(0);
+    for (const WordKind kind : {WordKind::Number, WordKind::Capitals}) {
+        lattice.paths.Wc_RankPaths(lattice, 1, kind);
+        if (!lattice.paths.found() || 100 * lattice.paths.meanOf(0) < closeEnough * best) continue;
+        const std::vector<Candidate*> path = lattice.paths.path(0);
+        const auto hasReading = [=](const Candidate* c) { return c->chunk && readingOfKind(*c->chunk, kind); };
+        const auto isMark = [=](const Candidate* c) { return startsWith(*readingOfKind(*c->chunk, kind), Char::Sign); };
+        if (!std::ranges::all_of(path, hasReading)) continue;
+        if (path.size() < fewest + size_t(std::ranges::count_if(path, isMark))) continue;
+        for (const Candidate* candidate : path) putFirst(*candidate->chunk, *readingOfKind(*candidate->chunk, kind));
+        return path;
+    }
+    return {};
+}
+
 // The word's new chunks.
 std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
     constexpr int readsAsText = 300; // the mean of noise is lower
@@ -237,6 +265,8 @@ std::vector<SChunk*> Wc_ApplyBestPath(Lattice& lattice) {
     if (isKnown && classifyParts(lattice, best)) best = bestReadable(lattice, isKnown);
     if (isKnown) lattice.word.passFlags &= ~uint32_t(Pass::InLexicon);
     if (best.empty() && lattice.paths.found()) best = lattice.paths.path(0);
+    if (!isKnown && lattice.paths.found())
+        if (std::vector<Candidate*> ofOneKind = bestOfOneKind(lattice); !ofOneKind.empty()) best = std::move(ofOneKind);
     const std::vector<SChunk*> chunks = chunksOf(best);
     return chunks.empty() ? lattice.kept : chunks;
 }
