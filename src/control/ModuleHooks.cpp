@@ -16,6 +16,7 @@
 #include "fragments/PageLimitSetup.h"
 #include "fragments/RegionGroups.h"
 #include "fragments/RunScanner.h"
+#include "fragments/strips/ZoneText.h"
 #include "layout/LayoutAnalysis.h"
 #include "lines/Lines.h"
 #include "lines/SpanStore.h"
@@ -57,7 +58,7 @@ void Eng_RegisterModulePools() {
                                  Grp_ClearReady();
                              },
                          .imageTurned = Grp_PageSetup};
-    Pg_LayoutSteps() = {La_AnalysePage, Pg_RunSecondLayout, Zone_CheckPageZones};
+    Pg_LayoutSteps() = {La_AnalysePage, Pg_RunSecondLayout, Zone_CheckPageZones, Zone_CheckZoneText};
     La_ObjectReader() = Eng_RecognizeOneObject;
     Cls_SetLearntLetters(Mpd_CheckCharacter);
     Frag_CreatePools();

@@ -8,5 +8,4 @@
 
 bool Pg_AnalyseMaskComponents(PassImages&) { return false; }
 
-bool Pg_ZoneHasText(const Outline&) { return true; }
 void Pg_RegisterFoundRegions(const PassImages&) {}

@@ -5,6 +5,7 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/RectList.h"
 #include "imaging/runs/RunSmoothing.h"
+#include "pipeline/LayoutSteps.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
@@ -46,7 +47,7 @@ public:
                 if (!Rect_Intersects(outlineOf(picture).box, outlineOf(region).box)) continue;
                 if (!belongsTo(region, picture)) continue;
                 const Outline merged = Pg_MergeOutlines(outlineOf(picture), outlineOf(region), false);
-                if (!isMostlyText(merged) && (isDark(merged) || !Pg_ZoneHasText(merged)))
+                if (!isMostlyText(merged) && (isDark(merged) || !Pg_LayoutSteps().hasText(merged)))
                     merger.merge(picture, region, merged);
             }
     }

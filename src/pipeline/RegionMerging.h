@@ -38,7 +38,6 @@ void Pg_JoinTableColumns(RegionMerger&, const PassImages&);
 
 // What they ask of regions
 bool Zone_PolygonEdgeHasInk(const Outline&, const Bitmap& mask); // mask at the middle scale
-bool Pg_ZoneHasText(const Outline&);                             // its print stands in lines
 inline const Outline& outlineOf(int region) { return Obj_At(region)->outline; }
 int widthOf(int region);
 int heightOf(int region);

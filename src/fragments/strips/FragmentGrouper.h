@@ -28,7 +28,6 @@ public:
 private:
     void deliver(StripZone&);
     TextRating TextZoneStatistics();
-    float unlikeText(const FragmentRecord&, const GroupStats&) const; // from 0 to 1
 
     const GroupLimits& limits;
     OCR::FragmentList& fragments;

@@ -1,26 +1,34 @@
 #include "fragments/GroupMetrics.h"
+#include "fragments/bands/DeskewedRows.h"
 #include "fragments/strips/FragmentGrouper.h"
-#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <cmath>
 #include <cstdlib>
+#include <vector>
 
 namespace {
 
-// The rows of a line that its letters keep to
+// The deskewed rows of a line that its letters keep to
 struct LineRows {
     int top, meanLine, base, belowBase, bottom, height;
 };
 
-LineRows rowsOf(const GroupStats& stats) {
-    return {stats.boxTopRow,    Grp_GetSpanStart(stats), stats.baseRow, stats.baseRow + stats.bodyHeight / 2,
-            stats.boxBottomRow, stats.bodyHeight};
+LineRows rowsOf(const FragmentGroupRecord& line) {
+    const int height = line.stats.bodyHeight;
+    std::vector<int> bottoms;
+    for (const auto& fragment : line.main)
+        if (4 * Box_Height(fragment->box) > 3 * height) bottoms.push_back(deskewedRows(*fragment).bottom);
+    if (bottoms.empty()) bottoms.push_back(line.bottomRow);
+    const auto middle = bottoms.begin() + ptrdiff_t(bottoms.size() / 2);
+    std::ranges::nth_element(bottoms, middle);
+    return {line.topRow, *middle - height, *middle, *middle + height / 2, line.bottomRow, height};
 }
 
 // How far a dot or an accent is from lying on one of the rows, in heights of the line.
-float misfitOfMark(const Box& mark, const LineRows& line) {
+float misfitOfMark(RowRange mark, const LineRows& line) {
     int least = INT_MAX;
     for (const int row : {line.top, line.base, line.belowBase, line.meanLine, line.bottom})
         least = std::min(least, std::abs(mark.top - row) + std::abs(mark.bottom - row));
@@ -28,7 +36,7 @@ float misfitOfMark(const Box& mark, const LineRows& line) {
 }
 
 // How far a letter is from filling the rows that letters fill.
-float misfitOfLetter(const Box& letter, const LineRows& line, bool isNarrow) {
+float misfitOfLetter(RowRange letter, const LineRows& line, bool isNarrow) {
     struct Fit {
         int distance;
         float least;
@@ -46,10 +54,8 @@ float misfitOfLetter(const Box& letter, const LineRows& line, bool isNarrow) {
     return std::clamp(float(best.distance) / float(line.height), best.least, 1.0F);
 }
 
-}
-
-float FragmentGrouper::unlikeText(const FragmentRecord& fragment, const GroupStats& stats) const {
-    const LineRows line = rowsOf(stats);
+// From 0 to 1
+float unlikeText(const FragmentRecord& fragment, const LineRows& line, const GroupLimits& limits) {
     const Box& box = fragment.box;
     const int height = Box_Height(box), width = Box_Width(box);
     const int tooTall = std::max(height - 2 * line.height, 0) / line.height;
@@ -57,8 +63,11 @@ float FragmentGrouper::unlikeText(const FragmentRecord& fragment, const GroupSta
     const float usualRuns = 4 * float(height) * letters, runs = float(fragment.runCount);
     const float tooDense = runs <= usualRuns ? 0 : runs / (2 * usualRuns);
     const bool isNarrow = 2 * int64_t(width) * limits.yDpi < 3 * int64_t(height) * limits.xDpi;
-    const float misfit = 3 * height < line.height ? misfitOfMark(box, line) : misfitOfLetter(box, line, isNarrow);
+    const float misfit = 3 * height < line.height ? misfitOfMark(deskewedRows(fragment), line)
+                                                  : misfitOfLetter(deskewedRows(fragment), line, isNarrow);
     return std::min(float(tooTall) + tooDense + misfit, 1.0F);
+}
+
 }
 
 TextRating FragmentGrouper::TextZoneStatistics() {
@@ -67,9 +76,10 @@ TextRating FragmentGrouper::TextZoneStatistics() {
     for (FragmentGroupRecord& line : output.records) {
         Grp_ComputeLineMetrics(line, float(skew));
         if (line.stats.bodyHeight == 0) continue;
+        const LineRows rows = rowsOf(line);
         double like = 0, other = 0, likeInk = 0;
         for (const auto& fragment : line.main) {
-            const double doubt = unlikeText(*fragment, line.stats);
+            const double doubt = unlikeText(*fragment, rows, limits);
             like += 1 - doubt;
             other += doubt;
             likeInk += (1 - doubt) * fragment->ink;
