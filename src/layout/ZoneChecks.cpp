@@ -49,9 +49,9 @@ private:
 
     bool hasZoneBeside(const PageBlock& block) const { return !blocksBeside(block).empty(); }
 
-    // More than a word or number beside its lines
+    // More than a word or number beside its lines, or the numbers of a few lines
     bool hasColumnBeside(const PageBlock& block) const {
-        constexpr int fewestLines = 2;
+        constexpr int fewestLines = 3;
         if (page_.GetBlockLineCount(block.id) < fewestLines) return false;
         int lines = 0;
         for (const PageBlock& beside : blocksBeside(block)) lines += page_.GetBlockLineCount(beside.id);
