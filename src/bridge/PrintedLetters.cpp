@@ -5,12 +5,43 @@
 
 #include <algorithm>
 
+namespace {
+
+constexpr int lowest = 5, tallest = 200;
+
+// Photos are printed as dots, which hang together here and there and then are as tall as small letters.
+class SpeckCounts {
+public:
+    SpeckCounts(int pageWidth, int pageHeight)
+        : cellsAcross(pageWidth / cell + 1), counts(size_t(cellsAcross) * size_t(pageHeight / cell + 1)) {}
+
+    void add(int column, int row) { ++counts[placeOf(column, row)]; }
+    bool isPicture(const Box& piece) const {
+        return counts[placeOf(centreColumn(piece), (piece.top + piece.bottom) / 2)] > mostInPrint;
+    }
+
+private:
+    static constexpr int cell = 64, mostInPrint = 40;
+    size_t placeOf(int column, int row) const {
+        return size_t(row / cell) * size_t(cellsAcross) + size_t(column / cell);
+    }
+
+    int cellsAcross;
+    std::vector<int> counts;
+};
+
+}
+
 PrintedLetters findLetters(hostara::BitImage& image) {
-    constexpr int lowest = 5, tallest = 200;
     constexpr size_t mostOnAPage = 100000;
     PrintedLetters letters;
+    SpeckCounts specks(image.width, image.height);
     const auto collect = [&](const FoundComponent& found) {
         if (found.height > tallest) return 0;
+        if (found.height < lowest) {
+            specks.add(found.left, found.top);
+            return 0;
+        }
         letters.boxes.push_back({.left = found.left,
                                  .top = found.top,
                                  .right = found.left + found.width - 1,
@@ -19,7 +50,8 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     };
     const ImageRows rows{image.rows.data(), image.bytesPerRow, image.width, image.height};
     int stopped = 0;
-    Ip_BoundBoxes1(rows, {.connectivity = Connectivity::Eight, .minHeight = lowest}, collect, stopped);
+    Ip_BoundBoxes1(rows, {.connectivity = Connectivity::Eight}, collect, stopped);
+    std::erase_if(letters.boxes, [&](const Box& box) { return specks.isPicture(box); });
     if (stopped || letters.boxes.empty()) return {};
     const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);
     std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);
