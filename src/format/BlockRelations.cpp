@@ -100,10 +100,12 @@ std::optional<TabSet> Fa_TryTabLayout(const BlockEntry& entry) {
 }
 
 // A table that begins at the entry and was not found before
-std::optional<TabSet> searchTable(const BlockEntry& entry) {
+std::optional<TabSet> searchTable(const BlockEntry& entry, int& linesToSearch) {
+    if (linesToSearch < 0) return std::nullopt;
     GapRegion region{.firstLine = entry.line};
     if (!Fa_FindGapRegion(*entry.line, region, LineSpacing::Even) || region.firstLine != entry.line)
         return std::nullopt;
+    linesToSearch -= region.lastLine->index - entry.line->index + 1;
     TabSetArray found{};
     Fa_BuildRegionTabSets(region, found);
     const bool hasLabel = entry.references->description->slots[Measure::AfterLabel];
@@ -192,14 +194,16 @@ void checkLabel(BlockEntry& entry) {
 } // namespace
 
 void AnalyseBlockRelations(TextBlockRecord& block) {
+    int linesToSearch = 1000; // the lines below an entry are searched again for the next one
     for (BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
         if (isTable(*entry->line)) continue;
         if (!isSingleLine(*entry)) {
             checkLabel(*entry);
             continue;
         }
+        if (block.tabSets && block.tabSets->sets.size() >= mostTabSets) continue;
         const std::optional<TabSet> table =
-            hasFewWideGaps(*entry->line) ? Fa_TryTabLayout(*entry) : searchTable(*entry);
+            hasFewWideGaps(*entry->line) ? Fa_TryTabLayout(*entry) : searchTable(*entry, linesToSearch);
         if (table) Fa_AdoptTabSet(*table, block);
     }
     if (!block.tabSets || block.tabSets->sets.empty()) return;

@@ -18,7 +18,7 @@ constexpr int leastScore = 101;
 constexpr int farBelowBest = 15; // points: one row of a table
 
 // Many times what tables take. Noise may take more: its lines stay text.
-constexpr int64_t workOfLine = 9000;
+constexpr int64_t workOfLine = 7000;
 
 struct LineRange {
     PageLine *first, *last;
