@@ -40,7 +40,7 @@ enum {
     TextCaption,
     Headline,
     TimeStamp,
-    MaskArea,
+    Drawing,
     Picture,
     Inset,
     Caption,

@@ -19,20 +19,19 @@ Bitmap solidRunBlocks(const Bitmap& solid, int inch) {
     return common(runs, openedV(blocks, inch / 10));
 }
 
-// White that runs for half an inch or more, from the large to the middle scale
-Bitmap whiteCorridorsH(const Bitmap& large, int inch) {
+} // namespace
+
+Bitmap whiteCorridorsH(const Bitmap& large, int length) {
     const Bitmap half = halvedColumns(large, RasterCode::Or);
-    const Bitmap corridors = openedH(inverted(halvedColumns(half, RasterCode::Or)), inch / 4);
+    const Bitmap corridors = openedH(inverted(halvedColumns(half, RasterCode::Or)), length);
     return halvedRows(doubledColumns(corridors, half.width), RasterCode::Or);
 }
 
-Bitmap whiteCorridorsV(const Bitmap& large, int inch) {
+Bitmap whiteCorridorsV(const Bitmap& large, int length) {
     const Bitmap half = halvedRows(large, RasterCode::Or);
-    const Bitmap corridors = openedV(inverted(halvedRows(half, RasterCode::Or)), inch / 4);
+    const Bitmap corridors = openedV(inverted(halvedRows(half, RasterCode::Or)), length);
     return halvedColumns(doubledRows(corridors, half.height), RasterCode::Or);
 }
-
-} // namespace
 
 Bitmap solidInkLarge(const Bitmap& page, const ReductionShifts& shifts) {
     Bitmap solid = Pg_CreateLevelBitmap(2);
@@ -68,7 +67,8 @@ Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zone
     const Bitmap seeds = solidRunBlocks(solidInkMiddle(Eng_PageImage(), shifts), inchX);
     if (Bm_IsEmpty(seeds)) return {}; // as on most pages
 
-    const Bitmap corridors = united(whiteCorridorsH(large, inchX), whiteCorridorsV(large, inchY));
+    // Half an inch and longer
+    const Bitmap corridors = united(whiteCorridorsH(large, inchX / 4), whiteCorridorsV(large, inchY / 4));
     Bitmap print = without(halved(large, 2), closed(corridors, fixedElement(FixedElement::Square4)));
     if (!Bm_IsEmpty(zones)) print = common(print, zones);
     const Bitmap blocks = connectedTo(seeds, print, FillMode::Connected8);

@@ -11,3 +11,7 @@ Bitmap solidInkMiddle(const Bitmap& page, const ReductionShifts&);
 // At the middle scale, false without any. The ink is the page at that scale. The zones limit the places unless they are
 // blank.
 Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const ReductionShifts&);
+
+// White that runs on across, or down, from the large to the middle scale. Its length is given in steps of four pixels.
+Bitmap whiteCorridorsH(const Bitmap& large, int length);
+Bitmap whiteCorridorsV(const Bitmap& large, int length);

@@ -105,9 +105,10 @@ private:
         Pg_RecreatePageObject2501(images.rulings, rulingRects, settings.shifts);
         if (images.inverted && !findsRegions) Pg_PaintPageAndMask(images.inverted, ink, settings);
         if (findsRegions) Pg_ClassifyComponents(images, settings);
-        const Bitmap candidates = Pg_FindCandidateAreas(images.rulings, settings);
-        if (flags & PassFlag::FindDrawings) images.hasPictures |= Pg_AnalyseMaskComponents(images);
-        Pg_CreateSpecialObjects(candidates, images.pictures, settings.shifts);
+        const bool findsDrawings = flags & PassFlag::FindDrawings;
+        const WhiteGround ground = Pg_WhiteRunLevels(images.rulings, settings, findsDrawings);
+        if (findsDrawings) images.hasPictures |= Pg_AnalyseMaskComponents(images, ground, settings);
+        Pg_CreateSpecialObjects(inverted(ground.areas), images.pictures, settings.shifts);
         if (images.solidText) remove(images.pictures, images.solidText);
         if (!images.printInPictures) return;
         remove(images.pictures, images.printInPictures);

@@ -1,6 +1,7 @@
 #include "pipeline/PictureCandidates.h"
 
 #include "engine/PageImage.h"
+#include "engine/Parameters.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -16,12 +17,13 @@ namespace {
 struct WhiteLevel {
     int length, gap;
 };
-using WhiteLevels = std::array<WhiteLevel, 3>; // the longest first
+using WhiteLevels = std::array<WhiteLevel, 4>; // the longest first
 
 WhiteLevels whiteLevels(const PassSettings& settings) {
-    const int x = Eng_Page().xDpi, y = Eng_Page().yDpi;
+    const int x = Eng_Page().xDpi, y = Eng_Page().yDpi, largest = Eng_GetParam(Param::LargestType) * 5 / 4;
     const ReductionShifts& shifts = settings.shifts;
-    return {{{2 * x >> shifts.x, y / 2 >> shifts.y},
+    return {{{3 * x >> shifts.x, settings.resolution.workYDpi * largest / 144},
+             {2 * x >> shifts.x, y / 2 >> shifts.y},
              {x >> shifts.x, y / 4 >> shifts.y},
              {x / 2 >> shifts.x, y / 8 >> shifts.y}}};
 }
@@ -55,25 +57,39 @@ Bitmap shortenedWhite(const Bitmap& vertical, int border, int length, const Redu
     return white;
 }
 
-Bitmap Pg_WhiteRunLevels(const Bitmap& vertical, const WhiteLevels& levels, const ReductionShifts& shifts) {
-    const int border = (levels.front().length + 31) / 32 * 32;
-    Bitmap white = shortenedWhite(vertical, border, levels.back().length, shifts);
+} // namespace
+
+WhiteGround Pg_WhiteRunLevels(const RulingMasks& rulings, const PassSettings& settings, bool withLongLines) {
+    const WhiteLevels levels = whiteLevels(settings);
+    const int border = (levels.front().length + 31) / 32 * 32, last = int(levels.size()) - 1;
+    const Box inside{
+        .left = border, .top = 0, .right = border + rulings.vertical.width - 1, .bottom = rulings.vertical.height - 1};
+    Bitmap white = shortenedWhite(rulings.vertical, border, levels.back().length, settings.shifts);
     Bitmap ground = blankLike(white);
-    for (int i = int(levels.size()) - 1; i >= 0; i--) {
+    const auto takeOver = [&](Bitmap& area) {
+        area = blankLike(rulings.vertical);
+        Bm_CopyRect(ground, inside, area, {0, 0});
+    };
+    WhiteGround found;
+    for (int i = last; i >= (withLongLines ? 0 : 1); i--) {
+        if (i < last) Bm_ErodeRunsH(white, white, levels[i].length - levels[i + 1].length + 1);
+        if (i == 0) {
+            takeOver(found.areas);
+            ground = blankLike(ground);
+        }
         Bitmap joined = copyOf(white);
         Bm_FilterRunsV(joined, joined, levels[i].gap, Outside::Ink);
         Bm_DilateRunsH(joined, ground, levels[i].length);
-        if (i > 0) Bm_ErodeRunsH(white, white, levels[i - 1].length - levels[i].length + 1);
     }
-    Bitmap inside = blankLike(vertical);
-    const Box withoutBorder{
-        .left = border, .top = 0, .right = border + vertical.width - 1, .bottom = vertical.height - 1};
-    Bm_CopyRect(ground, withoutBorder, inside, {0, 0});
-    return inside;
+    takeOver(withLongLines ? found.longLines : found.areas);
+    if (withLongLines) remove(found.longLines, found.areas);
+    return found;
 }
 
-} // namespace
-
-Bitmap Pg_FindCandidateAreas(const RulingMasks& rulings, const PassSettings& settings) {
-    return inverted(Pg_WhiteRunLevels(rulings.vertical, whiteLevels(settings), settings.shifts));
+CandidateInk Pg_FindCandidateAreas(const Bitmap& ink, const Bitmap& allInk, const WhiteGround& ground,
+                                   const PassSettings& settings) {
+    const Bitmap lines = connectedTo(ground.longLines, ink, FillMode::Connected8);
+    const Bitmap outside = doubled(without(ink, ground.areas));
+    return {halved(connectedTo(outside, allInk, FillMode::Connected8)),
+            closedH(lines, Eng_Page().xDpi / 2 >> settings.shifts.x)};
 }

@@ -3,10 +3,12 @@
 // The steps by which a pass finds the regions of a page that came without zones, or with rough ones.
 
 #include "pipeline/PassImages.h"
+#include "pipeline/PictureCandidates.h"
 
 // Before text is looked for
 void Pg_ClassifyComponents(PassImages&, const PassSettings&); // finds print in what passes for pictures
-bool Pg_AnalyseMaskComponents(PassImages&); // finds drawings, which join the pictures. False without any
+bool Pg_AnalyseMaskComponents(PassImages&, const WhiteGround&,
+                              const PassSettings&); // finds drawings, which join the pictures
 Bitmap withoutSpecks(const Bitmap& large);
 void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks&, const PassSettings&);
 void Pg_HalfScaleMasks(Bitmap& pictures, Bitmap& middle, const PassSettings&);
