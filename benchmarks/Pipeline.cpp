@@ -17,7 +17,7 @@ std::string pageOfText() {
     return text;
 }
 
-void PageRun(benchmark::State& state) {
+void giveA4Page() {
     constexpr int a4Width = 2480, a4Height = 3508;
     const hostara::BitImage printed =
         printPage(pageOfText(), {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", .widthInches = 7}).image;
@@ -29,12 +29,25 @@ void PageRun(benchmark::State& state) {
     for (int y = 0; y < std::min(printed.height, a4Height); y++)
         std::copy_n(printed.rows.begin() + ptrdiff_t(y) * printed.bytesPerRow, printed.bytesPerRow,
                     page.rows.first + y * page.rows.bytesPerRow);
+}
+
+void PageRun(benchmark::State& state) {
+    giveA4Page();
     for (auto _ : state) {
         Eng_RunControl().mayReusePage = false;
         Eng_RunPage();
     }
     D_ShutdownIcr();
 }
+void FindRegions(benchmark::State& state) {
+    giveA4Page();
+    for (auto _ : state)
+        if (Eng_RunPageGuarded(RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted))
+            state.SkipWithError("no regions");
+    D_ShutdownIcr();
+}
+
+BENCHMARK(FindRegions)->Unit(benchmark::kMillisecond);
 BENCHMARK(PageRun)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -9,6 +9,7 @@ namespace RunFlag {
 enum : uint32_t {
     Thicken = 0x1,
     FindRegions = 0x4,
+    FindDrawings = 0x100000,
     TurnClockwise = 0x8,
     TurnCounterClockwise = 0x10,
     TurnHalf = 0x20,

@@ -105,7 +105,7 @@ private:
         Pg_RecreatePageObject2501(images.rulings, rulingRects, settings.shifts);
         if (images.inverted && !findsRegions) Pg_PaintPageAndMask(images.inverted, ink, settings);
         if (findsRegions) Pg_ClassifyComponents(images, settings);
-        const bool findsDrawings = flags & PassFlag::FindDrawings;
+        const bool findsDrawings = flags & RunFlag::FindDrawings;
         const WhiteGround ground = Pg_WhiteRunLevels(images.rulings, settings, findsDrawings);
         if (findsDrawings) images.hasPictures |= Pg_AnalyseMaskComponents(images, ground, settings);
         Pg_CreateSpecialObjects(inverted(ground.areas), images.pictures, settings.shifts);

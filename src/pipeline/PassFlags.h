@@ -9,7 +9,6 @@ enum : uint32_t {
     DropPictureInk = 0x2, // from the page image, while the length of runs is measured
     StrongCleaning = 0x200,
     MayLowerQuality = 0x20000, // when the edges of the print say so
-    FindDrawings = 0x100000,
     MeasureRegions = 0x400000,
     SkipLayout = 0x800000,
     KeepPictureSpecks = 0x1000000

@@ -178,6 +178,34 @@ TEST_F(RegionFinding, TellsTextOnATintFromAPicture) {
     }
 }
 
+TEST_F(RegionFinding, TellsDrawingsFromPhotosAndText) {
+    BitImage page = blankPage();
+    for (const int top : {200, 2400}) print(page, paragraph + " " + paragraph, 300, top, 10, 6);
+    const Box drawing{.left = 400, .top = 1000, .right = 900, .bottom = 1500};
+    const Box photo{.left = 1300, .top = 1000, .right = 2000, .bottom = 1700};
+    for (int i = 0; i <= 500; i++)
+        for (const int x : {drawing.left + i / 2, drawing.right - i / 2}) {
+            const int y = drawing.top + i;
+            fill(page, {.left = x, .top = y, .right = x + 6, .bottom = y});
+            fill(page, {.left = x, .top = drawing.top, .right = x, .bottom = drawing.top + 6});
+        }
+    for (int y = photo.top; y <= photo.bottom; y++)
+        for (int x = photo.left; x <= photo.right; x++)
+            if ((x * x + y * y) / 7000 % 5 > (x + y) % 4) fill(page, {.left = x, .top = y, .right = x, .bottom = y});
+
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::FindDrawings), Result::Ok);
+    std::vector<int> types;
+    for (const int picture : Obj_Handles(Select::Picture)) {
+        types.push_back(Obj_At(picture)->type);
+        const bool isDrawn = types.back() == ObjectType::Drawing;
+        EXPECT_NEAR(Obj_At(picture)->outline.box.left, (isDrawn ? drawing : photo).left, 40);
+    }
+    std::ranges::sort(types);
+    EXPECT_EQ(types, (std::vector<int>{ObjectType::Drawing, ObjectType::Picture}));
+    EXPECT_EQ(Obj_Handles(Select::ZonesInOrder).size(), 2u);
+}
+
 // Scanners leave black edges: they hold no text, and take none with them.
 TEST_F(RegionFinding, LeavesBlackEdgesOut) {
     BitImage page = blankPage();
