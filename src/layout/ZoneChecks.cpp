@@ -42,19 +42,22 @@ private:
         std::erase_if(beside, [&](const PageBlock& other) {
             const Box otherBox = page_.GetBlockBox(other.id).value_or(Box{});
             return other.id == block.id || other.zone != -1 || otherBox.top > box.bottom || otherBox.bottom < box.top ||
-                   (otherBox.left <= box.left && otherBox.right >= box.right);
+                   (otherBox.left <= box.right && otherBox.right >= box.left);
         });
         return beside;
     }
 
     bool hasZoneBeside(const PageBlock& block) const { return !blocksBeside(block).empty(); }
 
-    // More than a word or number beside its lines, or the numbers of a few lines
+    // More than labels beside its lines, or the numbers of a few of them
     bool hasColumnBeside(const PageBlock& block) const {
         constexpr int fewestLines = 3;
         if (page_.GetBlockLineCount(block.id) < fewestLines) return false;
         int lines = 0;
-        for (const PageBlock& beside : blocksBeside(block)) lines += page_.GetBlockLineCount(beside.id);
+        for (const PageBlock& beside : blocksBeside(block)) {
+            const bool isLabel = page_.Words(beside.id).size() < 2;
+            if (!isLabel) lines += page_.GetBlockLineCount(beside.id);
+        }
         return lines >= fewestLines;
     }
 

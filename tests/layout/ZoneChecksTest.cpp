@@ -13,6 +13,8 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
     for (std::string& row : twoColumns) row += "   XXXXXXXXXXXXXXXXXX";
     list.front() += "   22222";
     picture.back() += "   #####";
+    const std::vector<std::string> labels{"1111  AAAAAAAAAAAAAAAAAAAA", "      AAAAAAAAAAAAAAAAAAAA",
+                                          "2222  AAAAAAAAAAAAAAAAAAAA", "3333  AAAAAAAAAAAAAAAAAAAA"};
     const struct {
         const char* name;
         std::vector<std::string> page;
@@ -22,6 +24,7 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
                  {"one column, a text light on dark", oneColumn, true, ZoneAdvice::JoinByBands},
                  {"two columns", twoColumns, false, ZoneAdvice::None},
                  {"a number beside", list, false, ZoneAdvice::MergeAll},
+                 {"labels beside", labels, false, ZoneAdvice::MergeAll},
                  {"a picture", picture, false, ZoneAdvice::None}};
     for (const auto& [name, drawing, isMarked, advice] : cases) {
         BoxPage page = drawnPage(drawing);
