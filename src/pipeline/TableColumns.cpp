@@ -119,19 +119,33 @@ private:
         return gap >> Pg_ScaleLevelX(2) <= usualHeight(first.lines);
     }
 
-    bool fits(const PrintColumn& column) const {
-        return (goesOn(column) || (!isRunningText(column.lines) && !isRunningText(first.lines))) &&
+    // Full rows of a table look like running text. Text has no short entry beside each of its lines.
+    bool hasEntriesAtAllRows(const std::vector<PrintColumn>& columns, bool toTheRight) const {
+        constexpr size_t enough = 4;
+        std::vector<PrintLine> entries;
+        for (const PrintColumn& column : columns)
+            if (standsBeside(column, toTheRight))
+                entries.insert(entries.end(), column.lines.begin(), column.lines.end());
+        Box all;
+        for (const PrintLine& entry : entries) Box_Union(all, entry);
+        const std::vector<PrintLine> rows = linesBetween(first.lines, all.top, all.bottom);
+        return rows.size() >= enough && linesInStep(rows, entries, widthOfEntry(usualHeight(rows))) == int(rows.size());
+    }
+
+    bool fits(const PrintColumn& column, bool isBesideText) const {
+        return (goesOn(column) || (!isRunningText(column.lines) && !isBesideText)) &&
                areRows(column.lines, first, column.isTable);
     }
 
     void takeUntilMisfit(const std::vector<PrintColumn>& columns, bool toTheRight) {
+        const bool isText = isRunningText(first.lines) && !hasEntriesAtAllRows(columns, toTheRight);
         std::vector<size_t> beside;
         for (size_t i = 0; i < columns.size(); i++)
             if (standsBeside(columns[i], toTheRight)) beside.push_back(i);
         std::ranges::stable_sort(beside, {},
                                  [&](size_t i) { return toTheRight ? columns[i].box.left : -columns[i].box.right; });
         for (const size_t i : beside) {
-            if (!fits(columns[i])) return;
+            if (!fits(columns[i], isText)) return;
             taken.push_back(i);
             cells.insert(cells.end(), columns[i].lines.begin(), columns[i].lines.end());
         }

@@ -107,6 +107,18 @@ TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     EXPECT_GE(std::ranges::count_if(texts, [](const Box& text) { return text.right - text.left < 600; }), 9);
 }
 
+// Long names of like length fill their column as running text does.
+TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
+    BitImage page = blankPage();
+    const std::string names = "Marrow Island Harbour and Bridge\nUpper Fallow Gardens and Museum\n"
+                              "Eastwick by the Water and Castle\nHarbour Lane Bridge and Station\n";
+    print(page, names + names + names, 300, 600);
+    print(page, "1902\n1911\n1820\n1934\n1902\n1911\n1820\n1934\n1902\n1911\n1820\n1934", 1700, 600);
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_GT(texts[0].right, 1700);
+}
+
 // Only rows are read across. What else has short lines beside it is read one after the other.
 TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
     const std::string names = "Ada Quill\nTobias Venn\nJo Handle\nMary Okafor\nBen Marsh";
