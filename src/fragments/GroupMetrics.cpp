@@ -2,7 +2,7 @@
 
 #include "fragments/FragmentHistogram.h"
 #include "fragments/FragmentMeasures.h"
-#include "imaging/rects/BoxSize.h"
+#include "fragments/bands/DeskewedRows.h"
 
 #include <algorithm>
 
@@ -58,6 +58,17 @@ void Grp_ComputeLineMetrics(FragmentGroupRecord& line, float skew) {
     stats.thinStroke = std::min(Frag_HistPercentileCount(runLengths, 2), Frag_HistPercentileCount(meanRunLengths, 2));
     stats.skew = skew;
     stats.valid = true;
+}
+
+int deskewedBaseRow(const FragmentGroupRecord& line) {
+    std::vector<int> bottoms;
+    for (const auto& fragment : line.main)
+        if (4 * Box_Height(fragment->box) > 3 * line.stats.bodyHeight)
+            bottoms.push_back(deskewedRows(*fragment).bottom);
+    if (bottoms.empty()) return line.bottomRow;
+    const auto middle = bottoms.begin() + ptrdiff_t(bottoms.size() / 2);
+    std::ranges::nth_element(bottoms, middle);
+    return *middle;
 }
 
 void Grp_FixWordStart(FragmentGroupRecord& line, OCR::FragmentList::iterator leaving) {

@@ -10,6 +10,9 @@ void Grp_ComputeLineMetrics(FragmentGroupRecord&, float skew);
 // The row at which the letters' bodies start.
 inline int Grp_GetSpanStart(const GroupStats& stats) { return stats.baseRow - stats.bodyHeight; }
 
+// The deskewed row on which the letters stand. The line must have been measured.
+int deskewedBaseRow(const FragmentGroupRecord&);
+
 // Before a fragment leaves the line's main list: the word that it starts now starts with the next fragment, or ends.
 void Grp_FixWordStart(FragmentGroupRecord&, OCR::FragmentList::iterator leaving);
 

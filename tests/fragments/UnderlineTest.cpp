@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 namespace {
@@ -31,18 +33,31 @@ bool areClose(const Box& a, const Box& b) {
            std::abs(a.left - b.left) <= tolerance && std::abs(a.right - b.right) <= tolerance;
 }
 
-// A step of 0 columns makes a straight line; others go up and down by a row.
-TypesetImage underlined(const TypesetPage& text, const TypesetImage& plain, int thickness, int step) {
+using Course = int (*)(int column); // rows down
+
+TypesetImage underlined(const TypesetPage& text, const TypesetImage& plain, int thickness, Course course) {
     TypesetImage image = plain;
     for (int line = 1; line <= text.lineCount(); ++line) {
         const Box box = plain.boxOfLines(line, line);
         const int base = int((842 - 700 + (line - 1) * 16) * 300 / 72.0);
         for (int x = box.left + 100; x < box.left + 900; ++x) {
-            const int top = base + 2 + (step ? x / step % 2 : 0);
+            const int top = base + 2 + course(x);
             for (int y = top; y < top + thickness; ++y) image.lines[size_t(y) * plain.width + x] = uint8_t(line);
         }
     }
     return image;
+}
+
+// In percent of the expected letters.
+int lettersLeft(const ReadPage& expected, const ReadPage& read) {
+    int letters = 0, same = 0;
+    for (size_t line = 0; line < expected.lines.size(); ++line)
+        for (const Box& letter : expected.lines[line]) {
+            const auto isSame = [&letter](const Box& other) { return areClose(letter, other); };
+            ++letters;
+            same += std::ranges::any_of(read.lines[line], isSame);
+        }
+    return 100 * same / letters;
 }
 
 // Letters that touch their underline, or cross it, come out as they were without it. A slanted tail may part.
@@ -50,21 +65,23 @@ TEST(Underlines, LeaveTheLettersWhole) {
     TypesetPage text;
     text.addText(60, 700, 11, 16, TypesetPage::Roman, 70, 480);
     const TypesetImage plain = text.render(300);
-    const auto [expected, noStrokes] = readPage(plain);
-    EXPECT_EQ(noStrokes, 0);
-    for (const auto& [thickness, step] : {std::pair{4, 0}, {2, 40}}) {
-        const auto [found, strokes] = readPage(underlined(text, plain, thickness, step));
-        EXPECT_EQ(strokes, text.lineCount());
-        ASSERT_EQ(found.size(), expected.size());
-        int letters = 0, same = 0;
-        for (size_t line = 0; line < expected.size(); ++line) {
-            for (const Box& letter : expected[line]) {
-                const auto isSame = [&letter](const Box& other) { return areClose(letter, other); };
-                ++letters;
-                same += std::any_of(found[line].begin(), found[line].end(), isSame);
-            }
-        }
-        EXPECT_GE(same, letters * 95 / 100) << "of " << letters << ", steps of " << step;
+    const ReadPage expected = readPage(plain);
+    EXPECT_EQ(expected.strokes, 0);
+    const struct {
+        const char* name;
+        int thickness;
+        Course course;
+        int strokes, leastLetters;
+    } underlines[] = {
+        {"straight", 4, [](int) { return 0; }, text.lineCount(), 95},
+        {"in steps", 2, [](int x) { return x / 40 % 2; }, text.lineCount(), 95},
+        {"by hand", 3, [](int x) { return int(std::lround(4 * std::sin(x / 25.0))); }, 0, 80},
+    };
+    for (const auto& [name, thickness, course, strokes, leastLetters] : underlines) {
+        const ReadPage found = readPage(underlined(text, plain, thickness, course));
+        EXPECT_EQ(found.strokes, strokes) << name;
+        ASSERT_EQ(found.lines.size(), expected.lines.size()) << name;
+        EXPECT_GE(lettersLeft(expected, found), leastLetters) << name;
     }
 }
 

@@ -7,7 +7,6 @@
 #include <climits>
 #include <cmath>
 #include <cstdlib>
-#include <vector>
 
 namespace {
 
@@ -17,14 +16,8 @@ struct LineRows {
 };
 
 LineRows rowsOf(const FragmentGroupRecord& line) {
-    const int height = line.stats.bodyHeight;
-    std::vector<int> bottoms;
-    for (const auto& fragment : line.main)
-        if (4 * Box_Height(fragment->box) > 3 * height) bottoms.push_back(deskewedRows(*fragment).bottom);
-    if (bottoms.empty()) bottoms.push_back(line.bottomRow);
-    const auto middle = bottoms.begin() + ptrdiff_t(bottoms.size() / 2);
-    std::ranges::nth_element(bottoms, middle);
-    return {line.topRow, *middle - height, *middle, *middle + height / 2, line.bottomRow, height};
+    const int height = line.stats.bodyHeight, base = deskewedBaseRow(line);
+    return {line.topRow, base - height, base, base + height / 2, line.bottomRow, height};
 }
 
 // How far a dot or an accent is from lying on one of the rows, in heights of the line.
