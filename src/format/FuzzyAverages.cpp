@@ -210,6 +210,22 @@ FuzzyAverage* Fa_KeepFuzzy(FuzzyAverage* average) {
     return average;
 }
 
+int addSharedAverage(const FuzzyAverage& average) {
+    FuzzyAverage** end = &chainOf(average.kind);
+    int number = 1;
+    for (; *end; end = &(*end)->next) number++;
+    *end = Fa_NewFuzzyAverage();
+    **end = average;
+    (*end)->keptRefs = 0;
+    return number;
+}
+
+FuzzyAverage* sharedAverage(int kind, int number) {
+    FuzzyAverage* average = number > 0 ? chainOf(kind) : nullptr;
+    while (average && --number > 0) average = average->next;
+    return average;
+}
+
 void Fa_FreeFuzzyRecord(FuzzyAverage& average) {
     if (!isChained(average)) return;
     FuzzyAverage** link = &chainOf(average.kind);

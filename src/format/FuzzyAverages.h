@@ -32,6 +32,10 @@ bool Fa_GutterNear(Gutter, const FuzzyAverage&);
 
 void Fa_MergeFuzzy(FuzzyAverage& from, FuzzyAverage& into); // from is freed
 FuzzyAverage* Fa_KeepFuzzy(FuzzyAverage*);                  // the shared average that takes its place
+// The shared ones by number, from 1 on, as long as none was added by samples
+int addSharedAverage(const FuzzyAverage&);         // its number
+FuzzyAverage* sharedAverage(int kind, int number); // null: there is none
+
 void Fa_FreeFuzzyRecord(FuzzyAverage&);
 void Fa_FreeFuzzyAverages();
 

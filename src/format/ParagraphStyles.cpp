@@ -66,6 +66,7 @@ void fillUnset(int& a, int& b, int none) {
 } // namespace
 
 int nextKeptId() { return ++kept.lastId; }
+void useKeptId(int id) { kept.lastId = std::max(kept.lastId, id); }
 PpdRecord* keptParagraphs() { return kept.chain.first; }
 
 PpdRecord* newDescription(int type) {
@@ -166,6 +167,12 @@ void Fa_KeepPpd(PpdRecord& paragraph) {
     for (FuzzyAverage*& slot : paragraph.slots) keepAverage(slot);
     paragraph.isKept = true;
     paragraph.id = nextKeptId();
+    kept.chain.putInFront(paragraph);
+}
+
+void keepKnownPpd(PpdRecord& paragraph) {
+    paragraph.isKept = true;
+    useKeptId(paragraph.id);
     kept.chain.putInFront(paragraph);
 }
 

@@ -25,6 +25,7 @@ void Fa_MergePpdAndFree(PpdRecord& from, PpdRecord& into);
 
 PpdRecord* keptParagraphs(); // the first of the chain
 void Fa_KeepPpd(PpdRecord&);
+void keepKnownPpd(PpdRecord&);  // with the id that it has, its averages shared already
 void Fa_UnchainPpd(PpdRecord&); // and frees it
 void Fa_FreePpd(PpdRecord&);
 void Fa_FreePpdList();
@@ -33,3 +34,4 @@ void Fa_FreePpdRef(PpdRef&);
 BlockEntry* Fa_FreePpdRefList(BlockEntry&); // the next entry
 
 int nextKeptId();
+void useKeptId(int id); // later ones are higher

@@ -83,6 +83,18 @@ void Fa_KeepTpd(TpdRecord& table) {
     kept.putInFront(table);
 }
 
+void keepKnownTpd(TpdRecord& table) {
+    table.isKept = true;
+    useKeptId(table.id);
+    kept.putInFront(table);
+}
+
+TpdRecord* keptTable(int id) {
+    TpdRecord* table = kept.first;
+    while (table && table->id != id) table = table->next;
+    return table;
+}
+
 void Fa_UnchainTpd(TpdRecord& table) {
     kept.remove(table);
     Fa_FreeTpd(table);

@@ -15,6 +15,8 @@ void Fa_MergeTpd(TpdRecord& from, TpdRecord& into); // into is a kept one
 void Fa_MergeTpdAndFree(TpdRecord& from, TpdRecord& into);
 
 void Fa_KeepTpd(TpdRecord&);
+void keepKnownTpd(TpdRecord&);  // with the id that it has, its averages shared already
+TpdRecord* keptTable(int id);   // null: there is none
 void Fa_UnchainTpd(TpdRecord&); // and frees it
 void Fa_FreeTpd(TpdRecord&);
 void Fa_FreeTpdList();
