@@ -1,9 +1,9 @@
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 #include "output/PageRecords.h"
+#include "format/TimeLimit.h"
 #include "tools/PageSession.h"
 
-#include <chrono>
 
 namespace {
 
@@ -84,7 +84,7 @@ TEST_F(Paragraphs, CentredLinesStandAlone) {
 TEST_F(Paragraphs, AnyCountOfLinesIsDoneWithinASecond) {
     std::vector<TypedLine> lines;
     for (int i = 0; i < 2000; i++) lines.push_back({left + i * 7 % 40, 900 + i * 37 % 800, i % 5 * 3});
-    const auto start = std::chrono::steady_clock::now();
+    const TimeLimit oneSecond(1);
     EXPECT_FALSE(startsOf(lines).empty());
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_TRUE(oneSecond.isKept());
 }

@@ -2,9 +2,9 @@
 #include "engine/Parameters.h"
 #include "format/FormatRecords.h"
 #include "output/OutputFormat.h"
+#include "format/TimeLimit.h"
 #include "tools/PageSession.h"
 
-#include <chrono>
 #include <random>
 
 namespace {
@@ -104,7 +104,7 @@ TEST_F(TablesOfBlocks, LongBlocksOfAnyShapeAreReadInTime) {
         const int step = line < 700 ? 300 : 60 + upTo(line < 1400 ? 200 : 600);
         for (int left = 120; left < 1700; left += step) words.addWord(upTo(2) ? "12.5" : "ab", left, 800, 1);
     }
-    const auto start = std::chrono::steady_clock::now();
+    const TimeLimit oneSecond(1);
     recognise(words);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_TRUE(oneSecond.isKept());
 }
