@@ -2,7 +2,9 @@
 #include "format/GapMarks.h"
 #include "format/LineWalkers.h"
 #include "format/TabSetColumns.h"
+#include "format/WordTokens.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -25,17 +27,23 @@ public:
 
 private:
     bool isBehindLabels() const { return column_.gapFlags & GapFlag::AfterLabel; }
+    static bool standsAt(const GapColumn* other, const WhiteMarkup& gap, const PageLine& line) {
+        return other && Fa_GapAtColumn(*other, line).gap == &gap;
+    }
     bool isOfNeighbour(const WhiteMarkup& gap, const PageLine& line) const {
-        const auto standsAt = [&](const GapColumn* other) { return other && Fa_GapAtColumn(*other, line).gap == &gap; };
-        return standsAt(before_) || standsAt(after_);
+        return standsAt(before_, gap, line) || standsAt(after_, gap, line);
     }
     void addGap(const WhiteMarkup&, const PageLine&, bool isOnlyLine);
     void addMarks(const WhiteMarkup&, const PageLine&, bool isOwn);
+    void addProof(const WhiteMarkup&, const PageLine&);
+
+    static constexpr int enoughProof = 2;
 
     const GapColumn &column_, *before_, *after_;
     int width_;
     int lines_ = 0, linesWithText_ = 0, gaps_ = 0, ownGaps_ = 0; // own: not wider because of a neighbour
     int labelGaps_ = 0, linesBehindLabels_ = 0, wideGapsAndEdges_ = 0, numbersAfter_ = 0, numbersBefore_ = 0;
+    int proofsBesideBefore_ = 0, proofsBesideAfter_ = 0; // gaps that are not those of that neighbour
     bool isSure_ = false, mayStay_ = true, allHaveNumberAfter_ = true, allHaveNumberBefore_ = true;
 };
 
@@ -59,9 +67,19 @@ void ColumnEvidence::addGap(const WhiteMarkup& gap, const PageLine& line, bool i
     const bool isOwn = std::abs(gap.gapLeft - column_.spanLeft) <= near ||
                        std::abs(gap.gapRight - column_.spanRight) <= near || !isOfNeighbour(gap, line);
     ownGaps_ += isOwn;
+    addProof(gap, line);
     if (isSure_ || !gap.gapFlags || (isOnlyLine && !(gap.gapFlags & (GapFlag::AfterLabel | GapFlag::Wide))))
         mayStay_ = false;
     if (!isSure_ && gap.gapFlags) addMarks(gap, line, isOwn);
+}
+
+// A single narrow gap may be chance. A currency sign may stand apart from its amount, in the same column.
+void ColumnEvidence::addProof(const WhiteMarkup& gap, const PageLine& line) {
+    constexpr uint32_t firm = GapFlag::AfterLabel | GapFlag::Wide | GapFlag::Tab | GapFlag::InTable;
+    if (!gap.gapFlags || Fa_AfterSingleMark(gap)) return;
+    const int weight = gap.gapFlags & firm ? enoughProof : 1;
+    if (proofsBesideBefore_ < enoughProof && !standsAt(before_, gap, line)) proofsBesideBefore_ += weight;
+    if (proofsBesideAfter_ < enoughProof && !standsAt(after_, gap, line)) proofsBesideAfter_ += weight;
 }
 
 void ColumnEvidence::addMarks(const WhiteMarkup& gap, const PageLine& line, bool isOwn) {
@@ -81,6 +99,7 @@ void ColumnEvidence::addMarks(const WhiteMarkup& gap, const PageLine& line, bool
 
 ColumnVerdict ColumnEvidence::verdict(const PageLine& first, const PageLine& last) {
     using enum ColumnVerdict;
+    if (std::min(proofsBesideBefore_, proofsBesideAfter_) < enoughProof) return Drop;
     const bool isNarrow = width_ < characters(3, first);
     if (width_ < characters(3, last) || (lines_ >= 2 && linesWithText_ < 2)) mayStay_ = false;
     if (isBehindLabels() && (labelGaps_ >= 2 || 2 * linesBehindLabels_ >= linesWithText_)) return Separates;

@@ -43,7 +43,7 @@ TEST_F(WhiteColumns, GapsSayWhatStandsBesideThem) {
         {"1.  Wash", {AfterLabel | NumberBefore | TokenBefore | Wide}},
         {"in 1, 2, 3 rows", {0, 0, 0, 0}},
         {"hello school", {0}},
-        {"at - 5 degrees", {NumberAfter | TokenAfter | Wide, NumberBefore | TokenBefore | NumberAfter, NumberBefore}},
+        {"for $ 5 each", {NumberAfter, NumberBefore | NumberAfter, NumberBefore}},
     };
     for (const auto& [text, marks] : lines) EXPECT_EQ(marksOf(text), marks) << text;
 }

@@ -12,7 +12,7 @@ protected:
 
     LinesOfText() {
         for (int code = '0'; code <= '9'; code++) activeChars[code].flags = Char::Digit;
-        activeChars['-'].flags = Char::Numeric | Char::StandsAlone;
+        activeChars['$'].flags = Char::Numeric | Char::StandsAlone;
         for (int code = 'A'; code <= 'Z'; code++) {
             activeChars[code].flags = Char::Capital;
             activeChars[code - 'A' + 'a'].flags = Char::Small;

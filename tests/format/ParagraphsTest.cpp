@@ -1,9 +1,8 @@
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
-#include "output/PageRecords.h"
 #include "format/TimeLimit.h"
+#include "output/PageRecords.h"
 #include "tools/PageSession.h"
-
 
 namespace {
 

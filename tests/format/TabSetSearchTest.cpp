@@ -58,6 +58,22 @@ TEST_F(TabSetSearch, KeepsCentredColumns) {
               (Tables{"0-3: C0..10 C13..16 C18..28"}));
 }
 
+TEST_F(TabSetSearch, LeavesTheTextOfACellTogether) {
+    EXPECT_EQ(tablesIn({"Cash and coins   $  48,677", "Investments         24,487", "Loans               45,866",
+                        "Total            $ 119,030"}),
+              (Tables{"0-3: L0..14 D17..26"}));
+    EXPECT_EQ(tablesIn({"Before June 1941                     2%", "Between June 1941 and June 1945     82%",
+                        "After June 1945                     12%", "Not known                            4%"}),
+              (Tables{"0-3: L0..31 D36..39"}));
+}
+
+TEST_F(TabSetSearch, TakesEntriesThatExcludeEachOtherForTwoColumns) {
+    EXPECT_EQ(tablesIn({"Cheque     36.07             99,878.08", "Cheque     60.93             99,914.15",
+                        "Transfer            14.54    99,975.08", "Deposit            400.00   100,775.12",
+                        "Cheque     80.04            101,598.46"}),
+              (Tables{"0-4: L0..8 D11..16 D19..25 D28..38"}));
+}
+
 TEST_F(TabSetSearch, PartsTablesOfOtherColumns) {
     EXPECT_EQ(tablesIn({"ab        cdefgh            12", "abcd      cd                 3",
                         "abc       cdefg            140", "one  two    three    four    five",

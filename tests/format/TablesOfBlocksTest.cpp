@@ -1,8 +1,8 @@
 #include "classify/languages/CharLookups.h"
 #include "engine/Parameters.h"
 #include "format/FormatRecords.h"
-#include "output/OutputFormat.h"
 #include "format/TimeLimit.h"
+#include "output/OutputFormat.h"
 #include "tools/PageSession.h"
 
 #include <random>
@@ -82,6 +82,17 @@ TEST_F(TablesOfBlocks, PricesBetweenParagraphsAreATable) {
               std::u16string::npos);
     EXPECT_EQ(cellsOf(text(OutputFormat::Html)),
               "/|town|bread|meat/|hamburg|1.25|12.40/|kiel|1.10|9.75/|old berlin|0.95|11.05");
+}
+
+TEST_F(TablesOfBlocks, HeadingsMayStandAboveSeveralColumns) {
+    addLines({{{"price", 120}, {"in two ages ago", 590}},
+              {{"bread", 120}, {"1.25", 500}, {"12.40", 780}},
+              {{"meat", 120}, {"1.10", 500}, {"19.75", 780}},
+              {{"coal", 120}, {"0.95", 500}, {"11.05", 780}}});
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_EQ(cellsOf(html), "/|price|in two ages ago/|bread|1.25|12.40/|meat|1.10|19.75/|coal|0.95|11.05");
+    EXPECT_NE(html.find("<td colspan=\"2\""), html.npos);
 }
 
 TEST_F(TablesOfBlocks, TextIsNoTable) {

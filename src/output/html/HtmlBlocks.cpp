@@ -166,28 +166,52 @@ private:
         return int(behind - set.entries.begin()) - 1;
     }
 
+    struct TabCell {
+        int firstColumn, lastColumn;
+        std::vector<LineWord> words;
+    };
+
+    // A heading of several columns goes on across the white between them with ordinary blanks.
+    static bool isBlank(const WhiteMarkup& gap) {
+        constexpr int widestBlank = 6; // quarters of a character
+        return !gap.gapFlags && !gap.leader[0] &&
+               Fa_ScaleToUnit(gap.gapRight - gap.gapLeft, gap.line->formatFont) < widestBlank;
+    }
+
+    static std::vector<TabCell> cellsOf(const PageLine& line, const TabSet& set) {
+        std::vector<TabCell> cells;
+        LineWord word = firstWordOf(line);
+        do {
+            const int column = columnOf(word, set);
+            const bool goesOn = !cells.empty() && (column <= cells.back().lastColumn || isBlank(*word.gapBefore));
+            if (!goesOn) cells.push_back({column, column, {}});
+            cells.back().lastColumn = std::max(cells.back().lastColumn, column);
+            cells.back().words.push_back(word);
+        } while (moveToNextWord(line, word));
+        return cells;
+    }
+
     void writeTabRow(PageLine& line, const TabSet& set) {
         const HtmlElement row("tr");
         words_.startLine(line);
-        std::optional<HtmlElement> cell;
-        int column = -1;
-        LineWord word = firstWordOf(line);
-        do {
-            const int place = columnOf(word, set);
-            if (place > column) {
-                if (cell && word.gapBefore->leader[0]) words_.writeGap(*word.gapBefore);
-                if (cell) words_.finish();
-                cell.reset();
-                for (column++; column < place; column++) HtmlElement("td");
-                cell.emplace("td", attribute("style", alignmentOf(set, column)));
-                words_.start(line.formatFont);
-            } else if (word.gapBefore) {
-                words_.writeGap(*word.gapBefore);
+        int column = 0;
+        for (const TabCell& cell : cellsOf(line, set)) {
+            for (; column < cell.firstColumn; column++) HtmlElement("td");
+            const int columns = cell.lastColumn - cell.firstColumn + 1;
+            const HtmlElement element(
+                "td", attribute("colspan", columns > 1 ? std::to_string(columns) : "") +
+                          attribute("style", columns > 1 ? "text-align:center" : alignmentOf(set, cell.firstColumn)));
+            words_.start(line.formatFont);
+            for (const LineWord& word : cell.words) {
+                if (&word != &cell.words.front()) words_.writeGap(*word.gapBefore);
+                words_.writeWord(word);
             }
-            words_.writeWord(word);
-        } while (moveToNextWord(line, word));
-        words_.endLine(false);
-        words_.finish();
+            const WhiteMarkup* behind = cell.words.back().gapAfter;
+            if (behind && behind->leader[0]) words_.writeGap(*behind);
+            if (!behind) words_.endLine(false);
+            words_.finish();
+            column = cell.lastColumn + 1;
+        }
     }
 
     static std::string alignmentOf(const TabSet& set, int column) {
