@@ -4,17 +4,6 @@
 
 namespace {
 
-enum class Side { Left, Right };
-
-RowRange endOf(const WorkingGroupRecord& line, Side side) {
-    return (side == Side::Left ? line.firstPoint() : line.LastPoint()).rows;
-}
-Side opposite(Side side) { return side == Side::Left ? Side::Right : Side::Left; }
-
-int stripBeyond(const StripZone& zone, const WorkingGroupRecord& line, Side side) {
-    return side == Side::Left ? zone.StripOfFirstPoint(line) - 1 : zone.StripOfLastPoint(line) + 1;
-}
-
 // What lies in a strip beside the end of a line
 struct Surroundings {
     WorkingGroupRecord* partner = nullptr; // another line that ends there, with the most common rows
@@ -47,7 +36,7 @@ Surroundings surroundingsOf(const StripZone& zone, const WorkingGroupRecord& lin
                 found.common = common;
                 const int next =
                     i + 1 < strip.groups.size() ? strip.groups[i + 1]->PointNear(column).top - 1 : end.bottom;
-                found.room = {std::min(freeFrom, end.top), std::max(next, end.bottom)};
+                found.room = {std::min(freeFrom, end.top), std::max(std::min(next, own.bottom), end.bottom)};
             }
         }
         freeFrom = std::max(freeFrom, band.bottom + 1);

@@ -10,16 +10,10 @@
 namespace {
 
 using Lines = std::vector<WorkingGroupRecord*>;
-enum class Side { Left, Right };
-
-RowRange endOf(const WorkingGroupRecord& line, Side side) {
-    return (side == Side::Left ? line.firstPoint() : line.LastPoint()).rows;
-}
-Side opposite(Side side) { return side == Side::Left ? Side::Right : Side::Left; }
 
 // The lines that end where this one begins, or begin where it ends.
 Lines linesMetAt(const StripZone& zone, const WorkingGroupRecord& line, Side side) {
-    const int strip = side == Side::Left ? zone.StripOfFirstPoint(line) - 1 : zone.StripOfLastPoint(line) + 1;
+    const int strip = stripBeyond(zone, line, side);
     if (strip < 0 || strip >= zone.stripCount()) return {};
     Lines met;
     for (WorkingGroupRecord* other : zone.strips[size_t(strip)].groups) {
