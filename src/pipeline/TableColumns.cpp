@@ -258,6 +258,29 @@ void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger&
     for (const PrintColumn* cell : cells) merger.merge(table, cell->zones.front(), outlineOf(table));
 }
 
+// Where rows stand wide apart each entry is a zone of its own. Those below each other make a column.
+bool isStackedOn(const PrintColumn& column, const PrintColumn& entry) {
+    if (entry.lines.size() != 1 || column.lines.empty()) return false;
+    const PrintLine &last = column.lines.back(), &line = entry.lines.front();
+    const int height = usualHeight(column.lines), gap = line.top - last.bottom;
+    const bool isAligned = std::abs(line.left - last.left) <= height || std::abs(line.right - last.right) <= height;
+    return gap > 0 && gap <= 3 * height && isAligned && widthOf(line) <= widthOfEntry(height) &&
+           widthOf(last) <= widthOfEntry(height) && 2 * heightOf(line) <= 3 * height && 3 * heightOf(line) >= 2 * height;
+}
+
+void stackEntries(std::vector<PrintColumn>& columns) {
+    std::ranges::stable_sort(columns, {}, [](const PrintColumn& column) { return column.box.top; });
+    for (size_t i = 0; i < columns.size(); i++) {
+        const auto column = std::find_if(columns.begin(), columns.begin() + ptrdiff_t(i),
+                                         [&](const PrintColumn& above) { return isStackedOn(above, columns[i]); });
+        if (column == columns.begin() + ptrdiff_t(i)) continue;
+        column->zones.push_back(columns[i].zones.front());
+        Box_Union(column->box, columns[i].box);
+        column->lines.push_back(columns[i].lines.front());
+        columns.erase(columns.begin() + ptrdiff_t(i--));
+    }
+}
+
 } // namespace
 
 void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
@@ -271,6 +294,7 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
     }
     std::erase_if(zones, [](const PrintColumn& column) { return column.lines.empty(); });
     joinLastLines(zones, merger);
+    stackEntries(zones);
     for (const PrintColumn& table : joinedTables(zones)) {
         if (!table.isTable || areLists(table, zones)) continue;
         for (const int zone : table.zones)
