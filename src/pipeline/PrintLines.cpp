@@ -1,6 +1,7 @@
 #include "pipeline/PrintLines.h"
 
 #include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/RegionMerging.h"
@@ -52,4 +53,20 @@ bool isRunningText(const std::vector<PrintLine>& lines) {
     const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widest; };
     return widest > widthOfColumn(usualHeight(lines)) &&
            5 * std::ranges::count_if(lines, isFull) >= 3 * ptrdiff_t(lines.size());
+}
+
+bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& large, const RegionMerger& merger) {
+    constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
+    if (lines.size() < fewestLines) return false;
+    const PageImageDescriptor& map = Pg_LabelMap();
+    Box all;
+    for (const PrintLine& line : lines) Box_Union(all, line);
+    std::vector<bool> hasInk(size_t(widthOf(all)));
+    for (int y = all.top; y <= all.bottom; y++) {
+        const uint16_t* labels = map.plane.wordRow(y / 2);
+        for (int x = all.left; x <= all.right; x++)
+            if (Bm_TestPixel(large, x, y) && merger.ownerOf(labels[x / 2]) == zone) hasInk[size_t(x - all.left)] = true;
+    }
+    const size_t widest = size_t(usualHeight(lines));
+    return !std::ranges::search_n(hasInk, ptrdiff_t(widest), false).empty();
 }

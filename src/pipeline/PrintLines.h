@@ -27,3 +27,6 @@ inline int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
 
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);
+
+// White runs down through all lines of the zone, too wide for a word gap.
+bool hasColumns(int zone, const std::vector<PrintLine>&, const Bitmap& large, const RegionMerger&);

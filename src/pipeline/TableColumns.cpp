@@ -16,12 +16,12 @@ struct PrintColumn {
     std::vector<int> zones;
     Box box; // on the page
     std::vector<PrintLine> lines;
-    bool isTable = false;
+    bool isText = false, isTable = false; // running text
 };
 
 // A last line that came apart from its text; alone it would pass for an entry of the table beside it.
 bool isLastLineOf(const PrintColumn& text, const PrintColumn& other) {
-    if (other.lines.size() != 1 || !isRunningText(text.lines)) return false;
+    if (other.lines.size() != 1 || !text.isText) return false;
     const PrintLine &last = text.lines.back(), &line = other.lines.front();
     const int height = usualHeight(text.lines), gap = line.top - last.bottom;
     if (gap <= 0 || gap > height || 2 * heightOf(line) > 3 * height) return false;
@@ -75,6 +75,7 @@ void join(PrintColumn& table, const PrintColumn& column) {
     table.zones.insert(table.zones.end(), column.zones.begin(), column.zones.end());
     Box_Union(table.box, column.box);
     table.isTable = true;
+    table.isText = false;
     const int tolerance = rowTolerance(table.lines);
     for (const PrintLine& line : column.lines) {
         const auto row = std::ranges::find_if(table.lines, [&](const PrintLine& other) {
@@ -133,12 +134,12 @@ private:
     }
 
     bool fits(const PrintColumn& column, bool isBesideText) const {
-        return (goesOn(column) || (!isRunningText(column.lines) && !isBesideText)) &&
+        return (goesOn(column) || (!column.isText && !isBesideText)) &&
                areRows(column.lines, first, column.isTable);
     }
 
     void takeUntilMisfit(const std::vector<PrintColumn>& columns, bool toTheRight) {
-        const bool isText = isRunningText(first.lines) && !hasEntriesAtAllRows(columns, toTheRight);
+        const bool isText = first.isText && !hasEntriesAtAllRows(columns, toTheRight);
         std::vector<size_t> beside;
         for (size_t i = 0; i < columns.size(); i++)
             if (standsBeside(columns[i], toTheRight)) beside.push_back(i);
@@ -175,7 +176,7 @@ bool areParted(const PrintColumn& a, const PrintColumn& b) {
 bool goesOnWithRows(const PrintColumn& column, const PrintColumn& table) {
     const std::vector<PrintLine> beside =
         linesBetween(column.lines, table.lines.front().top, table.lines.back().bottom);
-    return !isRunningText(column.lines) && areRows(beside, table, column.isTable) && !areParted(column, table);
+    return !column.isText && areRows(beside, table, column.isTable) && !areParted(column, table);
 }
 
 std::vector<PrintColumn> joinedTables(std::vector<PrintColumn> columns) {
@@ -253,8 +254,7 @@ void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger&
             cell.bottom <= box.bottom)
             cells.push_back(&column);
     }
-    const auto isText = [](const PrintColumn* cell) { return isRunningText(cell->lines); };
-    if (std::ranges::count_if(cells, isText) > 1 || !areInStep(cells)) return;
+    if (std::ranges::count_if(cells, &PrintColumn::isText) > 1 || !areInStep(cells)) return;
     for (const PrintColumn* cell : cells) merger.merge(table, cell->zones.front(), outlineOf(table));
 }
 
@@ -285,8 +285,11 @@ void stackEntries(std::vector<PrintColumn>& columns) {
 
 void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
     std::vector<PrintColumn> zones;
-    for (const int zone : Obj_Handles(Select::Zone))
-        zones.push_back({{zone}, outlineOf(zone).box, linesOf(zone, images.page.large, merger)});
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
+        const bool isText = isRunningText(lines) && !hasColumns(zone, lines, images.page.large, merger);
+        zones.push_back({{zone}, outlineOf(zone).box, std::move(lines), isText});
+    }
     for (const int zone : Obj_Handles(Select::Zone)) {
         if (!Obj_At(zone) || Obj_At(zone)->type != ObjectType::TextZone) continue;
         joinCells(zone, zones, merger);
