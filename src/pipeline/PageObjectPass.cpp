@@ -110,6 +110,7 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     Pg_MergeSmallZones(merger, images, isStrong);
     Pg_MergeContainedRegions(merger);
     dropMarginDirt(merger, images);
+    joinHeadlines(merger);
     Pg_JoinTableColumns(merger, images);
     merger.relabel(map);
     fillOutlines(map);

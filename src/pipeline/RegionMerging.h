@@ -34,6 +34,7 @@ void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeVerticalNeighbours(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
 void dropMarginDirt(RegionMerger&, const PassImages&);
+void joinHeadlines(RegionMerger&); // the lines of each
 void Pg_JoinTableColumns(RegionMerger&, const PassImages&);
 
 // What they ask of regions

@@ -162,6 +162,21 @@ TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
     EXPECT_EQ(textsOf(page).size(), 4u);
 }
 
+// A text that begins right of the last line seems to go on from the line before.
+TEST_F(RegionFinding, KeepsTheLinesOfAHeadlineTogether) {
+    BitImage page = blankPage();
+    const char* lines[] = {"Elections mark start", "of the next chapter", "in it"};
+    for (int i = 0; i < 3; i++) print(page, lines[i], 200, 300 + 170 * i, 26, 5);
+    print(page, "TIDE\n1963", 200, 850, 30, 2);
+    for (int i = 0; i < 4; i++) {
+        print(page, paragraph, 800, 820 + 230 * i, 10, 3);
+        print(page, paragraph, 1850, 320 + 400 * i, 9, 1.6);
+    }
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 4u);
+    EXPECT_NEAR(texts[0].bottom, 751, 20);
+}
+
 // Bullets stand by themselves, and are still part of the text beside them.
 TEST_F(RegionFinding, PutsBulletsToTheirText) {
     BitImage page = blankPage();
