@@ -17,6 +17,9 @@ enum class WordKind { Any, Number, Capitals };
 // The best reading that fits the kind; null: there is none.
 Guess* readingOfKind(const SChunk&, WordKind);
 
+// What the candidate is worth within a path, when it reads so; up to 1000.
+int pointsFor(const Lattice&, const Candidate&, const Guess& reading);
+
 class PathTable {
 public:
     // Finds the `wanted` best paths, or fewer.
