@@ -57,9 +57,23 @@ int linesInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine
     }));
 }
 
+// White that runs down from a table through blanks of the text below cuts lines in two. Their halves are as near as
+// words.
+bool areHalvesOfLines(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others) {
+    const int widestBlank = usualHeight(lines) * 5 / 4, tolerance = rowTolerance(lines);
+    const auto isHalf = [&](const PrintLine& line) {
+        return std::ranges::any_of(others, [&](const PrintLine& other) {
+            const int white = std::max(line.left - other.right, other.left - line.right);
+            return std::abs(middleOf(line) - middleOf(other)) <= tolerance && white > 0 && white <= widestBlank;
+        });
+    };
+    return std::ranges::count_if(lines, isHalf) >= 2;
+}
+
 // Rows of a table: nearly all are in step, and most have a short entry on one side. Parts of tables have proved that.
 bool areRows(const std::vector<PrintLine>& lines, const PrintColumn& other, bool isPartOfTable) {
-    const int entry = isPartOfTable && other.isTable ? INT_MAX : widthOfEntry(usualHeight(lines));
+    const bool hasProof = (isPartOfTable && other.isTable) || areHalvesOfLines(lines, other.lines);
+    const int entry = hasProof ? INT_MAX : widthOfEntry(usualHeight(lines));
     const int count = int(lines.size()), mostMisses = count > 4 ? std::max(count / 20, 1) : 0;
     return count && 10 * linesInStep(lines, other.lines, entry) >= 8 * count &&
            linesInStep(lines, other.lines, INT_MAX) >= count - mostMisses;
@@ -104,7 +118,8 @@ public:
         Box all;
         for (const PrintLine& cell : cells) Box_Union(all, cell);
         const std::vector<PrintLine> rows = linesBetween(first.lines, all.top, all.bottom);
-        const int filled = linesInStep(first.lines, cells, widthOfEntry(usualHeight(first.lines)));
+        const int entry = areHalvesOfLines(first.lines, cells) ? INT_MAX : widthOfEntry(usualHeight(first.lines));
+        const int filled = linesInStep(first.lines, cells, entry);
         return 2 * filled < int(rows.size()) ? std::vector<size_t>() : taken;
     }
 
