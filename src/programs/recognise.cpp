@@ -1,11 +1,11 @@
 // Reads page images and writes their text, or a document.
 
 #include "bridge/PageDocument.h"
+#include "bridge/PageResolution.h"
 #include "bridge/WholePage.h"
 #include "host/Diagnostics.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
-#include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
 
@@ -30,8 +30,8 @@ the first ones teach about its letters helps with the others. In plain text a fo
 
 What the pages are
   --languages LIST   their languages, with commas between them (default english)
-  --dpi N            their resolution in dots per inch (default 300); NxM when it differs across and down, as in a
-                     fax (204x98)
+  --dpi N            their resolution in dots per inch, else guessed from the page; NxM when it differs across and
+                     down, as in a fax (204x98)
   --zone L,T,R,B     read only this rectangle, in pixels, right and bottom outside; may be given again, and the
                      rectangles are read in the order given
   --words FILE       word list that confirms words, one a line
@@ -60,7 +60,7 @@ struct Options {
     std::vector<std::string> pages;
     std::string languages = "english", words, data;
     std::vector<PixelRect> zones;
-    int xDpi = 300, yDpi = 300;
+    int xDpi = 0, yDpi = 0; // not known
     DocumentFormat format = DocumentFormat::Text;
     bool printsLetters = false, logs = false;
 };
@@ -210,7 +210,7 @@ public:
             file.emplace(options.pages[position++]);
             image = file->next();
         }
-        PageScan scan = scanOf(std::move(*image), options.xDpi, options.yDpi);
+        PageScan scan = scanOfPage(std::move(*image), options.xDpi, options.yDpi);
         enlargement = scan.enlargement;
         page = pageOf(options, std::move(scan.image), enlargement);
         return page.get();

@@ -4,12 +4,12 @@
 #include "bridge/PageLanguages.h"
 #include "bridge/PagePreparation.h"
 #include "bridge/PageReading.h"
+#include "bridge/PageResolution.h"
 #include "bridge/Quorvex.h"
 #include "bridge/UprightPage.h"
 #include "control/EngineApi.h"
 #include "engine/ObjectTable.h"
 #include "host/HostSettings.h"
-#include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "pipeline/PageLevels.h"
@@ -95,7 +95,7 @@ void showRegions(Picture& picture) {
 }
 
 void showPage(const std::string& path, const std::string& picturePath, int dpi) {
-    std::unique_ptr<Page, decltype(&deletePage)> page(newPage(scanOf(readPnm(path), dpi, dpi).image), deletePage);
+    std::unique_ptr<Page, decltype(&deletePage)> page(newPage(scanOfPage(readPnm(path), dpi, dpi).image), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
     page->languages[0] = 1; // small regions are read on trial
     if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
@@ -121,7 +121,7 @@ int main(int count, char** arguments) {
     }
     try {
         setDataDirectory(dataBesideProgram());
-        showPage(arguments[1], arguments[2], count > 3 ? std::stoi(arguments[3]) : 300);
+        showPage(arguments[1], arguments[2], count > 3 ? std::stoi(arguments[3]) : 0);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "regions: " << error.what() << '\n';

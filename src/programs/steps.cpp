@@ -4,6 +4,7 @@
 #include "bridge/PageLanguages.h"
 #include "bridge/PagePreparation.h"
 #include "bridge/PageReading.h"
+#include "bridge/PageResolution.h"
 #include "bridge/Quorvex.h"
 #include "bridge/UprightPage.h"
 #include "control/EngineApi.h"
@@ -14,7 +15,6 @@
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
-#include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
 #include "lines/Lines.h"
@@ -44,14 +44,14 @@ and the words as they leave. Boxes are left,top,right,bottom on the page as the 
 
   --at X,Y           only words at this place of PAGE, as `recognise --letters` prints it
   --language NAME    english when not given
-  --dpi N            300 when not given
+  --dpi N            guessed from the page when not given
 
 PICTURE is a PPM file to write: candidates green, words blue, letter pieces red.
 )";
 
 struct Options {
     std::vector<std::string> files;
-    int language = 0, dpi = 300;
+    int language = 0, dpi = 0; // dpi 0: not known
     std::optional<Point> place;
 };
 
@@ -215,7 +215,7 @@ using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 
 // As `recognise` reads it, but for pages that are upside down.
 void showSteps(Options options) {
-    PageScan scan = scanOf(readPnm(options.files[0]), options.dpi, options.dpi);
+    PageScan scan = scanOfPage(readPnm(options.files[0]), options.dpi, options.dpi);
     OwnedPage page(newPage(std::move(scan.image)), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
     page->languages[size_t(options.language)] = 1;
