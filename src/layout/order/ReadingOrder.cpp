@@ -1,5 +1,6 @@
 #include "layout/order/ReadingOrder.h"
 
+#include "layout/order/BlockedColumns.h"
 #include "layout/order/FreeSpace.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
@@ -19,13 +20,13 @@ bool isUpperOfFork(const LATextRgn& a, const LATextRgn& b, const TextList& below
            isBelowNeighbour(a, b);
 }
 
-// A line between them, as wide as they are
+// A line between them, maybe in pieces, as wide as they are
 bool isRuledOff(const LA& la, const LATextRgn& a, const LATextRgn& b) {
-    const int width = std::min(a.width(), b.width());
-    return std::ranges::any_of(la.regions.horizontalRulings, [&](const LARulingRgn& ruling) {
-        return ruling.top >= a.bottom && ruling.bottom <= b.top && 10 * sharedWidth(ruling, a) >= 9 * width &&
-               10 * sharedWidth(ruling, b) >= 9 * width;
-    });
+    BlockedColumns line;
+    for (const LARulingRgn& ruling : la.regions.horizontalRulings)
+        if (ruling.top >= a.bottom && ruling.bottom <= b.top) line.add(ruling.left, ruling.right);
+    const int first = std::max(a.left, b.left), last = std::min(a.right, b.right);
+    return first <= last && 10 * line.count(first, last) >= 8 * (last - first + 1);
 }
 
 bool isCell(LA& la, const LATextRgn& text) {
