@@ -121,11 +121,23 @@ bool isUnderOneColumn(const TextList& ends, const LATextRgn& start) {
     return std::ranges::count_if(ends, [&](const LATextRgn* end) { return sharedWidth(*end, start) > 1; }) == 1;
 }
 
+// In one band what stands further left comes first, even when it is lower down.
+bool wouldChangeOrder(LA& la, int upper) {
+    TextList above, below;
+    for (LATextRgn* text : la.regions.body()) {
+        if (text->band == upper) above.push_back(text);
+        if (text->band == upper + 1) below.push_back(text);
+    }
+    return std::ranges::any_of(below, [&](const LATextRgn* text) {
+        return std::ranges::all_of(above, [&](const LATextRgn* other) { return text->right < other->left; });
+    });
+}
+
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     constexpr int emptyLines = 3;
     if (bands[upper + 1].top - bands[upper].bottom > emptyLines * lineGap || isParted(la, upper, lineGap)) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
-    if (ends.empty() || starts.empty()) return true;
+    if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
     const bool areSingle = ends.size() == 1 && starts.size() == 1;
     if ((ends.size() == 1 && hasTable(la, upper)) || (starts.size() == 1 && hasTable(la, upper + 1))) return false;
     if (areSingle) return isBelowNeighbour(*ends.front(), *starts.front());
