@@ -149,8 +149,7 @@ private:
     }
 
     bool fits(const PrintColumn& column, bool isBesideText) const {
-        return (goesOn(column) || (!column.isText && !isBesideText)) &&
-               areRows(column.lines, first, column.isTable);
+        return (goesOn(column) || (!column.isText && !isBesideText)) && areRows(column.lines, first, column.isTable);
     }
 
     void takeUntilMisfit(const std::vector<PrintColumn>& columns, bool toTheRight) {
@@ -273,14 +272,15 @@ void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger&
     for (const PrintColumn* cell : cells) merger.merge(table, cell->zones.front(), outlineOf(table));
 }
 
-// Where rows stand wide apart each entry is a zone of its own. Those below each other make a column.
-bool isStackedOn(const PrintColumn& column, const PrintColumn& entry) {
-    if (entry.lines.size() != 1 || column.lines.empty()) return false;
-    const PrintLine &last = column.lines.back(), &line = entry.lines.front();
+// Where rows stand wide apart the entries of a column come in pieces, maybe one by one.
+bool isStackedOn(const PrintColumn& column, const PrintColumn& piece) {
+    const PrintLine &last = column.lines.back(), &line = piece.lines.front();
     const int height = usualHeight(column.lines), gap = line.top - last.bottom;
+    const auto isLong = [&](const PrintLine& each) { return widthOf(each) > widthOfEntry(height); };
+    if (std::ranges::any_of(piece.lines, isLong)) return false;
     const bool isAligned = std::abs(line.left - last.left) <= height || std::abs(line.right - last.right) <= height;
-    return gap > 0 && gap <= 3 * height && isAligned && widthOf(line) <= widthOfEntry(height) &&
-           widthOf(last) <= widthOfEntry(height) && 2 * heightOf(line) <= 3 * height && 3 * heightOf(line) >= 2 * height;
+    return gap > 0 && gap <= 3 * height && isAligned && !isLong(last) && 2 * heightOf(line) <= 3 * height &&
+           3 * heightOf(line) >= 2 * height;
 }
 
 void stackEntries(std::vector<PrintColumn>& columns) {
@@ -291,7 +291,7 @@ void stackEntries(std::vector<PrintColumn>& columns) {
         if (column == columns.begin() + ptrdiff_t(i)) continue;
         column->zones.push_back(columns[i].zones.front());
         Box_Union(column->box, columns[i].box);
-        column->lines.push_back(columns[i].lines.front());
+        column->lines.insert(column->lines.end(), columns[i].lines.begin(), columns[i].lines.end());
         columns.erase(columns.begin() + ptrdiff_t(i--));
     }
 }

@@ -107,6 +107,17 @@ TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     EXPECT_GE(std::ranges::count_if(texts, [](const Box& text) { return text.right - text.left < 600; }), 9);
 }
 
+// Each entry is found by itself there.
+TEST_F(RegionFinding, JoinsRowsThatStandWideApart) {
+    BitImage page = blankPage();
+    for (int row = 0; row < 8; row++)
+        for (int column = 0; column < 4; column++)
+            print(page, std::to_string(1900 + 7 * row + 13 * column), 300 + 450 * column, 400 + 90 * row);
+    for (int i = 0; i < 3; i++)
+        for (const int left : {300, 1300}) print(page, paragraph, left, 1500 + 300 * i);
+    EXPECT_EQ(textsOf(page).size(), 3u);
+}
+
 // Long names of like length fill their column as running text does.
 TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     BitImage page = blankPage();
