@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <vector>
 
 namespace {
@@ -12,6 +13,7 @@ namespace {
 constexpr size_t fewestFragments = 50;
 constexpr size_t fewestForSteepRise = 150;
 constexpr double steepRise = 2.0;
+constexpr double leastRise = 0.5;    // that letters side by side show
 constexpr double widestAngle = 12.0; // of the search
 constexpr double largestAngle = 7.0; // that is believed
 constexpr double goldenRatio = 0.6180339887498949;
@@ -80,6 +82,33 @@ Peak sharpestAngle(ShearedProjection& projection, double tolerance) {
     return secondSharpness < firstSharpness ? Peak{first, firstSharpness} : Peak{second, secondSharpness};
 }
 
+// How much letters of one size rise to their neighbours. Empty: too few stand side by side.
+std::optional<double> riseBetweenNeighbours(const OCR::FragmentVector& fragments) {
+    constexpr int fewestPairs = 6;
+    std::vector<double> rises;
+    for (const auto& left : fragments) {
+        const Box& a = left->box;
+        const int height = Box_Height(a), slack = std::max(height / 6, 1);
+        for (const auto& right : fragments) {
+            const Box& b = right->box;
+            const int top = b.top - a.top, bottom = b.bottom - a.bottom, gap = b.left - a.right;
+            if (gap <= 0 || gap > height || std::abs(bottom) > slack || std::abs(top - bottom) > 1) continue;
+            if (Box_Width(a) * 4 >= height) rises.push_back(double(bottom) / (centreColumn(b) - centreColumn(a)));
+        }
+    }
+    if (rises.size() < fewestPairs) return std::nullopt;
+    double sum = 0;
+    for (const double rise : rises) sum += rise;
+    return sum / double(rises.size());
+}
+
+// In a few lines, what stands far to the right may fall into step with the line above.
+bool isContradicted(const OCR::FragmentVector& fragments, double angle) {
+    if (fragments.size() >= fewestForSteepRise || std::abs(angle) < leastRise) return false;
+    const std::optional<double> rise = riseBetweenNeighbours(fragments);
+    return rise && 2 * std::abs(*rise + tangentOf(angle)) > std::abs(tangentOf(angle));
+}
+
 // The search may settle on a side peak; nearly straight pages are so frequent that they get a closer look.
 void preferNearlyStraight(ShearedProjection& projection, Peak& best) {
     constexpr double range = 0.5, step = 0.1;
@@ -104,7 +133,7 @@ double Dk_EstimateZoneSkew(const OCR::FragmentVector& fragments) {
     if (projection.sharpness(0) >= best.sharpness) best.angle = 0;
     if (std::abs(best.angle) > 0.5) preferNearlyStraight(projection, best);
     if (best.angle > steepRise && fragments.size() < fewestForSteepRise) return 0;
-    return best.angle;
+    return isContradicted(fragments, best.angle) ? 0 : best.angle;
 }
 
 ZoneMeasures Dk_ZoneMeasures(const OCR::FragmentList& fragments, double angle) {

@@ -131,6 +131,27 @@ void countPixels(const OCR::FragmentList& fragments, int width, std::vector<int>
                 for (int x = run.first; x <= run.last; ++x) ++counts[size_t(y) * width + x];
 }
 
+// A mark at the right end of the second line falls into step with the first one when the zone is sheared.
+TEST(TextLines, FewLinesAreNotTakenForSlanting) {
+    constexpr int width = 1400, height = 300;
+    TypesetImage image;
+    image.width = width;
+    image.height = height;
+    image.lines.assign(size_t(width) * height, 0);
+    const auto addLetters = [&](int left, int baseRow, int count) {
+        for (int i = 0; i < count; ++i, left += 12)
+            for (int row = baseRow - 19; row <= baseRow; ++row)
+                std::fill_n(image.lines.begin() + size_t(row) * width + left, 8, uint8_t(1));
+    };
+    addLetters(50, 100, 40);
+    addLetters(50, 130, 12);
+    addLetters(1300, 130, 6);
+    PageForTest page(image, 300);
+    OCR::FragmentVector all;
+    Frag_ExtractComponents(Obj_GetComponents(page.addZone()), all, ScanMode::WithRuns);
+    EXPECT_EQ(Dk_EstimateZoneSkew(all), 0);
+}
+
 // Text under specks, a stroke down the page and blots that join lines.
 TEST(TextLines, LeaveNoInkOutAndTakeNoneTwice) {
     TypesetPage text;
