@@ -25,6 +25,15 @@ bool hasInnerPicture(PageAccessTable& page) {
     });
 }
 
+// Sides of boxes, as charts have them: one text over all of them would take them for letters.
+bool hasBoxes(PageAccessTable& page) {
+    constexpr int fewestSides = 4;
+    const int height = page.GetPageBox().bottom - page.GetPageBox().top;
+    return std::ranges::count_if(page.Rulings(), [&](const PageRule& rule) {
+               return !rule.isHorizontal && 4 * rule.length < height;
+           }) >= fewestSides;
+}
+
 class Columns {
 public:
     explicit Columns(PageAccessTable& page) : page_(page), blocks_(page.Blocks()) {}
@@ -77,7 +86,7 @@ void mergePlainZones(PageAccessTable& page) {
 } // namespace
 
 ZoneAdvice adviceForZones(PageAccessTable& page) {
-    if (isSmallPage(page.GetPageBox()) || hasInnerPicture(page) || Columns(page).areThere()) return ZoneAdvice::None;
+    if (isSmallPage(page.GetPageBox()) || hasInnerPicture(page) || hasBoxes(page) || Columns(page).areThere()) return ZoneAdvice::None;
     const bool isMixed = std::ranges::any_of(page.Blocks(), [&](const PageBlock& block) {
         return page.IsTextBlock(block.id) || page.IsMarkedBlock(block.id);
     });

@@ -17,6 +17,7 @@ struct PrintColumn {
     Box box; // on the page
     std::vector<PrintLine> lines;
     bool isText = false, isTable = false; // running text
+    bool mayBeHalved = true;              // its lines may go on in the next zone
 };
 
 // A last line that came apart from its text; alone it would pass for an entry of the table beside it.
@@ -58,21 +59,26 @@ int linesInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine
 }
 
 // White that runs down from a table through blanks of the text below cuts lines in two. Their halves are as near as
-// words.
+// words, all of them: beside the short last line of a paragraph stands nothing, unless that is another column.
 bool areHalvesOfLines(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others) {
     const int widestBlank = usualHeight(lines) * 5 / 4, tolerance = rowTolerance(lines);
-    const auto isHalf = [&](const PrintLine& line) {
-        return std::ranges::any_of(others, [&](const PrintLine& other) {
-            const int white = std::max(line.left - other.right, other.left - line.right);
-            return std::abs(middleOf(line) - middleOf(other)) <= tolerance && white > 0 && white <= widestBlank;
-        });
-    };
-    return std::ranges::count_if(lines, isHalf) >= 2;
+    int halves = 0;
+    for (const PrintLine& line : lines) {
+        int white = INT_MAX;
+        for (const PrintLine& other : others)
+            if (std::abs(middleOf(line) - middleOf(other)) <= tolerance)
+                white = std::min(white, std::max(line.left - other.right, other.left - line.right));
+        if (white == INT_MAX) continue;
+        if (white <= 0 || white > widestBlank) return false;
+        halves++;
+    }
+    return halves >= 2;
 }
 
 // Rows of a table: nearly all are in step, and most have a short entry on one side. Parts of tables have proved that.
 bool areRows(const std::vector<PrintLine>& lines, const PrintColumn& other, bool isPartOfTable) {
-    const bool hasProof = (isPartOfTable && other.isTable) || areHalvesOfLines(lines, other.lines);
+    const bool hasProof =
+        (isPartOfTable && other.isTable) || (other.mayBeHalved && areHalvesOfLines(lines, other.lines));
     const int entry = hasProof ? INT_MAX : widthOfEntry(usualHeight(lines));
     const int count = int(lines.size()), mostMisses = count > 4 ? std::max(count / 20, 1) : 0;
     return count && 10 * linesInStep(lines, other.lines, entry) >= 8 * count &&
@@ -118,7 +124,9 @@ public:
         Box all;
         for (const PrintLine& cell : cells) Box_Union(all, cell);
         const std::vector<PrintLine> rows = linesBetween(first.lines, all.top, all.bottom);
-        const int entry = areHalvesOfLines(first.lines, cells) ? INT_MAX : widthOfEntry(usualHeight(first.lines));
+        const int entry = first.mayBeHalved && areHalvesOfLines(first.lines, cells)
+                              ? INT_MAX
+                              : widthOfEntry(usualHeight(first.lines));
         const int filled = linesInStep(first.lines, cells, entry);
         return 2 * filled < int(rows.size()) ? std::vector<size_t>() : taken;
     }
@@ -296,6 +304,17 @@ void stackEntries(std::vector<PrintColumn>& columns) {
     }
 }
 
+// Several texts beside each other: what lies between them is a gutter, however narrow.
+bool hasTextColumns(const std::vector<PrintColumn>& zones) {
+    constexpr int fewestPairs = 3;
+    int pairs = 0;
+    for (const PrintColumn& left : zones)
+        for (const PrintColumn& right : zones)
+            pairs += left.isText && right.isText && left.box.right < right.box.left &&
+                     left.box.top <= right.box.bottom && right.box.top <= left.box.bottom;
+    return pairs >= fewestPairs;
+}
+
 } // namespace
 
 void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
@@ -311,6 +330,8 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
         std::erase_if(zones, [](const PrintColumn& column) { return !Obj_At(column.zones.front()); });
     }
     std::erase_if(zones, [](const PrintColumn& column) { return column.lines.empty(); });
+    const bool hasGutters = hasTextColumns(zones);
+    for (PrintColumn& zone : zones) zone.mayBeHalved = !hasGutters;
     joinLastLines(zones, merger);
     stackEntries(zones);
     for (const PrintColumn& table : joinedTables(zones)) {

@@ -107,6 +107,15 @@ TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     EXPECT_GE(std::ranges::count_if(texts, [](const Box& text) { return text.right - text.left < 600; }), 9);
 }
 
+TEST_F(RegionFinding, PartsColumnsAtANarrowGutter) {
+    BitImage page = blankPage();
+    for (int column = 0; column < 3; column++)
+        for (int i = 0; i < 4; i++) print(page, paragraph, 200 + 690 * column, 300 + 420 * i, 10, 2.2);
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 3u);
+    for (const Box& text : texts) EXPECT_LT(text.right - text.left, 690);
+}
+
 // Each entry is found by itself there.
 TEST_F(RegionFinding, JoinsRowsThatStandWideApart) {
     BitImage page = blankPage();
