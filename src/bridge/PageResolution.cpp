@@ -6,13 +6,10 @@
 #include <algorithm>
 #include <cstdlib>
 #include <numeric>
-#include <utility>
 
 using namespace hostara;
 
 namespace {
-
-constexpr int usualDpi = 300;
 
 // Half of the ink's height stands in letters up to this one: rows of dots and dirt hardly count.
 int usualHeight(const std::vector<Box>& letters) {
@@ -31,8 +28,6 @@ int resolutionOfSheet(const BitImage& image, double width, double height) {
     return std::abs(across - down) < .045 * across ? int(std::max(across, down) + .5) : 0;
 }
 
-}
-
 int likelyResolution(BitImage& image) {
     constexpr int lettersInAnInch = 14; // of 10 point print, one above the other
     const int height = usualHeight(findLetters(image).boxes);
@@ -45,9 +40,6 @@ int likelyResolution(BitImage& image) {
     return byPrint;
 }
 
-PageScan scanOfPage(PnmImage file, int xDpi, int yDpi) {
-    if (xDpi > 0 && yDpi > 0) return scanOf(std::move(file), xDpi, yDpi);
-    PageScan scan = scanOf(std::move(file), usualDpi, usualDpi);
-    scan.image.xDpi = scan.image.yDpi = likelyResolution(scan.image);
-    return scan;
 }
+
+void guessResolution(Page& page) { page.image.xDpi = page.image.yDpi = likelyResolution(page.image); }

@@ -6,6 +6,7 @@
 #include "host/Diagnostics.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
+#include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
 
@@ -60,7 +61,8 @@ struct Options {
     std::vector<std::string> pages;
     std::string languages = "english", words, data;
     std::vector<PixelRect> zones;
-    int xDpi = 0, yDpi = 0; // not known
+    int xDpi = usualDpi, yDpi = usualDpi;
+    bool knowsResolution = false;
     DocumentFormat format = DocumentFormat::Text;
     bool printsLetters = false, logs = false;
 };
@@ -92,6 +94,7 @@ PixelRect toZone(const std::string& text) {
 
 void readResolution(const std::string& text, Options& options) {
     const size_t cross = text.find('x');
+    options.knowsResolution = true;
     options.xDpi = toNumber(text.substr(0, cross), "--dpi");
     options.yDpi = cross == std::string::npos ? options.xDpi : toNumber(text.substr(cross + 1), "--dpi");
     for (const int dpi : {options.xDpi, options.yDpi})
@@ -210,9 +213,10 @@ public:
             file.emplace(options.pages[position++]);
             image = file->next();
         }
-        PageScan scan = scanOfPage(std::move(*image), options.xDpi, options.yDpi);
+        PageScan scan = scanOf(std::move(*image), options.xDpi, options.yDpi);
         enlargement = scan.enlargement;
         page = pageOf(options, std::move(scan.image), enlargement);
+        if (!options.knowsResolution) guessResolution(*page);
         return page.get();
     }
 

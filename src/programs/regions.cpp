@@ -10,6 +10,7 @@
 #include "control/EngineApi.h"
 #include "engine/ObjectTable.h"
 #include "host/HostSettings.h"
+#include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "pipeline/PageLevels.h"
@@ -94,9 +95,11 @@ void showRegions(Picture& picture) {
     for (const int handle : Obj_Handles(Select::Picture)) show(handle, "picture");
 }
 
-void showPage(const std::string& path, const std::string& picturePath, int dpi) {
-    std::unique_ptr<Page, decltype(&deletePage)> page(newPage(scanOfPage(readPnm(path), dpi, dpi).image), deletePage);
+void showPage(const std::string& path, const std::string& picturePath, std::optional<int> stated) {
+    const int dpi = stated.value_or(usualDpi);
+    std::unique_ptr<Page, decltype(&deletePage)> page(newPage(scanOf(readPnm(path), dpi, dpi).image), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
+    if (!stated) guessResolution(*page);
     page->languages[0] = 1; // small regions are read on trial
     if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
     if (std::optional<BitImage> upright = uprightImage(page->image)) page->image = std::move(*upright);
@@ -121,7 +124,7 @@ int main(int count, char** arguments) {
     }
     try {
         setDataDirectory(dataBesideProgram());
-        showPage(arguments[1], arguments[2], count > 3 ? std::stoi(arguments[3]) : 0);
+        showPage(arguments[1], arguments[2], count > 3 ? std::optional(std::stoi(arguments[3])) : std::nullopt);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "regions: " << error.what() << '\n';

@@ -15,6 +15,7 @@
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
+#include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
 #include "lines/Lines.h"
@@ -215,9 +216,11 @@ using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 
 // As `recognise` reads it, but for pages that are upside down.
 void showSteps(Options options) {
-    PageScan scan = scanOfPage(readPnm(options.files[0]), options.dpi, options.dpi);
+    const int dpi = options.dpi ? options.dpi : usualDpi;
+    PageScan scan = scanOf(readPnm(options.files[0]), dpi, dpi);
     OwnedPage page(newPage(std::move(scan.image)), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
+    if (!options.dpi) guessResolution(*page);
     page->languages[size_t(options.language)] = 1;
     if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
     if (std::optional<BitImage> upright = uprightImage(page->image)) page->image = std::move(*upright);
