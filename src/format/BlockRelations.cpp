@@ -58,14 +58,21 @@ bool standsUnder(const PageLine* upper, const PageLine* lower) {
            lower->baseline - upper->baseline <= Fa_FromQuarters(near, Fa_Font(lower->formatFont).lineHeight);
 }
 
-// A line of a few words right above or below a table, in a further column
+// The lowest row may have an entry in the first column alone. The text below the table stands further away.
+bool isLowestEntry(const PageLine& line, const TabSet& set) {
+    return standsUnder(set.lastLine, &line) && set.firstLine != set.lastLine && Fa_EvenLineSpacing(*set.lastLine) &&
+           line.right < set.entries[1].left && (!Fa_NextLine(&line) || !Fa_EvenLineSpacing(line));
+}
+
+// A line of a few words right above or below a table
 bool joinAsCell(PageLine& line) {
     const TabSetArray* array = line.block->tabSets;
     if (!array) return false;
     for (TabSet* set : array->sets) {
         const bool isAbove = standsUnder(&line, set->firstLine), isBelow = standsUnder(set->lastLine, &line);
         if (!isAbove && !isBelow) continue;
-        if (set->entries.size() < 2 || line.left <= set->entries[0].right || line.left >= set->right) continue;
+        if (set->entries.size() < 2 || line.left >= set->right) continue;
+        if (line.left <= set->entries[0].right && !isLowestEntry(line, *set)) continue;
         (isAbove ? set->firstLine : set->lastLine) = &line;
         set->right = std::max(set->right, line.right);
         line.formatFlags |= FormatFlag::NotText;
@@ -74,7 +81,8 @@ bool joinAsCell(PageLine& line) {
     return false;
 }
 
-std::optional<TabSet> asRow(PageLine& line) {
+// A row of a table nearby
+std::optional<TabSet> Fa_TryTabLayout(PageLine& line) {
     const size_t count = Fa_CountTabGaps(line);
     if (count == 0 || count >= mostTabColumns) return std::nullopt;
     TabSet set = setOfLine(line);
@@ -90,13 +98,14 @@ std::optional<TabSet> asRow(PageLine& line) {
     return Fa_MatchRelation(set) ? std::optional(set) : std::nullopt;
 }
 
-// A single cell joins the table beside it, so there is no new one.
-std::optional<TabSet> Fa_TryTabLayout(const BlockEntry& entry) {
+// Whether the paragraph was an entry of the table beside it
+bool joinTableBeside(const BlockEntry& entry) {
     PageLine& line = *entry.line;
     constexpr int fewWords = 4;
-    const bool mayBeCell =
-        Fa_CountWordsOverlapping(line, line.left, line.right) < fewWords && !Fa_LineCentredInBlock(entry);
-    return mayBeCell && joinAsCell(line) ? std::nullopt : asRow(line);
+    const bool mayBeEntry = entry.references->line == &line && !(line.formatFlags & FormatFlag::Labelled) &&
+                            Fa_CountWordsOverlapping(line, line.left, line.right) < fewWords &&
+                            !Fa_LineCentredInBlock(entry);
+    return mayBeEntry && joinAsCell(line);
 }
 
 // A table that begins at the entry and was not found before
@@ -196,14 +205,14 @@ void checkLabel(BlockEntry& entry) {
 void AnalyseBlockRelations(TextBlockRecord& block) {
     int linesToSearch = 1000; // the lines below an entry are searched again for the next one
     for (BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
-        if (isTable(*entry->line)) continue;
+        if (isTable(*entry->line) || joinTableBeside(*entry)) continue;
         if (!isSingleLine(*entry)) {
             checkLabel(*entry);
             continue;
         }
         if (block.tabSets && block.tabSets->sets.size() >= mostTabSets) continue;
         const std::optional<TabSet> table =
-            hasFewWideGaps(*entry->line) ? Fa_TryTabLayout(*entry) : searchTable(*entry, linesToSearch);
+            hasFewWideGaps(*entry->line) ? Fa_TryTabLayout(*entry->line) : searchTable(*entry, linesToSearch);
         if (table) Fa_AdoptTabSet(*table, block);
     }
     if (!block.tabSets || block.tabSets->sets.empty()) return;

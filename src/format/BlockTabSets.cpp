@@ -4,9 +4,7 @@
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineWalkers.h"
-#include "format/SpanAlignment.h"
-#include "format/TabSetColumns.h"
-#include "format/TabSetLines.h"
+#include "format/TabSetRows.h"
 #include "format/TabSetSearch.h"
 #include "format/TabSetVerification.h"
 #include "format/TabSetsAlike.h"
@@ -73,49 +71,6 @@ void Fa_StoreTabSets(const TabSetArray& found, TextBlockRecord& block) {
     }
 }
 
-// Ends of a paragraph above or below may happen to have blanks where the table has its columns.
-bool cutToRows(TabSet& set) {
-    PageLine *first = set.firstLine, *last = set.lastLine;
-    while (first != last && isRunningText(*first, set)) first = Fa_NextLine(first);
-    while (first != last && isRunningText(*last, set)) last = Fa_PrevLine(last);
-    set.firstLine = first;
-    set.lastLine = last;
-    set.left = Fa_ColumnLeftBound(*first, last->index);
-    set.right = Fa_ColumnRightBound(*first, last->index);
-    return !isRunningText(*first, set);
-}
-
-// Whether the words beside the boundary belong together, as day and month do: only a blank parts them. Numbers may
-// stand that close.
-bool partsOnlyWords(const TabSet& set, size_t boundary) {
-    constexpr int blank = 7; // quarters of a character
-    const int left = set.entries[boundary].right, right = set.entries[boundary + 1].left;
-    int blanks = 0, wideGaps = 0;
-    forLinesOf(set, [&](const PageLine& line) {
-        const WhiteMarkup* gap = Fa_FirstGapEndingAfter(line, left);
-        if (!gap || gap->gapLeft >= right) return;
-        const bool isBlank = Fa_ScaleToUnit(gap->gapRight - gap->gapLeft, line.formatFont) < blank;
-        const bool partsNumbers = gap->gapFlags & GapFlag::NumberBefore && gap->gapFlags & GapFlag::NumberAfter;
-        (isBlank && !partsNumbers ? blanks : wideGaps)++;
-    });
-    return blanks > 4 * wideGaps;
-}
-
-void joinWords(TabSet& set) {
-    for (size_t i = set.entries.size() - 1; i > 0; i--) {
-        if (!partsOnlyWords(set, i - 1)) continue;
-        set.entries[i - 1].right = set.entries[i].right;
-        set.entries.erase(set.entries.begin() + ptrdiff_t(i));
-    }
-}
-
-bool becomesTable(TabSet& set) {
-    if (!cutToRows(set)) return false;
-    joinWords(set);
-    for (TabEntry& entry : set.entries) Fa_ChooseAlignment(entry, *set.firstLine, set.lastLine->index);
-    return set.entries.size() > 1;
-}
-
 // The last set may go on behind the region when it is a single line; then the next search starts there.
 PageLine* takeUnfinishedSet(TabSetArray& found) {
     if (found.sets.size() < 2) return nullptr;
@@ -134,7 +89,7 @@ void findTabSets(TextBlockRecord& block) {
         TabSetArray found{};
         Fa_BuildRegionTabSets(region, found);
         PageLine* unfinished = takeUnfinishedSet(found);
-        std::erase_if(found.sets, [](TabSet* set) { return !becomesTable(*set); });
+        keepTables(found);
         Fa_DescribeTabSets(found);
         if (!found.sets.empty()) Fa_StoreTabSets(found, block);
         highest = found.sets.empty() ? behind : Fa_NextLine(found.sets.back()->lastLine);

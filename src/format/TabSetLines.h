@@ -16,5 +16,9 @@ struct TextInColumn {
 
 TextInColumn textIn(const TabEntry& column, const PageLine&);
 
-// Text in several columns with nothing but ordinary blanks between its words
+int columnsWithText(const PageLine&, const TabSet&);
+
+// A gap as between words of a sentence; numbers may stand that close in two columns.
+bool isBlank(const WhiteMarkup&);
+// Nothing but blanks between the words of a long line, or of one that holds text in several columns
 bool isRunningText(const PageLine&, const TabSet&);

@@ -72,7 +72,9 @@ TEST_F(TablesOfBlocks, PricesBetweenParagraphsAreATable) {
     addLines({{{"town", 120}, {"bread", 500}, {"meat", 800}},
               {{"hamburg", 120}, {"1.25", 520}, {"12.40", 780}},
               {{"kiel", 120}, {"1.10", 520}, {"9.75", 800}},
-              {{"old berlin", 120}, {"0.95", 520}, {"11.05", 780}}});
+              {{"old berlin", 120}, {"0.95", 520}, {"11.05", 780}},
+              {{"munich", 120}}});
+    row += 25;
     addParagraph();
     recognise(words);
     EXPECT_NE(lettersOf(text()).text().find(u"town               bread          meat\n"
@@ -81,7 +83,7 @@ TEST_F(TablesOfBlocks, PricesBetweenParagraphsAreATable) {
                                             u"old berlin          0.95         11.05\n"),
               std::u16string::npos);
     EXPECT_EQ(cellsOf(text(OutputFormat::Html)),
-              "/|town|bread|meat/|hamburg|1.25|12.40/|kiel|1.10|9.75/|old berlin|0.95|11.05");
+              "/|town|bread|meat/|hamburg|1.25|12.40/|kiel|1.10|9.75/|old berlin|0.95|11.05/|munich");
 }
 
 TEST_F(TablesOfBlocks, HeadingsMayStandAboveSeveralColumns) {
