@@ -55,15 +55,34 @@ void readStart(const Chunks& chunks) {
         readAs(**first, 'I');
 }
 
-// No letter but I and a is a word.
+// Of the single strokes only I is a word.
 void readAlone(const Chunks& chunks) {
-    SChunk* letter = nullptr;
-    for (SChunk* chunk : chunks) {
-        if (chunk->guesses && startsWith(*chunk->guesses, Char::Sign)) continue;
-        if (letter) return;
-        letter = chunk;
+    if (chunks.size() == 1 && reads(*chunks.front(), "l")) readAs(*chunks.front(), 'I');
+}
+
+// In a word of capitals an i is one too.
+void readAmongCapitals(const Chunks& chunks) {
+    constexpr int fewest = 4;
+    int capitals = 0;
+    for (const SChunk* chunk : chunks) {
+        if (!chunk->guesses || (startsWith(*chunk->guesses, Char::Small) && !reads(*chunk, "i"))) return;
+        capitals += startsWith(*chunk->guesses, Char::Capital);
     }
-    if (letter && reads(*letter, "l") && isTwin(*letter)) readAs(*letter, 'I');
+    if (capitals < fewest) return;
+    for (SChunk* chunk : chunks)
+        if (reads(*chunk, "i")) readAs(*chunk, 'I');
+}
+
+// The hook of an f, cut off, looks like an apostrophe.
+void dropHook(Chunks& chunks) {
+    if (chunks.size() < 2) return;
+    SChunk &letter = *chunks[chunks.size() - 2], &mark = *chunks.back();
+    if (!reads(letter, "f") || !(reads(mark, "'") || reads(mark, "\x92")) || mark.box.left > letter.box.right + 1)
+        return;
+    Box_Union(letter.box, mark.box);
+    letter.next = nullptr;
+    Sc_Destroy(&mark);
+    chunks.pop_back();
 }
 
 // After a small letter comes no I.
@@ -123,6 +142,8 @@ void Wd_SettleLetterTwins(WordChunk& word) {
         joinToM(chunks);
     }
     readAlone(chunks);
+    readAmongCapitals(chunks);
+    dropHook(chunks);
     readRoundBrackets(chunks);
     readQuestion(word, chunks);
 }

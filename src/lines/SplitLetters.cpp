@@ -108,6 +108,16 @@ void readOrdinal(WordChunk& word) {
     std::vector<SChunk*> stems;
     SChunk* chunk = word.schunks;
     while (chunk && chunk->guesses && startsWith(*chunk->guesses, Char::Sign)) chunk = chunk->next;
+    // Old-style figures have the shapes of small letters.
+    if (chunk && chunk->next && (reads(*chunk, 'i') || reads(*chunk, 'l') || reads(*chunk, '1')) &&
+        (reads(*chunk->next, 'o') || reads(*chunk->next, 'O'))) {
+        SChunk* after = chunk->next->next;
+        if (after && after->next && reads(*after, 't') && reads(*after->next, 'h') && !after->next->next) {
+            Lex_SetGuessCode(chunk->guesses, '1');
+            Lex_SetGuessCode(chunk->next->guesses, '0');
+        }
+        return;
+    }
     for (; chunk && (reads(*chunk, '1') || reads(*chunk, 'l') || isBareStem(*chunk)); chunk = chunk->next)
         stems.push_back(chunk);
     const bool isOrdinal = chunk && chunk->next &&

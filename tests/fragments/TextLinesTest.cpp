@@ -139,12 +139,12 @@ TEST(TextLines, FewLinesAreNotTakenForSlanting) {
     image.height = height;
     image.lines.assign(size_t(width) * height, 0);
     const auto addLetters = [&](int left, int baseRow, int count) {
-        for (int i = 0; i < count; ++i, left += 12)
+        for (int i = 0; i < count; ++i, left += 7)
             for (int row = baseRow - 19; row <= baseRow; ++row)
-                std::fill_n(image.lines.begin() + size_t(row) * width + left, 8, uint8_t(1));
+                std::fill_n(image.lines.begin() + size_t(row) * width + left, 5, uint8_t(1));
     };
     addLetters(50, 100, 40);
-    addLetters(50, 130, 12);
+    addLetters(50, 130, 8);
     addLetters(1300, 130, 6);
     PageForTest page(image, 300);
     OCR::FragmentVector all;

@@ -219,6 +219,7 @@ TEST_F(Pages, EverydayPrintIsRead) {
                                   "Telephone: N/A, open 24/7, road and/or rail at 110 km/h\n"
                                   "Water boils at 100 °C or 212 °F and gives off no CO2.\n"
                                   "Batch 10May2017 came before batch 01Jun2017.\n"
+                                  "Ionis Ltd (IONS.O) and Amgen Inc. (AMGN.O) on (12/14/2010) or later\n"
                                   "http://www.harbour.example.org/ferries/timetable/summer/index.html\n"
                                   "Q. Where do the ferries land?\n"
                                   "A. At the old pier, below the mill.\n"
