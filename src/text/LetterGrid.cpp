@@ -5,6 +5,7 @@
 #include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <vector>
@@ -46,6 +47,32 @@ Fit fit(const std::vector<float>& middles, double pitch) {
     return {std::hypot(x, y) / double(middles.size()), std::atan2(y, x) / (2 * std::numbers::pi)};
 }
 
+// The share, but for `roughness`, in a small part of the time.
+constexpr double roughness = 0.013; // half a step of the directions is 0.0123
+
+double roughShare(const std::vector<float>& middles, double pitch) {
+    constexpr int steps = 256;
+    struct Direction {
+        float x, y;
+    };
+    static const std::array<Direction, steps> directions = [] {
+        std::array<Direction, steps> all;
+        for (int step = 0; step < steps; ++step) {
+            const double angle = 2 * std::numbers::pi * (step + 0.5) / steps;
+            all[size_t(step)] = {float(std::cos(angle)), float(std::sin(angle))};
+        }
+        return all;
+    }();
+    const float stepsPerColumn = float(steps / pitch);
+    float x = 0, y = 0;
+    for (const float middle : middles) {
+        const Direction& direction = directions[unsigned(int(middle * stepsPerColumn)) % steps];
+        x += direction.x;
+        y += direction.y;
+    }
+    return std::sqrt(double(x * x + y * y)) / double(middles.size());
+}
+
 LetterGrid gridOf(double pitch, const Fit& fit) { return {float(pitch), float((fit.phase - 0.5) * pitch)}; }
 
 // A short line shows only where the places of its neighbour's pitch start.
@@ -72,6 +99,7 @@ LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int let
     Fit best{0, 0};
     // Neighbouring trials differ by a tenth of a place at the line's end.
     for (double pitch = 0.95 * letterWidth; pitch < 2.0 * letterWidth; pitch += 0.1 * pitch * pitch / length) {
+        if (roughShare(middles, pitch) < std::max(evenly, best.share) - roughness) continue;
         const Fit found = fit(middles, pitch);
         if (found.share <= best.share) continue;
         best = found;
