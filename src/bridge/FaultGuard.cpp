@@ -52,7 +52,7 @@ void onFault(int signal, siginfo_t* info, void* context) {
     const bool wasSent = info->si_code <= 0;
     const void* here = moduleOf(reinterpret_cast<const void*>(&onFault));
     const bool isOurs =
-        !wasSent && pthread_equal(pthread_self(), guardedThread) && here && moduleOf(faultAddress(context)) == here;
+        !wasSent && pthread_equal(pthread_self(), guardedThread) && moduleOf(faultAddress(context)) == here;
     // An exception would run destructors, which walk and free what the fault may have left broken.
     if (isOurs) siglongjmp(wayOut, 1);
     passOn(signal, wasSent);
