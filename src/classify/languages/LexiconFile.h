@@ -17,7 +17,8 @@ struct LexiconLetter {
 };
 
 struct LexiconFile {
-    std::vector<uint8_t> data;
+    LastingBytes content;
+    std::span<const uint8_t> data; // of the content
     std::vector<uint32_t> entryRoots;
     std::array<std::optional<LexiconLetter>, 256> letters;
 

@@ -8,7 +8,12 @@
 
 namespace {
 
-std::array<ShapeTemplates, TemplateTable::Count> tables;
+// Most pages ask only some of the tables: the templates of the others stay as they stand in the file.
+struct StoredTable {
+    ShapeTemplates table; // without its templates while records wait
+    LastingBytes records;
+};
+std::array<StoredTable, TemplateTable::Count> tables;
 
 constexpr int oldestVersion = 5, versionWithSize = 6;
 constexpr int mostTreeNodes = 2000;
@@ -62,10 +67,12 @@ ShapePattern patternAt(const uint8_t* record) {
     return pattern;
 }
 
+int codeAt(const uint8_t* record) { return KnowledgeReader::wordAt(record) & 0x1FF; }
+
 ShapeTemplate templateAt(const uint8_t* record) {
     constexpr int slanted = 0x4000, upright = 0x8000;
     const int codeWord = KnowledgeReader::wordAt(record), aspect = record[templateLength - 1];
-    return {.code = uint16_t(codeWord & 0x1FF),
+    return {.code = uint16_t(codeAt(record)),
             .isSlanted = bool(codeWord & slanted),
             .isUpright = bool(codeWord & upright),
             .allowance = record[templateLength - 2],
@@ -74,31 +81,42 @@ ShapeTemplate templateAt(const uint8_t* record) {
             .needsAspect = bool(aspect & 0x80)};
 }
 
-std::optional<ShapeTemplates> Kf_ReadTemplateTable(KnowledgeReader& reader) {
-    ShapeTemplates table;
+void addTemplates(ShapeTemplates& table, std::span<const uint8_t> records) {
+    table.reserve(int(records.size() / templateLength));
+    for (; !records.empty(); records = records.subspan(templateLength))
+        table.add(templateAt(records.data()), patternAt(records.data()));
+}
+
+std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {
+    StoredTable stored;
+    ShapeTemplates& table = stored.table;
     const bool hasTree = reader.byte();
     reader.byte();
     if (hasTree && !readTree(reader, table.tree)) return std::nullopt;
 
     const int count = reader.word();
-    table.reserve(count);
-    for (int i = 0; i < count; ++i) {
-        const uint8_t* record = reader.take(templateLength);
-        if (!record) return std::nullopt;
-        const ShapeTemplate shape = templateAt(record);
-        if (shape.code >= CharCode::Count) return std::nullopt;
-        table.add(shape, patternAt(record));
-    }
+    stored.records = reader.lastingBytes(size_t(count) * templateLength);
+    if (reader.hasEnded()) return std::nullopt;
+    const std::span<const uint8_t> records = stored.records.bytes;
+    for (size_t at = 0; at < records.size(); at += templateLength)
+        if (codeAt(&records[at]) >= CharCode::Count) return std::nullopt;
     auto isMissing = [&](int index) { return index >= count; };
     for (const TemplateTreeNode& node : table.tree)
         if (std::any_of(node.templates.begin(), node.templates.end(), isMissing)) return std::nullopt;
-    if (reader.hasEnded()) return std::nullopt;
-    return table;
+    return stored;
 }
 
 }
 
-const ShapeTemplates& shapeTemplates(int table) { return tables[table]; }
+const ShapeTemplates& shapeTemplates(int table) {
+    StoredTable& stored = tables[size_t(table)];
+    if (stored.records.owner) {
+        ShapeTemplates whole{.tree = stored.table.tree};
+        addTemplates(whole, stored.records.bytes);
+        stored = {std::move(whole), {}};
+    }
+    return stored.table;
+}
 
 int Kf_LoadSectionT(KnowledgeReader& reader) {
     const uint32_t version = reader.number();
@@ -109,7 +127,7 @@ int Kf_LoadSectionT(KnowledgeReader& reader) {
     for (uint32_t i = 0; i < count; ++i) {
         const uint32_t index = reader.number();
         if (reader.hasEnded() || index >= TemplateTable::Count) return Result::KnowledgeCutShort;
-        std::optional<ShapeTemplates> table = Kf_ReadTemplateTable(reader);
+        std::optional<StoredTable> table = Kf_ReadTemplateTable(reader);
         if (!table) return Result::KnowledgeCutShort;
         tables[index] = std::move(*table);
     }
