@@ -50,6 +50,7 @@ void findRoles(LA& la) {
 
 void findColumnsAndOrder(LA& la, const LayoutWishes& wishes) {
     prepareRegions(la);
+    if (wishes.options.joinsInOrder) joinCutLines(la);
     if (wishes.joinsByBands || (wishes.joinsSingleFlow && isSingleFlow(la))) joinTextBlocks(la, wishes.joinsByBands);
     if (la.options.headersAreText) headersFootersToText(la);
     snapshotPictures(la);

@@ -89,6 +89,22 @@ TEST(ReadingOrder, FramedTextFollowsTheBody) {
     EXPECT_EQ(readingOrder(page), "BADC");
 }
 
+// The line a stands far below B and close over E, in the rows where the left column ends.
+TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
+    BoxPage page = drawnPage({"AAAAAAAAAAA  BBBBBBBBB", "AAAAAAAAAAA           ", "AAAAAAAAAAA           ",
+                              "AAAAAAAAAAA           ", "AAAAAAAAAAA           ", "AAAAAAAAAAA  aaaaaaaaa",
+                              "CCCCC DDDDD  EEEEEEEEE", "CCCCC DDDDD  EEEEEEEEE"});
+    page.blocks['A'].box.bottom -= 50;
+    EXPECT_EQ(readingOrder(page), "ABCDaE");
+}
+
+TEST(ReadingOrder, ALineCutInTwoIsOneAgain) {
+    BoxPage page = drawnPage({"aaaaabbbbb", "CCCC      "});
+    page.joinsBlocks = true;
+    readingOrder(page);
+    EXPECT_EQ(page.joined['a'].front(), 'b');
+}
+
 TEST(ReadingOrder, CellsOfATableFollowTheRows) {
     BoxPage page =
         drawnPage({"EEEEE  DDDDDDDDD  FFFFFFFFF", "       DDDDDDDDD  FFFFFFFFF", "                           ",

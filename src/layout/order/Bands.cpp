@@ -85,6 +85,37 @@ void assignBands(LA& la, const RowRanges& bands) {
     }
 }
 
+// White between the text and the nearest that stands over it, or under it, in its columns.
+int whiteAbove(const LA& la, const LATextRgn& text) {
+    int white = INT32_MAX;
+    for (const LATextRgn* other : la.regions.text)
+        if (other->top < text.top && sharedWidth(*other, text) > 1)
+            white = std::min(white, std::max(text.top - other->bottom, 0));
+    return white;
+}
+
+const LATextRgn* nextBelow(const LA& la, const LATextRgn& text) {
+    const LATextRgn* next = nullptr;
+    for (const LATextRgn* other : la.regions.text)
+        if (other->isBodyText() && other->bottom > text.bottom && sharedWidth(*other, text) > 1 &&
+            (!next || other->top < next->top))
+            next = other;
+    return next;
+}
+
+// The line over a column's next text goes with that, even where another column has its white a little further down.
+void lowerHeadings(LA& la, int gap) {
+    constexpr int muchMore = 4, closeLines = 2;
+    for (LATextRgn* text : la.regions.text) {
+        if (!text->isBodyText() || !text->isWide || text->lineCount != 1) continue;
+        const LATextRgn* below = nextBelow(la, *text);
+        if (!below || below->band != text->band + 1) continue;
+        const int white = std::max(below->top - text->bottom, 1);
+        const int above = whiteAbove(la, *text);
+        if (white <= closeLines * gap && above != INT32_MAX && above > muchMore * white) text->band = below->band;
+    }
+}
+
 } // namespace
 
 void findBands(LA& la) {
@@ -94,4 +125,5 @@ void findBands(LA& la) {
         if (isLoneLine(la, *text)) splitOff(bands, {text->top, text->bottom});
     assignBands(la, bands);
     mergeBands(la, std::move(bands), gap);
+    lowerHeadings(la, gap);
 }

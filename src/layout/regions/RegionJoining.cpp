@@ -132,6 +132,17 @@ bool joinBlockList(LA& la, const TextList& texts) {
     return la.page.JoinBlockList(ids);
 }
 
+void joinCutLines(LA& la) {
+    constexpr int cut = 4; // narrower than any blank
+    const auto isCutFrom = [](const LATextRgn& left, const LATextRgn& right) {
+        return left.top == right.top && left.bottom == right.bottom && right.left > left.right &&
+               right.left - left.right <= cut && left.type == right.type && left.isMarked == right.isMarked;
+    };
+    for (LATextRgn* left : TextList(la.regions.text))
+        for (LATextRgn* right : TextList(la.regions.text))
+            if (!left->isRemoved && !right->isRemoved && isCutFrom(*left, *right)) joinRegions(la, *left, *right);
+}
+
 void joinTextBlocks(LA& la, bool allTypes) {
     auto [texts, fixed] = sortBlocks(la, allTypes);
     if (fixed.empty()) return joinGroup(la, texts);
