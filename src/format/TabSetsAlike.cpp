@@ -90,11 +90,17 @@ bool reachesIntoNextColumn(const TabEntry& entry, const Entries& columns) {
     return false;
 }
 
+bool followEachOther(const TabSet& a, const TabSet& b) {
+    return Fa_NextLine(a.lastLine) == b.firstLine || Fa_NextLine(b.lastLine) == a.firstLine;
+}
+
 bool mayHoldRowsOf(const TabSet& a, const TabSet& b) {
     const TpdRecord &wide = *a.description, &narrow = *b.description;
     constexpr int mostAdded = 7;
     if (wide.columnCount <= narrow.columnCount || wide.columnCount > narrow.columnCount + mostAdded) return false;
-    if (wide.font != narrow.font || !AreItemsFontCompatible(wide.rowDistance, narrow.rowDistance)) return false;
+    if (!followEachOther(a, b) &&
+        (wide.font != narrow.font || !AreItemsFontCompatible(wide.rowDistance, narrow.rowDistance)))
+        return false;
     return std::ranges::all_of(a.description->columns.begin(), a.description->columns.begin() + wide.columnCount,
                                [](const TpdColumn* column) { return column->position != nullptr; }) &&
            std::ranges::none_of(b.entries,
@@ -103,10 +109,12 @@ bool mayHoldRowsOf(const TabSet& a, const TabSet& b) {
 
 constexpr size_t noColumn = mostTabColumns;
 
-// For each column of a the one of b that stands in it. Empty: b does not fit in.
+// For each column of a the one of b that stands in it. Empty: b does not fit in. Where nothing stands between the two,
+// a few rows that happen to be aligned in another way are no other table.
 std::vector<size_t> Fa_TabSetFitsInto(const TabSet& a, const TabSet& b) {
     if (!mayHoldRowsOf(a, b)) return {};
     std::vector<size_t> places(a.entries.size(), noColumn);
+    const bool mayDiffer = followEachOther(a, b);
     size_t next = 0;
     bool isAnyPlaced = false;
     for (size_t i = 0; i < b.entries.size(); i++) {
@@ -114,7 +122,7 @@ std::vector<size_t> Fa_TabSetFitsInto(const TabSet& a, const TabSet& b) {
         if (!column.position) continue;
         const auto holds = [&](size_t place) {
             const TpdColumn& wanted = columnOf(a, place);
-            return entriesMeet(a.entries[place], b.entries[i]) && standAlike(wanted, column) &&
+            return entriesMeet(a.entries[place], b.entries[i]) && (mayDiffer || standAlike(wanted, column)) &&
                    std::ranges::equal(wanted.leader, column.leader);
         };
         next = std::max(next, i);
@@ -146,6 +154,9 @@ void Fa_AbsorbColumns(const TabSet& a, TabSet& b, const std::vector<size_t>& pla
     b.entries = std::move(entries);
     b.description->columns = columns;
     b.description->columnCount = int(places.size());
+    for (size_t i = 0; i < places.size(); i++)
+        if (places[i] == noColumn && alignedPosition(b.entries[i]) != unset)
+            Fa_NewTabSample(alignedPosition(b.entries[i]), *b.description, int(i), b.entries[i].alignment);
 }
 
 } // namespace

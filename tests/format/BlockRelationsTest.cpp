@@ -2,6 +2,7 @@
 #include "engine/Parameters.h"
 #include "format/BlockTabSets.h"
 #include "format/ParagraphStyles.h"
+#include "format/TabSetsAlike.h"
 #include "tools/PageSession.h"
 
 #include <algorithm>
@@ -57,6 +58,24 @@ TEST_F(BlockRelations, WideColumnsAreCutWhereTheOtherTableHasSeveral) {
     EXPECT_TRUE(sameColumns(b.columns, narrow));
     Fa_MergeRelationInto(apart, b);
     EXPECT_TRUE(sameColumns(apart.columns, {{0, 5}, {10, 40}, {50, 55}, {60, 100}}));
+}
+
+// Their columns may be aligned in another way.
+TEST_F(BlockRelations, RowsThatLackAColumnBelongToThoseBelow) {
+    TabSet upper = setOf(0, 1), lower = setOf(2, 4);
+    upper.entries = {{.left = 0, .right = 95, .alignment = TabAlignment::Left},
+                     {.left = 410, .right = 500, .alignment = TabAlignment::Left}};
+    lower.entries = {{.left = 0, .right = 100, .alignment = TabAlignment::Right},
+                     {.left = 200, .right = 300, .alignment = TabAlignment::Left},
+                     {.left = 400, .right = 500, .alignment = TabAlignment::Right}};
+    TabSetArray tables{{}, {&upper, &lower}};
+    Fa_DescribeTabSets(tables);
+    Fa_AbsorbTabSets(tables);
+    settleTabDescriptions(tables);
+    ASSERT_EQ(upper.entries.size(), 3u);
+    EXPECT_EQ(upper.entries[1].left, 200);
+    EXPECT_EQ(upper.entries[2].left, 410);
+    EXPECT_EQ(upper.description->columnCount, 3);
 }
 
 TEST_F(BlockRelations, LinesOfATableAreNoParagraphAndLostOnesAre) {
