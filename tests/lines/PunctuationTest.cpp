@@ -141,6 +141,8 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
     EXPECT_EQ(widened("ofthe", 2, 0), "ofthe here");
     EXPECT_EQ(widened("O(1998)", 1, 5), "O (1998) here");
     EXPECT_EQ(widened("term(s)", 4, 5), "term(s) here");
+    EXPECT_EQ(widened("KeryxBio", 5, 8), "Keryx Bio here");
+    EXPECT_EQ(widened("BeiGene", 3, 0), "BeiGene here");
 }
 
 TEST_F(Punctuation, CommasWithoutTailsAreTold) {

@@ -78,6 +78,14 @@ bool opensBracket(const SChunk& left) {
     return isText(left) && firstCharacter(left.next) == '(' && chunksFrom(left.next) > longestEnding;
 }
 
+// A capital after a small letter is rather the start of the next word than a part of this one.
+bool startsName(const SChunk& left) {
+    const auto is = [](const SChunk* chunk, uint32_t kind) {
+        return chunk && chunk->guesses && startsWith(*chunk->guesses, kind);
+    };
+    return is(&left, Char::Small) && is(left.next, Char::Capital) && is(left.next->next, Char::Letter);
+}
+
 // The last chunk before a space that was not seen, or null.
 SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     constexpr uint32_t ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
@@ -90,6 +98,8 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         if (!left.next) break;
         const int height = Box_Height(left.box);
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
+        if (startsName(left) && 2 * (gapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
+            return &left;
         // An f leans over the space behind it.
         const int gap = gapBehind(left) + (firstCharacter(&left) == 'f' ? height / 8 : 0);
         if (gap <= widestGap) continue;

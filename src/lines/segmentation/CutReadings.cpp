@@ -99,11 +99,31 @@ void Wc_DropBracketReadings(const Lattice& lattice, const Candidate& candidate) 
     }
 }
 
+// The first ink column of a row, or the raster's width.
+int leftEdge(const ByteRaster& raster, int y) {
+    const uint8_t* row = raster.row(y);
+    return int(std::find_if(row, row + raster.width, [](uint8_t pixel) { return pixel != 0; }) - row);
+}
+
+// An A that has lost its right leg to the next letter looks like a P, but what is left of it leans.
+void readLeaningP(const Lattice& lattice, SChunk& chunk) {
+    if (lattice.isItalic || !(chunk.flags & Chunk::RightCutInInk) || !chunk.raster) return;
+    const ByteRaster& raster = *chunk.raster;
+    constexpr int fewestRows = 10;
+    if (raster.height < fewestRows) return;
+    const int upper = leftEdge(raster, raster.height / 5), middle = leftEdge(raster, raster.height / 2),
+              lower = leftEdge(raster, 4 * raster.height / 5);
+    if (upper <= middle || middle <= lower || 4 * (upper - lower) < raster.width) return;
+    if (chunk.guesses && isOneCharacter(*chunk.guesses) && chunk.guesses->name[0] == 'P')
+        Lex_SetGuessCode(chunk.guesses, 'A');
+}
+
 }
 
 void Wc_CheckCutReadings(Lattice& lattice, const Candidate& candidate) {
     Wc_AdjustReadings(lattice, candidate);
     Wc_UnreadTinyQuote(lattice, *candidate.chunk);
     Wc_CheckSpecialReadings(lattice, candidate);
+    readLeaningP(lattice, *candidate.chunk);
     if (bestScore(*candidate.chunk) > 0) Wc_DropBracketReadings(lattice, candidate);
 }
