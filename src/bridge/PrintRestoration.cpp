@@ -1,0 +1,187 @@
+#include "bridge/PrintRestoration.h"
+
+#include "bridge/ImageDoubling.h"
+#include "bridge/RestorationWeights.h"
+#include "imaging/PixelWords.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <utility>
+#include <vector>
+
+using hostara::BitImage;
+
+namespace {
+
+constexpr int reach = restorationReach, side = 2 * reach + 1; // the network sees a square around each pixel
+constexpr int hidden = restorationHidden;
+using Sums = std::array<int16_t, hidden>;
+
+// What each row of the square adds to the hidden sums, for all its left pixels and all the others.
+struct RowTables {
+    static constexpr int left = side / 2, right = side - left;
+    std::array<std::array<Sums, 1 << left>, side> ofLeft{};
+    std::array<std::array<Sums, 1 << right>, side> ofRight{};
+
+    RowTables() {
+        for (int row = 0; row < side; ++row) {
+            fill(ofLeft[size_t(row)], row * side, left);
+            fill(ofRight[size_t(row)], row * side + left, right);
+        }
+    }
+
+private:
+    template<class Table> static void fill(Table& table, int firstPixel, int pixels) {
+        for (size_t pattern = 1; pattern < table.size(); ++pattern) {
+            const int lowest = std::countr_zero(pattern);
+            const int16_t* weights = hiddenWeights[firstPixel + pixels - 1 - lowest];
+            for (size_t i = 0; i < size_t(hidden); ++i)
+                table[pattern][i] = int16_t(table[pattern & (pattern - 1)][i] + weights[i]);
+        }
+    }
+};
+
+// Rows of words with a blank word at either end, and blank rows above and below.
+class PaddedRows {
+public:
+    explicit PaddedRows(const BitImage& image)
+        : words(size_t(wordsForPixels(image.width)) + 2), pixels(words * size_t(image.height + 2 * reach)) {
+        for (int y = 0; y < image.height; ++y)
+            loadRow(&image.rows[size_t(y) * size_t(image.bytesPerRow)], image.width, row(y));
+    }
+    uint64_t* row(int y) { return &pixels[size_t(y + reach) * words + 1]; }
+
+private:
+    size_t words;
+    std::vector<uint64_t> pixels;
+};
+
+// Outlines of rough print turn often, and single pixels stick out of them or, seldom seen elsewhere, lie notched in.
+struct Outlines {
+    int length = 0, roughness = 0;
+
+    void operator+=(const Outlines& other) {
+        length += other.length;
+        roughness += other.roughness;
+    }
+    bool areRough() const { return 100 * roughness > 105 * length; }
+};
+
+Outlines outlinesOf(PaddedRows& rows, int y, int word) {
+    constexpr int ofBurr = 2, ofNotch = 7, ofCrossing = 2; // a turn counts 1
+    const uint64_t *own = rows.row(y) + word, *above = rows.row(y - 1) + word, *below = rows.row(y + 1) + word;
+    const uint64_t left = *own ^ (*own >> 1 | own[-1] << 63), right = *own ^ (*own << 1 | own[1] >> 63);
+    const uint64_t up = *own ^ *above, down = *own ^ *below;
+    const uint64_t threeSides = ((left & right) ^ (up & down)) & (left | right) & (up | down);
+    const uint64_t turns = right ^ *below ^ (*below << 1 | below[1] >> 63), crossings = right & down & ~turns;
+    return {std::popcount(right) + std::popcount(down), std::popcount(turns) + ofCrossing * std::popcount(crossings) +
+                                                            ofBurr * std::popcount(threeSides & *own) +
+                                                            ofNotch * std::popcount(threeSides & ~*own)};
+}
+
+// Tells rough print by the outlines around each tile: a line may be rough, and the next one not.
+class RoughTiles {
+public:
+    RoughTiles(PaddedRows& rows, int width, int height)
+        : across(wordsForPixels(width)), down((height + tileRows - 1) / tileRows), isRough(size_t(across * down)) {
+        std::vector<Outlines> tiles(isRough.size());
+        for (int y = 0; y < height; ++y)
+            for (int word = 0; word < across; ++word) tiles[at(word, y)] += outlinesOf(rows, y, word);
+        for (int y = 0; y < down; ++y)
+            for (int x = 0; x < across; ++x) {
+                Outlines around;
+                for (int row = std::max(y - 1, 0); row <= std::min(y + 1, down - 1); ++row)
+                    for (int column = std::max(x - 2, 0); column <= std::min(x + 2, across - 1); ++column)
+                        around += tiles[size_t(row * across + column)];
+                isRough[size_t(y * across + x)] = around.areRough();
+                printed += around.length > 0;
+                rough += around.areRough();
+            }
+    }
+    bool has(int word, int y) const { return isRough[at(word, y)]; }
+    bool areMany() const { return printed > 0 && 100 * rough >= 15 * printed; }
+
+private:
+    static constexpr int tileRows = 4; // by one word
+    size_t at(int word, int y) const { return size_t(y / tileRows * across + word); }
+
+    int across, down;
+    std::vector<uint8_t> isRough;
+    int64_t printed = 0, rough = 0;
+};
+
+// The pixels of a word that are ink or touch it.
+uint64_t nearInk(PaddedRows& rows, int y, int word) {
+    uint64_t near = 0;
+    for (int row = y - 1; row <= y + 1; ++row) {
+        const uint64_t* at = rows.row(row) + word;
+        near |= at[0] | at[0] << 1 | at[1] >> 63 | at[0] >> 1 | at[-1] << 63;
+    }
+    return near;
+}
+
+using Square = std::array<uint32_t, size_t(side)>; // its rows
+
+Square squareAround(PaddedRows& rows, int word, int bit, int y) {
+    Square square;
+    const int first = bit - reach;
+    for (int row = 0; row < side; ++row) {
+        const uint64_t* at = rows.row(y + row - reach) + word;
+        const uint64_t pixels = first == 0  ? at[0]
+                                : first > 0 ? at[0] << first | at[1] >> (pixelsPerWord - first)
+                                            : at[-1] << (pixelsPerWord + first) | at[0] >> -first;
+        square[size_t(row)] = uint32_t(pixels >> (pixelsPerWord - side));
+    }
+    return square;
+}
+
+// The four pixels that one becomes: upper left in bit 3, then upper right, lower left, lower right.
+int quarters(const RowTables& tables, const Square& square) {
+    Sums sums = hiddenBiases;
+    for (size_t row = 0; row < size_t(side); ++row) {
+        const Sums& left = tables.ofLeft[row][square[row] >> RowTables::right];
+        const Sums& right = tables.ofRight[row][square[row] & ((1 << RowTables::right) - 1)];
+        for (size_t i = 0; i < size_t(hidden); ++i) sums[i] = int16_t(sums[i] + left[i] + right[i]);
+    }
+    for (int16_t& sum : sums) sum = std::max<int16_t>(sum, 0);
+    int result = 0;
+    for (size_t quarter = 0; quarter < 4; ++quarter) {
+        int32_t ink = quarterBiases[quarter];
+        for (size_t i = 0; i < size_t(hidden); ++i) ink += sums[i] * quarterWeights[quarter][i];
+        result = 2 * result + (ink > 0);
+    }
+    return result;
+}
+
+}
+
+BitImage restoredPrint(const BitImage& image) {
+    static const RowTables tables;
+    BitImage large = doubled(image, true, true);
+    PaddedRows rows(image);
+    const auto restore = [&](int word, int bit, int y) {
+        const int ink = quarters(tables, squareAround(rows, word, bit, y));
+        const int x = word * pixelsPerWord + bit, shift = 6 - 2 * (x % 4);
+        uint8_t* upper = &large.rows[size_t(2 * y) * size_t(large.bytesPerRow) + size_t(x / 4)];
+        for (const auto& [byte, pair] : {std::pair(upper, ink >> 2), {upper + large.bytesPerRow, ink & 3}})
+            *byte = uint8_t((*byte & ~(3 << shift)) | pair << shift);
+    };
+    const RoughTiles rough(rows, image.width, image.height);
+    for (int y = 0; y < image.height; ++y)
+        for (int word = 0; word < wordsForPixels(image.width); ++word) {
+            if (!rough.has(word, y)) continue;
+            const uint64_t onPage = firstPixels(std::min(image.width - word * pixelsPerWord, pixelsPerWord));
+            for (uint64_t left = nearInk(rows, y, word) & onPage; left;) {
+                const int bit = std::countl_zero(left);
+                restore(word, bit, y);
+                left &= ~(uint64_t(1) << 63 >> bit);
+            }
+        }
+    return large;
+}
+
+bool hasRoughPrint(const BitImage& image) {
+    PaddedRows rows(image);
+    return RoughTiles(rows, image.width, image.height).areMany();
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "host/HostPage.h"
+
+// Rough print is grey made of dots, and black whose blurred edges were. Each pixel's colour says little there, the
+// pixels around it tell more.
+bool hasRoughPrint(const hostara::BitImage&); // a good part of the page
+
+// The page in twice its resolution, with rough print as it may have looked on paper. Letters that touch tend to part.
+hostara::BitImage restoredPrint(const hostara::BitImage&);
