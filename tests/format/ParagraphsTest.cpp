@@ -1,8 +1,8 @@
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
-#include "format/TimeLimit.h"
 #include "output/PageRecords.h"
 #include "tools/PageSession.h"
+#include "tools/TimeLimit.h"
 
 namespace {
 

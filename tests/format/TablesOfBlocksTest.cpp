@@ -1,9 +1,9 @@
 #include "classify/languages/CharLookups.h"
 #include "engine/Parameters.h"
 #include "format/FormatRecords.h"
-#include "format/TimeLimit.h"
 #include "output/OutputFormat.h"
 #include "tools/PageSession.h"
+#include "tools/TimeLimit.h"
 
 #include <random>
 

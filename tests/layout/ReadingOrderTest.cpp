@@ -2,6 +2,7 @@
 
 #include "imaging/rects/BoxUnion.h"
 #include "layout/LayoutPasses.h"
+#include "tools/TimeLimit.h"
 
 #include <gtest/gtest.h>
 
@@ -142,7 +143,9 @@ TEST(ReadingOrder, EveryTextHasOnePlace) {
         LayoutWishes wishes;
         wishes.options.joinsAcrossPictures = false;
         wishes.findsArticles = count != 10;
+        const TimeLimit oneSecond(1);
         analyseLayout(page, wishes);
+        EXPECT_TRUE(oneSecond.isKept()) << count;
         std::vector<int> read = page.order;
         for (const int id : page.order) read.insert(read.end(), page.joined[id].begin(), page.joined[id].end());
         std::ranges::sort(read);

@@ -107,9 +107,19 @@ private:
         return fewest;
     }
 
+    // No page of running text has as many; noise has thousands.
+    TextList longestSeeds() const {
+        constexpr size_t most = 200;
+        TextList longest = seeds_;
+        if (longest.size() <= most) return longest;
+        std::ranges::stable_sort(longest, std::greater{}, &LATextRgn::lineCount);
+        longest.resize(most);
+        return longest;
+    }
+
     bool tryTextsWith(int fewestLines) {
         bool isAdded = false;
-        for (LATextRgn* seed : TextList(seeds_)) {
+        for (LATextRgn* seed : longestSeeds()) {
             if (seed->type == TextType::CellTable || seed->lineCount < fewestLines) continue;
             LAArticle article = guessColumns(la_, *seed);
             if (article.columns.empty()) continue;

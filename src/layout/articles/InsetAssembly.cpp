@@ -47,6 +47,7 @@ public:
     Attachment(LA& la, const TextList& group, LATextRgn& text) : la_(la), group_(group), text_(text) {}
 
     std::optional<int> gap(const Rules& rules) const {
+        if (rules.mustAlign && !hasNextInGroup()) return {};
         std::optional<int> nearest;
         for (LATextRgn* member : group_) {
             if (member == &text_) return 0;
@@ -58,6 +59,14 @@ public:
     }
 
 private:
+    // What aligns with a text is its neighbour too.
+    bool hasNextInGroup() const {
+        const RegionNeighbours& next = neighboursOf(la_, text_);
+        return std::ranges::any_of(std::array{next.above, next.below, next.left, next.right}, [&](const LARgn* other) {
+            return other && std::ranges::find(group_, other) != group_.end();
+        });
+    }
+
     std::optional<int> gapTo(LATextRgn& member, const Rules& rules) const {
         if (!rules.mustAlign && sharedWidth(member, text_) > 1 && sharedHeight(member, text_) > 1) return 0;
         std::optional<int> gap;

@@ -85,7 +85,7 @@ void assignBands(LA& la, const RowRanges& bands) {
     }
 }
 
-// White between the text and the nearest that stands over it, or under it, in its columns.
+// Between the text and the nearest that stands over it in its columns.
 int whiteAbove(const LA& la, const LATextRgn& text) {
     int white = INT32_MAX;
     for (const LATextRgn* other : la.regions.text)
