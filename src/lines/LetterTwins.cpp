@@ -45,13 +45,21 @@ bool isRomanNumber(const Chunks& chunks) {
     return letters >= 2 && twins > 0;
 }
 
-// No word starts with these letters after an l.
-void readStart(const Chunks& chunks) {
+bool startsWithCapital(const WordChunk* word) {
+    return word && word->schunks && word->schunks->guesses && startsWith(*word->schunks->guesses, Char::Capital);
+}
+
+// An I rather than an l: no word starts with certain letters after an l, and an unknown word is a name where the next
+// one is, too.
+void readStart(const WordChunk& word, const Chunks& chunks) {
+    constexpr size_t fewest = 4;
     const auto first = std::ranges::find_if(
         chunks, [](const SChunk* chunk) { return chunk->guesses && startsWith(*chunk->guesses, Char::Letter); });
-    if (first == chunks.end() || first + 1 == chunks.end() || !reads(**first, "l") || !isTwin(**first)) return;
+    if (first == chunks.end() || first + 1 == chunks.end() || !reads(**first, "l")) return;
     const SChunk& second = **(first + 1);
-    if (isOneOf(second, "bcdfgkmnpqrstvwxz") || (second.guesses && startsWith(*second.guesses, Char::Capital)))
+    const bool isImpossible =
+        isOneOf(second, "bcdfgkmnpqrstvwxz") || (second.guesses && startsWith(*second.guesses, Char::Capital));
+    if (isImpossible || (isTwin(**first) && chunks.size() >= fewest && startsWithCapital(word.next)))
         readAs(**first, 'I');
 }
 
@@ -104,19 +112,32 @@ void readRoundBrackets(const Chunks& chunks) {
     if (mayClose) readAs(last, ')');
 }
 
-// r and n that were cut apart, and the r reads as an m: they were one letter.
-void joinToM(Chunks& chunks) {
+void join(Chunks& chunks, size_t place, char whole) {
+    SChunk &left = *chunks[place], &right = *chunks[place + 1];
+    readAs(left, whole);
+    Box_Union(left.box, right.box);
+    left.next = right.next;
+    Sc_Destroy(&right);
+    chunks.erase(chunks.begin() + int(place) + 1);
+}
+
+// What was cut apart where only one letter makes sense: r and n when the r reads as an m as well, and the strokes of W
+// and M, whose last one may have gone to the next letter.
+void joinWideLetters(Chunks& chunks) {
     constexpr int same = 5;
     for (size_t i = 0; i + 1 < chunks.size(); ++i) {
         SChunk &left = *chunks[i], &right = *chunks[i + 1];
-        if (!reads(left, "r") || !reads(right, "n") || !(left.flags & Chunk::RightCutInInk)) continue;
-        const Guess* whole = Lex_FindGuessByName(&left, "m");
-        if (!whole || whole->score + same < left.guesses->score) continue;
-        readAs(left, 'm');
-        Box_Union(left.box, right.box);
-        left.next = right.next;
-        Sc_Destroy(&right);
-        chunks.erase(chunks.begin() + int(i) + 1);
+        if (!(left.flags & Chunk::RightCutInInk)) continue;
+        if (reads(left, "r") && reads(right, "n")) {
+            const Guess* whole = Lex_FindGuessByName(&left, "m");
+            if (whole && whole->score + same >= left.guesses->score) join(chunks, i, 'm');
+        } else if (reads(left, "V") && reads(right, "V")) {
+            join(chunks, i, 'W');
+        } else if (reads(left, "v") && reads(right, "v")) {
+            join(chunks, i, 'w');
+        } else if (isOneOf(left, "Il") && reads(right, "V") && !(right.next && isOneOf(*right.next, "AEIO"))) {
+            join(chunks, i, 'M');
+        }
     }
 }
 
@@ -137,9 +158,9 @@ void Wd_SettleLetterTwins(WordChunk& word) {
         for (SChunk* chunk : chunks)
             if (reads(*chunk, "l")) readAs(*chunk, 'I');
     } else if (!(word.passFlags & Pass::InLexicon)) {
-        readStart(chunks);
+        readStart(word, chunks);
         readInside(chunks);
-        joinToM(chunks);
+        joinWideLetters(chunks);
     }
     readAlone(chunks);
     readAmongCapitals(chunks);
