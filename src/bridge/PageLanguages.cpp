@@ -60,21 +60,15 @@ bool openKnowledge(CIoFileObj& file, const char* name) {
     return false;
 }
 
-struct LanguageFiles {
-    std::vector<int> numbers;
-    bool allLoaded = true; // none was damaged
-};
-
-// Nothing when a file is missing.
-std::optional<LanguageFiles> loadLanguageFiles(const Demand& demand, int script) {
+// Their numbers. Nothing when a file is missing or damaged.
+std::optional<std::vector<int>> loadLanguageFiles(const Demand& demand, int script) {
     const auto isWanted = [&](const LanguageRow& row) { return demand.of(row.hostLanguage) > 0; };
-    if (std::ranges::none_of(languageTable(), isWanted)) return LanguageFiles{{languageTable().front().engineLanguage}};
-    LanguageFiles files;
-    std::vector<int>& numbers = files.numbers;
+    if (std::ranges::none_of(languageTable(), isWanted)) return std::vector{languageTable().front().engineLanguage};
+    std::vector<int> numbers;
     std::string_view loadedBefore; // two rows may share a file
     for (const LanguageRow& row : languageTable()) {
         if (!isWanted(row)) continue;
-        if (numbers.size() == mostLanguages) return files;
+        if (numbers.size() == mostLanguages) return numbers;
         const bool onlyRecommended = demand.enabled[size_t(row.hostLanguage)] == 0;
         if (!row.file || onlyRecommended) {
             numbers.push_back(row.engineLanguage);
@@ -87,15 +81,14 @@ std::optional<LanguageFiles> loadLanguageFiles(const Demand& demand, int script)
         CIoFileObj file;
         if (!openKnowledge(file, name)) return std::nullopt;
         const int number = Lang_LoadLanguageFile(*file.callbacks());
-        if (number > 0) {
-            numbers.push_back(number);
-            continue;
+        if (number <= 0) {
+            LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"),
+                        formatted("%s does not load: %d", name, number).c_str());
+            return std::nullopt;
         }
-        files.allLoaded = false;
-        LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"),
-                    formatted("%s does not load: %d", name, number).c_str());
+        numbers.push_back(number);
     }
-    return files;
+    return numbers;
 }
 
 int RegisterLanguageList(std::span<const int> languages) { return Lang_RegisterLanguageSet(languages); }
@@ -118,14 +111,14 @@ bool QVX_SetUpLanguages(const Page& page) {
     if (!openKnowledge(shapes, scripts()[size_t(script)].shapeFile) || Lang_LoadShapeFile(*shapes.callbacks()) != 0)
         return false;
 
-    LanguageFiles languages;
+    std::vector<int> languages;
     if (wanted.spelling) {
         auto files = loadLanguageFiles(demand, script);
         if (!files) return false;
         languages = std::move(*files);
     }
-    const SpecEntry languageSet{SpecKind::LanguageSet, RegisterLanguageList(languages.numbers)};
+    const SpecEntry languageSet{SpecKind::LanguageSet, RegisterLanguageList(languages)};
     current.charSetSpec = Lang_RegisterCharSetSpec({&languageSet, 1}, LexiconMode::OfLanguages);
-    if (languages.allLoaded) loaded = wanted; // else the next page tries again
+    loaded = wanted;
     return true;
 }

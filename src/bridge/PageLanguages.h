@@ -15,8 +15,7 @@ struct PageLanguages {
 const PageLanguages& pageLanguages();
 
 // Loads the shape file of the page's script and, with spelling on, the files of its languages. False when one is
-// missing, or when the shape file does not load; the next page then tries again. A language file that does not load
-// leaves its language out.
+// missing or damaged; the next page then tries again.
 bool QVX_SetUpLanguages(const hostara::Page& page);
 
 // The next page loads its languages anew.

@@ -368,19 +368,19 @@ TEST_F(Pages, AMissingKnowledgeFileCanBeBroughtLater) {
     const Reading whole = read(*page);
     struct {
         const char* file;
-        uint32_t whenMissing, whenBroken;
-    } const cases[] = {{"charsettable.chr", HostResult::NotStarted, HostResult::NotStarted},
-                       {"latin1.shp", HostResult::NoLanguages, HostResult::NoLanguages},
-                       {"english.lng", HostResult::NoLanguages, whole.result}};
-    for (const auto& [file, whenMissing, whenBroken] : cases) {
+        uint32_t result; // when it is missing or broken
+    } const cases[] = {{"charsettable.chr", HostResult::NotStarted},
+                       {"latin1.shp", HostResult::NoLanguages},
+                       {"english.lng", HostResult::NoLanguages}};
+    for (const auto& [file, result] : cases) {
         QuorvexQuit();
         std::filesystem::remove_all(data);
         std::filesystem::copy(knowledge, data);
         std::filesystem::remove(data / file);
         setDataDirectory(data);
-        EXPECT_EQ(read(*page).result, whenMissing) << file;
+        EXPECT_EQ(read(*page).result, result) << file;
         std::ofstream(data / file) << "not this kind of file";
-        EXPECT_EQ(read(*page).result, whenBroken) << file;
+        EXPECT_EQ(read(*page).result, result) << file;
         std::filesystem::copy_file(knowledge / file, data / file, std::filesystem::copy_options::overwrite_existing);
         EXPECT_EQ(read(*page).text, whole.text) << file;
     }
