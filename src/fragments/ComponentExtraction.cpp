@@ -46,9 +46,11 @@ private:
 
 void extract(IpCcContext& context, ScanRows rows, int connectivity, const RunSupply& supply, const FragmentMaker& maker,
              ScanMode mode) {
+    constexpr int mostRuns = 1000000; // what has more is noise, and putting it in order takes long
     int supplyCode = 0, reportCode = 0;
     const auto scan = mode == ScanMode::WithRuns ? Ip_CcRuns2 : Ip_BoundBoxes2;
-    scan(context, rows.first, rows.count, {connectivity}, supply, supplyCode, maker, reportCode);
+    scan(context, rows.first, rows.count, {.connectivity = connectivity, .mostRuns = mostRuns}, supply, supplyCode,
+         maker, reportCode);
 }
 
 void extractBeneathMask(const FragmentSource& source, const FragmentMaker& maker, int connectivity, ScanMode mode) {

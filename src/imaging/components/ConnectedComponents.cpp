@@ -172,7 +172,8 @@ private:
     int reportOne(Component& component, const ComponentReport& report) {
         const int width = component.right - component.left + 1;
         const int height = component.bottom - component.top + 1;
-        if (width < limits_.choice.minWidth || height < limits_.choice.minHeight) return 0;
+        const ComponentChoice& choice = limits_.choice;
+        if (width < choice.minWidth || height < choice.minHeight || component.runCount > choice.mostRuns) return 0;
         if constexpr (keepsRuns) component.runs.putInOrder(component.top, component.bottom);
         return report({component.left, component.top, width, height, component.pixels, component.runCount,
                        component.seedColumn, component.top, component.runs.first});

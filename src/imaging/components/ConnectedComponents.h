@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
 
 // One run of ink of a component.
@@ -55,6 +56,7 @@ struct IpCcContext {
 struct ComponentChoice {
     int connectivity;
     int minWidth = 1, minHeight = 1;
+    int mostRuns = std::numeric_limits<int>::max();
 };
 
 // Components of the rows that the supply gives.
