@@ -8,6 +8,12 @@
 #include <pthread.h>
 #include <ucontext.h>
 
+namespace {
+std::atomic<bool> isBroken;
+}
+
+bool hasFaulted() { return isBroken; }
+
 #ifdef __SANITIZE_ADDRESS__
 
 bool endsWithoutFault(const std::function<void()>& work) {
@@ -89,7 +95,10 @@ bool endsWithoutFault(const std::function<void()>& work) {
     }
     guardedThread = pthread_self();
     const FaultHandlers handlers;
-    if (sigsetjmp(wayOut, 1)) return false;
+    if (sigsetjmp(wayOut, 1)) {
+        isBroken = true;
+        return false;
+    }
     work();
     return true;
 }

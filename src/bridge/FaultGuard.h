@@ -9,3 +9,6 @@
 // All other faults, and signals that somebody sent, are answered as the host wants. Its handlers are as it left them
 // afterwards. Sanitizer builds have their own handlers and keep them.
 bool endsWithoutFault(const std::function<void()>& work);
+
+// It returned false once.
+bool hasFaulted();

@@ -21,7 +21,6 @@ using namespace hostara;
 namespace {
 
 bool isInitialised = false;
-bool isBroken = false; // by a processor fault, until the process ends
 
 constexpr int defaultMemory = 104857600;
 
@@ -77,11 +76,10 @@ private:
 template<class Call> uint32_t insideModule(const char* name, Call call) {
     const Turn turn;
     if (!turn) return HostResult::PageFailed;
-    if (isBroken) return HostResult::Fault;
+    if (hasFaulted()) return HostResult::Fault;
     uint32_t result = HostResult::Fault;
     try {
         if (endsWithoutFault([&] { result = call(); })) return result;
-        isBroken = true;
     } catch (...) {
         shutDown();
     }
@@ -164,6 +162,6 @@ uint32_t QuorvexQuit() {
     LogEnter(log, "void");
     const Turn turn;
     if (!turn) return LogReturn(log, HostResult::PageFailed);
-    if (isInitialised && !isBroken) shutDown();
+    if (isInitialised && !hasFaulted()) shutDown();
     return LogExit(log, HostResult::Ok);
 }

@@ -173,7 +173,10 @@ TEST_F(HostServices, AFaultOfTheEngineBecomesAResult) {
         const OwnedPage next = englishPage(printed("Two words"));
         const uint32_t later = QuorvexRec(next.get(), nullptr, nullptr, nullptr, &letters, 0, 0);
         const bool isRight = result == HostResult::Fault && later == HostResult::Fault;
-        std::_Exit(isRight && isRestored && keepsNewHandler ? 0 : 1);
+        static const struct StaticData {
+            ~StaticData() { std::_Exit(2); } // it may be broken
+        } isLeftAsItIs;
+        std::exit(isRight && isRestored && keepsNewHandler ? 0 : 1);
     };
     EXPECT_EXIT(readDamagedPage(), testing::ExitedWithCode(0), "");
 }
