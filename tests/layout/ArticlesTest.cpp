@@ -17,3 +17,15 @@ TEST(Articles, WhatDoesNotFitTheColumnsIsAnInset) {
             EXPECT_EQ(block.kind, id == 'X' && !isText ? LayoutKind::CaptionOrInset : LayoutKind::Text) << char(id);
     }
 }
+
+// It stands over columns that it doesn't fit.
+TEST(Articles, TheHeadlineOfTheSecondIsNoInset) {
+    BoxPage page = drawnPage({"AAAAAAAAAA  BBBBBBBBBB  CCCCCCCCCC", "AAAAAAAAAA  BBBBBBBBBB  CCCCCCCCCC",
+                              "AAAAAAAAAA  BBBBBBBBBB  CCCCCCCCCC", "                                  ",
+                              "                                  ", "                                  ",
+                              "555555555555555                   ", "DDDDDDDDDD  EEEEEEEEEE  FFFFFFFFFF",
+                              "DDDDDDDDDD  EEEEEEEEEE  FFFFFFFFFF", "DDDDDDDDDD  EEEEEEEEEE  FFFFFFFFFF"});
+    page.blocks['5'].box.bottom -= 40;
+    analyseLayout(page, {.findsArticles = true});
+    EXPECT_EQ(page.blocks['5'].kind, LayoutKind::Headline);
+}

@@ -103,11 +103,16 @@ const LATextRgn* nextBelow(const LA& la, const LATextRgn& text) {
     return next;
 }
 
+bool isAloneInBand(const LA& la, const LATextRgn& text) {
+    return std::ranges::none_of(la.regions.text,
+                                [&](const LATextRgn* other) { return other != &text && other->band == text.band; });
+}
+
 // The line over a column's next text goes with that, even where another column has its white a little further down.
 void lowerHeadings(LA& la, int gap) {
     constexpr int muchMore = 4, closeLines = 2;
     for (LATextRgn* text : la.regions.text) {
-        if (!text->isBodyText() || !text->isWide || text->lineCount != 1) continue;
+        if (!text->isBodyText() || !text->isWide || text->lineCount != 1 || isAloneInBand(la, *text)) continue;
         const LATextRgn* below = nextBelow(la, *text);
         if (!below || below->band != text->band + 1) continue;
         const int white = std::max(below->top - text->bottom, 1);
