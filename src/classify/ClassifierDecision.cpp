@@ -73,7 +73,7 @@ int Cls_ClassifySChunk(WordChunk* word, SChunk* chunk, Visit visit, ChunkReading
     if ((reading != ChunkReading::Usual && isWeak) || needsMatcher(*chunk, *word, visit, storeScore)) {
         Cls_Reclassify(chunk, word, visit, reading == ChunkReading::Trial);
         chunk->flags |= classifiedIn[visit];
-        chunk->flags &= ~uint32_t(Chunk::LostCapital | Chunk::SkipStore | Chunk::Cleaned);
+        chunk->flags &= ~uint32_t(Chunk::LostCapital | Chunk::SkipStore | Chunk::Cleaned | Chunk::JudgedInPlace);
     }
     chunk->flags &= ~uint32_t(Chunk::Undecided);
 

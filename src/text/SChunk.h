@@ -35,6 +35,7 @@ enum {
     Reclassify = 0x100000,
     TryJoin = 0x200000,
     LostCapital = 0x400000,
+    JudgedInPlace = 0x800000, // since it was classified
     Shifted = 0x1000000
 };
 }

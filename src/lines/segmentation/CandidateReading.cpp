@@ -7,6 +7,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/LineZonePass.h"
+#include "lines/segmentation/ReadingInPlace.h"
 #include "text/ChunkRaster.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -16,6 +17,8 @@
 #include <utility>
 
 namespace {
+
+constexpr int surelyNoLetter = 995; // thousandths
 
 struct CutOutInk {
     Box box;
@@ -129,7 +132,10 @@ int Wc_ClassifyCandidate(Lattice& lattice, Candidate& candidate, Visit visit) {
     if (mustCut && !Wc_MakeCandidateChunk(lattice, candidate)) return 0;
 
     SChunk& chunk = *candidate.chunk;
+    if (mustCut || !candidate.chances) candidate.chances = Wc_JudgeInPlace(lattice, candidate);
+    if (mustCut && candidate.chances && candidate.chances->back() > surelyNoLetter) return 0;
     classify(lattice, chunk, visit);
+    if (candidate.chances) Wc_WeighInPlace(*candidate.chances, chunk);
     Wc_CheckCutReadings(lattice, candidate);
     const int score = bestScore(chunk);
     if (lattice.hasZones && score > 0) applyZones(lattice, chunk);

@@ -3,6 +3,7 @@
 // A word laid out for cutting: a row of places where it may be cut, and candidates for characters between any two of
 // them. Columns and rows count from the corner of the word.
 
+#include "classify/networks/PlacedLetter.h"
 #include "imaging/bitmap/ByteRaster.h"
 #include "lines/segmentation/Agenda.h"
 #include "lines/segmentation/ColumnProfiles.h"
@@ -14,6 +15,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -46,6 +48,7 @@ struct Candidate {
     int prior; // 1 to 1000
     SChunk* chunk;
     std::vector<CandidatePiece> pieces;
+    std::optional<PlacedChances> chances; // of what it is, by its place in the word
     bool isClassified, partIsSplit, testedForSpecks, alternativesScored;
     ByVisit<bool> classifiedIn;
 

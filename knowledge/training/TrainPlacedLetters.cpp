@@ -1,0 +1,335 @@
+// Trains the network that judges letters as they stand in their words, and says how well it does on pages that it has
+// not seen. Works through pages printed tightly in the learnt fonts, as screens, printers and scanners make them, and
+// learns from every piece that the engine cuts out of their words. WORDS is a list of English words, such as
+// american-english in /usr/share/dict.
+//   train_placed_letters --fonts FILE --data DIR [--pages N] [--threads N] WORDS > PlacedLetterWeights.h
+
+#include "FontList.h"
+#include "LetterPress.h"
+#include "NetworkSource.h"
+#include "NetworkTrainer.h"
+#include "Parallel.h"
+#include "RandomNumbers.h"
+#include "bridge/Quorvex.h"
+#include "classify/networks/IntegerNetwork.h"
+#include "engine/PageGeometry.h"
+#include "host/HostSettings.h"
+#include "lines/segmentation/ReadingInPlace.h"
+#include "text/SChunk.h"
+#include "tools/PrintedPage.h"
+#include "tools/ScannedPage.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+#include <set>
+#include <stdexcept>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+struct Seen {
+    Box box;
+    double scale; // the engine's pixels for one of the page
+    PlacedFeatures features;
+    double xHeight;
+};
+std::vector<Seen> seen;
+int pageDpi;
+
+}
+
+// The engine asks for its judgement of each piece. Here we write down what it would go by.
+std::optional<PlacedChances> Wc_JudgeInPlace(const Lattice& lattice, const Candidate& candidate) {
+    if (const std::optional<PlacedFeatures> features = Wc_PlacedFeatures(lattice, candidate)) {
+        const double scale = double(Eng_Page().xDpi) / pageDpi;
+        const int xHeight = lattice.zones.baseline.value - lattice.zones.xLine.value + 1;
+        seen.push_back({candidate.chunk->box, scale, *features, xHeight / scale});
+    }
+    return std::nullopt;
+}
+
+namespace maker {
+
+namespace {
+
+using namespace hostara;
+
+class TextMaker {
+public:
+    TextMaker(const std::vector<std::string>& words, RandomNumbers& random) : words(words), random(random) {}
+
+    std::string text(int count) {
+        std::string result;
+        for (int i = 0; i < count; ++i) result += next() + (random.below(11) ? ' ' : '\n');
+        return result;
+    }
+
+private:
+    const std::vector<std::string>& words;
+    RandomNumbers& random;
+
+    std::string word() { return words[size_t(random.below(int(words.size())))]; }
+    std::string some(std::string_view characters, int count) {
+        std::string result;
+        for (int i = 0; i < count; ++i) result += characters[size_t(random.below(int(characters.size())))];
+        return result;
+    }
+    std::string number(int digits) { return some("0123456789", digits); }
+
+    std::string next() {
+        constexpr std::string_view capitals = "ABCDEFGHIJKLMNOPQRSTUVWXYZ", small = "abcdefghijklmnopqrstuvwxyz",
+                                   ends = ",,,...;:!?-";
+        const auto upTo = [&](int most) { return 1 + random.below(most); };
+        std::string result = word();
+        switch (random.below(24)) {
+        case 0: return number(upTo(8));
+        case 1: return number(upTo(2)) + '/' + number(upTo(2)) + '/' + number(4);
+        case 2: return "$" + number(upTo(3)) + some(",.", 1) + number(upTo(3));
+        case 3: return '(' + some(capitals, 1 + upTo(4)) + (random.below(2) ? '.' + some(capitals, 1) : "") + ')';
+        case 4: return some("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-/&", 3 + upTo(5));
+        case 5: return some(small, 1 + upTo(8));
+        case 6: return '"' + result + '"';
+        case 7: return '(' + result + ')';
+        case 8: return result + some("--/'.@&", 1) + word();
+        case 9: return number(upTo(3)) + some("-.:/%", 1) + (random.below(2) ? number(upTo(4)) : word());
+        case 10:
+        case 11:
+        case 12: std::ranges::transform(result, result.begin(), upperCase); return result;
+        case 13:
+        case 14:
+        case 15: result[0] = upperCase(result[0]); break;
+        case 16: return result + some("@#$%&*+<=>[]_|!?", 1);
+        }
+        return random.below(5) ? result : result + some(ends, 1);
+    }
+
+    static char upperCase(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter; }
+};
+
+// The letters of one line of print, from left to right.
+using PrintedLine = std::vector<LetterOnPage>;
+std::vector<PrintedLine> linesOf(const PrintedPage& page) {
+    std::vector<PrintedLine> lines;
+    for (const LetterOnPage& letter : page.letters) {
+        if (lines.empty() || letter.ink.left < lines.back().back().ink.left - 200) lines.emplace_back();
+        lines.back().push_back(letter);
+    }
+    return lines;
+}
+
+struct Extent {
+    double top, bottom;
+};
+
+constexpr int unclear = -2;
+
+// The class of the piece: that of the letter whose ink begins and ends where the piece does.
+int classOf(const Seen& piece, const std::vector<PrintedLine>& lines, const std::vector<Extent>& extents) {
+    // The print has twice the page's resolution.
+    const double left = 2 * piece.box.left / piece.scale, right = 2 * (piece.box.right + 1) / piece.scale;
+    const double middle = (piece.box.top + piece.box.bottom + 1) / piece.scale;
+    const double tolerance = 2 * std::max(0.8, 0.1 * piece.xHeight);
+    size_t line = 0;
+    while (line < lines.size() && (middle < extents[line].top || middle > extents[line].bottom)) ++line;
+    if (line == lines.size()) return unclear;
+    const PrintedLine& letters = lines[line];
+    // Letters that reach over one another may be parted anywhere between.
+    const auto farFrom = [](double place, double a, double b) {
+        return std::max({std::min(a, b) - place, place - std::max(a, b), 0.0});
+    };
+    double nearest = 1e9;
+    size_t found = 0;
+    for (size_t i = 0; i < letters.size(); ++i) {
+        const PixelRect& ink = letters[i].ink;
+        const double before = i && letters[i - 1].ink.right > ink.left ? letters[i - 1].ink.right : ink.left;
+        const double after =
+            i + 1 < letters.size() && letters[i + 1].ink.left < ink.right ? letters[i + 1].ink.left : ink.right;
+        const double distance = std::max(farFrom(left, ink.left, before), farFrom(right, after, ink.right));
+        if (distance < nearest) nearest = distance, found = i;
+    }
+    if (nearest <= tolerance) return placedClassOf(letters[found].code);
+    return nearest < 1.8 * tolerance ? unclear : noLetter;
+}
+
+struct Learnt {
+    PlacedFeatures features;
+    int code;
+};
+
+std::vector<Learnt> readPage(const PrintedPage& printed, const BitImage& image) {
+    seen.clear();
+    pageDpi = image.xDpi;
+    Page* page = newPage(image);
+    page->languages[0] = 1;
+    Zone whole;
+    whole.box = {0, 0, image.width, image.height};
+    page->zones.push_back(whole);
+    LetterContainer letters;
+    const uint32_t result = QuorvexRec(page, nullptr, nullptr, nullptr, &letters, 0, 0);
+    deletePage(page);
+    if (result != HostResult::Ok) return {};
+    const std::vector<PrintedLine> lines = linesOf(printed);
+    std::vector<Extent> extents;
+    for (const PrintedLine& line : lines) {
+        Extent extent{1e9, -1e9};
+        for (const LetterOnPage& letter : line)
+            extent = {std::min(extent.top, double(letter.ink.top)), std::max(extent.bottom, double(letter.ink.bottom))};
+        extents.push_back(extent);
+    }
+    std::vector<Learnt> learnt, scraps;
+    std::set<std::array<int, 4>> known;
+    for (const Seen& piece : seen) {
+        const Box& box = piece.box;
+        if (!known.insert({box.left, box.top, box.right, box.bottom}).second) continue;
+        const int code = classOf(piece, lines, extents);
+        if (code >= 0) (code == noLetter ? scraps : learnt).push_back({piece.features, code});
+    }
+    // Ruined pages give masses of them.
+    const size_t letterCount = learnt.size(), kept = std::min(scraps.size(), 3 * letterCount / 2);
+    for (size_t i = 0; i < kept; ++i) learnt.push_back(scraps[i * scraps.size() / kept]);
+    return learnt;
+}
+
+void report(Network& network, const std::vector<Learnt>& trial) {
+    int letters = 0, right = 0, scraps = 0, seenAsScraps = 0, lost = 0;
+    for (const Learnt& one : trial) {
+        Nn_Evaluate(one.features, network);
+        const int best = int(std::ranges::max_element(network.results) - network.results.begin());
+        if (one.code == noLetter) {
+            ++scraps;
+            seenAsScraps += best == noLetter;
+        } else {
+            ++letters;
+            right += best == one.code;
+            lost += best == noLetter;
+        }
+    }
+    std::fprintf(stderr, "%.2f %% of %d letters right, %.2f %% taken for none; %.2f %% of %d others seen.\n",
+                 100.0 * right / letters, letters, 100.0 * lost / letters, 100.0 * seenAsScraps / scraps, scraps);
+}
+
+bool hasAllLetters(const FontEntry& font) {
+    LetterPress press(font);
+    for (char32_t letter = U'!'; letter < 127; ++letter)
+        if (!press.has(letter)) return false;
+    return true;
+}
+
+// The same number gives the same page.
+std::vector<Learnt> learnPage(int number, const std::vector<FontEntry>& fonts, const std::vector<std::string>& words) {
+    constexpr int resolutions[] = {150, 180, 200, 235, 300}, wordsOnPage = 50;
+    RandomNumbers random{uint64_t(number)};
+    const int dpi = resolutions[random.below(int(std::size(resolutions)))];
+    const FontEntry& font = fonts[size_t(random.below(int(fonts.size())))];
+    const double points = random.between(17, 44) * 72 / dpi; // so many pixels
+    const double space = std::min(random.between(-0.1, 0.03), 0.0);
+    const bool isFromScreen = random.below(3) == 0;
+    const PrintedPage printed =
+        printPage(TextMaker(words, random).text(wordsOnPage), {.font = font.path,
+                                                               .points = points,
+                                                               .dpi = 2 * dpi,
+                                                               .letterSpace = space * points,
+                                                               .letterGrid = isFromScreen ? 2 : 0});
+    const ScanWear wear{random.between(0, 0.6), random.between(0, 0.15), random.between(0.3, 0.62), unsigned(number)};
+    return readPage(printed, scannedPage(printed.image, wear));
+}
+
+// The engine reads one page at a time, so others are read by further processes.
+std::vector<std::vector<Learnt>> learnPages(int pages, const std::vector<FontEntry>& fonts,
+                                            const std::vector<std::string>& words) {
+    std::vector<std::FILE*> files;
+    std::vector<pid_t> readers;
+    for (int reader = 0; reader < threadCount; ++reader) {
+        files.push_back(std::tmpfile());
+        readers.push_back(fork());
+        if (readers.back() != 0) continue;
+        for (int number = reader; number < pages; number += threadCount) {
+            const std::vector<Learnt> learnt = learnPage(number, fonts, words);
+            const size_t count = learnt.size();
+            std::fwrite(&count, sizeof count, 1, files.back());
+            std::fwrite(learnt.data(), sizeof(Learnt), count, files.back());
+            if (reader == 0) std::fprintf(stderr, "\r%d pages", number + 1);
+        }
+        std::fflush(files.back());
+        _exit(0);
+    }
+    for (size_t reader = 0; reader < readers.size(); ++reader) {
+        int status = 0;
+        if (waitpid(readers[reader], &status, 0) < 0 || status != 0) throw std::runtime_error("a page can't be read");
+        std::rewind(files[reader]);
+    }
+    std::fprintf(stderr, "\n");
+    std::vector<std::vector<Learnt>> result(static_cast<size_t>(pages));
+    for (int number = 0; number < pages; ++number) {
+        std::FILE* file = files[size_t(number % threadCount)];
+        size_t count = 0;
+        bool isWhole = std::fread(&count, sizeof count, 1, file) == 1;
+        result[size_t(number)].resize(count);
+        isWhole = isWhole && std::fread(result[size_t(number)].data(), sizeof(Learnt), count, file) == count;
+        if (!isWhole) throw std::runtime_error("no room for the pages");
+    }
+    for (std::FILE* file : files) std::fclose(file);
+    return result;
+}
+
+int run(int count, char** arguments) {
+    std::string fontList;
+    std::vector<std::string> words;
+    int pages = 1500;
+    for (int i = 1; i < count; ++i) {
+        const std::string argument = arguments[i];
+        if (argument == "--fonts" && i + 1 < count) {
+            fontList = arguments[++i];
+        } else if (argument == "--data" && i + 1 < count) {
+            setDataDirectory(arguments[++i]);
+        } else if (argument == "--pages" && i + 1 < count) {
+            pages = std::atoi(arguments[++i]);
+        } else if (argument == "--threads" && i + 1 < count) {
+            setThreadCount(std::atoi(arguments[++i]));
+        } else {
+            std::ifstream file(argument);
+            for (std::string word; file >> word;)
+                if (std::ranges::all_of(word, [](char c) { return c > ' ' && c < 127; })) words.push_back(word);
+        }
+    }
+    std::vector<FontEntry> fonts = fontsFor(readFontList(fontList), FontUse::Train);
+    std::erase_if(fonts, [](const FontEntry& font) { return !hasAllLetters(font); });
+    if (words.empty() || fonts.empty()) {
+        std::cerr << "train_placed_letters --fonts FILE --data DIR [--pages N] [--threads N] WORDS\n";
+        return 2;
+    }
+
+    constexpr int partForTrial = 12; // one page in twelve
+    Examples examples{placedFeatures};
+    std::vector<Learnt> trial;
+    const std::vector<std::vector<Learnt>> learnt = learnPages(pages, fonts, words);
+    for (size_t number = 0; number < learnt.size(); ++number)
+        for (const Learnt& one : learnt[number]) {
+            if (number % partForTrial == 0)
+                trial.push_back(one);
+            else
+                examples.add(one.features, one.code);
+        }
+    Network network = trainNetwork(examples, {.hidden = 160, .outputs = noLetter + 1, .passes = 9});
+    report(network, trial);
+    std::cout << sourceOf(network, "Made by \"train_placed_letters\".");
+    return 0;
+}
+
+}
+
+}
+
+int main(int count, char** arguments) {
+    try {
+        return maker::run(count, arguments);
+    } catch (const std::exception& error) {
+        std::cerr << "train_placed_letters: " << error.what() << "\n";
+        return 1;
+    }
+}
