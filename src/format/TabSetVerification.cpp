@@ -11,6 +11,7 @@
 #include "format/TwoColumnSets.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -87,6 +88,29 @@ bool isLoneLineOfText(const TabSet& set) {
            Fa_ScaleToUnit(set.entries[1].left - set.entries[0].right, set.firstLine->formatFont) < wideGap;
 }
 
+bool haveSameMargins(const PageLine& line, const PageLine* other) {
+    const int character = Fa_QuartersToDistance(4, line.formatFont);
+    return other && std::abs(line.left - other->left) <= character && std::abs(line.right - other->right) <= character;
+}
+
+// Its words stand equally far apart, from one margin of the text around it to the other.
+bool isStretchedText(const PageLine& line) {
+    if (!haveSameMargins(line, Fa_PrevLine(&line)) && !haveSameMargins(line, Fa_NextLine(&line))) return false;
+    int narrowest = line.right - line.left, widest = 0;
+    for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next) {
+        narrowest = std::min(narrowest, gap->gapRight - gap->gapLeft);
+        widest = std::max(widest, gap->gapRight - gap->gapLeft);
+    }
+    return widest - narrowest <= Fa_QuartersToDistance(4, line.formatFont) && Fa_LineInEvenText(line);
+}
+
+bool areStretchedLines(const TabSet& set) {
+    constexpr int few = 2;
+    bool areAll = lineCount(set) <= few;
+    forLinesOf(set, [&areAll](const PageLine& line) { areAll = areAll && isStretchedText(line); });
+    return areAll;
+}
+
 int64_t scoreOfLabelledSet(const TabSet& set, int64_t score) {
     constexpr int weight = 40;
     score += 10 * (lineCount(set) - 1);
@@ -99,7 +123,7 @@ int64_t scoreOfLabelledSet(const TabSet& set, int64_t score) {
 bool isWeak(TabSet& set) {
     constexpr int leastScore = 51, manyColumns = 9;
     if (set.isConfirmed) return false;
-    if (isLoneLineOfText(set) || isTextBesideText(set)) return true;
+    if (isLoneLineOfText(set) || isTextBesideText(set) || areStretchedLines(set)) return true;
     const int lines = lineCount(set);
     const bool isRelated = Fa_MatchRelation(set) != nullptr;
     if (lines == 1 && set.entries.size() >= manyColumns && !isRelated) return true;

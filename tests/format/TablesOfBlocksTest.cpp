@@ -109,6 +109,19 @@ TEST_F(TablesOfBlocks, TextIsNoTable) {
 }
 
 // Straight columns, then columns that come and go, then few words anywhere
+// A narrow column, justified
+TEST_F(TablesOfBlocks, StretchedLinesAreNoTable) {
+    addLines({{{"in the table of that house", 120}},
+              {{"nobody saw that a student", 130}},
+              {{"student", 120}, {"river", 345}, {"kitchen", 530}},
+              {{"teacher", 120}, {"money", 345}, {"village", 530}},
+              {{"who was there all the day", 130}},
+              {{"and went home late at one", 130}},
+              {{"when it was dark", 120}}});
+    recognise(words);
+    EXPECT_EQ(tables(), "");
+}
+
 TEST_F(TablesOfBlocks, LongBlocksOfAnyShapeAreReadInTime) {
     std::mt19937 random(7);
     const auto upTo = [&random](int most) { return int(random() % unsigned(most)); };
