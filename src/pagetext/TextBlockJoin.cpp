@@ -2,6 +2,7 @@
 
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxUnion.h"
+#include "pagetext/ChangeList.h"
 #include "pagetext/PageModelChains.h"
 
 #include <algorithm>
@@ -11,12 +12,6 @@
 namespace {
 
 constexpr int rowTolerance = 15;
-
-TextBlockRecord* findBlock(const PageContext& page, int number) {
-    for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
-        if (block->objectId == number) return block;
-    return nullptr;
-}
 
 bool areKindsJoinable(const TextBlockRecord& a, const TextBlockRecord& b) {
     const bool hasHeadline = a.layout.kind == LayoutKind::Headline || b.layout.kind == LayoutKind::Headline;
@@ -51,45 +46,6 @@ std::optional<std::vector<LinePair>> pairLines(PageLine* a, PageLine* b) {
     return pairs;
 }
 
-// Collects the changes of font or zone for characters that come in a new order.
-class ChangeList {
-public:
-    ChangeList(PageContext& page, Chain<TextChange> TextBlockRecord::*chain, int TextBlockRecord::*firstValue)
-        : page_(page), chain_(chain), firstValue_(firstValue) {}
-
-    void take(const PageLine& from, PageLine& line, int shift) {
-        const TextBlockRecord& block = *from.block;
-        int value = block.*firstValue_;
-        const TextChange* change = (block.*chain_).first;
-        for (; change && change->charIndex <= from.firstChar; change = change->next) value = change->value;
-        put(value, from.firstChar + shift, line);
-        for (; change && change->charIndex <= from.lastChar; change = change->next)
-            put(change->value, change->charIndex + shift, line);
-    }
-
-    void giveTo(TextBlockRecord& block) const {
-        block.*chain_ = changes_;
-        if (first_) block.*firstValue_ = *first_;
-    }
-
-private:
-    void put(int value, int charIndex, PageLine& line) {
-        const int before = changes_.last ? changes_.last->value : first_.value_or(value);
-        if (!first_) first_ = value;
-        if (value == before) return;
-        TextChange& change = appendNew(changes_, page_.changeStore);
-        change.value = value;
-        change.charIndex = charIndex;
-        change.line = &line;
-    }
-
-    PageContext& page_;
-    Chain<TextChange> TextBlockRecord::*chain_;
-    int TextBlockRecord::*firstValue_;
-    Chain<TextChange> changes_{};
-    std::optional<int> first_;
-};
-
 template<class T> void append(Chain<T>& chain, const Chain<T>& rest) {
     if (!rest.first) return;
     (chain.last ? chain.last->next : chain.first) = rest.first;
@@ -121,12 +77,7 @@ public:
         block_.chars = std::move(chars_);
         fonts_.giveTo(block_);
         zones_.giveTo(block_);
-        for (PageLine* line = lines_.first; line; line = line->next) line->fontChanges = {};
-        for (TextChange* change = block_.fontChanges.first; change; change = change->next) {
-            Chain<TextChange>& ofLine = change->line->fontChanges;
-            if (!ofLine.first) ofLine.first = change;
-            ofLine.last = change;
-        }
+        hangFontChangesOnLines(block_);
     }
 
 private:
@@ -135,8 +86,8 @@ private:
         const int shift = int(chars_.size()) - from.firstChar;
         const auto start = from.block->chars.begin();
         chars_.insert(chars_.end(), start + from.firstChar, start + from.lastChar + 1);
-        fonts_.take(from, line, shift);
-        zones_.take(from, line, shift);
+        fonts_.take(from, {from.firstChar, from.lastChar}, line, shift);
+        zones_.take(from, {from.firstChar, from.lastChar}, line, shift);
         for (WhiteMarkup* gap = from.markup.first; gap; gap = gap->next) {
             gap->charIndex += shift;
             gap->line = &line;

@@ -10,6 +10,7 @@
 #include "tools/PageSession.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -97,4 +98,63 @@ TEST_F(PageSession, BlocksThatContinueEachOtherBecomeOne) {
         D_DeleteRegions(allRegions);
         Out_ResetPageModel();
     }
+}
+
+namespace {
+
+class OneBlock : public PageSession {
+protected:
+    OneBlock() : block_(addZone(100, 150, 900, 330)) {
+        words_.startLine(block_, 200);
+        words_.addWord("one", 100);
+        words_.addWord("two", 600);
+        words_.startLine(block_, 300);
+        words_.addWord("three", 100, 800, 1);
+        words_.addWord("four", 600);
+        emitPageRecords(words_);
+        page_ = pageModelAccess(Out_PageModel());
+    }
+    std::u16string read() {
+        EXPECT_EQ(D_PreparePageText(), Result::Ok);
+        std::u16string all = lettersOf(text()).text();
+        const auto areBlanks = [](char16_t a, char16_t b) { return a == u' ' && b == u' '; };
+        all.erase(std::unique(all.begin(), all.end(), areBlanks), all.end());
+        return all;
+    }
+
+    MadeUpWords words_;
+    int block_;
+    std::unique_ptr<PageAccessTable> page_;
+};
+
+} // namespace
+
+TEST_F(OneBlock, IsPartedBelowALine) {
+    EXPECT_FALSE(page_->SplitBlock(block_, SplitAt::Line, 1));
+    const std::optional<int> rest = page_->SplitBlock(block_, SplitAt::Line, 0);
+    ASSERT_TRUE(rest);
+    EXPECT_LT(page_->GetBlockBox(block_)->bottom, page_->GetBlockBox(*rest)->bottom);
+    page_->SetReadingOrder(std::array{*rest, block_});
+    EXPECT_EQ(read(), u"three four\none two\n");
+}
+
+TEST_F(OneBlock, IsPartedBetweenColumns) {
+    const Box box = *page_->GetBlockBox(block_);
+    const std::optional<int> rest = page_->SplitBlock(block_, SplitAt::Column, (box.left + box.right) / 2);
+    ASSERT_TRUE(rest);
+    EXPECT_LT(page_->GetBlockBox(block_)->right, page_->GetBlockBox(*rest)->left);
+    EXPECT_EQ(read(), u"one\nthree\ntwo\nfour\n");
+}
+
+TEST_F(OneBlock, GivesWordsToBlocksOfZones) {
+    const PageLine& second = *Out_PageModel().blocks.first->lines.last;
+    const int four = second.markup.last->sequence, zone = 77;
+    EXPECT_FALSE(page_->MakeZoneRecord(block_, zone, four + 1, four + 9));
+    EXPECT_TRUE(page_->MakeZoneRecord(block_, zone, four, four));
+    EXPECT_TRUE(
+        page_->MakeZoneRecord(block_, zone, Out_PageModel().blocks.first->lines.first->sequence, second.sequence - 1));
+    page_->FreeZoneRecords();
+    EXPECT_EQ(page_->Blocks().back().id, zone);
+    EXPECT_EQ(page_->GetBlockLineCount(zone), 2);
+    EXPECT_EQ(read(), u"one two\nthree four\nfour\none two\n");
 }

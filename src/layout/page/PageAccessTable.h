@@ -47,6 +47,8 @@ struct PageWord {
     Box box;
 };
 
+enum class SplitAt { Line, Column };
+
 struct PageAccessTable {
     virtual ~PageAccessTable() = default;
 
@@ -84,6 +86,14 @@ struct PageAccessTable {
     // The first takes in the second, or the others.
     virtual bool JoinBlocks(int /*first*/, int /*second*/) { return false; }
     virtual bool JoinBlockList(std::span<const int>) { return false; }
+
+    // What stands behind the line, counted from 0, or right of the column goes to a new block.
+    virtual std::optional<int> SplitBlock(int /*block*/, SplitAt, int /*position*/) { return {}; }
+
+    // Makes new blocks of words of others, one for each zone: a line for each call, and all blocks at the end.
+    virtual bool MakeZoneRecord(int /*block*/, int /*zone*/, int /*firstWord*/, int /*lastWord*/) { return false; }
+    virtual void FreeZoneRecords() {}
+
     virtual void ExcludeBlock(int /*block*/) {} // it is no zone any more
 
     virtual std::optional<ObjectReading> QueryObject(int /*block*/) { return {}; } // what reading it alone gives

@@ -3,17 +3,12 @@
 #include "pagetext/FontTable.h"
 #include "pagetext/PageModelChains.h"
 #include "pagetext/TextBlockJoin.h"
+#include "pagetext/TextBlockSplit.h"
 
 #include <algorithm>
 #include <map>
 
 namespace {
-
-TextBlockRecord* findBlock(PageContext& page, int number) {
-    for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
-        if (block->objectId == number) return block;
-    return nullptr;
-}
 
 template<class Records, class Id> auto* findRecord(Records& records, int number, Id id) {
     const auto found = std::ranges::find(records, number, id);
@@ -139,6 +134,14 @@ public:
 
     bool JoinBlocks(int first, int second) override { return Zone_JoinTextBlocks(page_, first, second); }
 
+    std::optional<int> SplitBlock(int number, SplitAt side, int position) override {
+        return side == SplitAt::Line ? splitAfterLine(page_, number, position) : splitAtColumn(page_, number, position);
+    }
+    bool MakeZoneRecord(int number, int zone, int firstWord, int lastWord) override {
+        return zoneBlocks_.take(number, zone, firstWord, lastWord);
+    }
+    void FreeZoneRecords() override { zoneBlocks_.appendToPage(); }
+
     void SetReadingOrder(std::span<const int> numbers) override {
         std::vector<TextBlockRecord*> order;
         const auto append = [&](TextBlockRecord* block) {
@@ -146,8 +149,13 @@ public:
         };
         for (const int number : numbers) append(findBlock(page_, number));
         for (TextBlockRecord* block = page_.blocks.first; block; block = block->next) append(block);
+        std::vector<int> places; // between those of the pictures
+        for (const TextBlockRecord* block : order) places.push_back(block->zoneSequence);
+        std::ranges::sort(places);
         page_.blocks = {};
-        for (TextBlockRecord* block : order) {
+        for (size_t i = 0; i < order.size(); ++i) {
+            TextBlockRecord* block = order[i];
+            block->zoneSequence = places[i];
             block->next = nullptr;
             link(page_.blocks, *block);
         }
@@ -155,6 +163,7 @@ public:
 
 private:
     PageContext& page_;
+    ZoneBlocks zoneBlocks_{page_};
 };
 
 } // namespace
