@@ -5,6 +5,7 @@
 #include "layout/order/Bands.h"
 #include "layout/order/FreeSpace.h"
 #include "layout/order/ReadingOrder.h"
+#include "layout/page/PageModelAccess.h"
 #include "layout/page/RegionImport.h"
 #include "layout/page/RegionWriteBack.h"
 #include "layout/regions/RegionJoining.h"
@@ -14,6 +15,7 @@
 #include "layout/roles/PicturePairs.h"
 #include "layout/roles/RegionSteps.h"
 #include "layout/roles/RulingFrames.h"
+#include "layout/zones/ZoneJoining.h"
 
 namespace {
 
@@ -63,12 +65,14 @@ void findColumnsAndOrder(LA& la, const LayoutWishes& wishes) {
     buildTableGrids(la);
 }
 
-void runRolePass(PageAccessTable& page, const LayoutWishes& wishes) {
+// True when there is little text from top to bottom.
+bool runRolePass(PageAccessTable& page, const LayoutWishes& wishes) {
     LA la(page);
     la.options = wishes.options;
     importRegions(la, KindsTaken::Headlines);
     findRoles(la);
     writeBackRegions(la, Written::Kinds);
+    return la.hasShortText;
 }
 
 void runColumnPass(LA& la, const LayoutWishes& wishes) {
@@ -86,10 +90,7 @@ void runArticlePass(LA& la, const LayoutWishes& wishes) {
     writeBackRegions(la, Written::All);
 }
 
-} // namespace
-
-void analyseLayout(PageAccessTable& page, const LayoutWishes& wishes) {
-    runRolePass(page, wishes);
+void findArticlesAndOrder(PageAccessTable& page, const LayoutWishes& wishes) {
     if (wishes.findsArticles) {
         LayoutWishes trial = wishes;
         trial.options.joinsInOrder = trial.options.findsInsets = false;
@@ -101,4 +102,27 @@ void analyseLayout(PageAccessTable& page, const LayoutWishes& wishes) {
     last.options.findsInsets &= !wishes.findsArticles;
     LA la(page);
     runColumnPass(la, last);
+}
+
+} // namespace
+
+void analyseLayout(PageAccessTable& page, const LayoutWishes& wishes) {
+    runRolePass(page, wishes);
+    findArticlesAndOrder(page, wishes);
+}
+
+void analyseRecognisedPage(PageContext& page, const LayoutWishes& wishes) {
+    const std::unique_ptr<PageAccessTable> access = pageModelAccess(page);
+    if (!runRolePass(*access, wishes)) Zone_BuildJoinTable(*access, page);
+    findArticlesAndOrder(*access, wishes);
+}
+
+void findKinds(PageAccessTable& page, const LayoutWishes& wishes) {
+    LA la(page);
+    la.options = wishes.options;
+    la.options.joinsInOrder = la.options.joinsFrameTexts = la.options.joinsCaptions = false;
+    importRegions(la, KindsTaken::Headlines);
+    findRoles(la);
+    findColumnsAndOrder(la, wishes);
+    writeBackRegions(la, Written::Kinds);
 }

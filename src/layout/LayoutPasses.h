@@ -4,6 +4,8 @@
 
 #include "layout/LA.h"
 
+struct PageContext;
+
 struct LayoutWishes {
     LaOptions options;
     bool findsArticles = false;
@@ -13,6 +15,12 @@ struct LayoutWishes {
 
 LayoutWishes wishesOfParameters();
 void analyseLayout(PageAccessTable&, const LayoutWishes&);
+
+// The same for a page that was read. Pieces of lists and tables join up first, where there is more than a short text.
+void analyseRecognisedPage(PageContext&, const LayoutWishes&);
+
+// What each text is, with its columns known, and no more: nothing is joined for its place, and no order written.
+void findKinds(PageAccessTable&, const LayoutWishes&);
 
 // Takes small and marginal texts that hold no letters off the page.
 void removeMarginNoise(LA&);

@@ -117,6 +117,17 @@ TEST(ReadingOrder, CellsOfATableFollowTheRows) {
     EXPECT_EQ(readingOrder(page), "EDFBACt");
 }
 
+TEST(ReadingOrder, StaysWhenOnlyKindsAreWanted) {
+    BoxPage page =
+        drawnPage({"BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "                    ",
+                   "####################", "####################", "####################", "bbbbbbbbbbbbbbb     "});
+    page.blocks['b'].isBold = page.blocks['b'].isSlanted = page.joinsBlocks = true;
+    findKinds(page, {.joinsSingleFlow = false});
+    EXPECT_EQ(page.blocks['b'].kind, LayoutKind::CaptionOrInset);
+    EXPECT_EQ(page.blocks.size(), 3u);
+    EXPECT_TRUE(page.order.empty());
+}
+
 // Nothing is lost and nothing comes twice, however the boxes lie.
 TEST(ReadingOrder, EveryTextHasOnePlace) {
     std::mt19937 random;

@@ -1,5 +1,6 @@
 #include "layout/zones/ZoneJoining.h"
 
+#include "layout/LayoutPasses.h"
 #include "layout/page/PageModelAccess.h"
 #include "output/WordSupply.h"
 #include "pagetext/PageTextModel.h"
@@ -32,6 +33,11 @@ protected:
             }
         }
     }
+    size_t blocksAfterAnalysis() {
+        emitPageRecords(words_);
+        analyseRecognisedPage(Out_PageModel(), {});
+        return pageModelAccess(Out_PageModel())->Blocks().size();
+    }
     size_t blocksAfterJoining() {
         emitPageRecords(words_);
         const std::unique_ptr<PageAccessTable> page = pageModelAccess(Out_PageModel());
@@ -60,4 +66,17 @@ TEST_F(ZoneJoining, RunningTextStaysApart) {
     add({700, 200, paragraph});
     add({100, 520, paragraph});
     EXPECT_EQ(blocksAfterJoining(), 3u);
+}
+
+TEST_F(ZoneJoining, ListsJoinBeforeAPageIsAnalysed) {
+    add({100, 100, std::vector<std::string>(30, "tea")});
+    add({500, 100, std::vector<std::string>(30, "1.20")});
+    add({900, 100, std::vector<std::string>(30, "cup")});
+    EXPECT_EQ(blocksAfterAnalysis(), 1u);
+}
+
+TEST_F(ZoneJoining, AShortListStaysAsItWasFound) {
+    add({100, 200, {"tea", "coffee", "milk", "water"}});
+    add({500, 200, {"1.20", "2.50", "0.90", "0.10"}});
+    EXPECT_EQ(blocksAfterAnalysis(), 2u);
 }
