@@ -147,6 +147,13 @@ private:
     Bitmap level, upright;
 };
 
+// Narrow white that runs on above and below goes through where two columns touch, as far as there is no print.
+Bitmap bridgesOverGutters(const Bitmap& text, const Dividers& page) {
+    const int widest = page.settings.across(10), twoLines = page.settings.down(12), tall = page.settings.down(50);
+    const Bitmap white = inverted(text), narrow = without(white, openedH(white, widest));
+    return without(openedV(closedV(narrow, twoLines), tall), page.print);
+}
+
 Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
     const PassSettings& settings = page.settings;
     const RulingMasks& rulings = page.images.rulings;
@@ -198,6 +205,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     Dividers page(middle, images, settings);
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
+    remove(images.text, bridgesOverGutters(images.text, page));
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
 }
