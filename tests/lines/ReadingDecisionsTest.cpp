@@ -1,0 +1,37 @@
+// Finished words whose letters are still in doubt.
+
+#include "lines/ReadingDecisions.h"
+#include "lines/MadeLine.h"
+
+namespace {
+
+class ReadingDecisions : public MadeLine {
+protected:
+    std::string settled(const std::string& read, uint32_t passFlags = 0) {
+        newLine();
+        WordChunk& word = *addWord(read, 100, passFlags);
+        Wd_JoinSplitLetters(word);
+        Wd_RestoreWornLetters(word);
+        Wd_SettleDigitTwins(word);
+        Wd_SettleLetterTwins(word);
+        return text();
+    }
+};
+
+}
+
+TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
+    const struct {
+        const char *read, *settled;
+    } cases[] = {
+        {"zoio", "2010"},           {"(12/14/zoio)", "(12/14/2010)"},
+        {"15Augzoio", "15Aug2010"}, {"22Oct2002", "22Oct2002"},
+        {"ioth", "10th"},           {"l", "I"},
+        {"FiELDiNG", "FIELDING"},   {"MiTek", "MiTek"},
+        {"pubhc", "public"},        {"contnbute", "contribute"},
+        {"Bohm", "Bohm"},           {"systern", "system"},
+        {"lnduxtry", "Induxtry"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(settled(c.read), c.settled);
+    EXPECT_EQ(settled("zoo", Pass::InLexicon), "zoo");
+}
