@@ -14,6 +14,7 @@
 
 #include <memory>
 #include <optional>
+#include <utility>
 
 using namespace hostara;
 
@@ -90,12 +91,12 @@ Answer readAsItStands(const LogContext& log, Page& page, const PageReading& read
 uint32_t readUpright(const LogContext& log, Page& page, const PageReading& reading) {
     if (std::optional<BitImage> upright = uprightImage(page.image)) page.image = std::move(*upright);
     for (int turns = 0;; ++turns) {
-        const BitImage whole = page.image;
-        std::optional<BitImage> facing = reading.keepFacingPage ? takeFacingPage(page.image) : std::nullopt;
+        std::optional<FacingPages> facing = reading.keepFacingPage ? facingPages(page.image) : std::nullopt;
+        const BitImage both = facing ? std::exchange(page.image, std::move(facing->left)) : BitImage();
         const Answer result = readAsItStands(log, page, reading, turns < 2 ? Stand::MayBeUpsideDown : Stand::Known);
-        if (result && facing) reading.keepFacingPage(std::move(*facing));
+        if (result && facing) reading.keepFacingPage(std::move(facing->right));
         if (result) return *result;
-        page.image = turnedByHalf(whole);
+        page.image = turnedByHalf(facing ? both : page.image);
     }
 }
 

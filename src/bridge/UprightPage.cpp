@@ -46,7 +46,7 @@ std::optional<BitImage> uprightImage(const BitImage& image) {
     return toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
 }
 
-std::optional<BitImage> takeFacingPage(BitImage& image) {
+std::optional<FacingPages> facingPages(const BitImage& image) {
     if (image.width <= image.height || !giveImage(image)) return std::nullopt;
     const int cut = D_FindFacingPages() / 8 * 8;
     if (cut <= 0) return std::nullopt;
@@ -54,9 +54,7 @@ std::optional<BitImage> takeFacingPage(BitImage& image) {
         return toHost(Bm_NewFromRegion(Eng_PageImage(), first, 0, end - first, image.height, {}), image.xDpi,
                       image.yDpi);
     };
-    BitImage right = part(cut, image.width);
-    image = part(0, cut);
-    return right;
+    return FacingPages{part(0, cut), part(cut, image.width)};
 }
 
 BitImage turnedByHalf(const BitImage& image) {

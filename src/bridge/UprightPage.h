@@ -11,8 +11,10 @@
 // with a page of its own.
 std::optional<hostara::BitImage> uprightImage(const hostara::BitImage&);
 
-// When an upright image shows two pages side by side it keeps the left one, and this is the other. Leaves the session
-// with a page of its own, too.
-std::optional<hostara::BitImage> takeFacingPage(hostara::BitImage&);
+// The two pages that an upright image shows side by side, if any. Leaves the session with a page of its own, too.
+struct FacingPages {
+    hostara::BitImage left, right;
+};
+std::optional<FacingPages> facingPages(const hostara::BitImage&);
 
 hostara::BitImage turnedByHalf(const hostara::BitImage&);

@@ -14,6 +14,7 @@
 #include <charconv>
 #include <cstdio>
 #include <iostream>
+#include <malloc.h>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -278,6 +279,9 @@ int main(int count, char** arguments) {
         (asksForHelp ? std::cout : std::cerr) << usage;
         return !asksForHelp;
     }
+    // Images of pages come and go: each would be mapped and cleared anew.
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         recognise(readOptions(count, arguments));
         return 0;

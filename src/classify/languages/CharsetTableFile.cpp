@@ -59,14 +59,14 @@ void skipLine(TextReader& reader) {
 // One hexadecimal code and a comma on each line, the rest of which is a comment.
 std::vector<uint8_t> readList(TextReader& reader) {
     std::vector<uint8_t> codes;
-    std::string digits;
+    int code = 0;
     for (int character = reader.next(); character && character != '"'; character = reader.next()) {
         if (character == ',') {
-            if (codes.size() < longestList) codes.push_back(uint8_t(std::strtol(digits.c_str(), nullptr, 16)));
-            digits.clear();
+            if (codes.size() < longestList) codes.push_back(uint8_t(code));
+            code = 0;
             skipLine(reader);
         } else if (character > ' ') {
-            digits += char(character);
+            code = code * 16 % 256 + (character <= '9' ? character - '0' : (character & 0xF) + 9);
         }
     }
     return codes;
