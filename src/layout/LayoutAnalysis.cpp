@@ -15,9 +15,9 @@ LayoutWishes wishesOfParameters() {
     options.headersAreText = !isReduced && Eng_GetParam(Param::PlainHeaders) == 1;
     options.headlinesStay = !isReduced && Eng_GetParam(Param::HeadlinesStay) != 0;
     wishes.joinsByBands = Eng_GetParam(Param::JoinByBands) > 0;
-    if (!Eng_GetParam(Param::CallerZones)) return wishes; // found zones come in pieces, most of which would be insets
     options.findsInsets = true;
-    wishes.findsArticles = !isReduced && !wishes.joinsByBands;
+    // Found zones may be pieces of headlines and tables, which fit no column and would all be insets.
+    wishes.findsArticles = Eng_GetParam(Param::CallerZones) && !isReduced && !wishes.joinsByBands;
     return wishes;
 }
 

@@ -117,6 +117,32 @@ TEST(ReadingOrder, CellsOfATableFollowTheRows) {
     EXPECT_EQ(readingOrder(page), "EDFBACt");
 }
 
+// A quotation stands over the gutter, and numbers run along a text.
+TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
+    const struct {
+        const char* name;
+        std::vector<std::string> rows;
+        bool isInset;
+    } cases[] = {{"quotation",
+                  {"AAAAAAAAAAAA DDDDDDDDDDDD", "AAAAAAAAAAAA DDDDDDDDDDDD", "AAAAAAAAAAAA DDDDDDDDDDDD",
+                   "BBBBBBB XXXXXXXXX EEEEEEE", "BBBBBBB XXXXXXXXX EEEEEEE", "CCCCCCCCCCCC FFFFFFFFFFFF",
+                   "CCCCCCCCCCCC FFFFFFFFFFFF", "CCCCCCCCCCCC FFFFFFFFFFFF"},
+                  true},
+                 {"numbers",
+                  {"X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X BBBBBBBBBBBB",
+                   "X BBBBBBBBBBBB", "X BBBBBBBBBBBB", "X BBBBBBBBBBBB"},
+                  false}};
+    for (const auto& [name, rows, isInset] : cases) {
+        BoxPage page = drawnPage(rows);
+        if (isInset) page.blocks['X'].size = 30;
+        LayoutWishes wishes;
+        wishes.options.findsInsets = true;
+        analyseLayout(page, wishes);
+        for (const auto& [id, block] : page.blocks)
+            EXPECT_EQ(block.kind == LayoutKind::CaptionOrInset, isInset && id == 'X') << name << ' ' << char(id);
+    }
+}
+
 TEST(ReadingOrder, StaysWhenOnlyKindsAreWanted) {
     BoxPage page =
         drawnPage({"BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "                    ",

@@ -124,9 +124,16 @@ void joinStrongInsets(LA& la) {
     }
 }
 
+// As the numbers of lines do
+bool runsAlong(const LATextRgn& text, const LAColumn& band) {
+    constexpr int mostRows = 80; // percent
+    return int64_t{text.height()} * 100 >= int64_t{band.height()} * mostRows;
+}
+
 bool hangsOverEdge(const LATextRgn& text, const LAColumn& band, int typicalSize) {
     constexpr int nearEdge = 120, mostWidth = 80, mostInside = 80, fewLines = 4, lateStart = 28, thirdInside = 33;
     const int left = band.columns.front().left, right = band.columns.back().right;
+    if (!text.isWide && runsAlong(text, band)) return false;
     if (int64_t{text.width()} * 100 > int64_t{right - left + 1} * mostWidth) return false;
     if (!text.isWide && (text.right < left || text.left > right)) return true;
     const auto isWithin = [&](int inside, int percent) { return inside * 100 <= text.width() * percent; };
