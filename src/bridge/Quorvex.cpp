@@ -98,8 +98,9 @@ uint32_t initialise() {
         }
         isInitialised = true;
     }
-    const AttrEntry readsYen = entry(Param::ReadYen, settingInt("Kernel.Ocr.QVR.RecognizeYen", 0));
-    D_SetParameters({&readsYen, 1});
+    const AttrEntry settings[] = {entry(Param::ReadYen, settingInt("Kernel.Ocr.QVR.RecognizeYen", 0)),
+                                  entry(Param::LineFinder, settingInt("Kernel.Ocr.QVR.LineFinder", 0))};
+    D_SetParameters(settings);
     return LogExit(log, HostResult::Ok);
 }
 

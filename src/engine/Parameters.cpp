@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int highestParam = 71;
+constexpr int highestParam = 72;
 constexpr int firstText = 44, lastText = 63;
 
 struct Default {

@@ -64,8 +64,12 @@ enum class Param {
     MeasureMargins = 68,
     PageEdge, // 1/100 inch at the sides of the page that count as no margin
     CheckZones = 70,
-    ReadYen = 71
+    ReadYen = 71,
+    LineFinder
 };
+
+// Values of Param::LineFinder: how lines are found in a region
+enum class LineFinder { ByLook, ByGroups, BySizes };
 
 // Values of Param::LineEnds; all others: both
 namespace LineBreak {

@@ -23,6 +23,11 @@ void Ln_GroupingPageLimits(int xDpi, int yDpi) {
     limits.smallestRuleWidth = std::max(smallestType * xDpi / 288, 4);
     limits.largestCharacterHeight = largestType * yDpi * 11 / 720;
     limits.closeGap = xDpi * 3 / 8;
+    limits.largeHeight = limits.largestCharacterHeight + limits.largestCharacterHeight / 2;
+    limits.longStroke = 4 * largestType * xDpi / 360;
+    limits.largeWidth = 2 * limits.longStroke;
+    limits.shortRun = float(xDpi) * 0.010833333F;
+    limits.bucketWidth = std::max(2 * xDpi / 3, 1);
     Frag_SetJoinGap(std::max(yDpi / 2, limits.largestCharacterHeight));
     Frag_SetFetchRetries(yDpi / 64);
 }

@@ -11,6 +11,8 @@
 #include "imaging/runs/RunListOperations.h"
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
+#include "lines/finder/GroupingPass.h"
+#include "engine/Parameters.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -20,9 +22,14 @@ namespace {
 
 bool keepsGroups = false;
 
+LineFinder Ln_ChooseLineFinder(const FragmentGroupList&) {
+    return LineFinder(Eng_GetParam(Param::LineFinder));
+}
+
 void enterNextRegion(GroupIterator& iterator) {
     iterator.region = iterator.regions->next();
     iterator.groups = nullptr;
+    iterator.grouping = nullptr;
     if (iterator.region <= 0) {
         iterator.region = 0;
         return;
@@ -30,6 +37,8 @@ void enterNextRegion(GroupIterator& iterator) {
     iterator.groups = Grp_GetRegionFragmentGroups(iterator.region);
     iterator.position = iterator.groups->records.begin();
     const RegionObject* region = Obj_At(iterator.region);
+    if (region && Ln_ChooseLineFinder(*iterator.groups) == LineFinder::BySizes)
+        iterator.grouping = std::make_shared<GroupingPass>(iterator.region);
     if (region && region->type == ObjectType::Text) Grp_MarkSeparatedFragments(iterator.region);
 }
 
@@ -117,6 +126,11 @@ void Grp_IterInit(GroupIterator& iterator, ObjectSource& regions) {
 
 Supply Grp_IterNext(GroupIterator& iterator) {
     if (iterator.region == 0) return Supply::PageEnd;
+    if (iterator.grouping) {
+        const Supply code = iterator.grouping->Ln_GroupingPass();
+        if (code != Supply::RegionEnd) return code;
+        iterator.position = iterator.groups->records.end();
+    }
     if (iterator.position == iterator.groups->records.end()) {
         const int left = iterator.region;
         enterNextRegion(iterator);

@@ -7,11 +7,14 @@
 #include "fragments/ScanFragment.h"
 #include "lines/Supply.h"
 
+class GroupingPass;
+
 struct GroupIterator {
     ObjectSource* regions = nullptr;
     int region = 0; // 0: none left
     std::shared_ptr<FragmentGroupList> groups;
     std::list<FragmentGroupRecord>::iterator position;
+    std::shared_ptr<GroupingPass> grouping; // finds the region's lines in place of the groups
 };
 
 void Grp_IterInit(GroupIterator&, ObjectSource&);

@@ -1,0 +1,67 @@
+#pragma once
+
+// Gathers pieces of ink into lines: first within narrow columns of the region, then from column to column.
+
+#include "lines/finder/InkSetAside.h"
+
+#include <deque>
+
+struct LineSegment {
+    Box box{};
+    FragmentRow fragments;
+    LineSegment *left = nullptr, *right = nullptr; // on the same line, in other columns
+    int64_t ink = 0;
+    bool hasOpenLeft = false;   // something on the left wants to join: the line doesn't start here
+    bool standsApart = false;   // lies across several lines
+    bool isInitial = false;     // starts in the region's corner
+    bool isTextLike = false;
+    bool isGone = false;
+};
+
+class LineSegments {
+public:
+    explicit LineSegments(int region);
+    ~LineSegments();
+    LineSegments(const LineSegments&) = delete;
+    LineSegments& operator=(const LineSegments&) = delete;
+
+    void place(ScanFragment*); // takes it over
+
+    // Delivers the lines that end above the row through Ln_NewLineWithWordchunk. Returns how many.
+    int deliverUpTo(int row);
+    int firstWaitingRow(int none) const;
+
+    InkSetAside setAside;
+
+private:
+    using Bucket = std::vector<LineSegment*>; // the lowest first
+
+    int bucketOf(const Box&) const;
+    LineSegment* Ln_FindLineSegment(const ScanFragment&) const;
+    void Ln_NewLineSegment(ScanFragment*);
+    void Ln_AddToLineSegment(LineSegment&, ScanFragment*);
+    void Ln_FreeLineSegment(LineSegment&);
+    void Ln_MergeLineSegments(LineSegment& absorbed, LineSegment& survivor);
+
+    void Ln_SweepSegments(int row);
+    void Ln_CleanCrowdedBucket(int bucket, int row);
+    bool Ln_HasTextNeighbours(const LineSegment&, int bucket) const;
+    void Ln_JoinWithinBucket(LineSegment&, int bucket);
+    bool Ln_AttachSmallSegment(LineSegment&, int bucket);
+    void joinAcross(LineSegment&, int bucket);
+    void Ln_JoinToNeighbourBucket(LineSegment&, int bucket, int neighbour);
+
+    int Ln_EmitFinishedLines(int row);
+    LineSegment* Ln_BestNeighbourSegment(const LineSegment&, int bucket, bool leftwards) const;
+    bool Ln_MergeIntoChainSuccessor(LineSegment&, int bucket);
+    bool Ln_EmitLine(LineSegment& last);
+    bool dropTallPieces(FragmentRow&);
+
+    Bucket living(int bucket, int lowestTop) const;
+    void forgetGone();
+
+    int region;
+    Box regionBox;
+    std::deque<LineSegment> segments;
+    std::vector<Bucket> buckets;
+};
