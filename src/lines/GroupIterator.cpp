@@ -9,10 +9,11 @@
 #include "fragments/ScanFragmentPool.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
+#include "lines/LineLook.h"
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
+#include "lines/finder/FinderChoice.h"
 #include "lines/finder/GroupingPass.h"
-#include "engine/Parameters.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -21,10 +22,6 @@
 namespace {
 
 bool keepsGroups = false;
-
-LineFinder Ln_ChooseLineFinder(const FragmentGroupList&) {
-    return LineFinder(Eng_GetParam(Param::LineFinder));
-}
 
 void enterNextRegion(GroupIterator& iterator) {
     iterator.region = iterator.regions->next();
@@ -42,26 +39,10 @@ void enterNextRegion(GroupIterator& iterator) {
     if (region && region->type == ObjectType::Text) Grp_MarkSeparatedFragments(iterator.region);
 }
 
-// Letters stand on a line: of neighbours, 40 in 100 and more end in the same row. Of blots, at most 20 in 100 do.
 bool isNoise(const FragmentGroupRecord& line) {
-    constexpr size_t fewest = 12;
-    constexpr int leastShare = 25; // in 100
-    std::vector<int> heights;
-    for (const auto& fragment : line.main) heights.push_back(Box_Height(fragment->box));
-    if (heights.size() < fewest) return false;
-    const auto tall = heights.begin() + int(heights.size() * 3 / 4);
-    std::ranges::nth_element(heights, tall);
-    const int letter = *tall, tolerance = std::max(letter / 12, 1);
-
-    size_t letters = 0, level = 0;
-    int before = 0;
-    for (const auto& fragment : line.main) {
-        if (2 * Box_Height(fragment->box) < letter) continue;
-        const int bottom = fragment->box.bottom;
-        if (letters++ > 0) level += std::abs(bottom - before) <= tolerance;
-        before = bottom;
-    }
-    return letters >= fewest && 100 * level < leastShare * (letters - 1);
+    std::vector<Box> pieces;
+    for (const auto& fragment : line.main) pieces.push_back(fragment->box);
+    return looksLikeNoise(pieces);
 }
 
 int cellsNeeded(const FragmentGroupRecord& line) {

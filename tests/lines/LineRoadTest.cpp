@@ -33,6 +33,16 @@ void stopWhenAsked(Interaction) {
     if (pollsUntilStop > 0 && --pollsUntilStop == 0) Eng_SetFlags(Engine::Stop);
 }
 
+// How the next pages find their lines.
+class ChosenFinder {
+public:
+    explicit ChosenFinder(LineFinder finder) { setSetting(key, std::to_string(int(finder))); }
+    ~ChosenFinder() { setSetting(key, "0"); }
+
+private:
+    static constexpr const char* key = "Kernel.Ocr.QVR.LineFinder";
+};
+
 class LineRoad : public LineReader {
 protected:
     // The lines as handed out. Every line ends once.
@@ -73,7 +83,22 @@ BitImage manyLines() {
 
 }
 
-TEST_F(LineRoad, EveryWordLeavesOnceAlsoWhenTheHostStops) {
+TEST_F(LineRoad, BothLineFindersReadPrintAlike) {
+    const BitImage image = manyLines();
+    startPage(image);
+    const std::vector<std::string> expected = readLines();
+    const ChosenFinder chosen(LineFinder::BySizes);
+    startPage(image);
+    EXPECT_EQ(readLines(), expected);
+    expectNothingLeft();
+}
+
+class EitherFinder : public LineRoad, public testing::WithParamInterface<LineFinder> {
+    const ChosenFinder chosen{GetParam()};
+};
+INSTANTIATE_TEST_SUITE_P(LineRoad, EitherFinder, testing::Values(LineFinder::ByGroups, LineFinder::BySizes));
+
+TEST_P(EitherFinder, EveryWordLeavesOnceAlsoWhenTheHostStops) {
     const BitImage image = manyLines();
     const int middle = image.width / 2;
     const std::vector<PixelRect> zones{{0, 0, middle, image.height}, {middle, 0, image.width, image.height}};
@@ -115,7 +140,7 @@ TEST_F(LineRoad, ALineWithoutSpacesKeepsItsText) {
               8);
 }
 
-TEST_F(LineRoad, NoiseComesToAnEnd) {
+TEST_P(EitherFinder, NoiseComesToAnEnd) {
     for (const int dotsInThousand : {5, 50, 200, 400}) {
         BitImage image{.width = 1000, .height = 1000, .bytesPerRow = 125, .rows = std::vector<uint8_t>(125000)};
         std::srand(1);

@@ -164,8 +164,7 @@ bool GroupingPass::splitBands(int bottom) {
     if (row - last.top <= 10 * y / 72 || last.bottom - row <= y / 4) return false;
     const int columns = int(last.columns.size());
     last.bottom = row;
-    bands.push_back(
-        {.top = row + 1, .bottom = box.bottom, .fragments = {}, .columns = std::vector<Column>(columns)});
+    bands.push_back({.top = row + 1, .bottom = box.bottom, .fragments = {}, .columns = std::vector<Column>(columns)});
     if (row - lastSplit < y) return false;
     lastSplit = row;
     return true;

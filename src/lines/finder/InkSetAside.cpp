@@ -94,8 +94,8 @@ void InkSetAside::Ln_MergeIntoSegmentList(Box added) {
         if (!overlap(listed, reach)) continue;
         if (holds(listed, added)) return;
         const bool isInside = holds(added, listed);
-        const bool merge =
-            isInside || isSmall(added) || isSmall(listed) || (fillTheirUnion(added, listed) && !areKeptApart(added, listed));
+        const bool merge = isInside || isSmall(added) || isSmall(listed) ||
+                           (fillTheirUnion(added, listed) && !areKeptApart(added, listed));
         if (!merge) continue;
         Box_Union(added, listed);
         places.erase(places.begin() + i);

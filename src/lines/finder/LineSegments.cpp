@@ -6,6 +6,7 @@
 #include "fragments/RunScanner.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "lines/LineLook.h"
 #include "lines/WordFeed.h"
 
 #include <algorithm>
@@ -223,7 +224,8 @@ void LineSegments::Ln_JoinWithinBucket(LineSegment& segment, int bucket) {
     if (place != all.begin()) {
         LineSegment& below = **(place - 1);
         const int reach = std::max(segment.box.bottom - below.box.top, slackRows());
-        if (!below.standsApart && below.box.bottom - segment.box.bottom <= reach && segment.box.bottom >= below.box.top) {
+        if (!below.standsApart && below.box.bottom - segment.box.bottom <= reach &&
+            segment.box.bottom >= below.box.top) {
             if (Ln_InitialSizeClash(segment, below)) return;
             Ln_MergeLineSegments(below, segment);
         }
@@ -283,8 +285,8 @@ void LineSegments::joinAcross(LineSegment& segment, int bucket) {
 
 void LineSegments::Ln_JoinToNeighbourBucket(LineSegment& segment, int bucket, int neighbour) {
     for (LineSegment* other : living(neighbour, INT_MAX)) {
-        const bool holdsIt = other->box.top - slackRows() <= segment.box.top &&
-                             segment.box.bottom <= other->box.bottom + slackRows();
+        const bool holdsIt =
+            other->box.top - slackRows() <= segment.box.top && segment.box.bottom <= other->box.bottom + slackRows();
         if (other->standsApart || !holdsIt) continue;
         Box both = segment.box;
         Box_Union(both, other->box);
@@ -427,6 +429,12 @@ bool LineSegments::Ln_EmitLine(LineSegment& last) {
         signsOfText += line[i]->loops == 1 || line[i]->loops == 2;
     }
     if (!dropTallPieces(line)) return false;
+    std::vector<Box> pieces;
+    for (const ScanFragment* piece : line) pieces.push_back(piece->box);
+    if (looksLikeNoise(pieces)) {
+        for (ScanFragment* piece : line) Frag_DestroyFragment(piece);
+        return false;
+    }
     if (signsOfText <= 9 && setAside.Ln_IsNearSegment(line)) {
         setAside.Ln_AddToSegmentList(line);
         return false;

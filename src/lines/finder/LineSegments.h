@@ -11,9 +11,9 @@ struct LineSegment {
     FragmentRow fragments;
     LineSegment *left = nullptr, *right = nullptr; // on the same line, in other columns
     int64_t ink = 0;
-    bool hasOpenLeft = false;   // something on the left wants to join: the line doesn't start here
-    bool standsApart = false;   // lies across several lines
-    bool isInitial = false;     // starts in the region's corner
+    bool hasOpenLeft = false; // something on the left wants to join: the line doesn't start here
+    bool standsApart = false; // lies across several lines
+    bool isInitial = false;   // starts in the region's corner
     bool isTextLike = false;
     bool isGone = false;
 };
