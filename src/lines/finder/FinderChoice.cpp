@@ -13,7 +13,7 @@ namespace {
 // Print has few small pieces: its stops, dots and accents. Where most pieces are small, the page is dirty, and lines
 // are better found by the sizes of their ink.
 bool isDirty(const FragmentGroupList& groups) {
-    constexpr size_t fewest = 60, mostSmall = 35; // in 100: clean print has 5, worn print up to 27
+    constexpr size_t fewest = 60, mostSmall = 50; // in 100: clean print has 5, worn print up to 27
     std::vector<std::pair<int, int>> pieces;      // height, ink
     int64_t ink = 0;
     for (const FragmentGroupRecord& line : groups.records)
