@@ -8,7 +8,9 @@
 #include "lines/finder/NoiseThresholds.h"
 #include "lines/finder/RegionInk.h"
 
+#include <cstdint>
 #include <list>
+#include <vector>
 
 // Finds the rows between lines of text, where little ink is open.
 struct InkValleys {

@@ -4,7 +4,9 @@
 
 #include "lines/finder/InkSetAside.h"
 
+#include <cstdint>
 #include <deque>
+#include <vector>
 
 struct LineSegment {
     Box box{};

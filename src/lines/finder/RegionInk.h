@@ -6,6 +6,7 @@
 #include "fragments/RunScanner.h"
 #include "imaging/runs/RunSupplies.h"
 
+#include <cstddef>
 #include <optional>
 
 // Ends with BatchEnd when there is no free cell: ask again when there are some.
