@@ -71,6 +71,7 @@ struct Outlines {
 Outlines outlinesOf(PaddedRows& rows, int y, int word) {
     constexpr int ofBurr = 2, ofNotch = 7, ofCrossing = 2; // a turn counts 1
     const uint64_t *own = rows.row(y) + word, *above = rows.row(y - 1) + word, *below = rows.row(y + 1) + word;
+    if (!(own[-1] | own[0] | own[1] | above[0] | below[0] | below[1])) return {}; // as most of a page is
     const uint64_t left = *own ^ (*own >> 1 | own[-1] << 63), right = *own ^ (*own << 1 | own[1] >> 63);
     const uint64_t up = *own ^ *above, down = *own ^ *below;
     const uint64_t threeSides = ((left & right) ^ (up & down)) & (left | right) & (up | down);
