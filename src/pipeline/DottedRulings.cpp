@@ -5,7 +5,7 @@
 namespace {
 
 // In pixels of the large image. At the corners of a frame its sides pass for print beside each other.
-constexpr int dotGap = 4, mostThickness = 6, besidePrint = 8, cornerGap = 3 * besidePrint, beside = 10;
+constexpr int dotGap = 4, mostThickness = 6, besidePrint = 8, cornerGap = 3 * besidePrint, beside = 20;
 
 struct DottedLines {
     Bitmap level, upright;
@@ -43,6 +43,10 @@ void takeDottedFrames(RulingMasks& rulings, Bitmap& large, const PassSettings& s
 
     const Bitmap frames = doubled(united(rulings.horizontal, rulings.vertical));
     remove(large, frames);
-    const Bitmap around = dilatedH(dilatedV(frames, 2 * beside), 2 * beside);
-    remove(large, without(around, connectedTo(without(large, around), large, FillMode::Connected8)));
+    // Their remains hang on them. Print in a narrow box stands free.
+    const Bitmap around = dilatedH(dilatedV(frames, beside), beside),
+                 touch = dilatedH(dilatedV(frames, dotGap), dotGap);
+    const Bitmap joined = common(united(closedH(large, dotGap), closedV(large, dotGap)), around);
+    const Bitmap remains = connectedTo(touch, joined, FillMode::Connected8);
+    remove(large, without(remains, connectedTo(without(large, around), large, FillMode::Connected8)));
 }

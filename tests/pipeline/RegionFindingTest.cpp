@@ -39,6 +39,10 @@ void print(BitImage& page, const std::string& text, int left, int top, double po
                             .bottom = top + y - margin});
 }
 
+Box boxAt(int left, int top, int width, int height) {
+    return {.left = left, .top = top, .right = left + width, .bottom = top + height};
+}
+
 class RegionFinding : public EnginePage {
 protected:
     std::vector<Box> textsOf(const BitImage& page) {
@@ -165,21 +169,25 @@ TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
 
 // Frames of dots part texts as printed lines do, and are no text themselves.
 TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
-    BitImage page = blankPage();
-    for (int i = 0; i < 4; i++) {
-        const Box box{.left = 300 + i % 2 * 900,
-                      .top = 400 + i / 2 * 300,
-                      .right = 1000 + i % 2 * 900,
-                      .bottom = 620 + i / 2 * 300};
-        for (int x = box.left; x <= box.right; x += 4)
-            for (const int y : {box.top, box.bottom})
-                fill(page, {.left = x, .top = y, .right = x + 1, .bottom = y + 1});
-        for (int y = box.top; y <= box.bottom; y += 4)
-            for (const int x : {box.left, box.right})
-                fill(page, {.left = x, .top = y, .right = x + 1, .bottom = y + 1});
-        print(page, "Ada Quill (000131923)\nField Sales Manager\n4/9/1963", box.left + 150, box.top + 40);
+    const struct {
+        const char* text;
+        int height;
+        size_t texts; // low boxes beside each other are a row
+    } cases[] = {{"Ada Quill (000131923)\nField Sales Manager\n4/9/1963", 220, 4}, {"Ada Quill (000131923)", 90, 2}};
+    for (const auto& [text, height, texts] : cases) {
+        SCOPED_TRACE(text);
+        BitImage page = blankPage();
+        for (int i = 0; i < 4; i++) {
+            const Box box = boxAt(300 + i % 2 * 900, 400 + i / 2 * 300, 700, height);
+            for (int x = box.left; x <= box.right; x += 4)
+                for (const int y : {box.top, box.bottom}) fill(page, boxAt(x, y, 1, 1));
+            for (int y = box.top; y <= box.bottom; y += 4)
+                for (const int x : {box.left, box.right}) fill(page, boxAt(x, y, 1, 1));
+            print(page, text, box.left + 150, box.top + 30);
+        }
+        EXPECT_EQ(textsOf(page).size(), texts);
+        endPage();
     }
-    EXPECT_EQ(textsOf(page).size(), 4u);
 }
 
 // A text that begins right of the last line seems to go on from the line before.
