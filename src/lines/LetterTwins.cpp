@@ -1,5 +1,6 @@
 #include "lines/ReadingDecisions.h"
 
+#include "classify/DottedStem.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "text/Ranges.h"
@@ -49,13 +50,19 @@ bool startsWithCapital(const WordChunk* word) {
     return word && word->schunks && word->schunks->guesses && startsWith(*word->schunks->guesses, Char::Capital);
 }
 
-// An I rather than an l: no word starts with certain letters after an l, and an unknown word is a name where the next
-// one is, too.
+// An I rather than an l or an i without its dot: no word starts with certain letters after an l, and an unknown word is
+// a name where the next one is, too.
 void readStart(const WordChunk& word, const Chunks& chunks) {
     constexpr size_t fewest = 4;
     const auto first = std::ranges::find_if(
         chunks, [](const SChunk* chunk) { return chunk->guesses && startsWith(*chunk->guesses, Char::Letter); });
-    if (first == chunks.end() || first + 1 == chunks.end() || !reads(**first, "l")) return;
+    if (first == chunks.end() || first + 1 == chunks.end() || !isOneOf(**first, "il")) return;
+    if (reads(**first, "i")) {
+        const SChunk& next = **(first + 1);
+        const bool isInWord = next.guesses && startsWith(*next.guesses, Char::Letter) && chunks.size() >= fewest;
+        if (isInWord && lacksDot(**first)) readAs(**first, 'I');
+        return;
+    }
     const SChunk& second = **(first + 1);
     const bool isImpossible =
         isOneOf(second, "bcdfgkmnpqrstvwxz") || (second.guesses && startsWith(*second.guesses, Char::Capital));

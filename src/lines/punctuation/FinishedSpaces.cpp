@@ -86,6 +86,12 @@ bool startsName(const SChunk& left) {
     return is(&left, Char::Small) && is(left.next, Char::Capital) && is(left.next->next, Char::Letter);
 }
 
+// As in "Lilly & Co."; between capitals it joins: "R&D".
+bool standsBesideAnd(const WordChunk& word, const SChunk& left) {
+    const bool endsWord = left.guesses && startsWith(*left.guesses, Char::Small) && firstCharacter(left.next) == '&';
+    return endsWord || (&left == word.schunks && firstCharacter(&left) == '&' && isText(*left.next));
+}
+
 // The last chunk before a space that was not seen, or null.
 SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     constexpr uint32_t ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
@@ -98,6 +104,7 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         if (!left.next) break;
         const int height = Box_Height(left.box);
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
+        if (standsBesideAnd(word, left)) return &left;
         if (startsName(left) && 2 * (gapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
             return &left;
         // An f leans over the space behind it.
