@@ -13,9 +13,7 @@ using namespace hostara;
 namespace {
 
 void enlarge(PagePreparation& preparation, const BitImage& image, int letterHeight) {
-    // Higher print reads well as it is. Letters off grey grounds keep bumps, which would grow as well.
-    const int smallPrint = preparation.solid ? 17 : 18;
-    constexpr int smallRoughPrint = 36;
+    constexpr int smallPrint = 17, smallRoughPrint = 36; // higher print reads well as it is
     const auto isSound = [](int dpi) { return dpi >= 1 && dpi <= highestDpi; };
     if (!isSound(image.xDpi) || !isSound(image.yDpi)) return; // the engine refuses such a page
     int across = 1, down = 1;
