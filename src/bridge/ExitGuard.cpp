@@ -25,7 +25,8 @@ extern "C" {
 
 int __real___cxa_atexit(void (*destroy)(void*), void* address, void* library);
 
-int __wrap___cxa_atexit(void (*destroy)(void*), void* address, void* library) {
+// Visible, as shared libraries that the linker sees ask for it, too.
+[[gnu::visibility("default")]] int __wrap___cxa_atexit(void (*destroy)(void*), void* address, void* library) {
     auto* const object = static_cast<StaticObject*>(std::malloc(sizeof(StaticObject)));
     if (!object) return __real___cxa_atexit(destroy, address, library);
     *object = {destroy, address};
