@@ -29,3 +29,12 @@ TEST(Articles, TheHeadlineOfTheSecondIsNoInset) {
     analyseLayout(page, {.findsArticles = true});
     EXPECT_EQ(page.blocks['5'].kind, LayoutKind::Headline);
 }
+
+// Beside the headline of two columns stands that of another article.
+TEST(Articles, AHeadlineOverTwoColumnsStaysBeforeThem) {
+    std::vector<std::string> rows{"555555555555555  7777777"};
+    rows.insert(rows.end(), 12, "AAAAAAA BBBBBBBB CCCCCCC");
+    BoxPage page = drawnPage(rows);
+    analyseLayout(page, {.findsArticles = true});
+    EXPECT_EQ(page.order, (std::vector<int>{'5', 'A', 'B', '7', 'C'}));
+}

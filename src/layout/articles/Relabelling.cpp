@@ -275,6 +275,21 @@ int heightOf(const RegionGroups& columns) {
     return box.bottom - box.top;
 }
 
+// A headline under which several columns begin
+bool headsColumns(const LAArticle& article, const LATextRgn& text) {
+    int columnsBelow = 0;
+    for (const LARegionGroup& column : article.columns) {
+        bool isBelow = false;
+        for (const LATextRgn* member : column.members) {
+            if (!overlapLength(member->left, member->right, text.left, text.right)) continue;
+            if (member->top < text.top) return false;
+            isBelow = true;
+        }
+        columnsBelow += isBelow;
+    }
+    return columnsBelow > 1 && text.type == TextType::Headline;
+}
+
 } // namespace
 
 void reLabelRegions(LA& la, LAArticle& article, int fewestLines) {
@@ -287,5 +302,6 @@ void reLabelRegions(LA& la, LAArticle& article, int fewestLines) {
         for (LARegionGroup& column : article.columns) ColumnLabels(la, column, text).settle(article.leftover);
     resolveColumnOverlaps(la, article, Measuring::Yes);
     for (LATextRgn* left : article.leftover.members)
-        if (left->isPlainType() && (pitch <= 0 || left->band == band)) makeInset(*left, InsetReason::BetweenTexts);
+        if (left->isPlainType() && (pitch <= 0 || left->band == band) && !headsColumns(article, *left))
+            makeInset(*left, InsetReason::BetweenTexts);
 }
