@@ -115,7 +115,8 @@ uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentRead
                            .progress = reading.progress,
                            .context = reading.context,
                            .keepFacingPage = [&](BitImage image) { facing = std::move(image); },
-                           .sessionGoesOn = true};
+                           .sessionGoesOn = true,
+                           .words = reading.words};
     PdfFile pdf(write);
     int pageNumber = 0;
     for (Page* page = nextPage(); page; page = facing ? page : nextPage()) {

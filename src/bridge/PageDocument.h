@@ -14,6 +14,7 @@ struct DocumentReading {
     ZonesFrom zones = ZonesFrom::Engine;
     ProgressCallback progress = nullptr;
     void* context = nullptr;
+    hostara::WordChecker* words = nullptr; // as in PageReading
 };
 
 // Reads pages in one session of the engine and makes one document of them. `nextPage` gives null after the last page;

@@ -5,6 +5,7 @@
 
 #include "bridge/PagePreparation.h"
 #include "bridge/Progress.h"
+#include "host/WordChecker.h"
 
 #include <cstdint>
 #include <functional>
@@ -25,6 +26,7 @@ struct PageReading {
     std::function<void(hostara::BitImage)> keepFacingPage = nullptr;
     // The next page belongs to the same session. A failure ends the session all the same.
     bool sessionGoesOn = false;
+    hostara::WordChecker* words = nullptr; // asked for doubtful words while Param::WordSearch is set
 };
 
 // Both give a HostResult (Quorvex.h). After a fatal error the engine is shut down.

@@ -14,6 +14,7 @@
 #include "lines/TemplateStore.h"
 #include "lines/WordFeed.h"
 #include "lines/WordPassTable.h"
+#include "lines/search/WordSearch.h"
 #include "text/PendingWords.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -67,6 +68,7 @@ void finishWord(WordChunk* word) {
     Wd_SettleDigitTwins(*word);
     Wd_SettleLetterTwins(*word);
     Wd_SettleCaseBySize(*word);
+    if (Eng_GetParam(Param::WordSearch)) Wd_SearchWord(*word);
     if (!word->baseRow) word->baseRow = bottomRowOf(*word);
     const bool unreadable = Wd_KeepOneReading(word);
     Wd_UnlinkPending(word);

@@ -262,11 +262,12 @@ void recognise(const Options& options) {
 
     const DocumentReading reading{.format = options.format,
                                   .zones = options.zones.empty() ? ZonesFrom::Engine : ZonesFrom::Host,
-                                  .progress = isatty(STDERR_FILENO) ? showProgress : nullptr};
+                                  .progress = isatty(STDERR_FILENO) ? showProgress : nullptr,
+                                  .words = words ? &*words : nullptr};
     Pages pages(options);
-    const uint32_t result =
-        options.printsLetters ? writeLetters(pages, !options.zones.empty(), words ? &*words : nullptr, reading.progress)
-                              : readDocument([&] { return pages.next(); }, reading, writePiece);
+    const uint32_t result = options.printsLetters
+                                ? writeLetters(pages, !options.zones.empty(), reading.words, reading.progress)
+                                : readDocument([&] { return pages.next(); }, reading, writePiece);
     QuorvexQuit();
     check(result);
 }
