@@ -3,6 +3,9 @@
 #include "lines/search/WordSearch.h"
 
 #include <algorithm>
+#include <optional>
+#include <string>
+#include <string_view>
 #include <utility>
 
 using namespace hostara;

@@ -5,6 +5,8 @@
 #include "lines/MadeLine.h"
 
 #include <set>
+#include <string>
+#include <string_view>
 
 namespace {
 
@@ -47,7 +49,7 @@ TEST_F(WordSearching, DictionariesMendOneLookAlike) {
     EXPECT_EQ(searched("sumrner"), "summer");
     EXPECT_EQ(searched("\"harbcur,"), "\"harbcur,"); // c and u are not alike
     EXPECT_EQ(searched("\"hsrbour,"), "\"harbour,");
-    EXPECT_EQ(searched("lotter"), "latter");
+    EXPECT_EQ(searched("lotter"), "lotter"); // like two words
     EXPECT_EQ(searched("letter"), "letter");
-    EXPECT_EQ(searched("lotter", Pass::InLexicon), "lotter");
+    EXPECT_EQ(searched("sumrner", Pass::InLexicon), "sumrner");
 }

@@ -7,8 +7,9 @@
 #include "text/SegmentChunk.h"
 
 #include <algorithm>
-#include <cstring>
+#include <cstddef>
 #include <limits>
+#include <utility>
 
 namespace {
 

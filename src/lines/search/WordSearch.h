@@ -4,6 +4,7 @@
 
 #include "text/WordChunk.h"
 
+#include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>
