@@ -17,6 +17,12 @@ int classOf(const Guess& guess) {
     return placedClassOf(code < 128 ? code : Lang_CharLookAlikeKey(code));
 }
 
+// An ø, ß or «: the network would take it for what is most like it.
+bool isStrange(const SChunk& chunk) {
+    const Guess* best = chunk.guesses;
+    return best && best->name[0] >= 128 && isOneCharacter(*best) && classOf(*best) < 0;
+}
+
 BestScores bestScores(const SChunk& chunk) {
     BestScores best{};
     for (const Guess* guess = chunk.guesses; guess; guess = guess->next)
@@ -27,7 +33,7 @@ BestScores bestScores(const SChunk& chunk) {
 
 // What never looks right in its place keeps this part of its score, in thousandths; what surely does scores at least so
 // much.
-constexpr int keptPart = 400, sureScore = 700;
+constexpr int keptPart = 500, sureScore = 700;
 
 int weighed(int score, int chance) {
     return std::max(score * (keptPart + (1000 - keptPart) * chance / 1000) / 1000, sureScore * chance / 1000);
@@ -67,7 +73,7 @@ std::optional<PlacedFeatures> Wc_PlacedFeatures(const Lattice& lattice, const Ca
 }
 
 void Wc_WeighInPlace(const PlacedChances& chances, SChunk& chunk) {
-    if (chunk.flags & Chunk::JudgedInPlace) return;
+    if (chunk.flags & Chunk::JudgedInPlace || isStrange(chunk)) return;
     chunk.flags |= Chunk::JudgedInPlace;
     const BestScores before = bestScores(chunk);
     for (Guess* guess = chunk.guesses; guess; guess = guess->next) {
@@ -76,7 +82,7 @@ void Wc_WeighInPlace(const PlacedChances& chances, SChunk& chunk) {
         // Readings of one class keep their proportions.
         guess->score = std::max(weighed(best, chances[size_t(place)]) * guess->score / best, 1);
     }
-    constexpr int likely = 600, scoreOfAdded = 600;
+    constexpr int likely = 800, scoreOfAdded = 600;
     const int first = int(std::ranges::max_element(chances) - chances.begin()), chance = chances[size_t(first)];
     if (first != noLetter && chance > likely && !before[size_t(first)])
         addReadings(chunk, first, scoreOfAdded * chance / 1000);
