@@ -94,32 +94,42 @@ std::string widths(const StandardFont& font) {
 
 }
 
-PdfFile::PdfFile(Write write) : write_(std::move(write)), offsets_(pageTree) {}
+PdfFile::PdfFile(Write write) : write_(std::move(write)), objects_(pageTree) {}
 
 void PdfFile::write(std::string_view text) {
     write_(text);
     written_ += text.size();
 }
 
-void PdfFile::writeObject(int number, std::string_view content) {
-    offsets_[size_t(number) - 1] = written_;
-    write(std::to_string(number) + " 0 obj\n");
-    write(content);
-    write("\nendobj\n");
+int PdfFile::newObject() {
+    objects_.emplace_back();
+    return int(objects_.size());
+}
+
+// Small objects wait for the end of the file, where they are packed together.
+void PdfFile::collect(int number, std::string_view content) {
+    objects_[size_t(number) - 1].collected = ++collectedCount_;
+    collectedNumbers_ += std::to_string(number) + ' ' + std::to_string(collected_.size()) + ' ';
+    collected_.append(content) += '\n';
 }
 
 int PdfFile::addObject(std::string_view content) {
-    offsets_.emplace_back();
-    writeObject(int(offsets_.size()), content);
-    return int(offsets_.size());
+    const int number = newObject();
+    collect(number, content);
+    return number;
 }
 
-int PdfFile::addText(std::string_view text) { return addStream(" /Filter /FlateDecode", deflated(text)); }
+int PdfFile::addText(std::string_view text) { return addStream("/Filter/FlateDecode", deflated(text)); }
 
 int PdfFile::addStream(std::string_view entries, std::string_view data) {
-    std::string content = "<< /Length " + std::to_string(data.size());
-    content.append(entries).append(" >>\nstream\n").append(data).append("\nendstream");
-    return addObject(content);
+    const int number = newObject();
+    objects_.back().offset = written_;
+    write(std::to_string(number) + " 0 obj\n<</Length " + std::to_string(data.size()));
+    write(entries);
+    write(">>stream\n");
+    write(data);
+    write("\nendstream\nendobj\n");
+    return number;
 }
 
 const PdfFile::CodePage& PdfFile::codePage(int number) {
@@ -159,14 +169,13 @@ std::string PdfFile::fontsOf(std::string_view text, int codePage) {
 }
 
 void PdfFile::addPage(const BitImage& scan, std::string_view text, int codePage) {
-    if (pages_.empty()) write("%PDF-1.4\n%\xE2\xE3\xCF\xD3\n"); // bytes above 127 tell that it is no text file
-    const std::string size = " /Width " + std::to_string(scan.width) + " /Height " + std::to_string(scan.height),
-                      shape = " /Columns " + std::to_string(scan.width) + " /Rows " + std::to_string(scan.height),
+    if (pages_.empty()) write("%PDF-1.5\n%\xE2\xE3\xCF\xD3\n"); // bytes above 127 tell that it is no text file
+    const std::string columns = std::to_string(scan.width), rows = std::to_string(scan.height),
                       width = points(scan.width, scan.xDpi), height = points(scan.height, scan.yDpi);
-    const int image = addStream(" /Type /XObject /Subtype /Image" + size +
-                                    " /BitsPerComponent 1 /ColorSpace /DeviceGray /Filter /CCITTFaxDecode"
-                                    " /DecodeParms << /K -1" +
-                                    shape + " >>",
+    const int image = addStream("/Type/XObject/Subtype/Image/Width " + columns + "/Height " + rows +
+                                    "/BitsPerComponent 1/ColorSpace/DeviceGray/Filter/CCITTFaxDecode"
+                                    "/DecodeParms<</K -1/Columns " +
+                                    columns + "/Rows " + rows + ">>",
                                 faxCoded(scan));
     const std::string showsScan = "q " + width + " 0 0 " + height + " 0 -" + height + " cm /Scan Do Q\n";
     const int content = addText(showsScan + std::string(operatorsOf(text)));
@@ -176,20 +185,37 @@ void PdfFile::addPage(const BitImage& scan, std::string_view text, int codePage)
                                width + " 0] /Contents " + reference(content) + " /Resources " + resources + " >>"));
 }
 
+void PdfFile::writeCollected() {
+    addStream("/Type/ObjStm/N " + std::to_string(collectedCount_) + "/First " +
+                  std::to_string(collectedNumbers_.size()) + "/Filter/FlateDecode",
+              deflated(collectedNumbers_ + collected_));
+}
+
+void PdfFile::writeObjectPlaces() {
+    enum { Free, InFile, Collected };
+    std::string table;
+    const auto add = [&table](int kind, size_t place, int index) {
+        table += char(kind);
+        for (const int shift : {24, 16, 8, 0}) table += char(place >> shift);
+        for (const int shift : {8, 0}) table += char(index >> shift);
+    };
+    const size_t stream = objects_.size(), start = written_; // the collected objects came last
+    add(Free, 0, 0xFFFF);
+    for (const ObjectPlace& object : objects_)
+        object.collected ? add(Collected, stream, object.collected - 1) : add(InFile, object.offset, 0);
+    add(InFile, start, 0);
+    addStream("/Type/XRef/W[1 4 2]/Size " + std::to_string(stream + 2) + "/Root " + reference(catalogue) +
+                  "/Filter/FlateDecode",
+              deflated(table));
+    write("startxref\n" + std::to_string(start) + "\n%%EOF\n");
+}
+
 void PdfFile::finish() {
     if (pages_.empty()) return;
     std::string kids;
     for (const int page : pages_) kids += reference(page) + ' ';
-    writeObject(pageTree, "<< /Type /Pages /Count " + std::to_string(pages_.size()) + " /Kids [" + kids + "] >>");
-    writeObject(catalogue, "<< /Type /Catalog /Pages " + reference(pageTree) + " >>");
-    const size_t table = written_;
-    const std::string count = std::to_string(offsets_.size() + 1);
-    write("xref\n0 " + count + "\n0000000000 65535 f \n");
-    for (const size_t offset : offsets_) {
-        std::string digits = std::to_string(offset);
-        digits.insert(0, 10 - digits.size(), '0');
-        write(digits + " 00000 n \n");
-    }
-    write("trailer\n<< /Size " + count + " /Root " + reference(catalogue) + " >>\nstartxref\n" + std::to_string(table) +
-          "\n%%EOF\n");
+    collect(pageTree, "<</Type/Pages/Count " + std::to_string(pages_.size()) + "/Kids[" + kids + "]>>");
+    collect(catalogue, "<</Type/Catalog/Pages " + reference(pageTree) + ">>");
+    writeCollected();
+    writeObjectPlaces();
 }

@@ -28,9 +28,17 @@ private:
         int codePage, object;
     };
 
+    struct ObjectPlace {
+        size_t offset = 0; // in the file
+        int collected = 0; // or its place among the collected objects, from 1 on
+    };
+
     void write(std::string_view);
-    void writeObject(int number, std::string_view content);
-    int addObject(std::string_view content); // its number
+    void collect(int number, std::string_view content);
+    void writeCollected(); // as one stream
+    void writeObjectPlaces();
+    int newObject(); // its number
+    int addObject(std::string_view content);
     int addStream(std::string_view entries, std::string_view data);
     int addText(std::string_view);
     const CodePage& codePage(int number);
@@ -39,7 +47,9 @@ private:
 
     Write write_;
     size_t written_ = 0;
-    std::vector<size_t> offsets_; // of the objects from 1 on
+    std::vector<ObjectPlace> objects_; // from 1 on
+    std::string collected_, collectedNumbers_;
+    int collectedCount_ = 0;
     std::vector<int> pages_;
     std::vector<CodePage> codePages_;
     std::vector<Font> fonts_;

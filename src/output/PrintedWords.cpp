@@ -1,5 +1,7 @@
 #include "output/PrintedWords.h"
 
+#include "engine/PageGeometry.h"
+#include "format/CharacterWidths.h"
 #include "format/LineWalkers.h"
 #include "output/PagePrinting.h"
 #include "output/WordPlaces.h"
@@ -18,6 +20,7 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
             forEachOf(*apart, use);
             continue;
         }
+        if (word.gapBefore) useLeader(line, *word.gapBefore, use);
         word_.characters.clear();
         takeCharacters(word.firstChar, word.lastChar);
         if (!word.gapAfter) takeMarkers(line.lastChar + 1);
@@ -29,6 +32,24 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : pointsOf(block_.originY + line.baseline);
         use(word_);
     } while (moveToNextWord(line, word));
+}
+
+// Leaders stand like words of many dots, on the baseline of the word behind them or of the one before. Lines to write
+// on are rulings.
+void PrintedWords::useLeader(const PageLine& line, const WhiteMarkup& gap,
+                             const std::function<void(const PrintedWord&)>& use) {
+    if (!gap.leader[0] || gap.leader[0] == '_') return;
+    WordValues values = gap.word.box.bottom > 0 || !word_.values ? gap.word : *word_.values;
+    values.box.left = boxValueOf(block_.originX + gap.leaderLeft, Eng_Page().xDpi);
+    values.box.right = boxValueOf(block_.originX + gap.leaderRight, Eng_Page().xDpi);
+    values.confidence = -1;
+    const int count = Fa_GapInCharWidths(gap.leaderLeft, gap.leaderRight, true, line.formatFont);
+    word_.characters.assign(size_t(count), {gap.leader[0], 0});
+    word_.values = &values;
+    word_.endsLine = false;
+    word_.baseline = pointsOf(block_.originY + line.baseline);
+    use(word_);
+    word_.values = nullptr;
 }
 
 void PrintedWords::takeCharacters(int first, int last) {

@@ -23,10 +23,11 @@ class PrintedWords {
 public:
     explicit PrintedWords(const TextBlockRecord&);
 
-    // Lines come in their order.
+    // Lines come in their order. A leader is a word, too.
     void forEachOf(PageLine&, const std::function<void(const PrintedWord&)>& use);
 
 private:
+    void useLeader(const PageLine&, const WhiteMarkup&, const std::function<void(const PrintedWord&)>& use);
     void takeCharacters(int first, int last);
     void takeMarkers(int charIndex);
     void takeFont(int charIndex);

@@ -96,6 +96,25 @@ TEST_F(PrintedDocuments, HoldTheWordsInPdf) {
     }
 }
 
+TEST_F(PrintedDocuments, HoldTheDotsOfContents) {
+    MadeUpWords contents;
+    contents.startLine(addZone({{.left = 50, .top = 400, .right = 590, .bottom = 500}}), 480);
+    contents.addWord("Trade", 100);
+    contents.addLeader('.', 230, 400);
+    contents.addWord("17", 420);
+    emitPageRecords(contents);
+    ASSERT_EQ(D_PreparePageText(), Result::Ok);
+    Eng_SetParam(Param::PdfMode, PdfMode::InvisibleText);
+    std::string document;
+    PdfFile file([&](std::string_view piece) { document += piece; });
+    file.addPage(image, written(OutputFormat::Pdf), hostara::CodePage::Western);
+    file.finish();
+    Eng_SetParam(Param::ZonePictures, 1);
+    Eng_SetParam(Param::FitWords, 1);
+    for (const std::string& text : {readBack(document), readBack(written(OutputFormat::PostScript))})
+        EXPECT_TRUE(text.find("Trade....") != text.npos && text.ends_with("..17")) << text;
+}
+
 TEST_F(PrintedDocuments, HoldLettersOfOtherScripts) {
     std::string document;
     PdfFile file([&](std::string_view piece) { document += piece; });

@@ -24,9 +24,13 @@ public:
 private:
     void writeWord(const PrintedWord&);
     void moveTo(double left, double up); // points
+    void startRun();
+    void endRun();
     void chooseFont(const FontTableEntry&);
-    void writeCharacters(const PrintedWord&, double width);
-    void stretch(double percent);
+    void stretchTo(const PrintedWord&, double width);
+    void writeCharacters(const PrintedWord&);
+    int thousandthsOf(uint8_t code) const; // of the font's size
+    double pointsInRun(int thousandths) const { return thousandths * fontSize_ * stretch_ / 1e5; }
     bool isInvisible() const { return settings_.mode == PdfMode::InvisibleText; }
     uint8_t shownCode(uint8_t) const;
     bool isShownAsPicture(const WordValues&) const;
@@ -36,4 +40,6 @@ private:
     size_t font_ = standardFonts.size();
     int fontSize_ = 0, x_ = 0, y_ = 0; // tenths of a point
     double stretch_ = 100;             // percent
+    double pen_ = 0;                   // behind the last character, in points
+    bool isInRun_ = false;             // of words that follow each other in one operator
 };

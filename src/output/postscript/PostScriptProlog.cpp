@@ -21,9 +21,10 @@ constexpr std::string_view procedures = R"(%!PS-Adobe-3.0
     gsave
     stretch 1 scale
     box stretch div ink sub word length 1 sub 1 max div 0 word ashow
-    grestore
+    grestore box 0 rmoveto
   }
   ifelse
+  ( ) show
 } bind def
 
 % right bottom: a page that needs so much hangs from the top of the paper, and is made smaller when it reaches into the
