@@ -1,7 +1,9 @@
 #include "bridge/PrintRestoration.h"
 
 #include "bridge/ImageDoubling.h"
+#include "bridge/Progress.h"
 #include "bridge/RestorationWeights.h"
+#include "engine/Interaction.h"
 #include "imaging/PixelWords.h"
 
 #include <algorithm>
@@ -169,7 +171,9 @@ BitImage restoredPrint(const BitImage& image) {
             *byte = uint8_t((*byte & ~(3 << shift)) | pair << shift);
     };
     const RoughTiles rough(rows, image.width, image.height);
-    for (int y = 0; y < image.height; ++y)
+    constexpr int rowsBetweenReports = 64;
+    for (int y = 0; y < image.height && !hostWantsStop(); ++y) {
+        if (y % rowsBetweenReports == 0) Eng_Interact(Interaction::Progress);
         for (int word = 0; word < wordsForPixels(image.width); ++word) {
             if (!rough.has(word, y)) continue;
             const uint64_t onPage = firstPixels(std::min(image.width - word * pixelsPerWord, pixelsPerWord));
@@ -179,6 +183,7 @@ BitImage restoredPrint(const BitImage& image) {
                 left &= ~(uint64_t(1) << 63 >> bit);
             }
         }
+    }
     return large;
 }
 

@@ -281,7 +281,7 @@ int main(int count, char** arguments) {
         return !asksForHelp;
     }
     // Images of pages come and go: each would be mapped and cleared anew.
-    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         recognise(readOptions(count, arguments));
