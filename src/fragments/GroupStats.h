@@ -8,6 +8,7 @@ struct GroupStats {
     bool valid;
     int boxTopRow, boxBottomRow, baseRow, bodyHeight, medianHeight;
     int thinStroke, strokeWidth, fullStroke; // fullStroke: a pixel above the usual width, where some are wider
+    bool isRowOfSigns;                       // dashes or equal signs: lower than any text, but read
     float skew;                              // degrees
 };
 

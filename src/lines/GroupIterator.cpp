@@ -40,6 +40,7 @@ void enterNextRegion(GroupIterator& iterator) {
 }
 
 bool isNoise(const FragmentGroupRecord& line) {
+    if (line.stats.isRowOfSigns) return false;
     std::vector<Box> pieces;
     for (const auto& fragment : line.main) pieces.push_back(fragment->box);
     return looksLikeNoise(pieces);

@@ -268,6 +268,13 @@ void Ln_CutWords(TextLine& line, const LetterGrid& neighbour) {
     const int space = Ln_ComputeMetrics(line.firstWord, line.lastWord, line.metrics);
     WordChunk* word = mergeLineWords(line);
     if (!word->fragments) return;
+    if (line.groupStats.isRowOfSigns) {
+        // The white between dashes is as wide as they are, and none of them is too tall.
+        line.metrics.charHeight = std::max(line.metrics.charHeight, Box_Height(word->fragments->box));
+        const TypedPlaces none({}, nullptr, 0);
+        Cutter(line, std::max(space, 2 * line.metrics.charWidth), line.metrics.charHeight, none).run(word, {});
+        return;
+    }
     const LeaderRun leader = Wc_FindLeaderRun(word->fragments);
 
     LineMetrics& metrics = line.metrics;

@@ -34,7 +34,7 @@ void noteDelivery(const TextLine& line) {
 void dropFlatLines() {
     for (TextLine* line = feed().rawLines; line;) {
         TextLine* next = line->next;
-        if (line->box.bottom - line->box.top < pageLimits().smallestTextHeight) {
+        if (line->box.bottom - line->box.top < pageLimits().smallestTextHeight && !line->groupStats.isRowOfSigns) {
             Ln_UnlinkRawLine(line);
             Ln_FreeLineWithWords(line);
         }

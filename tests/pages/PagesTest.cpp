@@ -231,15 +231,22 @@ TEST_F(Pages, EverydayPrintIsRead) {
     int characters = 0, faults = 0;
     for (const char* font : fonts) {
         const PrintedPage printed = printPage(lines, {.font = font});
-        // The row of signs may be left out, but does no harm to the lines beside it.
-        const auto withoutRow = [](const std::string& text) {
-            return fromUtf8(oneBlankEach(std::regex_replace(text, std::regex("=+"), "")));
-        };
-        faults += textDistance(withoutRow(printed.text), withoutRow(toUtf8(read(*englishPage(printed.image)).text)));
-        characters += int(withoutRow(printed.text).size());
+        faults += faultsIn(printed, *englishPage(printed.image));
+        characters += int(fromUtf8(printed.text).size());
     }
     std::printf("%6.2f %%  everyday print\n", 100.0 - 100.0 * faults / characters);
     EXPECT_LE(faults * 200, characters);
+}
+
+TEST_F(Pages, RowsOfSignsAreRead) {
+    constexpr const char* lines = "Total\n==========\n12.50\n----------\nThe harbour dues were paid.\n"
+                                  "------------------------\nAll the ferries landed.\n";
+    int faults = 0;
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage(lines, {.font = font});
+        faults += faultsIn(printed, *englishPage(printed.image));
+    }
+    EXPECT_LE(faults, 5);
 }
 
 TEST_F(Pages, ContentsWithLeadersAreRead) {

@@ -104,6 +104,8 @@ void Dk_AssignAccents(DKDecomposer& zone, bool amongSpecks) {
                 for (auto place = holder->begin(); place != holder->end();)
                     place = isAccent(**place) ? moveFragment(*holder, place, line.main) : std::next(place);
             Frag_SortListByLeft(line.main);
+        } else if (above) {
+            Dk_MakeRowOfSigns(zone, *above, line, letters.bottom - letters.top + 1, isBetweenLines);
         }
         above = &line;
         baseAbove = letters.bottom;

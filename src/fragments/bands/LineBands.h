@@ -5,6 +5,8 @@
 #include "fragments/DKDecomposer.h"
 #include "fragments/bands/DeskewedRows.h"
 
+#include <functional>
+
 inline RowRange claimRows(const FragmentGroupRecord& band) { return {band.claimTop, band.claimBottom}; }
 
 // Gives every fragment of the list that is tall enough for a letter to the first band that claims most of its rows.
@@ -15,8 +17,14 @@ void Dk_SetBandExtents(DKDecomposer&);
 
 void Dk_MergeSmallBands(DKDecomposer&);                 // rows of accents and dots go to the line that they belong to
 void Dk_AssignAccents(DKDecomposer&, bool amongSpecks); // gives them to their letters, wherever they lie
-void Dk_RefineBands(DKDecomposer&);                     // hands out the short fragments
-void Dk_AssignSmallFragments(DKDecomposer&);            // hands out the long strokes
+
+// Dashes or equal signs that were typed in a row between two lines become a line of their own. The test tells what lies
+// between the lines.
+void Dk_MakeRowOfSigns(DKDecomposer&, FragmentGroupRecord& above, const FragmentGroupRecord& below, int letterHeight,
+                       const std::function<bool(const FragmentRecord&)>& isBetween);
+
+void Dk_RefineBands(DKDecomposer&);          // hands out the short fragments
+void Dk_AssignSmallFragments(DKDecomposer&); // hands out the long strokes
 
 inline int longerSide(const Box& box) { return std::max(Box_Height(box), Box_Width(box)); }
 

@@ -191,7 +191,8 @@ void readAgain(WordChunk*& word, Visit visit) {
 }
 
 void Sc_ChunkWord(WordChunk*& word, Visit visit) {
-    if (word->passFlags & Pass::KeepChunks) {
+    const bool isRowOfSigns = word->line && word->line->groupStats.isRowOfSigns;
+    if (word->passFlags & Pass::KeepChunks || (isRowOfSigns && visit != Visit::First)) {
         word->passFlags |= Pass::Chunked;
         return;
     }

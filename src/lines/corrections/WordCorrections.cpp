@@ -82,5 +82,6 @@ void Wd_PassWordCorrections(WordChunk*& word, Visit visit) {
     if (word->passFlags & Pass::DropCapital) Wd_CheckSplitWordJoin(*word, visit);
     if (!(word->passFlags & (Pass::DropCapital | Pass::JoinedToCapital))) Wd_JoinHyphenatedWord(*word, visit);
     constexpr uint32_t isText = Pass::InLexicon | Pass::FirstReading | Pass::DropCapital | Pass::JoinedToCapital;
-    if (!(word->passFlags & isText) && Wd_IsNoiseWord(*word, visit)) Wd_MarkNoiseWord(*word);
+    if (!(word->passFlags & isText) && !word->line->groupStats.isRowOfSigns && Wd_IsNoiseWord(*word, visit))
+        Wd_MarkNoiseWord(*word);
 }

@@ -16,11 +16,13 @@ bool isDirty(const FragmentGroupList& groups) {
     constexpr size_t fewest = 60, mostSmall = 50; // in 100: clean print has 5, worn print up to 27
     std::vector<std::pair<int, int>> pieces;      // height, ink
     int64_t ink = 0;
-    for (const FragmentGroupRecord& line : groups.records)
+    for (const FragmentGroupRecord& line : groups.records) {
+        if (line.stats.isRowOfSigns) continue;
         for (const auto& fragment : line.main) {
             pieces.emplace_back(Box_Height(fragment->box), fragment->ink);
             ink += fragment->ink;
         }
+    }
     std::ranges::sort(pieces);
     int64_t below = 0;
     size_t middle = 0;

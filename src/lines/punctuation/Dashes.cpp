@@ -6,6 +6,7 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
+#include "text/TextLine.h"
 
 namespace {
 
@@ -28,6 +29,7 @@ SChunk* hyphenAfterLetters(const WordChunk& word) {
 
 void Ln_MergeDashes(WordChunk& word, int dashWidth) {
     if (!Lang_CharIsEnabled(Sign::Dash)) return;
+    if (word.line && word.line->groupStats.isRowOfSigns) return; // no letters beside them tell how wide a dash is
     SChunk* earlier = nullptr;
     for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
         if (!chunk->guesses || chunk->guesses->name[0] != '-') continue;

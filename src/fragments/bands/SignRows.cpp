@@ -1,0 +1,64 @@
+#include "fragments/bands/LineBands.h"
+
+#include <limits>
+
+namespace {
+
+using FragmentTest = std::function<bool(const FragmentRecord&)>;
+
+struct Dashes {
+    std::vector<Box> boxes;
+    RowRange rows{std::numeric_limits<int>::max(), 0};
+
+    void add(const FragmentRecord& dash) {
+        const RowRange own = deskewedRows(dash);
+        boxes.push_back(dash.box);
+        rows = {std::min(rows.top, own.top), std::max(rows.bottom, own.bottom)};
+    }
+};
+
+// Typed hyphens have more white between them than the dashes of a ruling, and there are fewer. The dashes of equal
+// signs are piled up.
+bool areTyped(Dashes& dashes, int letterHeight) {
+    constexpr size_t fewest = 8, mostInLine = 132;
+    std::vector<Box>& boxes = dashes.boxes;
+    if (boxes.size() < fewest || dashes.rows.bottom - dashes.rows.top >= letterHeight) return false;
+    std::ranges::sort(boxes, {}, &Box::left);
+    size_t piled = 0;
+    int white = 0, black = 0;
+    for (size_t i = 1; i < boxes.size(); ++i) {
+        const int gap = boxes[i].left - boxes[i - 1].right - 1;
+        piled += gap < 0;
+        white += std::max(gap, 0);
+        black += Box_Width(boxes[i]);
+    }
+    return 5 * piled >= 2 * boxes.size() || (boxes.size() <= mostInLine && 5 * white >= black);
+}
+
+}
+
+void Dk_MakeRowOfSigns(DKDecomposer& zone, FragmentGroupRecord& above, const FragmentGroupRecord& below,
+                       int letterHeight, const FragmentTest& isBetween) {
+    const auto isDash = [&](const FragmentRecord& fragment) {
+        const int width = Box_Width(fragment.box);
+        return width >= 2 * Box_Height(fragment.box) && 2 * width <= 3 * letterHeight && isBetween(fragment);
+    };
+    Dashes dashes;
+    for (const OCR::FragmentList* holder : {&zone.mainList, &above.main})
+        for (const auto& fragment : *holder)
+            if (isDash(*fragment)) dashes.add(*fragment);
+    if (!areTyped(dashes, letterHeight)) return;
+
+    auto& lines = zone.groups.records;
+    FragmentGroupRecord& row = *lines.emplace(std::ranges::find(lines, &below, [](const auto& line) { return &line; }));
+    for (OCR::FragmentList* holder : {&zone.mainList, &above.main})
+        for (auto place = holder->begin(); place != holder->end();)
+            place = isDash(**place) ? moveFragment(*holder, place, row.main) : std::next(place);
+    Frag_SortListByLeft(row.main);
+    const Box box = row.main.getBoundingBox();
+    row.claimTop = row.bandStart = row.topRow = dashes.rows.top;
+    row.claimBottom = row.bandEnd = row.bottomRow = dashes.rows.bottom;
+    row.left = box.left;
+    row.right = box.right;
+    row.stats.isRowOfSigns = true;
+}
