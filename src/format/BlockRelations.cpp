@@ -167,14 +167,6 @@ bool isSingleLine(const BlockEntry& entry) {
            !(entry.line->formatFlags & FormatFlag::Labelled);
 }
 
-void leaveParagraph(PpdRecord& paragraph) {
-    if (--paragraph.uses > 0) return;
-    if (paragraph.isKept)
-        Fa_UnchainPpd(paragraph);
-    else
-        Fa_FreePpd(paragraph);
-}
-
 // A label is one only when the paragraph, or another of its kind, has lines that stand behind it.
 void checkLabel(BlockEntry& entry) {
     PageLine& line = *entry.line;

@@ -6,6 +6,7 @@
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/GapMarks.h"
+#include "format/LabelledParagraphs.h"
 #include "format/LineGroups.h"
 #include "format/LinePositions.h"
 #include "format/LineWalkers.h"
@@ -152,6 +153,7 @@ void Fa_ParagraphStep(TextBlockRecord& block) {
     Fa_BlockAlignment(block);
     Fa_SampleReferenceGaps(block);
     Fa_ShareParagraphStyles(block);
+    Fa_CheckTabSets(block);
 }
 
 } // namespace

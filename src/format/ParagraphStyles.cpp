@@ -181,6 +181,14 @@ void Fa_UnchainPpd(PpdRecord& paragraph) {
     Fa_FreePpd(paragraph);
 }
 
+void leaveParagraph(PpdRecord& paragraph) {
+    if (--paragraph.uses > 0) return;
+    if (paragraph.isKept)
+        Fa_UnchainPpd(paragraph);
+    else
+        Fa_FreePpd(paragraph);
+}
+
 void Fa_FreePpd(PpdRecord& paragraph) { dropSlots(paragraph); }
 void Fa_FreePpdList() { kept = {}; }
 

@@ -25,8 +25,9 @@ void Fa_MergePpdAndFree(PpdRecord& from, PpdRecord& into);
 
 PpdRecord* keptParagraphs(); // the first of the chain
 void Fa_KeepPpd(PpdRecord&);
-void keepKnownPpd(PpdRecord&);  // with the id that it has, its averages shared already
-void Fa_UnchainPpd(PpdRecord&); // and frees it
+void keepKnownPpd(PpdRecord&);   // with the id that it has, its averages shared already
+void Fa_UnchainPpd(PpdRecord&);  // and frees it
+void leaveParagraph(PpdRecord&); // the last user frees it
 void Fa_FreePpd(PpdRecord&);
 void Fa_FreePpdList();
 

@@ -13,6 +13,14 @@
 #include <algorithm>
 #include <cstdlib>
 
+void dissolve(TabSetArray& array, size_t index) {
+    TabSet& set = *array.sets[index];
+    forLinesOf(set, [](PageLine& line) { line.formatFlags &= ~uint32_t(FormatFlag::NotText); });
+    if (ReltRecord* table = Fa_RemoveTabSetFromRelation(set)) Fa_SplitRelation(*table);
+    leaveTabDescription(set);
+    Fa_RemoveTabSet(&array, int(index));
+}
+
 namespace {
 
 void markLines(const TabSetArray& array) {
@@ -46,13 +54,6 @@ bool Fa_IsCentredWithoutWideGaps(const PageLine& line) {
     const WhiteMarkup* gap = line.markup.first;
     while (gap && Fa_ScaleToUnit(gap->gapRight - gap->gapLeft, line.formatFont) < wideGap) gap = gap->next;
     return !gap;
-}
-
-void dissolve(TabSetArray& array, size_t index) {
-    TabSet& set = *array.sets[index];
-    forLinesOf(set, [](PageLine& line) { line.formatFlags &= ~uint32_t(FormatFlag::NotText); });
-    if (ReltRecord* table = Fa_RemoveTabSetFromRelation(set)) Fa_SplitRelation(*table);
-    Fa_RemoveTabSet(&array, int(index));
 }
 
 template<class Test> void dissolveWhere(TabSetArray& array, Test isNone) {

@@ -6,3 +6,5 @@
 
 // Ends sets that are none. The lines of those that stay are marked NotText.
 void Fa_VerifyTabSets(TabSetArray&);
+
+void dissolve(TabSetArray&, size_t index); // the lines of that set become text again

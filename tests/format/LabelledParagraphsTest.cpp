@@ -1,0 +1,52 @@
+#include "LinesOfText.h"
+#include "format/FormatRecords.h"
+#include "format/LineWalkers.h"
+
+namespace {
+
+// For each paragraph its first line, and where the text behind its label begins
+using Labels = std::vector<std::pair<int, int>>;
+constexpr int none = -1;
+
+class LabelledParagraphs : public LinesOfText {
+protected:
+    static Labels labelsOf(const TextBlockRecord& block) {
+        Labels labels;
+        for (const BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
+            const WhiteMarkup* gap = entry->line->referenceGap;
+            labels.emplace_back(entry->line->index, gap ? columnAt(block, gap->gapRight) : none);
+        }
+        return labels;
+    }
+};
+
+}
+
+TEST_F(LabelledParagraphs, ShortOnesJoinTheList) {
+    const TextBlockRecord& block = blockOf({
+        "who came:  the teacher and the student of that town and",
+        "           all others from the village near the river",
+        "           who had heard of it",
+        "",
+        "who left:  nobody in the house",
+        "",
+        "who knew:  the teacher had known of it for a year and a",
+        "           day but had not said a word to anyone there",
+    });
+    EXPECT_EQ(labelsOf(block), (Labels{{0, 11}, {3, 11}, {4, 11}}));
+}
+
+TEST_F(LabelledParagraphs, ALoneItemBetweenOthersIsNoTable) {
+    const TextBlockRecord& block = blockOf({
+        "8       the teacher and the student of that town and of",
+        "        all others from the village near the river",
+        "        who had heard of it",
+        "",
+        "10      was in the house",
+        "",
+        "11      the teacher had known of it for a year and a day",
+        "        but had not said a word to anyone there",
+    });
+    EXPECT_FALSE(block.tabSets);
+    EXPECT_EQ(labelsOf(block), (Labels{{0, 8}, {3, 8}, {4, 8}}));
+}
