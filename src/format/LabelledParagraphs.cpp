@@ -107,6 +107,9 @@ bool addIfNear(int value, PpdRecord& paragraph, int slot) {
 
 bool addLine(PageLine& line, const TabSet& set, PpdRecord& paragraph) {
     if (!hasLabel(line, set)) return addIfNear(line.left, paragraph, Measure::OtherLeft);
+    // Cells of a table may stand where the text of a list does, but hold less.
+    constexpr int fewWords = 4;
+    if (textIn(set.entries[1], line).words < fewWords) return false;
     SpanCursor text{};
     Fa_LineSpanCursor(set.entries[1], line, text);
     if (isEmpty(text)) return false;

@@ -50,3 +50,19 @@ TEST_F(LabelledParagraphs, ALoneItemBetweenOthersIsNoTable) {
     EXPECT_FALSE(block.tabSets);
     EXPECT_EQ(labelsOf(block), (Labels{{0, 8}, {3, 8}, {4, 8}}));
 }
+
+TEST_F(LabelledParagraphs, PricesBelowAListAreATable) {
+    const TextBlockRecord& block = blockOf({
+        "Bread     is what the teacher and the student had and",
+        "          what all others in the village wanted",
+        "Coal      had come by the river for a year and a day",
+        "          but nobody had said a word to anyone there",
+        "",
+        "Bread     12.50",
+        "Coal       8.25",
+        "Meat      14.75",
+        "Milk       3.10",
+    });
+    ASSERT_TRUE(block.tabSets);
+    EXPECT_EQ(block.tabSets->sets.size(), 1u);
+}
