@@ -280,7 +280,7 @@ std::vector<std::vector<Learnt>> learnPages(int pages, const std::vector<FontEnt
 int run(int count, char** arguments) {
     std::string fontList;
     std::vector<std::string> words;
-    int pages = 1500;
+    int pages = 3000;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
         if (argument == "--fonts" && i + 1 < count) {
@@ -315,7 +315,7 @@ int run(int count, char** arguments) {
             else
                 examples.add(one.features, one.code);
         }
-    Network network = trainNetwork(examples, {.hidden = 160, .outputs = noLetter + 1, .passes = 9});
+    Network network = trainNetwork(examples, {.hidden = 160, .outputs = noLetter + 1, .passes = 12});
     report(network, trial);
     std::cout << sourceOf(network, "Made by \"train_placed_letters\".");
     return 0;
