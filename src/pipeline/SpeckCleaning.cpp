@@ -34,6 +34,24 @@ Bitmap topRows(const Bitmap& image, int rows) {
     return Bm_NewFromRows(image.width, std::min(rows, image.height), {}, image.row(0), image.bytesPerRow);
 }
 
+Bitmap viewOfRows(const Bitmap& image, int first, int end) {
+    return Bm_NewBandView(image, image.margins.top + first, end - first);
+}
+
+// A large page would need several images of its size. Each band sees enough rows around it to tell a speck from the end
+// of something larger. What a band leaves of a speck across its edge is still one for the next band.
+void removeSpecksInBands(Bitmap& page, const PassSettings& settings) {
+    constexpr int bandRows = 128; // the images of a band stay in the heap, and nearly in the cache
+    const int rowsAround = Eng_Page().yDpi / 50 + settings.speckElement->height + 1;
+    for (int first = 0; first < page.height; first += bandRows) {
+        const int end = std::min(first + bandRows, page.height);
+        const int top = std::max(first - rowsAround, 0), bottom = std::min(end + rowsAround, page.height);
+        const Bitmap specks = specksOf(viewOfRows(page, top, bottom), Bitmap(), settings);
+        Bitmap band = viewOfRows(page, first, end);
+        remove(band, viewOfRows(specks, first - top, end - top));
+    }
+}
+
 // The top of the page decides.
 bool isSpeckled(const Bitmap& page, const ReducedPage& reduced, const PassSettings& settings) {
     constexpr int sampledRows = 512, rowsBelow = 32; // letters that the sample cuts through are seen whole
@@ -50,8 +68,9 @@ bool isSpeckled(const Bitmap& page, const ReducedPage& reduced, const PassSettin
 
 bool Pg_CleanSpeckles(Bitmap& page, const ReducedPage& reduced, const PassSettings& settings) {
     if (!settings.speckElement || (!settings.isStrong && !isSpeckled(page, reduced, settings))) return false;
-    const Bitmap pictures =
-        settings.keepsPictureSpecks ? Pg_SegmentPageMasks(reduced.dense, reduced.printed, settings, true) : Bitmap();
-    remove(page, specksOf(page, pictures, settings));
+    if (settings.keepsPictureSpecks)
+        remove(page, specksOf(page, Pg_SegmentPageMasks(reduced.dense, reduced.printed, settings, true), settings));
+    else
+        removeSpecksInBands(page, settings);
     return true;
 }
