@@ -56,18 +56,30 @@ void halve(IpState& state, const ImageRows& destination, const ImageRows& source
     }
 }
 
-}
-
-int Ip_Reduce(IpState& state, const ImageRows& destination, const ImageRows& source, std::span<const int> levels) {
-    if (levels.empty()) return IpResult::BadArgument;
-    if (levels.size() == 1) {
-        halve(state, destination, source, levels[0]);
-        return IpResult::Done;
-    }
+void reduce(IpState& state, const ImageRows& destination, const ImageRows& source, std::span<const int> levels) {
+    if (levels.size() == 1) return halve(state, destination, source, levels[0]);
     int factor = 1 << (levels.size() - 1), width = destination.width * factor, height = destination.height * factor;
     ptrdiff_t bytesPerRow = bytesForPixels(width);
     IpBuffer<uint8_t> rows(state, bytesPerRow * height);
     ImageRows halved{rows.data(), bytesPerRow, width, height};
     halve(state, halved, source, levels[0]);
-    return Ip_Reduce(state, destination, halved, levels.subspan(1));
+    reduce(state, destination, halved, levels.subspan(1));
+}
+
+ImageRows rowsFrom(const ImageRows& image, int first, int count) {
+    return {image.first + first * image.bytesPerRow, image.bytesPerRow, image.width, count};
+}
+
+}
+
+// In bands, so that what lies between two halvings stays small.
+int Ip_Reduce(IpState& state, const ImageRows& destination, const ImageRows& source, std::span<const int> levels) {
+    if (levels.empty()) return IpResult::BadArgument;
+    constexpr int bandRows = 32;
+    for (int y = 0; y < destination.height; y += bandRows) {
+        const int sourceRow = std::min(y << levels.size(), source.height);
+        reduce(state, rowsFrom(destination, y, std::min(bandRows, destination.height - y)),
+               rowsFrom(source, sourceRow, source.height - sourceRow), levels);
+    }
+    return IpResult::Done;
 }
