@@ -91,6 +91,7 @@ public:
         std::vector<Outlines> tiles(isRough.size());
         for (int y = 0; y < height; ++y)
             for (int word = 0; word < across; ++word) tiles[at(word, y)] += outlinesOf(rows, y, word);
+        if (isNoise(tiles, width, height)) return;
         for (int y = 0; y < down; ++y)
             for (int x = 0; x < across; ++x) {
                 Outlines around;
@@ -108,6 +109,13 @@ public:
 private:
     static constexpr int tileRows = 4; // by one word
     size_t at(int word, int y) const { return size_t(y / tileRows * across + word); }
+
+    // Even dense grey print leaves most of the page white.
+    static bool isNoise(const std::vector<Outlines>& tiles, int width, int height) {
+        int64_t length = 0;
+        for (const Outlines& tile : tiles) length += tile.length;
+        return 2 * length > int64_t(width) * height;
+    }
 
     int across, down;
     std::vector<uint8_t> isRough;
