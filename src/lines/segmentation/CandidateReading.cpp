@@ -80,6 +80,12 @@ void applyZones(const Lattice& lattice, SChunk& chunk) {
     chunk.next = next;
 }
 
+// White on both sides and a clear reading: its neighbours can't tell more.
+bool isSureWithoutCuts(const Candidate& candidate) {
+    constexpr int clear = 850;
+    return !candidate.start->crossesInk() && !candidate.end->crossesInk() && bestScore(*candidate.chunk) >= clear;
+}
+
 }
 
 bool Wc_CropToInk(SChunk& chunk) {
@@ -135,7 +141,7 @@ int Wc_ClassifyCandidate(Lattice& lattice, Candidate& candidate, Visit visit) {
     if (mustCut || !candidate.chances) candidate.chances = Wc_JudgeInPlace(lattice, candidate);
     if (mustCut && candidate.chances && candidate.chances->back() > surelyNoLetter) return 0;
     classify(lattice, chunk, visit);
-    if (candidate.chances) Wc_WeighInPlace(*candidate.chances, chunk);
+    if (candidate.chances && !isSureWithoutCuts(candidate)) Wc_WeighInPlace(*candidate.chances, chunk);
     Wc_CheckCutReadings(lattice, candidate);
     const int score = bestScore(chunk);
     if (lattice.hasZones && score > 0) applyZones(lattice, chunk);
