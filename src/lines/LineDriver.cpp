@@ -66,7 +66,10 @@ void placeWord(WordChunk* word) {
         return;
     }
     if (!(word->wordFlags & Word::Leader)) Wc_BoxFromSChunks(word);
-    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Any);
+    TextLine* line = word->line;
+    if (!line || !line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Any);
+    // A finished word may have moved to another line, but is never joined there.
+    if (line && !line->firstWord) Ln_FreeLine(line);
     if (!(word->line->flags & LineFlag::Filed)) fileLine(*word->line);
     Wc_ReleaseImages(word);
 }

@@ -5,6 +5,7 @@
 #include "imaging/rects/BoxUnion.h"
 #include "lines/LineMeasures.h"
 #include "lines/RegionLines.h"
+#include "lines/finder/WordPlacement.h"
 
 #include <utility>
 
@@ -67,7 +68,12 @@ void giveEstimate(TextLine& line, Estimate* found) {
 
 } // namespace
 
-bool Ln_EnsureLineData(WordChunk* word, ReferenceNeed need) {
+bool Ln_EnsureLineData(WordChunk*& word, ReferenceNeed need) {
+    if (word->line && (word->line->flags & (LineFlag::FoundBySizes | LineFlag::Filed)) == LineFlag::FoundBySizes) {
+        const Placement placement = Ln_PlaceAmongLines(word);
+        if (placement == Placement::InLine) return true;
+        if (placement == Placement::Undecided && need == ReferenceNeed::Sure) return false;
+    }
     if (word->wordFlags & Word::TallInitial) {
         word->passFlags &= ~Pass::CorrectionsDone;
         word->passFlags |= Pass::DropCapital;

@@ -93,6 +93,7 @@ bool borrowNeighbourZones(const WordChunk& word, LineZones& zones) {
 
 void Ln_ZonePass(WordChunk*& word, Visit visit) {
     if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Sure);
+    if (!word) return;
     if (word->passFlags & Pass::DropCapital) {
         word->passFlags |= Pass::ZonesDone;
         settleDropCapital(*word);

@@ -121,6 +121,7 @@ void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupSta
     word->line = line;
     if (stats) line->groupStats = *stats;
     if (whole) line->flags = LineFlag::WholeGroup;
+    if (!stats) line->flags |= LineFlag::FoundBySizes;
     Ln_CutWords(*line, feed().grid);
     if (line->metrics.grid) feed().grid = line->metrics.grid;
     Ln_AdoptWords(line);

@@ -13,7 +13,7 @@ struct Estimate;
 struct WordChunk;
 
 namespace LineFlag {
-enum { Voted = 0x1, WholeGroup = 0x2, Filed = 0x4 };
+enum { Voted = 0x1, WholeGroup = 0x2, Filed = 0x4, FoundBySizes = 0x8 };
 }
 
 // Whether all letters stand at equal distances (LineMetrics::pitchClass).

@@ -14,19 +14,6 @@ RecordPool<WordChunk> words;
 constexpr int wordsPerBlock = 80;
 constexpr int chunkCountLimit = 101;
 
-void unlinkFromLine(WordChunk* word) {
-    TextLine* line = word->line;
-    if (word->prev)
-        word->prev->next = word->next;
-    else if (line && line->firstWord == word)
-        line->firstWord = word->next;
-    if (word->next)
-        word->next->prev = word->prev;
-    else if (line && line->lastWord == word)
-        line->lastWord = word->prev;
-    word->prev = word->next = nullptr;
-}
-
 void destroyFragments(WordChunk* word) {
     while (ScanFragment* fragment = word->fragments) {
         word->fragments = fragment->next;
@@ -120,10 +107,23 @@ WordChunk* Wc_New(ScanFragment* fragments) {
     return word;
 }
 
+void Wc_LeaveLine(WordChunk* word) {
+    TextLine* line = word->line;
+    if (word->prev)
+        word->prev->next = word->next;
+    else if (line && line->firstWord == word)
+        line->firstWord = word->next;
+    if (word->next)
+        word->next->prev = word->prev;
+    else if (line && line->lastWord == word)
+        line->lastWord = word->prev;
+    word->prev = word->next = nullptr;
+}
+
 void Wc_Destroy(WordChunk* word) {
     Wc_ForgetCurrent(word);
     Wd_UnlinkPending(word);
-    unlinkFromLine(word);
+    Wc_LeaveLine(word);
     destroyFragments(word);
     destroyChunks(word);
     words.give(word);

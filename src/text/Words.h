@@ -15,6 +15,9 @@ WordChunk* Wc_New(ScanFragment* fragments);
 // Takes the word out of its line, the feed and the pending words, and frees it with all that it owns.
 void Wc_Destroy(WordChunk*);
 
+// Takes the word out of its line's list.
+void Wc_LeaveLine(WordChunk*);
+
 // null for no word
 SChunk* Wc_FirstSChunk(const WordChunk*);
 // Counts no further than 101.

@@ -67,7 +67,7 @@ void Wd_CheckSplitWordJoin(WordChunk& word, Visit visit) {
 
 void Wd_PassWordCorrections(WordChunk*& word, Visit visit) {
     if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Any);
-    if (!word->schunks || !word->line || word->line->lastWord->passFlags & Pass::Fresh) return;
+    if (!word || !word->schunks || !word->line || word->line->lastWord->passFlags & Pass::Fresh) return;
     word->passFlags |= Pass::CorrectionsDone;
     if (word->wordFlags & Word::Leader) return;
 

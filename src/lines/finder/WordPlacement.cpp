@@ -1,0 +1,166 @@
+#include "lines/finder/WordPlacement.h"
+
+#include "classify/referencelines/ReferenceLines.h"
+#include "engine/RegionObject.h"
+#include "imaging/rects/BoxSize.h"
+#include "lines/LineMeasures.h"
+#include "lines/Lines.h"
+#include "lines/RegionLines.h"
+#include "lines/finder/LineMembership.h"
+#include "text/PendingWords.h"
+#include "text/Ranges.h"
+#include "text/Words.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+#include <vector>
+
+namespace {
+
+struct LineCandidate {
+    TextLine* line;
+    int score;
+};
+using Candidates = std::vector<LineCandidate>; // the best first
+
+int lineHeight(const TextLine& line) { return line.estimate ? Est_LineHeight(*line.estimate) : 0; }
+
+bool overlapAcross(const WordChunk& a, const WordChunk& b) {
+    return a.box.right > b.box.left && b.box.right > a.box.left;
+}
+
+// Whether its words are text: known ones, numbers, or many.
+bool Ln_IsEstablishedLine(const TextLine& line) {
+    int count = 0;
+    for (const WordChunk& word : wordsOf(line))
+        if (++count > 3 || word.passFlags & (Pass::InLexicon | Pass::Numeric)) return true;
+    return false;
+}
+
+Candidates findCandidates(const WordChunk& word) {
+    Candidates found;
+    const RegionObject* region = Obj_At(word.region);
+    for (TextLine* line = region ? region->firstLine : nullptr; line; line = line->next) {
+        const int score = Ln_MembershipScore(*line, word);
+        if (score == Membership::LineIsBelow) break;
+        // A piece joins the line, never the line its piece.
+        if (Box_Width(line->box) < Box_Width(word.line->box)) continue;
+        if (score > Membership::None) found.push_back({line, score});
+    }
+    std::ranges::stable_sort(found, std::ranges::greater{}, &LineCandidate::score);
+    return found;
+}
+
+// A word that lies over another one stays where it is: joined, both would have to be read again.
+bool hasRoomFor(const TextLine& line, const WordChunk& word) {
+    return std::ranges::none_of(wordsOf(line), [&](const WordChunk& other) { return overlapAcross(other, word); });
+}
+
+void insertBefore(WordChunk* next, WordChunk& word, TextLine& line) {
+    word.line = &line;
+    word.next = next;
+    word.prev = next ? next->prev : line.lastWord;
+    (word.prev ? word.prev->next : line.firstWord) = &word;
+    (next ? next->prev : line.lastWord) = &word;
+}
+
+void Ln_PlaceWordInLine(WordChunk& word, TextLine& line) {
+    Wc_LeaveLine(&word);
+    WordChunk* next = line.firstWord;
+    while (next && next->box.left < word.box.left) next = next->next;
+    insertBefore(next, word, line);
+}
+
+void measureAgain(TextLine& line) {
+    Ln_AdoptWords(&line);
+    const LineMetrics before = line.metrics;
+    Ln_ComputeMetrics(line.firstWord, line.lastWord, line.metrics);
+    if (line.metrics.charHeight == 0) line.metrics = before;
+    unlinkFiledLine(line, line.firstWord->region);
+    fileLine(line);
+}
+
+// Whether two lines may be the halves of one.
+bool Ln_LinesCompatible(const TextLine& upper, const TextLine& lower) {
+    const int a = lineHeight(upper), b = lineHeight(lower);
+    const int clearly = std::max(a, b) > 3 ? std::max(a, b) / 4 : 4;
+    if (upper.box.bottom < lower.box.top && std::abs(a - b) < clearly) return false;
+    return std::ranges::all_of(wordsOf(lower), [&](const WordChunk& word) { return hasRoomFor(upper, word); });
+}
+
+void Ln_MergeLines(TextLine& line, TextLine& absorbed) {
+    unlinkFiledLine(absorbed, absorbed.firstWord->region);
+    while (WordChunk* word = absorbed.firstWord) {
+        Ln_PlaceWordInLine(*word, line);
+        if (word->fragments || !line.estimate) continue;
+        for (SChunk& chunk : chunksOf(*word)) Est_Merge(word, &chunk, line.estimate);
+    }
+    Ln_FreeLine(&absorbed);
+}
+
+bool isWaiting(const WordChunk& word) { return word.prevPending || firstPending() == &word; }
+
+// The word of the line over which this one lies, if the two can still be read together.
+WordChunk* partnerOf(const WordChunk& word, const TextLine& line) {
+    WordChunk* found = nullptr;
+    for (WordChunk& other : wordsOf(line)) {
+        if (!overlapAcross(other, word)) continue;
+        const bool isKnown = (word.passFlags | other.passFlags) & Pass::InLexicon;
+        if (found || isKnown || !isWaiting(word) || !isWaiting(other)) return nullptr;
+        found = &other;
+    }
+    return found;
+}
+
+Placement moveTo(TextLine& line, WordChunk*& word) {
+    TextLine* old = word->line;
+    if (hasRoomFor(line, *word)) {
+        Ln_PlaceWordInLine(*word, line);
+    } else if (WordChunk* partner = partnerOf(*word, line)) {
+        Wc_Absorb(partner, std::exchange(word, nullptr));
+        partner->passFlags &= ~(Pass::Chunked | Pass::CorrectionsDone);
+        partner->kind = 0;
+    } else {
+        return Placement::NoLine;
+    }
+    Ln_AdoptWords(old);
+    measureAgain(line);
+    return Placement::InLine;
+}
+
+Placement Ln_ResolveTwoCandidates(const Candidates& found, WordChunk*& word) {
+    TextLine *upper = found[0].line, *lower = found[1].line;
+    if (lower->next == upper) std::swap(upper, lower);
+    const bool isBetweenTwo = found.size() < 3 || found[2].score < Membership::Likely;
+    if (upper->next != lower || !isBetweenTwo) return Placement::NoLine;
+    if (Ln_LinesCompatible(*upper, *lower) && hasRoomFor(*upper, *word) && hasRoomFor(*lower, *word)) {
+        Ln_MergeLines(*upper, *lower);
+        return moveTo(*upper, word);
+    }
+    return found[1].score < Membership::Likely ? moveTo(*found[0].line, word) : Placement::NoLine;
+}
+
+// Whether the word is no taller than the line's letters allow.
+bool fitsHeight(const TextLine& line, const WordChunk& word) {
+    const int height = lineHeight(line);
+    return height == 0 || Box_Height(word.box) - height <= height / 2;
+}
+
+} // namespace
+
+Placement Ln_PlaceAmongLines(WordChunk*& word) {
+    constexpr int clearlyBetter = 25;
+    const Candidates found = findCandidates(*word);
+    if (found.empty()) return Placement::NoLine;
+    const int best = found[0].score, second = found.size() > 1 ? found[1].score : 0;
+    if (best < Membership::Likely) return Placement::Undecided;
+    const bool isText = Ln_IsEstablishedLine(*word->line);
+    TextLine& line = *found[0].line;
+    if (best - second > clearlyBetter) {
+        const bool joins = (isText && !Ln_IsEstablishedLine(line)) || fitsHeight(line, *word);
+        return joins ? moveTo(line, word) : Placement::Undecided;
+    }
+    if (isText && !Ln_IsEstablishedLine(line) && !Ln_IsEstablishedLine(*found[1].line)) return Placement::Undecided;
+    return Ln_ResolveTwoCandidates(found, word);
+}

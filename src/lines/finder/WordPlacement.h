@@ -1,0 +1,11 @@
+#pragma once
+
+// Finds the line of a word that was cut off from it. Lines that are found by the sizes of their ink can come in pieces.
+
+#include "text/WordChunk.h"
+
+enum class Placement { InLine, Undecided, NoLine };
+
+// Offers a word of a line that is not filed yet to the region's lines, which all must be filed. InLine: the word moved
+// there, or was joined with a word there and is null; its old line may be left without words.
+Placement Ln_PlaceAmongLines(WordChunk*&);
