@@ -25,6 +25,12 @@ int64_t Frag_HistRangeSum(const FragHistogram& histogram, int first, int last) {
     return std::accumulate(histogram.bins.begin() + first, histogram.bins.begin() + last + 1, int64_t(0));
 }
 
+int64_t Frag_HistRangeMoment(const FragHistogram& histogram, int first, int last) {
+    int64_t moment = 0;
+    for (int bin = first; bin <= std::min(last, histogram.top); ++bin) moment += histogram.bins[size_t(bin)] * bin;
+    return moment;
+}
+
 int Frag_HistPercentileIndex(const FragHistogram& histogram, int p) {
     int64_t sum = histogram.bins[0];
     int index = 0;

@@ -18,6 +18,8 @@ struct FragHistogram {
 // Sets total and top after the bins were filled directly.
 void Frag_HistRecount(FragHistogram&);
 int64_t Frag_HistRangeSum(const FragHistogram&, int first, int last); // inclusive
+// The sum of all counted values of the range: over its count, their mean.
+int64_t Frag_HistRangeMoment(const FragHistogram&, int first, int last);
 
 // The smallest value that at least p percent of the counts do not exceed.
 int Frag_HistPercentileIndex(const FragHistogram&, int p);

@@ -86,7 +86,8 @@ void mergePlainZones(PageAccessTable& page) {
 } // namespace
 
 ZoneAdvice adviceForZones(PageAccessTable& page) {
-    if (isSmallPage(page.GetPageBox()) || hasInnerPicture(page) || hasBoxes(page) || Columns(page).areThere()) return ZoneAdvice::None;
+    if (isSmallPage(page.GetPageBox()) || hasInnerPicture(page) || hasBoxes(page) || Columns(page).areThere())
+        return ZoneAdvice::None;
     const bool isMixed = std::ranges::any_of(page.Blocks(), [&](const PageBlock& block) {
         return page.IsTextBlock(block.id) || page.IsMarkedBlock(block.id);
     });
