@@ -65,7 +65,7 @@ void TextColumns::Txt_AddLineEdges(const TextRow& row) {
         if (before) {
             int& endOfText = slots_[indexOf(before->right)].reached;
             column = endOfText = std::max(endOfText, column);
-            column += std::max(widthInColumns(before->right, cell.left), 1);
+            column += std::max(widthInColumns(before->right, cell.left), leastCellBlanks);
             int& startOfText = slots_[indexOf(cell.left)].reached;
             startOfText = std::max(startOfText, column);
         }

@@ -1,6 +1,7 @@
 #include "output/TextRows.h"
 
 #include "output/PageUnits.h"
+#include "output/TabRow.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
@@ -16,18 +17,34 @@ int baselineOf(const PageLine* line) { return line->block->originY + line->basel
 
 double characterWidth(const PageLine& line) { return Fa_Font(line.formatFont).width / 100.0; }
 
+void addCell(TextRow& row, PageLine& line, std::vector<LineWord> words) {
+    const int origin = line.block->originX;
+    int length = -1;
+    for (const LineWord& word : words) length += 1 + word.lastChar - word.firstChar + 1;
+    row.cells.push_back(
+        {.line = &line, .left = origin + words.front().left, .right = origin + words.back().right, .length = length});
+    row.cells.back().words = std::move(words);
+}
+
 void addCells(TextRow& row, PageLine& line) {
-    const int origin = line.block->originX, cellGap = leastCellGap(line);
+    const int cellGap = leastCellGap(line);
+    std::vector<LineWord> words;
     LineWord word = firstWordOf(line);
     do {
         const WhiteMarkup* gap = word.gapBefore;
-        if (!gap || gap->gapRight - gap->gapLeft >= cellGap)
-            row.cells.push_back({.line = &line, .left = origin + word.left, .length = -1});
-        TextCell& cell = row.cells.back();
-        cell.words.push_back(word);
-        cell.right = origin + word.right;
-        cell.length += 1 + word.lastChar - word.firstChar + 1;
+        if (gap && gap->gapRight - gap->gapLeft >= cellGap) addCell(row, line, std::exchange(words, {}));
+        words.push_back(word);
     } while (moveToNextWord(line, word));
+    addCell(row, line, std::move(words));
+}
+
+const TabSet* tableOf(const PageLine& line) {
+    if (!line.block->tabSets) return nullptr;
+    const std::vector<TabSet*>& sets = line.block->tabSets->sets;
+    const auto set = std::ranges::find_if(sets, [&line](const TabSet* each) {
+        return each->firstLine->index <= line.index && line.index <= each->lastLine->index;
+    });
+    return set == sets.end() ? nullptr : *set;
 }
 
 // Cells one beneath the other, in rows that follow each other
@@ -92,7 +109,10 @@ std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
         if (isWritten(*line)) continue;
         const PageLine* next = Fa_NextLine(line);
         rows.push_back({{}, next ? lineEndsBetween(*line, *next, pitch) : 1});
-        addCells(rows.back(), *line);
+        if (const TabSet* table = tableOf(*line))
+            for (TabRowCell& cell : tabRowCells(*line, *table)) addCell(rows.back(), *line, std::move(cell.words));
+        else
+            addCells(rows.back(), *line);
     }
     alignCells(rows);
     return rows;

@@ -9,6 +9,9 @@
 #include <span>
 #include <vector>
 
+// Blanks between the cells of a row
+inline constexpr int leastCellBlanks = 2;
+
 struct TextCell {
     PageLine* line;
     std::vector<LineWord> words; // never empty

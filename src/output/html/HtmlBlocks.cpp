@@ -5,6 +5,7 @@
 #include "format/TabSetsAlike.h"
 #include "output/BlockParts.h"
 #include "output/PageUnits.h"
+#include "output/TabRow.h"
 #include "output/TextRows.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
@@ -158,44 +159,11 @@ private:
         }
     }
 
-    // The last column that starts left of the word's middle
-    static int columnOf(const LineWord& word, const TabSet& set) {
-        const int middle = (word.left + word.right) / 2;
-        const auto behind = std::ranges::find_if(set.entries.begin() + 1, set.entries.end(),
-                                                 [middle](const TabEntry& entry) { return entry.left > middle; });
-        return int(behind - set.entries.begin()) - 1;
-    }
-
-    struct TabCell {
-        int firstColumn, lastColumn;
-        std::vector<LineWord> words;
-    };
-
-    // A heading of several columns goes on across the white between them with ordinary blanks.
-    static bool isBlank(const WhiteMarkup& gap) {
-        constexpr int widestBlank = 6; // quarters of a character
-        return !gap.gapFlags && !gap.leader[0] &&
-               Fa_ScaleToUnit(gap.gapRight - gap.gapLeft, gap.line->formatFont) < widestBlank;
-    }
-
-    static std::vector<TabCell> cellsOf(const PageLine& line, const TabSet& set) {
-        std::vector<TabCell> cells;
-        LineWord word = firstWordOf(line);
-        do {
-            const int column = columnOf(word, set);
-            const bool goesOn = !cells.empty() && (column <= cells.back().lastColumn || isBlank(*word.gapBefore));
-            if (!goesOn) cells.push_back({column, column, {}});
-            cells.back().lastColumn = std::max(cells.back().lastColumn, column);
-            cells.back().words.push_back(word);
-        } while (moveToNextWord(line, word));
-        return cells;
-    }
-
     void writeTabRow(PageLine& line, const TabSet& set) {
         const HtmlElement row("tr");
         words_.startLine(line);
         int column = 0;
-        for (const TabCell& cell : cellsOf(line, set)) {
+        for (const TabRowCell& cell : tabRowCells(line, set)) {
             for (; column < cell.firstColumn; column++) HtmlElement("td");
             const int columns = cell.lastColumn - cell.firstColumn + 1;
             const HtmlElement element(
