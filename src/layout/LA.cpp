@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-LA::LA(PageAccessTable& page) : page(page) {
-    const Box box = page.GetPageBox();
+LA::LA(PageAccessTable& page) : LA(page, page.GetPageBox()) {}
+
+LA::LA(PageAccessTable& page, const Box& box) : page(page) {
     stats.pageWidth = std::max(box.right - box.left + 1, 1);
     stats.pageHeight = std::max(box.bottom - box.top + 1, 1);
 }

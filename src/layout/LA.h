@@ -2,11 +2,11 @@
 
 // One analysis of the page's layout, and how its pieces hang together.
 //
-// The page comes in as blocks, pictures and rulings through a PageAccessTable (page/). importRegions makes regions of
-// them (regions/), which lie in the LaRegionLists of an LA. Steps are functions on an LA, one header for each concern:
-// roles/ tells headers, footers, captions and insets from text, order/ cuts the page into bands, finds each band's
-// columns and follows them down into the reading order, articles/ decides which columns belong together.
-// LayoutAnalysis.cpp lines the steps up; writeBackRegions hands kinds, marks and order to the page.
+// The page comes in as blocks, pictures and rulings through a PageAccessTable (page/). La_ImportRegions makes regions
+// of them (regions/), which lie in the LaRegionLists of an LA. Steps are functions on an LA, one header for each
+// concern: roles/ tells headers, footers, captions and insets from text, order/ cuts the page into bands, finds each
+// band's columns and follows them down into the reading order, articles/ decides which columns belong together.
+// LayoutAnalysis.cpp lines the steps up; La_WriteBackRegions hands kinds, marks and order to the page.
 //
 // A page is analysed several times over, each time by a new LA that reads what the one before wrote back.
 
@@ -27,6 +27,7 @@ struct LaOptions {
 
 struct LA {
     explicit LA(PageAccessTable&);
+    LA(PageAccessTable&, const Box& pageBox);
 
     PageAccessTable& page;
     LaOptions options;

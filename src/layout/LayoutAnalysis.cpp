@@ -22,14 +22,14 @@ LayoutWishes wishesOfParameters() {
 }
 
 void La_AnalysePage() {
-    analyseLayout(*objectTableAccess(), wishesOfParameters());
+    La_RunLayoutAnalysis(*objectTableAccess(), wishesOfParameters());
     Eng_SetFlags(Engine::LayoutValid);
 }
 
 void Pg_RunSecondLayout() {
     const std::unique_ptr<PageAccessTable> page = objectTableAccess();
     LA la(*page);
-    importTextZones(la);
+    La_ImportTextZones(la, *page);
     computeTextStats(la);
     removeMarginNoise(la);
 }

@@ -5,7 +5,6 @@
 #include "layout/order/Bands.h"
 #include "layout/order/FreeSpace.h"
 #include "layout/order/ReadingOrder.h"
-#include "layout/page/PageModelAccess.h"
 #include "layout/page/RegionImport.h"
 #include "layout/page/RegionWriteBack.h"
 #include "layout/regions/RegionJoining.h"
@@ -66,28 +65,28 @@ void findColumnsAndOrder(LA& la, const LayoutWishes& wishes) {
 }
 
 // True when there is little text from top to bottom.
-bool runRolePass(PageAccessTable& page, const LayoutWishes& wishes) {
+bool La_RunProbePass(PageAccessTable& page, const LayoutWishes& wishes) {
     LA la(page);
     la.options = wishes.options;
-    importRegions(la, KindsTaken::Headlines);
+    La_ImportRegions(la, page, KindsTaken::Headlines);
     findRoles(la);
-    writeBackRegions(la, Written::Kinds);
+    La_WriteBackRegions(la, page, Written::Kinds);
     return la.hasShortText;
 }
 
-void runColumnPass(LA& la, const LayoutWishes& wishes) {
+void La_RunColumnPass(LA& la, const LayoutWishes& wishes) {
     la.options = wishes.options;
-    importRegions(la, KindsTaken::All);
+    La_ImportRegions(la, la.page, KindsTaken::All);
     findColumnsAndOrder(la, wishes);
-    writeBackRegions(la, Written::All);
+    La_WriteBackRegions(la, la.page, Written::All);
 }
 
 // Without articles the columns of a band show what is an inset; with them the articles do.
-void runArticlePass(LA& la, const LayoutWishes& wishes) {
+void La_RunArticlePass(LA& la, const LayoutWishes& wishes) {
     la.options.joinsInOrder = wishes.options.joinsInOrder;
     findArticles(la);
     settleHeadersAndCaptions(la);
-    writeBackRegions(la, Written::All);
+    La_WriteBackRegions(la, la.page, Written::All);
 }
 
 void findArticlesAndOrder(PageAccessTable& page, const LayoutWishes& wishes) {
@@ -95,34 +94,30 @@ void findArticlesAndOrder(PageAccessTable& page, const LayoutWishes& wishes) {
         LayoutWishes trial = wishes;
         trial.options.joinsInOrder = trial.options.findsInsets = false;
         LA la(page);
-        runColumnPass(la, trial);
-        if (countArticleCandidates(la) > 0) runArticlePass(la, wishes);
+        La_RunColumnPass(la, trial);
+        if (countArticleCandidates(la) > 0) La_RunArticlePass(la, wishes);
     }
     LayoutWishes last = wishes;
     last.options.findsInsets &= !wishes.findsArticles;
     LA la(page);
-    runColumnPass(la, last);
+    La_RunColumnPass(la, last);
 }
 
 } // namespace
 
-void analyseLayout(PageAccessTable& page, const LayoutWishes& wishes) {
-    runRolePass(page, wishes);
+void La_RunLayoutAnalysis(PageAccessTable& page, const LayoutWishes& wishes, const PageContext* joinTarget) {
+    const bool hasShortText = La_RunProbePass(page, wishes);
+    if (joinTarget && !hasShortText) Zone_BuildJoinTable(page, *joinTarget);
     findArticlesAndOrder(page, wishes);
 }
 
-void analyseRecognisedPage(PageContext& page, const LayoutWishes& wishes) {
-    const std::unique_ptr<PageAccessTable> access = pageModelAccess(page);
-    if (!runRolePass(*access, wishes)) Zone_BuildJoinTable(*access, page);
-    findArticlesAndOrder(*access, wishes);
-}
-
-void findKinds(PageAccessTable& page, const LayoutWishes& wishes) {
-    LA la(page);
+void La_RunRegionPass(PageAccessTable& page, const LayoutWishes& wishes) {
+    PageAccessTable untouched; // joins and growth find no page to change
+    LA la(untouched, page.GetPageBox());
     la.options = wishes.options;
     la.options.joinsInOrder = la.options.joinsFrameTexts = la.options.joinsCaptions = false;
-    importRegions(la, KindsTaken::Headlines);
+    La_ImportRegions(la, page, KindsTaken::Headlines);
     findRoles(la);
     findColumnsAndOrder(la, wishes);
-    writeBackRegions(la, Written::Kinds);
+    La_WriteBackRegions(la, page, Written::Order);
 }

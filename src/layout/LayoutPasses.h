@@ -14,13 +14,13 @@ struct LayoutWishes {
 };
 
 LayoutWishes wishesOfParameters();
-void analyseLayout(PageAccessTable&, const LayoutWishes&);
 
-// The same for a page that was read. Pieces of lists and tables join up first, where there is more than a short text.
-void analyseRecognisedPage(PageContext&, const LayoutWishes&);
+// With a join target, the text model that the table stands for: pieces of its lists and tables join up first, where
+// there is more than a short text.
+void La_RunLayoutAnalysis(PageAccessTable&, const LayoutWishes&, const PageContext* joinTarget = nullptr);
 
-// What each text is, with its columns known, and no more: nothing is joined for its place, and no order written.
-void findKinds(PageAccessTable&, const LayoutWishes&);
+// Puts the page in order, and changes nothing else of it.
+void La_RunRegionPass(PageAccessTable&, const LayoutWishes&);
 
 // Takes small and marginal texts that hold no letters off the page.
 void removeMarginNoise(LA&);

@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <list>
 #include <string>
 #include <vector>
 
@@ -223,7 +224,7 @@ struct PageContext {
     Chain<TextBlockRecord> blocks;
     std::deque<ZoneEntry> zoneEntries;
     std::deque<PageRuling> rulings;
-    std::deque<ZoneRecord> zoneRecords;
+    std::list<ZoneRecord> zoneRecords; // of tables: their cells point to them
     std::deque<TextBlockRecord> blockStore;
     std::deque<PageLine> lineStore;
     std::deque<WhiteMarkup> markupStore;

@@ -133,13 +133,6 @@ void takeValues(TextBlockRecord& block, const TextBlockRecord& gone) {
     append(block.insertedLines, gone.insertedLines);
 }
 
-void unlink(Chain<TextBlockRecord>& blocks, const TextBlockRecord& gone) {
-    TextBlockRecord* before = nullptr;
-    for (TextBlockRecord* block = blocks.first; block != &gone; block = block->next) before = block;
-    (before ? before->next : blocks.first) = gone.next;
-    if (!gone.next) blocks.last = before;
-}
-
 } // namespace
 
 bool Zone_JoinTextBlocks(PageContext& page, int firstBlock, int secondBlock) {

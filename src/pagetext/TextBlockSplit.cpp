@@ -9,15 +9,6 @@
 
 namespace {
 
-int lowestFreeNumber(const PageContext& page) {
-    std::set<int> used;
-    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) used.insert(block->objectId);
-    for (const ZoneEntry& entry : page.zoneEntries) used.insert(entry.objectId);
-    int number = 1;
-    while (used.contains(number)) ++number;
-    return number;
-}
-
 // Makes room in the reading order behind a place.
 void moveOrderBehind(PageContext& page, int place) {
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
@@ -101,6 +92,7 @@ std::optional<int> splitAtColumn(PageContext& page, int number, int x) {
 }
 
 bool ZoneBlocks::take(int number, int zone, int firstWord, int lastWord) {
+    if (findBlock(page_, zone)) return false;
     const TextBlockRecord* block = findBlock(page_, number);
     const auto isWanted = [&](int sequence) { return firstWord <= sequence && sequence <= lastWord; };
     bool hasTaken = false;

@@ -17,9 +17,11 @@ class ZoneBlocks {
 public:
     explicit ZoneBlocks(PageContext& page) : page_(page) {}
 
-    // The words of the block with these sequences become the zone's next line. False when there are none.
+    // The words of the block with these sequences become the zone's next line. False when there are none, or the page
+    // has a block with the zone's number.
     bool take(int block, int zone, int firstWord, int lastWord);
     void appendToPage(); // numbered as their zones
+    void clear() { blocks_.clear(); }
 
 private:
     struct Made {

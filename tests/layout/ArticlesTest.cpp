@@ -12,7 +12,7 @@ TEST(Articles, WhatDoesNotFitTheColumnsIsAnInset) {
                        "BBBBBBBBBBB   CCCCCCCCCCCC", "BBBBBBBBB XXX DDDDDDDDDDDD", "BBBBBBBBB XXX DDDDDDDDDDDD",
                        "BBBBBBBBB     DDDDDDDDDDDD", "EEEEEEEEEEEE  DDDDDDDDDDDD", "EEEEEEEEEEEE              "});
         for (auto& [id, block] : page.blocks) block.isText = isText;
-        analyseLayout(page, {.findsArticles = true});
+        La_RunLayoutAnalysis(page, {.findsArticles = true});
         for (const auto& [id, block] : page.blocks)
             EXPECT_EQ(block.kind, id == 'X' && !isText ? LayoutKind::CaptionOrInset : LayoutKind::Text) << char(id);
     }
@@ -26,7 +26,7 @@ TEST(Articles, TheHeadlineOfTheSecondIsNoInset) {
                               "555555555555555                   ", "DDDDDDDDDD  EEEEEEEEEE  FFFFFFFFFF",
                               "DDDDDDDDDD  EEEEEEEEEE  FFFFFFFFFF", "DDDDDDDDDD  EEEEEEEEEE  FFFFFFFFFF"});
     page.blocks['5'].box.bottom -= 40;
-    analyseLayout(page, {.findsArticles = true});
+    La_RunLayoutAnalysis(page, {.findsArticles = true});
     EXPECT_EQ(page.blocks['5'].kind, LayoutKind::Headline);
 }
 
@@ -35,6 +35,6 @@ TEST(Articles, AHeadlineOverTwoColumnsStaysBeforeThem) {
     std::vector<std::string> rows{"555555555555555  7777777"};
     rows.insert(rows.end(), 12, "AAAAAAA BBBBBBBB CCCCCCC");
     BoxPage page = drawnPage(rows);
-    analyseLayout(page, {.findsArticles = true});
+    La_RunLayoutAnalysis(page, {.findsArticles = true});
     EXPECT_EQ(page.order, (std::vector<int>{'5', 'A', 'B', '7', 'C'}));
 }

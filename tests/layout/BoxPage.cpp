@@ -41,7 +41,7 @@ std::optional<Box> BoxPage::GetRegionBox(int id) {
     return picture == pictures.end() ? std::nullopt : std::optional(picture->box);
 }
 
-BlockFont BoxPage::GetBlockFont(int id) {
+FontStyle BoxPage::GetBlockFontInfo(int id) {
     const Block& block = blocks[id];
     return {.size = block.size, .isBold = block.isBold, .isSlanted = block.isSlanted};
 }
@@ -104,7 +104,7 @@ std::string readingOrder(BoxPage& page) {
     const auto isAbove = [drawn = page.blocks](int a, int b) { return drawn.at(a).box.top < drawn.at(b).box.top; };
     LayoutWishes wishes;
     wishes.options.joinsAcrossPictures = false;
-    analyseLayout(page, wishes);
+    La_RunLayoutAnalysis(page, wishes);
     std::string order;
     for (const int id : page.order) {
         std::vector<int> parts = page.joined[id];

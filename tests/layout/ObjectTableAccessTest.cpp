@@ -75,3 +75,20 @@ TEST_F(ObjectTableAccess, JoinedZonesCoverWhatBothDid) {
         Obj_DeleteClass(Select::Any);
     }
 }
+
+// It counts in pixels, and layout analysis in tenths of a millimetre.
+TEST_F(ObjectTableAccess, TheGridOfATableKeepsItsPlace) {
+    const int table = addZone(300, 600, 900, 1200);
+    const std::unique_ptr<PageAccessTable> page = objectTableAccess();
+    EXPECT_FALSE(page->GetZone(table));
+    Obj_At(table)->zone = std::make_shared<ZoneRecord>(ZoneRecord{.columnCount = 1, .columnBounds = {300, 900}});
+    ZoneRecord zone = page->GetZone(table).value();
+    EXPECT_EQ(zone.columnBounds, (std::vector{254, 762}));
+    zone.columnCount = 2;
+    zone.columnBounds.insert(zone.columnBounds.begin() + 1, 508);
+    page->SetZone(zone);
+    page->SetZoneFlags(table, 6);
+    EXPECT_EQ(page->GetZoneFlags(table), 2);
+    EXPECT_EQ(Obj_At(table)->zone->columnCount, 2);
+    EXPECT_EQ(Obj_At(table)->zone->columnBounds, (std::vector{300, 600, 900}));
+}

@@ -47,11 +47,12 @@ protected:
 
 } // namespace
 
+// The page text that is written afterwards has the bounds of its columns and rows.
 TEST_F(RecognisedPage, TheCellsOfATableFindTheirPlaces) {
     const int text = recogniseTableAboveText();
     const std::unique_ptr<PageAccessTable> page = pageModelAccess(Out_PageModel());
     const size_t blockCount = page->Blocks().size();
-    analyseLayout(*page, {});
+    La_RunLayoutAnalysis(*page, {});
     EXPECT_EQ(page->Blocks().size(), blockCount);
     std::vector<std::pair<int, int>> places;
     for (const PageBlock& block : page->Blocks())
@@ -59,6 +60,8 @@ TEST_F(RecognisedPage, TheCellsOfATableFindTheirPlaces) {
             places.emplace_back(page->GetBlockValues(block.id)->startRow, page->GetBlockValues(block.id)->startColumn);
     EXPECT_EQ(places, (std::vector<std::pair<int, int>>{{0, 0}, {0, 1}, {1, 0}, {1, 1}}));
     EXPECT_EQ(page->Blocks().back().id, text);
+    EXPECT_EQ(D_PreparePageText(), Result::Ok);
+    EXPECT_NE(PageSession::text().find("[j;2;85;85;931;423;2;2;1;85;504;504;923;0;169;169;330]"), std::string::npos);
 }
 
 // Boxes and baselines of two blocks with two lines each, and their text once they are one.
@@ -157,4 +160,50 @@ TEST_F(OneBlock, GivesWordsToBlocksOfZones) {
     EXPECT_EQ(page_->Blocks().back().id, zone);
     EXPECT_EQ(page_->GetBlockLineCount(zone), 2);
     EXPECT_EQ(read(), u"one two\nthree four\nfour\none two\n");
+}
+
+TEST_F(OneBlock, LeavesThePageWhenDeleted) {
+    const int rest = page_->SplitBlock(block_, SplitAt::Line, 0).value();
+    page_->DeleteBlock(rest);
+    page_->MakeZoneRecord(block_, rest, 0, 99); // a block that comes after the last one
+    page_->FreeZoneRecords();
+    page_->DeleteBlock(block_);
+    EXPECT_EQ(page_->Blocks().size(), 1u);
+    EXPECT_EQ(read(), u"one two\n");
+}
+
+TEST_F(OneBlock, HandsOutItsWords) {
+    const Box block = *page_->GetBlockBox(block_);
+    std::vector<int> lines;
+    for (const PageWord& word : page_->Words(block_)) {
+        lines.push_back(word.line);
+        EXPECT_NEAR(word.box.left, word.box.left < 300 ? block.left : 508, 1); // tenths of a millimetre
+        EXPECT_GE(word.box.top, block.top);
+        EXPECT_LE(word.box.bottom, block.bottom);
+    }
+    EXPECT_EQ(lines, (std::vector{1, 1, 2, 2}));
+}
+
+TEST_F(OneBlock, IsACellAsLongAsItsTableIsThere) {
+    const int table = page_->BuildZoneList(), other = page_->BuildZoneList();
+    EXPECT_NE(table, other);
+    EXPECT_NE(table, block_);
+    EXPECT_TRUE(page_->SetBlockOrderLink(block_, table));
+    EXPECT_EQ(page_->Blocks().front().zone, table);
+    page_->FreeZoneRecord(other);
+    EXPECT_TRUE(page_->GetZone(table));
+    page_->FreeZoneRecord(table);
+    EXPECT_EQ(page_->Blocks().front().zone, -1);
+    EXPECT_FALSE(page_->SetBlockOrderLink(block_, table));
+    EXPECT_EQ(read(), u"one two\nthree four\n");
+}
+
+// Double rulings and those in a text part nothing.
+TEST_F(OneBlock, HasRulingsThatMayChange) {
+    Out_PageModel().rulings.push_back({.sequence = 9, .length = 500, .inRegion = true});
+    EXPECT_EQ(page_->Rulings().size(), 1u);
+    page_->SetRulingStyle(9, 20, false);
+    EXPECT_TRUE(page_->Rulings().empty());
+    page_->SetRulingStyle(9, 0, false);
+    EXPECT_EQ(page_->Rulings().size(), 1u);
 }

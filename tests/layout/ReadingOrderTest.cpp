@@ -137,21 +137,21 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
         if (isInset) page.blocks['X'].size = 30;
         LayoutWishes wishes;
         wishes.options.findsInsets = true;
-        analyseLayout(page, wishes);
+        La_RunLayoutAnalysis(page, wishes);
         for (const auto& [id, block] : page.blocks)
             EXPECT_EQ(block.kind == LayoutKind::CaptionOrInset, isInset && id == 'X') << name << ' ' << char(id);
     }
 }
 
-TEST(ReadingOrder, StaysWhenOnlyKindsAreWanted) {
+TEST(ReadingOrder, CanBeAllThatIsWritten) {
     BoxPage page =
-        drawnPage({"BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "                    ",
+        drawnPage({"BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "                    ",
                    "####################", "####################", "####################", "bbbbbbbbbbbbbbb     "});
     page.blocks['b'].isBold = page.blocks['b'].isSlanted = page.joinsBlocks = true;
-    findKinds(page, {.joinsSingleFlow = false});
-    EXPECT_EQ(page.blocks['b'].kind, LayoutKind::CaptionOrInset);
-    EXPECT_EQ(page.blocks.size(), 3u);
-    EXPECT_TRUE(page.order.empty());
+    La_RunRegionPass(page, {});
+    EXPECT_EQ(page.blocks['b'].kind, LayoutKind::Text);
+    EXPECT_EQ(page.blocks['C'].values.columnIndex, 0);
+    EXPECT_EQ(page.order, (std::vector<int>{'B', 'C', 'A', 'b'}));
 }
 
 // Nothing is lost and nothing comes twice, however the boxes lie.
@@ -181,7 +181,7 @@ TEST(ReadingOrder, EveryTextHasOnePlace) {
         wishes.options.joinsAcrossPictures = false;
         wishes.findsArticles = count != 10;
         const TimeLimit oneSecond(1);
-        analyseLayout(page, wishes);
+        La_RunLayoutAnalysis(page, wishes);
         EXPECT_TRUE(oneSecond.isKept()) << count;
         std::vector<int> read = page.order;
         for (const int id : page.order) read.insert(read.end(), page.joined[id].begin(), page.joined[id].end());

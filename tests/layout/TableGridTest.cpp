@@ -23,21 +23,26 @@ struct GridCase {
     const char* name;
     std::vector<Cell> cells;
     std::vector<Place> places;
-    std::vector<int> columnBounds;
-    int columnLeft = 0;
+    std::vector<int> columnBounds, rowBounds;
 };
 
 const GridCase gridCases[] = {
-    {"one cell", {{50, 100, 400, 200}}, {{0, 0, 0, 0}}, {20, 370}, 30},
-    {"two columns a little apart", {{0, 0, 100, 50}, {103, 0, 200, 50}}, {{0, 0, 0, 0}, {0, 0, 1, 1}}, {0, 102, 200}},
+    {"one cell", {{50, 100, 400, 200}}, {{0, 0, 0, 0}}, {50, 400}, {100, 200}},
+    {"two columns a little apart",
+     {{0, 0, 100, 50}, {103, 0, 200, 50}},
+     {{0, 0, 0, 0}, {0, 0, 1, 1}},
+     {0, 102, 200},
+     {0, 50}},
     {"a head across two columns",
      {{0, 0, 400, 60}, {0, 70, 195, 130}, {205, 70, 400, 130}},
      {{0, 0, 0, 1}, {1, 1, 0, 0}, {1, 1, 1, 1}},
-     {0, 200, 400}},
+     {0, 200, 400},
+     {0, 70, 130}},
     {"one on the other is moved a row down",
      {{0, 0, 100, 100}, {0, 10, 100, 110}, {150, 0, 250, 100}},
      {{0, 0, 0, 0}, {1, 1, 0, 0}, {1, 1, 1, 1}},
-     {0, 125, 250}},
+     {0, 125, 250},
+     {0, 1, 110}},
 };
 
 } // namespace
@@ -47,11 +52,7 @@ TEST(TableGrid, CellsFindTheirRowsAndColumns) {
         SCOPED_TRACE(grid.name);
         BoxPage page;
         LA la(page);
-        la.bandCount = 1;
-        la.bandColumns.resize(1);
-        la.bandColumns[0].columns = {{.left = grid.columnLeft}};
         LATableRgn& table = la.regions.addTable({tableId, a4Page()});
-        table.band = 0;
         for (const Cell& cell : grid.cells)
             la.regions.cells.emplace_back(0, boxOf(cell.left, cell.top, cell.right, cell.bottom), tableId);
         buildTableGrids(la);
@@ -60,5 +61,6 @@ TEST(TableGrid, CellsFindTheirRowsAndColumns) {
             places.push_back({cell.firstRow, cell.lastRow, cell.firstColumn, cell.lastColumn});
         EXPECT_EQ(places, grid.places);
         EXPECT_EQ(table.columnBounds, grid.columnBounds);
+        EXPECT_EQ(table.rowBounds, grid.rowBounds);
     }
 }

@@ -35,7 +35,7 @@ protected:
     }
     size_t blocksAfterAnalysis() {
         emitPageRecords(words_);
-        analyseRecognisedPage(Out_PageModel(), {});
+        La_RunLayoutAnalysis(*pageModelAccess(Out_PageModel()), {}, &Out_PageModel());
         return pageModelAccess(Out_PageModel())->Blocks().size();
     }
     size_t blocksAfterJoining() {

@@ -175,9 +175,9 @@ public:
             values->points.push_back({pixels(span.first, dpi), pixels(span.last, dpi)});
     }
 
-    BlockFont GetBlockFont(int block) override {
+    FontStyle GetBlockFontInfo(int block) override {
         constexpr int leastSlanted = 41, surelySlanted = 50;
-        BlockFont font;
+        FontStyle font;
         const RegionObject* object = Obj_At(block);
         if (!object || !object->runStats) return font;
         const ObjectRunStats& stats = *object->runStats;
@@ -204,6 +204,31 @@ public:
             }
         }
         return words;
+    }
+
+    bool SetBlockOrderLink(int block, int zone) override {
+        if (!GetBlockValues(block)) return false;
+        Obj_At(block)->layout->orderLink = zone;
+        return true;
+    }
+    std::optional<ZoneRecord> GetZone(int handle) override {
+        const RegionObject* object = Obj_At(handle);
+        if (!object || !object->zone) return {};
+        ZoneRecord zone = *object->zone;
+        zone.zoneId = handle;
+        zone.box = inTenths(zone.box);
+        for (int& bound : zone.columnBounds) bound = across(bound);
+        for (int& bound : zone.rowBounds) bound = down(bound);
+        return zone;
+    }
+    void SetZone(const ZoneRecord& changed) override {
+        const RegionObject* object = Obj_At(changed.zoneId);
+        if (!object || !object->zone) return;
+        ZoneRecord zone = changed;
+        zone.box = inPixels(zone.box);
+        for (int& bound : zone.columnBounds) bound = pixels(bound, Eng_Page().xDpi);
+        for (int& bound : zone.rowBounds) bound = pixels(bound, Eng_Page().yDpi);
+        *object->zone = zone;
     }
 
     bool JoinBlocks(int first, int second) override {

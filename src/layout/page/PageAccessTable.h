@@ -6,6 +6,7 @@
 // nothing and answers false, none or an empty list; so a table as it stands here is a page with nothing on it.
 
 #include "engine/LayoutRecord.h"
+#include "engine/ZoneRecord.h"
 #include "imaging/rects/Box.h"
 #include "layout/page/ObjectReading.h"
 
@@ -31,7 +32,7 @@ struct PageRule {
 };
 
 // Unknown sizes are -1.
-struct BlockFont {
+struct FontStyle {
     int size = -1, textHeight = -1, strokeMeasure = -1;
     std::optional<bool> isBold;
     bool isSlanted;
@@ -60,6 +61,7 @@ struct PageAccessTable {
     virtual std::optional<Box> GetBlockBox(int /*block*/) { return {}; } // of its text
     virtual std::optional<Box> GetOuterBox(int /*block*/) { return {}; } // of its text and the borders around it
     virtual void SetOuterBox(int /*block*/, const Box&) {}
+    virtual Borders GetBorders(int /*block*/) { return {}; }
     virtual void SetBorders(int /*block*/, const Borders&) {}
     virtual std::optional<Box> GetRegionBox(int /*blockOrPicture*/) { return {}; }
     virtual void SetRegionBox(int /*blockOrPicture*/, const Box&) {}
@@ -71,17 +73,25 @@ struct PageAccessTable {
     virtual void SetBlockKind(int /*block*/, int /*kind*/) {}
     virtual LayoutValues* GetBlockValues(int /*block*/) { return nullptr; } // kind, text flag and points have setters
     virtual void SetBlockPoints(int /*block*/, std::span<const ColumnSpan>) {}
-    virtual void SetBlockAlignment(int /*block*/, int) {} // BlockAlignment
+    virtual int GetBlockAlignment(int /*block*/) { return 0; } // BlockAlignment
+    virtual void SetBlockAlignment(int /*block*/, int) {}
     bool TestBlockFlag(int block, uint32_t flag);
     void SetBlockFlag(int block, uint32_t flag, bool on = true);
 
-    virtual BlockFont GetBlockFont(int /*block*/) { return {}; }
+    virtual FontStyle GetBlockFontInfo(int /*block*/) { return {}; } // of most of its lines
     virtual int GetBlockLineCount(int /*block*/) { return 0; }
     virtual std::vector<LineEnds> Lines(int /*block*/) { return {}; }
     virtual std::vector<PageWord> Words(int /*block*/) { return {}; }
 
-    virtual std::optional<Box> GetZoneBox(int /*zone*/) { return {}; }
-    virtual void SetZoneGrid(int /*zone*/, std::span<const int> /*columnBounds*/, int /*columns*/, int /*rows*/) {}
+    virtual bool SetBlockOrderLink(int /*block*/, int /*zone*/) { return false; } // makes it a cell of that table
+    virtual int BuildZoneList() { return -1; }                                    // a new table without cells
+    virtual void FreeZoneRecord(int /*zone*/) {}                                  // its cells stay, as plain blocks
+    virtual std::optional<ZoneRecord> GetZone(int /*zone*/) { return {}; }
+    virtual void SetZone(const ZoneRecord&) {}
+    int GetZoneFlags(int zone);             // the lowest that is set of 1, 2 and 4, else 8; 0 without a table
+    void SetZoneFlags(int zone, int flags); // adds the one that GetZoneFlags would tell of these
+
+    virtual void SetRulingStyle(int /*ruling*/, int /*gap*/, bool /*isInText*/) {}
 
     // The first takes in the second, or the others.
     virtual bool JoinBlocks(int /*first*/, int /*second*/) { return false; }
@@ -90,9 +100,12 @@ struct PageAccessTable {
     // What stands behind the line, counted from 0, or right of the column goes to a new block.
     virtual std::optional<int> SplitBlock(int /*block*/, SplitAt, int /*position*/) { return {}; }
 
+    virtual void DeleteBlock(int /*block*/) {}
+
     // Makes new blocks of words of others, one for each zone: a line for each call, and all blocks at the end.
     virtual bool MakeZoneRecord(int /*block*/, int /*zone*/, int /*firstWord*/, int /*lastWord*/) { return false; }
     virtual void FreeZoneRecords() {}
+    virtual void ResetZoneRecords() {} // forgets them instead
 
     virtual void ExcludeBlock(int /*block*/) {} // it is no zone any more
 

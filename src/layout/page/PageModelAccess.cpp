@@ -1,5 +1,7 @@
 #include "layout/page/PageModelAccess.h"
 
+#include "engine/PageGeometry.h"
+#include "engine/Parameters.h"
 #include "pagetext/FontTable.h"
 #include "pagetext/PageModelChains.h"
 #include "pagetext/TextBlockJoin.h"
@@ -66,6 +68,10 @@ public:
     void SetOuterBox(int number, const Box& box) override {
         if (TextBlockRecord* block = findBlock(page_, number)) block->box = box;
     }
+    Borders GetBorders(int number) override {
+        const TextBlockRecord* block = findBlock(page_, number);
+        return block ? block->borders : Borders{};
+    }
     void SetBorders(int number, const Borders& borders) override {
         if (TextBlockRecord* block = findBlock(page_, number)) block->borders = borders;
     }
@@ -98,11 +104,15 @@ public:
     void SetBlockPoints(int number, std::span<const ColumnSpan> spans) override {
         if (LayoutValues* values = GetBlockValues(number)) values->points.assign(spans.begin(), spans.end());
     }
+    int GetBlockAlignment(int number) override {
+        const TextBlockRecord* block = findBlock(page_, number);
+        return block ? block->alignment : int(BlockAlignment::Unknown);
+    }
     void SetBlockAlignment(int number, int alignment) override {
         if (TextBlockRecord* block = findBlock(page_, number)) block->alignment = alignment;
     }
 
-    BlockFont GetBlockFont(int number) override {
+    FontStyle GetBlockFontInfo(int number) override {
         const TextBlockRecord* block = findBlock(page_, number);
         if (!block) return {};
         const FontTableEntry& font = Fa_Font(fontOfMostLines(*block));
@@ -120,16 +130,49 @@ public:
         return ends;
     }
 
-    std::optional<Box> GetZoneBox(int number) override {
-        const ZoneRecord* zone = findRecord(page_.zoneRecords, number, &ZoneRecord::zoneId);
-        return zone ? std::optional(zone->box) : std::nullopt;
+    std::vector<PageWord> Words(int number) override {
+        std::vector<PageWord> words;
+        const TextBlockRecord* block = findBlock(page_, number);
+        for (const PageLine* line = block ? block->lines.first : nullptr; line; line = line->next) {
+            if (line->firstChar < 0) continue;
+            words.push_back({line->index + 1, inTenths(line->firstWord.box)});
+            for (const WhiteMarkup* gap = line->markup.first; gap; gap = gap->next)
+                if (gap->gapRight != unset) words.push_back({line->index + 1, inTenths(gap->word.box)});
+        }
+        return words;
     }
-    void SetZoneGrid(int number, std::span<const int> columnBounds, int columns, int rows) override {
-        ZoneRecord* zone = findRecord(page_.zoneRecords, number, &ZoneRecord::zoneId);
-        if (!zone) return;
-        zone->columnBounds.assign(columnBounds.begin(), columnBounds.end());
-        zone->columnCount = columns;
-        zone->rowCount = rows;
+
+    bool SetBlockOrderLink(int number, int zone) override {
+        TextBlockRecord* block = findBlock(page_, number);
+        if (!block) return false;
+        block->zoneRecord = findRecord(page_.zoneRecords, zone, &ZoneRecord::zoneId);
+        block->linkZoneId = block->zoneRecord ? zone : noZone;
+        SetBlockFlag(number, LayoutFlag::Cell, block->zoneRecord);
+        return block->zoneRecord;
+    }
+    int BuildZoneList() override {
+        const int number = lowestFreeNumber(page_);
+        page_.zoneRecords.emplace_back().zoneId = number;
+        return number;
+    }
+    void FreeZoneRecord(int number) override {
+        for (TextBlockRecord* block = page_.blocks.first; block; block = block->next)
+            if (block->zoneRecord && block->zoneRecord->zoneId == number) SetBlockOrderLink(block->objectId, noZone);
+        page_.zoneRecords.remove_if([number](const ZoneRecord& zone) { return zone.zoneId == number; });
+    }
+    std::optional<ZoneRecord> GetZone(int number) override {
+        const ZoneRecord* zone = findRecord(page_.zoneRecords, number, &ZoneRecord::zoneId);
+        return zone ? std::optional(*zone) : std::nullopt;
+    }
+    void SetZone(const ZoneRecord& changed) override {
+        if (ZoneRecord* zone = findRecord(page_.zoneRecords, changed.zoneId, &ZoneRecord::zoneId)) *zone = changed;
+    }
+
+    void SetRulingStyle(int number, int gap, bool isInText) override {
+        PageRuling* ruling = findRecord(page_.rulings, number, &PageRuling::sequence);
+        if (!ruling) return;
+        ruling->gap = gap;
+        ruling->inText = isInText;
     }
 
     bool JoinBlocks(int first, int second) override { return Zone_JoinTextBlocks(page_, first, second); }
@@ -137,10 +180,14 @@ public:
     std::optional<int> SplitBlock(int number, SplitAt side, int position) override {
         return side == SplitAt::Line ? splitAfterLine(page_, number, position) : splitAtColumn(page_, number, position);
     }
+    void DeleteBlock(int number) override {
+        if (const TextBlockRecord* block = findBlock(page_, number)) unlink(page_.blocks, *block);
+    }
     bool MakeZoneRecord(int number, int zone, int firstWord, int lastWord) override {
         return zoneBlocks_.take(number, zone, firstWord, lastWord);
     }
     void FreeZoneRecords() override { zoneBlocks_.appendToPage(); }
+    void ResetZoneRecords() override { zoneBlocks_.clear(); }
 
     void SetReadingOrder(std::span<const int> numbers) override {
         std::vector<TextBlockRecord*> order;
@@ -162,6 +209,16 @@ public:
     }
 
 private:
+    static constexpr int noZone = -2;
+
+    Box inTenths(const Box& word) const {
+        if (!Eng_GetParam(Param::BoxesInPixels)) return word;
+        return {.left = tenthsOfMm(word.left, page_.xResolution),
+                .top = tenthsOfMm(word.top, page_.yResolution),
+                .right = tenthsOfMm(word.right, page_.xResolution),
+                .bottom = tenthsOfMm(word.bottom, page_.yResolution)};
+    }
+
     PageContext& page_;
     ZoneBlocks zoneBlocks_{page_};
 };

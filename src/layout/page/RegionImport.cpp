@@ -4,7 +4,7 @@
 
 namespace {
 
-int sizeOf(const BlockFont& font) {
+int sizeOf(const FontStyle& font) {
     constexpr int smallestSize = 2, usualSize = 10;
     const int size = font.size != -1 ? font.size : font.textHeight / 2;
     return size < smallestSize ? usualSize : size;
@@ -14,7 +14,7 @@ int sizeOf(const BlockFont& font) {
 int boldStrokes(PageAccessTable& page) {
     int64_t sum = 0, lines = 0;
     for (const PageBlock& block : page.Blocks()) {
-        const BlockFont font = page.GetBlockFont(block.id);
+        const FontStyle font = page.GetBlockFontInfo(block.id);
         if (font.isBold || font.strokeMeasure == -1) continue;
         const int blockLines = page.GetBlockLineCount(block.id);
         lines += blockLines;
@@ -24,7 +24,7 @@ int boldStrokes(PageAccessTable& page) {
 }
 
 void takeLook(PageAccessTable& page, int boldFrom, LATextRgn& region) {
-    const BlockFont font = page.GetBlockFont(region.id);
+    const FontStyle font = page.GetBlockFontInfo(region.id);
     region.textSize = sizeOf(font);
     region.lineCount = std::max(page.GetBlockLineCount(region.id), 1);
     region.isBold =
@@ -69,8 +69,7 @@ void takeKind(PageAccessTable& page, LATextRgn& region, KindsTaken kinds) {
     region.third = kind - (isFooter ? LayoutKind::Footer : LayoutKind::Header) + 1;
 }
 
-void importText(LA& la, const PageBlock& block, int boldFrom, KindsTaken kinds) {
-    PageAccessTable& page = la.page;
+void importText(LA& la, PageAccessTable& page, const PageBlock& block, int boldFrom, KindsTaken kinds) {
     LATextRgn region(block.id, boxOf(page, block.id),
                      block.kind == LayoutKind::TimeStamp ? TextType::TimeStamp : TextType::Text);
     takeLook(page, boldFrom, region);
@@ -97,10 +96,10 @@ void addCellToTable(LATableRgn& table, const LATextRgn& cell) {
     table.lineCount = isFirst ? cell.lineCount : lines;
 }
 
-void importCell(LA& la, const PageBlock& block, int boldFrom) {
-    PageAccessTable& page = la.page;
+void importCell(LA& la, PageAccessTable& page, const PageBlock& block, int boldFrom) {
     LATableRgn* table = la.regions.tableById(block.zone);
-    if (!table) table = &la.regions.addTable({block.zone, properBox(page.GetZoneBox(block.zone))});
+    if (!table)
+        table = &la.regions.addTable({block.zone, properBox(page.GetZone(block.zone).value_or(ZoneRecord{}).box)});
     LATextRgn cell(block.id, properBox(page.GetOuterBox(block.id)));
     takeLook(page, boldFrom, cell);
     addCellToTable(*table, cell);
@@ -125,19 +124,18 @@ void importRuling(LA& la, const PageRule& rule) {
 
 } // namespace
 
-void importRegions(LA& la, KindsTaken kinds) {
-    const int boldFrom = boldStrokes(la.page);
-    for (const PageBlock& block : la.page.Blocks())
+void La_ImportRegions(LA& la, PageAccessTable& page, KindsTaken kinds) {
+    const int boldFrom = boldStrokes(page);
+    for (const PageBlock& block : page.Blocks())
         if (block.zone == -1)
-            importText(la, block, boldFrom, kinds);
+            importText(la, page, block, boldFrom, kinds);
         else
-            importCell(la, block, boldFrom);
-    for (const PageRule& rule : la.page.Rulings()) importRuling(la, rule);
-    for (const PagePicture& picture : la.page.Pictures())
+            importCell(la, page, block, boldFrom);
+    for (const PageRule& rule : page.Rulings()) importRuling(la, rule);
+    for (const PagePicture& picture : page.Pictures())
         la.regions.allPictures.emplace_back(picture.id, properBox(picture.box));
 }
 
-void importTextZones(LA& la) {
-    for (const PageBlock& block : la.page.Blocks())
-        la.regions.addText({block.id, properBox(la.page.GetBlockBox(block.id))});
+void La_ImportTextZones(LA& la, PageAccessTable& page) {
+    for (const PageBlock& block : page.Blocks()) la.regions.addText({block.id, properBox(page.GetBlockBox(block.id))});
 }

@@ -6,5 +6,5 @@
 
 enum class KindsTaken { None, Headlines, All };
 
-void importRegions(LA&, KindsTaken);
-void importTextZones(LA&); // all blocks as plain text
+void La_ImportRegions(LA&, PageAccessTable&, KindsTaken);
+void La_ImportTextZones(LA&, PageAccessTable&); // all blocks as plain text

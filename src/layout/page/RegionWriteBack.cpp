@@ -42,22 +42,26 @@ std::vector<ColumnSpan> columnSpans(const LAColumn& band) {
 
 class WriteBack {
 public:
-    explicit WriteBack(LA& la, Written written) : la_(la), page_(la.page), written_(written) {}
+    WriteBack(LA& la, PageAccessTable& page, Written written) : la_(la), page_(page), written_(written) {}
 
     void write(LATextRgn& region) {
-        if (const LATableRgn* table = la_.regions.tableById(region.id); table == &region) {
-            if (written_ == Written::All) writeTable(*table);
-            return;
-        }
-        if (written_ == Written::All) writePlace(region, region.id);
-        writeKind(region);
+        const LATableRgn* table = la_.regions.tableById(region.id);
+        if (table != &region) table = nullptr;
+        if (written_ != Written::Kinds) appendToOrder(region, table);
+        if (written_ == Written::All) table ? writeTable(*table) : writePlace(region, region.id);
+        if (written_ != Written::Order && !table) writeKind(region);
     }
 
     void finish() {
-        if (written_ == Written::All) page_.SetReadingOrder(order_);
+        if (written_ != Written::Kinds) page_.SetReadingOrder(order_);
     }
 
 private:
+    void appendToOrder(const LATextRgn& region, const LATableRgn* table) {
+        if (!table) return order_.push_back(region.id);
+        for (const LACellRgn* cell : table->inOrder) order_.push_back(cell->id);
+    }
+
     void writeKind(const LATextRgn& region) {
         if (LayoutValues* values = page_.GetBlockValues(region.id))
             values->reference = region.inset.owner ? region.inset.owner : noReference;
@@ -67,7 +71,6 @@ private:
 
     // The first cell of a table stands for the whole.
     void writePlace(const LATextRgn& region, int block) {
-        order_.push_back(block);
         LayoutValues* values = page_.GetBlockValues(block);
         if (!values) return;
         values->flags &= ~writtenFlags;
@@ -91,7 +94,7 @@ private:
         if (band.textFlowsOn) values.flags |= LayoutFlag::TextFlowsOn;
         if (band.firstColumnIsFull) values.flags |= LayoutFlag::FirstColumnIsFull;
         if (band.isRuled) values.flags |= LayoutFlag::Ruled;
-        if (band.headPicture) values.columnValue = band.headPicture;
+        values.columnValue = band.headPicture ? band.headPicture : -1;
     }
 
     std::vector<ColumnSpan> marginExtent(const LATextRgn& region) const {
@@ -100,13 +103,20 @@ private:
         return {};
     }
 
+    void writeGrid(const LATableRgn& table) {
+        std::optional<ZoneRecord> zone = page_.GetZone(table.id);
+        if (!zone || table.inOrder.empty()) return;
+        zone->columnBounds = table.columnBounds;
+        zone->rowBounds = table.rowBounds;
+        zone->columnCount = int(table.columnBounds.size()) - 1;
+        zone->rowCount = int(table.rowBounds.size()) - 1;
+        page_.SetZone(*zone);
+    }
+
     void writeTable(const LATableRgn& table) {
-        page_.SetZoneGrid(table.id, table.columnBounds, table.columnCount, table.rowCount);
+        writeGrid(table);
         for (const LACellRgn* cell : table.inOrder) {
-            if (cell == table.inOrder.front())
-                writePlace(table, cell->id);
-            else
-                order_.push_back(cell->id);
+            if (cell == table.inOrder.front()) writePlace(table, cell->id);
             if (LayoutValues* values = page_.GetBlockValues(cell->id)) {
                 values->startColumn = cell->firstColumn;
                 values->endColumn = cell->lastColumn;
@@ -124,8 +134,8 @@ private:
 
 } // namespace
 
-void writeBackRegions(LA& la, Written written) {
-    WriteBack back(la, written);
+void La_WriteBackRegions(LA& la, PageAccessTable& page, Written written) {
+    WriteBack back(la, page, written);
     std::set<const LATextRgn*> done;
     for (LATextRgn* first : la.regions.order.empty() ? la.regions.text : la.regions.order)
         for (LATextRgn* region = first; region && done.insert(region).second; region = region->links.next)

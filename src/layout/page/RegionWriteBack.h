@@ -4,6 +4,6 @@
 
 #include "layout/LA.h"
 
-enum class Written { Kinds, All };
+enum class Written { Kinds, Order, All };
 
-void writeBackRegions(LA&, Written);
+void La_WriteBackRegions(LA&, PageAccessTable&, Written);

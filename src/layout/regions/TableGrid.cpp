@@ -75,10 +75,10 @@ GridLines gridLines(const Cells& cells, const Direction& along) {
 
 void placeCells(const Cells& cells, const GridLines& rowLines, const GridLines& columnLines) {
     for (LACellRgn* cell : cells) {
-        cell->firstRow = rowLines.lineOf(cell->top);
-        cell->lastRow = std::max(rowLines.lineOf(cell->bottom) - 1, 0);
-        cell->firstColumn = columnLines.lineOf(cell->left);
-        cell->lastColumn = std::max(columnLines.lineOf(cell->right) - 1, 0);
+        cell->firstRow = std::min(rowLines.lineOf(cell->top), rowLines.count() - 1);
+        cell->lastRow = std::max(rowLines.lineOf(cell->bottom) - 1, cell->firstRow);
+        cell->firstColumn = std::min(columnLines.lineOf(cell->left), columnLines.count() - 1);
+        cell->lastColumn = std::max(columnLines.lineOf(cell->right) - 1, cell->firstColumn);
     }
 }
 
@@ -110,8 +110,7 @@ int separateOverlappingCells(const Cells& cells) {
     return newRows;
 }
 
-// Measured from the left edge of the text column, or from the first bound where that lies further left.
-std::vector<int> columnBounds(const GridLines& grid, std::optional<int> columnLeft) {
+std::vector<int> columnBounds(const GridLines& grid) {
     std::vector<int> bounds;
     for (int line = 0; line <= grid.count(); ++line) {
         const auto [first, last] = std::ranges::equal_range(grid.lines, line);
@@ -123,8 +122,18 @@ std::vector<int> columnBounds(const GridLines& grid, std::optional<int> columnLe
         const auto start = grid.edges.begin() + (first - grid.lines.begin());
         bounds.push_back((std::accumulate(start, start + count, count / 2)) / count);
     }
-    const int origin = std::min(columnLeft.value_or(bounds[0]), bounds[0]);
-    for (int& bound : bounds) bound -= origin;
+    return bounds;
+}
+
+// Where the first of its cells begins. Rows that were put in have no line of their own.
+std::vector<int> rowBounds(const Cells& cells, int rowCount) {
+    std::vector<int> bounds(size_t(rowCount) + 1, std::numeric_limits<int>::max());
+    for (const LACellRgn* cell : cells) bounds[cell->firstRow] = std::min(bounds[cell->firstRow], cell->top);
+    bounds.back() = (*std::ranges::max_element(cells, {}, &LACellRgn::bottom))->bottom;
+    for (size_t row = 1; row < bounds.size(); ++row) {
+        const bool isEmpty = bounds[row] == std::numeric_limits<int>::max();
+        bounds[row] = isEmpty ? bounds[row - 1] + 1 : std::max(bounds[row], bounds[row - 1] + 1);
+    }
     return bounds;
 }
 
@@ -136,18 +145,12 @@ Cells inGridOrder(Cells cells) {
     return cells;
 }
 
-std::optional<int> leftOfTextColumn(const LA& la, const LATableRgn& table) {
-    const LAColumn* band = la.bandColumn(table.band);
-    if (!band || table.column >= int(band->columns.size())) return {};
-    return band->columns[table.column].left;
-}
-
-void buildCellGrid(LATableRgn& table, const Cells& cells, std::optional<int> columnLeft) {
+void buildCellGrid(LATableRgn& table, const Cells& cells) {
     const GridLines rowLines = gridLines(cells, rows), columnLines = gridLines(cells, columns);
     placeCells(cells, rowLines, columnLines);
-    table.rowCount = rowLines.count() + separateOverlappingCells(cells);
-    table.columnCount = columnLines.count();
-    table.columnBounds = columnBounds(columnLines, columnLeft);
+    const int newRows = separateOverlappingCells(cells);
+    table.columnBounds = columnBounds(columnLines);
+    table.rowBounds = rowBounds(cells, rowLines.count() + newRows);
     table.inOrder = inGridOrder(cells);
 }
 
@@ -158,6 +161,6 @@ void buildTableGrids(LA& la) {
         Cells cells;
         for (LACellRgn& cell : la.regions.cells)
             if (cell.tableId == table.id) cells.push_back(&cell);
-        if (!cells.empty()) buildCellGrid(table, cells, leftOfTextColumn(la, table));
+        if (!cells.empty()) buildCellGrid(table, cells);
     }
 }

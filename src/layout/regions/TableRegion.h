@@ -13,7 +13,6 @@ struct LACellRgn : LARgn {
 struct LATableRgn : LATextRgn {
     LATableRgn(int id, const Box&);
 
-    int rowCount = 0, columnCount = 0;
-    std::vector<int> columnBounds;   // one more than columns, from the left edge of the text column
-    std::vector<LACellRgn*> inOrder; // row by row
+    std::vector<int> columnBounds, rowBounds; // one more than there are columns or rows; none without cells
+    std::vector<LACellRgn*> inOrder;          // row by row
 };
