@@ -4,6 +4,7 @@
 #include "engine/EngineResult.h"
 #include "engine/ObjectTable.h"
 #include "layout/LayoutPasses.h"
+#include "layout/page/RegionImport.h"
 #include "output/PageRecords.h"
 #include "output/WordSupply.h"
 #include "pagetext/PageTextModel.h"
@@ -46,6 +47,16 @@ protected:
 };
 
 } // namespace
+
+TEST_F(RecognisedPage, ATableHasTheLinesOfItsCells) {
+    recogniseTableAboveText();
+    const std::unique_ptr<PageAccessTable> page = pageModelAccess(Out_PageModel());
+    LA la(*page);
+    La_ImportRegions(la, *page, KindsTaken::All);
+    ASSERT_EQ(la.regions.tables.size(), 1u);
+    EXPECT_EQ(la.regions.tables[0].lineCount, 4);
+    EXPECT_EQ(la.regions.tables[0].textSize, page->GetBlockFontInfo(la.regions.cells[0].id).size);
+}
 
 // The page text that is written afterwards has the bounds of its columns and rows.
 TEST_F(RecognisedPage, TheCellsOfATableFindTheirPlaces) {

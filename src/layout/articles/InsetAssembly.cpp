@@ -1,5 +1,6 @@
 #include "layout/articles/InsetAssembly.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 
@@ -28,8 +29,8 @@ constexpr Sides down{&Box::top, &Box::bottom, &RegionNeighbours::above, &RegionN
 constexpr Sides across{&Box::left, &Box::right, &RegionNeighbours::left, &RegionNeighbours::right};
 
 Box united(const Box& a, const Box& b) {
-    LARgn both(RegionClass::Other, 0, a);
-    both.growTo(b);
+    Box both = a;
+    Box_Union(both, b);
     return both;
 }
 

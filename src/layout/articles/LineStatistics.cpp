@@ -1,5 +1,7 @@
 #include "layout/articles/LineStatistics.h"
 
+#include "imaging/rects/BoxUnion.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -7,20 +9,13 @@ namespace {
 
 using Lines = std::vector<Box>;
 
-void cover(Box& box, const Box& other) {
-    box.left = std::min(box.left, other.left);
-    box.top = std::min(box.top, other.top);
-    box.right = std::max(box.right, other.right);
-    box.bottom = std::max(box.bottom, other.bottom);
-}
-
 Lines linesOf(PageAccessTable& page, int block) {
     Lines lines;
     int line = 0;
     for (const PageWord& word : page.Words(block)) {
         if (word.box.right <= word.box.left || word.box.bottom <= word.box.top) continue;
         if (word.line == line)
-            cover(lines.back(), word.box);
+            Box_Union(lines.back(), word.box);
         else
             lines.push_back(word.box);
         line = word.line;
@@ -68,7 +63,7 @@ bool updateRegionWithTextSeg(LA& la, LATextRgn& region, bool force) {
     region.lines.isValid = !lines.empty();
     if (lines.empty()) return false;
     Box box = lines[0];
-    for (const Box& line : lines) cover(box, line);
+    for (const Box& line : lines) Box_Union(box, line);
     static_cast<Box&>(region) = box;
     region.lineCount = int(lines.size());
     region.lines.firstTop = lines.front().top;

@@ -1,5 +1,6 @@
 #include "layout/articles/RegionGroup.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/articles/WeightedMedian.h"
 #include "layout/regions/RegionGeometry.h"
@@ -28,8 +29,8 @@ void LARegionGroup::moveAllTo(LARegionGroup& other) {
 
 Box LARegionGroup::box() const {
     if (members.empty()) return {};
-    LARgn all = *members.front();
-    for (const LATextRgn* member : members) all.growTo(*member);
+    Box all = *members.front();
+    for (const LATextRgn* member : members) Box_Union(all, *member);
     return all;
 }
 

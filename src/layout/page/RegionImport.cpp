@@ -84,16 +84,13 @@ void importText(LA& la, PageAccessTable& page, const PageBlock& block, int boldF
 // Its look and size become those of most of its lines.
 void addCellToTable(LATableRgn& table, const LATextRgn& cell) {
     const int lines = table.lineCount + cell.lineCount;
-    if (lines < 1) return;
-    const bool isFirst = table.lineCount <= 1;
-    if (isFirst || table.lineCount < cell.lineCount) {
+    if (table.lineCount < cell.lineCount) {
         table.isBold = cell.isBold;
         table.isSlanted = cell.isSlanted;
         table.hasFixedPitch = cell.hasFixedPitch;
     }
-    table.textSize =
-        isFirst ? cell.textSize : (table.textSize * table.lineCount + cell.textSize * cell.lineCount) / lines;
-    table.lineCount = isFirst ? cell.lineCount : lines;
+    table.textSize = (table.textSize * table.lineCount + cell.textSize * cell.lineCount) / lines;
+    table.lineCount = lines;
 }
 
 void importCell(LA& la, PageAccessTable& page, const PageBlock& block, int boldFrom) {

@@ -4,6 +4,6 @@ LACellRgn::LACellRgn(int id, const Box& box, int tableId) : LARgn(RegionClass::O
 
 LATableRgn::LATableRgn(int id, const Box& box) : LATextRgn(id, box) {
     setTextTypeOnly(TextType::CellTable);
-    lineCount = 12; // until its cells are counted
+    lineCount = 0; // its cells add theirs
     isMarked = true;
 }
