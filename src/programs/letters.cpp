@@ -3,6 +3,7 @@
 #include "bridge/Quorvex.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
+#include "host/LargePages.h"
 #include "host/PnmImage.h"
 #include "host/Thresholding.h"
 #include "host/Utf8.h"
@@ -36,6 +37,7 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "Usage: letters PAGE\nPrints the letters of an English page, scanned at %d dpi.\n", dpi);
         return 1;
     }
+    growHeapInLargePages();
     try {
         setDataDirectory(dataBesideProgram());
         LetterContainer letters;

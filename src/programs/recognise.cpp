@@ -6,6 +6,7 @@
 #include "host/Diagnostics.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
+#include "host/LargePages.h"
 #include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
@@ -14,7 +15,6 @@
 #include <charconv>
 #include <cstdio>
 #include <iostream>
-#include <malloc.h>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -280,9 +280,7 @@ int main(int count, char** arguments) {
         (asksForHelp ? std::cout : std::cerr) << usage;
         return !asksForHelp;
     }
-    // Images of pages come and go: each would be mapped and cleared anew.
-    mallopt(M_MMAP_THRESHOLD, 1 << 20);
-    mallopt(M_TRIM_THRESHOLD, 16 << 20);
+    growHeapInLargePages();
     try {
         recognise(readOptions(count, arguments));
         return 0;
