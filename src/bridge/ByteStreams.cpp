@@ -3,9 +3,6 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <utility>
 
 namespace {
 
@@ -29,8 +26,7 @@ CIoObj::CIoObj()
                  },
                  [](void* context) { return stream(context)->IsEnd(); },
                  [](void* context) { return stream(context)->IsFull(); },
-                 this,
-                 [](void* context) { return stream(context)->Rest(); }} {}
+                 this} {}
 
 bool CIoFileObj::Open(const std::string& path, int mode) {
     const char* text = "rb";
@@ -50,17 +46,6 @@ size_t CIoFileObj::Read(void* buffer, size_t itemSize, size_t count) {
 }
 size_t CIoFileObj::Write(const void* buffer, size_t itemSize, size_t count) {
     return std::fwrite(buffer, itemSize, count, file_.get());
-}
-LastingBytes CIoFileObj::Rest() {
-    struct stat status;
-    const long start = std::ftell(file_.get());
-    const int file = fileno(file_.get());
-    if (start < 0 || fstat(file, &status) != 0 || !S_ISREG(status.st_mode) || status.st_size <= start) return {};
-    const size_t length = size_t(status.st_size);
-    void* const content = mmap(nullptr, length, PROT_READ, MAP_PRIVATE, file, 0);
-    if (content == MAP_FAILED) return {};
-    std::shared_ptr<const void> owner(content, [length](void* mapped) { munmap(mapped, length); });
-    return {{static_cast<const uint8_t*>(content) + start, length - size_t(start)}, std::move(owner)};
 }
 int CIoFileObj::IsEnd() { return std::feof(file_.get()); }
 

@@ -23,7 +23,6 @@ public:
     virtual size_t Write(const void* buffer, size_t itemSize, size_t count) = 0; // whole items written
     virtual int IsEnd() = 0;
     virtual int IsFull() = 0;
-    virtual LastingBytes Rest() { return {}; } // see IoCallbacks
 
     IoCallbacks* callbacks() { return &callbacks_; }
 
@@ -44,7 +43,6 @@ public:
     size_t Write(const void* buffer, size_t itemSize, size_t count) override;
     int IsEnd() override;
     int IsFull() override { return 0; }
-    LastingBytes Rest() override;
 
 private:
     struct Closer {

@@ -36,7 +36,6 @@ int startMemory() {
     constexpr size_t leastMemory = 60000;
     const int budget = Eng_GetStartupOption(StartupOption::MemoryBudget);
     if (const int failure = Mem_Startup(budget, Eng_GetStartupOption(StartupOption::MemoryReserve))) return failure;
-    if (const int failure = Mem_CreateArena()) return failure;
     return Mem_CanAllocate(leastMemory) ? Result::Ok : Result::NoMemory;
 }
 

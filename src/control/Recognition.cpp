@@ -120,9 +120,7 @@ int Eng_PrepareRecognition(int mode) {
     if (const int failure = Eng_StartPageModules(Eng_Page().xDpi, Eng_Page().yDpi)) return failure;
     Lang_BuildCharTables();
     Eng_ResetPageCounters();
-    if (!Ln_AllocSpanBlock(Eng_GetStartupOption(StartupOption::SpanCells),
-                           Eng_GetStartupOption(StartupOption::SpanLimit)))
-        return Result::NoMemory;
+    Ln_AllocSpanBlock(Eng_GetStartupOption(StartupOption::SpanCells), Eng_GetStartupOption(StartupOption::SpanLimit));
     Eng_SetFlags(Engine::Prepared);
     return Result::Ok;
 }

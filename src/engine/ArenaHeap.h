@@ -8,7 +8,6 @@ class ArenaHeap {
 public:
     void* take(size_t bytes); // null without memory
     void give(void*);
-    bool addArena(size_t bytes);
     void releaseAll();
     size_t heldBytes() const { return held; }
 
@@ -22,6 +21,7 @@ private:
         Arena* next;
     };
 
+    bool addArena(size_t bytes);
     void insert(Run*);
 
     Run closing{&closing, 0};

@@ -199,12 +199,6 @@ int Mem_Startup(int64_t budget, int64_t reserve) {
     return Result::Ok;
 }
 
-int Mem_CreateArena() {
-    constexpr size_t firstArenaBytes = 0x2AB000;
-    if (blockPerElement) return Result::Ok;
-    return state.arenas.addArena(firstArenaBytes) ? Result::Ok : Result::NoMemory;
-}
-
 void Mem_FreeArenas() { state.arenas.releaseAll(); }
 
 int Mem_CreatePool(const char* name, int lifetimes) { return Mem_CreatePool(name, lifetimes, {}); }

@@ -19,7 +19,6 @@ struct PoolOptions {
 
 // A budget of -1 has no limit. Returns 0, or -100 for a reserve that is not below the budget.
 int Mem_Startup(int64_t budget, int64_t reserve);
-int Mem_CreateArena();
 void Mem_FreeArenas(); // no pool may hold persistent blocks any more
 
 int Mem_CreatePool(const char* name, int lifetimes, const PoolOptions&); // 0: no room for a further pool

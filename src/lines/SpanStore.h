@@ -5,8 +5,8 @@
 inline constexpr int defaultSpanCells = 60000;
 inline constexpr int defaultSpanLowWater = 3200;
 
-// The page's cells. False: no memory for them. At least 2 cells.
-bool Ln_AllocSpanBlock(int cells = defaultSpanCells, int lowWater = defaultSpanLowWater);
+// The page's cells, at least 2. Their memory comes with the first use.
+void Ln_AllocSpanBlock(int cells = defaultSpanCells, int lowWater = defaultSpanLowWater);
 
 // Ends every cell, also those still held by fragments.
 void Ln_ResetSpanPool();

@@ -16,15 +16,6 @@ namespace {
 
 using LoadFile = int (*)(const IoCallbacks&);
 
-// Knowledge is used as it stands in such a stream, and copied from others.
-struct InMemory : CIoBufferObj {
-    using CIoBufferObj::CIoBufferObj;
-    LastingBytes Rest() override {
-        const auto copy = std::make_shared<const std::vector<uint8_t>>(bytes().begin(), bytes().end());
-        return {*copy, copy};
-    }
-};
-
 class DamagedFiles : public WithPools {
 protected:
     void SetUp() override {
@@ -36,9 +27,9 @@ protected:
         WithPools::TearDown();
     }
 
-    template<class Stream = InMemory> static int load(LoadFile loadFile, const std::string& content) {
+    static int load(LoadFile loadFile, const std::string& content) {
         Lang_UnloadLanguages();
-        Stream stream(content);
+        CIoBufferObj stream(content);
         return loadFile(*stream.callbacks());
     }
     // The score of a letter e, 0 without shapes.
@@ -81,7 +72,7 @@ TEST_F(DamagedFiles, AreRefusedOrCanBeUsed) {
                 damaged[place] = char(random());
             else
                 damaged.resize(place);
-            const int result = i % 8 < 2 ? load<CIoBufferObj>(loadFile, damaged) : load(loadFile, damaged);
+            const int result = load(loadFile, damaged);
             EXPECT_TRUE(i % 2 != 0 || result < 0) << name << " cut at " << place;
             useWhatIsLoaded();
         }

@@ -8,7 +8,7 @@ constexpr size_t blockSize = 65536;
 
 // Big-endian numbers at any place; 0 beyond the end.
 struct BytesView {
-    std::span<const uint8_t> bytes;
+    const std::vector<uint8_t>& bytes;
     uint8_t byte(size_t at) const { return at < bytes.size() ? bytes[at] : 0; }
     uint16_t word(size_t at) const { return uint16_t(byte(at) << 8 | byte(at + 1)); }
     uint32_t place(size_t at) const { return uint32_t(byte(at)) << 16 | word(at + 1); } // block and offset
@@ -161,8 +161,7 @@ std::unique_ptr<LexiconFile> Lex_ReadBlockFile(KnowledgeReader& reader) {
     const int blocks = file->firstLetter - file->firstFarPointer;
     if (dataSize % blockSize == 0 || blocks < 1 || dataSize / blockSize >= size_t(blocks)) return nullptr;
     file->directory = reader.bytes(directoryEnd - headerLength);
-    file->content = reader.lastingBytes(dataSize);
-    file->data = file->content.bytes;
+    file->data = reader.bytes(dataSize);
     if (reader.hasEnded()) return nullptr;
 
     const BytesView directory{file->directory};

@@ -17,8 +17,7 @@ struct LexiconLetter {
 };
 
 struct LexiconFile {
-    LastingBytes content;
-    std::span<const uint8_t> data; // of the content
+    std::vector<uint8_t> data;
     std::vector<uint32_t> entryRoots;
     std::array<std::optional<LexiconLetter>, 256> letters;
 

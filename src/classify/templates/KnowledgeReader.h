@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <cstring>
 #include <string>
-#include <utility>
 #include <vector>
 
 // What the readers of shape and language files answer besides 0.
@@ -17,13 +16,7 @@ enum { ShortRead = -104, BadFile = -320, OtherCodePage = -1040, AlreadyLoaded = 
 
 class KnowledgeReader {
 public:
-    explicit KnowledgeReader(const IoCallbacks& stream) : stream(stream) {
-        if (stream.rest) whole = stream.rest(stream.context);
-        if (whole.owner) {
-            next = whole.bytes.data();
-            end = next + whole.bytes.size();
-        }
-    }
+    explicit KnowledgeReader(const IoCallbacks& stream) : stream(stream) {}
 
     uint8_t byte() {
         const uint8_t* at = take(1);
@@ -52,7 +45,7 @@ public:
         const size_t waiting = std::min(length, size_t(end - next)), rest = length - waiting;
         if (waiting) std::memcpy(to, next, waiting);
         next += waiting;
-        if (rest && readOn(static_cast<uint8_t*>(to) + waiting, rest) != rest) ended = true;
+        if (rest && stream.read(static_cast<uint8_t*>(to) + waiting, 1, rest, stream.context) != rest) ended = true;
         return !ended;
     }
     // Takes memory only as the bytes really come, so a damaged length costs little. Empty when the file holds fewer.
@@ -67,13 +60,6 @@ public:
         if (ended) result.clear();
         return result;
     }
-    // The same for records that are used as they stand in the file: those of a file in memory are not copied.
-    LastingBytes lastingBytes(size_t length) {
-        if (whole.owner && size_t(end - next) >= length)
-            return {{std::exchange(next, next + length), length}, whole.owner};
-        const auto copy = std::make_shared<const std::vector<uint8_t>>(bytes(length));
-        return {*copy, copy};
-    }
     // A length byte and so many characters.
     std::string text() {
         const size_t length = byte();
@@ -86,14 +72,12 @@ public:
     bool hasEnded() const { return ended; }
 
 private:
-    size_t readOn(uint8_t* to, size_t length) { return whole.owner ? 0 : stream.read(to, 1, length, stream.context); }
     // Puts more of the file behind the bytes that wait. False: there is no more.
     bool fill() {
-        if (whole.owner) return false;
         const size_t waiting = size_t(end - next);
         uint8_t* const fresh = buffer + longestRecord; // at a fixed place, so that whole blocks of the file are read
         next = static_cast<uint8_t*>(std::memmove(fresh - waiting, next, waiting));
-        end = fresh + readOn(fresh, sizeof buffer - longestRecord);
+        end = fresh + stream.read(fresh, 1, sizeof buffer - longestRecord, stream.context);
         return end != fresh;
     }
     bool refill(size_t length) {
@@ -102,7 +86,6 @@ private:
     }
 
     const IoCallbacks& stream;
-    LastingBytes whole; // the file, when it lies in memory
     uint8_t buffer[longestRecord + 32768];
     const uint8_t *next = buffer, *end = buffer;
     bool ended = false;

@@ -11,7 +11,7 @@ namespace {
 // Most pages ask only some of the tables: the templates of the others stay as they stand in the file.
 struct StoredTable {
     ShapeTemplates table; // without its templates while records wait
-    LastingBytes records;
+    std::vector<uint8_t> records;
 };
 std::array<StoredTable, TemplateTable::Count> tables;
 
@@ -95,11 +95,10 @@ std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {
     if (hasTree && !readTree(reader, table.tree)) return std::nullopt;
 
     const int count = reader.word();
-    stored.records = reader.lastingBytes(size_t(count) * templateLength);
+    stored.records = reader.bytes(size_t(count) * templateLength);
     if (reader.hasEnded()) return std::nullopt;
-    const std::span<const uint8_t> records = stored.records.bytes;
-    for (size_t at = 0; at < records.size(); at += templateLength)
-        if (codeAt(&records[at]) >= CharCode::Count) return std::nullopt;
+    for (size_t at = 0; at < stored.records.size(); at += templateLength)
+        if (codeAt(&stored.records[at]) >= CharCode::Count) return std::nullopt;
     auto isMissing = [&](int index) { return index >= count; };
     for (const TemplateTreeNode& node : table.tree)
         if (std::any_of(node.templates.begin(), node.templates.end(), isMissing)) return std::nullopt;
@@ -110,9 +109,9 @@ std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {
 
 const ShapeTemplates& shapeTemplates(int table) {
     StoredTable& stored = tables[size_t(table)];
-    if (stored.records.owner) {
+    if (!stored.records.empty()) {
         ShapeTemplates whole{.tree = stored.table.tree};
-        addTemplates(whole, stored.records.bytes);
+        addTemplates(whole, stored.records);
         stored = {std::move(whole), {}};
     }
     return stored.table;
