@@ -2,12 +2,16 @@
 
 #include "pagetext/PageTextModel.h"
 
-#include <array>
 #include <optional>
+#include <vector>
 
 namespace {
 
-std::array<FontTableEntry, highestFont + 1> fonts;
+// Made with its first use: as a plain global it would cost every start of the program.
+std::vector<FontTableEntry>& fonts() {
+    static std::vector<FontTableEntry> table(highestFont + 1);
+    return table;
+}
 
 FontTableEntry defaultFont() {
     constexpr int points = 10;
@@ -36,15 +40,15 @@ int lineHeightOfSize(int points) {
 }
 
 void Out_ResetFontTable() {
-    fonts.fill({});
-    fonts[0] = defaultFont();
+    fonts().assign(highestFont + 1, {});
+    fonts()[0] = defaultFont();
 }
 
-std::span<FontTableEntry> Out_FontTable() { return fonts; }
+std::span<FontTableEntry> Out_FontTable() { return fonts(); }
 
-bool isUsableFont(int number) { return number >= 0 && number <= highestFont && fonts[number].width > 0; }
+bool isUsableFont(int number) { return number >= 0 && number <= highestFont && fonts()[size_t(number)].width > 0; }
 
-const FontTableEntry& Fa_Font(int number) { return fonts[isUsableFont(number) ? number : 0]; }
+const FontTableEntry& Fa_Font(int number) { return fonts()[isUsableFont(number) ? size_t(number) : 0]; }
 
 namespace {
 

@@ -94,7 +94,7 @@ TEST(ArenaHeap, BlocksNeverOverlapAndJoinAgain) {
         unsigned char mark;
     };
     ArenaHeap heap;
-    ASSERT_TRUE(heap.addArena(200000));
+    heap.give(heap.take(200000));
     const size_t held = heap.heldBytes();
     std::mt19937 random(1);
     std::vector<Piece> pieces;
