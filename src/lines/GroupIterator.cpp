@@ -5,11 +5,13 @@
 #include "fragments/EdgeInk.h"
 #include "fragments/FragmentMarks.h"
 #include "fragments/FragmentMeasures.h"
+#include "fragments/GroupMetrics.h"
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragmentPool.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 #include "lines/LineLook.h"
+#include "lines/SizeChanges.h"
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
 #include "lines/finder/FinderChoice.h"
@@ -88,6 +90,33 @@ ScanFragment* Grp_GroupToScanFragments(FragmentGroupRecord& line, int region) {
     return first;
 }
 
+std::vector<Box> boxesOf(const FragmentGroupRecord& line) {
+    std::vector<Box> boxes;
+    for (const auto& fragment : line.main) boxes.push_back(fragment->box);
+    return boxes;
+}
+
+void deliver(int region, FragmentGroupRecord& line, int partOf) {
+    if (ScanFragment* fragments = Grp_GroupToScanFragments(line, region))
+        Ln_NewLineWithWordchunk(fragments, false, &line.stats, partOf);
+}
+
+// Letters of quite different sizes have spaces, strokes and heights of their own: they are read as lines of their own.
+void deliverBySizes(GroupIterator& iterator, FragmentGroupRecord& line) {
+    std::vector<size_t> ends;
+    if (!line.stats.isRowOfSigns) ends = Ln_FindSizeChanges(boxesOf(line));
+    if (ends.empty()) return deliver(iterator.region, line, 0);
+    ends.push_back(line.main.size());
+    ++iterator.linesInParts;
+    auto piece = line.main.begin();
+    for (size_t taken = 0; const size_t end : ends) {
+        FragmentGroupRecord part{};
+        for (; taken < end; ++taken) part.main.push_back(*piece++);
+        Grp_ComputeLineMetrics(part, line.stats.skew);
+        deliver(iterator.region, part, iterator.linesInParts);
+    }
+}
+
 }
 
 ScanFragment* Grp_NewScanFragment(FragmentRecord& fragment, int region) {
@@ -127,8 +156,6 @@ Supply Grp_IterNext(GroupIterator& iterator) {
     int status = 0;
     if (!Ln_EnsureFreeSpans(status, needed) || status != 0) return Supply::NoSpans;
 
-    FragmentGroupRecord& line = *iterator.position++;
-    if (ScanFragment* fragments = Grp_GroupToScanFragments(line, iterator.region))
-        Ln_NewLineWithWordchunk(fragments, false, &line.stats);
+    deliverBySizes(iterator, *iterator.position++);
     return Supply::Delivered;
 }

@@ -127,18 +127,36 @@ RegionObject* findReadyRegion() {
     return driver().passAnswer != Supply::Delivered ? nullptr : readUntilLineIsReady();
 }
 
+TextLine* takeFinished(TextLine& line, int region) {
+    Ln_PunctuationPass(line);
+    for (WordChunk& word : wordsOf(line)) Font_RecheckWord(&word);
+    unlinkFiledLine(line, region);
+    return &line;
+}
+
+// A line that was read in parts leaves as one.
+void joinParts(TextLine& line, const RegionObject& region) {
+    for (TextLine* other = line.partOf ? region.firstLine : nullptr; other;) {
+        TextLine* next = other->next;
+        if (other->partOf == line.partOf) {
+            takeFinished(*other, region.handle);
+            while (WordChunk* word = other->firstWord) Ln_PlaceWordInLine(*word, line);
+            Ln_FreeLine(other);
+        }
+        other = next;
+    }
+    if (line.partOf) Ln_AdoptWords(&line);
+}
+
 // Takes the next complete line out of its region.
 Supply takeNextLine(int& region) {
     RegionObject* owner = findReadyRegion();
     // After a stop the lines of the last region still leave.
     if (!owner && driver().passAnswer == Supply::PageEnd) owner = Obj_At(driver().lastRegion);
     if (!owner || !owner->firstLine) return std::exchange(driver().passAnswer, Supply::Delivered);
-    TextLine* line = owner->firstLine;
-    Ln_PunctuationPass(*line);
-    for (WordChunk& word : wordsOf(*line)) Font_RecheckWord(&word);
     region = owner->handle;
-    unlinkFiledLine(*line, region);
-    driver().line = line;
+    driver().line = takeFinished(*owner->firstLine, region);
+    joinParts(*driver().line, *owner);
     return Supply::Delivered;
 }
 

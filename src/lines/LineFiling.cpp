@@ -74,7 +74,8 @@ bool Ln_EnsureLineData(WordChunk*& word, ReferenceNeed need) {
         if (placement == Placement::InLine) return true;
         if (placement == Placement::Undecided && need == ReferenceNeed::Sure) return false;
     }
-    if (word->wordFlags & Word::TallInitial) {
+    // A part of a line has more than one large letter: a number, or a headline.
+    if (word->wordFlags & Word::TallInitial && !(word->line && word->line->partOf)) {
         word->passFlags &= ~Pass::CorrectionsDone;
         word->passFlags |= Pass::DropCapital;
     }

@@ -47,6 +47,17 @@ void Ln_ReleaseRegionLines() {
     }
 }
 
+void Ln_PlaceWordInLine(WordChunk& word, TextLine& line) {
+    Wc_LeaveLine(&word);
+    WordChunk* next = line.firstWord;
+    while (next && next->box.left < word.box.left) next = next->next;
+    word.line = &line;
+    word.next = next;
+    word.prev = next ? next->prev : line.lastWord;
+    (word.prev ? word.prev->next : line.firstWord) = &word;
+    (next ? next->prev : line.lastWord) = &word;
+}
+
 void Ln_AdoptWords(TextLine* line) {
     Box_SetEmpty(line->box);
     for (WordChunk& word : wordsOf(*line)) {

@@ -17,6 +17,8 @@ void Ln_ReleaseRegionLines();
 
 // The line's box and its words' owner, from its words.
 void Ln_AdoptWords(TextLine*);
+// Moves a word to where it stands in another line. Neither line is measured again.
+void Ln_PlaceWordInLine(WordChunk&, TextLine&);
 
 // The next finished word, or why there is none. The word belongs to the caller, who ends it with Wc_Destroy.
 // EmptyRegion tells of `region`. After PageEnd nothing is left of the page's lines.

@@ -27,7 +27,8 @@ bool faceEachOther(const TextLine& left, const TextLine& right) {
 
 bool mayJoin(const TextLine& line, const TextLine& other) {
     if (&line == &other || other.estimate || other.flags & LineFlag::WholeGroup || !other.firstWord ||
-        other.firstWord->region != line.firstWord->region || other.box.bottom <= line.box.top) {
+        (line.partOf && line.partOf == other.partOf) || other.firstWord->region != line.firstWord->region ||
+        other.box.bottom <= line.box.top) {
         return false;
     }
     const int lesser = std::min(topToBottom(line.box), topToBottom(other.box));
@@ -66,6 +67,7 @@ void takeWords(TextLine& line, TextLine* partner, bool toTheLeft) {
     line.firstWord = first;
     line.lastWord = last;
     partner->firstWord = partner->lastWord = nullptr;
+    if (!line.partOf) line.partOf = partner->partOf;
     Ln_UnlinkRawLine(partner);
     Ln_AdoptWords(&line);
     Ln_FreeLine(partner);

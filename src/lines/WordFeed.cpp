@@ -113,12 +113,13 @@ void Ln_InsertRawLine(TextLine* line) {
     (before ? before->next : feed().rawLines) = line;
 }
 
-void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupStats* stats) {
+void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupStats* stats, int partOf) {
     if (!fragments) return;
     WordChunk* word = Wc_New(fragments);
     TextLine* line = Ln_New();
     line->firstWord = line->lastWord = word;
     word->line = line;
+    line->partOf = partOf;
     if (stats) line->groupStats = *stats;
     if (whole) line->flags = LineFlag::WholeGroup;
     if (!stats) line->flags |= LineFlag::FoundBySizes;

@@ -8,7 +8,8 @@
 
 // Makes a raw line of the fragments of one candidate, which must stand by left edge. `whole`: never join it with a
 // line beside it. Null statistics: none were measured.
-void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupStats*);
+// `partOf`: see TextLine.
+void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupStats*, int partOf = 0);
 
 // The next word of the page, or why there is none.
 Supply Wc_NextWord(WordChunk*& word);

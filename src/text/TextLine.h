@@ -34,6 +34,7 @@ struct TextLine {
     Estimate* estimate;
     WordChunk *firstWord, *lastWord;
     uint32_t flags;
+    int partOf; // lines with the same number were one, in letters of different sizes; 0: whole
     LineMetrics metrics;
     GroupStats groupStats;
     int serifVotes, sansVotes;

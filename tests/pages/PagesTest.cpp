@@ -331,6 +331,20 @@ TEST_F(Pages, DropCapitalsAreRead) {
     }
 }
 
+TEST_F(Pages, LargeWordsBesideSmallOnesAreRead) {
+    int faults = 0;
+    for (const char* font : unseenFonts) {
+        std::vector<PrintedWord> words;
+        for (const char* large : {"Harbour", "89", "Timetables", "36"}) {
+            words.push_back({large, font, 24, true});
+            for (const char* small : {"boats", "and", "other", "ships"}) words.push_back({small, font, 10});
+        }
+        const PrintedPage printed = printWords(words, {.leading = 2});
+        faults += faultsIn(printed, *englishPage(printed.image));
+    }
+    EXPECT_LE(faults, 6);
+}
+
 TEST_F(Pages, AHostMayStopAtAnyReport) {
     struct Stop {
         int at, calls = 0;

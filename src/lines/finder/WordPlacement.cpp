@@ -57,21 +57,6 @@ bool hasRoomFor(const TextLine& line, const WordChunk& word) {
     return std::ranges::none_of(wordsOf(line), [&](const WordChunk& other) { return overlapAcross(other, word); });
 }
 
-void insertBefore(WordChunk* next, WordChunk& word, TextLine& line) {
-    word.line = &line;
-    word.next = next;
-    word.prev = next ? next->prev : line.lastWord;
-    (word.prev ? word.prev->next : line.firstWord) = &word;
-    (next ? next->prev : line.lastWord) = &word;
-}
-
-void Ln_PlaceWordInLine(WordChunk& word, TextLine& line) {
-    Wc_LeaveLine(&word);
-    WordChunk* next = line.firstWord;
-    while (next && next->box.left < word.box.left) next = next->next;
-    insertBefore(next, word, line);
-}
-
 void measureAgain(TextLine& line) {
     Ln_AdoptWords(&line);
     const LineMetrics before = line.metrics;
