@@ -34,9 +34,22 @@ bool hasBoxes(PageAccessTable& page) {
            }) >= fewestSides;
 }
 
+// The numbers that count the lines of a page are no column of text, and no part of the text beside them.
+bool isLineNumbers(PageAccessTable& page, int block) {
+    constexpr int widest = 90, fewestLines = 12;
+    const std::optional<Box> box = page.GetBlockBox(block);
+    return box && box->right - box->left < widest && page.GetBlockLineCount(block) >= fewestLines;
+}
+
+std::vector<PageBlock> textBlocks(PageAccessTable& page) {
+    std::vector<PageBlock> blocks = page.Blocks();
+    std::erase_if(blocks, [&](const PageBlock& block) { return isLineNumbers(page, block.id); });
+    return blocks;
+}
+
 class Columns {
 public:
-    explicit Columns(PageAccessTable& page) : page_(page), blocks_(page.Blocks()) {}
+    explicit Columns(PageAccessTable& page) : page_(page), blocks_(textBlocks(page)) {}
 
     bool areThere() const {
         return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
@@ -76,7 +89,7 @@ private:
 
 void mergePlainZones(PageAccessTable& page) {
     std::vector<int> zones;
-    for (const PageBlock& block : page.Blocks()) zones.push_back(block.id);
+    for (const PageBlock& block : textBlocks(page)) zones.push_back(block.id);
     if (zones.empty()) return;
     Pg_MergeZoneList(zones, {.takesRulings = true, .staysWhole = false});
     Pg_MergeOverlappingRegions();

@@ -116,6 +116,11 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     fillOutlines(map);
 }
 
+int registerLineNumbers(const PassImages& images, PageImageDescriptor& map) {
+    if (!images.lineNumbers) return 0;
+    return Pg_RegisterTracedRegions(images.lineNumbers, map, Places::All, {Select::Zone});
+}
+
 // Regions that were looked for apart from the print, wherever nothing else was found
 int registerLightText(const PassImages& images, PageImageDescriptor& map) {
     if (!images.inverted && !images.solidText) return 0;
@@ -155,6 +160,7 @@ int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     Pg_DropUnlabelledObjects(map);
     Pg_ClearJunctions(map);
     Pg_PreparePageImage(images, map, isStrong);
+    if (const int result = registerLineNumbers(images, map)) return result;
     if (const int result = registerLightText(images, map)) return result;
     makeRulingsZones();
     Pg_LabelMapToRunSets(map);

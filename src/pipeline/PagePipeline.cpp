@@ -154,6 +154,7 @@ private:
             if (images.hasPictures)
                 Pg_HalfScaleMasks(images.drawings ? otherPictures : images.pictures, middle, settings);
             Pg_RunHistogramSegmentation(middle, images, settings);
+            partLineNumbers(images, settings);
         }
         if (images.hasPictures) Pg_MaskPairStep(images.pictures, images.rulings, images.text, settings);
     }

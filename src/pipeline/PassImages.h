@@ -17,4 +17,5 @@ struct PassImages {
     Bitmap solidText;       // the same, but nearly solid
     Bitmap drawings;        // the part of the pictures that is line art
     Bitmap text, headlines;
+    Bitmap lineNumbers; // the column of them
 };

@@ -14,6 +14,8 @@ void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks&, const PassSettings&)
 void Pg_HalfScaleMasks(Bitmap& pictures, Bitmap& middle, const PassSettings&);
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages&, const PassSettings&); // finds text and headlines
 
+void partLineNumbers(PassImages&, const PassSettings&); // takes them out of the text
+
 // Makes objects of the masks. Failures as Eng_MapIpStatus knows them; tooManyRegions when the handles do not reach.
 inline constexpr int tooManyRegions = 11;
 // Under strong cleaning narrow upright pieces stay by themselves.

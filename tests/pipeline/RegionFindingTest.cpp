@@ -167,6 +167,23 @@ TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
     }
 }
 
+// Those of a transcript count its lines, those of a list belong to its items.
+TEST_F(RegionFinding, PartsOnlyTheNumbersOfLinesFromTheText) {
+    for (const bool isList : {false, true}) {
+        SCOPED_TRACE(isList);
+        BitImage page = blankPage();
+        for (int i = 0; i < 20; i++) {
+            print(page, std::to_string(i + 1) + (isList ? "." : ""), i < 9 ? 220 : 195, 300 + 110 * i, 12);
+            print(page, "Forty-two barrels of oil, 16 bales of cloth and a box of letters", i % 3 ? 350 : 450,
+                  300 + 110 * i, 12, 7);
+        }
+        const std::vector<Box> texts = textsOf(page);
+        ASSERT_EQ(texts.size(), isList ? 1u : 2u);
+        EXPECT_EQ(texts[0].right < 300, !isList);
+        endPage();
+    }
+}
+
 // Frames of dots part texts as printed lines do, and are no text themselves.
 TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
     const struct {
