@@ -9,12 +9,8 @@
 
 namespace {
 
-bool isBold(int font) {
-    const int style = Fa_Font(font).style;
-    return style == 2 || style == 4;
-}
-
-bool isItalic(int font) { return Fa_Font(font).style >= 3; }
+bool isBold(int font) { return Fa_Font(font).isBold(); }
+bool isItalic(int font) { return Fa_Font(font).isItalic(); }
 
 // Characters of a line that stand in one font
 struct Stretch {

@@ -1,10 +1,5 @@
 #include "format/LineWalkers.h"
 
-#include "pagetext/FontTable.h"
-
-#include <algorithm>
-#include <array>
-
 namespace {
 
 bool hasContent(const PageLine& line) { return line.firstChar >= 0; }
@@ -109,15 +104,6 @@ bool Fa_AdvanceToLine(PageLine*& line, int& index) {
     }
     index = line->firstChar;
     return true;
-}
-
-int Fa_DominantFont(const TextBlockRecord& block) {
-    std::array<int, highestFont> lines{};
-    for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
-        if (line->formatFont >= 0 && line->formatFont < highestFont) lines[size_t(line->formatFont)]++;
-    }
-    const auto most = std::ranges::max_element(lines);
-    return *most ? int(most - lines.begin()) : 1;
 }
 
 bool Fa_FirstFontIsOne(const TextBlockRecord* block) { return block && block->firstFont == 1; }

@@ -44,7 +44,6 @@ bool Fa_IndexOutsideLine(const PageLine&, int index);
 // Moves the index to the start of its line, or behind that line to the start of the next one. False: there is none.
 bool Fa_AdvanceToLine(PageLine*& line, int& index);
 
-int Fa_DominantFont(const TextBlockRecord&); // of most lines
 bool Fa_FirstFontIsOne(const TextBlockRecord*);
 
 // A line that was read apart from the line it belongs to, and stands in for the word behind the gap or, without a gap,

@@ -81,10 +81,9 @@ int Fa_RuleFontChange(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
     if (!next) return 0;
     const FontTableEntry &font = Fa_Font(line.formatFont), &nextFont = Fa_Font(next->formatFont);
-    const auto isBold = [](const FontTableEntry& entry) { return entry.style == 2 || entry.style == 4; };
     if (line.singleFont && next->singleFont) {
         if (font.fontClass != nextFont.fontClass) return all;
-        if (font.style != nextFont.style && (isBold(font) || isBold(nextFont))) return all;
+        if (font.style != nextFont.style && (font.isBold() || nextFont.isBold())) return all;
     }
     return ramp(2 * std::abs(font.pointSize - nextFont.pointSize), 2, 4);
 }
@@ -261,13 +260,12 @@ bool isUnderlinedAtStart(const PageLine& line) {
 int Fa_RuleFirstLineStyle(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
     if (!isFirstLine(reference) || !next) return 0;
-    constexpr int bold = 2, italic = 3, boldItalic = 4;
     const int nextFont = next->singleFont ? next->formatFont : Out_FontAtPosition(*next, next->firstChar);
     const int style = Fa_Font(nextFont).style;
     const bool isItalic = line.formatFlags & FormatFlag::Italic;
     if (line.formatFlags & FormatFlag::Bold) {
-        if (style != (isItalic ? boldItalic : bold)) return all;
-    } else if (isItalic && style != italic) {
+        if (style != (isItalic ? FontStyle::BoldItalic : FontStyle::Bold)) return all;
+    } else if (isItalic && style != FontStyle::Italic) {
         return all;
     }
     return line.formatFlags & FormatFlag::Underlined && !isUnderlinedAtStart(*next) ? all : 0;

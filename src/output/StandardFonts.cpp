@@ -18,10 +18,7 @@ FontFamily familyOf(const FontTableEntry& font) {
 }
 
 size_t standardFontFor(const FontTableEntry& font) {
-    constexpr int bold = 2, italic = 3, boldItalic = 4;
-    const StandardFont wanted{.family = familyOf(font),
-                              .isBold = font.style == bold || font.style == boldItalic,
-                              .isItalic = font.style == italic || font.style == boldItalic};
+    const StandardFont wanted{.family = familyOf(font), .isBold = font.isBold(), .isItalic = font.isItalic()};
     return size_t(std::ranges::find(standardFonts, wanted, &NamedFont::font) - standardFonts.begin());
 }
 

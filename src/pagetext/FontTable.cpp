@@ -2,6 +2,7 @@
 
 #include "pagetext/PageTextModel.h"
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -19,7 +20,7 @@ FontTableEntry defaultFont() {
     font.name = "<DEFAULT>";
     font.width = 2540;
     font.pitch = 10;
-    font.style = 1;
+    font.style = FontStyle::Regular;
     font.pointSize = points;
     font.lineHeight = lineHeightOfSize(points);
     font.widthRatio = 100;
@@ -70,4 +71,12 @@ int Out_FontAtPosition(const PageLine& line, int charIndex) {
         if (isUsableFont(before->font)) return before->font;
     }
     return isUsableFont(line.block->firstFont) ? line.block->firstFont : 0;
+}
+
+int Fa_DominantFont(const TextBlockRecord& block) {
+    std::vector<int> lines(highestFont + 1);
+    for (const PageLine* line = block.lines.first; line; line = line->next)
+        if (line->firstChar >= 0) ++lines[Out_FontAtPosition(*line, line->firstChar)];
+    const auto most = std::ranges::max_element(lines);
+    return *most ? int(most - lines.begin()) : 1;
 }

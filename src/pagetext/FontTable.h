@@ -7,6 +7,7 @@
 #include <span>
 
 struct PageLine;
+struct TextBlockRecord;
 
 inline constexpr int highestFont = 1000;
 
@@ -20,5 +21,7 @@ const FontTableEntry& Fa_Font(int number);
 
 // The usable font in effect at a character of the line.
 int Out_FontAtPosition(const PageLine&, int charIndex);
+
+int Fa_DominantFont(const TextBlockRecord&); // of most lines; 1 without any
 
 int lineHeightOfSize(int points); // tenths of a millimetre

@@ -41,7 +41,7 @@ std::optional<Box> BoxPage::GetRegionBox(int id) {
     return picture == pictures.end() ? std::nullopt : std::optional(picture->box);
 }
 
-FontStyle BoxPage::GetBlockFontInfo(int id) {
+TextLook BoxPage::GetBlockFontInfo(int id) {
     const Block& block = blocks[id];
     return {.size = block.size, .isBold = block.isBold, .isSlanted = block.isSlanted};
 }

@@ -36,7 +36,7 @@ struct BoxPage : PageAccessTable {
     int GetBlockKind(int block) override { return blocks[block].kind; }
     void SetBlockKind(int block, int kind) override { blocks[block].kind = kind; }
     LayoutValues* GetBlockValues(int block) override { return &blocks[block].values; }
-    FontStyle GetBlockFontInfo(int block) override;
+    TextLook GetBlockFontInfo(int block) override;
     int GetBlockLineCount(int block) override { return blocks[block].lines; }
     std::vector<PageWord> Words(int block) override; // ten in a line, one in a headline
     bool JoinBlocks(int first, int second) override;

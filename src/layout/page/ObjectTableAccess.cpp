@@ -175,9 +175,9 @@ public:
             values->points.push_back({pixels(span.first, dpi), pixels(span.last, dpi)});
     }
 
-    FontStyle GetBlockFontInfo(int block) override {
+    TextLook GetBlockFontInfo(int block) override {
         constexpr int leastSlanted = 41, surelySlanted = 50;
-        FontStyle font;
+        TextLook font;
         const RegionObject* object = Obj_At(block);
         if (!object || !object->runStats) return font;
         const ObjectRunStats& stats = *object->runStats;

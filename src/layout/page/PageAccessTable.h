@@ -32,7 +32,7 @@ struct PageRule {
 };
 
 // Unknown sizes are -1.
-struct FontStyle {
+struct TextLook {
     int size = -1, textHeight = -1, strokeMeasure = -1;
     std::optional<bool> isBold;
     bool isSlanted;
@@ -78,7 +78,9 @@ struct PageAccessTable {
     bool TestBlockFlag(int block, uint32_t flag);
     void SetBlockFlag(int block, uint32_t flag, bool on = true);
 
-    virtual FontStyle GetBlockFontInfo(int /*block*/) { return {}; } // of most of its lines
+    virtual int GetBlockFont(int /*block*/) { return 0; } // of most of its lines; 0: no font is known
+    virtual TextLook GetFontStyle(int /*font*/) { return {}; }
+    virtual TextLook GetBlockFontInfo(int /*block*/) { return {}; }
     virtual int GetBlockLineCount(int /*block*/) { return 0; }
     virtual std::vector<LineEnds> Lines(int /*block*/) { return {}; }
     virtual std::vector<PageWord> Words(int /*block*/) { return {}; }

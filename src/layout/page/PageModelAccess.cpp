@@ -8,21 +8,12 @@
 #include "pagetext/TextBlockSplit.h"
 
 #include <algorithm>
-#include <map>
 
 namespace {
 
 template<class Records, class Id> auto* findRecord(Records& records, int number, Id id) {
     const auto found = std::ranges::find(records, number, id);
     return found == records.end() ? nullptr : &*found;
-}
-
-int fontOfMostLines(const TextBlockRecord& block) {
-    std::map<int, int> lines;
-    for (const PageLine* line = block.lines.first; line; line = line->next)
-        if (line->firstChar >= 0) ++lines[Out_FontAtPosition(*line, line->firstChar)];
-    const auto most = std::ranges::max_element(lines, {}, &std::pair<const int, int>::second);
-    return most == lines.end() ? 1 : most->first;
 }
 
 class PageModelAccess final : public PageAccessTable {
@@ -112,15 +103,18 @@ public:
         if (TextBlockRecord* block = findBlock(page_, number)) block->alignment = alignment;
     }
 
-    FontStyle GetBlockFontInfo(int number) override {
+    int GetBlockFont(int number) override {
         const TextBlockRecord* block = findBlock(page_, number);
-        if (!block) return {};
-        const FontTableEntry& font = Fa_Font(fontOfMostLines(*block));
+        return block ? Fa_DominantFont(*block) : 0;
+    }
+    TextLook GetFontStyle(int number) override {
+        const FontTableEntry& font = Fa_Font(number);
         return {.size = font.pointSize,
-                .isBold = font.style == 2 || font.style == 4,
-                .isSlanted = font.style == 3 || font.style == 4,
+                .isBold = font.isBold(),
+                .isSlanted = font.isItalic(),
                 .hasFixedPitch = font.pitch != variablePitch};
     }
+    TextLook GetBlockFontInfo(int number) override { return GetFontStyle(GetBlockFont(number)); }
     int GetBlockLineCount(int number) override { return int(Lines(number).size()); }
     std::vector<LineEnds> Lines(int number) override {
         std::vector<LineEnds> ends;

@@ -4,7 +4,7 @@
 
 namespace {
 
-int sizeOf(const FontStyle& font) {
+int sizeOf(const TextLook& font) {
     constexpr int smallestSize = 2, usualSize = 10;
     const int size = font.size != -1 ? font.size : font.textHeight / 2;
     return size < smallestSize ? usualSize : size;
@@ -14,7 +14,7 @@ int sizeOf(const FontStyle& font) {
 int boldStrokes(PageAccessTable& page) {
     int64_t sum = 0, lines = 0;
     for (const PageBlock& block : page.Blocks()) {
-        const FontStyle font = page.GetBlockFontInfo(block.id);
+        const TextLook font = page.GetBlockFontInfo(block.id);
         if (font.isBold || font.strokeMeasure == -1) continue;
         const int blockLines = page.GetBlockLineCount(block.id);
         lines += blockLines;
@@ -24,7 +24,7 @@ int boldStrokes(PageAccessTable& page) {
 }
 
 void takeLook(PageAccessTable& page, int boldFrom, LATextRgn& region) {
-    const FontStyle font = page.GetBlockFontInfo(region.id);
+    const TextLook font = page.GetBlockFontInfo(region.id);
     region.textSize = sizeOf(font);
     region.lineCount = std::max(page.GetBlockLineCount(region.id), 1);
     region.isBold =

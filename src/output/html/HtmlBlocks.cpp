@@ -43,10 +43,7 @@ Blocks continuationOf(const BlockPart& part, Blocks behind) {
     return goesOn && areOfOneText(*part.last, line) ? Blocks(next, behind.end()) : Blocks();
 }
 
-bool isBold(const PageLine& line) {
-    const int style = Fa_Font(line.formatFont).style;
-    return style == 2 || style == 4;
-}
+bool isBold(const PageLine& line) { return Fa_Font(line.formatFont).isBold(); }
 
 // White that parts columns, other than behind the number of the heading
 bool hasCells(const PageLine& line) {
