@@ -42,6 +42,4 @@ int Pg_ScaleLevelX(int level) { return labelMap.xShift - level + 1; }
 int Pg_ScaleLevelY(int level) { return labelMap.yShift - level + 1; }
 int Pg_ScaledPageWidth(int level) { return scaled(labelMap.width, level - 1); }
 int Pg_ScaledPageHeight(int level) { return scaled(labelMap.height, level - 1); }
-int Pg_LevelResolutionX(int level) { return scaled(Eng_Page().xDpi, Pg_ScaleLevelX(level)); }
-int Pg_LevelResolutionY(int level) { return scaled(Eng_Page().yDpi, Pg_ScaleLevelY(level)); }
 Bitmap Pg_CreateLevelBitmap(int level) { return Bm_Create(Pg_ScaledPageWidth(level), Pg_ScaledPageHeight(level)); }

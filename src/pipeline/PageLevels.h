@@ -18,8 +18,6 @@ int Pg_ScaleLevelY(int level);
 
 int Pg_ScaledPageWidth(int level);
 int Pg_ScaledPageHeight(int level);
-int Pg_LevelResolutionX(int level);
-int Pg_LevelResolutionY(int level);
 Bitmap Pg_CreateLevelBitmap(int level);
 
 // Which object owns each cell of the page. Exists between Pg_InitPageDescriptor and Pg_ReleasePageDescriptor.

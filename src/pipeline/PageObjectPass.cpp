@@ -112,6 +112,7 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     dropMarginDirt(merger, images);
     joinHeadlines(merger);
     Pg_JoinTableColumns(merger, images);
+    Pg_JoinTableAreas(merger, images);
     merger.relabel(map);
     fillOutlines(map);
 }

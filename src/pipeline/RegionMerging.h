@@ -36,6 +36,7 @@ void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
 void dropMarginDirt(RegionMerger&, const PassImages&);
 void joinHeadlines(RegionMerger&); // the lines of each
 void Pg_JoinTableColumns(RegionMerger&, const PassImages&);
+void Pg_JoinTableAreas(RegionMerger&, const PassImages&);
 
 // What they ask of regions
 bool Zone_PolygonEdgeHasInk(const Outline&, const Bitmap& mask); // mask at the middle scale

@@ -143,6 +143,23 @@ TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     EXPECT_GT(texts[0].right, 1700);
 }
 
+// Wide letters make long entries, and pieces of such a table pass for texts beside each other.
+TEST_F(RegionFinding, KeepsRowsOfLongNamesWhole) {
+    const std::string names = "Martin Fisher\nClara Bennett Russell\nRuth\nHenry Cooper\nMary Ann Hughes\n";
+    const struct {
+        const char* name;
+        std::vector<int> columns;
+        size_t texts;
+    } cases[] = {{"table", {300, 900, 1700}, 1}, {"index", {300, 950, 1600}, 3}};
+    for (const auto& [name, columns, texts] : cases) {
+        SCOPED_TRACE(name);
+        BitImage page = blankPage();
+        for (const int left : columns) print(page, names + names + names, left, 600, 13);
+        EXPECT_EQ(textsOf(page).size(), texts);
+        endPage();
+    }
+}
+
 // Only rows are read across. What else has short lines beside it is read one after the other.
 TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
     const std::string names = "Ada Quill\nTobias Venn\nJo Handle\nMary Okafor\nBen Marsh";

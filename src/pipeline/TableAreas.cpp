@@ -1,0 +1,323 @@
+// Tables are found by their print alone: words in rows, with white that runs down between them. It does not matter into
+// which zones they came apart.
+
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/PassImages.h"
+#include "pipeline/PrintLines.h"
+#include "pipeline/RegionMerging.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+#include <optional>
+#include <span>
+
+// All lengths are those of the large image, unless said.
+namespace {
+
+struct Span {
+    int left, right;
+};
+int widthOf(const Span& span) { return span.right - span.left + 1; }
+bool overlap(const Span& a, const Span& b) { return a.left <= b.right && b.left <= a.right; }
+Span spanOf(const Box& box) { return {box.left, box.right}; }
+
+struct WordRow {
+    std::vector<Box> words; // from left to right
+    int middle;
+};
+
+std::vector<Box> piecesOf(const Bitmap& print) {
+    std::vector<Box> pieces;
+    int code = 0;
+    const auto take = [&pieces](const FoundComponent& found) {
+        pieces.push_back({.left = found.left,
+                          .top = found.top,
+                          .right = found.left + found.width - 1,
+                          .bottom = found.top + found.height - 1});
+        return 0;
+    };
+    Ip_BoundBoxes1(imageRows(print), {.connectivity = Connectivity::Eight}, take, code);
+    return pieces;
+}
+
+// The zone that a word is part of; 0: none
+int zoneOf(const Box& word, const RegionMerger& merger) {
+    const uint16_t* labels = Pg_LabelMap().plane.wordRow(middleOf(word) / 2);
+    for (int x = word.left / 2; x <= word.right / 2; x++)
+        if (const int owner = merger.ownerOf(labels[x])) return Obj_At(owner)->objectClass == Select::Zone ? owner : 0;
+    return 0;
+}
+
+std::vector<bool> runningTexts(const PassImages& images, const RegionMerger& merger) {
+    std::vector<bool> isText(highestHandle + 1);
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
+        isText[size_t(zone)] = isRunningText(lines) && !hasColumns(zone, lines, images.page.large, merger);
+    }
+    return isText;
+}
+
+// Those that may stand in tables
+std::vector<Box> wordsOf(const PassImages& images, const RegionMerger& merger) {
+    const int widestLetterGap = std::max((Eng_Page().xDpi >> Pg_ScaleLevelX(2)) / 25, 2);
+    Bitmap print = copyOf(images.page.large);
+    remove(print, doubled(images.rulings.horizontal));
+    remove(print, doubled(images.rulings.vertical));
+    std::vector<Box> words = piecesOf(closedH(print, widestLetterGap));
+    const std::vector<bool> isText = runningTexts(images, merger);
+    std::erase_if(words, [&](const Box& word) {
+        const int zone = zoneOf(word, merger);
+        return !zone || isText[size_t(zone)] || heightOf(word) < 4;
+    });
+    const int height = usualHeight(words);
+    std::erase_if(words, [height](const Box& word) {
+        return 2 * heightOf(word) < height || 2 * heightOf(word) > 3 * height; // dirt, or of two lines that touch
+    });
+    return words;
+}
+
+std::vector<WordRow> rowsOf(std::vector<Box> words, int height) {
+    std::ranges::stable_sort(words, {}, middleOf);
+    std::vector<WordRow> rows;
+    for (const Box& word : words) {
+        const int middle = middleOf(word);
+        if (rows.empty() || 5 * (middle - rows.back().middle) > 2 * height) rows.push_back({{}, middle});
+        WordRow& row = rows.back();
+        row.words.push_back(word);
+        row.middle += (middle - row.middle) / int(row.words.size());
+    }
+    for (WordRow& row : rows) std::ranges::stable_sort(row.words, {}, &Box::left);
+    return rows;
+}
+
+// The first and the last one have no end.
+std::vector<Span> whitesOf(const WordRow& row) {
+    constexpr int far = INT_MAX / 4;
+    std::vector<Span> whites;
+    int right = -far;
+    for (const Box& word : row.words) {
+        if (word.left > right + 1) whites.push_back({right + 1, word.left - 1});
+        right = std::max(right, word.right);
+    }
+    whites.push_back({right + 1, far});
+    return whites;
+}
+
+// White at least as wide as a line is high, that runs down between the words of rows
+class Gutters {
+public:
+    explicit Gutters(int lineHeight) : height(lineHeight) {}
+
+    // False when none goes on through the row
+    bool runThrough(const WordRow& row) {
+        const std::vector<Span> whites = whitesOf(row);
+        std::vector<Span> longer;
+        for (const Span& gutter : gutters)
+            for (const Span& white : whites) {
+                const Span shared{std::max(gutter.left, white.left), std::min(gutter.right, white.right)};
+                if (widthOf(shared) >= height) longer.push_back(shared);
+            }
+        if (longer.empty() && !gutters.empty()) return false;
+        for (size_t i = 1; i + 1 < whites.size(); i++) {
+            const auto isKnown = [&](const Span& gutter) { return overlap(gutter, whites[i]); };
+            if (widthOf(whites[i]) >= height && std::ranges::none_of(longer, isKnown)) longer.push_back(whites[i]);
+        }
+        gutters = std::move(longer);
+        return !gutters.empty();
+    }
+
+private:
+    int height;
+    std::vector<Span> gutters;
+};
+
+int medianOf(std::vector<int> values) {
+    const auto middle = values.begin() + ptrdiff_t(values.size() / 2);
+    std::ranges::nth_element(values, middle);
+    return *middle;
+}
+
+class RowsWithGutters {
+public:
+    RowsWithGutters(std::span<const WordRow> theRows, int lineHeight) : rows(theRows), height(lineHeight) {
+        for (const WordRow& row : rows)
+            for (const Box& word : row.words) Box_Union(box, word);
+        findColumns();
+    }
+
+    const Box& area() const { return box; }
+
+    // Else they may be addresses beside each other, boxes of a chart, or columns of text.
+    bool areTable() const {
+        const auto filled = std::ranges::count_if(rows, [&](const WordRow& row) { return hasCells(row); });
+        const auto aligned = std::ranges::count_if(columns, [&](const Column& column) { return isAligned(column); });
+        const auto texts = std::ranges::count_if(columns, [&](const Column& column) { return isText(column); });
+        return filled >= (columns.size() > 2 ? 4 : 6) && 2 * filled >= ptrdiff_t(rows.size()) &&
+               2 * aligned >= ptrdiff_t(columns.size()) && texts < 2 && !areLists();
+    }
+
+private:
+    struct Column {
+        Span place;
+        std::vector<Span> cells; // where there are any
+    };
+
+    static std::optional<Span> cellAt(const WordRow& row, const Span& column) {
+        std::optional<Span> cell;
+        for (const Box& word : row.words)
+            if (overlap(spanOf(word), column))
+                cell = cell ? Span{cell->left, std::max(cell->right, word.right)} : spanOf(word);
+        return cell;
+    }
+
+    // A few rows, such as headings, may run across the white between columns.
+    void findColumns() {
+        std::vector<int> ink(size_t(widthOf(spanOf(box))));
+        for (const WordRow& row : rows)
+            for (const Box& word : row.words)
+                for (int x = word.left; x <= word.right; x++) ink[size_t(x - box.left)]++;
+        const int fewRows = int(rows.size()) / 10;
+        int white = height;
+        for (int x = box.left; x <= box.right; x++) {
+            if (ink[size_t(x - box.left)] <= fewRows) {
+                white++;
+                continue;
+            }
+            if (white >= height) columns.push_back({{x, x}, {}});
+            columns.back().place.right = x;
+            white = 0;
+        }
+        for (Column& column : columns)
+            for (const WordRow& row : rows)
+                if (const std::optional<Span> cell = cellAt(row, column.place)) column.cells.push_back(*cell);
+    }
+
+    bool hasCells(const WordRow& row) const {
+        return std::ranges::count_if(columns,
+                                     [&](const Column& column) { return cellAt(row, column.place).has_value(); }) > 1;
+    }
+
+    // At the left or at the right
+    bool isAligned(const Column& column) const {
+        const auto isStraight = [&](int Span::*edge) {
+            std::vector<int> places;
+            for (const Span& cell : column.cells) places.push_back(cell.*edge);
+            const int usual = medianOf(places);
+            const auto near =
+                std::ranges::count_if(places, [&](int place) { return 2 * std::abs(place - usual) <= height; });
+            return 10 * near >= 7 * ptrdiff_t(places.size());
+        };
+        return isStraight(&Span::left) || isStraight(&Span::right);
+    }
+
+    static PrintLine lineOf(const Span& cell, int height) {
+        return {.left = cell.left, .top = 0, .right = cell.right, .bottom = height - 1};
+    }
+
+    bool isText(const Column& column) const {
+        std::vector<PrintLine> lines;
+        for (const Span& cell : column.cells) lines.push_back(lineOf(cell, height));
+        return isRunningText(lines);
+    }
+
+    // Long columns that are all alike, at even distances, such as those of an index, are read one after the other.
+    bool areLists() const {
+        constexpr size_t fewestLines = 12;
+        int narrowest = INT_MAX, widest = 0;
+        for (const Column& column : columns) {
+            if (column.cells.size() < fewestLines) return false;
+            std::vector<int> widths;
+            for (const Span& cell : column.cells) widths.push_back(widthOf(cell));
+            narrowest = std::min(narrowest, medianOf(widths));
+            widest = std::max(widest, medianOf(widths));
+        }
+        if (2 * narrowest <= widthOfEntry(height) || 5 * widest >= 7 * narrowest) return false;
+        const int distance = columns[1].place.left - columns[0].place.left;
+        for (size_t i = 2; i < columns.size(); i++)
+            if (std::abs(columns[i].place.left - columns[i - 1].place.left - distance) > height) return false;
+        return true;
+    }
+
+    std::span<const WordRow> rows;
+    int height;
+    Box box;
+    std::vector<Column> columns;
+};
+
+// From the first row on: as many as gutters run through, without much more white than between the others
+size_t countRowsWithGutters(std::span<const WordRow> rows, int height) {
+    Gutters gutters(height);
+    int nearest = INT_MAX / 9;
+    size_t count = 0;
+    for (; count < rows.size() && gutters.runThrough(rows[count]); count++) {
+        if (count == 0) continue;
+        const int distance = rows[count].middle - rows[count - 1].middle;
+        if (distance > 5 * height || (5 * distance > 9 * nearest && distance > 2 * height)) break;
+        nearest = std::min(nearest, distance);
+    }
+    return count;
+}
+
+std::vector<Box> tableAreas(std::span<const WordRow> rows, int height) {
+    std::vector<Box> areas;
+    while (!rows.empty()) {
+        const size_t count = countRowsWithGutters(rows, height);
+        if (count > 1) {
+            const RowsWithGutters found(rows.first(count), height);
+            if (found.areTable()) areas.push_back(found.area());
+        }
+        rows = rows.subspan(std::max<size_t>(count, 1));
+    }
+    return areas;
+}
+
+// The rows of a table go on from part to part, those of two tables beside each other do not.
+bool areInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int height) {
+    const int tolerance = std::max(height / 8, 1);
+    int beside = 0, inStep = 0;
+    for (const PrintLine& line : lines)
+        for (const PrintLine& other : others) {
+            if (std::min(line.bottom, other.bottom) - std::max(line.top, other.top) < height / 4) continue;
+            const int shift = std::min(std::abs(line.bottom - other.bottom), std::abs(line.top - other.top));
+            beside++;
+            inStep += shift <= tolerance;
+        }
+    return 10 * inStep >= 8 * beside;
+}
+
+// The area is one of the page.
+void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMerger& merger) {
+    int table = 0;
+    std::vector<PrintLine> rows;
+    for (const int zone : largestFirst(Obj_Handles(Select::Zone))) {
+        const Box& box = outlineOf(zone).box;
+        if (box.left < area.left || box.right > area.right || box.top < area.top || box.bottom > area.bottom) continue;
+        const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
+        if (!areInStep(rows, lines, height)) continue;
+        rows.insert(rows.end(), lines.begin(), lines.end());
+        if (table)
+            merger.merge(table, zone);
+        else
+            table = zone;
+    }
+}
+
+} // namespace
+
+void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images) {
+    const std::vector<Box> words = wordsOf(images, merger);
+    const int height = usualHeight(words), across = Pg_ScaleLevelX(2), down = Pg_ScaleLevelY(2);
+    for (const Box& area : tableAreas(rowsOf(words, height), height)) {
+        const Box onPage{.left = (area.left - height) * (1 << across),
+                         .top = (area.top - height / 2) * (1 << down),
+                         .right = (area.right + height) << across,
+                         .bottom = (area.bottom + height / 2) << down};
+        joinZonesIn(onPage, height, images, merger);
+    }
+}
