@@ -38,20 +38,23 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     SpeckCounts specks(image.width, image.height);
     const auto collect = [&](const FoundComponent& found) {
         if (found.height > tallest) return 0;
+        const Box box{.left = found.left,
+                      .top = found.top,
+                      .right = found.left + found.width - 1,
+                      .bottom = found.top + found.height - 1};
         if (found.height < lowest) {
             specks.add(found.left, found.top);
+            if (letters.marks.size() < mostOnAPage) letters.marks.push_back(box);
             return 0;
         }
-        letters.boxes.push_back({.left = found.left,
-                                 .top = found.top,
-                                 .right = found.left + found.width - 1,
-                                 .bottom = found.top + found.height - 1});
+        letters.boxes.push_back(box);
         return int(letters.boxes.size() > mostOnAPage);
     };
     const ImageRows rows{image.rows.data(), image.bytesPerRow, image.width, image.height};
     int stopped = 0;
     Ip_BoundBoxes1(rows, {.connectivity = Connectivity::Eight}, collect, stopped);
-    std::erase_if(letters.boxes, [&](const Box& box) { return specks.isPicture(box); });
+    for (std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
+        std::erase_if(*pieces, [&](const Box& box) { return specks.isPicture(box); });
     if (stopped || letters.boxes.empty()) return {};
     const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);
     std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);

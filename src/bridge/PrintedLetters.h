@@ -9,7 +9,8 @@
 
 struct PrintedLetters {
     std::vector<Box> boxes; // of all pieces of ink that may be letters; empty when that is noise
-    int height = 0;         // the usual one; 0 without letters
+    std::vector<Box> marks; // smaller pieces, without those of photos
+    int height = 0;         // the usual one of letters; 0 without any
 };
 
 // Reads the image only.

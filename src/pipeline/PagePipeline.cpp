@@ -76,6 +76,7 @@ private:
             Pg_RefineMaskPair(images.pictures, images.rulings);
             remove(images.page.large, doubled(images.pictures));
         }
+        if (!Bm_IsEmpty(images.rulings.vertical)) takeStreaks(images.rulings, images.page.large, settings);
         if (!Bm_IsEmpty(images.rulings.vertical))
             rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);
         remove(images.page.large, doubled(united(images.rulings.vertical, images.rulings.horizontal)));

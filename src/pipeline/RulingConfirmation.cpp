@@ -133,7 +133,10 @@ private:
     const int reach;
 };
 
-RectList rulingRects(const RulingMasks& rulings, const InkUnderMask& ink, const ReductionShifts& shifts) {
+} // namespace
+
+RectList Pg_UprightLineRects(const RulingMasks& rulings, const PassSettings& settings) {
+    const InkUnderMask ink(settings);
     constexpr size_t mostRects = 10000;
     const Bitmap beside = united(without(dilatedH(rulings.vertical, 3), rulings.horizontal), rulings.vertical);
     RectList rects;
@@ -141,19 +144,17 @@ RectList rulingRects(const RulingMasks& rulings, const InkUnderMask& ink, const 
         const bool isLine = ink.isTall(found) && found.height > Eng_Page().xDpi / 2;
         if (rects.size() >= mostRects || (!isLine && !ink.isCovered(found, rulings.vertical))) return;
         const RunList runs = ink.runsOf(found);
-        const RectList more =
-            Run_NewRectList(isLine ? LineClipping(runs, rulings.horizontal, shifts).clipped() : runs, 0, 0, 0, 0);
+        const RectList more = Run_NewRectList(
+            isLine ? LineClipping(runs, rulings.horizontal, settings.shifts).clipped() : runs, 0, 0, 0, 0);
         rects.insert(rects.end(), more.begin(), more.end());
     });
     return rects;
 }
-
-} // namespace
 
 RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
     const InkUnderMask ink(settings);
     const Bitmap longLines = longLinesInWhite(rulings, large, settings);
     const Bitmap tall = closedV(tallInk(rulings.vertical, ink), longestLineV);
     rulings.vertical = united(common(rulings.vertical, tall), longLines);
-    return rulingRects(rulings, ink, settings.shifts);
+    return Pg_UprightLineRects(rulings, settings);
 }

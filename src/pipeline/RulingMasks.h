@@ -16,6 +16,13 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings&);
 // itself. Gives the rectangles of the ink that the kept ones consist of.
 RectList Pg_ConfirmVerticalRulings(RulingMasks&, const Bitmap& large, const PassSettings&);
 
+// The rectangles of the page's ink that vertical rulings consist of, without the letters that touch them
+RectList Pg_UprightLineRects(const RulingMasks&, const PassSettings&);
+
+// Takes the upright lines that run through words, as scratches and the streaks of copiers do, off the masks and the
+// page: they part no columns.
+void takeStreaks(RulingMasks&, Bitmap& large, const PassSettings&);
+
 // Frames of small dots, as frames printed in grey come out. Their sides join the rulings, and the large image loses
 // them and the loose ink around them, which would pass for text.
 void takeDottedFrames(RulingMasks&, Bitmap& large, const PassSettings&);

@@ -104,4 +104,17 @@ TEST(WholePages, LeavesDirtAtTheSideUnread) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 3);
 }
 
+// Copiers and scanners with dust on the glass draw a line down the page.
+TEST(WholePages, ReadsLinesOnPastAStreak) {
+    const PrintedPage text = printPage("The harbour was quiet when the last boat came in. Nobody had waited for it but "
+                                       "the old pilot, who counted the sails and went home. On the next morning the "
+                                       "nets hung empty along the wall, and the children played between them until "
+                                       "noon. What had become of the other eleven boats was never written down.",
+                                       {.font = font});
+    BitImage page = blankPage(2100, 1500);
+    paste(text.image, page, 0, 0);
+    paste(negative(blankPage(3, 1500)), page, 1200, 0);
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 2);
+}
+
 } // namespace

@@ -1,0 +1,102 @@
+#include "bridge/DirtRemoval.h"
+
+#include "imaging/rects/BoxSize.h"
+
+#include <algorithm>
+
+using hostara::BitImage;
+
+namespace {
+
+int sideOf(const Box& piece) { return std::max(Box_Width(piece), Box_Height(piece)); }
+
+// The parts of a page that lie at letters, in cells of half a letter's height.
+class LetterSurroundings {
+public:
+    LetterSurroundings(const PrintedLetters& letters, const BitImage& image)
+        : cell(std::max(letters.height / 2, 1)), across(image.width / cell + 1), down(image.height / cell + 1),
+          covered(size_t(across) * size_t(down)) {
+        for (const Box& box : letters.boxes)
+            if (2 * Box_Height(box) >= letters.height) cover(box);
+        cells = std::ranges::count(covered, true);
+    }
+
+    bool has(const Box& piece) const { return covered[placeOf(piece.left / cell, piece.top / cell)]; }
+    int64_t area() const { return cells * cell * cell; }
+    int64_t areaOutside() const { return (int64_t(covered.size()) - cells) * cell * cell; }
+
+private:
+    size_t placeOf(int column, int row) const { return size_t(row) * size_t(across) + size_t(column); }
+
+    void cover(const Box& box) {
+        const int right = std::min(box.right / cell + 1, across - 1),
+                  bottom = std::min(box.bottom / cell + 1, down - 1);
+        for (int row = std::max(box.top / cell - 1, 0); row <= bottom; ++row)
+            for (int column = std::max(box.left / cell - 1, 0); column <= right; ++column)
+                covered[placeOf(column, row)] = true;
+    }
+
+    int cell, across, down;
+    std::vector<bool> covered;
+    int64_t cells = 0;
+};
+
+// Pieces of one size, in the order of the page
+class Specks {
+public:
+    Specks(std::vector<Box> pieces, const LetterSurroundings& letters, int letterHeight)
+        : boxes(std::move(pieces)), surroundings(letters), reach(2 * letterHeight) {}
+
+    // Full stops and the crumbs of letters lie at letters, dots of leaders and frames in rows. Dirt lies anywhere.
+    bool areDirt() const {
+        constexpr int mostSparse = 8; // letters' heights from one to the next
+        const int64_t outside = std::ranges::count_if(boxes, [&](const Box& box) { return !surroundings.has(box); });
+        const int64_t atLetters = int64_t(boxes.size()) - outside, room = int64_t(reach) * reach / 4;
+        return outside * mostSparse * mostSparse * room >= surroundings.areaOutside() && outside > 0 &&
+               atLetters * surroundings.areaOutside() <= outside * surroundings.area() && 2 * inRows() < outside;
+    }
+
+    std::vector<Box> boxes;
+
+private:
+    // Those outside that another one stands beside
+    int64_t inRows() const {
+        int64_t count = 0;
+        std::vector<Box> outside;
+        std::ranges::copy_if(boxes, std::back_inserter(outside),
+                             [&](const Box& box) { return !surroundings.has(box); });
+        std::ranges::sort(outside, {}, [](const Box& box) { return std::pair(box.top, box.left); });
+        for (size_t i = 1; i < outside.size(); ++i)
+            count += outside[i].top == outside[i - 1].top && outside[i].left - outside[i - 1].left <= reach;
+        return count;
+    }
+
+    const LetterSurroundings& surroundings;
+    int reach;
+};
+
+void clear(BitImage& image, const Box& box) {
+    for (int y = box.top; y <= box.bottom; ++y)
+        for (int x = box.left; x <= box.right; ++x)
+            image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] &= uint8_t(~(0x80 >> x % 8));
+}
+
+}
+
+std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters& letters) {
+    const int largest = letters.height / 6; // full stops are larger
+    if (largest < 1) return std::nullopt;
+    std::vector<std::vector<Box>> bySide(size_t(largest) + 1);
+    for (const std::vector<Box>* pieces : {&letters.marks, &letters.boxes})
+        for (const Box& piece : *pieces)
+            if (sideOf(piece) <= largest) bySide[size_t(sideOf(piece))].push_back(piece);
+    const LetterSurroundings surroundings(letters, image);
+    std::optional<BitImage> result;
+    for (std::vector<Box>& pieces : bySide) {
+        const Specks specks(std::move(pieces), surroundings, letters.height);
+        if (!specks.areDirt()) continue;
+        if (!result) result = image;
+        for (const Box& speck : specks.boxes) clear(*result, speck);
+    }
+    return result;
+}
