@@ -59,7 +59,6 @@ int LaStats::contentHeight() const {
 }
 
 int LaStats::textWidth() const { return text ? text->right - text->left + 1 : 0; }
-int LaStats::largestRight() const { return std::max(contentRight(), freeRight); }
 
 int LaStats::typicalTextSize() const {
     constexpr int unknown = 50;
@@ -94,7 +93,6 @@ void computePictureStats(LA& la) {
 void computeTextStats(LA& la) {
     const LaStats& old = la.stats;
     LaStats stats{.pageWidth = old.pageWidth, .pageHeight = old.pageHeight, .pictures = old.pictures};
-    stats.freeRight = old.freeRight;
     for (const LATextRgn* region : la.regions.text) addText(stats, *region);
     la.stats = stats;
 }

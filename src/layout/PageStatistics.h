@@ -15,7 +15,6 @@ struct LaStats {
     int timeStampBottom = 0;
     std::optional<int> leftHeader, rightHeader, leftFooter, rightFooter; // their outer edges
     int64_t lineSizes = 0, lineCount = 0;
-    int freeRight = 0; // as far as a region may grow; computeFreeExtents raises it
 
     // 0 where there is nothing
     int contentLeft() const;
@@ -24,7 +23,6 @@ struct LaStats {
     int contentWidth() const;  // of text and pictures
     int contentHeight() const; // of body and pictures
     int textWidth() const;
-    int largestRight() const; // content and free space
 
     int typicalTextSize() const;          // five times the mean, by lines
     int third(int left, int right) const; // of the text's width, 1 to 3

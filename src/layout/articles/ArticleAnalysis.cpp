@@ -155,8 +155,6 @@ void labelText(LA& la, LATextRgn& text, LAArticle& article) {
     la.page.SetBlockKind(text.id, isInColumn ? LayoutKind::Text : LayoutKind::CaptionOrInset);
 }
 
-} // namespace
-
 // Lines that stand alone say nothing of columns.
 bool isMostlyParagraphs(const LA& la) {
     constexpr int paragraph = 5;
@@ -167,6 +165,8 @@ bool isMostlyParagraphs(const LA& la) {
     }
     return inParagraphs * 2 > all;
 }
+
+} // namespace
 
 int countArticleCandidates(LA& la) {
     return isMostlyParagraphs(la) ? scoreBands(la, buildBandColumnGrid(la), Measuring::No) : 0;

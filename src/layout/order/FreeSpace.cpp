@@ -64,18 +64,17 @@ public:
           aboveAndBelow_(regionBoxes(la), clearance),
           horizontalRulings_({la.regions.horizontalRulings.begin(), la.regions.horizontalRulings.end()}, 0) {}
 
-    void measure(LARgn& region, int margin) {
+    void measure(LARgn& region, int margin) const {
         Span width{stats_.contentLeft(), stats_.contentRight()}, height{0, noLimitBelow};
         width = verticalRulings_.limit(beside_.limit(width, region, margin), region, margin);
         height = horizontalRulings_.limit(aboveAndBelow_.limit(height, region, margin), region, margin);
         region.space = {.left = width.low, .top = height.low, .right = width.high, .bottom = height.high};
-        stats_.freeRight = std::max(stats_.freeRight, width.high);
     }
 
 private:
     static constexpr int clearance = 11; // of regions; rulings may be touched
 
-    LaStats& stats_;
+    const LaStats& stats_;
     Obstacles<Columns, Rows> beside_, verticalRulings_;
     Obstacles<Rows, Columns> aboveAndBelow_, horizontalRulings_;
 };

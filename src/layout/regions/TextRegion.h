@@ -82,8 +82,7 @@ struct LATextRgn : LARgn {
     std::optional<RegionNeighbours> neighbours; // none: not looked for yet
 
     void setTextType(TextType);     // for good
-    void setTextTypeOnly(TextType); // restoreTextType undoes it
-    void restoreTextType() { setTextTypeOnly(baseType); }
+    void setTextTypeOnly(TextType); // baseType stays
 
     bool isTextLike() const; // text, headlines, tables of cells, undefined
     bool isBodyText() const { return isTextLike() && !links.isContinuation; }
