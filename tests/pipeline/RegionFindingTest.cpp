@@ -163,11 +163,13 @@ TEST_F(RegionFinding, KeepsRowsOfLongNamesWhole) {
 // Only rows are read across. What else has short lines beside it is read one after the other.
 TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
     const std::string names = "Ada Quill\nTobias Venn\nJo Handle\nMary Okafor\nBen Marsh";
-    BitImage lists = blankPage(), letter = blankPage(), table = blankPage();
+    BitImage lists = blankPage(), letter = blankPage(), table = blankPage(), addresses = blankPage();
     for (int i = 0; i < 4; i++)
         for (const int left : {300, 1300}) print(lists, names, left, 600 + 330 * i + left / 40);
     print(letter, names, 200, 600, 8);
     for (int i = 0; i < 5; i++) print(letter, paragraph, 700, 500 + 300 * i, 10, 5);
+    print(addresses, "Ada Quill\n12 Station Road\nUpper Fallow 48076", 300, 400);
+    print(addresses, "Tobias Venn\n225 Mill Street\nEastwick 81666", 1300, 400);
     print(table, paragraph, 200, 600);
     print(table, "Cash\nLoans\nTotal", 1300, 770);
     print(table, "14,020\n45,866\n59,886", 1900, 770);
@@ -175,8 +177,10 @@ TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
         const char* name;
         const BitImage& page;
         int gutter;
-    } cases[] = {
-        {"two lists", lists, 1000}, {"names beside a letter", letter, 600}, {"table beside text", table, 1200}};
+    } cases[] = {{"two lists", lists, 1000},
+                 {"two addresses", addresses, 1000},
+                 {"names beside a letter", letter, 600},
+                 {"table beside text", table, 1200}};
     for (const auto& [name, page, gutter] : cases) {
         SCOPED_TRACE(name);
         for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < gutter || text.left > gutter);
