@@ -350,7 +350,9 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
         joinCells(zone, zones, merger);
         std::erase_if(zones, [](const PrintColumn& column) { return !Obj_At(column.zones.front()); });
     }
-    std::erase_if(zones, [](const PrintColumn& column) { return column.lines.empty(); });
+    std::erase_if(zones, [](const PrintColumn& column) {
+        return column.lines.empty() || Obj_At(column.zones.front())->type == ObjectType::Headline;
+    });
     const bool hasGutters = hasTextColumns(zones);
     for (PrintColumn& zone : zones) zone.mayBeHalved = !hasGutters;
     joinLastLines(zones, merger);

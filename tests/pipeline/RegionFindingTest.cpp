@@ -243,6 +243,18 @@ TEST_F(RegionFinding, KeepsTheLinesOfAHeadlineTogether) {
     EXPECT_NEAR(texts[0].bottom, 751, 20);
 }
 
+TEST_F(RegionFinding, KeepsTheHeadlinesOfTwoArticlesApart) {
+    BitImage page = blankPage();
+    print(page, "Salt over the Pass and Back", 200, 300, 22, 4.6);
+    print(page, "White Spot\non Sheet", 1650, 300, 22, 2.4);
+    for (int column = 0; column < 3; column++)
+        for (int i = 0; i < 4; i++) print(page, paragraph, 200 + 725 * column, 550 + 420 * i, 10, 2.2);
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 4u);
+    EXPECT_LT(texts[0].right, 1600);
+    EXPECT_LT(texts[3].top, 400); // the second headline is one with its only column
+}
+
 // Bullets stand by themselves, and are still part of the text beside them.
 TEST_F(RegionFinding, PutsBulletsToTheirText) {
     BitImage page = blankPage();

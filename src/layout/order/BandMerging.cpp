@@ -133,8 +133,25 @@ bool wouldChangeOrder(LA& la, int upper) {
     });
 }
 
+// Headlines side by side: each stands over its own columns, and the white between is not much higher than they are.
+bool headTheirColumns(LA& la, const RowRanges& bands, int upper) {
+    TextList heads, below;
+    for (LATextRgn* text : la.regions.body()) {
+        if (text->band == upper) heads.push_back(text);
+        if (text->band == upper + 1) below.push_back(text);
+    }
+    const int white = bands[upper + 1].top - bands[upper].bottom;
+    const auto isHead = [&](const LATextRgn* text) {
+        return text->type == TextType::Headline && white <= 3 * text->height() / text->lineCount &&
+               std::ranges::any_of(below, [&](const LATextRgn* other) { return sharedWidth(*text, *other) > 1; });
+    };
+    return heads.size() > 1 && std::ranges::all_of(heads, isHead) &&
+           std::ranges::all_of(below, [&](const LATextRgn* text) { return isUnderOneColumn(heads, *text); });
+}
+
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     constexpr int emptyLines = 3;
+    if (headTheirColumns(la, bands, upper)) return true;
     if (bands[upper + 1].top - bands[upper].bottom > emptyLines * lineGap || isParted(la, upper, lineGap)) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
