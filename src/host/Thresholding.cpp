@@ -103,13 +103,86 @@ GreyImage negative(GreyImage image) {
     return image;
 }
 
+uint8_t pixelAt(const GreyImage& image, int x, int y) {
+    return image.pixels[size_t(y) * size_t(image.width) + size_t(x)];
+}
+
+// The deviation of the paper's grain. Most neighbours on a page are both paper.
+double grainOf(const GreyImage& image) {
+    constexpr int step = 7, apart = 3; // a scanner may blur what lies closer
+    std::array<int64_t, 256> counts{};
+    int64_t half = 0;
+    for (int y = 0; y < image.height; y += step)
+        for (int x = apart; x < image.width; x += step) {
+            ++counts[size_t(std::abs(pixelAt(image, x, y) - pixelAt(image, x - apart, y)))];
+            ++half;
+        }
+    half /= 2;
+    int middle = 0;
+    while (middle < 255 && (half -= counts[size_t(middle)]) > 0) ++middle;
+    return middle / 0.954; // of two normal values
+}
+
+// How much darker than the paper around it a pixel is, in parts of the paper's grey
+double contrastOf(uint8_t pixel, const Surroundings::Grey& around) {
+    const double paper = around.mean + around.deviation / 2; // letters darken the mean
+    return paper > 0 ? 1 - pixel / paper : 0;
+}
+
+bool isDarkestAround(const GreyImage& image, int x, int y) {
+    const uint8_t pixel = pixelAt(image, x, y);
+    return pixel <= pixelAt(image, x - 1, y) && pixel <= pixelAt(image, x + 1, y) &&
+           pixel <= pixelAt(image, x, y - 1) && pixel <= pixelAt(image, x, y + 1);
+}
+
+// The contrast that print must have. The back of a thin sheet shines through: its letters are pale, and stand among
+// the lines of the page's own, unlike print in grey.
+double leastContrastOfPrint(const GreyImage& image, int reach, double grain) {
+    constexpr double faintest = 0.2;
+    struct Stroke {
+        size_t tile;
+        double contrast;
+    };
+    std::vector<Stroke> strokes;
+    const int side = 2 * reach, across = image.width / side + 1;
+    Surroundings surroundings(image, reach);
+    for (int y = 0; y < image.height - 1; ++y) {
+        surroundings.moveTo(y);
+        if (y % 3 != 1) continue;
+        for (int x = 1; x < image.width - 1; ++x) {
+            if (!isDarkestAround(image, x, y)) continue;
+            const Surroundings::Grey around = surroundings.around(x);
+            const double contrast = contrastOf(pixelAt(image, x, y), around);
+            if (contrast > std::max(faintest, grain / around.mean))
+                strokes.push_back({size_t(y / side * across + x / side), contrast});
+        }
+    }
+    if (strokes.empty()) return 0;
+    const auto dark = strokes.begin() + ptrdiff_t(3 * strokes.size() / 4);
+    std::ranges::nth_element(strokes, dark, {}, &Stroke::contrast);
+    const double pale = dark->contrast / 2;
+
+    struct Tile {
+        int pale = 0, dark = 0;
+    };
+    std::vector<Tile> tiles(size_t(across) * size_t(image.height / side + 1));
+    for (const Stroke& stroke : strokes) ++(stroke.contrast < pale ? tiles[stroke.tile].pale : tiles[stroke.tile].dark);
+    const auto isPrinted = [](const Tile& tile) { return tile.dark > 0; };
+    const auto isMixed = [](const Tile& tile) { return tile.dark > 0 && 4 * tile.pale > tile.dark; };
+    return 6 * std::ranges::count_if(tiles, isMixed) > std::ranges::count_if(tiles, isPrinted) ? pale : 0;
+}
+
 BitImage thresholded(const GreyImage& image, int dpi, int reach) {
+    constexpr int grains = 4; // specks of the paper's grain are hardly ever that much darker
+    const double grain = grains * grainOf(image), leastContrast = leastContrastOfPrint(image, reach, grain);
     Surroundings surroundings(image, reach);
     return blackWhere(image, dpi, [&](int x, int y, uint8_t pixel) {
         constexpr double share = 0.2, usualDeviation = 128;
         if (x == 0) surroundings.moveTo(y);
-        const auto [mean, deviation] = surroundings.around(x);
-        return pixel < mean * (1 + share * (deviation / usualDeviation - 1));
+        const Surroundings::Grey around = surroundings.around(x);
+        const auto [mean, deviation] = around;
+        return pixel < std::min(mean * (1 + share * (deviation / usualDeviation - 1)), mean - grain) &&
+               (leastContrast == 0 || contrastOf(pixel, around) > leastContrast);
     });
 }
 

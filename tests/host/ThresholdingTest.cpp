@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 using namespace hostara;
 
 namespace {
@@ -24,12 +26,14 @@ GreyImage scanned(const BitImage& print, uint8_t ink, uint8_t paper, uint8_t gro
     return scan;
 }
 
+BitImage printed(const std::string& text) {
+    return printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", .widthInches = 4}).image;
+}
+
 }
 
 TEST(Thresholding, KeepsDarkGroundsDark) {
-    const BitImage print = printPage("Light letters on a dark ground stay light,\nand the ground becomes black.",
-                                     {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", .widthInches = 4})
-                               .image;
+    const BitImage print = printed("Light letters on a dark ground stay light,\nand the ground becomes black.");
     EXPECT_EQ(toBlackAndWhite(scanned(print, 40, 220), 300).rows, turned(print, 4).rows);
     EXPECT_EQ(toBlackAndWhite(scanned(print, 240, 70), 300).rows, negative(print).rows);
 
@@ -39,4 +43,33 @@ TEST(Thresholding, KeepsDarkGroundsDark) {
     for (int y = 60; y < print.height - 60; ++y)
         for (int x = 60; x < print.width - 60; ++x) wrong += isInk(slip, x + border, y + border) != isInk(print, x, y);
     EXPECT_EQ(wrong, 0) << "dark letters on a small paper";
+}
+
+TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
+    constexpr uint8_t ink = 30, paper = 240, pale = 160;
+    const BitImage front =
+        printed("What stands on the front of the sheet is dark,\nand there are several lines of it,\n"
+                "so that the back must show between them.");
+    const BitImage back =
+        printed("Blot\nOther letters, seen from behind\nshine through the paper of the sheet\nand more.");
+    GreyImage scan = scanned(front, ink, paper);
+    for (int y = 25; y < std::min(front.height, back.height); ++y)
+        for (int x = 0; x < back.width; ++x)
+            if (uint8_t& pixel = scan.pixels[size_t((y - 25) * scan.width + x)]; isInk(back, back.width - 1 - x, y))
+                pixel = std::min(pixel, pale);
+    EXPECT_EQ(toBlackAndWhite(scan, 300).rows, front.rows);
+    EXPECT_EQ(toBlackAndWhite(scanned(back, pale, paper), 300).rows, back.rows) << "pale print alone is print";
+}
+
+TEST(Thresholding, TakesNoGrainOfThePaperForInk) {
+    const BitImage print = printed("Paper of poor quality is grey and rough.");
+    GreyImage scan = scanned(print, 20, 140);
+    std::mt19937 random(9);
+    std::normal_distribution<double> grain(0, 11);
+    for (uint8_t& pixel : scan.pixels) pixel = uint8_t(std::clamp(pixel + grain(random), 0.0, 255.0));
+    const BitImage result = toBlackAndWhite(scan, 300);
+    int wrong = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) wrong += isInk(result, x, y) != isInk(print, x, y);
+    EXPECT_LT(wrong, 50);
 }
