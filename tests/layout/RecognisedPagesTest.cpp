@@ -60,21 +60,44 @@ std::multiset<std::string> wordsOf(const std::u16string& text) {
     return {std::istream_iterator<std::string>(letters), {}};
 }
 
+class RecognisedPages : public PageSession {
+protected:
+    // After any change of the page all its words are there once.
+    void expectAllWordsAfter(auto change) {
+        for (unsigned seed = 0; seed < 100 && !HasFailure(); seed++) {
+            SCOPED_TRACE(seed);
+            RandomText random(seed);
+            random.fillPage([&](auto... sides) { return addZone(sides...); });
+            emitPageRecords(random.words);
+            change(*pageModelAccess(Out_PageModel()), seed);
+            EXPECT_EQ(D_PreparePageText(), Result::Ok);
+            EXPECT_EQ(wordsOf(lettersOf(text()).text()), random.expected);
+            D_DeleteRegions(allRegions);
+            Out_ResetPageModel();
+        }
+    }
+};
+
 } // namespace
 
-TEST_F(PageSession, AnalysisOfAReadPageLosesNoWord) {
-    for (unsigned seed = 0; seed < 100; seed++) {
-        SCOPED_TRACE(seed);
-        RandomText random(seed);
-        random.fillPage([&](int left, int top, int right, int bottom) { return addZone(left, top, right, bottom); });
-        emitPageRecords(random.words);
-        PageContext& model = Out_PageModel();
-        LayoutWishes wishes{.findsArticles = seed % 2 == 0, .joinsByBands = seed % 3 == 0};
-        La_RunLayoutAnalysis(*pageModelAccess(model), wishes, &model);
-        EXPECT_EQ(D_PreparePageText(), Result::Ok);
-        EXPECT_EQ(wordsOf(lettersOf(text()).text()), random.expected);
-        D_DeleteRegions(allRegions);
-        Out_ResetPageModel();
-        if (HasFailure()) return;
-    }
+TEST_F(RecognisedPages, KeepTheirWordsWhenAnalysed) {
+    expectAllWordsAfter([](PageAccessTable& page, unsigned seed) {
+        const LayoutWishes wishes{.findsArticles = seed % 2 == 0, .joinsByBands = seed % 3 == 0};
+        La_RunLayoutAnalysis(page, wishes, &Out_PageModel());
+    });
+}
+
+TEST_F(RecognisedPages, KeepTheirWordsWhenBlocksArePartedAndJoined) {
+    expectAllWordsAfter([](PageAccessTable& page, unsigned seed) {
+        std::mt19937 random(seed);
+        for (int step = 0; step < 40; step++) {
+            const std::vector<PageBlock> blocks = page.Blocks();
+            const int block = blocks[random() % blocks.size()].id, other = blocks[random() % blocks.size()].id;
+            switch (random() % 3) {
+            case 0: page.SplitBlock(block, SplitAt::Line, int(random() % 8)); break;
+            case 1: page.SplitBlock(block, SplitAt::Column, page.GetBlockBox(block)->left + int(random() % 400)); break;
+            default: page.JoinBlocks(block, other);
+            }
+        }
+    });
 }
