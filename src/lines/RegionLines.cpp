@@ -8,12 +8,13 @@
 
 namespace {
 
-int centre(const TextLine& line) { return (line.box.top + line.box.bottom) / 2; }
+int centre(const Box& box) { return (box.top + box.bottom) / 2; }
 
-// A line that begins with a tall initial belongs where the initial starts.
-int sortKey(const TextLine& line) {
-    const bool startsTall = line.firstWord && line.firstWord->wordFlags & Word::TallInitial;
-    return startsTall ? line.box.top : centre(line);
+// A tall initial reaches down beside the next lines: its line stands where the other words do.
+int placeOf(const TextLine& line) {
+    const WordChunk* first = line.firstWord;
+    if (!first || !(first->wordFlags & Word::TallInitial) || line.partOf) return centre(line.box);
+    return first->next ? centre(first->next->box) : line.box.top;
 }
 
 int slopeLevel(const TextLine& line) { return line.estimate ? line.estimate->level : 0; }
@@ -35,10 +36,10 @@ const TextLine* nearestMeasuredLine(const TextLine& line) {
 }
 
 void insertSorted(TextLine*& first, TextLine& line) {
-    const int position = centre(line);
+    const int position = placeOf(line);
     TextLine* before = nullptr;
     TextLine* after = first;
-    while (after && sortKey(*after) <= position) {
+    while (after && placeOf(*after) <= position) {
         before = after;
         after = after->next;
     }

@@ -15,12 +15,16 @@ struct Group {
     int right, tallest;
     std::vector<int> heights;
 
-    // Dots and commas of large print are as tall as small letters.
+    // Dots and commas of large print are as tall as small letters. So are the letters that a long stroke crosses.
+    bool isLetter(int height) const { return 2 * height >= tallest; }
     int lowestLetter() const {
         int lowest = tallest;
         for (const int height : heights)
-            if (2 * height >= tallest) lowest = std::min(lowest, height);
+            if (isLetter(height)) lowest = std::min(lowest, height);
         return lowest;
+    }
+    int letters() const {
+        return int(std::ranges::count_if(heights, [this](int height) { return isLetter(height); }));
     }
 };
 
@@ -60,24 +64,31 @@ int largeSize(const std::vector<Group>& groups) {
     return areComparable && lowestLarge >= small ? large : 0;
 }
 
+// A single tall letter begins a word, or is a bracket. Two or three small pieces may be quotation marks.
+bool isPrint(std::vector<Group>::const_iterator group, std::vector<Group>::const_iterator end, bool isLarge) {
+    int letters = 0, pieces = 0;
+    for (; group != end; ++group) {
+        letters += group->letters();
+        pieces += int(group->heights.size());
+    }
+    return isLarge ? letters >= 2 && 2 * letters > pieces : letters >= 4;
+}
+
 }
 
 std::vector<size_t> Ln_FindSizeChanges(const std::vector<Box>& pieces) {
     constexpr size_t mostChanges = 3;
-    // A single tall letter begins a word, or is a bracket. Two or three small pieces may be quotation marks.
-    constexpr size_t fewestLarge = 2, fewestSmall = 4;
     const std::vector<Group> groups = groupsOf(pieces);
     const int large = largeSize(groups);
     if (!large) return {};
+    const auto isLarge = [large](const Group& group) { return group.tallest >= large; };
     std::vector<size_t> changes;
-    size_t letters = 0;
-    for (size_t i = 0; i < groups.size(); ++i) {
-        const auto isLarge = [&](size_t place) { return groups[place].tallest >= large; };
-        letters += groups[i].heights.size();
-        if (i + 1 < groups.size() && isLarge(i) == isLarge(i + 1)) continue;
-        if (letters < (isLarge(i) ? fewestLarge : fewestSmall)) return {};
-        if (i + 1 < groups.size()) changes.push_back(groups[i + 1].first);
-        letters = 0;
+    for (auto group = groups.begin(); group != groups.end();) {
+        const auto end =
+            std::find_if(group, groups.end(), [&](const Group& other) { return isLarge(other) != isLarge(*group); });
+        if (!isPrint(group, end, isLarge(*group))) return {};
+        if (end != groups.end()) changes.push_back(end->first);
+        group = end;
     }
     return changes.size() > mostChanges ? std::vector<size_t>{} : changes;
 }

@@ -8,11 +8,13 @@
 #include "imaging/rects/BoxUnion.h"
 #include "lines/LineLook.h"
 #include "lines/WordFeed.h"
+#include "lines/finder/SharedInk.h"
 
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
 #include <iterator>
+#include <utility>
 
 namespace {
 
@@ -174,6 +176,7 @@ void LineSegments::Ln_SweepSegments(int row) {
         for (LineSegment* segment : living(bucket, lowestTop)) {
             if (topToBottom(segment->box) <= pageLimits().largestCharacterHeight)
                 segment->standsApart |= Ln_HasTextNeighbours(*segment, bucket);
+            if (!segment->isGone) giveToLines(*segment, bucket);
         }
         for (LineSegment* segment : living(bucket, lowestTop)) {
             if (!segment->isGone && !segment->standsApart) Ln_JoinWithinBucket(*segment, bucket);
@@ -205,16 +208,68 @@ void LineSegments::Ln_CleanCrowdedBucket(int bucket, int lowestTop) {
     }
 }
 
+// Pieces of the text lines that the segment lies across: from top to bottom, one of each line.
+std::vector<LineSegment*> LineSegments::textLinesWithin(const LineSegment& segment, int bucket) const {
+    const auto isWithin = [&](const LineSegment& other) {
+        const int middle = middleRow(other.box);
+        return middle > segment.box.top && middle < segment.box.bottom;
+    };
+    std::vector<LineSegment*> lines;
+    for (int beside = std::max(bucket - 1, 0); beside <= std::min(bucket + 1, int(buckets.size()) - 1); ++beside)
+        for (LineSegment* other : buckets[beside])
+            if (other != &segment && !other->isGone && other->isTextLike && !other->standsApart && isWithin(*other))
+                lines.push_back(other);
+    std::ranges::sort(lines, {}, [](const LineSegment* line) { return middleRow(line->box); });
+    const auto isSameLine = [](const LineSegment* a, const LineSegment* b) {
+        return middleRow(b->box) - middleRow(a->box) < Box_Height(a->box) / 2;
+    };
+    const auto doubles = std::ranges::unique(lines, isSameLine);
+    lines.erase(doubles.begin(), doubles.end());
+    return lines;
+}
+
 bool LineSegments::Ln_HasTextNeighbours(const LineSegment& segment, int bucket) const {
-    for (int beside = std::max(bucket - 1, 0); beside <= std::min(bucket + 1, int(buckets.size()) - 1); ++beside) {
-        const auto isWithin = [&](const LineSegment* other) {
-            const int middle = middleRow(other->box);
-            return other != &segment && !other->isGone && other->isTextLike && middle > segment.box.top &&
-                   middle < segment.box.bottom;
-        };
-        if (std::ranges::count_if(buckets[beside], isWithin) >= 2) return true;
+    return textLinesWithin(segment, bucket).size() >= 2;
+}
+
+// A single letter on the left of all lines. It starts above small letters, where one that reaches down does not.
+bool isTallInitial(const LineSegment& segment, const std::vector<LineSegment*>& lines) {
+    const LetterRows first = letterRowsOf(lines[0]->fragments);
+    return segment.fragments.size() == 1 && 8 * (first.top - segment.box.top) > first.height() &&
+           std::ranges::all_of(lines, [&](const LineSegment* line) { return line->box.left > segment.box.right; });
+}
+
+// The segment may be a piece of a line itself, but for a letter that joins it with the next one.
+void addOwnLine(const LineSegment& segment, std::vector<LetterRows>& rows) {
+    constexpr size_t fewestLetters = 3;
+    if (segment.fragments.size() < fewestLetters) return;
+    const LetterRows own = letterRowsOf(segment.fragments);
+    const auto next = std::ranges::find_if(rows, [&](const LetterRows& line) { return line.base >= own.top; });
+    if (next == rows.end() || next->top > own.base) rows.insert(next, own);
+}
+
+// Letters that touch those of the next line are cut off them, and each goes to its own line.
+void LineSegments::giveToLines(LineSegment& segment, int bucket) {
+    const std::vector<LineSegment*> lines = textLinesWithin(segment, bucket);
+    std::vector<LetterRows> rows;
+    for (const LineSegment* line : lines) rows.push_back(letterRowsOf(line->fragments));
+    addOwnLine(segment, rows);
+    const auto joinsLines = [&](const ScanFragment* piece) {
+        return std::ranges::adjacent_find(rows, [&](const LetterRows& upper, const LetterRows& lower) {
+                   return areJoinedBy(*piece, upper, lower);
+               }) != rows.end();
+    };
+    if (std::ranges::none_of(segment.fragments, joinsLines) || isTallInitial(segment, lines)) return;
+
+    FragmentRow pieces = std::exchange(segment.fragments, {});
+    Ln_FreeLineSegment(segment);
+    for (size_t i = 0; i + 1 < rows.size(); ++i) {
+        FragmentRow parted;
+        for (ScanFragment* piece : pieces)
+            std::ranges::copy(Ln_PartBetweenLines(piece, rows[i], rows[i + 1]), std::back_inserter(parted));
+        pieces = std::move(parted);
     }
-    return false;
+    for (ScanFragment* piece : pieces) place(piece);
 }
 
 void LineSegments::Ln_JoinWithinBucket(LineSegment& segment, int bucket) {

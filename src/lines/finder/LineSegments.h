@@ -47,6 +47,8 @@ private:
 
     void Ln_SweepSegments(int row);
     void Ln_CleanCrowdedBucket(int bucket, int row);
+    std::vector<LineSegment*> textLinesWithin(const LineSegment&, int bucket) const;
+    void giveToLines(LineSegment&, int bucket);
     bool Ln_HasTextNeighbours(const LineSegment&, int bucket) const;
     void Ln_JoinWithinBucket(LineSegment&, int bucket);
     bool Ln_AttachSmallSegment(LineSegment&, int bucket);

@@ -132,12 +132,39 @@ bool fitsHeight(const TextLine& line, const WordChunk& word) {
     return height == 0 || Box_Height(word.box) - height <= height / 2;
 }
 
+// A large letter on the left of the lines with which it shares rows. An A may reach over them a little.
+bool Ln_IsDropCapital(const Candidates& found, const WordChunk& word) {
+    const int height = Box_Height(word.box), right = word.box.right - Box_Width(word.box) / 5;
+    if (found.empty() || Wc_CountSChunks(&word) != 1) return false;
+    return std::ranges::all_of(found, [&](const LineCandidate& candidate) {
+        const TextLine& line = *candidate.line;
+        const int letter = line.metrics.charHeight;
+        return height >= 2 * letter && 8 * Box_Height(line.box) <= 5 * height + 16 && line.box.left >= right &&
+               line.box.left - word.box.right <= 6 * letter && line.box.right > word.box.right;
+    });
+}
+
+Placement beginTopmostLine(const Candidates& found, WordChunk& word) {
+    TextLine* old = word.line;
+    TextLine& line = *std::ranges::min_element(found, {}, [](const LineCandidate& candidate) {
+                          return candidate.line->box.bottom;
+                      })->line;
+    word.wordFlags |= Word::TallInitial;
+    word.passFlags |= Pass::DropCapital;
+    word.passFlags &= ~Pass::CorrectionsDone;
+    Ln_PlaceWordInLine(word, line);
+    Ln_AdoptWords(old);
+    measureAgain(line);
+    return Placement::InLine;
+}
+
 } // namespace
 
 Placement Ln_PlaceAmongLines(WordChunk*& word) {
     constexpr int clearlyBetter = 25;
     const Candidates found = findCandidates(*word);
     if (found.empty()) return Placement::NoLine;
+    if (Ln_IsDropCapital(found, *word)) return beginTopmostLine(found, *word);
     const int best = found[0].score, second = found.size() > 1 ? found[1].score : 0;
     if (best < Membership::Likely) return Placement::Undecided;
     const bool isText = Ln_IsEstablishedLine(*word->line);
