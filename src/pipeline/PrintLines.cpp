@@ -1,7 +1,9 @@
 #include "pipeline/PrintLines.h"
 
 #include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/RegionMerging.h"
@@ -20,6 +22,20 @@ int medianOf(const std::vector<PrintLine>& lines, int (*measure)(const PrintLine
 }
 
 } // namespace
+
+std::vector<Box> piecesOf(const Bitmap& print) {
+    std::vector<Box> pieces;
+    int code = 0;
+    const auto take = [&pieces](const FoundComponent& found) {
+        pieces.push_back({.left = found.left,
+                          .top = found.top,
+                          .right = found.left + found.width - 1,
+                          .bottom = found.top + found.height - 1});
+        return 0;
+    };
+    Ip_BoundBoxes1(imageRows(print), {.connectivity = Connectivity::Eight}, take, code);
+    return pieces;
+}
 
 int usualWidth(const std::vector<PrintLine>& lines) { return medianOf(lines, widthOf); }
 int usualHeight(const std::vector<PrintLine>& lines) { return medianOf(lines, heightOf); }

@@ -35,6 +35,7 @@ void Pg_MergeVerticalNeighbours(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
 void dropMarginDirt(RegionMerger&, const PassImages&);
 void joinHeadlines(RegionMerger&); // the lines of each
+void joinAlongLeaders(RegionMerger&, const PassImages&);
 void Pg_JoinTableColumns(RegionMerger&, const PassImages&);
 void Pg_JoinTableAreas(RegionMerger&, const PassImages&);
 

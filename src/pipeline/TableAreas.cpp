@@ -2,9 +2,7 @@
 // which zones they came apart.
 
 #include "engine/PageGeometry.h"
-#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
@@ -31,20 +29,6 @@ struct WordRow {
     std::vector<Box> words; // from left to right
     int middle;
 };
-
-std::vector<Box> piecesOf(const Bitmap& print) {
-    std::vector<Box> pieces;
-    int code = 0;
-    const auto take = [&pieces](const FoundComponent& found) {
-        pieces.push_back({.left = found.left,
-                          .top = found.top,
-                          .right = found.left + found.width - 1,
-                          .bottom = found.top + found.height - 1});
-        return 0;
-    };
-    Ip_BoundBoxes1(imageRows(print), {.connectivity = Connectivity::Eight}, take, code);
-    return pieces;
-}
 
 // The zone that a word is part of; 0: none
 int zoneOf(const Box& word, const RegionMerger& merger) {

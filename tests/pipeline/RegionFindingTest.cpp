@@ -143,6 +143,23 @@ TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     EXPECT_GT(texts[0].right, 1700);
 }
 
+// Without their dots they would be two texts beside each other.
+TEST_F(RegionFinding, FollowsRowsOfDots) {
+    const std::string plays = "The Harbour in Winter\nA Letter from Marrow Island\nGardens and Bridges",
+                      players =
+                          "Tobias Venn and Mary Okafor\nBen Marsh and others of the town\nAda Quill and her sister";
+    for (const bool hasDots : {false, true}) {
+        SCOPED_TRACE(hasDots);
+        BitImage page = blankPage();
+        print(page, plays, 300, 600);
+        print(page, players, 1500, 600);
+        for (int line = 0; hasDots && line < 3; line++)
+            for (int x = 900; x < 1480; x += 24) fill(page, boxAt(x, 628 + 46 * line, 3, 3));
+        EXPECT_EQ(textsOf(page).size(), hasDots ? 1u : 2u);
+        endPage();
+    }
+}
+
 // Wide letters make long entries, and pieces of such a table pass for texts beside each other.
 TEST_F(RegionFinding, KeepsRowsOfLongNamesWhole) {
     const std::string names = "Martin Fisher\nClara Bennett Russell\nRuth\nHenry Cooper\nMary Ann Hughes\n";
