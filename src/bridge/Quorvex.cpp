@@ -99,7 +99,7 @@ uint32_t initialise() {
         isInitialised = true;
     }
     const AttrEntry settings[] = {entry(Param::ReadYen, settingInt("Kernel.Ocr.QVR.RecognizeYen", 0)),
-                                  entry(Param::WordSearch, settingInt("Kernel.Ocr.QVR.WordSearch", 0)),
+                                  entry(Param::WordSearch, settingInt("Kernel.Ocr.QVR.WordSearch", 1)),
                                   entry(Param::LineFinder, settingInt("Kernel.Ocr.QVR.LineFinder", 0))};
     D_SetParameters(settings);
     return LogExit(log, HostResult::Ok);

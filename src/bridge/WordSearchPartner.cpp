@@ -1,12 +1,13 @@
 #include "bridge/WordSearchPartner.h"
 
+#include "bridge/PageLanguages.h"
 #include "lines/search/WordSearch.h"
 
 #include <algorithm>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 using namespace hostara;
 
@@ -18,33 +19,30 @@ constexpr std::pair<std::string_view, std::string_view> lookAlikes[] = {
     {"l", "t"},  {"f", "t"},  {"f", "l"},  {"i", "j"},  {"u", "n"}, {"h", "b"}, {"v", "y"}, {"g", "q"}, {"n", "r"},
     {"I", "l"},  {"O", "C"},  {"H", "F"},  {"B", "E"},  {"1", "l"}, {"0", "o"}, {"5", "s"}, {"r", "t"}};
 
-bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+std::u16string unicodeOf(const std::string& text) {
+    std::u16string characters;
+    for (const char code : text)
+        if (char16_t character; toUnicode(pageLanguages().codePage, uint8_t(code), character)) characters += character;
+    return characters;
+}
 
-// The one listed word that differs in a single place where letters look alike.
-std::optional<std::string> findAlike(const std::string& word, const Page& page, WordChecker& words) {
-    constexpr size_t shortest = 5, longest = 30; // too many short words are like one another
-    const auto begin = std::ranges::find_if(word, isLetter);
-    const auto end = std::find_if(word.rbegin(), word.rend(), isLetter).base();
-    if (begin >= end) return {};
-    const std::string before(word.begin(), begin), core(begin, end), after(end, word.end());
+// The word itself when it is listed; else all listed words that differ in a single place where letters look alike.
+std::vector<std::string> findAlike(const SearchRequest& request, const Page& page, WordChecker& words) {
+    constexpr size_t longest = 30;
+    const std::string& word = request.text;
     const auto isKnown = [&](const std::string& text) {
-        return words.find(page, 0, std::u16string(text.begin(), text.end())) >= 0;
+        return words.find(page, 0, unicodeOf(request.halves.before + text + request.halves.after)) >= 0;
     };
-    const bool isPlain = std::ranges::all_of(core, [](char c) { return isLetter(c) || (c >= '0' && c <= '9'); });
-    if (!isPlain || core.size() < shortest || core.size() > longest || isKnown(core)) return {};
-    std::optional<std::string> found;
-    for (const auto& [one, other] : lookAlikes) {
-        for (const auto& [from, to] : {std::pair{one, other}, std::pair{other, one}}) {
-            for (size_t place = core.find(from); place != std::string::npos; place = core.find(from, place + 1)) {
-                std::string changed = core;
+    if (word.size() > longest) return {};
+    if (isKnown(word)) return {word};
+    std::vector<std::string> found;
+    for (const auto& [one, other] : lookAlikes)
+        for (const auto& [from, to] : {std::pair{one, other}, std::pair{other, one}})
+            for (size_t place = word.find(from); place != std::string::npos; place = word.find(from, place + 1)) {
+                std::string changed = word;
                 changed.replace(place, from.size(), to);
-                if (!std::ranges::all_of(changed, isLetter) || !isKnown(changed)) continue;
-                if (found && *found != changed) return {};
-                found = changed;
+                if (isKnown(changed)) found.push_back(std::move(changed));
             }
-        }
-    }
-    if (found) found = before + *found + after;
     return found;
 }
 
@@ -52,14 +50,9 @@ std::optional<std::string> findAlike(const std::string& word, const Page& page, 
 
 WordSearchPartner::WordSearchPartner(const Page& page, WordChecker* words) {
     if (!words) return;
-    Wd_SetSearchPartner([&page, words](const WordString& string) -> std::optional<std::string> {
-        std::string word;
-        for (const SearchedCharacter& character : string) {
-            if (character.code < ' ' || character.code > '~') return {};
-            word += char(character.code);
-        }
+    Wd_SetSearchPartner([&page, words](const SearchRequest& request) -> std::vector<std::string> {
         try {
-            return findAlike(word, page, *words);
+            return findAlike(request, page, *words);
         } catch (...) { // the host's fault is not the page's
             return {};
         }

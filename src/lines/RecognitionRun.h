@@ -5,6 +5,7 @@
 #include "lines/GroupIterator.h"
 #include "lines/Supply.h"
 #include "lines/WordPasses.h"
+#include "lines/search/LetterPictures.h"
 #include "text/LetterGrid.h"
 #include "text/TextLine.h"
 
@@ -71,6 +72,7 @@ public:
     LineDriver driver;
     CuttingYield cutting;
     ExactnessWatch exactness;
+    LetterPictures letterPictures;
     PassObserver observer; // none, unless somebody wants to see
     // The lines above may have left already: then the last word that was asked about tells whether this is a list.
     bool isWithinList = false;

@@ -57,6 +57,14 @@ int bottomRowOf(const WordChunk& word) {
     return word.box.bottom;
 }
 
+void searchWord(WordChunk& word) {
+    LetterPictures& pictures = currentRun().letterPictures;
+    if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
+        pictures.learn(word);
+    else
+        Wd_SearchWord(word, pictures);
+}
+
 void finishWord(WordChunk* word) {
     if (!(word->passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon))) {
         if (!(word->passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(word);
@@ -68,8 +76,8 @@ void finishWord(WordChunk* word) {
     Wd_SettleDigitTwins(*word);
     Wd_SettleLetterTwins(*word);
     Wd_SettleCaseBySize(*word);
-    if (Eng_GetParam(Param::WordSearch)) Wd_SearchWord(*word);
     if (!word->baseRow) word->baseRow = bottomRowOf(*word);
+    if (Eng_GetParam(Param::WordSearch)) searchWord(*word);
     const bool unreadable = Wd_KeepOneReading(word);
     Wd_UnlinkPending(word);
     if (unreadable) {

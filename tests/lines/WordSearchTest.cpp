@@ -1,8 +1,11 @@
-// Doubtful words go to a partner outside, and his answer to the word's chunks.
+// Doubtful words are looked for in the lexicons and in a partner's list, and the ink decides.
 
 #include "lines/search/WordSearch.h"
 #include "bridge/WordSearchPartner.h"
+#include "imaging/bitmap/ByteRaster.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/MadeLine.h"
+#include "text/Ranges.h"
 
 #include <set>
 #include <string>
@@ -11,45 +14,85 @@
 namespace {
 
 struct FewWords final : hostara::WordChecker {
-    const std::set<std::u16string_view> known{u"summer", u"harbour", u"letter", u"latter"};
+    const std::set<std::u16string_view> known{u"Quorvos", u"Quorvas", u"lerrost"};
     int find(const hostara::Page&, int, std::u16string_view word) override { return known.contains(word) ? 0 : -1; }
 };
 
 class WordSearching : public MadeLine {
 protected:
-    std::string searched(const std::string& text, uint32_t passFlags = 0) {
-        newLine();
-        Wd_SearchWord(*addWord(text, 100, passFlags));
-        return this->text();
+    void SetUp() override {
+        MadeLine::SetUp();
+        pictures.learn(*print("Quorvastel", "Quorvastel"));
+        pictures.learn(*print("bucks", "bucks"));
     }
+
+    // Every letter has a pattern of its own, so the ink shows what is printed, whatever was read.
+    WordChunk* print(const std::string& printed, const std::string& read) {
+        newLine();
+        WordChunk* word = addWord(read, 100);
+        auto letter = printed.begin();
+        for (SChunk& chunk : chunksOf(*word)) {
+            Sc_NewRaster(&chunk, Box_Width(chunk.box), Box_Height(chunk.box));
+            uint32_t pattern = uint32_t(*letter++) * 2654435761u;
+            for (uint8_t& pixel : chunk.raster->pixels) {
+                pattern = pattern * 1664525u + 1013904223u;
+                pixel = pattern >> 31;
+            }
+        }
+        return word;
+    }
+
+    std::string searched(const std::string& printed, const std::string& read) {
+        Wd_SearchWord(*print(printed, read), pictures);
+        return text();
+    }
+
+    LetterPictures pictures;
 };
 
 }
 
 TEST_F(WordSearching, AnswersFitOntoTheChunks) {
+    newLine();
     WordChunk* word = addWord("surnme?", 100);
     const Box box = word->box;
-    ASSERT_TRUE(Wd_ApplySearchAnswer(*word, "summer"));
+    ASSERT_TRUE(Wd_ApplySearchAnswer(word->schunks, nullptr, "summer"));
     EXPECT_EQ(text(), "summer");
     EXPECT_EQ(Wc_CountSChunks(word), 6);
     Wc_BoxFromSChunks(word);
     EXPECT_EQ(word->box.right, box.right);
 
     for (const std::string& misfit : {std::string(), std::string("s"), std::string(1000, 's')})
-        EXPECT_FALSE(Wd_ApplySearchAnswer(*word, misfit)) << misfit.size();
+        EXPECT_FALSE(Wd_ApplySearchAnswer(word->schunks, nullptr, misfit)) << misfit.size();
     EXPECT_EQ(text(), "summer");
-    EXPECT_FALSE(Wd_BuildWordString(*addWord(std::string(101, 'a'), 300)));
 }
 
-TEST_F(WordSearching, DictionariesMendOneLookAlike) {
-    EXPECT_EQ(searched("surnmer"), "surnmer"); // nobody is asked
+TEST_F(WordSearching, KnownWordsTakeThePlaceOfOthersWhereTheInkFits) {
+    EXPECT_EQ(searched("rebuke", "rcbuke"), "rebuke");
+    EXPECT_EQ(searched("\"rebuke,", "\"rcbuhe,"), "\"rebuke,");
+    EXPECT_EQ(searched("rebuke/create", "rcbuke/creatc"), "rebuke/create");
+    EXPECT_EQ(searched("rcbuke", "rcbuke"), "rcbuke"); // a name
+    EXPECT_EQ(searched("bucks", "backs"), "backs");    // known as it is
+    EXPECT_EQ(searched(std::string(101, 'a'), std::string(101, 'e')), std::string(101, 'e'));
+}
+
+TEST_F(WordSearching, HalvesAreSearchedTogether) {
+    print("obsta", "obst-");
+    TextLine* above = line;
+    WordChunk* below = print("acles", "actes");
+    above->next = line;
+    line->prev = above;
+    Wd_SearchWord(*below, pictures);
+    EXPECT_EQ(text(), "acles");
+    above->next = line->prev = nullptr;
+}
+
+TEST_F(WordSearching, APartnerKnowsOtherWords) {
+    EXPECT_EQ(searched("Quorvos", "Quorvcs"), "Quorvcs"); // nobody is asked
     FewWords words;
     const hostara::Page page{};
     const WordSearchPartner partner(page, &words);
-    EXPECT_EQ(searched("sumrner"), "summer");
-    EXPECT_EQ(searched("\"harbcur,"), "\"harbcur,"); // c and u are not alike
-    EXPECT_EQ(searched("\"hsrbour,"), "\"harbour,");
-    EXPECT_EQ(searched("lotter"), "lotter"); // like two words
-    EXPECT_EQ(searched("letter"), "letter");
-    EXPECT_EQ(searched("sumrner", Pass::InLexicon), "sumrner");
+    EXPECT_EQ(searched("Quorvos", "Quorvcs"), "Quorvcs"); // c and o are not alike
+    EXPECT_EQ(searched("Quorvos", "Quorves"), "Quorvos");
+    EXPECT_EQ(searched("Quorvas", "Quorvos"), "Quorvos"); // known as it is
 }

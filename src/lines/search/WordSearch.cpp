@@ -1,14 +1,18 @@
 #include "lines/search/WordSearch.h"
 
+#include "classify/languages/Lexicons.h"
 #include "engine/EngineState.h"
+#include "engine/Interaction.h"
 #include "imaging/rects/BoxUnion.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
+#include "text/TextLine.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <limits>
+#include <string_view>
 #include <utility>
 
 namespace {
@@ -19,10 +23,6 @@ constexpr int weakReading = 51; // below it a reading says nothing
 SearchPartner& partner() {
     static SearchPartner current;
     return current;
-}
-
-bool isUncertain(const SChunk& chunk) {
-    return chunk.flags & Chunk::Weak || !chunk.guesses || chunk.guesses->name[0] < 2;
 }
 
 const Guess* usableReading(const SChunk& chunk) {
@@ -115,32 +115,119 @@ void Wd_AssignReading(SChunk* chunk, const std::string& text) {
     chunk->flags &= ~uint32_t(Chunk::Weak);
 }
 
+// Chunks from the first up to the end.
+struct Part {
+    SChunk *first, *end;
+};
+
+int countChunks(const Part& part) {
+    int count = 0;
+    for (const SChunk* chunk = part.first; chunk != part.end; chunk = chunk->next) ++count;
+    return count;
+}
+
+bool isMark(const SChunk& chunk) { return !chunk.guesses || !startsWith(*chunk.guesses, Char::Letter | Char::Digit); }
+
+// From the next character that is no mark to the last one before marks, or before the marks that end the word.
+Part partFrom(SChunk* first, bool maySpanMarks) {
+    while (first && isMark(*first)) first = first->next;
+    Part part{first, first};
+    for (SChunk* chunk = first; chunk; chunk = chunk->next) {
+        if (!isMark(*chunk))
+            part.end = chunk->next;
+        else if (!maySpanMarks)
+            break;
+    }
+    return part;
+}
+
+std::string Wd_BuildWordString(const Part& part) {
+    std::string text;
+    for (const SChunk* chunk = part.first; chunk != part.end; chunk = chunk->next) {
+        const Guess* reading = usableReading(*chunk);
+        text += reading ? nameOf(*reading) : std::string_view("\1");
+    }
+    return text;
+}
+
+std::string lettersOf(const WordChunk& word) {
+    std::string text;
+    for (const SChunk& chunk : chunksOf(word))
+        if (!isMark(chunk)) text += readingText(*chunk.guesses);
+    return text;
+}
+
+bool endsInHyphen(const WordChunk& word) {
+    const SChunk* last = word.schunks;
+    while (last && last->next) last = last->next;
+    return last && last->guesses && word.schunks != last && startsWith(*last->guesses, Char::Hyphen);
+}
+
+OtherHalves halvesOf(const WordChunk& word) {
+    const TextLine *line = word.line, *above = line ? line->prev : nullptr, *below = line ? line->next : nullptr;
+    OtherHalves halves;
+    if (!word.prev && above && above->lastWord && endsInHyphen(*above->lastWord))
+        halves.before = lettersOf(*above->lastWord);
+    if (!word.next && below && below->firstWord && endsInHyphen(word)) halves.after = lettersOf(*below->firstWord);
+    return halves;
+}
+
+bool isOtherCase(const std::string& a, const std::string& b) {
+    return std::ranges::equal(
+        a, b, [](char one, char other) { return one == other || Lang_OtherCaseChar(uint8_t(one)) == uint8_t(other); });
+}
+
+std::vector<LexCursor> wordLexicons() {
+    std::vector<LexCursor> all;
+    if (const LexiconSet* set = Lex_ActiveSet())
+        for (const LexiconHandle& lexicon : set->lexicons)
+            if (lexicon.id != LexiconId::Numbers) all.push_back(lexicon.words); // nearly any digits are one
+    return all;
+}
+
+bool isKnown(const std::string& text) {
+    return std::ranges::any_of(wordLexicons(), [&](const LexCursor& lexicon) { return isInLexicon(lexicon, text); });
+}
+
+// The known word whose letters, as this page prints them, fit the ink clearly better than what was read.
+std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
+    constexpr int clearlyBetter = 90, goodFit = 24; // in 100 of the misfit before, and of the ink
+    const SearchRequest request{Wd_BuildWordString(part), halvesOf(word)};
+    const std::string& text = request.text;
+    if (isKnown(request.halves.before + text + request.halves.after)) return {};
+    const std::vector<std::string> answers = partner() ? partner()(request) : std::vector<std::string>();
+    if (std::ranges::find(answers, text) != answers.end()) return {};
+
+    const InkColumns ink = inkOf(word, part.first, part.end);
+    InkFitting fitting(pictures, ink, part.first, part.end);
+    int limit = fitting.ink() * goodFit / 100;
+    if (const std::optional<int> misfit = fitting.misfitOf(text))
+        limit = std::min(limit, *misfit * clearlyBetter / 100);
+    InkFitting::Found best{{}, limit};
+    for (const std::string& answer : answers)
+        if (const std::optional<int> misfit = fitting.misfitOf(answer); misfit && *misfit < best.misfit)
+            best = {answer, *misfit};
+    for (const LexCursor& lexicon : wordLexicons())
+        if (auto found = fitting.findWord(lexicon, request.halves, best.misfit); !found.text.empty())
+            best = std::move(found);
+    return isOtherCase(best.text, text) ? std::string() : best.text;
+}
+
+bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
+    constexpr int fewest = 3;
+    const int chunks = countChunks(part);
+    if (chunks < fewest || chunks > mostChunks) return false;
+    const std::string better = betterWord(part, word, pictures);
+    return !better.empty() && Wd_ApplySearchAnswer(part.first, part.end, better);
+}
+
 } // namespace
 
 void Wd_SetSearchPartner(SearchPartner next) { partner() = std::move(next); }
 
-std::optional<WordString> Wd_BuildWordString(const WordChunk& word) {
-    WordString string;
-    int number = 0;
-    for (const SChunk& chunk : chunksOf(word)) {
-        if (++number > mostChunks) return {};
-        const Guess* reading = usableReading(chunk);
-        if (!reading) {
-            string.push_back({number, unreadCharacter, 0, true});
-            continue;
-        }
-        int owner = number;
-        for (const uint8_t* code = reading->name; *code; ++code) {
-            string.push_back({owner, *code, std::min(reading->score / 10, 100), isUncertain(chunk)});
-            owner = 0;
-        }
-    }
-    return string;
-}
-
-bool Wd_ApplySearchAnswer(WordChunk& word, const std::string& answer) {
+bool Wd_ApplySearchAnswer(SChunk* first, const SChunk* end, const std::string& answer) {
     std::vector<SChunk*> chunks;
-    for (SChunk& chunk : chunksOf(word)) chunks.push_back(&chunk);
+    for (SChunk* chunk = first; chunk != end; chunk = chunk->next) chunks.push_back(chunk);
     if (chunks.empty() || chunks.size() > mostChunks || answer.empty() ||
         answer.size() > longestReading * chunks.size())
         return false;
@@ -154,16 +241,23 @@ bool Wd_ApplySearchAnswer(WordChunk& word, const std::string& answer) {
         Wd_MergeChunkRun(chunks[chunk], step.chunks);
         Wd_AssignReading(chunks[chunk], answer.substr(character, size_t(step.characters)));
     }
-    word.passFlags |= Pass::InLexicon;
     return true;
 }
 
-bool Wd_SearchWord(WordChunk& word) {
-    if (!partner() || !word.schunks || word.passFlags & (Pass::InLexicon | Pass::Numeric) ||
-        word.wordFlags & Word::Leader || Eng_StopRequested())
+bool Wd_SearchWord(WordChunk& word, const LetterPictures& pictures) {
+    if (word.baseRow <= 0 || word.passFlags & (Pass::InLexicon | Pass::Numeric) || word.wordFlags & Word::Leader)
         return false;
-    const std::optional<WordString> string = Wd_BuildWordString(word);
-    if (!string) return false;
-    const std::optional<std::string> answer = partner()(*string);
-    return answer && Wd_ApplySearchAnswer(word, *answer);
+    Eng_Interact(Interaction::WordSearch);
+    if (Eng_StopRequested()) return false;
+    // A mark inside may be a misread letter; else it parts words.
+    const Part whole = partFrom(word.schunks, true);
+    if (Wd_SearchPass(whole, word, pictures)) {
+        word.passFlags |= Pass::InLexicon;
+        return true;
+    }
+    bool changed = false;
+    Part part = partFrom(word.schunks, false);
+    if (part.end == whole.end) return false;
+    for (; part.first; part = partFrom(part.end, false)) changed = Wd_SearchPass(part, word, pictures) || changed;
+    return changed;
 }

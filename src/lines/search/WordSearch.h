@@ -1,34 +1,28 @@
 #pragma once
 
-// Asks an outside partner for doubtful words, and fits the answer onto the word's chunks.
+// Looks for known words that fit the ink of doubtful ones better than what was read.
 
+#include "lines/search/InkFitting.h"
 #include "text/WordChunk.h"
 
-#include <cstdint>
 #include <functional>
-#include <optional>
 #include <string>
 #include <vector>
 
-struct SearchedCharacter {
-    int chunk; // from 1 on; 0: belongs to the chunk of the character before it
-    uint8_t code;
-    int score; // in per cent
-    bool isUncertain;
+// A word or a part of one, without the marks around it.
+struct SearchRequest {
+    std::string text;   // as it was read
+    OtherHalves halves; // that belong to it, from the lines beside it
 };
-using WordString = std::vector<SearchedCharacter>;
 
-inline constexpr uint8_t unreadCharacter = 2;
-
-// Answers with the word's characters, or with nothing when it knows no better.
-using SearchPartner = std::function<std::optional<std::string>(const WordString&)>;
+// An outside partner who knows other words than the lexicons do. He answers with those that it may be, without the
+// other halves, and with the very characters when they are a word.
+using SearchPartner = std::function<std::vector<std::string>(const SearchRequest&)>;
 void Wd_SetSearchPartner(SearchPartner); // an empty one: nobody answers
 
-// Nothing for a word of more than 100 chunks.
-std::optional<WordString> Wd_BuildWordString(const WordChunk&);
+// True: a part of the word or all of it has other characters now. It must still have all its readings.
+bool Wd_SearchWord(WordChunk&, const LetterPictures&);
 
-// Asks once. True: the word has the answer's characters now. It must still have all its readings.
-bool Wd_SearchWord(WordChunk&);
-
-// Chunks that the answer reads as one character are joined. False: it doesn't fit, and the word stays as it is.
-bool Wd_ApplySearchAnswer(WordChunk&, const std::string& answer);
+// Gives the chunks from the first up to `end` the answer's characters. Chunks that it reads as one character are
+// joined. False: it doesn't fit, and they stay as they are.
+bool Wd_ApplySearchAnswer(SChunk* first, const SChunk* end, const std::string& answer);

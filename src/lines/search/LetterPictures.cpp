@@ -1,0 +1,120 @@
+#include "lines/search/LetterPictures.h"
+
+#include "classify/referencelines/ReferenceLines.h"
+#include "imaging/rects/BoxSize.h"
+#include "text/ChunkRaster.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+#include "text/TextLine.h"
+
+#include <algorithm>
+#include <bit>
+#include <climits>
+
+namespace {
+
+int scaleOf(const WordChunk& word) {
+    constexpr int tallest = 46; // capital that fits above the base with its accent
+    const int height = word.line && word.line->estimate ? Est_LineHeight(*word.line->estimate) : Box_Height(word.box);
+    return std::max((height + tallest - 1) / tallest, 1);
+}
+
+void paint(SChunk& chunk, int baseRow, InkColumns& ink) {
+    ByteRaster scratch;
+    const ByteRaster& raster = rasterOf(chunk, scratch);
+    for (int y = 0; y < raster.height; ++y) {
+        const int above = baseRow - chunk.box.top - y, bit = above / ink.scale + InkColumns::baseBit;
+        if (above % ink.scale || bit < 0 || bit >= InkColumns::rows) continue;
+        for (int x = 0; x < raster.width; ++x) {
+            const int column = chunk.box.left + x - ink.left;
+            if (raster.row(y)[x] && column % ink.scale == 0)
+                ink.columns[size_t(column / ink.scale)] |= uint64_t{1} << bit;
+        }
+    }
+}
+
+} // namespace
+
+int InkColumns::countInk() const {
+    int ink = 0;
+    for (const uint64_t column : columns) ink += std::popcount(column);
+    return ink;
+}
+
+InkColumns inkOf(const WordChunk& word, SChunk* first, const SChunk* end) {
+    InkColumns ink{.columns = {}, .scale = scaleOf(word), .left = INT_MAX};
+    int right = 0;
+    for (const SChunk* chunk = first; chunk != end; chunk = chunk->next) {
+        ink.left = std::min(ink.left, chunk->box.left);
+        right = std::max(right, chunk->box.right);
+    }
+    ink.columns.resize(size_t(ink.columnAt(right) + 1));
+    for (SChunk* chunk = first; chunk != end; chunk = chunk->next) paint(*chunk, word.baseRow, ink);
+    return ink;
+}
+
+LetterPicture::LetterPicture(uint8_t code, const InkColumns& print)
+    : code(code), scale(print.scale), counts(print.columns.size()) {
+    add(print);
+}
+
+void LetterPicture::add(const InkColumns& print) {
+    constexpr int enough = 100;
+    if (seen == enough) return;
+    ++seen;
+    for (size_t x = 0; x < counts.size(); ++x)
+        for (uint64_t left = print.columns[x]; left; left &= left - 1) ++counts[x][size_t(std::countr_zero(left))];
+    summarise();
+}
+
+void LetterPicture::summarise() {
+    ink.assign(counts.size(), 0);
+    sure = ink;
+    int unsure = 0;
+    for (size_t x = 0; x < counts.size(); ++x)
+        for (int row = 0; row < InkColumns::rows; ++row) {
+            const int count = counts[x][size_t(row)];
+            const uint64_t bit = uint64_t{1} << row;
+            if (2 * count > seen) ink[x] |= bit;
+            if (4 * count <= seen || 4 * count >= 3 * seen)
+                sure[x] |= bit;
+            else
+                ++unsure;
+        }
+    doubt = unsure * 35 / 100;
+}
+
+int LetterPicture::misfit(const InkColumns& print, int start) const {
+    int differing = doubt;
+    for (int x = 0; x < width(); ++x) {
+        const uint64_t column = start + x < print.width() ? print.columns[size_t(start + x)] : 0;
+        differing += std::popcount((column ^ ink[size_t(x)]) & sure[size_t(x)]);
+    }
+    return differing;
+}
+
+void LetterPictures::learn(const WordChunk& word) {
+    constexpr int clear = 700;
+    if (word.baseRow <= 0) return;
+    for (SChunk& chunk : chunksOf(word)) {
+        const Guess* reading = chunk.guesses;
+        if (reading && isOneCharacter(*reading) && !isUnread(*reading) && reading->score >= clear)
+            learn(reading->name[0], inkOf(word, &chunk, chunk.next));
+    }
+}
+
+void LetterPictures::learn(uint8_t code, const InkColumns& print) {
+    LetterPicture* nearest = nullptr;
+    int least = print.countInk() / 5; // what differs more is of another face
+    for (LetterPicture& picture : pictures) {
+        if (picture.code != code || picture.scale != print.scale || picture.width() != print.width()) continue;
+        const int misfit = picture.misfit(print, 0);
+        if (misfit > least) continue;
+        least = misfit;
+        nearest = &picture;
+    }
+    if (nearest)
+        nearest->add(print);
+    else
+        pictures.emplace_back(code, print);
+}
