@@ -2,6 +2,7 @@
 
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
@@ -19,6 +20,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <optional>
 
 namespace {
 
@@ -50,9 +52,25 @@ Bitmap printOf(const RegionObject& region, const Bitmap& image, const ReductionS
     return region.mark == ObjectMark::Inverted ? without(mask, area) : common(area, mask);
 }
 
-// Letters grow together along their line, as far as twice the white between lines.
-Bitmap linesOf(const Bitmap& print, int inch) {
-    const int reach = std::min({2 * medianColumnRun(print, RunColour::Blank), inch, print.width - 1});
+// None where white rows part the print, or where it is too high for a line.
+std::optional<int> heightOfSingleLine(const Bitmap& print, int highest) {
+    int lines = 0, height = 0;
+    for (int y = 0; y < print.height; ++y) {
+        const bool hasInk = inkInRange(print.row(y), 0, print.width - 1);
+        lines += hasInk && (y == 0 || !inkInRange(print.row(y - 1), 0, print.width - 1));
+        height += hasInk;
+    }
+    return lines == 1 && height <= highest ? std::optional(height) : std::nullopt;
+}
+
+// Letters grow together along their line, as far as twice the white between lines. A single line has white in and
+// between its letters only.
+Bitmap linesOf(const Bitmap& print, const ReductionShifts& shifts) {
+    const int inch = Eng_Page().xDpi >> shifts.x;
+    const std::optional<int> singleLine = heightOfSingleLine(print, Eng_Page().yDpi / 3 >> shifts.y);
+    const int white =
+        singleLine ? (3 * *singleLine << shifts.y) >> shifts.x : 2 * medianColumnRun(print, RunColour::Blank);
+    const int reach = std::min({white, inch, print.width - 1});
     Bitmap lines = copyOf(print);
     Bm_FilterRunsH(print, lines, reach, Outside::Blank);
     return lines;
@@ -129,8 +147,7 @@ void measureSlant(const Bitmap& print, ObjectRunStats& stats) {
 
 ObjectRunStats measured(const RegionObject& region, const Bitmap& narrow, const ReductionShifts& shifts) {
     const int dpi = Eng_Page().xDpi;
-    const Bitmap print = printOf(region, Eng_PageImage(), {}),
-                 lines = linesOf(printOf(region, narrow, shifts), dpi >> shifts.x);
+    const Bitmap print = printOf(region, Eng_PageImage(), {}), lines = linesOf(printOf(region, narrow, shifts), shifts);
     const int lineHeight = medianColumnRun(lines, RunColour::Ink);
     ObjectRunStats stats{.lineHeight = lineHeight << shifts.y,
                          .lineCount = countLines(lines, lineHeight, shifts),

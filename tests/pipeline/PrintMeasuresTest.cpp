@@ -12,20 +12,23 @@ using PrintMeasures = EnginePage;
 TEST_F(PrintMeasures, CountLinesAndTellSlantedType) {
     const std::string text = "The ferry to Marrow Island leaves at seven,\nand the keeper waves it off from the pier.\n"
                              "Nobody has seen him smile since the summer\nin which the lamp was made electric.";
-    const auto measure = [&](const char* font, double points) {
+    const auto measure = [this](const std::string& text, const char* font, double points) {
         const hostara::BitImage image = printPage(text, {.font = font, .points = points}).image;
         load(image);
-        const int zone = addZone({{.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1}});
+        constexpr int margin = 140;
+        const int zone = addZone(
+            {{.left = margin, .top = margin, .right = image.width - 1 - margin, .bottom = image.height - 1 - margin}});
         EXPECT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
         Pg_MeasureFragmentRuns(halved(halved(Eng_PageImage())));
         const ObjectRunStats stats = *Obj_At(zone)->runStats;
         endPage();
         return stats;
     };
-    const ObjectRunStats upright = measure(serifFont, 11), large = measure(serifFont, 22);
-    const ObjectRunStats slanted = measure("/usr/share/fonts/truetype/dejavu/DejaVuSerif-Italic.ttf", 11);
+    const ObjectRunStats upright = measure(text, serifFont, 11), large = measure(text, serifFont, 22);
+    const ObjectRunStats slanted = measure(text, "/usr/share/fonts/truetype/dejavu/DejaVuSerif-Italic.ttf", 11);
     EXPECT_EQ(upright.lineCount, 4);
     EXPECT_EQ(slanted.lineCount, 4);
+    EXPECT_EQ(measure("Bills of Fare", serifFont, 12).lineCount, 1); // its only white is in the letters
     EXPECT_GT(large.lineHeight, upright.lineHeight * 4 / 3);
     EXPECT_GT(large.strokeLength, upright.strokeLength);
     EXPECT_GT(slanted.slantPercent, upright.slantPercent + 20);
