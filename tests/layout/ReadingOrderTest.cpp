@@ -94,6 +94,18 @@ TEST(ReadingOrder, FramedTextFollowsTheBody) {
     EXPECT_EQ(readingOrder(page), "BADC");
 }
 
+TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
+    const std::vector<std::string> empty(3, std::string(20, ' '));
+    std::vector<std::string> rows(8, "DDDDDDDDD  BBBBBBBBB");
+    rows.insert(rows.end(), empty.begin(), empty.end());
+    rows.insert(rows.end(), 3, "CCCCCCCCC  AAAAAAAAA");
+    for (const bool areNotes : {false, true}) {
+        BoxPage page = drawnPage(rows);
+        if (areNotes) page.blocks['C'].size = page.blocks['A'].size = 11;
+        EXPECT_EQ(readingOrder(page), areNotes ? "DCBA" : "DBCA");
+    }
+}
+
 // The line a stands far below B and close over E, in the rows where the left column ends.
 TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
     BoxPage page = drawnPage({"AAAAAAAAAAA  BBBBBBBBB", "AAAAAAAAAAA           ", "AAAAAAAAAAA           ",

@@ -149,10 +149,22 @@ bool headTheirColumns(LA& la, const RowRanges& bands, int upper) {
            std::ranges::all_of(below, [&](const LATextRgn* text) { return isUnderOneColumn(heads, *text); });
 }
 
+// Small print at the foot of the page goes with the columns that it stands under, however far they end above it.
+bool areFootnotes(LA& la, int band) {
+    constexpr int smaller = 90; // percent
+    int body = 0, notes = 0;
+    for (const LATextRgn* text : la.regions.body()) {
+        if (text->band == band - 1 && text->isWide) body = std::max(body, text->textSize);
+        if (text->band == band) notes = std::max(notes, text->textSize);
+    }
+    return band == la.bandCount - 1 && notes * 100 <= body * smaller;
+}
+
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     constexpr int emptyLines = 3;
     if (headTheirColumns(la, bands, upper)) return true;
-    if (bands[upper + 1].top - bands[upper].bottom > emptyLines * lineGap || isParted(la, upper, lineGap)) return false;
+    const bool isFar = bands[upper + 1].top - bands[upper].bottom > emptyLines * lineGap;
+    if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
     const bool areSingle = ends.size() == 1 && starts.size() == 1;
