@@ -63,6 +63,7 @@ bool beginsWithLabel(const TabSet& set, LineExtent extent) {
 
 struct LinesOfSet {
     int count, labelsBehind; // lines that begin in the right column, with a label there
+    int fieldNames;          // "Date:"
     bool hasTextAtLeft, hasLonelyLabel;
 };
 
@@ -75,6 +76,7 @@ LinesOfSet lookAtLines(const TabSet& set) {
         const int words = textIn(labels, line).words;
         if (words > mostLabelWords || (words && Fa_LabelGapIsOrdinary(line, labels.right))) lines.hasTextAtLeft = true;
         if (words) {
+            lines.fieldNames += charactersOf(textIn(labels, line), line).back().code == ':';
             if (!textIn(texts, line).words) lines.hasLonelyLabel = true;
             return;
         }
@@ -95,7 +97,8 @@ TwoColumns Fa_TestTwoColumnSet(const TabSet& set) {
     const int middle = (extent.left + extent.right) / 2;
     if (labels.right > middle || !beginsWithLabel(set, extent)) return TwoColumns::Table;
     const LinesOfSet lines = lookAtLines(set);
-    if (lines.hasLonelyLabel) return TwoColumns::Table;
+    const bool isForm = lines.count > 1 && lines.fieldNames == lines.count;
+    if (lines.hasLonelyLabel || isForm) return TwoColumns::Table;
     if (lines.labelsBehind * 100 <= 20 * lines.count && !lines.hasTextAtLeft) return TwoColumns::LabelledParagraph;
     constexpr int wide = 8; // characters
     const bool isWide = Fa_GapInCharWidths(labels.right, texts.left, false, set.firstLine->formatFont) >= wide;

@@ -66,3 +66,13 @@ TEST_F(LabelledParagraphs, PricesBelowAListAreATable) {
     ASSERT_TRUE(block.tabSets);
     EXPECT_EQ(block.tabSets->sets.size(), 1u);
 }
+
+TEST_F(LabelledParagraphs, FieldsOfAFormAreATable) {
+    const TextBlockRecord& block = blockOf({
+        "Date:       the day after the last one of the winter",
+        "From:       a teacher who had been there for a year",
+        "Subject:    what the village wanted from the student",
+    });
+    ASSERT_TRUE(block.tabSets);
+    EXPECT_EQ(block.tabSets->sets.size(), 1u);
+}
