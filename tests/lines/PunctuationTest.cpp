@@ -1,5 +1,6 @@
 #include "engine/Memory.h"
 #include "engine/RuleLists.h"
+#include "engine/Rulings.h"
 #include "lines/LaterPasses.h"
 #include "lines/MadeLine.h"
 #include "lines/chunking/TwinMarks.h"
@@ -55,6 +56,20 @@ TEST_F(Punctuation, RingsAroundASlashAreAPercentSign) {
         EXPECT_EQ(text(), read == std::string("5?/?") ? read : "5%");
     }
     EXPECT_EQ(corrected({"5o/o"}), "5o/o"); // as tall as the line
+}
+
+TEST_F(Punctuation, BordersOfCellsAreNoLinesToWriteOn) {
+    for (const bool isCell : {false, true}) {
+        newLine();
+        const int right = addWord("Name", 100)->box.right, row = line->box.bottom;
+        addStroke(right + 20, right + 220, row);
+        for (const int side : {right + 12, right + 230})
+            if (isCell) Eng_AddVerticalRuling(row - 100, row + 100, side, 3);
+        Ln_PunctuationPass(*line);
+        EXPECT_EQ(text() == "Name", isCell);
+        Ln_FreeRuleLists();
+        Eng_FreeRulings();
+    }
 }
 
 TEST_F(Punctuation, DashesAndSoftHyphens) {

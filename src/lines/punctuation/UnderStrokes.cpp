@@ -3,6 +3,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "engine/RuleLists.h"
+#include "engine/Rulings.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -35,6 +36,15 @@ bool leavesRegion(const RuleSegment& rule, const Box& box) {
            box.left - rule.x1 > quarter || rule.x2 - box.right > quarter;
 }
 
+// The stroke runs from one upright ruling to another.
+bool isCellBorder(const RuleSegment& rule) {
+    const int reach = Eng_Page().xDpi / 12, row = (rule.y1 + rule.y2) / 2;
+    return std::ranges::count_if(Eng_GetVerticalRulings(), [=, &rule](const RulingRecord& upright) {
+               return rule.x1 - reach <= upright.box.left && upright.box.left <= rule.x2 + reach &&
+                      upright.box.top - reach <= row && row <= upright.box.bottom + reach;
+           }) > 1;
+}
+
 bool isUnder(const RuleSegment& rule, const WordChunk& word) {
     const Box& box = word.box;
     const int width = box.right - box.left, middle = centreColumn(box);
@@ -57,6 +67,7 @@ int Ln_RuleRowAt(const RuleSegment& rule, int x) {
 int underStrokeReach(const TextLine& line) { return line.metrics.charHeight * 5 / 8; }
 
 bool Ln_RejectRule(int region, const RuleSegment& rule, const TextLine& line) {
+    if (isCellBorder(rule)) return true;
     int left = 0, right = Eng_Page().width;
     if (const RegionObject* object = Obj_At(region)) {
         const Box& box = object->outline.box;
