@@ -24,7 +24,7 @@ struct ObjectTable {
     // Derived from the objects on demand
     bool isIndexed = false;
     std::array<int, classCount> counts{};
-    std::vector<int> zonesInOrder, byStacking;
+    std::vector<int> byHandle, zonesInOrder, byStacking;
 };
 
 ObjectTable table;
@@ -56,17 +56,17 @@ void indexObjects() {
     if (table.isIndexed) return;
     table.counts = {};
     table.zonesInOrder.clear();
-    table.byStacking.clear();
+    table.byHandle.clear();
     for (int handle = 1; handle <= highestHandle; handle++) {
         const RegionObject* object = Obj_At(handle);
         if (!object) continue;
         table.counts[0]++;
         if (object->objectClass != Select::Any) table.counts[object->objectClass - Select::Any]++;
-        table.byStacking.push_back(handle);
+        table.byHandle.push_back(handle);
         if (object->objectClass == Select::Zone) table.zonesInOrder.push_back(handle);
     }
     table.zonesInOrder = sortedBy(std::move(table.zonesInOrder), &RegionObject::order);
-    table.byStacking = sortedBy(std::move(table.byStacking), &RegionObject::stacking);
+    table.byStacking = sortedBy(table.byHandle, &RegionObject::stacking);
     table.isIndexed = true;
 }
 
@@ -145,8 +145,8 @@ std::vector<int> Obj_Handles(int selector) {
     if (selector == Select::ByStacking) return table.byStacking;
     if (selector == Select::ZonesInOrder) return table.zonesInOrder;
     std::vector<int> handles;
-    for (int handle = 1; handle <= highestHandle; handle++)
-        if (Obj_At(handle) && isOfClass(*Obj_At(handle), selector)) handles.push_back(handle);
+    for (const int handle : table.byHandle)
+        if (isOfClass(*Obj_At(handle), selector)) handles.push_back(handle);
     return handles;
 }
 
@@ -262,8 +262,8 @@ std::vector<RegionObject> Obj_Copies() {
 void Obj_Restore(const std::vector<RegionObject>& copies) {
     for (auto& object : table.objects) object.reset();
     for (const RegionObject& copy : copies) table.objects[copy.handle] = std::make_unique<RegionObject>(copy);
-    Eng_PageNotices().objectsChanged();
     objectsChanged();
+    Eng_PageNotices().objectsChanged();
 }
 
 void Obj_CreateTable() {
