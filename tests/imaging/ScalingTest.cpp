@@ -3,6 +3,7 @@
 #include "imaging/bitmap/PixelPlane.h"
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/GreyReduction.h"
+#include "imaging/scaling/MatrixVectorProduct.h"
 #include "imaging/scaling/QuarterTurn.h"
 #include "imaging/scaling/RowSubsampling.h"
 #include "imaging/scaling/Scaling.h"
@@ -159,4 +160,22 @@ TEST(GreyReduction, CountsTheWhiteOfEachBlock) {
                 ASSERT_EQ(found, 15 * white / (side * side)) << width;
             }
         }
+}
+
+TEST(MatrixVectorProduct, AddsUpRowsOfAnyLength) {
+    constexpr int rows = 3, longest = 40;
+    std::mt19937 random(5);
+    for (int columns = 1; columns <= longest; ++columns) {
+        const int rowBytes = (columns + 7) / 8 * 8;
+        std::vector<int8_t> weights(size_t(rows * rowBytes));
+        std::vector<int16_t> input(static_cast<size_t>(columns));
+        for (int8_t& weight : weights) weight = int8_t(random());
+        for (int16_t& value : input) value = int16_t(random() % 2048 - 1024);
+        std::vector<int32_t> sums(rows), expected(rows);
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
+                expected[size_t(row)] += weights[size_t(row * rowBytes + column)] * input[size_t(column)];
+        Ip_MatVec(weights.data(), input.data(), sums.data(), rows, columns);
+        EXPECT_EQ(sums, expected) << columns;
+    }
 }

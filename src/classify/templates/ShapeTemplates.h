@@ -46,23 +46,23 @@ struct ShapeTemplates {
     std::vector<TemplateTreeNode> tree;               // the root first; none: try every template
     mutable SearchMemory memory;
 
-    void reserve(int count) {
-        const size_t blocks = size_t(count) / PatternStore::blockSize + 1;
-        templates.reserve(size_t(count));
-        patterns.reserve(count);
-        allowances.reserve(blocks);
-        blockCodes.reserve(blocks);
+    void resize(int count) {
+        const size_t blocks = (size_t(count) + PatternStore::blockSize - 1) / PatternStore::blockSize;
+        templates.resize(size_t(count));
+        patterns.resize(count);
+        allowances.resize(blocks);
+        blockCodes.resize(blocks);
     }
-    void add(const ShapeTemplate& shape, const ShapePattern& pattern) {
-        const size_t place = templates.size() % PatternStore::blockSize;
-        if (place == 0) {
-            allowances.emplace_back();
-            blockCodes.push_back(shape.code);
-        }
-        allowances.back().values[place] = shape.allowance;
-        if (blockCodes.back() != shape.code) blockCodes.back() = mixedCodes;
-        templates.push_back(shape);
-        patterns.add(pattern);
+    // In the order of the places.
+    void set(unsigned place, const ShapeTemplate& shape, const ShapePattern& pattern) {
+        const unsigned block = place / PatternStore::blockSize, lane = place % PatternStore::blockSize;
+        templates[place] = shape;
+        patterns.set(place, pattern);
+        allowances[block].values[lane] = shape.allowance;
+        if (lane == 0)
+            blockCodes[block] = shape.code;
+        else if (blockCodes[block] != shape.code)
+            blockCodes[block] = mixedCodes;
     }
 };
 

@@ -82,9 +82,11 @@ ShapeTemplate templateAt(const uint8_t* record) {
 }
 
 void addTemplates(ShapeTemplates& table, std::span<const uint8_t> records) {
-    table.reserve(int(records.size() / templateLength));
-    for (; !records.empty(); records = records.subspan(templateLength))
-        table.add(templateAt(records.data()), patternAt(records.data()));
+    const unsigned count = unsigned(records.size() / templateLength);
+    table.resize(int(count));
+    const uint8_t* record = records.data();
+    for (unsigned place = 0; place < count; ++place, record += templateLength)
+        table.set(place, templateAt(record), patternAt(record));
 }
 
 std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {

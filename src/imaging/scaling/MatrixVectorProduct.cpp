@@ -1,7 +1,7 @@
 #include "imaging/scaling/MatrixVectorProduct.h"
 
-#if defined(__SSE2__)
-#include <emmintrin.h>
+#if defined(__x86_64__)
+#include <immintrin.h>
 #endif
 
 namespace {
@@ -14,7 +14,7 @@ int32_t plainProduct(const int8_t* weights, const int16_t* input, int columns) {
     return sum;
 }
 
-#if defined(__SSE2__)
+#if defined(__x86_64__)
 int32_t wideProduct(const int8_t* weights, const int16_t* input, int columns) {
     __m128i sum = _mm_setzero_si128();
     const int whole = columns / columnsAtOnce * columnsAtOnce;
@@ -28,14 +28,35 @@ int32_t wideProduct(const int8_t* weights, const int16_t* input, int columns) {
     sum = _mm_add_epi32(sum, _mm_shuffle_epi32(sum, _MM_SHUFFLE(2, 3, 0, 1)));
     return _mm_cvtsi128_si32(sum) + plainProduct(weights + whole, input + whole, columns - whole);
 }
+
+#pragma GCC push_options
+#pragma GCC target("avx2")
+int32_t widerProduct(const int8_t* weights, const int16_t* input, int columns) {
+    constexpr int atOnce = 16;
+    __m256i sum = _mm256_setzero_si256();
+    int c = 0;
+    for (; c + atOnce <= columns; c += atOnce) {
+        const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(weights + c));
+        const __m256i values = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(input + c));
+        sum = _mm256_add_epi32(sum, _mm256_madd_epi16(_mm256_cvtepi8_epi16(bytes), values));
+    }
+    __m128i half = _mm_add_epi32(_mm256_castsi256_si128(sum), _mm256_extracti128_si256(sum, 1));
+    half = _mm_add_epi32(half, _mm_shuffle_epi32(half, _MM_SHUFFLE(1, 0, 3, 2)));
+    half = _mm_add_epi32(half, _mm_shuffle_epi32(half, _MM_SHUFFLE(2, 3, 0, 1)));
+    const int32_t rest = c < columns ? wideProduct(weights + c, input + c, columns - c) : 0;
+    return _mm_cvtsi128_si32(half) + rest;
+}
+#pragma GCC pop_options
+
+const auto bestProduct = __builtin_cpu_supports("avx2") ? widerProduct : wideProduct;
 #else
-constexpr auto wideProduct = plainProduct;
+constexpr auto bestProduct = plainProduct;
 #endif
 
 }
 
 int Ip_MatVec(const int8_t* weights, const int16_t* input, int32_t* sums, int rows, int columns) {
     const int rowBytes = (columns + columnsAtOnce - 1) / columnsAtOnce * columnsAtOnce;
-    for (int r = 0; r < rows && columns > 0; ++r, weights += rowBytes) sums[r] = wideProduct(weights, input, columns);
+    for (int r = 0; r < rows && columns > 0; ++r, weights += rowBytes) sums[r] = bestProduct(weights, input, columns);
     return IpResult::Done;
 }
