@@ -1,8 +1,12 @@
 #include "output/TabRow.h"
 
 #include "format/CharacterWidths.h"
+#include "output/PageUnits.h"
+#include "text/ActiveChars.h"
+#include "text/CharTable.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -23,15 +27,96 @@ bool isBlank(const WhiteMarkup& gap) {
 
 } // namespace
 
-std::vector<TabRowCell> tabRowCells(const PageLine& line, const TabSet& set) {
-    std::vector<TabRowCell> cells;
+TabRow tabRowOf(PageLine& line, const TabSet& set) {
+    TabRow cells;
     LineWord word = firstWordOf(line);
     do {
         const int column = columnOf(word, set);
         const bool goesOn = !cells.empty() && (column <= cells.back().lastColumn || isBlank(*word.gapBefore));
-        if (!goesOn) cells.push_back({column, column, {}});
+        if (!goesOn) cells.push_back({column, column, {{&line, {}}}});
         cells.back().lastColumn = std::max(cells.back().lastColumn, column);
-        cells.back().words.push_back(word);
+        cells.back().lines[0].words.push_back(word);
     } while (moveToNextWord(line, word));
     return cells;
+}
+
+namespace {
+
+TabRowCell* cellAbove(const TabRowCell& cell, TabRow& row) {
+    const auto above = std::ranges::find_if(row, [&cell](const TabRowCell& other) {
+        return other.firstColumn <= cell.lastColumn && cell.firstColumn <= other.lastColumn;
+    });
+    return above == row.end() ? nullptr : &*above;
+}
+
+int baselineOnPage(const PageLine& line) { return line.block->originY + line.baseline; }
+
+bool isRulingBetween(const PageLine& upper, const PageLine& lower) {
+    const int middle = upper.block->originX + (upper.left + upper.right) / 2;
+    return std::ranges::any_of(Out_PageModel().rulings, [&](const PageRuling& ruling) {
+        return ruling.horizontal && std::abs(ruling.x - middle) < ruling.length / 2 &&
+               ruling.y > baselineOnPage(upper) && ruling.y < baselineOnPage(lower);
+    });
+}
+
+bool beginsSmall(const TabRow& line) {
+    return std::ranges::all_of(line, [](const TabRowCell& cell) {
+        const CellLine& text = cell.lines[0];
+        return Lang_CharHasFlags(Fa_CharAt(*text.line, text.words[0].firstChar), Char::Small);
+    });
+}
+
+// Tells the further lines of cells from new rows.
+class RowSeparation {
+public:
+    explicit RowSeparation(const std::vector<TabRow>& lines) {
+        std::vector<int> distances;
+        int ruled = 0;
+        for (size_t i = 1; i < lines.size(); i++) {
+            if (lines[i].size() < lines[i - 1].size()) continue; // it may be part of a row
+            const PageLine &above = lineOf(lines[i - 1]), &line = lineOf(lines[i]);
+            distances.push_back(baselineOnPage(line) - baselineOnPage(above));
+            ruled += isRulingBetween(above, line);
+        }
+        if (distances.empty()) return;
+        areRuled = 10 * ruled >= 8 * int(distances.size());
+        distance = lowerMedian(distances);
+    }
+
+    // A line with fewer cells than the row above it, none of them under white
+    bool isWithin(const TabRow& line, TabRow& row) const {
+        const bool fits = line.size() < row.size() &&
+                          std::ranges::all_of(line, [&row](const TabRowCell& cell) { return cellAbove(cell, row); });
+        if (!fits) return false;
+        const PageLine& above =
+            *std::ranges::max(row, {}, [](const TabRowCell& cell) { return cell.lines.back().line->index; })
+                 .lines.back()
+                 .line;
+        if (areRuled) return !isRulingBetween(above, lineOf(line));
+        return 100 * (baselineOnPage(lineOf(line)) - baselineOnPage(above)) < 85 * distance || beginsSmall(line);
+    }
+
+private:
+    static const PageLine& lineOf(const TabRow& row) { return *row[0].lines[0].line; }
+
+    bool areRuled = false;
+    int distance = 0; // between rows
+};
+
+} // namespace
+
+std::vector<TabRow> tabRowsOf(std::span<const TabSet* const> sets) {
+    std::vector<TabRow> lines, rows;
+    for (const TabSet* set : sets)
+        for (PageLine* line = set->firstLine; line && line->index <= set->lastLine->index; line = Fa_NextLine(line))
+            if (!(line->formatFlags & FormatFlag::Written)) lines.push_back(tabRowOf(*line, *set));
+    const RowSeparation separation(lines);
+    for (TabRow& line : lines) {
+        if (rows.empty() || !separation.isWithin(line, rows.back())) {
+            rows.push_back(std::move(line));
+            continue;
+        }
+        for (TabRowCell& cell : line) cellAbove(cell, rows.back())->lines.push_back(std::move(cell.lines[0]));
+    }
+    return rows;
 }

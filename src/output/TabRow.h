@@ -1,15 +1,26 @@
 #pragma once
 
-// A line of a table as the cells that its words make up.
+// Tables as rows of cells, which may have several lines.
 
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 
+#include <span>
 #include <vector>
 
-struct TabRowCell {
-    int firstColumn, lastColumn; // of the set's columns: a heading may stand over several
+struct CellLine {
+    PageLine* line;
     std::vector<LineWord> words; // never empty
 };
 
-std::vector<TabRowCell> tabRowCells(const PageLine&, const TabSet&);
+struct TabRowCell {
+    int firstColumn, lastColumn; // of the set's columns: a heading may stand over several
+    std::vector<CellLine> lines; // never empty
+};
+
+using TabRow = std::vector<TabRowCell>; // from left to right
+
+TabRow tabRowOf(PageLine&, const TabSet&); // the line alone
+
+// Sets that go on one after the other, in the same columns. Without lines that have been written.
+std::vector<TabRow> tabRowsOf(std::span<const TabSet* const>);

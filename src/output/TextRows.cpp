@@ -110,7 +110,8 @@ std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
         const PageLine* next = Fa_NextLine(line);
         rows.push_back({{}, next ? lineEndsBetween(*line, *next, pitch) : 1});
         if (const TabSet* table = tableOf(*line))
-            for (TabRowCell& cell : tabRowCells(*line, *table)) addCell(rows.back(), *line, std::move(cell.words));
+            for (TabRowCell& cell : tabRowOf(*line, *table))
+                addCell(rows.back(), *line, std::move(cell.lines[0].words));
         else
             addCells(rows.back(), *line);
     }

@@ -16,6 +16,8 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -74,19 +76,17 @@ public:
 
     void write() {
         BlockParts parts(block_);
-        std::optional<HtmlElement> table;
-        const TabSet* rowsBefore = nullptr;
+        std::vector<const TabSet*> table;
         while (const std::optional<BlockPart> part = parts.next()) {
-            if (!part->table || !rowsBefore || !continuesTable(*rowsBefore, *part->table)) table.reset();
-            rowsBefore = part->table;
-            if (!part->table) {
+            if (!table.empty() && (!part->table || !continuesTable(*table.back(), *part->table)))
+                writeTable(std::exchange(table, {}));
+            if (part->table)
+                table.push_back(part->table);
+            else
                 writeParagraph(*part);
-            } else {
-                if (!table) table.emplace("table", attribute("class", "apart"));
-                writeRows(*part->table);
-            }
             previous_ = part->last;
         }
+        if (!table.empty()) writeTable(table);
     }
 
 private:
@@ -148,35 +148,40 @@ private:
         } while (moveToNextWord(line, word));
     }
 
-    void writeRows(const TabSet& set) {
-        for (PageLine* line = set.firstLine; line && line->index <= set.lastLine->index; line = Fa_NextLine(line)) {
-            if (line->formatFlags & FormatFlag::Written) continue;
-            line->formatFlags |= FormatFlag::Written;
-            writeTabRow(*line, set);
-        }
+    void writeTable(const std::vector<const TabSet*>& sets) {
+        const HtmlElement table("table", attribute("class", "apart"));
+        for (const TabRow& row : tabRowsOf(sets)) writeTabRow(row, *sets[0]);
     }
 
-    void writeTabRow(PageLine& line, const TabSet& set) {
+    void writeTabRow(const TabRow& cells, const TabSet& set) {
         const HtmlElement row("tr");
-        words_.startLine(line);
         int column = 0;
-        for (const TabRowCell& cell : tabRowCells(line, set)) {
+        for (const TabRowCell& cell : cells) {
             for (; column < cell.firstColumn; column++) HtmlElement("td");
             const int columns = cell.lastColumn - cell.firstColumn + 1;
             const HtmlElement element(
                 "td", attribute("colspan", columns > 1 ? std::to_string(columns) : "") +
                           attribute("style", columns > 1 ? "text-align:center" : alignmentOf(set, cell.firstColumn)));
-            words_.start(line.formatFont);
-            for (const LineWord& word : cell.words) {
-                if (&word != &cell.words.front()) words_.writeGap(*word.gapBefore);
-                words_.writeWord(word);
-            }
-            const WhiteMarkup* behind = cell.words.back().gapAfter;
-            if (behind && behind->leader[0]) words_.writeGap(*behind);
-            if (!behind) words_.endLine(false);
+            words_.start(cell.lines[0].line->formatFont);
+            for (const CellLine& line : cell.lines) writeLineOfCell(line, &line != &cell.lines.back());
             words_.finish();
             column = cell.lastColumn + 1;
         }
+    }
+
+    void writeLineOfCell(const CellLine& cell, bool goesOn) {
+        cell.line->formatFlags |= FormatFlag::Written;
+        words_.startLineOfCell(*cell.line, cell.words[0].firstChar);
+        for (const LineWord& word : cell.words) {
+            if (&word != &cell.words.front()) words_.writeGap(*word.gapBefore);
+            words_.writeWord(word);
+        }
+        const WhiteMarkup* behind = cell.words.back().gapAfter;
+        if (behind && behind->leader[0]) words_.writeGap(*behind);
+        if (!behind)
+            words_.endLine(goesOn);
+        else if (goesOn)
+            words_.writeBlank();
     }
 
     static std::string alignmentOf(const TabSet& set, int column) {

@@ -27,9 +27,13 @@ std::string nameOf(const std::string& element) { return element.substr(0, elemen
 
 }
 
-HtmlWords::HtmlWords(const TextBlockRecord& block, const HtmlStyles& styles)
-    : block_(block), styles_(styles), nextFontChange_(block.fontChanges.first) {
-    style_.font = isUsableFont(block.firstFont) ? block.firstFont : 0;
+HtmlWords::HtmlWords(const TextBlockRecord& block, const HtmlStyles& styles) : block_(block), styles_(styles) {
+    startFonts();
+}
+
+void HtmlWords::startFonts() {
+    nextFontChange_ = block_.fontChanges.first;
+    style_.font = isUsableFont(block_.firstFont) ? block_.firstFont : 0;
 }
 
 void HtmlWords::start(int font) {
@@ -59,6 +63,12 @@ void HtmlWords::startLine(const PageLine& line) {
     style_.shift = 0;
     endsInsideWord_ = false;
     cellGap_ = leastCellGap(line);
+}
+
+void HtmlWords::startLineOfCell(const PageLine& line, int firstChar) {
+    startFonts();
+    startLine(line);
+    takeChanges(firstChar);
 }
 
 void HtmlWords::takeChanges(int charIndex) {

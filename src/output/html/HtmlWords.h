@@ -17,10 +17,12 @@ public:
     void finish();
     void goOnIn(HtmlWords& ofOtherBlock); // the same element
 
-    // Lines and their words come in their order.
+    // Lines and their words come in their order, but for those of cells.
     void startLine(const PageLine&);
+    void startLineOfCell(const PageLine&, int firstChar);
     void writeWord(const LineWord&);
     void writeGap(const WhiteMarkup&);
+    void writeBlank() { white_ = u" "; }
     void endLine(bool goesOn); // the next line belongs to the same element
 
 private:
@@ -31,6 +33,7 @@ private:
         bool operator==(const Style&) const = default;
     };
 
+    void startFonts();
     void takeChanges(int charIndex);
     void showStyle();
     void closeElements();
@@ -38,7 +41,7 @@ private:
 
     const TextBlockRecord& block_;
     const HtmlStyles& styles_;
-    const TextChange* nextFontChange_;
+    const TextChange* nextFontChange_ = nullptr;
     const PageMarker* nextMarker_ = nullptr;
     const PageLine* line_ = nullptr;
     Style style_{}, shown_{};
