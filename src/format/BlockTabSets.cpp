@@ -187,3 +187,33 @@ void settleTabDescriptions(TabSetArray& array) {
     Fa_ResolveTabDescriptions(array);
     Fa_DropEmptyColumns(array);
 }
+
+namespace {
+
+bool isInOneColumn(const PageLine& line, const TabSet& set) {
+    return std::ranges::any_of(set.entries, [&](const TabEntry& column) {
+        const TabEntry* next = &column == &set.entries.back() ? nullptr : &column + 1;
+        const int character = Fa_QuartersToDistance(4, line.formatFont);
+        return line.left > column.left - character && line.right < (next ? next->left : column.right) + character;
+    });
+}
+
+} // namespace
+
+void takeLinesBetweenRows(TextBlockRecord& block) {
+    if (!block.tabSets) return;
+    const std::vector<TabSet*>& sets = block.tabSets->sets;
+    constexpr int most = 3;
+    for (size_t i = 0; i + 1 < sets.size(); i++) {
+        TabSet &above = *sets[i], &below = *sets[i + 1];
+        if (below.firstLine->index > above.lastLine->index + most + 1 || !haveSameColumns(above, below)) continue;
+        std::vector<PageLine*> lines;
+        for (PageLine* line = Fa_NextLine(above.lastLine); line != below.firstLine; line = Fa_NextLine(line))
+            lines.push_back(line);
+        if (!std::ranges::all_of(lines, [&](const PageLine* line) { return isInOneColumn(*line, above); })) continue;
+        for (PageLine* line : lines) {
+            line->formatFlags |= FormatFlag::NotText;
+            above.lastLine = line;
+        }
+    }
+}

@@ -12,3 +12,7 @@ void Fa_RedescribeTabSet(TabSet&, std::vector<TabEntry>);
 
 void relateTabSets(TabSetArray&);         // and makes related ones alike
 void settleTabDescriptions(TabSetArray&); // takes kept descriptions where equal ones exist
+
+// Cells of several lines, and headings of some rows, leave lines between sets that hold text in one column only: the
+// upper set takes them. Their paragraphs are to be made anew.
+void takeLinesBetweenRows(TextBlockRecord&);

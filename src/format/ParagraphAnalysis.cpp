@@ -189,6 +189,7 @@ void AnalyseBlockFormat(TextBlockRecord& block) {
     // Once more, with what is known of the whole block now
     measureParagraphs(block);
     for (BlockEntry* entry = block.paragraphs; entry;) entry = Fa_FreePpdRefList(*entry);
+    takeLinesBetweenRows(block);
     Fa_BuildParagraphs(block);
     Fa_ParagraphStep(block);
 }

@@ -34,11 +34,14 @@ bool areRowsOfOneTable(const TabSet& a, const TabSet& b) {
                                        !isRunningText(*next, below));
 }
 
+bool haveSameColumns(const TabSet& above, const TabSet& below) {
+    return std::ranges::equal(above.entries, below.entries, [](const TabEntry& a, const TabEntry& b) {
+        return a.left < b.right && b.left < a.right;
+    });
+}
+
 bool continuesTable(const TabSet& above, const TabSet& below) {
-    return Fa_NextLine(above.lastLine) == below.firstLine &&
-           std::ranges::equal(above.entries, below.entries, [](const TabEntry& a, const TabEntry& b) {
-               return a.left < b.right && b.left < a.right;
-           });
+    return Fa_NextLine(above.lastLine) == below.firstLine && haveSameColumns(above, below);
 }
 
 // --- a set between two others

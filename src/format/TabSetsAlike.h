@@ -9,6 +9,8 @@ int alignedPosition(const TabEntry&);
 
 // Nothing stands between them but perhaps a line that is no running text.
 bool areRowsOfOneTable(const TabSet&, const TabSet&);
+// Their columns stand one beneath the other.
+bool haveSameColumns(const TabSet&, const TabSet&);
 // Whether the lower set begins right under the other one, in the same columns: as rows under their heading do.
 bool continuesTable(const TabSet& above, const TabSet& below);
 

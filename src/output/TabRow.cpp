@@ -69,14 +69,15 @@ bool beginsSmall(const TabRow& line) {
 // Tells the further lines of cells from new rows.
 class RowSeparation {
 public:
-    explicit RowSeparation(const std::vector<TabRow>& lines) {
+    RowSeparation(const std::vector<TabRow>& lines, size_t columnCount) {
         std::vector<int> distances;
         int ruled = 0;
         for (size_t i = 1; i < lines.size(); i++) {
-            if (lines[i].size() < lines[i - 1].size()) continue; // it may be part of a row
+            if (2 * lines[i].size() <= columnCount) continue; // it may be part of a row
             const PageLine &above = lineOf(lines[i - 1]), &line = lineOf(lines[i]);
             distances.push_back(baselineOnPage(line) - baselineOnPage(above));
             ruled += isRulingBetween(above, line);
+            rowsBeginLarge = rowsBeginLarge && !beginsSmall(lines[i]);
         }
         if (distances.empty()) return;
         areRuled = 10 * ruled >= 8 * int(distances.size());
@@ -93,13 +94,14 @@ public:
                  .lines.back()
                  .line;
         if (areRuled) return !isRulingBetween(above, lineOf(line));
-        return 100 * (baselineOnPage(lineOf(line)) - baselineOnPage(above)) < 85 * distance || beginsSmall(line);
+        return 100 * (baselineOnPage(lineOf(line)) - baselineOnPage(above)) < 85 * distance ||
+               (rowsBeginLarge && beginsSmall(line));
     }
 
 private:
     static const PageLine& lineOf(const TabRow& row) { return *row[0].lines[0].line; }
 
-    bool areRuled = false;
+    bool areRuled = false, rowsBeginLarge = true;
     int distance = 0; // between rows
 };
 
@@ -110,7 +112,7 @@ std::vector<TabRow> tabRowsOf(std::span<const TabSet* const> sets) {
     for (const TabSet* set : sets)
         for (PageLine* line = set->firstLine; line && line->index <= set->lastLine->index; line = Fa_NextLine(line))
             if (!(line->formatFlags & FormatFlag::Written)) lines.push_back(tabRowOf(*line, *set));
-    const RowSeparation separation(lines);
+    const RowSeparation separation(lines, sets[0]->entries.size());
     for (TabRow& line : lines) {
         if (rows.empty() || !separation.isWithin(line, rows.back())) {
             rows.push_back(std::move(line));

@@ -97,6 +97,18 @@ TEST_F(TablesOfBlocks, HeadingsMayStandAboveSeveralColumns) {
     EXPECT_NE(html.find("<td colspan=\"2\""), html.npos);
 }
 
+TEST_F(TablesOfBlocks, CellsMayHaveSeveralLines) {
+    for (const char* town : {"hamburg", "kiel", "old berlin", "munich"}) {
+        addLines({{{town, 120}, {"12.40", 600}, {"north of the river", 900}}});
+        row -= 15;
+        addLines({{{"and harbour", 120}}});
+    }
+    recognise(words);
+    EXPECT_EQ(cellsOf(text(OutputFormat::Html)),
+              "/|hamburg and harbour|12.40|north of the river/|kiel and harbour|12.40|north of the river"
+              "/|old berlin and harbour|12.40|north of the river/|munich and harbour|12.40|north of the river");
+}
+
 TEST_F(TablesOfBlocks, TextIsNoTable) {
     const std::string left = "the river runs through the town from the north";
     addLines({{{"1.", 120}, {"the first reason is that the old house was too small for all of them", 220}},
