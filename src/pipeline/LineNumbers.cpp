@@ -12,7 +12,6 @@
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
-#include <optional>
 #include <vector>
 
 namespace {
@@ -22,7 +21,7 @@ using Words = std::vector<Box>;
 Words wordsOf(const Bitmap& print, const PassSettings& settings) {
     Words words;
     const int left = print.margins.left, top = print.margins.top;
-    const Bitmap joined = closedH(print, settings.across(10));
+    const Bitmap joined = closedH(print, settings.across(5));
     for (const CcrComponent& found : Ccr_CreateFromBitmap(joined, {.minHeight = settings.down(4)}).components)
         words.push_back({.left = found.left - left,
                          .top = found.top - top,
@@ -37,18 +36,22 @@ Box boxAround(const Words& words) {
     return box;
 }
 
-// Short words with nothing left of them
-Words firstInTheirRows(const Words& words, int rows) {
-    std::vector<int> firstInk(size_t(rows), INT_MAX);
-    for (const Box& word : words)
-        for (int y = word.top; y <= word.bottom; y++) firstInk[size_t(y)] = std::min(firstInk[size_t(y)], word.left);
-    Words first = words;
-    std::erase_if(first, [&](const Box& word) {
-        return widthOf(word) > 3 * heightOf(word) || firstInk[size_t(middleOf(word))] < word.left;
-    });
+// Short words with nothing left of them, or with more white there than a line has between its words
+Words firstInTheirLines(const Words& words) {
+    Words byLeft = words;
+    std::ranges::stable_sort(byLeft, {}, &Box::left);
+    Words first;
+    std::vector<int> reached(size_t(boxAround(words).bottom + 1), INT_MIN / 2);
+    for (const Box& word : byLeft) {
+        const int white = word.left - reached[size_t(middleOf(word))];
+        if (widthOf(word) <= 3 * heightOf(word) && white > 2 * heightOf(word)) first.push_back(word);
+        for (int y = word.top; y <= word.bottom; y++) reached[size_t(y)] = std::max(reached[size_t(y)], word.right);
+    }
     std::ranges::stable_sort(first, {}, middleOf);
     return first;
 }
+
+bool isSame(const Box& a, const Box& b) { return a.left == b.left && a.top == b.top; }
 
 bool standInOneColumn(const Box& a, const Box& b) {
     const int shared = std::min(a.right, b.right) - std::max(a.left, b.left) + 1;
@@ -113,46 +116,75 @@ bool endsWithStop(const Box& number) {
     return x > left && !hasInk(x, bottom);
 }
 
-// Lines that run on across the page, with no white down through them as tables have it.
-bool isTextBeside(const Words& words, const Words& numbers) {
-    const Box column = boxAround(numbers);
-    const int height = usualHeight(numbers);
-    Words beside = words;
-    std::erase_if(beside, [&](const Box& word) {
-        return word.left <= column.right || middleOf(word) < column.top || middleOf(word) > column.bottom;
-    });
-    const Box text = boxAround(beside);
-    if (beside.empty() || text.left - column.right <= height || widthOf(text) < 2 * widthOfColumn(height)) return false;
-    std::ranges::stable_sort(beside, {}, &Box::left);
-    const int quarter = widthOf(text) / 4;
-    int reached = text.left + quarter;
-    for (const Box& word : beside) {
-        if (word.left > reached + height) return reached > text.right - quarter;
-        reached = std::max(reached, word.right);
-    }
-    return true;
+bool isLineNumbers(const Words& numbers) {
+    return countLines(numbers) && 2 * std::ranges::count_if(numbers, endsWithStop) <= ptrdiff_t(numbers.size());
 }
 
-// The column in which they stand
-std::optional<Box> findLineNumbers(const Bitmap& print, const PassSettings& settings) {
-    const Words words = wordsOf(print, settings);
-    const Words numbers = evenlySpaced(fullestColumn(firstInTheirRows(words, print.height)));
-    if (!countLines(numbers) || 2 * std::ranges::count_if(numbers, endsWithStop) > ptrdiff_t(numbers.size()) ||
-        !isTextBeside(words, numbers))
-        return {};
-    return boxAround(numbers);
+// More than one where pages are printed beside or below each other
+std::vector<Words> columnsOfNumbers(Words words) {
+    std::vector<Words> columns;
+    while (!words.empty()) {
+        const Words column = fullestColumn(words), numbers = evenlySpaced(column);
+        const bool isFound = isLineNumbers(numbers);
+        if (isFound) columns.push_back(numbers);
+        const Words& done = isFound ? numbers : column;
+        std::erase_if(words, [&](const Box& word) {
+            return std::ranges::any_of(done, [&](const Box& each) { return isSame(each, word); });
+        });
+    }
+    return columns;
+}
+
+// From the numbers on, as far as others stand in the same rows
+Words wordsBeside(const Words& words, const Box& numbers, const std::vector<Words>& columns) {
+    int end = INT_MAX;
+    for (const Words& column : columns) {
+        const Box other = boxAround(column);
+        if (other.left > numbers.right && other.top <= numbers.bottom && other.bottom >= numbers.top)
+            end = std::min(end, other.left);
+    }
+    Words beside = words;
+    std::erase_if(beside, [&](const Box& word) {
+        return word.left <= numbers.right || word.left >= end || middleOf(word) < numbers.top ||
+               middleOf(word) > numbers.bottom;
+    });
+    std::ranges::stable_sort(beside, {}, &Box::left);
+    return beside;
+}
+
+// Lines that run on, with no white down through them as tables have it.
+bool isText(const Words& words, int lineHeight) {
+    const Box text = boxAround(words);
+    const int quarter = widthOf(text) / 4;
+    int reached = text.left + quarter;
+    for (const Box& word : words) {
+        if (word.left > reached + lineHeight) return reached > text.right - quarter;
+        reached = std::max(reached, word.right);
+    }
+    return widthOf(text) >= 2 * widthOfColumn(lineHeight);
+}
+
+void fill(Bitmap& mask, const Box& box) { // of the large image
+    for (int y = box.top / 2; y <= box.bottom / 2; y++) Bm_SetBitRange(mask.row(y), box.left / 2, box.right / 2);
 }
 
 } // namespace
 
 void partLineNumbers(PassImages& images, const PassSettings& settings) {
     if (!images.text) return;
-    const std::optional<Box> column = findLineNumbers(images.page.large, settings);
-    if (!column) return;
-    images.lineNumbers = blankLike(images.text);
-    for (int y = column->top / 2; y <= column->bottom / 2; y++) {
-        Bm_SetBitRange(images.lineNumbers.row(y), column->left / 2, column->right / 2);
-        Bm_ClearBitRange(images.text.row(y), 0, column->right / 2 + 1);
+    const Words words = wordsOf(images.page.large, settings);
+    const std::vector<Words> columns = columnsOfNumbers(firstInTheirLines(words));
+    for (const Words& column : columns) {
+        const Box numbers = boxAround(column);
+        const int height = usualHeight(column);
+        const Words beside = wordsBeside(words, numbers, columns);
+        if (beside.empty() || beside.front().left - numbers.right <= height || !isText(beside, height)) continue;
+        if (!images.lineNumbers) images.lineNumbers = blankLike(images.text);
+        fill(images.lineNumbers, numbers);
+        fill(images.text, boxAround(beside));
     }
-    remove(images.headlines, images.lineNumbers);
+    if (!images.lineNumbers) return;
+    const Bitmap around = dilatedH(images.lineNumbers, 5);
+    remove(images.text, around);
+    remove(images.headlines, around);
 }

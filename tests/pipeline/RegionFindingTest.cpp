@@ -207,17 +207,23 @@ TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
 
 // Those of a transcript count its lines, those of a list belong to its items.
 TEST_F(RegionFinding, PartsOnlyTheNumbersOfLinesFromTheText) {
-    for (const bool isList : {false, true}) {
-        SCOPED_TRACE(isList);
+    const struct {
+        const char *name, *stop;
+        int pages; // beside each other
+        size_t texts;
+    } cases[] = {{"transcript", "", 1, 2}, {"two pages of one", "", 2, 4}, {"list", ".", 1, 1}};
+    for (const auto& [name, stop, pages, count] : cases) {
+        SCOPED_TRACE(name);
         BitImage page = blankPage();
-        for (int i = 0; i < 20; i++) {
-            print(page, std::to_string(i + 1) + (isList ? "." : ""), i < 9 ? 220 : 195, 300 + 110 * i, 12);
-            print(page, "Forty-two barrels of oil, 16 bales of cloth and a box of letters", i % 3 ? 350 : 450,
-                  300 + 110 * i, 12, 7);
+        for (int i = 0; i < 20 * pages; i++) {
+            const int line = i % 20, left = i < 20 ? 200 : 1350, top = 300 + 110 * line;
+            const double points = pages == 1 ? 12 : 8;
+            print(page, std::to_string(line + 1) + stop, line < 9 ? left + 2 * int(points) : left, top, points);
+            print(page, "Forty-two barrels of oil, 16 bales of cloth", left + (i % 3 ? 130 : 200), top, points, 7);
         }
         const std::vector<Box> texts = textsOf(page);
-        ASSERT_EQ(texts.size(), isList ? 1u : 2u);
-        EXPECT_EQ(texts[0].right < 300, !isList);
+        ASSERT_EQ(texts.size(), count);
+        EXPECT_EQ(texts[0].right<300, count> 1);
         endPage();
     }
 }
