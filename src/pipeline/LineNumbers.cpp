@@ -93,8 +93,8 @@ Words evenlySpaced(const Words& column) {
 bool countLines(const Words& numbers) {
     constexpr size_t fewest = 12;
     if (numbers.size() < fewest) return false;
-    const int height = usualHeight(numbers);
-    const auto hasTwoDigits = [&](const Box& number) { return widthOf(number) > height; };
+    const int widest = widthOf(std::ranges::max(numbers, {}, widthOf));
+    const auto hasTwoDigits = [&](const Box& number) { return 3 * widthOf(number) > 2 * widest; };
     const auto tenth = std::ranges::find_if(numbers, hasTwoDigits);
     return std::abs(tenth - numbers.begin() - 9) <= 1 && std::all_of(tenth, numbers.end(), hasTwoDigits);
 }

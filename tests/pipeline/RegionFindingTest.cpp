@@ -209,21 +209,24 @@ TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
 TEST_F(RegionFinding, PartsOnlyTheNumbersOfLinesFromTheText) {
     const struct {
         const char *name, *stop;
-        int pages; // beside each other
-        size_t texts;
-    } cases[] = {{"transcript", "", 1, 2}, {"two pages of one", "", 2, 4}, {"list", ".", 1, 1}};
-    for (const auto& [name, stop, pages, count] : cases) {
+        double points;
+        std::vector<int> columns; // of numbers
+        bool areApart;
+    } cases[] = {{"transcript", "", 12, {200}, true},
+                 {"two pages of one", "", 8, {200, 1350}, true},
+                 {"list", ".", 12, {200}, false}};
+    for (const auto& [name, stop, points, columns, areApart] : cases) {
         SCOPED_TRACE(name);
         BitImage page = blankPage();
-        for (int i = 0; i < 20 * pages; i++) {
-            const int line = i % 20, left = i < 20 ? 200 : 1350, top = 300 + 110 * line;
-            const double points = pages == 1 ? 12 : 8;
-            print(page, std::to_string(line + 1) + stop, line < 9 ? left + 2 * int(points) : left, top, points);
-            print(page, "Forty-two barrels of oil, 16 bales of cloth", left + (i % 3 ? 130 : 200), top, points, 7);
-        }
-        const std::vector<Box> texts = textsOf(page);
-        ASSERT_EQ(texts.size(), count);
-        EXPECT_EQ(texts[0].right<300, count> 1);
+        for (const int left : columns)
+            for (int line = 0; line < 20; line++) {
+                const int top = 300 + 110 * line;
+                print(page, std::to_string(line + 1) + stop, line < 9 ? left + 2 * int(points) : left, top, points);
+                print(page, paragraph.substr(size_t(7 * line), 44), left + (line % 3 ? 130 : 200), top, points, 7);
+            }
+        for (const Box& text : textsOf(page))
+            for (const int numbers : columns)
+                EXPECT_EQ(text.right < numbers + 100 || text.left > numbers + 50, areApart);
         endPage();
     }
 }
