@@ -13,11 +13,11 @@ int sideOf(const Box& piece) { return std::max(Box_Width(piece), Box_Height(piec
 // The parts of a page that lie at letters, in cells of half a letter's height.
 class LetterSurroundings {
 public:
-    LetterSurroundings(const PrintedLetters& letters, const BitImage& image)
-        : cell(std::max(letters.height / 2, 1)), across(image.width / cell + 1), down(image.height / cell + 1),
+    LetterSurroundings(const PrintedLetters& letters, int usualHeight, const BitImage& image)
+        : cell(std::max(usualHeight / 2, 1)), across(image.width / cell + 1), down(image.height / cell + 1),
           covered(size_t(across) * size_t(down)) {
         for (const Box& box : letters.boxes)
-            if (2 * Box_Height(box) >= letters.height) cover(box);
+            if (2 * Box_Height(box) >= usualHeight) cover(box);
         cells = std::ranges::count(covered, true);
     }
 
@@ -84,16 +84,16 @@ void clear(BitImage& image, const Box& box) {
 }
 
 std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters& letters) {
-    const int largest = letters.height / 6; // full stops are larger
+    const int height = usualHeight(letters), largest = height / 3;
     if (largest < 1) return std::nullopt;
     std::vector<std::vector<Box>> bySide(size_t(largest) + 1);
     for (const std::vector<Box>* pieces : {&letters.marks, &letters.boxes})
         for (const Box& piece : *pieces)
             if (sideOf(piece) <= largest) bySide[size_t(sideOf(piece))].push_back(piece);
-    const LetterSurroundings surroundings(letters, image);
+    const LetterSurroundings surroundings(letters, height, image);
     std::optional<BitImage> result;
     for (std::vector<Box>& pieces : bySide) {
-        const Specks specks(std::move(pieces), surroundings, letters.height);
+        const Specks specks(std::move(pieces), surroundings, height);
         if (!specks.areDirt()) continue;
         if (!result) result = image;
         for (const Box& speck : specks.boxes) clear(*result, speck);

@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -60,4 +61,14 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);
     letters.height = Box_Height(*middle);
     return letters;
+}
+
+int usualHeight(const PrintedLetters& letters) {
+    std::vector<int> heights;
+    for (const Box& letter : letters.boxes) heights.push_back(Box_Height(letter));
+    std::ranges::sort(heights);
+    int64_t left = std::accumulate(heights.begin(), heights.end(), int64_t{0}) / 2;
+    for (const int height : heights)
+        if ((left -= height) <= 0) return height;
+    return 0;
 }

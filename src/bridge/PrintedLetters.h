@@ -15,3 +15,6 @@ struct PrintedLetters {
 
 // Reads the image only.
 PrintedLetters findLetters(hostara::BitImage&);
+
+// Half of the ink's height stands in letters up to this one: rows of dots and dirt hardly count. 0 without letters.
+int usualHeight(const PrintedLetters&);

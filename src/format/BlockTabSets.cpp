@@ -93,7 +93,8 @@ void findTabSets(TextBlockRecord& block) {
         Fa_DescribeTabSets(found);
         if (!found.sets.empty()) Fa_StoreTabSets(found, block);
         highest = found.sets.empty() ? behind : Fa_NextLine(found.sets.back()->lastLine);
-        region = {.firstLine = unfinished ? unfinished : behind};
+        const bool isFree = unfinished && highest && unfinished->index >= highest->index; // no other set has its line
+        region = {.firstLine = isFree ? unfinished : behind};
     }
 }
 

@@ -135,20 +135,21 @@ bool isDarkestAround(const GreyImage& image, int x, int y) {
            pixel <= pixelAt(image, x, y - 1) && pixel <= pixelAt(image, x, y + 1);
 }
 
-// The contrast that print must have. The back of a thin sheet shines through: its letters are pale, and stand among
-// the lines of the page's own, unlike print in grey.
-double leastContrastOfPrint(const GreyImage& image, int reach, double grain) {
+// The core of a stroke, by the tile of the page that it lies in
+struct Stroke {
+    size_t tile;
+    double contrast;
+};
+
+// Tiles as large as the surroundings, in some of the rows
+std::vector<Stroke> strokesOf(const GreyImage& image, int reach, double grain) {
     constexpr double faintest = 0.2;
-    struct Stroke {
-        size_t tile;
-        double contrast;
-    };
+    const int side = 2 * reach, across = image.width / side + 1, rowsApart = std::max(reach / 8, 3);
     std::vector<Stroke> strokes;
-    const int side = 2 * reach, across = image.width / side + 1;
     Surroundings surroundings(image, reach);
     for (int y = 0; y < image.height - 1; ++y) {
         surroundings.moveTo(y);
-        if (y % 3 != 1) continue;
+        if (y % rowsApart != 1) continue;
         for (int x = 1; x < image.width - 1; ++x) {
             if (!isDarkestAround(image, x, y)) continue;
             const Surroundings::Grey around = surroundings.around(x);
@@ -157,6 +158,12 @@ double leastContrastOfPrint(const GreyImage& image, int reach, double grain) {
                 strokes.push_back({size_t(y / side * across + x / side), contrast});
         }
     }
+    return strokes;
+}
+
+// The contrast that print must have. The back of a thin sheet shines through: its letters are pale, and stand among
+// the lines of the page's own, unlike print in grey.
+double leastContrastOfPrint(std::vector<Stroke> strokes) {
     if (strokes.empty()) return 0;
     const auto dark = strokes.begin() + ptrdiff_t(3 * strokes.size() / 4);
     std::ranges::nth_element(strokes, dark, {}, &Stroke::contrast);
@@ -165,7 +172,7 @@ double leastContrastOfPrint(const GreyImage& image, int reach, double grain) {
     struct Tile {
         int pale = 0, dark = 0;
     };
-    std::vector<Tile> tiles(size_t(across) * size_t(image.height / side + 1));
+    std::vector<Tile> tiles(std::ranges::max(strokes, {}, &Stroke::tile).tile + 1);
     for (const Stroke& stroke : strokes) ++(stroke.contrast < pale ? tiles[stroke.tile].pale : tiles[stroke.tile].dark);
     const auto isPrinted = [](const Tile& tile) { return tile.dark > 0; };
     const auto isMixed = [](const Tile& tile) { return tile.dark > 0 && 4 * tile.pale > tile.dark; };
@@ -174,7 +181,8 @@ double leastContrastOfPrint(const GreyImage& image, int reach, double grain) {
 
 BitImage thresholded(const GreyImage& image, int dpi, int reach) {
     constexpr int grains = 4; // specks of the paper's grain are hardly ever that much darker
-    const double grain = grains * grainOf(image), leastContrast = leastContrastOfPrint(image, reach, grain);
+    const double grain = grains * grainOf(image);
+    const double leastContrast = leastContrastOfPrint(strokesOf(image, reach, grain));
     Surroundings surroundings(image, reach);
     return blackWhere(image, dpi, [&](int x, int y, uint8_t pixel) {
         constexpr double share = 0.2, usualDeviation = 128;

@@ -92,3 +92,16 @@ TEST_F(TabSetSearch, EndsOnNoise) {
     for (size_t i = 1; i < array.sets.size(); i++)
         EXPECT_LT(array.sets[i - 1]->lastLine->index, array.sets[i]->firstLine->index);
 }
+
+// Tables next to each other may compete for a line.
+TEST_F(TabSetSearch, TakesBlocksOfAnyShape) {
+    std::minstd_rand random(3);
+    const auto below = [&](unsigned limit) { return random() % limit; };
+    for (int block = 0; block < 500; block++) {
+        std::vector<std::string> lines(6 + below(12));
+        for (std::string& line : lines)
+            while (line.size() < 40)
+                line += std::string(below(5) + 1, ' ') + std::string(below(9) + 1, "a1.-"[below(4)]);
+        EXPECT_EQ(Fa_FirstLine(&blockOf(lines))->index, 0);
+    }
+}
