@@ -97,6 +97,14 @@ std::string plainText(std::string_view utf16) {
     return toUtf8(text);
 }
 
+// However a document ends, the next one starts anew.
+struct DocumentSession {
+    bool isOpen = false;
+    ~DocumentSession() {
+        if (isOpen) endSession();
+    }
+};
+
 constexpr std::string_view endOfHtml = "</body>\n</html>\n";
 
 // Of a page behind the first one only what it shows.
@@ -117,6 +125,7 @@ uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentRead
                            .keepFacingPage = [&](BitImage image) { facing = std::move(image); },
                            .sessionGoesOn = true,
                            .words = reading.words};
+    DocumentSession session;
     PdfFile pdf(write);
     int pageNumber = 0;
     for (Page* page = nextPage(); page; page = facing ? page : nextPage()) {
@@ -124,7 +133,8 @@ uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentRead
         ++pageNumber;
         std::string text;
         const uint32_t result = readWithWriter(page, reading.format, road, pageNumber, text);
-        if (result != HostResult::Ok) return result;
+        session.isOpen = result == HostResult::Ok;
+        if (!session.isOpen) return result;
         switch (reading.format) {
         case DocumentFormat::Text:
             if (pageNumber > 1) write("\f");

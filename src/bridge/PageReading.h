@@ -24,7 +24,7 @@ struct PageReading {
     // An image may show two pages side by side. The first one is then read and becomes the page's image, and this gets
     // the other, to be read next. Without it the image counts as one page.
     std::function<void(hostara::BitImage)> keepFacingPage = nullptr;
-    // The next page belongs to the same session. A failure ends the session all the same.
+    // The next page belongs to the same session, until endSession. A failure ends the session all the same.
     bool sessionGoesOn = false;
     hostara::WordChecker* words = nullptr; // asked for doubtful words while Param::WordSearch is set
 };
@@ -32,6 +32,7 @@ struct PageReading {
 // Both give a HostResult (Quorvex.h). After a fatal error the engine is shut down.
 uint32_t readPageGuarded(hostara::Page*, const PageReading&); // starts the engine when needed, survives its faults
 uint32_t readPage(hostara::Page&, const PageReading&);        // in a started engine
+void endSession();
 void shutDown();
 
 // The text zones of the page whose image the engine has, in reading order. What is not found stays one zone.

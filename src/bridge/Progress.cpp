@@ -71,6 +71,10 @@ void finishProgress() {
 void C_interact(Interaction what) {
     if (const LogContext log("C_interact", "Quorvex"); log) LogEnter(log, "%d", int(what));
     if (what != Interaction::Progress) return;
+    if (progress.wantsStop) {
+        D_Interrupt(); // each run over the page forgets it at its end
+        return;
+    }
     const bool mayEnd = progress.endsUpsideDown && progress.phase == ProgressPhase::Recognition;
     if (mayEnd && isUpsideDown()) D_Interrupt();
     ++progress.reports;

@@ -189,7 +189,6 @@ void Pg_MeasureFragmentObjects() {
         wasMeasured = true;
     }
     if (!wasMeasured) return;
-    Pg_BuildRegionMasks();
+    const RegionMaskScope masks;
     Pg_LayoutSteps().analysePage();
-    Pg_FreeRegionMasks();
 }

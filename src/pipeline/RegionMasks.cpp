@@ -52,15 +52,17 @@ void updateOutlines(int objectClass, const Bitmap& mask, bool keepsApart) {
 } // namespace
 
 RegionMasks& Pg_RegionMasks() { return masks; }
-void Pg_FreeRegionMasks() { masks = {}; }
 
-void Pg_BuildRegionMasks() {
-    masks = {Pg_CreateLevelBitmap(1), Pg_CreateLevelBitmap(1), Obj_Handles(Select::Zone)};
+RegionMaskScope::RegionMaskScope() {
+    RegionMasks fresh{Pg_CreateLevelBitmap(1), Pg_CreateLevelBitmap(1), Obj_Handles(Select::Zone)};
     const ReductionShifts shifts{Pg_ScaleLevelX(1), Pg_ScaleLevelY(1)};
-    Pg_PaintObjectsWhere(masks.all, shifts.x, shifts.y, Pg_IsRegionOrZone);
-    Pg_PaintObjectsWhere(masks.narrow, shifts.x, shifts.y, Pg_IsPaintableRegion);
-    std::erase_if(masks.rulingZones, [](int zone) { return Obj_At(zone)->type != ObjectType::HorizontalRuling; });
+    Pg_PaintObjectsWhere(fresh.all, shifts.x, shifts.y, Pg_IsRegionOrZone);
+    Pg_PaintObjectsWhere(fresh.narrow, shifts.x, shifts.y, Pg_IsPaintableRegion);
+    std::erase_if(fresh.rulingZones, [](int zone) { return Obj_At(zone)->type != ObjectType::HorizontalRuling; });
+    masks = std::move(fresh);
 }
+
+RegionMaskScope::~RegionMaskScope() { masks = {}; }
 
 void Pg_SetRegionOutline(int handle, const RectList& rects) {
     setOutline(handle, rects);

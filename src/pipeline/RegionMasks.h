@@ -12,8 +12,14 @@ struct RegionMasks {
     std::vector<int> rulingZones;
 };
 
-void Pg_BuildRegionMasks();
-void Pg_FreeRegionMasks();
+// They live as long as this does, however the work on the regions ends.
+class RegionMaskScope {
+public:
+    RegionMaskScope();
+    ~RegionMaskScope();
+    RegionMaskScope(const RegionMaskScope&) = delete;
+    RegionMaskScope& operator=(const RegionMaskScope&) = delete;
+};
 RegionMasks& Pg_RegionMasks();
 
 void Pg_SetRegionOutline(int handle, const RectList&); // in the masks too

@@ -41,6 +41,18 @@ void analyseLayout(uint32_t passFlags) {
     Eng_SetParam(Param::JoinByBands, joinsByBands);
 }
 
+void shapeRegions(PassImages& images, uint32_t passFlags) {
+    const RegionMaskScope masks;
+    Pg_MergeTouchingRegions();
+    Pg_UpdateRegionOutlines(false);
+    Pg_MergeOverlappingRegions();
+    Pg_CollectRegionObjects();
+    Pg_MeasureFragmentRuns(images.page.large);
+    analyseLayout(passFlags);
+    Pg_SimplifyRegionOutlines();
+    Pg_UpdateRegionOutlines(true);
+}
+
 } // namespace
 
 LayoutSteps& Pg_LayoutSteps() {
@@ -64,23 +76,13 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
     Pg_LayoutSteps().runSecondLayout();
     Pg_FreeReducedPageImage();
     Pg_EnableObjectRunSets();
-    Pg_BuildRegionMasks();
-    Pg_MergeTouchingRegions();
-    Pg_UpdateRegionOutlines(false);
-    Pg_MergeOverlappingRegions();
-    Pg_CollectRegionObjects();
-    Pg_MeasureFragmentRuns(images.page.large);
-    analyseLayout(passFlags);
-    Pg_SimplifyRegionOutlines();
-    Pg_UpdateRegionOutlines(true);
-    Pg_FreeRegionMasks();
+    shapeRegions(images, passFlags);
     Pg_NormaliseObjectTypes(TypeStep::AfterRegions);
     return result;
 }
 
 void measureRegions(const Bitmap& large) {
     Pg_MeasureFragmentRuns(large);
-    Pg_BuildRegionMasks();
+    const RegionMaskScope masks;
     Pg_LayoutSteps().analysePage();
-    Pg_FreeRegionMasks();
 }

@@ -151,6 +151,12 @@ TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     const std::regex html("<!DOCTYPE html>[^]*<body>[^]*The first page[^]*and the last[^]*</body>\\s*</html>\\s*");
     EXPECT_TRUE(std::regex_match(document, html)) << document;
     EXPECT_EQ(document.find("</body>"), document.rfind("</body>"));
+    std::string postScript[2]; // the second document starts anew
+    for (std::string& text : postScript) {
+        next = 0;
+        readDocument(nextPage, {.format = DocumentFormat::PostScript}, [&](std::string_view piece) { text += piece; });
+    }
+    EXPECT_EQ(postScript[0], postScript[1]);
 }
 
 #ifndef __SANITIZE_ADDRESS__ // has handlers of its own

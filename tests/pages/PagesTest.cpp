@@ -2,6 +2,7 @@
 
 #include "bridge/LineStraightening.h"
 #include "bridge/Quorvex.h"
+#include "bridge/WholePage.h"
 #include "host/GreyEnlargement.h"
 #include "host/HostSettings.h"
 #include "host/Thresholding.h"
@@ -366,20 +367,27 @@ TEST_F(Pages, AHostMayStopAtAnyReport) {
 
 TEST_F(Pages, AnyAllocationMayFail) {
     const OwnedPage page = fewWords();
-    read(*page);
-    failAllocation(0);
-    const Reading whole = read(*page);
-    const int allocations = allocationsSince();
-    for (int number = 1; number <= allocations; number += 1 + number / 10) {
+    const auto readFoundZones = [](Page& page) {
         LetterContainer letters;
-        failAllocation(number);
-        const uint32_t result = QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0);
+        const uint32_t result = readWholePage(page, nullptr, nullptr, nullptr, letters);
+        return Reading{result, letters.text()};
+    };
+    const auto readZones = [](Page& page) { return read(page); };
+    for (const std::function<Reading(Page&)>& readPage : {std::function(readZones), std::function(readFoundZones)}) {
+        readPage(*page);
         failAllocation(0);
-        EXPECT_NE(result, HostResult::Cancelled) << number;
-        const Reading next = read(*page);
-        ASSERT_EQ(next.result, HostResult::Ok)
-            << "after allocation " << number << ", which gave " << std::hex << result;
-        ASSERT_EQ(next.text, whole.text) << "after allocation " << number;
+        const Reading whole = readPage(*page);
+        const int allocations = allocationsSince();
+        for (int number = 1; number <= allocations; number += 1 + number / 10) {
+            failAllocation(number);
+            const uint32_t result = readPage(*page).result;
+            failAllocation(0);
+            EXPECT_NE(result, HostResult::Cancelled) << number;
+            const Reading next = readPage(*page);
+            ASSERT_EQ(next.result, HostResult::Ok)
+                << "after allocation " << number << ", which gave " << std::hex << result;
+            ASSERT_EQ(next.text, whole.text) << "after allocation " << number;
+        }
     }
 }
 
