@@ -28,6 +28,7 @@ Span spanOf(const Box& box) { return {box.left, box.right}; }
 struct WordRow {
     std::vector<Box> words; // from left to right
     int middle;
+    std::vector<Box> rulings; // upright ones that cross it
 };
 
 // The zone that a word is part of; 0: none
@@ -57,7 +58,7 @@ std::vector<Box> wordsOf(const PassImages& images, const RegionMerger& merger) {
     const std::vector<bool> isText = runningTexts(images, merger);
     std::erase_if(words, [&](const Box& word) {
         const int zone = zoneOf(word, merger);
-        return !zone || isText[size_t(zone)] || heightOf(word) < 4;
+        return !zone || isText[size_t(zone)] || heightOf(word) < 4 || widthOf(word) < 2;
     });
     const int height = usualHeight(words);
     std::erase_if(words, [height](const Box& word) {
@@ -71,13 +72,23 @@ std::vector<WordRow> rowsOf(std::vector<Box> words, int height) {
     std::vector<WordRow> rows;
     for (const Box& word : words) {
         const int middle = middleOf(word);
-        if (rows.empty() || 5 * (middle - rows.back().middle) > 2 * height) rows.push_back({{}, middle});
+        if (rows.empty() || 5 * (middle - rows.back().middle) > 2 * height) rows.push_back({{}, middle, {}});
         WordRow& row = rows.back();
         row.words.push_back(word);
         row.middle += (middle - row.middle) / int(row.words.size());
     }
     for (WordRow& row : rows) std::ranges::stable_sort(row.words, {}, &Box::left);
     return rows;
+}
+
+void noteRulings(std::vector<WordRow>& rows, const PassImages& images) {
+    for (const Box& ruling : piecesOf(doubled(images.rulings.vertical)))
+        for (WordRow& row : rows)
+            if (ruling.top <= row.middle && row.middle <= ruling.bottom) row.rulings.push_back(ruling);
+}
+
+bool isRuled(const Span& white, const WordRow& row) {
+    return std::ranges::any_of(row.rulings, [&](const Box& ruling) { return overlap(spanOf(ruling), white); });
 }
 
 // The first and the last one have no end.
@@ -93,7 +104,7 @@ std::vector<Span> whitesOf(const WordRow& row) {
     return whites;
 }
 
-// White at least as wide as a line is high, that runs down between the words of rows
+// White at least as wide as a line is high, or with a ruling, that runs down between the words of rows
 class Gutters {
 public:
     explicit Gutters(int lineHeight) : height(lineHeight) {}
@@ -105,18 +116,22 @@ public:
         for (const Span& gutter : gutters)
             for (const Span& white : whites) {
                 const Span shared{std::max(gutter.left, white.left), std::min(gutter.right, white.right)};
-                if (widthOf(shared) >= height) longer.push_back(shared);
+                if (isGutter(shared, row)) longer.push_back(shared);
             }
         if (longer.empty() && !gutters.empty()) return false;
         for (size_t i = 1; i + 1 < whites.size(); i++) {
             const auto isKnown = [&](const Span& gutter) { return overlap(gutter, whites[i]); };
-            if (widthOf(whites[i]) >= height && std::ranges::none_of(longer, isKnown)) longer.push_back(whites[i]);
+            if (isGutter(whites[i], row) && std::ranges::none_of(longer, isKnown)) longer.push_back(whites[i]);
         }
         gutters = std::move(longer);
         return !gutters.empty();
     }
 
 private:
+    bool isGutter(const Span& white, const WordRow& row) const {
+        return widthOf(white) >= height || isRuled(white, row);
+    }
+
     int height;
     std::vector<Span> gutters;
 };
@@ -166,11 +181,13 @@ private:
         for (const WordRow& row : rows)
             for (const Box& word : row.words)
                 for (int x = word.left; x <= word.right; x++) ink[size_t(x - box.left)]++;
-        const int fewRows = int(rows.size()) / 10;
+        const int fewRows = int(rows.size()) / 10, mostRows = int(rows.size()) / 2 + 1;
         int white = height;
         for (int x = box.left; x <= box.right; x++) {
             if (ink[size_t(x - box.left)] <= fewRows) {
-                white++;
+                const Span place{x - 1, x + 1};
+                const auto ruled = std::ranges::count_if(rows, [&](const WordRow& row) { return isRuled(place, row); });
+                white += ruled >= mostRows ? height : 1;
                 continue;
             }
             if (white >= height) columns.push_back({{x, x}, {}});
@@ -234,13 +251,17 @@ private:
     std::vector<Column> columns;
 };
 
+bool shareRuling(const WordRow& above, const WordRow& row) {
+    return std::ranges::any_of(row.rulings, [&](const Box& ruling) { return ruling.top <= above.middle; });
+}
+
 // From the first row on: as many as gutters run through, without much more white than between the others
 size_t countRowsWithGutters(std::span<const WordRow> rows, int height) {
     Gutters gutters(height);
     int nearest = INT_MAX / 9;
     size_t count = 0;
     for (; count < rows.size() && gutters.runThrough(rows[count]); count++) {
-        if (count == 0) continue;
+        if (count == 0 || shareRuling(rows[count - 1], rows[count])) continue;
         const int distance = rows[count].middle - rows[count - 1].middle;
         if (distance > 5 * height || (5 * distance > 9 * nearest && distance > 2 * height)) break;
         nearest = std::min(nearest, distance);
@@ -275,13 +296,28 @@ bool areInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>
     return 10 * inStep >= 8 * beside;
 }
 
-// The area is one of the page.
+bool contains(const Box& outer, const Box& inner) {
+    return outer.left <= inner.left && inner.right <= outer.right && outer.top <= inner.top &&
+           inner.bottom <= outer.bottom;
+}
+
+// So many lines on each side; the result is a box of the page.
+Box grownOnPage(const Box& area, int across, int down) {
+    return {.left = (area.left - across) * (1 << Pg_ScaleLevelX(2)),
+            .top = (area.top - down) * (1 << Pg_ScaleLevelY(2)),
+            .right = (area.right + across) << Pg_ScaleLevelX(2),
+            .bottom = (area.bottom + down) << Pg_ScaleLevelY(2)};
+}
+
 void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMerger& merger) {
+    const Box cells = grownOnPage(area, 0, 0), around = grownOnPage(area, height, height / 2),
+              frame = grownOnPage(area, 3 * height, 3 * height);
     int table = 0;
     std::vector<PrintLine> rows;
     for (const int zone : largestFirst(Obj_Handles(Select::Zone))) {
         const Box& box = outlineOf(zone).box;
-        if (box.left < area.left || box.right > area.right || box.top < area.top || box.bottom > area.bottom) continue;
+        const bool isFrame = contains(box, cells) && contains(frame, box);
+        if (!isFrame && !contains(around, box)) continue;
         const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
         if (!areInStep(rows, lines, height)) continue;
         rows.insert(rows.end(), lines.begin(), lines.end());
@@ -296,12 +332,8 @@ void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMe
 
 void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images) {
     const std::vector<Box> words = wordsOf(images, merger);
-    const int height = usualHeight(words), across = Pg_ScaleLevelX(2), down = Pg_ScaleLevelY(2);
-    for (const Box& area : tableAreas(rowsOf(words, height), height)) {
-        const Box onPage{.left = (area.left - height) * (1 << across),
-                         .top = (area.top - height / 2) * (1 << down),
-                         .right = (area.right + height) << across,
-                         .bottom = (area.bottom + height / 2) << down};
-        joinZonesIn(onPage, height, images, merger);
-    }
+    const int height = usualHeight(words);
+    std::vector<WordRow> rows = rowsOf(words, height);
+    noteRulings(rows, images);
+    for (const Box& area : tableAreas(rows, height)) joinZonesIn(area, height, images, merger);
 }
