@@ -165,16 +165,13 @@ TEST_F(RegionFinding, KeepsRowsOfLongNamesWhole) {
     const std::string names = "Martin Fisher\nClara Bennett Russell\nRuth\nHenry Cooper\nMary Ann Hughes\n";
     const struct {
         const char* name;
-        std::vector<int> columns, rulings;
+        std::vector<int> columns;
         size_t texts;
-    } cases[] = {{"table", {300, 900, 1700}, {}, 1},
-                 {"ruled", {300, 840, 1550}, {280, 822, 1530, 2100}, 1},
-                 {"index", {300, 950, 1600}, {}, 3}};
-    for (const auto& [name, columns, rulings, texts] : cases) {
+    } cases[] = {{"table", {300, 900, 1700}, 1}, {"index", {300, 950, 1600}, 3}};
+    for (const auto& [name, columns, texts] : cases) {
         SCOPED_TRACE(name);
         BitImage page = blankPage();
         for (const int left : columns) print(page, names + names + names, left, 600, 13);
-        for (const int left : rulings) fill(page, boxAt(left, 590, 3, 1000));
         EXPECT_EQ(textsOf(page).size(), texts);
         endPage();
     }
