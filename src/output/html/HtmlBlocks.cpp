@@ -150,7 +150,11 @@ private:
 
     void writeTable(const std::vector<const TabSet*>& sets) {
         const HtmlElement table("table", attribute("class", "apart"));
-        for (const TabRow& row : tabRowsOf(sets)) writeTabRow(row, *sets[0]);
+        auto set = sets.begin();
+        for (const TabRow& row : tabRowsOf(sets)) {
+            while (row[0].lines[0].line->index > (*set)->lastLine->index) set++;
+            writeTabRow(row, **set);
+        }
     }
 
     void writeTabRow(const TabRow& cells, const TabSet& set) {
