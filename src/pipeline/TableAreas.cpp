@@ -309,16 +309,26 @@ Box grownOnPage(const Box& area, int across, int down) {
             .bottom = (area.bottom + down) << Pg_ScaleLevelY(2)};
 }
 
+// A heading above the rows, or a note below them, may be part of a zone.
+bool areMostIn(const Box& area, const std::vector<PrintLine>& lines) {
+    const auto isBeyond = [&area](const PrintLine& line) { return line.left < area.left || line.right > area.right; };
+    const auto inside = std::ranges::count_if(lines, [&area](const PrintLine& line) { return contains(area, line); });
+    return std::ranges::none_of(lines, isBeyond) && 2 * inside > ptrdiff_t(lines.size());
+}
+
 void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMerger& merger) {
-    const Box cells = grownOnPage(area, 0, 0), around = grownOnPage(area, height, height / 2),
-              frame = grownOnPage(area, 3 * height, 3 * height);
+    const Box cells = grownOnPage(area, 0, 0), frame = grownOnPage(area, 3 * height, 3 * height);
+    const Box around{.left = area.left - height,
+                     .top = area.top - height / 2,
+                     .right = area.right + height,
+                     .bottom = area.bottom + height / 2};
     int table = 0;
     std::vector<PrintLine> rows;
     for (const int zone : largestFirst(Obj_Handles(Select::Zone))) {
         const Box& box = outlineOf(zone).box;
-        const bool isFrame = contains(box, cells) && contains(frame, box);
-        if (!isFrame && !contains(around, box)) continue;
         const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
+        const bool isFrame = contains(box, cells) && contains(frame, box);
+        if (!isFrame && !areMostIn(around, lines)) continue;
         if (!areInStep(rows, lines, height)) continue;
         rows.insert(rows.end(), lines.begin(), lines.end());
         if (table)
