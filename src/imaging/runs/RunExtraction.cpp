@@ -2,15 +2,19 @@
 
 #include "imaging/PixelWords.h"
 
+#include <algorithm>
 #include <bit>
 
 namespace {
 
-// Rows end on a multiple of 32 pixels, so the last word may have a left half only.
+// Touches no byte beyond the last column: a host's rows may end there, and the image with them.
 uint64_t wordAt(const uint8_t* row, int firstPixel, int lastColumn) {
     const uint8_t* place = row + firstPixel / 8;
-    if (lastColumn - firstPixel < 32) return uint64_t(loadPixels32(place)) << 32;
-    return loadPixels64(place);
+    const int pixels = lastColumn - firstPixel + 1;
+    if (pixels > pixelsPerWord - 8) return loadPixels64(place);
+    uint8_t bytes[8] = {};
+    std::copy_n(place, bytesForPixels(pixels), bytes);
+    return loadPixels64(bytes);
 }
 
 // Every pixel that differs from its left neighbour starts or ends a run.
