@@ -82,10 +82,11 @@ private:
         }
     }
 
-    // Points are a little thicker than the strokes of letters.
+    // Points are a little thicker than the strokes of letters; those of typewriters are up to half as high as an x, and
+    // their commas higher.
     int heightOfPoint() const {
         const int stroke = word.line ? word.line->groupStats.strokeWidth : 0;
-        return stroke + stroke / 4;
+        return std::max(stroke + stroke / 4, 5 * (zones.baseline.value - zones.xLine.value) / 8);
     }
 
     void judgeBottom(Guess& guess, uint32_t shape, int top, int bottom) const {

@@ -2,6 +2,7 @@
 #include "engine/RuleLists.h"
 #include "engine/Rulings.h"
 #include "lines/LaterPasses.h"
+#include "lines/LineZonePass.h"
 #include "lines/MadeLine.h"
 #include "lines/chunking/TwinMarks.h"
 
@@ -174,4 +175,15 @@ TEST_F(Punctuation, CommasWithoutTailsAreTold) {
     EXPECT_EQ(between("however.", "They"), "however. They");
     EXPECT_EQ(between("No.", "then"), "No. then");
     EXPECT_EQ(between("however.", "th?"), "however. th?");
+}
+
+TEST_F(Punctuation, PointsOfTypewritersAreThick) {
+    WordChunk* word = addWord("common.", 100);
+    SChunk* point = word->schunks;
+    while (point->next) point = point->next;
+    point->box.top = point->box.bottom - letterHeight / 2 + 1;
+    LineZones zones;
+    Ln_EstimateZones(word, true, zones);
+    Ln_ApplyZonePenalties(word, word->schunks, 100, zones, false, false);
+    EXPECT_EQ(text(), "common.");
 }
