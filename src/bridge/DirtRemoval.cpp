@@ -1,5 +1,6 @@
 #include "bridge/DirtRemoval.h"
 
+#include "bridge/LetterSurroundings.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
@@ -9,37 +10,6 @@ using hostara::BitImage;
 namespace {
 
 int sideOf(const Box& piece) { return std::max(Box_Width(piece), Box_Height(piece)); }
-
-// The parts of a page that lie at letters, in cells of half a letter's height.
-class LetterSurroundings {
-public:
-    LetterSurroundings(const PrintedLetters& letters, int usualHeight, const BitImage& image)
-        : cell(std::max(usualHeight / 2, 1)), across(image.width / cell + 1), down(image.height / cell + 1),
-          covered(size_t(across) * size_t(down)) {
-        for (const Box& box : letters.boxes)
-            if (2 * Box_Height(box) >= usualHeight) cover(box);
-        cells = std::ranges::count(covered, true);
-    }
-
-    bool has(const Box& piece) const { return covered[placeOf(piece.left / cell, piece.top / cell)]; }
-    int64_t area() const { return cells * cell * cell; }
-    int64_t areaOutside() const { return (int64_t(covered.size()) - cells) * cell * cell; }
-
-private:
-    size_t placeOf(int column, int row) const { return size_t(row) * size_t(across) + size_t(column); }
-
-    void cover(const Box& box) {
-        const int right = std::min(box.right / cell + 1, across - 1),
-                  bottom = std::min(box.bottom / cell + 1, down - 1);
-        for (int row = std::max(box.top / cell - 1, 0); row <= bottom; ++row)
-            for (int column = std::max(box.left / cell - 1, 0); column <= right; ++column)
-                covered[placeOf(column, row)] = true;
-    }
-
-    int cell, across, down;
-    std::vector<bool> covered;
-    int64_t cells = 0;
-};
 
 // Pieces of one size, in the order of the page
 class Specks {
@@ -90,7 +60,7 @@ std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters&
     for (const std::vector<Box>* pieces : {&letters.marks, &letters.boxes})
         for (const Box& piece : *pieces)
             if (sideOf(piece) <= largest) bySide[size_t(sideOf(piece))].push_back(piece);
-    const LetterSurroundings surroundings(letters, height, image);
+    const LetterSurroundings surroundings(letters, image);
     std::optional<BitImage> result;
     for (std::vector<Box>& pieces : bySide) {
         const Specks specks(std::move(pieces), surroundings, height);

@@ -1,0 +1,53 @@
+#include "bridge/FaintPrint.h"
+
+#include "bridge/LetterSurroundings.h"
+#include "imaging/PixelWords.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/rects/BoxSize.h"
+
+#include <algorithm>
+
+using hostara::BitImage;
+
+namespace {
+
+// Whole letters have few small pieces among them: dots and commas. Dirt lies elsewhere too.
+bool isBroken(const PrintedLetters& letters, const BitImage& image) {
+    constexpr int fewest = 50;
+    const LetterSurroundings surroundings(letters, image);
+    const int height = usualHeight(letters);
+    int64_t large = 0, small = 0, outside = 0;
+    for (const std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
+        for (const Box& piece : *pieces)
+            ++(2 * Box_Height(piece) >= height ? large : surroundings.has(piece) ? small : outside);
+    return large >= fewest && 5 * small > 3 * large &&
+           small * surroundings.areaOutside() > 3 * outside * surroundings.area();
+}
+
+bool joinsLetters(const PrintedLetters& letters) {
+    const int height = usualHeight(letters);
+    const auto isJoined = [&](const Box& box) { return Box_Width(box) > 2 * height && 2 * Box_Height(box) >= height; };
+    return 100 * std::ranges::count_if(letters.boxes, isJoined) > 6 * ptrdiff_t(letters.boxes.size());
+}
+
+BitImage dilated(const BitImage& image, FixedElement element) {
+    const Bitmap ink = dilated(Bm_NewFromRows(image.width, image.height, {}, image.rows.data(), image.bytesPerRow),
+                               fixedElement(element));
+    BitImage result = image;
+    for (int y = 0; y < image.height; ++y)
+        std::copy_n(ink.row(y), bytesForPixels(image.width), &result.rows[size_t(y) * size_t(image.bytesPerRow)]);
+    return result;
+}
+
+}
+
+std::optional<BitImage> withStrongerPrint(const BitImage& image, const PrintedLetters& letters) {
+    if (!isBroken(letters, image)) return std::nullopt;
+    for (const FixedElement element : {FixedElement::Rounded4x4, FixedElement::Square3, FixedElement::Cross3}) {
+        BitImage stronger = dilated(image, element);
+        if (!joinsLetters(findLetters(stronger))) return stronger;
+    }
+    return std::nullopt;
+}

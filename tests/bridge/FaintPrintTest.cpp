@@ -1,0 +1,43 @@
+#include "bridge/FaintPrint.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using namespace hostara;
+
+namespace {
+
+size_t pieces(BitImage image) { return findLetters(image).boxes.size(); }
+
+std::optional<BitImage> stronger(BitImage image) {
+    const PrintedLetters letters = findLetters(image);
+    return withStrongerPrint(image, letters);
+}
+
+}
+
+TEST(FaintPrint, JoinsLettersThatFellToPieces) {
+    const std::string line = "The ferry to Marrow Island leaves at nine; dogs ride free.\n";
+    for (const int dpi : {250, 300}) {
+        const PrintedPage page = printPage(
+            line + line + line, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .points = 12, .dpi = dpi});
+        EXPECT_FALSE(stronger(page.image)) << dpi;
+
+        BitImage faint = page.image; // with holes all over
+        std::mt19937 random(11);
+        const int side = dpi / 100;
+        for (int i = faint.width * faint.height / (2 * side * side); i > 0; --i) {
+            const int left = int(random() % unsigned(faint.width - side)),
+                      top = int(random() % unsigned(faint.height - side));
+            for (int y = top; y < top + side; ++y)
+                for (int x = left; x < left + side; ++x)
+                    faint.rows[size_t(y) * size_t(faint.bytesPerRow) + size_t(x / 8)] &= uint8_t(~(0x80 >> x % 8));
+        }
+        const std::optional<BitImage> result = stronger(faint);
+        ASSERT_TRUE(result) << dpi;
+        EXPECT_GT(pieces(faint), 2 * pieces(page.image)) << dpi;
+        EXPECT_LT(pieces(*result), 5 * pieces(page.image) / 4) << dpi;
+    }
+}
