@@ -3,6 +3,7 @@
 #include "bridge/LineStraightening.h"
 #include "bridge/Quorvex.h"
 #include "bridge/WholePage.h"
+#include "engine/Parameters.h"
 #include "host/GreyEnlargement.h"
 #include "host/HostSettings.h"
 #include "host/Thresholding.h"
@@ -282,7 +283,7 @@ TEST_F(Pages, RaisedMarksAreRead) {
 }
 
 TEST_F(Pages, UnderlinedWordsAreRead) {
-    int faults = 0;
+    int faults = 0, faultsBySizes = 0;
     for (const char* font : unseenFonts) {
         std::vector<PrintedWord> words;
         for (const char* text : {"You", "must", "not", "open", "it", "before", "noon", "of", "any", "of", "us"})
@@ -295,9 +296,14 @@ TEST_F(Pages, UnderlinedWordsAreRead) {
                 for (int x = word.left; x < word.right; ++x)
                     printed.image.rows[size_t(y * printed.image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
         }
-        faults += textDistance(fromUtf8(printed.text), read(*englishPage(printed.image)).text);
+        const std::u16string text = fromUtf8(printed.text);
+        faults += textDistance(text, read(*englishPage(printed.image)).text);
+        setSetting("Kernel.Ocr.QVR.LineFinder", std::to_string(int(LineFinder::BySizes)));
+        faultsBySizes += textDistance(text, read(*englishPage(printed.image)).text);
+        setSetting("Kernel.Ocr.QVR.LineFinder", "0");
     }
     EXPECT_LE(faults, 4);
+    EXPECT_LE(faultsBySizes, 1);
 }
 
 TEST_F(Pages, SingleStrokesAreToldApart) {

@@ -2,6 +2,7 @@
 
 #include "engine/PageGeometry.h"
 #include "engine/RegionObject.h"
+#include "engine/RuleLists.h"
 #include "fragments/PageLimits.h"
 #include "fragments/RunScanner.h"
 #include "imaging/rects/BoxSize.h"
@@ -44,6 +45,8 @@ bool fitHeights(const Box& a, const Box& b) {
     return topToBottom(big) < Eng_Page().yDpi / 3 ||
            (small.top <= big.bottom && (big.top <= small.bottom || 3 * topToBottom(small) <= topToBottom(big)));
 }
+
+bool isFlat(const ScanFragment* piece) { return 4 * Box_Height(piece->box) < Box_Width(piece->box); }
 
 bool looksLikeText(const LineSegment& segment) {
     const Box& box = segment.box;
@@ -172,6 +175,14 @@ void LineSegments::Ln_SweepSegments(int row) {
         for (LineSegment* segment : living(bucket, lowestTop)) segment->isTextLike |= looksLikeText(*segment);
     }
     for (int bucket = 0; bucket < count; ++bucket) {
+        for (LineSegment* segment : living(bucket, lowestTop)) {
+            if (!isUnderline(*segment, bucket)) continue;
+            FragmentRow strokes = std::exchange(segment->fragments, {});
+            Ln_FreeLineSegment(*segment);
+            for (ScanFragment* stroke : strokes) takeOutStroke(stroke);
+        }
+    }
+    for (int bucket = 0; bucket < count; ++bucket) {
         Ln_CleanCrowdedBucket(bucket, lowestTop);
         for (LineSegment* segment : living(bucket, lowestTop)) {
             if (topToBottom(segment->box) <= pageLimits().largestCharacterHeight)
@@ -185,6 +196,32 @@ void LineSegments::Ln_SweepSegments(int row) {
             if (segment->isGone || segment->standsApart) continue;
             if (segment->isTextLike || !Ln_AttachSmallSegment(*segment, bucket)) joinAcross(*segment, bucket);
         }
+    }
+}
+
+// Strokes with letters close above them. They would make a line of their own, or join the one below.
+bool LineSegments::isUnderline(const LineSegment& segment, int bucket) const {
+    if (!std::ranges::all_of(segment.fragments, isFlat)) return false;
+    const auto standsOver = [&](const ScanFragment* piece) {
+        const int height = Box_Height(piece->box), below = segment.box.top - piece->box.bottom;
+        return !isFlat(piece) && height >= pageLimits().smallestTextHeight && 3 * below < height &&
+               2 * below > -height && sharedColumns(piece->box, segment.box) > 0;
+    };
+    const auto isOverlined = [&](const LineSegment* other) {
+        return !other->isGone && other != &segment && std::ranges::any_of(other->fragments, standsOver);
+    };
+    const int last = std::min(bucket + 1, int(buckets.size()) - 1);
+    for (int beside = std::max(bucket - 1, 0); beside <= last; ++beside)
+        if (std::ranges::any_of(buckets[size_t(beside)], isOverlined)) return true;
+    return false;
+}
+
+void LineSegments::takeOutStroke(ScanFragment* stroke) {
+    ScanFragment* touching = nullptr; // commas, tails of letters
+    if (!Ln_ScanRegionForRules(stroke, 0, touching)) Ln_FragmentToRule(stroke, 0);
+    while (ScanFragment* piece = touching) {
+        touching = std::exchange(piece->next, nullptr);
+        place(piece);
     }
 }
 

@@ -46,6 +46,8 @@ private:
     void Ln_MergeLineSegments(LineSegment& absorbed, LineSegment& survivor);
 
     void Ln_SweepSegments(int row);
+    bool isUnderline(const LineSegment&, int bucket) const;
+    void takeOutStroke(ScanFragment*);
     void Ln_CleanCrowdedBucket(int bucket, int row);
     std::vector<LineSegment*> textLinesWithin(const LineSegment&, int bucket) const;
     void giveToLines(LineSegment&, int bucket);
