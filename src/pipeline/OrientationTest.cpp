@@ -6,30 +6,26 @@
 #include "pipeline/PageTests.h"
 #include "pipeline/PipelineHooks.h"
 
-#include <array>
-
 namespace {
 
 bool standsUpright = true;
 
-constexpr int widestGap = 5, shortestRun = 20;
-// The ink of long runs once gaps of up to 0, 1, 2, ... pixels are closed
-using RunInk = std::array<int64_t, widestGap + 1>;
-
-template<class Close, class Open> RunInk inkOfRuns(const Bitmap& page, Close closed, Open opened) {
-    RunInk ink;
-    for (int gap = 0; gap <= widestGap; ++gap)
-        ink[size_t(gap)] = Bm_CountPixels(opened(closed(page, gap + 1), shortestRun));
-    return ink;
+// The ink of long runs once gaps of up to so many pixels are closed
+template<class Close, class Open> int64_t inkOfRuns(const Bitmap& page, int gap, Close closed, Open opened) {
+    constexpr int shortestRun = 20;
+    return Bm_CountPixels(opened(closed(page, gap + 1), shortestRun));
 }
+int64_t inkAcross(const Bitmap& page, int gap) { return inkOfRuns(page, gap, closedH, openedH); }
+int64_t inkDown(const Bitmap& page, int gap) { return inkOfRuns(page, gap, closedV, openedV); }
 
 // Letters of a line stand closer together than lines do: closing their gaps makes longer runs along the lines. Columns
 // of numbers, and patterns in pictures, may look otherwise.
 bool mayHaveLinesDownwards(const Bitmap& page) {
+    constexpr int widestGap = 5;
     constexpr int fewWords = 100; // pixels that closing their gaps adds
-    const RunInk across = inkOfRuns(page, closedH, openedH), down = inkOfRuns(page, closedV, openedV);
-    for (size_t gap = 1; gap < across.size(); ++gap) {
-        const int64_t gainAcross = across[gap] - across[0], gainDown = down[gap] - down[0];
+    const int64_t unclosedAcross = inkAcross(page, 0), unclosedDown = inkDown(page, 0);
+    for (int gap = 1; gap <= widestGap; ++gap) {
+        const int64_t gainAcross = inkAcross(page, gap) - unclosedAcross, gainDown = inkDown(page, gap) - unclosedDown;
         if (2 * gainDown < gainAcross) return false;
         if (gainDown > 2 * gainAcross + fewWords) return true;
     }

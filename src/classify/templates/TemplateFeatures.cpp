@@ -56,10 +56,16 @@ int Cls_CountCellInk(const SChunk& chunk, ZoneGrid& grid) {
         if (row < area.top || row > area.bottom) return;
         const int cellRow = (grid.startsBelow ? area.bottom - row : row - area.top) / grid.cellHeight;
         uint8_t* cells = grid.cells.data() + cellRow * columns;
+        first = std::max(first, area.left);
         last = std::min(last, area.right);
-        for (int x = std::max(first, area.left); x <= last; ++x, ++total) {
-            uint8_t& cell = cells[(grid.startsRight ? area.right - x : x - area.left) / grid.cellWidth];
-            if (cell < fullestCell) ++cell;
+        if (first > last) return;
+        total += last - first + 1;
+        int start = grid.startsRight ? area.right - last : first - area.left;
+        const int end = start + last - first + 1;
+        for (int cell = start / grid.cellWidth; start < end; ++cell) {
+            const int next = std::min((cell + 1) * grid.cellWidth, end);
+            cells[cell] = uint8_t(std::min(cells[cell] + next - start, fullestCell));
+            start = next;
         }
     });
     return total;

@@ -39,8 +39,13 @@ int countInk(const uint8_t* row, int width) {
 int inkInRange(const uint8_t* row, int firstColumn, int lastColumn) {
     if (firstColumn > lastColumn) return 0;
     const uint8_t* firstByte = row + firstColumn / 8;
-    int before = firstColumn % 8;
-    return countInk(firstByte, before + lastColumn - firstColumn + 1) - countInk(firstByte, before);
+    const int before = firstColumn % 8, width = before + lastColumn - firstColumn + 1;
+    if (width <= pixelsPerWord) {
+        uint64_t pixels = 0;
+        loadRow(firstByte, width, &pixels);
+        return sumOfBytes(inkByBytes(pixels << before));
+    }
+    return countInk(firstByte, width) - countInk(firstByte, before);
 }
 
 int64_t Ip_CountBits(const ImagePart& part, int depth) {

@@ -29,6 +29,7 @@ public:
 
     // The line doubles with every step, so that long lines cost few of them.
     void join(LineReach reach, Join how) {
+        if (isBlank()) return; // as many rows of a page are
         int wanted = reach.left + reach.right + 1;
         for (int length = 1, step; length < wanted; length += step) {
             step = std::min(length, wanted - length);
@@ -39,6 +40,11 @@ public:
     }
 
 private:
+    bool isBlank() {
+        const uint64_t* first = wordsAndBorder(current);
+        return std::all_of(first, first + wordCount, [](uint64_t word) { return word == 0; });
+    }
+
     // The word before the image takes part: lines that begin there reach into the image.
     uint64_t* wordsAndBorder(int row) { return rows.row(row) - 1; }
 

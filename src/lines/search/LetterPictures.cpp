@@ -54,7 +54,7 @@ InkColumns inkOf(const WordChunk& word, SChunk* first, const SChunk* end) {
 }
 
 LetterPicture::LetterPicture(uint8_t code, const InkColumns& print)
-    : code(code), scale(print.scale), counts(print.columns.size()) {
+    : code(code), scale(print.scale), counts(print.columns.size()), everInked(counts.size()) {
     add(print);
 }
 
@@ -62,24 +62,25 @@ void LetterPicture::add(const InkColumns& print) {
     constexpr int enough = 100;
     if (seen == enough) return;
     ++seen;
-    for (size_t x = 0; x < counts.size(); ++x)
+    for (size_t x = 0; x < counts.size(); ++x) {
+        everInked[x] |= print.columns[x];
         for (uint64_t left = print.columns[x]; left; left &= left - 1) ++counts[x][size_t(std::countr_zero(left))];
+    }
     summarise();
 }
 
 void LetterPicture::summarise() {
     ink.assign(counts.size(), 0);
-    sure = ink;
+    sure.assign(counts.size(), ~uint64_t{0});
     int unsure = 0;
     for (size_t x = 0; x < counts.size(); ++x)
-        for (int row = 0; row < InkColumns::rows; ++row) {
-            const int count = counts[x][size_t(row)];
+        for (uint64_t left = everInked[x]; left; left &= left - 1) {
+            const int row = std::countr_zero(left), count = counts[x][size_t(row)];
             const uint64_t bit = uint64_t{1} << row;
             if (2 * count > seen) ink[x] |= bit;
-            if (4 * count <= seen || 4 * count >= 3 * seen)
-                sure[x] |= bit;
-            else
-                ++unsure;
+            if (4 * count <= seen || 4 * count >= 3 * seen) continue;
+            sure[x] &= ~bit;
+            ++unsure;
         }
     doubt = unsure * 35 / 100;
 }

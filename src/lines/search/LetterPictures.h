@@ -42,6 +42,7 @@ private:
 
     int seen = 0, doubt = 0;                                   // what the pixels that differ from print to print cost
     std::vector<std::array<uint8_t, InkColumns::rows>> counts; // of the prints with ink there
+    std::vector<uint64_t> everInked;                           // where that is more than none
     std::vector<uint64_t> ink, sure;
 };
 
