@@ -59,10 +59,7 @@ int bottomRowOf(const WordChunk& word) {
 
 void searchWord(WordChunk& word) {
     LetterPictures& pictures = currentRun().letterPictures;
-    if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
-        pictures.learn(word);
-    else
-        Wd_SearchWord(word, pictures);
+    if (!Wd_SearchWord(word, pictures) && word.passFlags & (Pass::InLexicon | Pass::Numeric)) pictures.learn(word);
 }
 
 void finishWord(WordChunk* word) {

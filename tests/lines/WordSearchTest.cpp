@@ -42,8 +42,10 @@ protected:
         return word;
     }
 
-    std::string searched(const std::string& printed, const std::string& read) {
-        Wd_SearchWord(*print(printed, read), pictures);
+    std::string searched(const std::string& printed, const std::string& read, int score = 700) {
+        WordChunk* word = print(printed, read);
+        for (SChunk& chunk : chunksOf(*word)) chunk.guesses->score = score;
+        Wd_SearchWord(*word, pictures);
         return text();
     }
 
@@ -73,6 +75,7 @@ TEST_F(WordSearching, KnownWordsTakeThePlaceOfOthersWhereTheInkFits) {
     EXPECT_EQ(searched("rebuke/create", "rcbuke/creatc"), "rebuke/create");
     EXPECT_EQ(searched("rcbuke", "rcbuke"), "rcbuke"); // a name
     EXPECT_EQ(searched("bucks", "backs"), "backs");    // known as it is
+    EXPECT_EQ(searched("bucks", "backs", 500), "bucks");
     EXPECT_EQ(searched(std::string(101, 'a'), std::string(101, 'e')), std::string(101, 'e'));
 }
 

@@ -11,6 +11,8 @@ namespace {
 
 constexpr int overhang = 8; // columns that a letter may reach over the word's end
 
+bool isCapital(uint8_t code) { return Lang_CharHasFlags(code, Char::Capital); }
+
 bool step(std::string_view text, LexCursor& cursor) {
     return std::ranges::all_of(text, [&](char letter) { return Lex_StepChar(uint8_t(letter), cursor); });
 }
@@ -45,8 +47,16 @@ InkFitting::InkFitting(const LetterPictures& known, const InkColumns& ink, const
     }
 }
 
-// Calls use(Placed) for all ways in which the letter may stand behind what ends at the column.
-template<class Use> void InkFitting::place(uint8_t code, int from, Use use) {
+// The ways in which the letter may stand behind what ends at the column, the best one for each end.
+std::vector<InkFitting::Placed> InkFitting::placesOf(uint8_t code, int from) {
+    std::vector<Placed> places;
+    const auto add = [&](int end, int misfit) {
+        const auto same = std::ranges::find(places, end, &Placed::end);
+        if (same == places.end())
+            places.push_back({end, misfit});
+        else
+            same->misfit = std::min(same->misfit, misfit);
+    };
     const int width = word.width();
     int next = from; // ink
     while (next < width && !word.columns[size_t(next)]) ++next;
@@ -54,15 +64,16 @@ template<class Use> void InkFitting::place(uint8_t code, int from, Use use) {
     for (int start = first; start <= last; ++start) {
         const int skipped = start > next ? inkBefore[size_t(start)] - inkBefore[size_t(next)] : 0;
         for (const OwnReading& own : ownReadings)
-            if (own.code == code && own.start == start && own.end > from) use(Placed{own.end, own.misfit + skipped});
+            if (own.code == code && own.start == start && own.end > from) add(own.end, own.misfit + skipped);
         for (Picture& picture : pictures[code]) {
             const int end = start + picture.letter->width();
             if (end <= from || end >= int(inkBefore.size())) continue;
             int& misfit = picture.misfits[size_t(start)];
             if (misfit < 0) misfit = picture.letter->misfit(word, start);
-            use(Placed{end, misfit + skipped});
+            add(end, misfit + skipped);
         }
     }
+    return places;
 }
 
 std::optional<int> InkFitting::misfitOf(std::string_view text) {
@@ -72,10 +83,10 @@ std::optional<int> InkFitting::misfitOf(std::string_view text) {
         std::vector<int> next(least.size(), INT_MAX);
         for (int from = 0; from < int(least.size()); ++from) {
             if (least[size_t(from)] == INT_MAX) continue;
-            place(uint8_t(letter), from, [&](const Placed& placed) {
+            for (const Placed& placed : placesOf(uint8_t(letter), from)) {
                 int& known = next[size_t(placed.end)];
                 known = std::min(known, least[size_t(from)] + placed.misfit);
-            });
+            }
         }
         least = std::move(next);
     }
@@ -85,52 +96,62 @@ std::optional<int> InkFitting::misfitOf(std::string_view text) {
     return best == INT_MAX ? std::nullopt : std::optional(best);
 }
 
-InkFitting::Found InkFitting::findWord(const LexCursor& lexicon, const OtherHalves& halves, int limit) {
+void InkFitting::keep(const Beginning& next, std::vector<Beginning>& list) {
     constexpr size_t most = 25;
+    Beginning* worst = nullptr;
+    for (Beginning& other : list) {
+        if (other.cursor.position == next.cursor.position && other.code == next.code) {
+            if (next.misfit < other.misfit) other = next;
+            return;
+        }
+        if (!worst || other.misfit > worst->misfit) worst = &other;
+    }
+    if (list.size() < most)
+        list.push_back(next);
+    else if (next.misfit < worst->misfit)
+        *worst = next;
+}
+
+InkFitting::Found InkFitting::findWord(const LexCursor& lexicon, const OtherHalves& halves, bool inCapitals,
+                                       int limit) {
     Found found{{}, limit};
     LexCursor start = lexicon;
     if (!step(halves.before, start)) return found;
-    for (const bool inCapitals : {false, true}) {
-        const int fewestLetters = inCapitals ? 6 : 3; // short ones are abbreviations that no lexicon knows
-        beginnings.assign(inkBefore.size(), {});
-        beginnings[0].push_back({start, 0, 0, 0, 0, 0});
-        for (int end = 0; end < int(beginnings.size()); ++end) {
-            std::vector<Beginning>& list = beginnings[size_t(end)];
-            std::ranges::stable_sort(list, {}, &Beginning::misfit);
-            if (list.size() > most) list.resize(most);
-            for (int i = 0; i < int(list.size()) && list[size_t(i)].misfit < found.misfit; ++i) {
-                const Beginning& word = list[size_t(i)];
-                if (word.letters >= fewestLetters && word.misfit + missed(end) < found.misfit &&
-                    isInLexicon(word.cursor, halves.after))
-                    found = {spelt(end, i), word.misfit + missed(end)};
-                extend(end, i, inCapitals, found.misfit);
-            }
+    const int fewestLetters = inCapitals ? 6 : 3; // short ones are abbreviations that no lexicon knows
+    beginnings.assign(inkBefore.size(), {});
+    beginnings[0].push_back({start, 0, 0, 0, 0, 0});
+    for (int end = 0; end < int(beginnings.size()); ++end) {
+        std::vector<Beginning>& list = beginnings[size_t(end)];
+        std::ranges::stable_sort(list, {}, &Beginning::misfit);
+        for (int i = 0; i < int(list.size()); ++i) {
+            const Beginning& word = list[size_t(i)];
+            const int misfit = word.misfit + missed(end);
+            if (word.letters >= fewestLetters && misfit < found.misfit && isInLexicon(word.cursor, halves.after))
+                found = {spelt(end, i), misfit};
         }
+        for (const uint8_t code : letters)
+            if (isCapital(code) == inCapitals || (end == 0 && isCapital(code))) extend(code, end, found.misfit);
     }
     return found;
 }
 
-void InkFitting::extend(int end, int index, bool inCapitals, int limit) {
-    const Beginning before = beginnings[size_t(end)][size_t(index)];
-    for (const uint8_t code : letters) {
-        const bool isCapital = Lang_CharHasFlags(code, Char::Capital);
-        if (isCapital != inCapitals && (before.letters > 0 || !isCapital)) continue;
+// Puts the letter behind all beginnings that end at the column.
+void InkFitting::extend(uint8_t code, int end, int limit) {
+    const int slack = ink() / 4;
+    std::optional<std::vector<Placed>> places;
+    const std::vector<Beginning>& list = beginnings[size_t(end)];
+    for (int i = 0; i < int(list.size()) && list[size_t(i)].misfit < limit; ++i) {
+        const Beginning& before = list[size_t(i)];
         LexCursor cursor = before.cursor;
         if (!Lex_StepChar(code, cursor)) continue;
-        place(code, end, [&](const Placed& placed) {
+        if (!places) places = placesOf(code, end);
+        for (const Placed& placed : *places) {
             const int misfit = before.misfit + placed.misfit;
             // A good word fits well from the start.
-            if (misfit >= limit || 3 * misfit > inkBefore[size_t(placed.end)] + limit) return;
-            std::vector<Beginning>& list = beginnings[size_t(placed.end)];
-            const Beginning next{cursor, misfit, before.letters + 1, code, index, end};
-            const auto same = std::ranges::find_if(list, [&](const Beginning& other) {
-                return other.cursor.position == cursor.position && other.code == code;
-            });
-            if (same == list.end())
-                list.push_back(next);
-            else if (misfit < same->misfit)
-                *same = next;
-        });
+            const int64_t bound = int64_t(limit) * (inkBefore[size_t(placed.end)] + slack);
+            if (misfit < limit && int64_t(misfit) * ink() <= bound)
+                keep({cursor, misfit, before.letters + 1, code, i, end}, beginnings[size_t(placed.end)]);
+        }
     }
 }
 

@@ -33,7 +33,8 @@ public:
         int misfit;
     };
     // The word of the lexicon that fits best, with fewer pixels that differ than the limit; without its other halves.
-    Found findWord(const LexCursor& lexicon, const OtherHalves&, int limit);
+    // All but the first letter are small, or all are capitals.
+    Found findWord(const LexCursor& lexicon, const OtherHalves&, bool inCapitals, int limit);
 
 private:
     // A letter at its place in the word.
@@ -56,9 +57,10 @@ private:
         int before, beforeEnd; // the beginning without that letter, and where that one ends
     };
 
-    template<class Use> void place(uint8_t code, int from, Use use);
+    std::vector<Placed> placesOf(uint8_t code, int from);
     int missed(int end) const { return inkBefore.back() - inkBefore[size_t(end)]; }
-    void extend(int end, int index, bool inCapitals, int limit);
+    static void keep(const Beginning&, std::vector<Beginning>&); // among the best
+    void extend(uint8_t code, int end, int limit);
     std::string spelt(int end, int index) const;
 
     const InkColumns& word;

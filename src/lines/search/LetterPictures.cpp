@@ -95,12 +95,14 @@ int LetterPicture::misfit(const InkColumns& print, int start) const {
 }
 
 void LetterPictures::learn(const WordChunk& word) {
-    constexpr int clear = 700;
+    constexpr int clear = 700, enough = 20;
     if (word.baseRow <= 0) return;
     for (SChunk& chunk : chunksOf(word)) {
         const Guess* reading = chunk.guesses;
-        if (reading && isOneCharacter(*reading) && !isUnread(*reading) && reading->score >= clear)
-            learn(reading->name[0], inkOf(word, &chunk, chunk.next));
+        if (!reading || !isOneCharacter(*reading) || isUnread(*reading) || reading->score < clear) continue;
+        // Later prints teach little, but other faces may come.
+        int& seen = printsSeen[reading->name[0]];
+        if (++seen <= enough || seen % 4 == 0) learn(reading->name[0], inkOf(word, &chunk, chunk.next));
     }
 }
 

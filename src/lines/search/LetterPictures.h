@@ -55,4 +55,5 @@ private:
     void learn(uint8_t code, const InkColumns& print);
 
     std::vector<LetterPicture> pictures;
+    std::array<int, 256> printsSeen{}; // by code
 };

@@ -189,26 +189,46 @@ bool isKnown(const std::string& text) {
     return std::ranges::any_of(wordLexicons(), [&](const LexCursor& lexicon) { return isInLexicon(lexicon, text); });
 }
 
+bool isClear(const Part& part) {
+    constexpr int clear = 650;
+    for (const SChunk* chunk = part.first; chunk != part.end; chunk = chunk->next)
+        if (bestScore(*chunk) < clear) return false;
+    return true;
+}
+
+// What another word must fit: in 100 of the misfit of the text that was read, and of the ink.
+struct Demand {
+    int ofMisfit, ofInk;
+};
+constexpr Demand ofUnknown{90, 24}, ofKnown{45, 8};
+
 // The known word whose letters, as this page prints them, fit the ink clearly better than what was read.
 std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
-    constexpr int clearlyBetter = 90, goodFit = 24; // in 100 of the misfit before, and of the ink
     const SearchRequest request{Wd_BuildWordString(part), halvesOf(word)};
     const std::string& text = request.text;
-    if (isKnown(request.halves.before + text + request.halves.after)) return {};
     const std::vector<std::string> answers = partner() ? partner()(request) : std::vector<std::string>();
-    if (std::ranges::find(answers, text) != answers.end()) return {};
+    const bool wasKnown = isKnown(request.halves.before + text + request.halves.after) ||
+                          std::ranges::find(answers, text) != answers.end();
+    if (wasKnown && isClear(part)) return {};
+    const Demand demand = wasKnown ? ofKnown : ofUnknown;
 
     const InkColumns ink = inkOf(word, part.first, part.end);
     InkFitting fitting(pictures, ink, part.first, part.end);
-    int limit = fitting.ink() * goodFit / 100;
-    if (const std::optional<int> misfit = fitting.misfitOf(text))
-        limit = std::min(limit, *misfit * clearlyBetter / 100);
+    int limit = fitting.ink() * demand.ofInk / 100;
+    if (const std::optional<int> misfit = fitting.misfitOf(text)) {
+        if (wasKnown && 10 * *misfit < fitting.ink()) return {};
+        limit = std::min(limit, *misfit * demand.ofMisfit / 100);
+    } else if (wasKnown) {
+        return {};
+    }
+    const auto isCapital = [](char letter) { return Lang_CharHasFlags(uint8_t(letter), Char::Capital); };
+    const bool inCapitals = 2 * size_t(std::ranges::count_if(text, isCapital)) > text.size();
     InkFitting::Found best{{}, limit};
     for (const std::string& answer : answers)
         if (const std::optional<int> misfit = fitting.misfitOf(answer); misfit && *misfit < best.misfit)
             best = {answer, *misfit};
     for (const LexCursor& lexicon : wordLexicons())
-        if (auto found = fitting.findWord(lexicon, request.halves, best.misfit); !found.text.empty())
+        if (auto found = fitting.findWord(lexicon, request.halves, inCapitals, best.misfit); !found.text.empty())
             best = std::move(found);
     return isOtherCase(best.text, text) ? std::string() : best.text;
 }
@@ -245,8 +265,7 @@ bool Wd_ApplySearchAnswer(SChunk* first, const SChunk* end, const std::string& a
 }
 
 bool Wd_SearchWord(WordChunk& word, const LetterPictures& pictures) {
-    if (word.baseRow <= 0 || word.passFlags & (Pass::InLexicon | Pass::Numeric) || word.wordFlags & Word::Leader)
-        return false;
+    if (word.baseRow <= 0 || word.passFlags & Pass::Numeric || word.wordFlags & Word::Leader) return false;
     Eng_Interact(Interaction::WordSearch);
     if (Eng_StopRequested()) return false;
     // A mark inside may be a misread letter; else it parts words.
