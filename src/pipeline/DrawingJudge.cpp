@@ -102,7 +102,7 @@ public:
             std::erase_if(letters, [](const CcrComponent* piece) { return 32 * piece->height <= Eng_Page().yDpi; });
             if (isCrowded()) return hasRows(70, 33) ? Verdict::Text : Verdict::Drawing;
         }
-        return isLetterOfOtherText() || isMostlyLines() ? Verdict::Text : Verdict::Drawing;
+        return isLetterOfOtherText() || isMostlyLines() || isPrintUnderStrokes() ? Verdict::Text : Verdict::Drawing;
     }
 
 private:
@@ -169,6 +169,12 @@ private:
         const int64_t inLines = areaOf(lines->inLines), elsewhere = areaOf(rest);
         const bool isSmall = 2 * width < 3 * wx && 4 * height < 3 * wy;
         return (isSmall ? 3 : 1) * inLines > elsewhere;
+    }
+
+    // A stamp or pen strokes on lines of text tie them together.
+    bool isPrintUnderStrokes() const {
+        constexpr size_t fewestLetters = 50;
+        return letters.size() > fewestLetters && inkOf(letters) > 3 * inkOf(others) && hasRows(70, 33);
     }
 
     // Of the pieces with the white between them closed

@@ -337,6 +337,25 @@ TEST_F(RegionFinding, TellsDrawingsFromPhotosAndText) {
     EXPECT_EQ(Obj_Handles(Select::ZonesInOrder).size(), 2u);
 }
 
+TEST_F(RegionFinding, KeepsTextUnderAStamp) {
+    BitImage page = blankPage();
+    print(page, paragraph + " " + paragraph, 300, 500, 10, 6);
+    const auto draw = [&](int left, int top, int right, int bottom) { // with a broad pen
+        constexpr int steps = 1000, breadth = 8;
+        for (int i = 0; i <= steps; i++) {
+            const int x = left + (right - left) * i / steps, y = top + (bottom - top) * i / steps;
+            fill(page, {.left = x, .top = y, .right = x + breadth, .bottom = y + breadth});
+        }
+    };
+    draw(900, 480, 1500, 560);
+    draw(870, 680, 1470, 760);
+    draw(900, 480, 870, 680);
+    draw(1500, 560, 1470, 760);
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::FindDrawings), Result::Ok);
+    EXPECT_TRUE(Obj_Handles(Select::Picture).empty());
+}
+
 // Scanners leave black edges: they hold no text, and take none with them.
 TEST_F(RegionFinding, LeavesBlackEdgesOut) {
     BitImage page = blankPage();
