@@ -45,6 +45,14 @@ TEST(Thresholding, KeepsDarkGroundsDark) {
     EXPECT_EQ(wrong, 0) << "dark letters on a small paper";
 }
 
+TEST(Thresholding, FillsDarkBarsOfALightPage) {
+    GreyImage scan = scanned(printed("Opening hours"), 40, 230, 230, 200);
+    const int top = 60, height = 130, width = scan.width;
+    std::fill_n(scan.pixels.begin() + ptrdiff_t(top) * width, ptrdiff_t(height) * width, 40);
+    const BitImage page = toBlackAndWhite(scan, 300);
+    for (int y = top; y < top + height; ++y) EXPECT_TRUE(isInk(page, width / 2, y)) << y;
+}
+
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
     constexpr uint8_t ink = 30, paper = 240, pale = 160;
     const BitImage front =
