@@ -11,6 +11,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 #include "lines/LineLook.h"
+#include "lines/RecognitionRun.h"
 #include "lines/SizeChanges.h"
 #include "lines/SpanStore.h"
 #include "lines/WordFeed.h"
@@ -107,13 +108,13 @@ void deliverBySizes(GroupIterator& iterator, FragmentGroupRecord& line) {
     if (!line.stats.isRowOfSigns) ends = Ln_FindSizeChanges(boxesOf(line));
     if (ends.empty()) return deliver(iterator.region, line, 0);
     ends.push_back(line.main.size());
-    ++iterator.linesInParts;
+    const int number = ++currentRun().feed.linesInParts;
     auto piece = line.main.begin();
     for (size_t taken = 0; const size_t end : ends) {
         FragmentGroupRecord part{};
         for (; taken < end; ++taken) part.main.push_back(*piece++);
         Grp_ComputeLineMetrics(part, line.stats.skew);
-        deliver(iterator.region, part, iterator.linesInParts);
+        deliver(iterator.region, part, number);
     }
 }
 

@@ -14,7 +14,6 @@ struct GroupIterator {
     int region = 0; // 0: none left
     std::shared_ptr<FragmentGroupList> groups;
     std::list<FragmentGroupRecord>::iterator position;
-    int linesInParts = 0;
     std::shared_ptr<GroupingPass> grouping; // finds the region's lines in place of the groups
 };
 

@@ -20,6 +20,7 @@ struct WordFeed {
     int sourceRegion = 0, deliveredBottom = 0;
     TextLine* rawLines = nullptr;
     int maxBottom = 0, rawLinesTaken = 0;
+    int linesInParts = 0; // see TextLine::partOf
     LetterGrid grid{}; // of the last line that had one
 };
 

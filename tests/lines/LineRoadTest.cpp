@@ -128,25 +128,30 @@ TEST_P(EitherFinder, LinesThatTouchAreReadApart) {
     expectNothingLeft();
 }
 
-// The letter is three lines tall and lies lower than the first of them.
-TEST_P(EitherFinder, ADropCapitalBeginsTheFirstLine) {
-    std::vector<PrintedWord> words{{"T", serif, 57}};
-    BitImage page = printWords(words, {.widthInches = 4}).image;
-    const BitImage lines =
-        printPage("hey came home from the harbour\nlong before the snow had begun\nto fall on the empty streets",
-                  {.font = serif, .points = 12, .widthInches = 4})
-            .image;
-    constexpr int right = 20, down = 54; // bytes, rows
-    for (int y = 0; y + down < std::min(page.height, lines.height + down); ++y)
-        for (int x = 0; x + right < page.bytesPerRow; ++x)
-            page.rows[size_t((y + down) * page.bytesPerRow + x + right)] |=
-                lines.rows[size_t(y * lines.bytesPerRow + x)];
-    startPage(page);
-    const std::vector<std::string> read = readLines();
-
-    ASSERT_EQ(read.size(), 3u);
-    EXPECT_TRUE(read[0].starts_with("T hey") || read[0].starts_with("They")) << read[0];
-    expectNothingLeft();
+// They are two lines tall.
+TEST_P(EitherFinder, TallLettersAndNumbersBeginTheFirstLine) {
+    const struct {
+        const char *tall, *line;
+        int right; // bytes
+    } cases[] = {{"T", "T hey", 13}, {"36", "36 hey", 21}};
+    for (const auto& [tall, line, right] : cases) {
+        std::vector<PrintedWord> words{{tall, serif, 35}};
+        BitImage page = printWords(words, {.widthInches = 4}).image;
+        const BitImage lines =
+            printPage("hey came home from the harbour\nlong before the snow had begun\nto fall on the empty streets",
+                      {.font = serif, .points = 12, .widthInches = 4})
+                .image;
+        constexpr int down = 31;
+        for (int y = 0; y + down < std::min(page.height, lines.height + down); ++y)
+            for (int x = 0; x + right < page.bytesPerRow; ++x)
+                page.rows[size_t((y + down) * page.bytesPerRow + x + right)] |=
+                    lines.rows[size_t(y * lines.bytesPerRow + x)];
+        startPage(page);
+        const std::vector<std::string> read = readLines();
+        ASSERT_EQ(read.size(), 3u) << tall;
+        EXPECT_TRUE(read[0].starts_with(line)) << read[0];
+        expectNothingLeft();
+    }
 }
 
 TEST_F(LineRoad, LetterSizeAndHeightTellLookAlikesApart) {

@@ -8,6 +8,8 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/LineLook.h"
+#include "lines/RecognitionRun.h"
+#include "lines/SizeChanges.h"
 #include "lines/WordFeed.h"
 #include "lines/finder/SharedInk.h"
 
@@ -193,8 +195,11 @@ void LineSegments::Ln_SweepSegments(int row) {
             if (!segment->isGone && !segment->standsApart) Ln_JoinWithinBucket(*segment, bucket);
         }
         for (LineSegment* segment : living(bucket, lowestTop)) {
-            if (segment->isGone || segment->standsApart) continue;
-            if (segment->isTextLike || !Ln_AttachSmallSegment(*segment, bucket)) joinAcross(*segment, bucket);
+            if (segment->isGone) continue;
+            if (segment->standsApart)
+                joinWithFigureBefore(*segment, bucket);
+            else if (segment->isTextLike || !Ln_AttachSmallSegment(*segment, bucket))
+                joinAcross(*segment, bucket);
         }
     }
 }
@@ -269,11 +274,15 @@ bool LineSegments::Ln_HasTextNeighbours(const LineSegment& segment, int bucket) 
     return textLinesWithin(segment, bucket).size() >= 2;
 }
 
-// A single letter on the left of all lines. It starts above small letters, where one that reaches down does not.
-bool isTallInitial(const LineSegment& segment, const std::vector<LineSegment*>& lines) {
+// Large letters or figures beside all lines. They start above small letters, where one that reaches down does not.
+bool standsBeside(const LineSegment& segment, const std::vector<LineSegment*>& lines) {
     const LetterRows first = letterRowsOf(lines[0]->fragments);
-    return segment.fragments.size() == 1 && 8 * (first.top - segment.box.top) > first.height() &&
-           std::ranges::all_of(lines, [&](const LineSegment* line) { return line->box.left > segment.box.right; });
+    const auto areBeside = [&](auto isBeside) {
+        return std::ranges::all_of(lines, [&](const LineSegment* line) { return isBeside(line->box); });
+    };
+    return 8 * (first.top - segment.box.top) > first.height() &&
+           (areBeside([&](const Box& line) { return line.left > segment.box.right; }) ||
+            areBeside([&](const Box& line) { return line.right < segment.box.left; }));
 }
 
 // The segment may be a piece of a line itself, but for a letter that joins it with the next one.
@@ -296,7 +305,8 @@ void LineSegments::giveToLines(LineSegment& segment, int bucket) {
                    return areJoinedBy(*piece, upper, lower);
                }) != rows.end();
     };
-    if (std::ranges::none_of(segment.fragments, joinsLines) || isTallInitial(segment, lines)) return;
+    const auto joined = std::ranges::count_if(segment.fragments, joinsLines);
+    if (!joined || (joined == std::ssize(segment.fragments) && standsBeside(segment, lines))) return;
 
     FragmentRow pieces = std::exchange(segment.fragments, {});
     Ln_FreeLineSegment(segment);
@@ -373,6 +383,21 @@ void LineSegments::joinAcross(LineSegment& segment, int bucket) {
         Ln_JoinToNeighbourBucket(segment, bucket, bucket - 1);
     else if (segment.box.left > start + width - width / 4 && bucket + 1 < int(buckets.size()) && !segment.right)
         Ln_JoinToNeighbourBucket(segment, bucket, bucket + 1);
+}
+
+// The figures of a large number stand in the same rows.
+void LineSegments::joinWithFigureBefore(LineSegment& segment, int bucket) {
+    const int height = Box_Height(segment.box);
+    for (int beside = std::max(bucket - 1, 0); beside <= bucket; ++beside)
+        for (LineSegment* other : living(beside, INT_MAX)) {
+            const int gap = segment.box.left - other->box.right;
+            const bool areLevel = 8 * std::abs(other->box.top - segment.box.top) < height &&
+                                  8 * std::abs(other->box.bottom - segment.box.bottom) < height;
+            if (other->standsApart && areLevel && gap > 0 && 3 * gap < height) {
+                Ln_MergeLineSegments(*other, segment);
+                return;
+            }
+        }
 }
 
 void LineSegments::Ln_JoinToNeighbourBucket(LineSegment& segment, int bucket, int neighbour) {
@@ -464,6 +489,12 @@ int LineSegments::Ln_EmitFinishedLines(int row) {
     return lines;
 }
 
+std::vector<Box> boxesOf(const FragmentRow& line) {
+    std::vector<Box> boxes;
+    for (const ScanFragment* piece : line) boxes.push_back(piece->box);
+    return boxes;
+}
+
 // Tall pieces leave, and with them the few letters that stand between them. False: nothing stays.
 bool LineSegments::dropTallPieces(FragmentRow& line) {
     constexpr size_t fewLetters = 5;
@@ -494,6 +525,17 @@ bool LineSegments::dropTallPieces(FragmentRow& line) {
     return !line.empty();
 }
 
+void deliver(const FragmentRow& line, bool isWhole) {
+    std::vector<size_t> ends = Ln_FindSizeChanges(boxesOf(line));
+    const int number = ends.empty() ? 0 : ++currentRun().feed.linesInParts;
+    ends.push_back(line.size());
+    for (size_t first = 0; const size_t end : ends) {
+        for (size_t i = first; i < end; ++i) line[i]->next = i + 1 < end ? line[i + 1] : nullptr;
+        Ln_NewLineWithWordchunk(line[first], isWhole, nullptr, number);
+        first = end;
+    }
+}
+
 bool LineSegments::Ln_EmitLine(LineSegment& last) {
     LineSegment* first = &last;
     while (first->left) first = first->left;
@@ -521,9 +563,7 @@ bool LineSegments::Ln_EmitLine(LineSegment& last) {
         signsOfText += line[i]->loops == 1 || line[i]->loops == 2;
     }
     if (!dropTallPieces(line)) return false;
-    std::vector<Box> pieces;
-    for (const ScanFragment* piece : line) pieces.push_back(piece->box);
-    if (looksLikeNoise(pieces)) {
+    if (looksLikeNoise(boxesOf(line))) {
         for (ScanFragment* piece : line) Frag_DestroyFragment(piece);
         return false;
     }
@@ -531,8 +571,7 @@ bool LineSegments::Ln_EmitLine(LineSegment& last) {
         setAside.Ln_AddToSegmentList(line);
         return false;
     }
-    for (size_t i = 0; i < line.size(); ++i) line[i]->next = i + 1 < line.size() ? line[i + 1] : nullptr;
-    Ln_NewLineWithWordchunk(line[0], isWhole, nullptr);
+    deliver(line, isWhole);
     return true;
 }
 

@@ -55,6 +55,7 @@ private:
     void Ln_JoinWithinBucket(LineSegment&, int bucket);
     bool Ln_AttachSmallSegment(LineSegment&, int bucket);
     void joinAcross(LineSegment&, int bucket);
+    void joinWithFigureBefore(LineSegment&, int bucket);
     void Ln_JoinToNeighbourBucket(LineSegment&, int bucket, int neighbour);
 
     int Ln_EmitFinishedLines(int row);

@@ -5,6 +5,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/LineMeasures.h"
 #include "lines/Lines.h"
+#include "lines/RecognitionRun.h"
 #include "lines/RegionLines.h"
 #include "lines/finder/LineMembership.h"
 #include "text/PendingWords.h"
@@ -132,10 +133,12 @@ bool fitsHeight(const TextLine& line, const WordChunk& word) {
     return height == 0 || Box_Height(word.box) - height <= height / 2;
 }
 
-// A large letter on the left of the lines with which it shares rows. An A may reach over them a little.
+// A large letter or number on the left of the lines with which it shares rows. An A may reach over them a little.
 bool Ln_IsDropCapital(const Candidates& found, const WordChunk& word) {
+    constexpr int mostCharacters = 3;
     const int height = Box_Height(word.box), right = word.box.right - Box_Width(word.box) / 5;
-    if (found.empty() || Wc_CountSChunks(&word) != 1) return false;
+    const int characters = Wc_CountSChunks(&word);
+    if (found.empty() || characters < 1 || characters > mostCharacters) return false;
     return std::ranges::all_of(found, [&](const LineCandidate& candidate) {
         const TextLine& line = *candidate.line;
         const int letter = line.metrics.charHeight;
@@ -144,11 +147,13 @@ bool Ln_IsDropCapital(const Candidates& found, const WordChunk& word) {
     });
 }
 
-Placement beginTopmostLine(const Candidates& found, WordChunk& word) {
+TextLine& topmostOf(const Candidates& found) {
+    const auto bottom = [](const LineCandidate& candidate) { return candidate.line->box.bottom; };
+    return *std::ranges::min_element(found, {}, bottom)->line;
+}
+
+Placement Ln_PlaceDropCapital(WordChunk& word, TextLine& line) {
     TextLine* old = word.line;
-    TextLine& line = *std::ranges::min_element(found, {}, [](const LineCandidate& candidate) {
-                          return candidate.line->box.bottom;
-                      })->line;
     word.wordFlags |= Word::TallInitial;
     word.passFlags |= Pass::DropCapital;
     word.passFlags &= ~Pass::CorrectionsDone;
@@ -158,13 +163,22 @@ Placement beginTopmostLine(const Candidates& found, WordChunk& word) {
     return Placement::InLine;
 }
 
+// A number is read as a line of its own, and leaves with the other one.
+Placement leaveWith(TextLine& line, WordChunk& number) {
+    if (!line.partOf) line.partOf = ++currentRun().feed.linesInParts;
+    number.line->partOf = line.partOf;
+    return Placement::NoLine;
+}
+
 } // namespace
 
 Placement Ln_PlaceAmongLines(WordChunk*& word) {
     constexpr int clearlyBetter = 25;
     const Candidates found = findCandidates(*word);
     if (found.empty()) return Placement::NoLine;
-    if (Ln_IsDropCapital(found, *word)) return beginTopmostLine(found, *word);
+    if (Ln_IsDropCapital(found, *word))
+        return Wc_CountSChunks(word) == 1 ? Ln_PlaceDropCapital(*word, topmostOf(found))
+                                          : leaveWith(topmostOf(found), *word);
     const int best = found[0].score, second = found.size() > 1 ? found[1].score : 0;
     if (best < Membership::Likely) return Placement::Undecided;
     const bool isText = Ln_IsEstablishedLine(*word->line);
