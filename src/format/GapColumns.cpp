@@ -14,7 +14,7 @@ namespace {
 using Columns = std::vector<GapColumn>;
 
 // In quarters of a character
-constexpr int leastBesideLine = 5, leastInGap = 5;
+constexpr int leastBesideLine = 5, leastInGap = 5, leastAtRuling = 2;
 
 // Lines above and below a region that it is compared with: more would take time by the square of a block's lines.
 constexpr int farthest = 60;
@@ -75,7 +75,7 @@ void continueInGaps(const GapColumn& column, const PageLine& line, Columns& into
         narrowed.isEdge = false;
         narrowed.gapFlags |= gap->gapFlags;
         std::ranges::copy(gap->leader, narrowed.leader);
-        if (isWideEnough(narrowed, line, leastInGap)) into.push_back(narrowed);
+        if (isWideEnough(narrowed, line, gap->gapFlags & GapFlag::Ruled ? leastAtRuling : leastInGap)) into.push_back(narrowed);
     }
 }
 

@@ -84,7 +84,7 @@ public:
         for (size_t i = 0; i + 1 < words.size(); i++) {
             WhiteMarkup& gap = *words[i].gapAfter;
             const uint32_t flags = flagsOfWords(words, i) | flagsOfWhite(gap, widths_[i], hasManyWords);
-            gap.gapFlags = widths_[i] < character ? 0 : flags;
+            gap.gapFlags = widths_[i] < character && !(flags & GapFlag::Ruled) ? 0 : flags;
             allFlags |= flags;
         }
         attachMarkedGaps(line, allFlags & (GapFlag::Wide | GapFlag::Tab));

@@ -2,6 +2,7 @@
 
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "engine/Rulings.h"
 #include "fragments/CellParity.h"
 #include "fragments/ComponentExtraction.h"
 #include "fragments/ZoneDecomposition.h"
@@ -9,6 +10,7 @@
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -22,12 +24,23 @@ struct GroupState {
 };
 GroupState state;
 
-// Passes over what can't be text and would take much memory or time.
+// Where an upright ruling is worn, slim pieces of it are left that would pass for signs.
+bool isOfRuling(const Box& piece) {
+    const int slim = Eng_Page().xDpi / 75, middle = (piece.left + piece.right) / 2;
+    return Box_Width(piece) <= slim &&
+           std::ranges::any_of(Eng_GetVerticalRulings(), [=, &piece](const RulingRecord& ruling) {
+               return std::abs(middle - ruling.box.left) <= slim && ruling.box.top <= piece.top &&
+                      piece.bottom <= ruling.box.bottom;
+           });
+}
+
+// Passes over what can't be text, or would take much memory or time.
 class TextInk {
 public:
     explicit TextInk(bool dropsSpecks) : leastInk(dropsSpecks ? smallestKeptInk : 0) {}
     unsigned operator()(const FragmentRecord& fragment) {
         if (fragment.ink < leastInk || fragment.runCount > mostRunsPerRow * Box_Height(fragment.box)) return 0;
+        if (isOfRuling(fragment.box)) return 0;
         return fragment.ink > 2 || ++dots <= mostDots ? Extract::Keep : 0;
     }
 
