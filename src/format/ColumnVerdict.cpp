@@ -42,7 +42,7 @@ private:
     const GapColumn &column_, *before_, *after_;
     int width_;
     int lines_ = 0, linesWithText_ = 0, gaps_ = 0, ownGaps_ = 0; // own: not wider because of a neighbour
-    int labelGaps_ = 0, linesBehindLabels_ = 0, wideGapsAndEdges_ = 0, ruledGaps_ = 0, numbersAfter_ = 0, numbersBefore_ = 0;
+    int labelGaps_ = 0, linesBehindLabels_ = 0, wideGapsAndEdges_ = 0, numbersAfter_ = 0, numbersBefore_ = 0;
     int proofsBesideBefore_ = 0, proofsBesideAfter_ = 0; // gaps that are not those of that neighbour
     bool isSure_ = false, mayStay_ = true, allHaveNumberAfter_ = true, allHaveNumberBefore_ = true;
 };
@@ -85,7 +85,7 @@ void ColumnEvidence::addProof(const WhiteMarkup& gap, const PageLine& line) {
 void ColumnEvidence::addMarks(const WhiteMarkup& gap, const PageLine& line, bool isOwn) {
     const bool countsNumbers = isOwn || width_ > characters(3, line);
     if (gap.gapRight - gap.gapLeft >= characters(6, line) && width_ > characters(3, line)) isSure_ = true;
-    if (gap.gapFlags & GapFlag::Ruled) isSure_ |= ++ruledGaps_ >= 2;
+    if (gap.gapFlags & GapFlag::Ruled) isSure_ = true;
     if (gap.gapFlags & GapFlag::InTable && !isOfNeighbour(gap, line)) isSure_ = true;
     if (gap.gapFlags & GapFlag::Wide && (isOwn || width_ > characters(4, line))) isSure_ |= ++wideGapsAndEdges_ >= 2;
     if (!(gap.gapFlags & numberOrTokenAfter))

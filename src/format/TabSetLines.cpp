@@ -20,9 +20,10 @@ namespace {
 
 int widthInQuarters(const WhiteMarkup& gap) { return Fa_ScaleToUnit(gap.gapRight - gap.gapLeft, gap.line->formatFont); }
 
-// Numbers and leaders may stand close to the next column.
+// Numbers, leaders and what stands at a ruling may be close to the next column.
 bool mayPartColumns(const WhiteMarkup& gap) {
-    return gap.leader[0] || (gap.gapFlags & GapFlag::NumberBefore && gap.gapFlags & GapFlag::NumberAfter);
+    return gap.leader[0] || gap.gapFlags & GapFlag::Ruled ||
+           (gap.gapFlags & GapFlag::NumberBefore && gap.gapFlags & GapFlag::NumberAfter);
 }
 
 // Justified lines have wide gaps, all alike.

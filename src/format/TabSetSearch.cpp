@@ -113,7 +113,9 @@ void Fa_MergeCloseEntries(TabSetTrial& best) {
     const PageLine& last = *best.set.lastLine;
     constexpr uint32_t before = GapFlag::NumberBefore | GapFlag::TokenBefore,
                        after = GapFlag::NumberAfter | GapFlag::TokenAfter;
-    const auto isFirm = [](uint32_t flags) { return flags & GapFlag::AfterLabel || (flags & before && flags & after); };
+    const auto isFirm = [](uint32_t flags) {
+        return flags & (GapFlag::AfterLabel | GapFlag::Ruled) || (flags & before && flags & after);
+    };
     for (size_t i = 1; i < best.set.entries.size();) {
         const TabEntry &left = best.set.entries[i - 1], &right = best.set.entries[i];
         if (right.left - left.right < Fa_QuartersToDistance(8, last.formatFont) && !isFirm(right.gapFlags)) {

@@ -1,5 +1,6 @@
 #include "classify/languages/CharLookups.h"
 #include "engine/Parameters.h"
+#include "engine/Rulings.h"
 #include "format/FormatRecords.h"
 #include "output/OutputFormat.h"
 #include "tools/PageSession.h"
@@ -107,6 +108,16 @@ TEST_F(TablesOfBlocks, CellsMayHaveSeveralLines) {
     EXPECT_EQ(cellsOf(text(OutputFormat::Html)),
               "/|hamburg and harbour|12.40|north of the river/|kiel and harbour|12.40|north of the river"
               "/|old berlin and harbour|12.40|north of the river/|munich and harbour|12.40|north of the river");
+}
+
+TEST_F(TablesOfBlocks, RulingsPartCellsThatStandAsCloseAsWords) {
+    Eng_AddVerticalRuling(100, 2000, 488, 2);
+    addLines({{{"anna", 120}, {"river", 380}, {"lower mill", 498}},
+              {{"john", 120}, {"field", 380}, {"old town", 498}},
+              {{"mary", 120}, {"house", 380}, {"north hall", 498}},
+              {{"ruth", 120}, {"tower", 380}, {"the museum", 498}}});
+    recognise(words);
+    EXPECT_EQ(tables(), "0-3:3 ");
 }
 
 TEST_F(TablesOfBlocks, TextIsNoTable) {

@@ -1,3 +1,4 @@
+#include "engine/Rulings.h"
 #include "fragments/ComponentExtraction.h"
 #include "fragments/DKDecomposer.h"
 #include "fragments/PageForTest.h"
@@ -84,6 +85,25 @@ TEST_P(TypesetLines, TwoColumns) {
     PageForTest shown(truth, GetParam().dpi);
     expectLinesFound(shown, truth, {1, lastLeft});
     expectLinesFound(shown, truth, {lastLeft + 1, page.lineCount()});
+}
+
+// What is left of a worn ruling would be read as a colon or a comma.
+TEST(RulingsInText, LeaveNoSigns) {
+    TypesetPage text;
+    text.addText(60, 700, 11, 16, TypesetPage::Roman, 40, 200);
+    const TypesetImage image = text.render(300);
+    const Box line = image.boxOfLines(1, 1);
+    const Box piece{.left = line.right + 30, .top = line.top + 5, .right = line.right + 31, .bottom = line.bottom - 10};
+    for (const bool isRuled : {false, true}) {
+        PageForTest page(image, 300);
+        page.fill(piece);
+        if (isRuled) Eng_AddVerticalRuling(line.top - 50, line.bottom + 300, piece.left, 2);
+        bool isFound = false;
+        for (const FragmentGroupRecord& found : Grp_GetRegionFragmentGroups(page.addZone())->records)
+            for (const auto& fragment : found.main) isFound |= fragment->box.left == piece.left;
+        EXPECT_EQ(isFound, !isRuled);
+        Eng_FreeRulings();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Scans, TypesetLines,
