@@ -8,22 +8,47 @@
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <vector>
 
 using hostara::BitImage;
 
 namespace {
+
+int medianOf(const std::vector<Box>& pieces, int (*measure)(const Box&)) {
+    std::vector<int> values;
+    for (const Box& piece : pieces) values.push_back(measure(piece));
+    const auto middle = values.begin() + ptrdiff_t(values.size() / 2);
+    std::ranges::nth_element(values, middle);
+    return *middle;
+}
+
+// As the dots of a screen behind the text are
+bool areAlike(const std::vector<Box>& pieces) {
+    if (pieces.empty()) return false;
+    const int width = medianOf(pieces, Box_Width), height = medianOf(pieces, Box_Height);
+    const auto isUsual = [=](const Box& piece) {
+        return std::abs(Box_Width(piece) - width) <= 1 && std::abs(Box_Height(piece) - height) <= 1;
+    };
+    return 10 * std::ranges::count_if(pieces, isUsual) > 6 * ptrdiff_t(pieces.size());
+}
 
 // Whole letters have few small pieces among them: dots and commas. Dirt lies elsewhere too.
 bool isBroken(const PrintedLetters& letters, const BitImage& image) {
     constexpr int fewest = 50;
     const LetterSurroundings surroundings(letters, image);
     const int height = usualHeight(letters);
-    int64_t large = 0, small = 0, outside = 0;
+    std::vector<Box> smallOnes;
+    int64_t large = 0, outside = 0;
     for (const std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
         for (const Box& piece : *pieces)
-            ++(2 * Box_Height(piece) >= height ? large : surroundings.has(piece) ? small : outside);
+            if (2 * Box_Height(piece) < height && surroundings.has(piece))
+                smallOnes.push_back(piece);
+            else
+                ++(2 * Box_Height(piece) >= height ? large : outside);
+    const int64_t small = int64_t(smallOnes.size());
     return large >= fewest && 5 * small > 3 * large &&
-           small * surroundings.areaOutside() > 3 * outside * surroundings.area();
+           small * surroundings.areaOutside() > 3 * outside * surroundings.area() && !areAlike(smallOnes);
 }
 
 bool joinsLetters(const PrintedLetters& letters) {
