@@ -70,9 +70,9 @@ struct Outlines {
     bool areRough() const { return 100 * roughness > 105 * length; }
 };
 
-Outlines outlinesOf(PaddedRows& rows, int y, int word) {
-    constexpr int ofBurr = 2, ofNotch = 7, ofCrossing = 2; // a turn counts 1
-    const uint64_t *own = rows.row(y) + word, *above = rows.row(y - 1) + word, *below = rows.row(y + 1) + word;
+// Of a word, with the words above and below it.
+Outlines outlinesOf(const uint64_t* own, const uint64_t* above, const uint64_t* below) {
+    constexpr int ofBurr = 2, ofNotch = 7, ofCrossing = 2;                        // a turn counts 1
     if (!(own[-1] | own[0] | own[1] | above[0] | below[0] | below[1])) return {}; // as most of a page is
     const uint64_t left = *own ^ (*own >> 1 | own[-1] << 63), right = *own ^ (*own << 1 | own[1] >> 63);
     const uint64_t up = *own ^ *above, down = *own ^ *below;
@@ -89,8 +89,11 @@ public:
     RoughTiles(PaddedRows& rows, int width, int height)
         : across(wordsForPixels(width)), down((height + tileRows - 1) / tileRows), isRough(size_t(across * down)) {
         std::vector<Outlines> tiles(isRough.size());
-        for (int y = 0; y < height; ++y)
-            for (int word = 0; word < across; ++word) tiles[at(word, y)] += outlinesOf(rows, y, word);
+        for (int y = 0; y < height; ++y) {
+            const uint64_t *own = rows.row(y), *above = rows.row(y - 1), *below = rows.row(y + 1);
+            Outlines* tile = &tiles[at(0, y)];
+            for (int word = 0; word < across; ++word) tile[word] += outlinesOf(own + word, above + word, below + word);
+        }
         if (isNoise(tiles, width, height)) return;
         for (int y = 0; y < down; ++y)
             for (int x = 0; x < across; ++x) {

@@ -41,10 +41,15 @@ int32_t widerProduct(const int8_t* weights, const int16_t* input, int columns) {
         sum = _mm256_add_epi32(sum, _mm256_madd_epi16(_mm256_cvtepi8_epi16(bytes), values));
     }
     __m128i half = _mm_add_epi32(_mm256_castsi256_si128(sum), _mm256_extracti128_si256(sum, 1));
+    if (c + columnsAtOnce <= columns) {
+        const __m128i bytes = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(weights + c));
+        const __m128i values = _mm_loadu_si128(reinterpret_cast<const __m128i*>(input + c));
+        half = _mm_add_epi32(half, _mm_madd_epi16(_mm_cvtepi8_epi16(bytes), values));
+        c += columnsAtOnce;
+    }
     half = _mm_add_epi32(half, _mm_shuffle_epi32(half, _MM_SHUFFLE(1, 0, 3, 2)));
     half = _mm_add_epi32(half, _mm_shuffle_epi32(half, _MM_SHUFFLE(2, 3, 0, 1)));
-    const int32_t rest = c < columns ? wideProduct(weights + c, input + c, columns - c) : 0;
-    return _mm_cvtsi128_si32(half) + rest;
+    return _mm_cvtsi128_si32(half) + plainProduct(weights + c, input + c, columns - c);
 }
 #pragma GCC pop_options
 
