@@ -117,7 +117,7 @@ InkFitting::Found InkFitting::findWord(const LexCursor& lexicon, const OtherHalv
     Found found{{}, limit};
     LexCursor start = lexicon;
     if (!step(halves.before, start)) return found;
-    const int fewestLetters = inCapitals ? 6 : 3; // short ones are abbreviations that no lexicon knows
+    const int fewestLetters = inCapitals ? 6 : 2; // short ones are abbreviations that no lexicon knows
     beginnings.assign(inkBefore.size(), {});
     beginnings[0].push_back({start, 0, 0, 0, 0, 0});
     for (int end = 0; end < int(beginnings.size()); ++end) {

@@ -210,7 +210,7 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
     const bool wasKnown = isKnown(request.halves.before + text + request.halves.after) ||
                           std::ranges::find(answers, text) != answers.end();
     if (wasKnown && isClear(part)) return {};
-    const Demand demand = wasKnown ? ofKnown : ofUnknown;
+    const Demand demand = wasKnown ? ofKnown : text.size() < 3 ? Demand{60, 12} : ofUnknown;
 
     const InkColumns ink = inkOf(word, part.first, part.end);
     InkFitting fitting(pictures, ink, part.first, part.end);
@@ -234,7 +234,7 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
 }
 
 bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
-    constexpr int fewest = 3;
+    constexpr int fewest = 2;
     const int chunks = countChunks(part);
     if (chunks < fewest || chunks > mostChunks) return false;
     const std::string better = betterWord(part, word, pictures);
