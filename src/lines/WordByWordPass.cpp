@@ -14,6 +14,7 @@
 #include "lines/TemplateStore.h"
 #include "lines/WordFeed.h"
 #include "lines/WordPassTable.h"
+#include "lines/rereading/WordLearning.h"
 #include "lines/search/WordSearch.h"
 #include "text/PendingWords.h"
 #include "text/Ranges.h"
@@ -59,7 +60,10 @@ int bottomRowOf(const WordChunk& word) {
 
 void searchWord(WordChunk& word) {
     LetterPictures& pictures = currentRun().letterPictures;
-    if (!Wd_SearchWord(word, pictures) && word.passFlags & (Pass::InLexicon | Pass::Numeric)) pictures.learn(word);
+    if (Wd_SearchWord(word, pictures))
+        Wd_ApplyCharUpdates(word, Proof::Search);
+    else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
+        pictures.learn(word);
 }
 
 void finishWord(WordChunk* word) {

@@ -200,7 +200,7 @@ bool isClear(const Part& part) {
 struct Demand {
     int ofMisfit, ofInk;
 };
-constexpr Demand ofUnknown{90, 24}, ofKnown{45, 8};
+constexpr Demand ofUnknown{90, 24}, ofShort{60, 12}, ofKnown{45, 8};
 
 // The known word whose letters, as this page prints them, fit the ink clearly better than what was read.
 std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
@@ -210,7 +210,7 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
     const bool wasKnown = isKnown(request.halves.before + text + request.halves.after) ||
                           std::ranges::find(answers, text) != answers.end();
     if (wasKnown && isClear(part)) return {};
-    const Demand demand = wasKnown ? ofKnown : text.size() < 3 ? Demand{60, 12} : ofUnknown;
+    const Demand demand = wasKnown ? ofKnown : text.size() < 3 ? ofShort : ofUnknown;
 
     const InkColumns ink = inkOf(word, part.first, part.end);
     InkFitting fitting(pictures, ink, part.first, part.end);
