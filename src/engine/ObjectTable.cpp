@@ -267,7 +267,8 @@ void Obj_Restore(const std::vector<RegionObject>& copies) {
 }
 
 void Obj_CreateTable() {
-    table = {};
+    std::destroy_at(&table); // in its place: it is large
+    std::construct_at(&table);
     table.defaults.outlineForm = Eng_GetStartupOption(StartupOption::OutlineForm);
 }
 

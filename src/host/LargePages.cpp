@@ -12,9 +12,12 @@ void hostara::growHeapInLargePages() {
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
     mallopt(M_TOP_PAD, reserve);
+    // Memory that is never used: the rest of the heap so far, and then all up to where the large pages start.
+    const auto skip = [](size_t bytes) { [[maybe_unused]] void* volatile skipped = std::malloc(bytes); };
+    constexpr size_t headers = 4096;
+    if (const size_t rest = mallinfo2().keepcost; rest > headers) skip(rest - headers);
     const auto end = reinterpret_cast<uintptr_t>(sbrk(0)), start = (end + gap + largePage - 1) / largePage * largePage;
     sbrk(intptr_t(start - gap - end));
-    // Memory that is never used, up to where the large pages start.
-    [[maybe_unused]] static void* volatile filling = std::malloc(gap - 4096);
+    skip(gap - headers);
     madvise(reinterpret_cast<void*>(start), reserve, MADV_HUGEPAGE);
 }

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -75,9 +76,10 @@ private:
     // Puts more of the file behind the bytes that wait. False: there is no more.
     bool fill() {
         const size_t waiting = size_t(end - next);
-        uint8_t* const fresh = buffer + longestRecord; // at a fixed place, so that whole blocks of the file are read
+        uint8_t* const fresh =
+            buffer.get() + longestRecord; // at a fixed place, so that whole blocks of the file are read
         next = static_cast<uint8_t*>(std::memmove(fresh - waiting, next, waiting));
-        end = fresh + stream.read(fresh, 1, sizeof buffer - longestRecord, stream.context);
+        end = fresh + stream.read(fresh, 1, blockSize, stream.context);
         return end != fresh;
     }
     bool refill(size_t length) {
@@ -86,7 +88,8 @@ private:
     }
 
     const IoCallbacks& stream;
-    uint8_t buffer[longestRecord + 32768];
-    const uint8_t *next = buffer, *end = buffer;
+    static constexpr size_t blockSize = 32768;
+    std::unique_ptr<uint8_t[]> buffer = std::make_unique_for_overwrite<uint8_t[]>(longestRecord + blockSize);
+    const uint8_t *next = buffer.get(), *end = next;
     bool ended = false;
 };
