@@ -6,6 +6,12 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#ifdef __SANITIZE_ADDRESS__ // has a heap of its own
+
+void hostara::growHeapInLargePages() {}
+
+#else
+
 void hostara::growHeapInLargePages() {
     constexpr size_t largePage = 2 << 20, reserve = 16 << 20, gap = 1 << 20;
     // Images of pages come and go: by default each would be mapped and cleared anew.
@@ -21,3 +27,5 @@ void hostara::growHeapInLargePages() {
     skip(gap - headers);
     madvise(reinterpret_cast<void*>(start), reserve, MADV_HUGEPAGE);
 }
+
+#endif
