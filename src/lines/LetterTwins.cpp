@@ -3,6 +3,7 @@
 #include "classify/DottedStem.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "text/ChunkRuns.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -70,9 +71,11 @@ void readStart(const WordChunk& word, const Chunks& chunks) {
         readAs(**first, 'I');
 }
 
-// Of the single strokes only I is a word.
-void readAlone(const Chunks& chunks) {
-    if (chunks.size() == 1 && reads(*chunks.front(), "l")) readAs(*chunks.front(), 'I');
+// Of the single strokes only I is a word, and in some languages i.
+void readAlone(const WordChunk& word, const Chunks& chunks) {
+    if (chunks.size() != 1) return;
+    const bool isUnknown = !(word.passFlags & Pass::InLexicon);
+    if (reads(*chunks.front(), "l") || (isUnknown && reads(*chunks.front(), "i"))) readAs(*chunks.front(), 'I');
 }
 
 // In a word of capitals an i is one too.
@@ -106,6 +109,14 @@ void readInside(const Chunks& chunks) {
         if (chunks[i - 1]->guesses && startsWith(*chunks[i - 1]->guesses, Char::Small) && reads(*chunks[i], "I") &&
             isTwin(*chunks[i]))
             readAs(*chunks[i], 'l');
+}
+
+// The lexicon knows words in either case: "ServIces". Only "McIntosh" and "MacIntyre" have such a capital.
+void readInsideKnown(const Chunks& chunks) {
+    for (size_t i = 1; i < chunks.size(); ++i)
+        if (chunks[i - 1]->guesses && startsWith(*chunks[i - 1]->guesses, Char::Small) && reads(*chunks[i], "I") &&
+            !reads(*chunks[i - 1], "c"))
+            readAs(*chunks[i], 'i');
 }
 
 // Text has round brackets; worn ones look like braces.
@@ -148,6 +159,21 @@ void joinWideLetters(Chunks& chunks) {
     }
 }
 
+// Both points of a colon are alike; a semicolon's comma is longer.
+bool hasEqualPoints(const SChunk& chunk) {
+    std::vector<bool> inked(size_t(Box_Height(chunk.box)));
+    forEachInkRun(chunk, [&](int row, int, int) { inked[size_t(row - chunk.box.top)] = true; });
+    const auto upperEnd = std::ranges::find(inked, false);
+    const auto lower = std::find(upperEnd, inked.end(), true);
+    const auto upperRows = upperEnd - inked.begin(), lowerRows = inked.end() - lower;
+    return lowerRows > 0 && 4 * lowerRows <= 5 * upperRows;
+}
+
+void readColons(const Chunks& chunks) {
+    for (SChunk* chunk : chunks)
+        if (reads(*chunk, ";") && hasEqualPoints(*chunk)) readAs(*chunk, ':');
+}
+
 // The questions of an interview: the tail of a Q is easily lost.
 void readQuestion(const WordChunk& word, const Chunks& chunks) {
     if (word.prev || chunks.size() != 2 || !isOneOf(*chunks[0], "O0") || !reads(*chunks[1], ".")) return;
@@ -168,10 +194,13 @@ void Wd_SettleLetterTwins(WordChunk& word) {
         readStart(word, chunks);
         readInside(chunks);
         joinWideLetters(chunks);
+    } else {
+        readInsideKnown(chunks);
     }
-    readAlone(chunks);
+    readAlone(word, chunks);
     readAmongCapitals(chunks);
     dropHook(chunks);
     readRoundBrackets(chunks);
+    readColons(chunks);
     readQuestion(word, chunks);
 }

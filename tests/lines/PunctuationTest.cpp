@@ -130,6 +130,7 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
         {{{"paid", 0}, {"$341", 20}, {".39", 14}, {"here", 20}}, "paid $341.39 here"},
         {{{"see", 0}, {"www.", 20}, {"mill.", 18}, {"org", 18}, {"here", 20}}, "see www.mill.org here"},
         {{{"see", 0}, {"mill.", 20}, {"org", 20}, {"here", 20}}, "see mill. org here"},
+        {{{"the", 0}, {"I", 20}, {"4th", 10}, {"then", 20}}, "the 14th then"},
     };
     for (const auto& c : cases) {
         newLine();
@@ -174,6 +175,8 @@ TEST_F(Punctuation, CommasWithoutTailsAreTold) {
     EXPECT_EQ(between("however.", "they"), "however, they");
     EXPECT_EQ(between("however.", "They"), "however. They");
     EXPECT_EQ(between("No.", "then"), "No. then");
+    EXPECT_EQ(between("way.", "then"), "way, then");
+    EXPECT_EQ(between("vol.", "then"), "vol. then");
     EXPECT_EQ(between("however.", "th?"), "however. th?");
 }
 
@@ -186,4 +189,16 @@ TEST_F(Punctuation, PointsOfTypewritersAreThick) {
     Ln_EstimateZones(word, true, zones);
     Ln_ApplyZonePenalties(word, word->schunks, 100, zones, false, false);
     EXPECT_EQ(text(), "common.");
+}
+
+TEST_F(Punctuation, AOneBeforeAVerbIsAnI) {
+    const auto followedBy = [&](const char* next) {
+        newLine();
+        const WordChunk* one = addWord("1", 100);
+        addWord(next, one->box.right + letterWidth, Pass::InLexicon);
+        Ln_PunctuationPass(*line);
+        return text();
+    };
+    EXPECT_EQ(followedBy("have"), "I have");
+    EXPECT_EQ(followedBy("cup"), "1 cup");
 }

@@ -24,14 +24,26 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
     const struct {
         const char *read, *settled;
     } cases[] = {
-        {"zoio", "2010"},           {"(12/14/zoio)", "(12/14/2010)"},
-        {"15Augzoio", "15Aug2010"}, {"22Oct2002", "22Oct2002"},
-        {"ioth", "10th"},           {"l", "I"},
-        {"FiELDiNG", "FIELDING"},   {"MiTek", "MiTek"},
-        {"pubhc", "public"},        {"contnbute", "contribute"},
-        {"Bohm", "Bohm"},           {"systern", "system"},
+        {"zoio", "2010"},
+        {"(12/14/zoio)", "(12/14/2010)"},
+        {"15Augzoio", "15Aug2010"},
+        {"22Oct2002", "22Oct2002"},
+        {"ioth", "10th"},
+        {"l", "I"},
+        {"FiELDiNG", "FIELDING"},
+        {"MiTek", "MiTek"},
+        {"pubhc", "public"},
+        {"contnbute", "contribute"},
+        {"Bohm", "Bohm"},
+        {"systern", "system"},
         {"lnduxtry", "Induxtry"},
+        {"IO,", "10,"},
+        {"lOth", "10th"},
+        {"IOU", "IOU"},
+        {"i", "I"},
     };
     for (const auto& c : cases) EXPECT_EQ(settled(c.read), c.settled);
     EXPECT_EQ(settled("zoo", Pass::InLexicon), "zoo");
+    EXPECT_EQ(settled("servIces", Pass::InLexicon), "services");
+    EXPECT_EQ(settled("McIntosh", Pass::InLexicon), "McIntosh");
 }

@@ -92,6 +92,11 @@ bool standsBesideAnd(const WordChunk& word, const SChunk& left) {
     return endsWord || (&left == word.schunks && firstCharacter(&left) == '&' && isText(*left.next));
 }
 
+// An f leans over the space behind it.
+int seenGapBehind(const SChunk& left) {
+    return gapBehind(left) + (firstCharacter(&left) == 'f' ? Box_Height(left.box) / 8 : 0);
+}
+
 // The last chunk before a space that was not seen, or null.
 SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     constexpr uint32_t ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
@@ -105,10 +110,9 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         const int height = Box_Height(left.box);
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
         if (standsBesideAnd(word, left)) return &left;
-        if (startsName(left) && 2 * (gapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
+        if (startsName(left) && 2 * (seenGapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
             return &left;
-        // An f leans over the space behind it.
-        const int gap = gapBehind(left) + (firstCharacter(&left) == 'f' ? height / 8 : 0);
+        const int gap = seenGapBehind(left);
         if (gap <= widestGap) continue;
         widestGap = gap;
         widest = &left;
@@ -160,6 +164,13 @@ bool isFraction(const WordChunk& left, const WordChunk& right) {
     return isDigit(&lastOf(left)) && (mark == '.' || mark == ',') && isDigit(right.schunks->next);
 }
 
+// A 1 is narrow, and in some typefaces as far from the next digit as the wide ones are.
+bool isNumberCutBehindOne(const WordChunk& left, const WordChunk& right) {
+    constexpr std::string_view strokes = "1Il";
+    const int first = firstCharacter(left.schunks);
+    return !left.schunks->next && first && strokes.find(char(first)) != strokes.npos && isDigit(right.schunks);
+}
+
 // Addresses have no spaces, but much white around their points and slashes.
 bool isAddressWithRest(const WordChunk& left, const WordChunk& right) {
     constexpr std::string_view marks = "./:@_-";
@@ -175,7 +186,8 @@ bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGa
     const int gap = right.box.left - left.box.right - 1;
     if (gap > usual.words) return false;
     if (isAddressWithRest(left, right) || isFraction(left, right)) return true;
-    return 4 * (gap - usual.letters) <= 3 * (usual.words - usual.letters) && areHalves(left, right);
+    const bool isClose = 4 * (gap - usual.letters) <= 3 * (usual.words - usual.letters);
+    return isClose && (isNumberCutBehindOne(left, right) || areHalves(left, right));
 }
 
 }
@@ -185,6 +197,7 @@ void Ln_JoinFinishedWords(TextLine& line) {
     for (WordChunk* word = line.firstWord; word; word = word->next)
         while (word->next && belongTogether(*word, *word->next, usual)) {
             WordChunk* rest = word->next;
+            if (isNumberCutBehindOne(*word, *rest)) Lex_SetGuessCode(word->schunks->guesses, '1');
             Wc_JoinTwoKeepFont(word, rest);
             if (isKnown(*word, word->schunks)) word->passFlags |= Pass::InLexicon;
         }

@@ -4,6 +4,9 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
+#include <string>
+#include <string_view>
+
 namespace {
 
 bool reads(const SChunk& chunk, char code) {
@@ -31,9 +34,18 @@ bool isSmallWord(const WordChunk& word) {
     return true;
 }
 
-// A known word that is too long for an abbreviation, perhaps with a mark before or behind it.
+// Abbreviations that are words or parts of names, too.
+bool isShortForm(std::string_view word) {
+    constexpr std::string_view forms =
+        " adj adv al art ave chap cf co ed eds est etc ex fig gen in inc jan lib mar max mid min mt "
+        "no nos op pat pop pp pt ref rev sat sec st sun tab tel vol vs ";
+    return word.size() < 2 || forms.find(" " + std::string(word) + " ") != forms.npos;
+}
+
+// A known word and no abbreviation, perhaps with a mark before or behind it.
 bool endsKnownWord(const WordChunk& word, const SChunk& mark) {
     constexpr int longestShortForm = 3, longestWithCapital = 4;
+    std::string text;
     int letters = 0, capitals = 0;
     bool isOver = false;
     for (const SChunk* chunk = word.schunks; chunk != &mark; chunk = chunk->next) {
@@ -42,9 +54,11 @@ bool endsKnownWord(const WordChunk& word, const SChunk& mark) {
         if (isOver ? isLetter : !isLetter && !startsWith(*chunk->guesses, Char::Sign)) return false;
         isOver = letters && !isLetter;
         letters += isLetter;
+        if (isLetter) text += nameOf(*chunk->guesses);
         capitals += startsWith(*chunk->guesses, Char::Capital);
     }
-    return letters > (capitals ? longestWithCapital : longestShortForm) && word.passFlags & Pass::InLexicon;
+    const bool isLong = letters > (capitals ? longestWithCapital : longestShortForm);
+    return (isLong || (!capitals && !isShortForm(text))) && word.passFlags & Pass::InLexicon;
 }
 
 // Nothing but a quotation mark or a bracket follows.
