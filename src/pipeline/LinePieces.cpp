@@ -7,6 +7,7 @@
 #include "pipeline/RegionMerging.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -59,6 +60,24 @@ int widestGap(int zone, const PassImages& images, const RegionMerger& merger) {
     return std::max(Eng_Page().xDpi / 15, lineHeight);
 }
 
+// The white between the two goes on between columns of text right above or right below.
+bool isInGutter(const Box& left, const Box& right) {
+    const int narrowest = Eng_Page().xDpi, lowest = Eng_Page().yDpi / 4, close = Eng_Page().yDpi / 10;
+    const int top = std::min(left.top, right.top), bottom = std::max(left.bottom, right.bottom);
+    struct {
+        bool onLeft = false, onRight = false;
+    } above, below;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const Box& text = boxOf(zone);
+        const bool isAbove = std::abs(top - text.bottom) <= close, isBelow = std::abs(text.top - bottom) <= close;
+        if ((!isAbove && !isBelow) || heightOf(text) < lowest || widthOf(text) < narrowest) continue;
+        auto& beside = isAbove ? above : below;
+        beside.onLeft |= text.right < right.left && text.right > left.left;
+        beside.onRight |= text.left > left.right && text.left < right.right;
+    }
+    return (above.onLeft && above.onRight) || (below.onLeft && below.onRight);
+}
+
 } // namespace
 
 void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images) {
@@ -76,7 +95,7 @@ void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images) {
             if (nextBox.top > box.bottom || nextBox.bottom < box.top) continue;
             const int gap = nextBox.left - box.right;
             if (gap > widestGap(line.zone, images, merger) || gap > widestGap(next.zone, images, merger)) break;
-            if (nextBox.bottom + page.yDpi / 6 < box.bottom) continue;
+            if (nextBox.bottom + page.yDpi / 6 < box.bottom || isInGutter(box, nextBox)) continue;
             line.top = nextBox.top;
             merger.merge(line.zone, next.zone);
         }

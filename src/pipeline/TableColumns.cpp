@@ -336,6 +336,40 @@ bool hasTextColumns(const std::vector<PrintColumn>& zones) {
     return pairs >= fewestPairs;
 }
 
+// Between the same edges, and no further below than lines are high
+bool goesOnBelow(const PrintColumn& column, const PrintColumn& next) {
+    const int height = usualHeight(column.lines), gap = next.lines.front().top - column.lines.back().bottom;
+    const int edge = height << Pg_ScaleLevelX(2);
+    return gap > 0 && gap <= height && std::abs(column.box.left - next.box.left) <= edge &&
+           std::abs(column.box.right - next.box.right) <= edge;
+}
+
+// A column of text comes in pieces, of which some may be too short to show what they are.
+void judgePieces(std::vector<PrintColumn>& zones, const PassImages& images, const RegionMerger& merger) {
+    std::ranges::stable_sort(zones, {}, [](const PrintColumn& zone) { return zone.box.top; });
+    std::vector<std::vector<PrintColumn*>> stacks;
+    for (PrintColumn& zone : zones) {
+        const auto stack = std::ranges::find_if(
+            stacks, [&](const std::vector<PrintColumn*>& pieces) { return goesOnBelow(*pieces.back(), zone); });
+        if (stack == stacks.end())
+            stacks.push_back({&zone});
+        else
+            stack->push_back(&zone);
+    }
+    const auto isDivided = [&](const PrintColumn* piece) {
+        return !piece->isText && hasColumns(piece->zones.front(), piece->lines, images.page.large, merger);
+    };
+    for (const std::vector<PrintColumn*>& pieces : stacks) {
+        std::vector<PrintLine> lines;
+        for (const PrintColumn* piece : pieces) lines.insert(lines.end(), piece->lines.begin(), piece->lines.end());
+        const auto textPieces = std::ranges::count_if(pieces, &PrintColumn::isText);
+        if (3 * textPieces < ptrdiff_t(pieces.size()) || !isRunningText(lines) ||
+            std::ranges::any_of(pieces, isDivided))
+            continue;
+        for (PrintColumn* piece : pieces) piece->isText = true;
+    }
+}
+
 } // namespace
 
 void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
@@ -353,6 +387,7 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
     std::erase_if(zones, [](const PrintColumn& column) {
         return column.lines.empty() || Obj_At(column.zones.front())->type == ObjectType::Headline;
     });
+    judgePieces(zones, images, merger);
     const bool hasGutters = hasTextColumns(zones);
     for (PrintColumn& zone : zones) zone.mayBeHalved = !hasGutters;
     joinLastLines(zones, merger);

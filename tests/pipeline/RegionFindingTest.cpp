@@ -120,6 +120,16 @@ TEST_F(RegionFinding, PartsColumnsAtANarrowGutter) {
     for (const Box& text : texts) EXPECT_LT(text.right - text.left, 690);
 }
 
+// Where lines of all columns lie on one height, white rows cut them into pieces, some of a single line.
+TEST_F(RegionFinding, KeepsTheLinesOfNarrowColumnsApart) {
+    BitImage page = blankPage();
+    for (int column = 0; column < 5; column++)
+        for (int i = 0; i < 3; i++)
+            print(page, paragraph.substr(size_t(11 * column), 150 + size_t(23 * (column + i) % 100)),
+                  100 + 450 * column, 300 + 440 * i, 8.5, 1.37);
+    for (const Box& text : textsOf(page)) EXPECT_LT(text.right - text.left, 450);
+}
+
 // Each entry is found by itself there.
 TEST_F(RegionFinding, JoinsRowsThatStandWideApart) {
     BitImage page = blankPage();
