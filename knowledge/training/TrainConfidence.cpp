@@ -161,6 +161,7 @@ int run(int count, char** arguments) {
         return 2;
     }
 
+    setSetting("Kernel.Ocr.QVR.WordSearch", "0"); // it asks for the features of readings that are not final
     constexpr int partForTrial = 6; // one page in six
     RandomNumbers random(7);
     std::vector<Reading> learnt, trial;

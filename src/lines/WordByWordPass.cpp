@@ -12,6 +12,7 @@
 #include "lines/SpanStore.h"
 #include "lines/StrokeLean.h"
 #include "lines/TemplateStore.h"
+#include "lines/WordConfidence.h"
 #include "lines/WordFeed.h"
 #include "lines/WordPassTable.h"
 #include "lines/rereading/WordLearning.h"
@@ -58,9 +59,10 @@ int bottomRowOf(const WordChunk& word) {
     return word.box.bottom;
 }
 
+// A word that was read surely needs no other, even when nobody knows it.
 void searchWord(WordChunk& word) {
     LetterPictures& pictures = currentRun().letterPictures;
-    if (Wd_SearchWord(word, pictures))
+    if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures))
         Wd_ApplyCharUpdates(word, Proof::Search);
     else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
         pictures.learn(word);

@@ -7,12 +7,10 @@
 #include "text/ReadingList.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace {
 
 constexpr int sure = 998, highest = 1000;
-constexpr size_t mostRescored = 99;
 
 bool hasNoEvidence(const Guess& guess) { return guess.evidence & Evidence::Filled && guess.score == 0; }
 
@@ -71,35 +69,10 @@ void Wd_ScoreLineConfidence(TextLine& line) {
     }
 }
 
-bool Wd_ScoreWordConfidence(WordChunk& word) {
+bool Wd_ScoreWordConfidence(const WordChunk& word) {
     const int limit = Eng_GetParam(Param::WeakConfidence);
-    if (limit == 0) return false;
-    struct Score {
-        Guess* guess;
-        int confidence;
-    };
-    std::vector<Score> scores;
     Judge judge(word);
-    bool isWeak = false;
-    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-        if (!chunk->guesses) isWeak = true;
-        for (Guess* guess = chunk->guesses; guess; guess = guess->next) {
-            if (isUnread(*guess)) {
-                isWeak = isWeak || word.lexiconCategories >= 0;
-                continue;
-            }
-            const int confidence = hasNoEvidence(*guess) || !guess->name[0] ? 1 : judge.confidence(*chunk, *guess);
-            if (scores.size() < mostRescored) scores.push_back({guess, confidence});
-            if (guess != chunk->guesses) continue;
-            if (confidence <= limit) {
-                isWeak = true;
-                chunk->flags |= Chunk::Weak;
-            } else {
-                chunk->flags &= ~Chunk::Weak;
-            }
-        }
-    }
-    if (!isWeak) return false;
-    for (const Score& score : scores) score.guess->score = score.confidence;
-    return true;
+    return std::ranges::any_of(chunksOf(word), [&](const SChunk& chunk) {
+        return !chunk.guesses || finalConfidence(judge, chunk, *chunk.guesses) <= limit;
+    });
 }

@@ -8,5 +8,6 @@
 // Replaces the score of every best reading of the line by its confidence (0 to 1000), and sets the words'.
 void Wd_ScoreLineConfidence(TextLine&);
 
-// Marks weak chunks, and gives a weak word's readings their confidence as scores. True: the word is weak.
-bool Wd_ScoreWordConfidence(WordChunk&);
+// Whether some letter of the word is doubtful (Param::WeakConfidence). Its scores stay: the line is judged by them
+// later.
+bool Wd_ScoreWordConfidence(const WordChunk&);
