@@ -7,6 +7,7 @@
 #include "pipeline/RegionSearch.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -52,9 +53,9 @@ public:
     explicit Columns(PageAccessTable& page) : page_(page), blocks_(textBlocks(page)) {}
 
     bool areThere() const {
-        return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
-            return page_.IsTextBlock(block.id) ? hasZoneBeside(block) : hasColumnBeside(block);
-        });
+        return isTextParted() || std::ranges::any_of(blocks_, [&](const PageBlock& block) {
+                   return page_.IsTextBlock(block.id) ? hasZoneBeside(block) : hasColumnBeside(block);
+               });
     }
 
 private:
@@ -70,6 +71,20 @@ private:
     }
 
     bool hasZoneBeside(const PageBlock& block) const { return !blocksBeside(block).empty(); }
+
+    // A ruling stands upright between texts.
+    bool isTextParted() const {
+        const auto hasTextBeside = [&](const PageRule& rule, bool onRight) {
+            return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
+                const Box box = page_.GetBlockBox(block.id).value_or(Box{});
+                return std::abs(box.top + box.bottom - 2 * rule.y) <= rule.length &&
+                       (onRight ? box.left > rule.x : box.right < rule.x);
+            });
+        };
+        return std::ranges::any_of(page_.Rulings(), [&](const PageRule& rule) {
+            return !rule.isHorizontal && hasTextBeside(rule, false) && hasTextBeside(rule, true);
+        });
+    }
 
     // More than labels beside its lines, or the numbers of a few of them
     bool hasColumnBeside(const PageBlock& block) const {

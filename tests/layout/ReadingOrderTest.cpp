@@ -2,6 +2,7 @@
 
 #include "imaging/rects/BoxUnion.h"
 #include "layout/LayoutPasses.h"
+#include "layout/ZoneChecks.h"
 #include "tools/TimeLimit.h"
 
 #include <gtest/gtest.h>
@@ -113,6 +114,23 @@ TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
                               "CCCCC DDDDD  EEEEEEEEE", "CCCCC DDDDD  EEEEEEEEE"});
     page.blocks['A'].box.bottom -= 50;
     EXPECT_EQ(readingOrder(page), "ABCDaE");
+}
+
+// As on the first page of a judgment: the parties, the number of the case beside them, and the text.
+TEST(ReadingOrder, LinesBesideARulingStayOnTheirSide) {
+    std::vector<std::string> rows{"aaaaaaaa            ", "            bbbbbbbb", "cccccccc            ",
+                                  "            dddddddd", "eeeeeeee            ", "                    "};
+    rows.insert(rows.end(), 14, "FFFFFFFFFFFFFFFFFFFF");
+    BoxPage page = drawnPage(rows);
+    const Box &first = page.blocks['a'].box, &last = page.blocks['e'].box;
+    page.rulings.push_back({.id = 10,
+                            .isHorizontal = false,
+                            .x = (page.blocks['F'].box.left + page.blocks['F'].box.right) / 2,
+                            .y = (first.top + last.bottom) / 2,
+                            .length = last.bottom - first.top,
+                            .thickness = 3});
+    EXPECT_EQ(adviceForZones(page), ZoneAdvice::None);
+    EXPECT_EQ(readingOrder(page), "acebdF");
 }
 
 TEST(ReadingOrder, ALineCutInTwoIsOneAgain) {

@@ -62,7 +62,10 @@ bool isLoneLine(LA& la, const LATextRgn& text) {
     };
     return std::ranges::none_of(la.regions.text,
                                 [&](const LATextRgn* other) { return other != &text && sharesRows(*other); }) &&
-           std::ranges::none_of(la.regions.pictures(), sharesRows);
+           std::ranges::none_of(la.regions.pictures(), sharesRows) &&
+           std::ranges::none_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
+               return isBetweenColumns(la.stats, ruling) && sharesRows(ruling);
+           });
 }
 
 void splitOff(RowRanges& bands, const RowRange& line) {

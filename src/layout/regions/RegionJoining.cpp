@@ -57,6 +57,37 @@ bool hasTextBeside(const LA& la, const LATextRgn& text) {
            });
 }
 
+struct RulingSides {
+    TextList left, right;
+    bool arePart() const { return !left.empty() && !right.empty(); }
+};
+
+// The texts beside an upright ruling
+RulingSides sidesOf(const LA& la, const LARulingRgn& ruling) {
+    RulingSides sides;
+    for (LATextRgn* text : la.regions.text) {
+        if (text->verticalSum() < 2 * ruling.top || text->verticalSum() > 2 * ruling.bottom) continue;
+        if (text->right < ruling.left) sides.left.push_back(text);
+        if (text->left > ruling.right) sides.right.push_back(text);
+    }
+    return sides;
+}
+
+// Only white parts them: none stands beside another.
+bool areStacked(TextList texts) {
+    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
+    return std::ranges::adjacent_find(
+               texts, [](const LATextRgn* a, const LATextRgn* b) { return sharedHeight(*a, *b) > 0; }) == texts.end();
+}
+
+bool isRuledOff(const LA& la, const LATextRgn& text) {
+    return std::ranges::any_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
+        const RulingSides sides = sidesOf(la, ruling);
+        return sides.arePart() && (std::ranges::find(sides.left, &text) != sides.left.end() ||
+                                   std::ranges::find(sides.right, &text) != sides.right.end());
+    });
+}
+
 // Light text on dark, tables, headlines and texts beside others keep their blocks. The others join up around them.
 struct BlockSorts {
     TextList free, fixed;
@@ -67,7 +98,9 @@ BlockSorts sortBlocks(const LA& la, bool allTypes) {
     for (LATextRgn* text : la.regions.text) {
         if (!allTypes && !text->isTextLike()) continue;
         const bool isHeadline = text->type == TextType::Headline && la.options.headlinesStay;
-        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) ? blocks.fixed : blocks.free)
+        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) || isRuledOff(la, *text)
+             ? blocks.fixed
+             : blocks.free)
             .push_back(text);
     }
     return blocks;
@@ -107,6 +140,16 @@ void joinGroup(LA& la, const TextList& group) {
     if (group.size() > 1 && joinBlockList(la, group)) joinAll(la, group);
 }
 
+// As the parties to a case stand beside its number
+void joinBesideRulings(LA& la) {
+    for (const LARulingRgn& ruling : la.regions.verticalRulings) {
+        const RulingSides sides = sidesOf(la, ruling);
+        if (!sides.arePart()) continue;
+        for (const TextList& texts : {sides.left, sides.right})
+            if (areStacked(texts)) joinGroup(la, texts);
+    }
+}
+
 } // namespace
 
 bool joinRegions(LA& la, LATextRgn& a, LATextRgn& b) {
@@ -144,6 +187,7 @@ void joinCutLines(LA& la) {
 }
 
 void joinTextBlocks(LA& la, bool allTypes) {
+    joinBesideRulings(la);
     auto [texts, fixed] = sortBlocks(la, allTypes);
     if (fixed.empty()) return joinGroup(la, texts);
     std::ranges::stable_sort(texts, {}, &LATextRgn::top);
