@@ -23,12 +23,12 @@ int medianOf(const std::vector<Box>& pieces, int (*measure)(const Box&)) {
     return *middle;
 }
 
-// As the dots of a screen behind the text are
+// As the dots of a screen behind the text are. Of the specks of small worn letters only the exact size tells it.
 bool areAlike(const std::vector<Box>& pieces) {
     if (pieces.empty()) return false;
     const int width = medianOf(pieces, Box_Width), height = medianOf(pieces, Box_Height);
     const auto isUsual = [=](const Box& piece) {
-        return std::abs(Box_Width(piece) - width) <= 1 && std::abs(Box_Height(piece) - height) <= 1;
+        return std::abs(Box_Width(piece) - width) <= width / 3 && std::abs(Box_Height(piece) - height) <= height / 3;
     };
     return 10 * std::ranges::count_if(pieces, isUsual) > 6 * ptrdiff_t(pieces.size());
 }
