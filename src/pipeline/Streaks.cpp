@@ -37,11 +37,25 @@ private:
     int rowsInText = 0, rowsInWords = 0;
 };
 
+// Stems of letters that stand below each other end between the lines.
+bool isUnbroken(const FoundComponent& line, const BitmapMargins& margins, const ReductionShifts& shifts) {
+    const Bitmap& page = Eng_PageImage();
+    int rows = 0, inked = 0;
+    for (const IpRun* run = line.runs; run; run = run->next) {
+        const int left = (run->first - margins.left) << shifts.x, top = (run->row - margins.top) << shifts.y;
+        const int right = std::min((run->last - margins.left + 1) << shifts.x, page.width) - 1;
+        for (int y = top; y < std::min(top + (1 << shifts.y), page.height); ++y, ++rows)
+            inked += inkInRange(page.row(y), left, right) > 0;
+    }
+    return 20 * inked >= 19 * rows;
+}
+
 Bitmap findStreaks(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
     const Bitmap& vertical = rulings.vertical;
     const Bitmap print = withoutSpecks(without(large, doubled(united(vertical, rulings.horizontal))));
     const Bitmap lines = dilatedV(print, settings.resolution.workYDpi / 7);
     const auto isStreak = [&](const FoundComponent& found) {
+        if (!isUnbroken(found, vertical.margins, settings.shifts)) return false;
         PrintBeside beside(lines, settings);
         for (const IpRun* run = found.runs; run; run = run->next)
             beside.look(run->row - vertical.margins.top, run->first - vertical.margins.left,

@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <memory>
+
 using namespace hostara;
 
 namespace {
@@ -30,4 +33,23 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     sheet.height = 2200;
     sheet.rows.resize(size_t(sheet.height) * sheet.bytesPerRow);
     EXPECT_EQ(guessedFor(sheet), 200);
+}
+
+TEST(PageResolution, DiffersAcrossAndDownInAFax) {
+    const std::string line = "The ferry to Marrow Island leaves at nine. Dogs ride free.\n";
+    const BitImage page =
+        printPage(
+            line + line + line,
+            {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .points = 12, .dpi = 204, .widthInches = 7.5})
+            .image;
+    BitImage fax = page; // every other row
+    fax.height = 1078;
+    fax.rows.assign(size_t(fax.height) * size_t(fax.bytesPerRow), 0);
+    for (int y = 0; y < page.height; y += 2)
+        std::copy_n(&page.rows[size_t(y * page.bytesPerRow)], page.bytesPerRow,
+                    &fax.rows[size_t(y / 2 * page.bytesPerRow)]);
+    const std::unique_ptr<Page, decltype(&deletePage)> read(newPage(std::move(fax)), deletePage);
+    guessResolution(*read);
+    EXPECT_NEAR(read->image.xDpi, 204, 5);
+    EXPECT_NEAR(read->image.yDpi, 102, 5);
 }
