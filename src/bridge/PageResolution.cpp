@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdlib>
 #include <utility>
 
@@ -22,7 +23,7 @@ bool hasFlatLetters(const PrintedLetters& letters) {
     constexpr size_t fewest = 50;
     if (letters.boxes.size() < fewest) return false;
     const auto isFlat = [](const Box& letter) { return Box_Width(letter) > Box_Height(letter); };
-    return 3 * std::ranges::count_if(letters.boxes, isFlat) > ptrdiff_t(letters.boxes.size());
+    return 3 * std::ranges::count_if(letters.boxes, isFlat) > std::ptrdiff_t(letters.boxes.size());
 }
 
 int resolutionOfFax(const BitImage& image) {
