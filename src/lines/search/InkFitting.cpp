@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr int overhang = 8; // columns that a letter may reach over the word's end
+constexpr int overhang = 8;       // columns that a letter may reach over the word's end
+constexpr int deepestOverlap = 4; // columns that letters which touch may share
 
 bool isCapital(uint8_t code) { return Lang_CharHasFlags(code, Char::Capital); }
 
@@ -60,7 +61,7 @@ std::vector<InkFitting::Placed> InkFitting::placesOf(uint8_t code, int from) {
     const int width = word.width();
     int next = from; // ink
     while (next < width && !word.columns[size_t(next)]) ++next;
-    const int first = next > from ? next - 1 : std::max(from - 2, 0), last = std::min(next + 1, width - 1);
+    const int first = next > from ? next - 1 : std::max(from - deepestOverlap, 0), last = std::min(next + 1, width - 1);
     for (int start = first; start <= last; ++start) {
         const int skipped = start > next ? inkBefore[size_t(start)] - inkBefore[size_t(next)] : 0;
         for (const OwnReading& own : ownReadings)
