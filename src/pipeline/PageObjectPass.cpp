@@ -111,6 +111,7 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     Pg_MergeContainedRegions(merger);
     dropMarginDirt(merger, images);
     joinHeadlines(merger);
+    joinLinesToWriteOn(merger, images);
     joinAlongLeaders(merger, images);
     Pg_JoinTableColumns(merger, images);
     Pg_JoinTableAreas(merger, images);

@@ -36,6 +36,7 @@ void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
 void dropMarginDirt(RegionMerger&, const PassImages&);
 void joinHeadlines(RegionMerger&); // the lines of each
 void joinAlongLeaders(RegionMerger&, const PassImages&);
+void joinLinesToWriteOn(RegionMerger&, const PassImages&);
 void Pg_JoinTableColumns(RegionMerger&, const PassImages&);
 void Pg_JoinTableAreas(RegionMerger&, const PassImages&);
 

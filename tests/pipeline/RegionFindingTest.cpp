@@ -170,6 +170,19 @@ TEST_F(RegionFinding, FollowsRowsOfDots) {
     }
 }
 
+TEST_F(RegionFinding, PutsLinesToWriteOnToTheirText) {
+    for (const bool isAtFoot : {true, false}) {
+        SCOPED_TRACE(isAtFoot);
+        BitImage page = blankPage();
+        print(page, "Signature", 300, 600);
+        fill(page, boxAt(500, isAtFoot ? 660 : 720, 1400, 2));
+        print(page, paragraph, 300, 1200, 10, 6);
+        const auto holdsBoth = [](const Box& text) { return text.top < 640 && text.left < 330 && text.right > 1800; };
+        EXPECT_EQ(std::ranges::any_of(textsOf(page), holdsBoth), isAtFoot);
+        endPage();
+    }
+}
+
 // Wide letters make long entries, and pieces of such a table pass for texts beside each other.
 TEST_F(RegionFinding, KeepsRowsOfLongNamesWhole) {
     const std::string names = "Martin Fisher\nClara Bennett Russell\nRuth\nHenry Cooper\nMary Ann Hughes\n";

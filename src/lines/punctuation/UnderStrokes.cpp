@@ -77,9 +77,10 @@ bool Ln_RejectRule(int region, const RuleSegment& rule, const TextLine& line) {
     }
     const Extent words = extentOf(line, region);
     const int quarter = (right - left) / 4, length = rule.x2 - rule.x1;
-    const bool spansRegion = rule.x1 < left + quarter && rule.x2 > right - quarter;
-    if (spansRegion && words.widths * 5 < length * 3) return true;
     const int letterWidth = line.metrics.charWidth;
+    const bool spansRegion = rule.x1 < left + quarter && rule.x2 > right - quarter;
+    const bool isBehindWords = rule.x1 > words.right - letterWidth;
+    if (spansRegion && !isBehindWords && words.widths * 5 < length * 3) return true;
     return words.left - rule.x1 > letterWidth && rule.x2 - words.right > letterWidth;
 }
 

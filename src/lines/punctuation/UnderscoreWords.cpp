@@ -78,31 +78,42 @@ public:
     GapFilling(TextLine& line, RuleSegment& rule) : line_(line), rule_(rule) {}
 
     void run() {
-        previousBottom_ = line_.firstWord->box.bottom;
+        previousFoot_ = footOf(*line_.firstWord);
         for (WordChunk* word = line_.firstWord; word; word = word->next) {
             if (Ln_RejectRule(word->region, rule_, line_)) continue;
-            const int bottom = std::min(word->box.bottom, line_.box.bottom);
-            const int row = Ln_RuleRowAt(rule_, (previousRight_ + word->box.left) / 2) - (bottom + previousBottom_) / 2;
+            const Foot foot = footOf(*word);
+            const Foot between{(foot.bottom + previousFoot_.bottom) / 2, (foot.base + previousFoot_.base) / 2};
+            const int row = Ln_RuleRowAt(rule_, (previousRight_ + word->box.left) / 2);
             const bool crossesGap = rule_.x1 < word->box.left && rule_.x2 > previousRight_;
-            if (crossesGap && (isMarked(word) || isMarked(previous_) || isAtFoot(row))) word = fillBefore(word);
+            if (crossesGap && (isMarked(word) || isMarked(previous_) || isAtFoot(row, between)))
+                word = fillBefore(word);
             previous_ = word;
             previousRight_ = word->box.right;
-            previousBottom_ = bottom;
+            previousFoot_ = foot;
         }
         if (previous_) fillAfterLast();
     }
 
 private:
+    struct Foot {
+        int bottom, base; // with and without what hangs below the line
+    };
+
     TextLine& line_;
     RuleSegment& rule_;
     const int letterWidth_ = line_.metrics.charWidth, near_ = letterWidth_ / 2;
     WordChunk* previous_ = nullptr;
-    int previousRight_ = 0, previousBottom_ = 0;
+    int previousRight_ = 0;
+    Foot previousFoot_{};
 
     bool isMarked(const WordChunk* word) const { return word && word->underline == &rule_; }
-    bool isAtFoot(int row) const {
+    Foot footOf(const WordChunk& word) const {
+        const int bottom = std::min(word.box.bottom, line_.box.bottom);
+        return {bottom, word.baseRow > word.box.top ? std::min(bottom, word.baseRow) : bottom};
+    }
+    bool isAtFoot(int row, const Foot& foot) const {
         const int reach = underStrokeReach(line_);
-        return row > -(reach / 4) && row < reach;
+        return row > foot.base - reach / 4 && row < foot.bottom + reach;
     }
 
     // Answers the word that now stands after the gap.
@@ -141,8 +152,9 @@ private:
     }
 
     void fillAfterLast() {
-        const int row = Ln_RuleRowAt(rule_, previousRight_) - previousBottom_, left = rule_.x1 - previousRight_;
-        if (rule_.x2 - previousRight_ <= near_ || !isAtFoot(row) || Ln_RejectRule(previous_->region, rule_, line_))
+        const int row = Ln_RuleRowAt(rule_, previousRight_), left = rule_.x1 - previousRight_;
+        if (rule_.x2 - previousRight_ <= near_ || !isAtFoot(row, previousFoot_) ||
+            Ln_RejectRule(previous_->region, rule_, line_))
             return;
         if (left < near_ && takesUnderline(*previous_)) {
             underline(rule_, *previous_);
