@@ -227,9 +227,16 @@ private:
         return isRunningText(lines);
     }
 
+    // Two columns with more white between them than entries of a table have
+    bool areHalvesOfPage() const {
+        if (columns.size() != 2) return false;
+        const Span &left = columns[0].place, &right = columns[1].place;
+        return 2 * (right.left - left.right) > widthOf(left);
+    }
+
     // Long columns that are all alike, at even distances, such as those of an index, are read one after the other.
     bool areLists() const {
-        constexpr size_t fewestLines = 12;
+        const size_t fewestLines = areHalvesOfPage() ? 6 : 12;
         int narrowest = INT_MAX, widest = 0;
         for (const Column& column : columns) {
             if (column.cells.size() < fewestLines) return false;

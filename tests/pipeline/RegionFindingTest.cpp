@@ -188,13 +188,16 @@ TEST_F(RegionFinding, KeepsRowsOfLongNamesWhole) {
     const std::string names = "Martin Fisher\nClara Bennett Russell\nRuth\nHenry Cooper\nMary Ann Hughes\n";
     const struct {
         const char* name;
+        int lines;
         std::vector<int> columns;
         size_t texts;
-    } cases[] = {{"table", {300, 900, 1700}, 1}, {"index", {300, 950, 1600}, 3}};
-    for (const auto& [name, columns, texts] : cases) {
+    } cases[] = {{"table", 15, {300, 900, 1700}, 1}, {"index", 15, {300, 950, 1600}, 3}, {"songs", 10, {300, 1400}, 2}};
+    for (const auto& [name, lines, columns, texts] : cases) {
         SCOPED_TRACE(name);
         BitImage page = blankPage();
-        for (const int left : columns) print(page, names + names + names, left, 600, 13);
+        std::string column;
+        for (int i = 0; i < lines; i += 5) column += names;
+        for (const int left : columns) print(page, column, left, 600, 13);
         EXPECT_EQ(textsOf(page).size(), texts);
         endPage();
     }
