@@ -5,6 +5,7 @@
 #include "imaging/bitmap/ByteRaster.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/MadeLine.h"
+#include "lines/search/SearchAnswer.h"
 #include "text/Ranges.h"
 
 #include <set>

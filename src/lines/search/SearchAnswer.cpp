@@ -1,0 +1,119 @@
+#include "lines/search/SearchAnswer.h"
+
+#include "imaging/rects/BoxUnion.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <limits>
+#include <vector>
+
+namespace {
+
+constexpr int mostJoined = 3, longestReading = 5;
+constexpr int weakReading = 51; // below it a reading says nothing
+
+// How badly the chunk's ink fits the characters.
+int Wd_ReadingDistance(const SChunk& chunk, const std::string& text) {
+    if (const Guess* known = Lex_FindGuessByName(&chunk, text.c_str()))
+        return known->score < weakReading ? 4 : std::max(0, 4 - (known->score / 250 + 1));
+    return bestScore(chunk) < weakReading ? 4 : bestScore(chunk) / 250 + 5;
+}
+
+// Joining chunks costs more the better they read alone.
+int joiningCost(const std::vector<SChunk*>& chunks, size_t first, int count) {
+    int cost = 4 * count;
+    for (int i = 0; i < count; ++i) {
+        const int score = bestScore(*chunks[first + size_t(i)]);
+        if (score >= weakReading) cost += score / 250 + 1;
+    }
+    return cost;
+}
+
+struct Step {
+    int cost = std::numeric_limits<int>::max();
+    int chunks = 0, characters = 0; // taken by the last step
+};
+
+// The cheapest way to spread the answer over the chunks.
+class Alignment {
+public:
+    Alignment(const std::vector<SChunk*>& chunks, const std::string& answer)
+        : width(answer.size() + 1), grid((chunks.size() + 1) * width) {
+        at(0, 0).cost = 0;
+        for (size_t i = 1; i <= chunks.size(); ++i)
+            for (size_t j = 1; j < width; ++j) {
+                for (int joined = 1; joined <= std::min(mostJoined, int(i)); ++joined) {
+                    // Several chunks make one character, one chunk may make several.
+                    const int most = joined == 1 ? std::min(longestReading, int(j)) : 1;
+                    for (int length = 1; length <= most; ++length) {
+                        const int before = at(i - size_t(joined), j - size_t(length)).cost;
+                        if (before == Step{}.cost) continue;
+                        const int cost =
+                            before + (joined > 1 ? joiningCost(chunks, i - size_t(joined), joined)
+                                                 : Wd_ReadingDistance(*chunks[i - 1], answer.substr(j - size_t(length),
+                                                                                                    size_t(length))));
+                        if (cost < at(i, j).cost) at(i, j) = {cost, joined, length};
+                    }
+                }
+            }
+    }
+    Step& at(size_t chunk, size_t character) { return grid[chunk * width + character]; }
+
+private:
+    size_t width;
+    std::vector<Step> grid;
+};
+
+void Wd_MergeChunkRun(SChunk* first, int count) {
+    if (count > 1) Sc_FreeRaster(first); // it shows the first part only
+    for (; count > 1; --count) {
+        SChunk* next = first->next;
+        first->next = next->next;
+        next->next = nullptr;
+        Box_Union(first->box, next->box);
+        for (const Comb* comb = next->combs; comb; comb = comb->next) Sc_AppendComb(first, comb->item);
+        Sc_Destroy(next);
+    }
+}
+
+void Wd_AssignReading(SChunk* chunk, const std::string& text) {
+    constexpr int sure = 1000;
+    for (Guess* guess = chunk->guesses; guess;) {
+        Guess* next = guess->next;
+        if (text != readingText(*guess)) {
+            Sc_DetachGuess(chunk, guess);
+            Lex_FreeGuess(guess);
+        }
+        guess = next;
+    }
+    if (!chunk->guesses) {
+        Guess* reading = Lex_AllocGuess();
+        Lex_SetGuessName(reading, text.c_str());
+        Lex_SetGuessScore(reading, sure);
+        chunk->guesses = reading;
+    }
+    chunk->flags &= ~uint32_t(Chunk::Weak);
+}
+
+} // namespace
+
+bool Wd_ApplySearchAnswer(SChunk* first, const SChunk* end, const std::string& answer) {
+    std::vector<SChunk*> chunks;
+    for (SChunk* chunk = first; chunk != end; chunk = chunk->next) chunks.push_back(chunk);
+    if (chunks.empty() || chunks.size() > mostSearchedChunks || answer.empty() ||
+        answer.size() > longestReading * chunks.size())
+        return false;
+    Alignment alignment(chunks, answer);
+    size_t chunk = chunks.size(), character = answer.size();
+    if (!alignment.at(chunk, character).chunks) return false;
+    while (chunk > 0) {
+        const Step step = alignment.at(chunk, character);
+        chunk -= size_t(step.chunks);
+        character -= size_t(step.characters);
+        Wd_MergeChunkRun(chunks[chunk], step.chunks);
+        Wd_AssignReading(chunks[chunk], answer.substr(character, size_t(step.characters)));
+    }
+    return true;
+}
