@@ -7,13 +7,13 @@ namespace maker {
 
 namespace {
 
-using Lanes [[gnu::vector_size(32)]] = float;
-constexpr int laneGroups = Matrix::lanes / 8, rowsAtOnce = 4;
+using Lanes [[gnu::vector_size(64)]] = float;
+constexpr int laneGroups = Matrix::lanes / 16, rowsAtOnce = 4;
 
 }
 
 // Wider registers do more cells at a time, but each cell by the same steps.
-[[gnu::target_clones("avx2", "default")]] void addProduct(const Matrix& left, Left how, const Matrix& right,
+[[gnu::target_clones("avx512f", "avx2", "default")]] void addProduct(const Matrix& left, Left how, const Matrix& right,
                                                           Matrix& target) {
     const bool isTurned = how == Left::Turned;
     const ptrdiff_t rowStep = isTurned ? 1 : left.stride, step = isTurned ? left.stride : 1;

@@ -6,20 +6,29 @@ namespace maker {
 
 namespace {
 
+// As `layerOf` takes them. No digit can end a raw string.
 void writeNumbers(std::ostream& source, const std::string& name, const std::vector<int8_t>& numbers) {
-    constexpr size_t longestLine = 118;
-    source << "constexpr int8_t " << name << "[] = {\n";
-    std::string line = "   ";
+    constexpr size_t lineLength = 118;
+    std::string digits;
+    uint32_t bits = 0;
+    int waiting = 0;
+    const auto write = [&](int count) {
+        waiting -= count;
+        digits += char('0' + (bits >> waiting & 63));
+    };
     for (const int8_t number : numbers) {
-        std::string next(1, ' ');
-        next.append(std::to_string(number)).push_back(',');
-        if (line.size() + next.size() > longestLine) {
-            source << line << "\n";
-            line = "   ";
-        }
-        line += next;
+        bits = bits << 8 | uint8_t(number);
+        waiting += 8;
+        while (waiting >= 6) write(6);
     }
-    source << line << "\n};\n";
+    if (waiting > 0) {
+        bits <<= 6 - waiting;
+        waiting = 6;
+        write(6);
+    }
+    source << "constexpr std::string_view " << name << " = R\"(\n";
+    for (size_t i = 0; i < digits.size(); i += lineLength) source << digits.substr(i, lineLength) << "\n";
+    source << ")\";\n";
 }
 
 // The weights without the room that fills up each row.
@@ -44,7 +53,7 @@ std::string sourceOf(const Network& network, const std::string& remark) {
     std::ostringstream source;
     source << "#pragma once\n\n// " << remark
            << " Weights stand by output, then by input.\n\n"
-              "#include <cstdint>\n\n"
+              "#include <string_view>\n\n"
               "// clang-format off\n";
     writeLayer(source, "hidden", network.layers[0]);
     writeLayer(source, "output", network.layers[1]);

@@ -3,6 +3,7 @@
 // learns from every piece that the engine cuts out of their words. WORDS is a list of English words, such as
 // american-english in /usr/share/dict.
 //   train_placed_letters --fonts FILE --data DIR [--pages N] [--threads N] WORDS > PlacedLetterWeights.h
+// Takes some two hours of processor time and 3 GB of memory. The same engine and fonts give the same network.
 
 #include "FontList.h"
 #include "LetterPress.h"
@@ -14,14 +15,17 @@
 #include "classify/networks/IntegerNetwork.h"
 #include "engine/PageGeometry.h"
 #include "host/HostSettings.h"
+#include "host/Utf8.h"
 #include "lines/segmentation/ReadingInPlace.h"
 #include "text/SChunk.h"
 #include "tools/PrintedPage.h"
 #include "tools/ScannedPage.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdio>
 #include <fstream>
+#include <functional>
 #include <iostream>
 #include <iterator>
 #include <set>
@@ -36,21 +40,21 @@ struct Seen {
     Box box;
     double scale; // the engine's pixels for one of the page
     PlacedFeatures features;
-    double xHeight;
 };
 std::vector<Seen> seen;
 int pageDpi;
+std::function<bool(const Seen&)> isScrap; // by the text that was printed
 
 }
 
-// The engine asks for its judgement of each piece. Here we write down what it would go by.
-std::optional<PlacedChances> Wc_JudgeInPlace(const Lattice& lattice, const Candidate& candidate) {
-    if (const std::optional<PlacedFeatures> features = Wc_PlacedFeatures(lattice, candidate)) {
-        const double scale = double(Eng_Page().xDpi) / pageDpi;
-        const int xHeight = lattice.zones.baseline.value - lattice.zones.xLine.value + 1;
-        seen.push_back({candidate.chunk->box, scale, *features, xHeight / scale});
-    }
-    return std::nullopt;
+// The engine asks for its judgement of each piece. Here we write down what it would go by, and spare it the reading of
+// those that are no letters.
+std::optional<PlacedChances> Wc_JudgeInPlace(const PlacedFeatures& features, const Box& box) {
+    seen.push_back({box, double(Eng_Page().xDpi) / pageDpi, features});
+    if (!isScrap(seen.back())) return std::nullopt;
+    PlacedChances chances{};
+    chances.back() = 1000;
+    return chances;
 }
 
 namespace maker {
@@ -58,6 +62,26 @@ namespace maker {
 namespace {
 
 using namespace hostara;
+
+// English has few accents, but other languages are read, too.
+struct AccentedLetters {
+    char16_t plain;
+    std::u16string_view forms;
+};
+constexpr AccentedLetters accentedLetters[] = {{u'a', u"àáâäãå"}, {u'e', u"èéêë"}, {u'i', u"ìíîï"}, {u'o', u"òóôöõ"},
+                                               {u'u', u"ùúûü"},   {u'c', u"ç"},    {u'n', u"ñ"},    {u'A', u"ÀÁÂÄÅ"},
+                                               {u'E', u"ÈÉÊ"},    {u'O', u"ÓÔÖ"},  {u'U', u"ÚÛÜ"}};
+
+std::u16string_view formsOf(char16_t plain) {
+    const auto found = std::ranges::find(accentedLetters, plain, &AccentedLetters::plain);
+    return found == std::end(accentedLetters) ? std::u16string_view{} : found->forms;
+}
+
+int withoutAccent(char16_t letter) {
+    for (const AccentedLetters& one : accentedLetters)
+        if (one.forms.find(letter) != one.forms.npos) return one.plain;
+    return letter;
+}
 
 class TextMaker {
 public:
@@ -85,7 +109,7 @@ private:
         constexpr std::string_view capitals = "ABCDEFGHIJKLMNOPQRSTUVWXYZ", small = "abcdefghijklmnopqrstuvwxyz",
                                    ends = ",,,...;:!?-";
         const auto upTo = [&](int most) { return 1 + random.below(most); };
-        std::string result = word();
+        std::string result = random.below(12) ? word() : accented(word());
         switch (random.below(24)) {
         case 0: return number(upTo(8));
         case 1: return number(upTo(2)) + '/' + number(upTo(2)) + '/' + number(4);
@@ -108,62 +132,94 @@ private:
         return random.below(5) ? result : result + some(ends, 1);
     }
 
+    std::string accented(const std::string& plain) {
+        std::string result;
+        for (const char letter : plain) {
+            const std::u16string_view forms = formsOf(char16_t(letter));
+            if (forms.empty() || random.below(3))
+                result += letter;
+            else
+                result += toUtf8(std::u16string(1, forms[size_t(random.below(int(forms.size())))]));
+        }
+        return result;
+    }
+
     static char upperCase(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter; }
 };
 
-// The letters of one line of print, from left to right.
-using PrintedLine = std::vector<LetterOnPage>;
-std::vector<PrintedLine> linesOf(const PrintedPage& page) {
-    std::vector<PrintedLine> lines;
-    for (const LetterOnPage& letter : page.letters) {
-        if (lines.empty() || letter.ink.left < lines.back().back().ink.left - 200) lines.emplace_back();
-        lines.back().push_back(letter);
+// Tells by the printed text what a piece of ink is. The print has twice the page's resolution.
+class PageTruth {
+public:
+    PageTruth(const PrintedPage& page, double typeSize) : tolerance(2 * std::max(0.8, 0.05 * typeSize)) {
+        for (const LetterOnPage& letter : page.letters) {
+            if (lines.empty() || letter.ink.left < lines.back().letters.back().ink.left - 200) lines.emplace_back();
+            Line& line = lines.back();
+            line.letters.push_back(letter);
+            line.top = std::min(line.top, letter.ink.top);
+            line.bottom = std::max(line.bottom, letter.ink.bottom);
+        }
     }
-    return lines;
-}
 
-struct Extent {
-    double top, bottom;
-};
+    // The class of the letter whose ink begins and ends where the piece does.
+    int classOf(const Seen& piece) const {
+        const double middle = (piece.box.top + piece.box.bottom + 1) / piece.scale;
+        const auto line = std::ranges::find_if(
+            lines, [=](const Line& candidate) { return middle >= candidate.top && middle <= candidate.bottom; });
+        if (line == lines.end()) return unclear;
+        const double left = 2 * piece.box.left / piece.scale, right = 2 * (piece.box.right + 1) / piece.scale;
+        double nearest = 1e9;
+        size_t found = 0;
+        for (size_t i = 0; i < line->letters.size(); ++i) {
+            const double distance = distanceTo(line->letters, i, left, right);
+            if (distance < nearest) nearest = distance, found = i;
+        }
+        if (holdsNeighbour(line->letters, found, left, right)) return noLetter;
+        if (nearest <= tolerance) return placedClassOf(withoutAccent(line->letters[found].code));
+        return nearest < 1.8 * tolerance ? unclear : noLetter;
+    }
 
-constexpr int unclear = -2;
-
-// The class of the piece: that of the letter whose ink begins and ends where the piece does.
-int classOf(const Seen& piece, const std::vector<PrintedLine>& lines, const std::vector<Extent>& extents) {
-    // The print has twice the page's resolution.
-    const double left = 2 * piece.box.left / piece.scale, right = 2 * (piece.box.right + 1) / piece.scale;
-    const double middle = (piece.box.top + piece.box.bottom + 1) / piece.scale;
-    const double tolerance = 2 * std::max(0.8, 0.1 * piece.xHeight);
-    size_t line = 0;
-    while (line < lines.size() && (middle < extents[line].top || middle > extents[line].bottom)) ++line;
-    if (line == lines.size()) return unclear;
-    const PrintedLine& letters = lines[line];
-    // Letters that reach over one another may be parted anywhere between.
-    const auto farFrom = [](double place, double a, double b) {
-        return std::max({std::min(a, b) - place, place - std::max(a, b), 0.0});
+private:
+    struct Line {
+        std::vector<LetterOnPage> letters{}; // from left to right
+        int top = INT_MAX, bottom = 0;
     };
-    double nearest = 1e9;
-    size_t found = 0;
-    for (size_t i = 0; i < letters.size(); ++i) {
+    static constexpr int unclear = -2;
+    std::vector<Line> lines;
+    const double tolerance;
+
+    // A full stop is hardly wider than what cuts miss by.
+    static bool holdsNeighbour(const std::vector<LetterOnPage>& letters, size_t i, double left, double right) {
+        const auto holdsMost = [&](const PixelRect& other, double from, double to) {
+            return 10 * (std::min<double>(to, other.right) - std::max<double>(from, other.left)) >
+                   6 * (other.right - other.left);
+        };
+        const PixelRect& ink = letters[i].ink;
+        return (i > 0 && holdsMost(letters[i - 1].ink, left, ink.left)) ||
+               (i + 1 < letters.size() && holdsMost(letters[i + 1].ink, ink.right, right));
+    }
+
+    // Letters that reach over one another may be parted anywhere between.
+    static double distanceTo(const std::vector<LetterOnPage>& letters, size_t i, double left, double right) {
+        const auto farFrom = [](double place, double a, double b) {
+            return std::max({std::min(a, b) - place, place - std::max(a, b), 0.0});
+        };
         const PixelRect& ink = letters[i].ink;
         const double before = i && letters[i - 1].ink.right > ink.left ? letters[i - 1].ink.right : ink.left;
         const double after =
             i + 1 < letters.size() && letters[i + 1].ink.left < ink.right ? letters[i + 1].ink.left : ink.right;
-        const double distance = std::max(farFrom(left, ink.left, before), farFrom(right, after, ink.right));
-        if (distance < nearest) nearest = distance, found = i;
+        return std::max(farFrom(left, ink.left, before), farFrom(right, after, ink.right));
     }
-    if (nearest <= tolerance) return placedClassOf(letters[found].code);
-    return nearest < 1.8 * tolerance ? unclear : noLetter;
-}
+};
 
 struct Learnt {
     PlacedFeatures features;
     int code;
 };
 
-std::vector<Learnt> readPage(const PrintedPage& printed, const BitImage& image) {
+std::vector<Learnt> readPage(const PageTruth& truth, const BitImage& image) {
     seen.clear();
     pageDpi = image.xDpi;
+    isScrap = [&](const Seen& piece) { return truth.classOf(piece) == noLetter; };
     Page* page = newPage(image);
     page->languages[0] = 1;
     Zone whole;
@@ -173,61 +229,41 @@ std::vector<Learnt> readPage(const PrintedPage& printed, const BitImage& image) 
     const uint32_t result = QuorvexRec(page, nullptr, nullptr, nullptr, &letters, 0, 0);
     deletePage(page);
     if (result != HostResult::Ok) return {};
-    const std::vector<PrintedLine> lines = linesOf(printed);
-    std::vector<Extent> extents;
-    for (const PrintedLine& line : lines) {
-        Extent extent{1e9, -1e9};
-        for (const LetterOnPage& letter : line)
-            extent = {std::min(extent.top, double(letter.ink.top)), std::max(extent.bottom, double(letter.ink.bottom))};
-        extents.push_back(extent);
-    }
     std::vector<Learnt> learnt, scraps;
     std::set<std::array<int, 4>> known;
     for (const Seen& piece : seen) {
         const Box& box = piece.box;
         if (!known.insert({box.left, box.top, box.right, box.bottom}).second) continue;
-        const int code = classOf(piece, lines, extents);
+        const int code = truth.classOf(piece);
         if (code >= 0) (code == noLetter ? scraps : learnt).push_back({piece.features, code});
     }
-    // Ruined pages give masses of them.
+    // Ruined pages give masses of scraps. The letters of a page are much alike: more pages teach more than all of them.
     const size_t letterCount = learnt.size(), kept = std::min(scraps.size(), 3 * letterCount / 2);
     for (size_t i = 0; i < kept; ++i) learnt.push_back(scraps[i * scraps.size() / kept]);
+    constexpr size_t part = 2;
+    for (size_t i = 0; i < learnt.size() / part; ++i) learnt[i] = learnt[i * part];
+    learnt.resize(learnt.size() / part);
     return learnt;
-}
-
-void report(Network& network, const std::vector<Learnt>& trial) {
-    int letters = 0, right = 0, scraps = 0, seenAsScraps = 0, lost = 0;
-    for (const Learnt& one : trial) {
-        Nn_Evaluate(one.features, network);
-        const int best = int(std::ranges::max_element(network.results) - network.results.begin());
-        if (one.code == noLetter) {
-            ++scraps;
-            seenAsScraps += best == noLetter;
-        } else {
-            ++letters;
-            right += best == one.code;
-            lost += best == noLetter;
-        }
-    }
-    std::fprintf(stderr, "%.2f %% of %d letters right, %.2f %% taken for none; %.2f %% of %d others seen.\n",
-                 100.0 * right / letters, letters, 100.0 * lost / letters, 100.0 * seenAsScraps / scraps, scraps);
 }
 
 bool hasAllLetters(const FontEntry& font) {
     LetterPress press(font);
     for (char32_t letter = U'!'; letter < 127; ++letter)
         if (!press.has(letter)) return false;
+    for (const AccentedLetters& one : accentedLetters)
+        for (const char16_t letter : one.forms)
+            if (!press.has(letter)) return false;
     return true;
 }
 
 // The same number gives the same page.
 std::vector<Learnt> learnPage(int number, const std::vector<FontEntry>& fonts, const std::vector<std::string>& words) {
-    constexpr int resolutions[] = {150, 180, 200, 235, 300}, wordsOnPage = 50;
+    constexpr int resolutions[] = {145, 180, 200, 235, 300}, wordsOnPage = 40;
     RandomNumbers random{uint64_t(number)};
     const int dpi = resolutions[random.below(int(std::size(resolutions)))];
     const FontEntry& font = fonts[size_t(random.below(int(fonts.size())))];
-    const double points = random.between(17, 44) * 72 / dpi; // so many pixels
-    const double space = std::min(random.between(-0.1, 0.03), 0.0);
+    const double typeSize = random.between(14, 42), points = typeSize * 72 / dpi; // in pixels and points
+    const double space = std::min(random.between(-0.12, 0.03), 0.0);
     const bool isFromScreen = random.below(3) == 0;
     const PrintedPage printed =
         printPage(TextMaker(words, random).text(wordsOnPage), {.font = font.path,
@@ -235,52 +271,81 @@ std::vector<Learnt> learnPage(int number, const std::vector<FontEntry>& fonts, c
                                                                .dpi = 2 * dpi,
                                                                .letterSpace = space * points,
                                                                .letterGrid = isFromScreen ? 2 : 0});
-    const ScanWear wear{random.between(0, 0.6), random.between(0, 0.15), random.between(0.3, 0.62), unsigned(number)};
-    return readPage(printed, scannedPage(printed.image, wear));
+    const ScanWear wear{random.between(0, 0.6), random.between(0, 0.15), random.between(0.27, 0.66), unsigned(number)};
+    return readPage(PageTruth(printed, typeSize), scannedPage(printed.image, wear));
+}
+
+void report(Network& network, const Examples& trial) {
+    int letters = 0, right = 0, scraps = 0, seenAsScraps = 0, lost = 0;
+    for (int i = 0; i < trial.count(); ++i) {
+        Nn_Evaluate(trial.example(i), network);
+        const int best = int(std::ranges::max_element(network.results) - network.results.begin());
+        const int code = trial.classes[size_t(i)];
+        if (code == noLetter) {
+            ++scraps;
+            seenAsScraps += best == noLetter;
+        } else {
+            ++letters;
+            right += best == code;
+            lost += best == noLetter;
+        }
+    }
+    std::fprintf(stderr, "%.2f %% of %d letters right, %.2f %% taken for none; %.2f %% of %d others seen.\n",
+                 100.0 * right / letters, letters, 100.0 * lost / letters, 100.0 * seenAsScraps / scraps, scraps);
 }
 
 // The engine reads one page at a time, so others are read by further processes.
-std::vector<std::vector<Learnt>> learnPages(int pages, const std::vector<FontEntry>& fonts,
-                                            const std::vector<std::string>& words) {
-    std::vector<std::FILE*> files;
-    std::vector<pid_t> readers;
-    for (int reader = 0; reader < threadCount; ++reader) {
-        files.push_back(std::tmpfile());
-        readers.push_back(fork());
-        if (readers.back() != 0) continue;
-        for (int number = reader; number < pages; number += threadCount) {
-            const std::vector<Learnt> learnt = learnPage(number, fonts, words);
-            const size_t count = learnt.size();
-            std::fwrite(&count, sizeof count, 1, files.back());
-            std::fwrite(learnt.data(), sizeof(Learnt), count, files.back());
-            if (reader == 0) std::fprintf(stderr, "\r%d pages", number + 1);
+class PageReaders {
+public:
+    PageReaders(int pages, const std::vector<FontEntry>& fonts, const std::vector<std::string>& words) {
+        for (int reader = 0; reader < threadCount; ++reader) {
+            files.push_back(std::tmpfile());
+            if (!files.back()) throw std::runtime_error("no room for the pages");
+            readers.push_back(fork());
+            if (readers.back() != 0) continue;
+            for (int number = reader; number < pages; number += threadCount) {
+                const std::vector<Learnt> learnt = learnPage(number, fonts, words);
+                const size_t count = learnt.size();
+                std::fwrite(&count, sizeof count, 1, files.back());
+                std::fwrite(learnt.data(), sizeof(Learnt), count, files.back());
+                if (reader == 0) std::fprintf(stderr, "\r%d pages", number + 1);
+            }
+            std::fflush(files.back());
+            _exit(0);
         }
-        std::fflush(files.back());
-        _exit(0);
+        for (size_t reader = 0; reader < readers.size(); ++reader) {
+            int status = 0;
+            if (waitpid(readers[reader], &status, 0) < 0 || status != 0)
+                throw std::runtime_error("a page can't be read");
+            std::rewind(files[reader]);
+        }
+        std::fprintf(stderr, "\n");
     }
-    for (size_t reader = 0; reader < readers.size(); ++reader) {
-        int status = 0;
-        if (waitpid(readers[reader], &status, 0) < 0 || status != 0) throw std::runtime_error("a page can't be read");
-        std::rewind(files[reader]);
+    ~PageReaders() {
+        for (std::FILE* file : files) std::fclose(file);
     }
-    std::fprintf(stderr, "\n");
-    std::vector<std::vector<Learnt>> result(static_cast<size_t>(pages));
-    for (int number = 0; number < pages; ++number) {
-        std::FILE* file = files[size_t(number % threadCount)];
+
+    // Of one page after the other.
+    std::vector<Learnt> next() {
+        std::FILE* file = files[size_t(page++) % files.size()];
         size_t count = 0;
         bool isWhole = std::fread(&count, sizeof count, 1, file) == 1;
-        result[size_t(number)].resize(count);
-        isWhole = isWhole && std::fread(result[size_t(number)].data(), sizeof(Learnt), count, file) == count;
+        std::vector<Learnt> learnt(count);
+        isWhole = isWhole && std::fread(learnt.data(), sizeof(Learnt), count, file) == count;
         if (!isWhole) throw std::runtime_error("no room for the pages");
+        return learnt;
     }
-    for (std::FILE* file : files) std::fclose(file);
-    return result;
-}
+
+private:
+    std::vector<std::FILE*> files;
+    std::vector<pid_t> readers;
+    int page = 0;
+};
 
 int run(int count, char** arguments) {
     std::string fontList;
     std::vector<std::string> words;
-    int pages = 3000;
+    int pages = 12000;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
         if (argument == "--fonts" && i + 1 < count) {
@@ -305,17 +370,11 @@ int run(int count, char** arguments) {
     }
 
     constexpr int partForTrial = 12; // one page in twelve
-    Examples examples{placedFeatures};
-    std::vector<Learnt> trial;
-    const std::vector<std::vector<Learnt>> learnt = learnPages(pages, fonts, words);
-    for (size_t number = 0; number < learnt.size(); ++number)
-        for (const Learnt& one : learnt[number]) {
-            if (number % partForTrial == 0)
-                trial.push_back(one);
-            else
-                examples.add(one.features, one.code);
-        }
-    Network network = trainNetwork(examples, {.hidden = 160, .outputs = noLetter + 1, .passes = 12});
+    Examples examples{placedFeatures}, trial{placedFeatures};
+    PageReaders readers(pages, fonts, words);
+    for (int page = 0; page < pages; ++page)
+        for (const Learnt& one : readers.next()) (page % partForTrial ? examples : trial).add(one.features, one.code);
+    Network network = trainNetwork(examples, {.hidden = 192, .outputs = noLetter + 1, .passes = 7});
     report(network, trial);
     std::cout << sourceOf(network, "Made by \"train_placed_letters\".");
     return 0;

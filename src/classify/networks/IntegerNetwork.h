@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 
 inline constexpr int activationSteps = 512;
 inline constexpr int highestActivation = 499;
@@ -22,5 +23,6 @@ Network Nn_CreateNetwork(int inputs, int hidden, int outputs);
 // A layer with all weights 0 and scale 1.
 NetLayer blankLayer(int inputs, int outputs);
 
-// Weights stand by output, then by input.
-NetLayer layerOf(int scale, std::span<const int8_t> biases, std::span<const int8_t> weights);
+// Both as text: each character from '0' on stands for six bits of the bytes' sequence, and what lies below is passed
+// over. Weights stand by output, then by input.
+NetLayer layerOf(int scale, std::string_view biases, std::string_view weights);

@@ -10,7 +10,7 @@
 #include <optional>
 #include <string_view>
 
-inline constexpr int placedRows = 14, ownColumns = 12, columnsBeside = 4;
+inline constexpr int placedRows = 18, ownColumns = 14, columnsBeside = 5;
 inline constexpr int placedFeatures = placedRows * (ownColumns + 2 * columnsBeside) + 4;
 using PlacedFeatures = std::array<int16_t, placedFeatures>;
 

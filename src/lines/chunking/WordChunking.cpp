@@ -10,6 +10,7 @@
 #include "lines/chunking/ChunkJoins.h"
 #include "lines/chunking/LeaderWords.h"
 #include "lines/chunking/TwinMarks.h"
+#include "lines/segmentation/ReadingInPlace.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -176,6 +177,11 @@ bool Sc_RemoveWordRule(WordChunk*& word) {
     return true;
 }
 
+void recheck(WordChunk& word, Visit visit) {
+    Sc_RecheckPass(word, visit);
+    Wc_JudgeUncutLetters(word);
+}
+
 void readAgain(WordChunk*& word, Visit visit) {
     word->passFlags &= ~uint32_t(Pass::FirstReading);
     const bool hadRule = Sc_RemoveWordRule(word);
@@ -185,7 +191,7 @@ void readAgain(WordChunk*& word, Visit visit) {
     else if (Sc_NeedsSegmentation(*word, visit))
         Wc_SegmentByFragmentGroups(*word, visit);
     else
-        Sc_RecheckPass(*word, visit);
+        recheck(*word, visit);
 }
 
 }

@@ -138,7 +138,7 @@ int Wc_ClassifyCandidate(Lattice& lattice, Candidate& candidate, Visit visit) {
     if (mustCut && !Wc_MakeCandidateChunk(lattice, candidate)) return 0;
 
     SChunk& chunk = *candidate.chunk;
-    if (mustCut || !candidate.chances) candidate.chances = Wc_JudgeInPlace(lattice, candidate);
+    if (mustCut || !candidate.chances) candidate.chances = Wc_JudgeCandidate(lattice, candidate);
     if (mustCut && candidate.chances && candidate.chances->back() > surelyNoLetter) return 0;
     classify(lattice, chunk, visit);
     if (candidate.chances && !isSureWithoutCuts(candidate)) Wc_WeighInPlace(*candidate.chances, chunk);

@@ -3,6 +3,7 @@
 #include "classify/DottedStem.h"
 #include "lines/ZoneReadings.h"
 #include "lines/segmentation/Candidates.h"
+#include "lines/segmentation/ReadingInPlace.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
@@ -26,7 +27,10 @@ int pointsFor(const Lattice& lattice, const Candidate& candidate, const Guess& r
     if (isInside && startsWith(reading, Char::Sign) && !startsWith(reading, Char::InsideWord)) return 0;
     if (lacksDot(*candidate.chunk)) points /= 2;
     const bool isCut = candidate.chunk->flags & (Chunk::LeftCutInInk | Chunk::RightCutInInk);
-    return isCut && isMark(reading) ? points * 3 / 10 : points;
+    if (!isCut || !isMark(reading)) return points;
+    // Unless it surely looks like one in its place.
+    const int chance = candidate.chances ? Wc_ChanceOf(*candidate.chances, reading) : 0;
+    return points * (300 + 7 * chance / 10) / 1000;
 }
 
 Guess* readingOfKind(const SChunk& chunk, WordKind kind) {

@@ -1,7 +1,11 @@
 #include "lines/segmentation/ReadingInPlace.h"
 
+#include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/LineZonePass.h"
+#include "lines/RecognitionRun.h"
 #include "text/ChunkRaster.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
@@ -52,24 +56,69 @@ void addReadings(SChunk& chunk, int place, int score) {
     }
 }
 
+struct WordInk {
+    const WordChunk& word;
+    const ByteRaster& raster;
+    const LineZones& zones;
+};
+
+struct LetterRows {
+    int xRow, baseRow; // of the page
+};
+
+// The row on which most of the word's pieces stand that are as high as small letters.
+int usualBottom(const WordChunk& word, int xHeight) {
+    std::vector<int> bottoms;
+    for (const ScanFragment* piece = word.fragments; piece; piece = piece->next)
+        if (5 * Box_Height(piece->box) >= 4 * xHeight) bottoms.push_back(piece->box.bottom);
+    if (bottoms.empty()) return word.box.bottom;
+    const auto middle = bottoms.begin() + ptrdiff_t(bottoms.size() / 2);
+    std::ranges::nth_element(bottoms, middle);
+    return *middle;
 }
 
-std::optional<PlacedFeatures> Wc_PlacedFeatures(const Lattice& lattice, const Candidate& candidate) {
-    const LineZone &xLine = lattice.zones.xLine, &baseline = lattice.zones.baseline;
-    if (!Cls_KnowsPlacedLetters() || !xLine.count || !baseline.count || baseline.value <= xLine.value)
-        return std::nullopt;
-    SChunk& chunk = *candidate.chunk;
-    if (isRaised(chunk.box, xLine.value, baseline.value)) return std::nullopt;
-    const Box& word = lattice.word.box;
+// Where the line doesn't tell its heights, those of earlier print are taken.
+std::optional<LetterRows> letterRows(const WordChunk& word, const LineZones& zones) {
+    constexpr int sure = 3;
+    const LineZone &xLine = zones.xLine, &baseline = zones.baseline;
+    int& xHeight = currentRun().xHeight;
+    if (xLine.count && baseline.count && baseline.value > xLine.value) {
+        if (std::min(xLine.count, baseline.count) >= sure) xHeight = baseline.value - xLine.value + 1;
+        return LetterRows{xLine.value, baseline.value};
+    }
+    const int height = Box_Height(word.box);
+    if (!xHeight || 5 * height < 4 * xHeight || height > 3 * xHeight) return std::nullopt;
+    const int base = baseline.count ? baseline.value : usualBottom(word, xHeight);
+    return LetterRows{base - xHeight + 1, base};
+}
+
+std::optional<PlacedChances> judge(const WordInk& ink, SChunk& chunk, bool isCutLeft, bool isCutRight) {
+    if (!Cls_KnowsPlacedLetters()) return std::nullopt;
+    const std::optional<LetterRows> rows = letterRows(ink.word, ink.zones);
+    if (!rows || isRaised(chunk.box, rows->xRow, rows->baseRow)) return std::nullopt;
+    const Box& box = ink.word.box;
     ByteRaster scratch;
-    return placedFeaturesOf({.word = lattice.labels,
-                             .own = rasterOf(chunk, scratch),
-                             .left = chunk.box.left - word.left,
-                             .top = chunk.box.top - word.top,
-                             .xRow = xLine.value - word.top,
-                             .baseRow = baseline.value - word.top,
-                             .isCutLeft = candidate.start->crossesInk(),
-                             .isCutRight = candidate.end->crossesInk()});
+    const PlacedFeatures features = placedFeaturesOf({.word = ink.raster,
+                                                      .own = rasterOf(chunk, scratch),
+                                                      .left = chunk.box.left - box.left,
+                                                      .top = chunk.box.top - box.top,
+                                                      .xRow = rows->xRow - box.top,
+                                                      .baseRow = rows->baseRow - box.top,
+                                                      .isCutLeft = isCutLeft,
+                                                      .isCutRight = isCutRight});
+    return Wc_JudgeInPlace(features, chunk.box);
+}
+
+}
+
+std::optional<PlacedChances> Wc_JudgeCandidate(const Lattice& lattice, const Candidate& candidate) {
+    return judge({lattice.word, lattice.labels, lattice.zones}, *candidate.chunk, candidate.start->crossesInk(),
+                 candidate.end->crossesInk());
+}
+
+int Wc_ChanceOf(const PlacedChances& chances, const Guess& reading) {
+    const int place = classOf(reading);
+    return place < 0 ? 0 : chances[size_t(place)];
 }
 
 void Wc_WeighInPlace(const PlacedChances& chances, SChunk& chunk) {
@@ -87,4 +136,22 @@ void Wc_WeighInPlace(const PlacedChances& chances, SChunk& chunk) {
     if (first != noLetter && chance > likely && !before[size_t(first)])
         addReadings(chunk, first, scoreOfAdded * chance / 1000);
     Sc_SortGuesses(&chunk);
+}
+
+void Wc_JudgeUncutLetters(WordChunk& word) {
+    const auto isDoubtful = [](const SChunk& chunk) {
+        const int score = bestScore(chunk);
+        return score > 0 && score < readsWell && (chunk.combs || chunk.raster);
+    };
+    if (std::ranges::none_of(chunksOf(word), isDoubtful)) return;
+    LineZones zones;
+    Ln_EstimateZonesFor(&word, zones, nullptr);
+    ByteRaster ink;
+    Blob_RenderItems(word.box, word.fragments, ink);
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!isDoubtful(chunk)) continue;
+        const std::optional<PlacedChances> chances =
+            judge({word, ink, zones}, chunk, chunk.flags & Chunk::LeftCutInInk, chunk.flags & Chunk::RightCutInInk);
+        if (chances) Wc_WeighInPlace(*chances, chunk);
+    }
 }

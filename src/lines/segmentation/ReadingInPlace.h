@@ -7,11 +7,19 @@
 
 #include <optional>
 
-// What the network sees of a candidate, which has a chunk. Nothing where the line's heights are not known or the
-// network doesn't know the script.
-std::optional<PlacedFeatures> Wc_PlacedFeatures(const Lattice&, const Candidate&);
-// And what it makes of that.
-std::optional<PlacedChances> Wc_JudgeInPlace(const Lattice&, const Candidate&);
+// What the network makes of a piece of ink in this box of the page. In a file of its own: training puts another in its
+// place.
+std::optional<PlacedChances> Wc_JudgeInPlace(const PlacedFeatures&, const Box&);
+
+// Of a candidate that has a chunk. Nothing where the height of letters is not known or the network doesn't know the
+// script.
+std::optional<PlacedChances> Wc_JudgeCandidate(const Lattice&, const Candidate&);
+
+// How likely the reading is, in thousandths.
+int Wc_ChanceOf(const PlacedChances&, const Guess&);
 
 // Weighs the readings of a chunk, once after each classification.
 void Wc_WeighInPlace(const PlacedChances&, SChunk&);
+
+// The same for the letters of a word that needs no cuts, as far as they are in doubt.
+void Wc_JudgeUncutLetters(WordChunk&);
