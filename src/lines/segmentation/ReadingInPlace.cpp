@@ -146,6 +146,8 @@ void Wc_JudgeUncutLetters(WordChunk& word) {
     if (std::ranges::none_of(chunksOf(word), isDoubtful)) return;
     LineZones zones;
     Ln_EstimateZonesFor(&word, zones, nullptr);
+    // A few letters that stand alone don't tell how high they are.
+    if (!letterRows(word, zones) || !currentRun().xHeight) return;
     ByteRaster ink;
     Blob_RenderItems(word.box, word.fragments, ink);
     for (SChunk& chunk : chunksOf(word)) {
