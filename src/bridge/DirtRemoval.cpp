@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <utility>
 
 using hostara::BitImage;
 
@@ -29,16 +30,20 @@ public:
     std::vector<Box> boxes;
 
 private:
-    // Those outside that another one stands beside
+    // Those outside that another one stands to the right of, on a line that may slant a little
     int64_t inRows() const {
-        int64_t count = 0;
-        std::vector<Box> outside;
-        std::ranges::copy_if(boxes, std::back_inserter(outside),
-                             [&](const Box& box) { return !surroundings.has(box); });
-        std::ranges::sort(outside, {}, [](const Box& box) { return std::pair(box.top, box.left); });
-        for (size_t i = 1; i < outside.size(); ++i)
-            count += outside[i].top == outside[i - 1].top && outside[i].left - outside[i - 1].left <= reach;
-        return count;
+        std::vector<std::pair<int, int>> places; // row and column
+        for (const Box& box : boxes)
+            if (!surroundings.has(box)) places.emplace_back(box.top, box.left);
+        std::ranges::sort(places);
+        return std::ranges::count_if(places, [&](const auto& place) {
+            const auto [row, column] = place;
+            for (int near = row - 1; near <= row + 1; ++near) {
+                const auto next = std::ranges::lower_bound(places, std::pair(near, column + 1));
+                if (next != places.end() && next->first == near && next->second <= column + reach) return true;
+            }
+            return false;
+        });
     }
 
     const LetterSurroundings& surroundings;

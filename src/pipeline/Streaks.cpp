@@ -50,12 +50,25 @@ bool isUnbroken(const FoundComponent& line, const BitmapMargins& margins, const 
     return 20 * inked >= 19 * rows;
 }
 
+// The sides of frames and the rulings of tables run from one level line to another.
+bool isOfFrame(const FoundComponent& line, const Bitmap& horizontal) {
+    constexpr int near = 6;
+    const int left = line.left - horizontal.margins.left, top = line.top - horizontal.margins.top;
+    const auto meetsLevelLine = [&](int row) {
+        const int first = std::max(left - near, 0), last = std::min(left + line.width - 1 + near, horizontal.width - 1);
+        for (int y = std::max(row - near, 0); y <= std::min(row + near, horizontal.height - 1); ++y)
+            if (inkInRange(horizontal.row(y), first, last)) return true;
+        return false;
+    };
+    return meetsLevelLine(top) && meetsLevelLine(top + line.height - 1);
+}
+
 Bitmap findStreaks(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
     const Bitmap& vertical = rulings.vertical;
     const Bitmap print = withoutSpecks(without(large, doubled(united(vertical, rulings.horizontal))));
     const Bitmap lines = dilatedV(print, settings.resolution.workYDpi / 7);
     const auto isStreak = [&](const FoundComponent& found) {
-        if (!isUnbroken(found, vertical.margins, settings.shifts)) return false;
+        if (isOfFrame(found, rulings.horizontal) || !isUnbroken(found, vertical.margins, settings.shifts)) return false;
         PrintBeside beside(lines, settings);
         for (const IpRun* run = found.runs; run; run = run->next)
             beside.look(run->row - vertical.margins.top, run->first - vertical.margins.left,

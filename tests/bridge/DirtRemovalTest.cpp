@@ -1,5 +1,6 @@
 #include "bridge/DirtRemoval.h"
 #include "tools/PrintedPage.h"
+#include "tools/TurnedPage.h"
 
 #include <gtest/gtest.h>
 
@@ -33,6 +34,7 @@ TEST(DirtRemoval, TakesSpecksButNoFullStops) {
     for (const int dpi : {200, 300, 600}) {
         const BitImage clean = printedAt(dpi);
         EXPECT_FALSE(cleaned(clean)) << dpi;
+        EXPECT_FALSE(cleaned(tilted(clean, 1))) << dpi;
 
         BitImage dirty = clean;
         const int side = dpi / 150;
