@@ -21,7 +21,7 @@ using Words = std::vector<Box>;
 Words wordsOf(const Bitmap& print, const PassSettings& settings) {
     Words words;
     const int left = print.margins.left, top = print.margins.top;
-    const Bitmap joined = closedH(print, settings.across(5));
+    const Bitmap joined = closedH(print, settings.across(7));
     for (const CcrComponent& found : Ccr_CreateFromBitmap(joined, {.minHeight = settings.down(4)}).components)
         words.push_back({.left = found.left - left,
                          .top = found.top - top,
@@ -89,14 +89,15 @@ Words evenlySpaced(const Words& column) {
     return longest;
 }
 
-// Nine numbers of one digit, and all others of two. One may be lost on either side.
+// Nine numbers of one digit, then those of two. One may be lost on either side, and a few come apart.
 bool countLines(const Words& numbers) {
     constexpr size_t fewest = 12;
     if (numbers.size() < fewest) return false;
     const int widest = widthOf(std::ranges::max(numbers, {}, widthOf));
     const auto hasTwoDigits = [&](const Box& number) { return 3 * widthOf(number) > 2 * widest; };
     const auto tenth = std::ranges::find_if(numbers, hasTwoDigits);
-    return std::abs(tenth - numbers.begin() - 9) <= 1 && std::all_of(tenth, numbers.end(), hasTwoDigits);
+    return std::abs(tenth - numbers.begin() - 9) <= 1 &&
+           4 * std::count_if(tenth, numbers.end(), hasTwoDigits) >= 3 * (numbers.end() - tenth);
 }
 
 // The items of a list have a stop behind their numbers, which the small image does not show.
