@@ -38,6 +38,12 @@ void makeBullet(WordChunk& word) {
     word.passFlags |= Pass::Settled | Pass::InLexicon;
 }
 
+// A large number may stand there, too.
+bool isClearlyDigit(const SChunk& chunk, const Guess& capital) {
+    constexpr int clearLead = 150;
+    return startsWith(*chunk.guesses, Char::Digit) && chunk.guesses->score >= capital.score + clearLead;
+}
+
 // The tall letter of a drop capital is a capital.
 void settleDropCapital(WordChunk& word) {
     const int height = heightOf(&word);
@@ -46,7 +52,7 @@ void settleDropCapital(WordChunk& word) {
         if (Box_Height(chunk->box) <= height - height / 4) continue;
         const Guess* capital = chunk->guesses;
         while (capital && !isCapital(*capital)) capital = capital->next;
-        if (!capital) continue;
+        if (!capital || isClearlyDigit(*chunk, *capital)) continue;
         for (Guess** link = &chunk->guesses; *link;) {
             Guess* guess = *link;
             if (isOneCharacter(*guess) && !isCapital(*guess)) {

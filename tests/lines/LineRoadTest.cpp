@@ -133,7 +133,7 @@ TEST_P(EitherFinder, TallLettersAndNumbersBeginTheFirstLine) {
     const struct {
         const char *tall, *line;
         int right; // bytes
-    } cases[] = {{"T", "T hey", 13}, {"36", "36 hey", 21}};
+    } cases[] = {{"T", "T hey", 13}, {"6", "6 hey", 13}, {"36", "36 hey", 21}};
     for (const auto& [tall, line, right] : cases) {
         std::vector<PrintedWord> words{{tall, serif, 35}};
         BitImage page = printWords(words, {.widthInches = 4}).image;
