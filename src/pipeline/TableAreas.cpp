@@ -4,6 +4,7 @@
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/PrintLines.h"
@@ -81,8 +82,10 @@ std::vector<WordRow> rowsOf(std::vector<Box> words, int height) {
     return rows;
 }
 
-void noteRulings(std::vector<WordRow>& rows, const PassImages& images) {
-    for (const Box& ruling : piecesOf(doubled(images.rulings.vertical)))
+void noteRulings(std::vector<WordRow>& rows, int height, const PassImages& images) {
+    std::vector<Box> rulings = piecesOf(doubled(images.rulings.vertical));
+    std::erase_if(rulings, [height](const Box& ruling) { return heightOf(ruling) < height; });
+    for (const Box& ruling : rulings)
         for (WordRow& row : rows)
             if (ruling.top <= row.middle && row.middle <= ruling.bottom) row.rulings.push_back(ruling);
 }
@@ -333,6 +336,7 @@ void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMe
     std::vector<PrintLine> rows;
     for (const int zone : largestFirst(Obj_Handles(Select::Zone))) {
         const Box& box = outlineOf(zone).box;
+        if (!Rect_Intersects(box, cells)) continue;
         const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
         const bool isFrame = contains(box, cells) && contains(frame, box);
         if (!isFrame && !areMostIn(around, lines)) continue;
@@ -351,6 +355,6 @@ void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images) {
     const std::vector<Box> words = wordsOf(images, merger);
     const int height = usualHeight(words);
     std::vector<WordRow> rows = rowsOf(words, height);
-    noteRulings(rows, images);
+    noteRulings(rows, height, images);
     for (const Box& area : tableAreas(rows, height)) joinZonesIn(area, height, images, merger);
 }
