@@ -19,21 +19,14 @@ int scaleOf(const WordChunk& word) {
     return std::max((height + tallest - 1) / tallest, 1);
 }
 
-// A chunk may have grown since its raster was made.
-const ByteRaster& inkWithinBox(SChunk& chunk, ByteRaster& scratch) {
-    const ByteRaster* own = chunk.raster;
-    if (own && own->width == Box_Width(chunk.box) && own->height == Box_Height(chunk.box)) return *own;
-    Blob_RenderSChunk(chunk, scratch);
-    return scratch;
-}
-
 void paint(SChunk& chunk, int baseRow, InkColumns& ink) {
     ByteRaster scratch;
-    const ByteRaster& raster = inkWithinBox(chunk, scratch);
+    const ByteRaster& raster = rasterOf(chunk, scratch);
+    const int width = std::min(raster.width, Box_Width(chunk.box)); // the box may have changed since
     for (int y = 0; y < raster.height; ++y) {
         const int above = baseRow - chunk.box.top - y, bit = above / ink.scale + InkColumns::baseBit;
         if (above % ink.scale || bit < 0 || bit >= InkColumns::rows) continue;
-        for (int x = 0; x < raster.width; ++x) {
+        for (int x = 0; x < width; ++x) {
             const int column = chunk.box.left + x - ink.left;
             if (raster.row(y)[x] && column % ink.scale == 0)
                 ink.columns[size_t(column / ink.scale)] |= uint64_t{1} << bit;
