@@ -21,9 +21,10 @@ public:
     // Full stops and the crumbs of letters lie at letters, dots of leaders and frames in rows. Dirt lies anywhere.
     bool areDirt() const {
         constexpr int mostSparse = 8; // letters' heights from one to the next
+        constexpr int64_t fewest = 8; // the stops of a short text may stand apart
         const int64_t outside = std::ranges::count_if(boxes, [&](const Box& box) { return !surroundings.has(box); });
         const int64_t atLetters = int64_t(boxes.size()) - outside, room = int64_t(reach) * reach / 4;
-        return outside * mostSparse * mostSparse * room >= surroundings.areaOutside() && outside > 0 &&
+        return outside * mostSparse * mostSparse * room >= surroundings.areaOutside() && outside >= fewest &&
                atLetters * surroundings.areaOutside() <= outside * surroundings.area() && 2 * inRows() < outside;
     }
 

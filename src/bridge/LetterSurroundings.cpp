@@ -13,7 +13,8 @@ LetterSurroundings::LetterSurroundings(const PrintedLetters& letters, const host
 }
 
 void LetterSurroundings::cover(const Box& box) {
-    const int right = std::min(box.right / cell + 1, across - 1), bottom = std::min(box.bottom / cell + 1, down - 1);
+    // Typewriters set a full stop half a letter's width apart from its word.
+    const int right = std::min(box.right / cell + 2, across - 1), bottom = std::min(box.bottom / cell + 1, down - 1);
     for (int row = std::max(box.top / cell - 1, 0); row <= bottom; ++row)
         for (int column = std::max(box.left / cell - 1, 0); column <= right; ++column)
             covered[placeOf(column, row)] = true;
