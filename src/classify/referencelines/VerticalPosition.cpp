@@ -69,7 +69,7 @@ bool standsWhereItBelongs(uint8_t mark, const SChunk& chunk, const Levels& at) {
         return at.xLine < top && bottom < at.baseline && bottom >= (at.xLine + at.middle) / 2 &&
                top <= (at.middle + at.baseline) / 2;
     case ':':
-    case ';': return (!at.upper || at.upper <= top) && !isCutOff;
+    case ';': return (!at.upper || at.upper <= top + at.sway) && !isCutOff;
     case Sign::Bullet: return bottom > at.middle && !isCutOff;
     default: return true;
     }

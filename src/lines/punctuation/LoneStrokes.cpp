@@ -26,20 +26,21 @@ std::string lettersOf(const WordChunk& word) {
 }
 
 // The only text of the word, perhaps behind a quotation mark.
-SChunk* findLoneOne(WordChunk& word) {
+SChunk* findLoneStroke(WordChunk& word) {
     SChunk* last = word.schunks;
     while (last && last->guesses && startsWith(*last->guesses, Char::OpensWord)) last = last->next;
-    const bool isOne = last && !last->next && last->guesses && nameOf(*last->guesses) == "1";
-    return isOne ? last : nullptr;
+    if (!last || last->next || !last->guesses) return nullptr;
+    const std::string_view name = nameOf(*last->guesses);
+    return name == "1" || name == "|" ? last : nullptr;
 }
 
 } // namespace
 
-void Ln_ReadLoneOnes(TextLine& line) {
+void Ln_ReadLoneI(TextLine& line) {
     for (WordChunk& word : wordsOf(line)) {
         if (!word.next || !(word.next->passFlags & Pass::InLexicon)) continue; // other languages lack these words
-        SChunk* one = findLoneOne(word);
-        if (one && std::ranges::find(verbsAfterI, lettersOf(*word.next)) != std::end(verbsAfterI))
-            Lex_SetGuessCode(one->guesses, 'I');
+        SChunk* stroke = findLoneStroke(word);
+        if (stroke && std::ranges::find(verbsAfterI, lettersOf(*word.next)) != std::end(verbsAfterI))
+            Lex_SetGuessCode(stroke->guesses, 'I');
     }
 }
