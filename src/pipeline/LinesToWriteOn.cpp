@@ -37,14 +37,36 @@ bool isBeside(const PrintLine& line, const Box& ruling) {
            std::abs(line.bottom - middleOf(ruling)) <= height / 2;
 }
 
+// As the sides of frames and the rulings of tables do
+bool meetsUprightRuling(const Box& ruling, const std::vector<int>& uprights) {
+    const int reach = std::max(heightOf(ruling), 4);
+    return std::ranges::any_of(uprights, [&](int upright) {
+        const Box other = placeOf(upright);
+        return other.left <= ruling.right + reach && other.right >= ruling.left - reach &&
+               other.top <= ruling.bottom + reach && other.bottom >= ruling.top - reach;
+    });
+}
+
+// Room to write. Where text stands right above it, the ruling ends an article.
+bool hasRoomAbove(const Box& ruling, const std::vector<ZoneLine>& lines) {
+    return std::ranges::none_of(lines, [&](const ZoneLine& other) {
+        const PrintLine& line = other.line;
+        const int overlap = std::min(line.right, ruling.right) - std::max(line.left, ruling.left);
+        const int gap = ruling.top - line.bottom;
+        return overlap > heightOf(line) && 2 * gap > -heightOf(line) && gap <= 5 * heightOf(line) / 2;
+    });
+}
+
 } // namespace
 
 void joinLinesToWriteOn(RegionMerger& merger, const PassImages& images) {
     const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     if (rulings.empty()) return;
+    const std::vector<int> uprights = Obj_Handles(Select::VerticalRuling);
     const std::vector<ZoneLine> lines = linesOfZones(images, merger);
     for (const int ruling : rulings) {
         const Box place = placeOf(ruling);
+        if (!hasRoomAbove(place, lines) || meetsUprightRuling(place, uprights)) continue;
         int text = 0;
         for (const ZoneLine& beside : lines) {
             if (!isBeside(beside.line, place)) continue;

@@ -382,6 +382,16 @@ TEST_F(RegionFinding, KeepsTextUnderAStamp) {
     EXPECT_TRUE(Obj_Handles(Select::Picture).empty());
 }
 
+TEST_F(RegionFinding, PartsColumnsBesideTheEndOfAnArticle) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 4; i++) {
+        print(page, paragraph, 200, 300 + 450 * i);
+        print(page, paragraph, 1080, 390 + 450 * i);
+        fill(page, {.left = 200, .top = 680 + 450 * i, .right = 1040, .bottom = 683 + 450 * i});
+    }
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1080 || text.left > 1000) << text.left;
+}
+
 // Scanners leave black edges: they hold no text, and take none with them.
 TEST_F(RegionFinding, LeavesBlackEdgesOut) {
     BitImage page = blankPage();
