@@ -15,9 +15,12 @@ struct Default {
     Param id;
     int value;
 };
-// All others start at 0.
+// All others start at 0. Those without a name are only kept for callers that ask for them.
 constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param::LargestType, 72},
+                                {Param(3), 1},
+                                {Param(4), 1},
+                                {Param(5), 32},
                                 {Param::JoinedBlocksSkew, 55},
                                 {Param::LargestSkew, 109},
                                 {Param::WeakConfidence, 600},
@@ -30,6 +33,8 @@ constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param::ReducedLayout, 1},
                                 {Param::DefaultFormat, 102},
                                 {Param::LineEnds, 1},
+                                {Param(33), 100},
+                                {Param(34), 1000},
                                 {Param::RewriteLines, 1},
                                 {Param::PdfMode, PdfMode::TextAndWordPictures},
                                 {Param::PageEdge, 6},

@@ -163,10 +163,10 @@ TEST(GreyReduction, CountsTheWhiteOfEachBlock) {
 }
 
 TEST(MatrixVectorProduct, AddsUpRowsOfAnyLength) {
-    constexpr int rows = 3, longest = 40;
+    constexpr int rows = 7, longest = 40;
     std::mt19937 random(5);
     for (int columns = 1; columns <= longest; ++columns) {
-        const int rowBytes = (columns + 7) / 8 * 8;
+        const int rowBytes = Ip_WeightRowBytes(columns);
         std::vector<int8_t> weights(size_t(rows * rowBytes));
         std::vector<int16_t> input(static_cast<size_t>(columns));
         for (int8_t& weight : weights) weight = int8_t(random());

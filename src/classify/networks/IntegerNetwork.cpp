@@ -62,7 +62,7 @@ int Nn_Evaluate(std::span<const int16_t> input, Network& network) {
 }
 
 NetLayer blankLayer(int inputs, int outputs) {
-    const int rowBytes = (inputs + 7) / 8 * 8;
+    const int rowBytes = Ip_WeightRowBytes(inputs);
     return {
         inputs, outputs, 1, rowBytes, std::vector<int8_t>(outputs), std::vector<int8_t>(size_t(outputs) * rowBytes)};
 }

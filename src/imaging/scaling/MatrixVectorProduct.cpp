@@ -1,12 +1,11 @@
 #include "imaging/scaling/MatrixVectorProduct.h"
 
+#include <algorithm>
 #if defined(__x86_64__)
 #include <immintrin.h>
 #endif
 
 namespace {
-
-constexpr int columnsAtOnce = 8;
 
 int32_t plainProduct(const int8_t* weights, const int16_t* input, int columns) {
     int32_t sum = 0;
@@ -16,6 +15,7 @@ int32_t plainProduct(const int8_t* weights, const int16_t* input, int columns) {
 
 #if defined(__x86_64__)
 int32_t wideProduct(const int8_t* weights, const int16_t* input, int columns) {
+    constexpr int columnsAtOnce = 8;
     __m128i sum = _mm_setzero_si128();
     const int whole = columns / columnsAtOnce * columnsAtOnce;
     for (int c = 0; c < whole; c += columnsAtOnce) {
@@ -29,39 +29,52 @@ int32_t wideProduct(const int8_t* weights, const int16_t* input, int columns) {
     return _mm_cvtsi128_si32(sum) + plainProduct(weights + whole, input + whole, columns - whole);
 }
 
+constexpr int rowsAtOnce = 4;
+
 #pragma GCC push_options
 #pragma GCC target("avx2")
-int32_t widerProduct(const int8_t* weights, const int16_t* input, int columns) {
-    constexpr int atOnce = 16;
-    __m256i sum = _mm256_setzero_si256();
-    int c = 0;
-    for (; c + atOnce <= columns; c += atOnce) {
-        const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(weights + c));
-        const __m256i values = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(input + c));
-        sum = _mm256_add_epi32(sum, _mm256_madd_epi16(_mm256_cvtepi8_epi16(bytes), values));
+// Of rows that follow each other, so that the input is loaded once for all of them. Its last values stand apart, with
+// zeros behind them up to the end of a row.
+void productsOfRows(const int8_t* weights, int rowBytes, const int16_t* input, const int16_t* lastInput,
+                    int32_t* sums) {
+    __m256i first{}, second{}, third{}, fourth{};
+    for (int c = 0; c < rowBytes; c += weightsAtOnce) {
+        const int16_t* part = c + weightsAtOnce < rowBytes ? input + c : lastInput;
+        const __m256i values = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(part));
+        const auto products = [&](int row) {
+            const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(weights + row * rowBytes + c));
+            return _mm256_madd_epi16(_mm256_cvtepi8_epi16(bytes), values);
+        };
+        first = _mm256_add_epi32(first, products(0));
+        second = _mm256_add_epi32(second, products(1));
+        third = _mm256_add_epi32(third, products(2));
+        fourth = _mm256_add_epi32(fourth, products(3));
     }
-    __m128i half = _mm_add_epi32(_mm256_castsi256_si128(sum), _mm256_extracti128_si256(sum, 1));
-    if (c + columnsAtOnce <= columns) {
-        const __m128i bytes = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(weights + c));
-        const __m128i values = _mm_loadu_si128(reinterpret_cast<const __m128i*>(input + c));
-        half = _mm_add_epi32(half, _mm_madd_epi16(_mm_cvtepi8_epi16(bytes), values));
-        c += columnsAtOnce;
-    }
-    half = _mm_add_epi32(half, _mm_shuffle_epi32(half, _MM_SHUFFLE(1, 0, 3, 2)));
-    half = _mm_add_epi32(half, _mm_shuffle_epi32(half, _MM_SHUFFLE(2, 3, 0, 1)));
-    return _mm_cvtsi128_si32(half) + plainProduct(weights + c, input + c, columns - c);
+    const __m256i halves = _mm256_hadd_epi32(_mm256_hadd_epi32(first, second), _mm256_hadd_epi32(third, fourth));
+    const __m128i whole = _mm_add_epi32(_mm256_castsi256_si128(halves), _mm256_extracti128_si256(halves, 1));
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(sums), whole);
 }
 #pragma GCC pop_options
 
-const auto bestProduct = __builtin_cpu_supports("avx2") ? widerProduct : wideProduct;
+const bool hasWiderOperations = __builtin_cpu_supports("avx2");
+constexpr auto productOfRow = wideProduct;
 #else
-constexpr auto bestProduct = plainProduct;
+constexpr auto productOfRow = plainProduct;
 #endif
 
 }
 
 int Ip_MatVec(const int8_t* weights, const int16_t* input, int32_t* sums, int rows, int columns) {
-    const int rowBytes = (columns + columnsAtOnce - 1) / columnsAtOnce * columnsAtOnce;
-    for (int r = 0; r < rows && columns > 0; ++r, weights += rowBytes) sums[r] = bestProduct(weights, input, columns);
+    const int rowBytes = Ip_WeightRowBytes(columns);
+    int r = 0;
+#if defined(__x86_64__)
+    if (hasWiderOperations && columns > 0) {
+        int16_t lastInput[weightsAtOnce] = {};
+        std::copy(input + rowBytes - weightsAtOnce, input + columns, lastInput);
+        for (; r + rowsAtOnce <= rows; r += rowsAtOnce)
+            productsOfRows(weights + r * rowBytes, rowBytes, input, lastInput, sums + r);
+    }
+#endif
+    for (; r < rows; ++r) sums[r] = productOfRow(weights + r * rowBytes, input, columns);
     return IpResult::Done;
 }

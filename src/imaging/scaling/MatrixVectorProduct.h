@@ -4,5 +4,10 @@
 
 #include "imaging/LibraryState.h"
 
-// sums[r] = the sum of weights[r][c] * input[c]. A row of weights takes columns rounded up to a multiple of 8.
+inline constexpr int weightsAtOnce = 16;
+
+// A row of weights takes so many bytes; those behind the last column may hold anything.
+constexpr int Ip_WeightRowBytes(int columns) { return (columns + weightsAtOnce - 1) / weightsAtOnce * weightsAtOnce; }
+
+// sums[r] = the sum of weights[r][c] * input[c].
 int Ip_MatVec(const int8_t* weights, const int16_t* input, int32_t* sums, int rows, int columns);
