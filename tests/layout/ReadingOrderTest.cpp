@@ -133,6 +133,16 @@ TEST(ReadingOrder, LinesBesideARulingStayOnTheirSide) {
     EXPECT_EQ(readingOrder(page), "acebdF");
 }
 
+// The other headline is one with its column.
+TEST(ReadingOrder, AHeadlineOverTwoColumnsJoinsNone) {
+    const std::string text = "DDDDDDDDD  AAAAAAAAA  BBBBBBBBB";
+    BoxPage page = drawnPage({"999999999999          444444444", text, text, text, text});
+    page.joinsBlocks = true;
+    EXPECT_EQ(readingOrder(page), "9DA4B");
+    EXPECT_TRUE(page.joined['9'].empty());
+    EXPECT_FALSE(page.joined['4'].empty());
+}
+
 TEST(ReadingOrder, ALineCutInTwoIsOneAgain) {
     BoxPage page = drawnPage({"aaaaabbbbb", "CCCC      "});
     page.joinsBlocks = true;

@@ -35,11 +35,18 @@ bool isCell(LA& la, const LATextRgn& text) {
     });
 }
 
+// A headline that reaches over the next column stands over both.
+bool isHeadOfMore(const LATextRgn& a, const LATextRgn& b) {
+    constexpr int slack = 25;
+    return a.type == TextType::Headline && b.type != TextType::Headline &&
+           (a.right > b.right + slack || a.left < b.left - slack);
+}
+
 bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
     if (!la.options.joinsInOrder || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
-    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isCell(la, b) &&
+    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isCell(la, b) && !isHeadOfMore(a, b) &&
            (below.size() == 1 || isUpperOfFork(a, b, below));
 }
 
