@@ -173,7 +173,6 @@ public:
             const double distance = distanceTo(line->letters, i, left, right);
             if (distance < nearest) nearest = distance, found = i;
         }
-        if (holdsNeighbour(line->letters, found, left, right)) return noLetter;
         if (nearest <= tolerance) return placedClassOf(withoutAccent(line->letters[found].code));
         return nearest < 1.8 * tolerance ? unclear : noLetter;
     }
@@ -186,17 +185,6 @@ private:
     static constexpr int unclear = -2;
     std::vector<Line> lines;
     const double tolerance;
-
-    // A full stop is hardly wider than what cuts miss by.
-    static bool holdsNeighbour(const std::vector<LetterOnPage>& letters, size_t i, double left, double right) {
-        const auto holdsMost = [&](const PixelRect& other, double from, double to) {
-            return 10 * (std::min<double>(to, other.right) - std::max<double>(from, other.left)) >
-                   6 * (other.right - other.left);
-        };
-        const PixelRect& ink = letters[i].ink;
-        return (i > 0 && holdsMost(letters[i - 1].ink, left, ink.left)) ||
-               (i + 1 < letters.size() && holdsMost(letters[i + 1].ink, ink.right, right));
-    }
 
     // Letters that reach over one another may be parted anywhere between.
     static double distanceTo(const std::vector<LetterOnPage>& letters, size_t i, double left, double right) {
