@@ -36,7 +36,7 @@ What the pages are
                      down, as in a fax (204x98)
   --zone L,T,R,B     read only this rectangle, in pixels, right and bottom outside; may be given again, and the
                      rectangles are read in the order given
-  --words FILE       word list that confirms words, one a line
+  --words FILE       word list that confirms words and mends doubtful ones, one a line
 
 What is written
   --format FORMAT    text (default), html, pdf or ps
