@@ -119,6 +119,17 @@ void readInsideKnown(const Chunks& chunks) {
             readAs(*chunks[i], 'i');
 }
 
+// An l whose foot is worn looks like an L, but no L is that narrow.
+void readNarrowInside(const Chunks& chunks) {
+    for (size_t i = 1; i < chunks.size(); ++i) {
+        const SChunk &before = *chunks[i - 1], &letter = *chunks[i];
+        const SChunk& small = letter.next ? *letter.next : before;
+        if (before.guesses && startsWith(*before.guesses, Char::Letter) && reads(letter, "L") && small.guesses &&
+            startsWith(*small.guesses, Char::Small) && 3 * Box_Width(letter.box) <= Box_Height(letter.box))
+            readAs(*chunks[i], 'l');
+    }
+}
+
 // Text has round brackets; worn ones look like braces.
 void readRoundBrackets(const Chunks& chunks) {
     if (chunks.size() < 3) return;
@@ -197,6 +208,7 @@ void Wd_SettleLetterTwins(WordChunk& word) {
     } else {
         readInsideKnown(chunks);
     }
+    readNarrowInside(chunks);
     readAlone(word, chunks);
     readAmongCapitals(chunks);
     dropHook(chunks);

@@ -1,6 +1,7 @@
 // Finished words whose letters are still in doubt.
 
 #include "lines/ReadingDecisions.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/MadeLine.h"
 
 namespace {
@@ -46,4 +47,14 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
     EXPECT_EQ(settled("zoo", Pass::InLexicon), "zoo");
     EXPECT_EQ(settled("servIces", Pass::InLexicon), "services");
     EXPECT_EQ(settled("McIntosh", Pass::InLexicon), "McIntosh");
+}
+
+TEST_F(ReadingDecisions, NoLIsAsNarrowAsAStroke) {
+    newLine();
+    WordChunk& word = *addWord("similLr", 100);
+    SChunk* narrow = word.schunks;
+    while (narrow->guesses->name[0] != 'L') narrow = narrow->next;
+    narrow->box.right = narrow->box.left + Box_Height(narrow->box) / 4;
+    Wd_SettleLetterTwins(word);
+    EXPECT_EQ(text(), "simillr");
 }
