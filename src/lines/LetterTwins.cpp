@@ -95,8 +95,9 @@ void readAmongCapitals(const Chunks& chunks) {
 void dropHook(Chunks& chunks) {
     if (chunks.size() < 2) return;
     SChunk &letter = *chunks[chunks.size() - 2], &mark = *chunks.back();
-    if (!reads(letter, "f") || !(reads(mark, "'") || reads(mark, "\x92")) || mark.box.left > letter.box.right + 1)
-        return;
+    if (!reads(letter, "f") || !(reads(mark, "'") || reads(mark, "\x92"))) return;
+    const int near = std::max(Box_Height(letter.box) / 8, 1);
+    if (mark.box.left > letter.box.right + near || mark.box.top > letter.box.top + near) return;
     Box_Union(letter.box, mark.box);
     letter.next = nullptr;
     Sc_Destroy(&mark);
@@ -185,6 +186,13 @@ void readColons(const Chunks& chunks) {
         if (reads(*chunk, ";") && hasEqualPoints(*chunk)) readAs(*chunk, ':');
 }
 
+// A yen sign stands before figures; elsewhere it is an M that ink has filled.
+void readYenSign(const Chunks& chunks) {
+    constexpr std::string_view yen = "\xA5";
+    if (chunks.size() < 2 || !reads(*chunks[0], yen) || !chunks[1]->guesses) return;
+    if (startsWith(*chunks[1]->guesses, Char::Letter) || reads(*chunks[1], ".")) readAs(*chunks[0], 'M');
+}
+
 // The questions of an interview: the tail of a Q is easily lost.
 void readQuestion(const WordChunk& word, const Chunks& chunks) {
     if (word.prev || chunks.size() != 2 || !isOneOf(*chunks[0], "O0") || !reads(*chunks[1], ".")) return;
@@ -214,5 +222,6 @@ void Wd_SettleLetterTwins(WordChunk& word) {
     dropHook(chunks);
     readRoundBrackets(chunks);
     readColons(chunks);
+    readYenSign(chunks);
     readQuestion(word, chunks);
 }

@@ -42,6 +42,11 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
         {"lOth", "10th"},
         {"IOU", "IOU"},
         {"i", "I"},
+        {"\xA5r.", "Mr."},
+        {"\xA5"
+         "10",
+         "\xA5"
+         "10"},
     };
     for (const auto& c : cases) EXPECT_EQ(settled(c.read), c.settled);
     EXPECT_EQ(settled("zoo", Pass::InLexicon), "zoo");
