@@ -60,8 +60,10 @@ int widestGap(int zone, const PassImages& images, const RegionMerger& merger) {
     return std::max(Eng_Page().xDpi / 15, lineHeight);
 }
 
-// The white between the two goes on between columns of text right above or right below.
-bool isInGutter(const Box& left, const Box& right) {
+// The white between the two goes on between columns of text right above or right below. A ruling ends it: the line of
+// a date and price under the name of a newspaper stands over columns, too.
+bool isInGutter(const LowZone& line, const LowZone& next) {
+    const Box &left = boxOf(line.zone), &right = boxOf(next.zone);
     const int narrowest = Eng_Page().xDpi, lowest = Eng_Page().yDpi / 4, close = Eng_Page().yDpi / 10;
     const int top = std::min(left.top, right.top), bottom = std::max(left.bottom, right.bottom);
     struct {
@@ -69,7 +71,10 @@ bool isInGutter(const Box& left, const Box& right) {
     } above, below;
     for (const int zone : Obj_Handles(Select::Zone)) {
         const Box& text = boxOf(zone);
-        const bool isAbove = std::abs(top - text.bottom) <= close, isBelow = std::abs(text.top - bottom) <= close;
+        const bool isAbove =
+            std::abs(top - text.bottom) <= close && (!line.rulingAbove || text.bottom > boxOf(line.rulingAbove).bottom);
+        const bool isBelow =
+            std::abs(text.top - bottom) <= close && (!line.rulingBelow || text.top < boxOf(line.rulingBelow).top);
         if ((!isAbove && !isBelow) || heightOf(text) < lowest || widthOf(text) < narrowest) continue;
         auto& beside = isAbove ? above : below;
         beside.onLeft |= text.right < right.left && text.right > left.left;
@@ -95,7 +100,7 @@ void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images) {
             if (nextBox.top > box.bottom || nextBox.bottom < box.top) continue;
             const int gap = nextBox.left - box.right;
             if (gap > widestGap(line.zone, images, merger) || gap > widestGap(next.zone, images, merger)) break;
-            if (nextBox.bottom + page.yDpi / 6 < box.bottom || isInGutter(box, nextBox)) continue;
+            if (nextBox.bottom + page.yDpi / 6 < box.bottom || isInGutter(line, next)) continue;
             line.top = nextBox.top;
             merger.merge(line.zone, next.zone);
         }
