@@ -4,17 +4,16 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/ObjectTable.h"
 #include "engine/RegionObject.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/Lines.h"
 
 namespace {
 
-int centre(const Box& box) { return (box.top + box.bottom) / 2; }
-
 // A tall initial reaches down beside the next lines: its line stands where the other words do.
 int placeOf(const TextLine& line) {
     const WordChunk* first = line.firstWord;
-    if (!first || !(first->wordFlags & Word::TallInitial) || line.partOf) return centre(line.box);
-    return first->next ? centre(first->next->box) : line.box.top;
+    if (!first || !(first->wordFlags & Word::TallInitial) || line.partOf) return centreRow(line.box);
+    return first->next ? centreRow(first->next->box) : line.box.top;
 }
 
 int slopeLevel(const TextLine& line) { return line.estimate ? line.estimate->level : 0; }

@@ -17,4 +17,6 @@ inline int leftToRight(const Box& box) { return box.right - box.left; }
 inline int topToBottom(const Box& box) { return box.bottom - box.top; }
 
 inline int centreColumn(const Box& box) { return (box.left + box.right) / 2; }
+inline int centreRow(const Box& box) { return (box.top + box.bottom) / 2; }
 inline int sharedColumns(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
+inline int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }

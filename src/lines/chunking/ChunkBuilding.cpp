@@ -18,9 +18,6 @@
 
 namespace {
 
-// Lengths as distances of the first and the last pixel.
-int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }
-
 LineMetrics metricsOf(const WordChunk& word) {
     LineMetrics metrics{};
     if (word.line)

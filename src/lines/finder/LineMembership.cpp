@@ -16,10 +16,6 @@ namespace {
 constexpr int atLineEnd = 88; // a word with a neighbour on one side only
 constexpr int farther = 12, weaker = 25;
 
-int rows(const Box& box) { return box.bottom - box.top; }
-int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }
-int columnsOver(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
-
 struct Neighbours {
     const WordChunk *left = nullptr, *right = nullptr;
     int leftGap = INT_MAX, rightGap = INT_MAX;
@@ -50,14 +46,14 @@ bool rightOneTellsMore(const WordChunk& word, const Neighbours& beside, int char
 
 bool touchesAChunk(const WordChunk& word, const WordChunk& neighbour, int least) {
     return std::ranges::any_of(chunksOf(neighbour), [&](const SChunk& chunk) {
-        return sharedRows(chunk.box, word.box) > least && columnsOver(chunk.box, word.box) > least;
+        return sharedRows(chunk.box, word.box) > least && sharedColumns(chunk.box, word.box) > least;
     });
 }
 
 int scoreBeside(const WordChunk& word, const WordChunk& neighbour, int gap, int height, int base) {
     const int together = std::max(word.box.bottom, neighbour.box.bottom) - std::min(word.box.top, neighbour.box.top);
     const int shared = sharedRows(word.box, neighbour.box);
-    const int lesser = std::min(rows(word.box), rows(neighbour.box)), body = std::min(lesser, height / 2);
+    const int lesser = std::min(topToBottom(word.box), topToBottom(neighbour.box)), body = std::min(lesser, height / 2);
     if (together <= height) return base;
     if (together >= 2 * height - height / 4) return shared > lesser / 2 ? 1 : Membership::None;
     if (gap > -4) {
@@ -72,7 +68,7 @@ int scoreBeside(const WordChunk& word, const WordChunk& neighbour, int gap, int 
         if (together <= height + height / 4 + height / 16) return Membership::Likely;
         return shared > 0 ? weaker : Membership::None;
     }
-    if (std::max(height, rows(word.box)) >= Eng_Page().yDpi / 4) return Membership::None;
+    if (std::max(height, topToBottom(word.box)) >= Eng_Page().yDpi / 4) return Membership::None;
     return together > height + height / 2 || shared <= 0 ? 1 : Membership::Likely;
 }
 
@@ -115,8 +111,9 @@ int Ln_MembershipScore(const TextLine& line, const WordChunk& word) {
     const int height = line.estimate ? Est_LineHeight(*line.estimate) : Box_Height(line.box);
     if (!line.firstWord || line.lastWord->passFlags & Pass::Fresh) return Membership::None;
     const bool isBig = Box_Height(word.box) > bigWord && Box_Width(word.box) > bigWord;
-    if (isBig && 2 * Box_Height(word.box) > 5 * rows(line.box) && Wc_CountSChunks(&word) > 1) return Membership::None;
-    if (word.box.top - line.box.bottom >= 8 * rows(line.box)) return Membership::None;
+    if (isBig && 2 * Box_Height(word.box) > 5 * topToBottom(line.box) && Wc_CountSChunks(&word) > 1)
+        return Membership::None;
+    if (word.box.top - line.box.bottom >= 8 * topToBottom(line.box)) return Membership::None;
     const WordChunk& first = *line.firstWord;
     if (first.passFlags & Pass::DropCapital && first.next && word.box.top > first.next->box.bottom)
         return Membership::None;

@@ -39,35 +39,44 @@ private:
     using Bucket = std::vector<LineSegment*>; // the lowest first
 
     int bucketOf(const Box&) const;
+    Bucket living(int bucket, int lowestTop) const;
     LineSegment* Ln_FindLineSegment(const ScanFragment&) const;
     void Ln_NewLineSegment(ScanFragment*);
     void Ln_AddToLineSegment(LineSegment&, ScanFragment*);
     void Ln_FreeLineSegment(LineSegment&);
     void Ln_MergeLineSegments(LineSegment& absorbed, LineSegment& survivor);
+    void forgetGone();
 
+    // SegmentSweep.cpp: what is no text leaves, the rest is joined
     void Ln_SweepSegments(int row);
     bool isUnderline(const LineSegment&, int bucket) const;
+    void takeOutUnderlines(int bucket, int lowestTop);
     void takeOutStroke(ScanFragment*);
-    void Ln_CleanCrowdedBucket(int bucket, int row);
+    void Ln_CleanCrowdedBucket(int bucket, int lowestTop);
+
+    // SegmentsAcrossLines.cpp: large figures, and letters that touch those of the next line
     std::vector<LineSegment*> textLinesWithin(const LineSegment&, int bucket) const;
-    void giveToLines(LineSegment&, int bucket);
     bool Ln_HasTextNeighbours(const LineSegment&, int bucket) const;
+    void giveToLines(LineSegment&, int bucket);
+    void joinWithFigureBefore(LineSegment&, int bucket);
+
+    // SegmentJoining.cpp: pieces of one line in the same column or at its edge
     void Ln_JoinWithinBucket(LineSegment&, int bucket);
     bool Ln_AttachSmallSegment(LineSegment&, int bucket);
     void joinAcross(LineSegment&, int bucket);
-    void joinWithFigureBefore(LineSegment&, int bucket);
     void Ln_JoinToNeighbourBucket(LineSegment&, int bucket, int neighbour);
 
+    // SegmentChains.cpp: from column to column
     int Ln_EmitFinishedLines(int row);
     LineSegment* Ln_BestNeighbourSegment(const LineSegment&, int bucket, bool leftwards) const;
     bool Ln_MergeIntoChainSuccessor(LineSegment&, int bucket);
+
+    // LineDelivery.cpp: whole lines leave, unless they are noise or part of a picture
     bool Ln_EmitLine(LineSegment& last);
+    FragmentRow takeLine(LineSegment& first);
     bool dropTallPieces(FragmentRow&);
+    int deliverWaiting();
 
-    Bucket living(int bucket, int lowestTop) const;
-    void forgetGone();
-
-    int region;
     Box regionBox;
     std::deque<LineSegment> segments;
     std::vector<Bucket> buckets;
