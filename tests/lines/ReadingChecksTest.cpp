@@ -49,7 +49,8 @@ TEST_F(ReadingChecks, LettersAndDigitsOfAWordAgree) {
         {{{{"B", 900}}, zeroOrO, {{"X", 900}}}, "BOX"},
         {{{{"I", 900}}, lOrOne}, "I1"}, // may be anything
         {{{{"w", 900}}, {{"e", 900}}, {{"'", 900}}, lOrOne, lOrOne}, "we'll"},
-        {{{{"x", 900}}, {{"3", 900}}}, "x3"}, // has no other readings
+        {{{{"x", 900}}, {{"3", 900}}}, "x3"},                         // has no other readings
+        {{{{"Q", 770}, {"O", 600}, {"0", 598}}, {{"2", 900}}}, "Q2"}, // has its tail
     };
     for (const auto& [word, text] : cases) EXPECT_EQ(checked(word), text);
 }

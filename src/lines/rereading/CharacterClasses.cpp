@@ -36,6 +36,12 @@ bool isOtherCaseOf(const Guess& a, const Guess& b) {
            Lang_OtherCaseChar(a.name[0]) == b.name[0];
 }
 
+// Only its tail tells a Q from a 0, so a small lead is enough: "Q2" is no number.
+bool isClearQ(const Guess& best, const Guess& other) {
+    constexpr int clearLead = 100;
+    return readingText(best) == std::string_view("Q") && best.score >= other.score + clearLead;
+}
+
 bool Wd_PromoteClassReading(uint32_t wanted, SChunk& chunk) {
     constexpr int fairScore = 500;
     Guess* best = chunk.guesses;
@@ -43,7 +49,7 @@ bool Wd_PromoteClassReading(uint32_t wanted, SChunk& chunk) {
     if (isOfClass(*best, wanted)) return true;
     Guess* other = best->next;
     while (other && !isOfClass(*other, wanted)) other = other->next;
-    if (!other) return false;
+    if (!other || isClearQ(*best, *other)) return false;
     if (Eng_GetState(State::HasLexicon) && best->score > fairScore && isOtherCaseOf(*best, *other)) return false;
     Sc_DetachGuess(&chunk, other);
     other->score = best->score;
