@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharLookups.h"
 #include "engine/PageGeometry.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/ChunkRuns.h"
 #include "text/ReadingList.h"
@@ -20,11 +21,9 @@ int slenderness(const SChunk& chunk) {
     forEachInkRun(chunk, [&](int, int first, int last) { runs.push_back(last - first + 1); });
     if (runs.empty()) return 0;
     const bool startsAsItEnds = runs.front() == runs.back();
-    const auto middle = runs.begin() + runs.size() / 2;
-    std::nth_element(runs.begin(), middle, runs.end());
 
     const int rows = Box_Height(chunk.box), yDpi = std::max(Eng_Page().yDpi, 1);
-    const int measure = (rows * Eng_Page().xDpi + yDpi / 2) / yDpi * 64 / *middle;
+    const int measure = (rows * Eng_Page().xDpi + yDpi / 2) / yDpi * 64 / medianOf(runs);
     // So few pixels say little.
     if (measure > surelyPoint && measure < surelyComma && rows < 8) return surelyPoint;
     if (measure == 128 && rows <= 4 && startsAsItEnds) return surelyPoint;

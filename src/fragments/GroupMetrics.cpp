@@ -3,6 +3,7 @@
 #include "fragments/FragmentHistogram.h"
 #include "fragments/FragmentMeasures.h"
 #include "fragments/bands/DeskewedRows.h"
+#include "imaging/Median.h"
 
 #include <algorithm>
 
@@ -66,9 +67,7 @@ int deskewedBaseRow(const FragmentGroupRecord& line) {
         if (4 * Box_Height(fragment->box) > 3 * line.stats.bodyHeight)
             bottoms.push_back(deskewedRows(*fragment).bottom);
     if (bottoms.empty()) return line.bottomRow;
-    const auto middle = bottoms.begin() + ptrdiff_t(bottoms.size() / 2);
-    std::ranges::nth_element(bottoms, middle);
-    return *middle;
+    return medianOf(bottoms);
 }
 
 void Grp_FixWordStart(FragmentGroupRecord& line, OCR::FragmentList::iterator leaving) {

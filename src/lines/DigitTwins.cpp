@@ -1,6 +1,7 @@
 #include "lines/ReadingDecisions.h"
 
 #include "classify/languages/WordVerification.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -148,9 +149,7 @@ int digitWidth(const WordChunk& word, int height) {
     else
         look(word);
     if (widths.empty()) return 0;
-    const auto middle = widths.begin() + int(widths.size() / 2);
-    std::ranges::nth_element(widths, middle);
-    return *middle;
+    return medianOf(widths);
 }
 
 // All digits are about equally wide; an O is wider.

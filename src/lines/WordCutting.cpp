@@ -3,6 +3,7 @@
 #include "engine/RegionObject.h"
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/LeaderRuns.h"
@@ -102,9 +103,7 @@ int usualSpace(const ScanFragment* first, int threshold) {
         right = std::max(right, fragment->box.right);
     }
     if (spaces.empty()) return INT_MAX;
-    const auto middle = spaces.begin() + spaces.size() / 2;
-    std::nth_element(spaces.begin(), middle, spaces.end());
-    return *middle;
+    return medianOf(spaces);
 }
 
 // The distance between two letters without what leans over from the left one, as the head of an f, or reaches below

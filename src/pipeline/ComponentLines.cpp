@@ -1,15 +1,12 @@
 #include "pipeline/ComponentNeighbours.h"
 
+#include "imaging/Median.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
 namespace {
-
-int medianOf(std::vector<int> values) {
-    std::ranges::nth_element(values, values.begin() + ptrdiff_t(values.size() / 2));
-    return values[values.size() / 2];
-}
 
 // Where the components of a chain stand, from the foot of the first one
 struct Feet {

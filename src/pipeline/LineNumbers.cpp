@@ -1,6 +1,7 @@
 #include "pipeline/RegionSearch.h"
 
 #include "engine/PageImage.h"
+#include "imaging/Median.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -71,8 +72,7 @@ Words fullestColumn(const Words& words) {
 int usualStep(const Words& column) {
     std::vector<int> steps;
     for (size_t i = 1; i < column.size(); i++) steps.push_back(middleOf(column[i]) - middleOf(column[i - 1]));
-    std::ranges::nth_element(steps, steps.begin() + ptrdiff_t(steps.size() / 2));
-    return steps[steps.size() / 2];
+    return medianOf(steps);
 }
 
 // The longest stretch in which each stands one step below the last, or two where a number is lost.

@@ -1,5 +1,6 @@
 #include "pipeline/PrintLines.h"
 
+#include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
@@ -9,16 +10,15 @@
 #include "pipeline/RegionMerging.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
-int medianOf(const std::vector<PrintLine>& lines, int (*measure)(const PrintLine&)) {
+int medianOver(const std::vector<PrintLine>& lines, int (*measure)(const PrintLine&)) {
     if (lines.empty()) return 0;
     std::vector<int> values;
     for (const PrintLine& line : lines) values.push_back(measure(line));
-    const auto middle = values.begin() + ptrdiff_t(values.size() / 2);
-    std::nth_element(values.begin(), middle, values.end());
-    return *middle;
+    return medianOf(std::move(values));
 }
 
 } // namespace
@@ -37,8 +37,8 @@ std::vector<Box> piecesOf(const Bitmap& print) {
     return pieces;
 }
 
-int usualWidth(const std::vector<PrintLine>& lines) { return medianOf(lines, widthOf); }
-int usualHeight(const std::vector<PrintLine>& lines) { return medianOf(lines, heightOf); }
+int usualWidth(const std::vector<PrintLine>& lines) { return medianOver(lines, widthOf); }
+int usualHeight(const std::vector<PrintLine>& lines) { return medianOver(lines, heightOf); }
 
 std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
     const PageImageDescriptor& map = Pg_LabelMap();

@@ -1,4 +1,5 @@
 #include "engine/PageImage.h"
+#include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -114,9 +115,7 @@ private:
         std::vector<int> sides;
         for (int y = std::max(row - reach, 0); y < std::min(row + reach, line.rowCount); y++)
             sides.push_back(runsOfRow(line, line.firstRow + y).front().*side);
-        const auto middle = sides.begin() + ptrdiff_t(sides.size() / 2);
-        std::nth_element(sides.begin(), middle, sides.end());
-        return *middle;
+        return medianOf(sides);
     }
 
     bool meetsRuling(int row, const ColumnSpan& run) const {

@@ -1,4 +1,5 @@
 #include "engine/PageImage.h"
+#include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -89,10 +90,8 @@ void eraseLines(Bitmap& page, const RectList& lines) {
     Pg_PaintRectList(lines, erased, 0, 0, 0, 0);
     std::vector<int> widths;
     std::ranges::transform(lines, std::back_inserter(widths), Box_Width);
-    const auto middle = widths.begin() + ptrdiff_t(widths.size() / 2);
-    std::ranges::nth_element(widths, middle);
     const Bitmap rest = without(page, erased);
-    remove(page, without(erased, closedH(rest, *middle + 1)));
+    remove(page, without(erased, closedH(rest, medianOf(widths) + 1)));
 }
 
 } // namespace

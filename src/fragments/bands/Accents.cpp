@@ -1,5 +1,7 @@
 #include "fragments/bands/LineBands.h"
 
+#include "imaging/Median.h"
+
 #include <limits>
 
 namespace {
@@ -59,12 +61,7 @@ RowRange letterRows(const FragmentGroupRecord& line) {
         tops.push_back(deskewedRows(*letter).top);
         bottoms.push_back(deskewedRows(*letter).bottom);
     }
-    const auto median = [](std::vector<int>& rows) {
-        const auto middle = rows.begin() + rows.size() / 2;
-        std::nth_element(rows.begin(), middle, rows.end());
-        return *middle;
-    };
-    return {median(tops), median(bottoms)};
+    return {medianOf(tops), medianOf(bottoms)};
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "fragments/bands/DeskewedRows.h"
 #include "fragments/strips/WorkingGroupRecord.h"
+#include "imaging/Median.h"
 #include "imaging/runs/RunListOperations.h"
 
 #include <algorithm>
@@ -64,12 +65,7 @@ RowInk::RowInk(const OCR::FragmentVector& fragments)
                 profile[size_t(row + fragment->rowOffset - rows.top)] += run.last - run.first + 1;
 }
 
-int RowInk::median() const {
-    RowProfile sorted = profile;
-    const auto middle = sorted.begin() + ptrdiff_t(sorted.size() / 2);
-    std::ranges::nth_element(sorted, middle);
-    return *middle;
-}
+int RowInk::median() const { return medianOf(profile); }
 
 RowInk::Minimum RowInk::minimumBetween(int row, int otherRow) const {
     const auto place = [&](int of) { return std::clamp(of - rows.top, 0, int(profile.size()) - 1); };

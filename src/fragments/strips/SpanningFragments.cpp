@@ -2,6 +2,7 @@
 #include "fragments/FragmentMarks.h"
 #include "fragments/bands/DeskewedRows.h"
 #include "fragments/strips/StripSteps.h"
+#include "imaging/Median.h"
 
 #include <algorithm>
 #include <optional>
@@ -21,9 +22,7 @@ int MedianInkPerRun(const OCR::FragmentVector& letters, int left, int right) {
         if (letter->box.left < right && letter->box.right > left)
             measures.push_back(letter->ink / std::max(letter->runCount, 1));
     if (measures.empty()) return 0;
-    const auto middle = measures.begin() + ptrdiff_t(measures.size() / 2);
-    std::ranges::nth_element(measures, middle);
-    return *middle;
+    return medianOf(measures);
 }
 
 // An initial of heavy strokes before several lines. `thinnest`: its least ink between two of them.

@@ -1,6 +1,7 @@
 #include "fragments/strips/WorkingGroupRecord.h"
 
 #include "fragments/bands/DeskewedRows.h"
+#include "imaging/Median.h"
 
 #include <algorithm>
 
@@ -52,7 +53,5 @@ int medianHeight(const OCR::FragmentVector& fragments) {
     std::vector<int> heights;
     for (const auto& fragment : fragments) heights.push_back(Box_Height(fragment->box));
     if (heights.empty()) return 0;
-    const auto middle = heights.begin() + ptrdiff_t(heights.size() / 2);
-    std::ranges::nth_element(heights, middle);
-    return *middle;
+    return medianOf(heights);
 }

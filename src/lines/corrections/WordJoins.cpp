@@ -3,6 +3,7 @@
 #include "classify/languages/WordCategories.h"
 #include "classify/languages/WordVerification.h"
 #include "engine/ObjectTable.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/corrections/LeaderMarks.h"
@@ -59,9 +60,7 @@ int digitPitch(const WordChunk& word) {
             if (chunk.next && beginsWith(&chunk, Char::Digit) && beginsWith(chunk.next, Char::Digit))
                 steps.push_back(centre(*chunk.next) - centre(chunk));
     if (steps.empty()) return 0;
-    const auto middle = steps.begin() + int(steps.size() / 2);
-    std::ranges::nth_element(steps, middle);
-    return *middle;
+    return medianOf(steps);
 }
 
 // Digits have equal places. A 1 fills little of its own, so that the white beside it looks like a space.

@@ -1,6 +1,7 @@
 #include "lines/corrections/WordSplits.h"
 
 #include "engine/PageGeometry.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/WordGaps.h"
@@ -146,9 +147,7 @@ int usualGap(const WordChunk& word) {
     std::vector<int> gaps;
     for (const SChunk& chunk : chunksOf(word))
         if (chunk.next) gaps.push_back(chunk.next->box.left - chunk.box.right - 1);
-    const auto middle = gaps.begin() + int(gaps.size() / 2);
-    std::ranges::nth_element(gaps, middle);
-    return *middle;
+    return medianOf(gaps);
 }
 
 // A bracket stands as close to the word that it belongs to as letters do. What is before it need be no word.

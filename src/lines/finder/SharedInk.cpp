@@ -2,6 +2,7 @@
 
 #include "fragments/PageLimits.h"
 #include "fragments/RunScanner.h"
+#include "imaging/Median.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/SpanWalk.h"
@@ -12,12 +13,6 @@
 #include <utility>
 
 namespace {
-
-int middleOf(std::vector<int>& values) {
-    const auto middle = values.begin() + ptrdiff_t(values.size() / 2);
-    std::ranges::nth_element(values, middle);
-    return *middle;
-}
 
 // The fragment's ink without one row.
 class Ln_SplitSpanFeed final : public SpanSupply {
@@ -53,7 +48,7 @@ int thinnestRow(const ScanFragment& fragment, int from, int to) {
     return from + int(std::ranges::min_element(ink) - ink.begin());
 }
 
-}
+} // namespace
 
 LetterRows letterRowsOf(const FragmentRow& line) {
     std::vector<int> tops, bottoms;
@@ -63,7 +58,7 @@ LetterRows letterRowsOf(const FragmentRow& line) {
         bottoms.push_back(piece->box.bottom);
     }
     if (tops.empty()) return {line[0]->box.top, line[0]->box.bottom};
-    return {middleOf(tops), middleOf(bottoms)};
+    return {medianOf(tops), medianOf(bottoms)};
 }
 
 FragmentRow Ln_SplitFragmentAtRow(ScanFragment* fragment, int row) {

@@ -1,4 +1,5 @@
 #include "classify/languages/WordVerification.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
@@ -15,12 +16,6 @@ namespace {
 
 int gapBehind(const SChunk& left) { return left.next->box.left - left.box.right - 1; }
 
-int middleOf(std::vector<int>& values) {
-    const auto middle = values.begin() + int(values.size() / 2);
-    std::ranges::nth_element(values, middle);
-    return *middle;
-}
-
 struct UsualGaps {
     int letters = 0, words = 0;
 };
@@ -33,7 +28,7 @@ UsualGaps usualGapsOf(const TextLine& line) {
             if (chunk.next) letters.push_back(gapBehind(chunk));
         if (word.next) words.push_back(word.next->box.left - word.box.right - 1);
     }
-    return {letters.empty() ? 0 : middleOf(letters), words.empty() ? 0 : middleOf(words)};
+    return {letters.empty() ? 0 : medianOf(letters), words.empty() ? 0 : medianOf(words)};
 }
 
 bool isText(const SChunk& chunk) { return chunk.guesses && startsWith(*chunk.guesses, Char::Letter | Char::Digit); }

@@ -1,6 +1,7 @@
 #include "lines/segmentation/ReadingInPlace.h"
 
 #include "fragments/ScanFragment.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/LineZonePass.h"
 #include "lines/RecognitionRun.h"
@@ -72,9 +73,7 @@ int usualBottom(const WordChunk& word, int xHeight) {
     for (const ScanFragment* piece = word.fragments; piece; piece = piece->next)
         if (5 * Box_Height(piece->box) >= 4 * xHeight) bottoms.push_back(piece->box.bottom);
     if (bottoms.empty()) return word.box.bottom;
-    const auto middle = bottoms.begin() + ptrdiff_t(bottoms.size() / 2);
-    std::ranges::nth_element(bottoms, middle);
-    return *middle;
+    return medianOf(bottoms);
 }
 
 // Where the line doesn't tell its heights, those of earlier print are taken.
