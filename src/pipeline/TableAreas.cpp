@@ -9,28 +9,15 @@
 #include "pipeline/PassImages.h"
 #include "pipeline/PrintLines.h"
 #include "pipeline/RegionMerging.h"
+#include "pipeline/RowsWithGutters.h"
 
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
-#include <optional>
 #include <span>
 
 // All lengths are those of the large image, unless said.
 namespace {
-
-struct Span {
-    int left, right;
-};
-int widthOf(const Span& span) { return span.right - span.left + 1; }
-bool overlap(const Span& a, const Span& b) { return a.left <= b.right && b.left <= a.right; }
-Span spanOf(const Box& box) { return {box.left, box.right}; }
-
-struct WordRow {
-    std::vector<Box> words; // from left to right
-    int middle;
-    std::vector<Box> rulings; // upright ones that cross it
-};
 
 // The zone that a word is part of; 0: none
 int zoneOf(const Box& word, const RegionMerger& merger) {
@@ -90,10 +77,6 @@ void noteRulings(std::vector<WordRow>& rows, int height, const PassImages& image
             if (ruling.top <= row.middle && row.middle <= ruling.bottom) row.rulings.push_back(ruling);
 }
 
-bool isRuled(const Span& white, const WordRow& row) {
-    return std::ranges::any_of(row.rulings, [&](const Box& ruling) { return overlap(spanOf(ruling), white); });
-}
-
 // The first and the last one have no end.
 std::vector<Span> whitesOf(const WordRow& row) {
     constexpr int far = INT_MAX / 4;
@@ -137,128 +120,6 @@ private:
 
     int height;
     std::vector<Span> gutters;
-};
-
-int medianOf(std::vector<int> values) {
-    const auto middle = values.begin() + ptrdiff_t(values.size() / 2);
-    std::ranges::nth_element(values, middle);
-    return *middle;
-}
-
-class RowsWithGutters {
-public:
-    RowsWithGutters(std::span<const WordRow> theRows, int lineHeight) : rows(theRows), height(lineHeight) {
-        for (const WordRow& row : rows)
-            for (const Box& word : row.words) Box_Union(box, word);
-        findColumns();
-    }
-
-    const Box& area() const { return box; }
-
-    // Else they may be addresses beside each other, boxes of a chart, or columns of text.
-    bool areTable() const {
-        const auto filled = std::ranges::count_if(rows, [&](const WordRow& row) { return hasCells(row); });
-        const auto aligned = std::ranges::count_if(columns, [&](const Column& column) { return isAligned(column); });
-        const auto texts = std::ranges::count_if(columns, [&](const Column& column) { return isText(column); });
-        return filled >= (columns.size() > 2 ? 4 : 6) && 2 * filled >= ptrdiff_t(rows.size()) &&
-               2 * aligned >= ptrdiff_t(columns.size()) && texts < 2 && !areLists();
-    }
-
-private:
-    struct Column {
-        Span place;
-        std::vector<Span> cells; // where there are any
-    };
-
-    static std::optional<Span> cellAt(const WordRow& row, const Span& column) {
-        std::optional<Span> cell;
-        for (const Box& word : row.words)
-            if (overlap(spanOf(word), column))
-                cell = cell ? Span{cell->left, std::max(cell->right, word.right)} : spanOf(word);
-        return cell;
-    }
-
-    // A few rows, such as headings, may run across the white between columns.
-    void findColumns() {
-        std::vector<int> ink(size_t(widthOf(spanOf(box))));
-        for (const WordRow& row : rows)
-            for (const Box& word : row.words)
-                for (int x = word.left; x <= word.right; x++) ink[size_t(x - box.left)]++;
-        const int fewRows = int(rows.size()) / 10, mostRows = int(rows.size()) / 2 + 1;
-        int white = height;
-        for (int x = box.left; x <= box.right; x++) {
-            if (ink[size_t(x - box.left)] <= fewRows) {
-                const Span place{x - 1, x + 1};
-                const auto ruled = std::ranges::count_if(rows, [&](const WordRow& row) { return isRuled(place, row); });
-                white += ruled >= mostRows ? height : 1;
-                continue;
-            }
-            if (white >= height) columns.push_back({{x, x}, {}});
-            columns.back().place.right = x;
-            white = 0;
-        }
-        for (Column& column : columns)
-            for (const WordRow& row : rows)
-                if (const std::optional<Span> cell = cellAt(row, column.place)) column.cells.push_back(*cell);
-    }
-
-    bool hasCells(const WordRow& row) const {
-        return std::ranges::count_if(columns,
-                                     [&](const Column& column) { return cellAt(row, column.place).has_value(); }) > 1;
-    }
-
-    // At the left or at the right
-    bool isAligned(const Column& column) const {
-        const auto isStraight = [&](int Span::*edge) {
-            std::vector<int> places;
-            for (const Span& cell : column.cells) places.push_back(cell.*edge);
-            const int usual = medianOf(places);
-            const auto near =
-                std::ranges::count_if(places, [&](int place) { return 2 * std::abs(place - usual) <= height; });
-            return 10 * near >= 7 * ptrdiff_t(places.size());
-        };
-        return isStraight(&Span::left) || isStraight(&Span::right);
-    }
-
-    static PrintLine lineOf(const Span& cell, int height) {
-        return {.left = cell.left, .top = 0, .right = cell.right, .bottom = height - 1};
-    }
-
-    bool isText(const Column& column) const {
-        std::vector<PrintLine> lines;
-        for (const Span& cell : column.cells) lines.push_back(lineOf(cell, height));
-        return isRunningText(lines);
-    }
-
-    // Two columns with more white between them than entries of a table have
-    bool areHalvesOfPage() const {
-        if (columns.size() != 2) return false;
-        const Span &left = columns[0].place, &right = columns[1].place;
-        return 2 * (right.left - left.right) > widthOf(left);
-    }
-
-    // Long columns that are all alike, at even distances, such as those of an index, are read one after the other.
-    bool areLists() const {
-        const size_t fewestLines = areHalvesOfPage() ? 6 : 12;
-        int narrowest = INT_MAX, widest = 0;
-        for (const Column& column : columns) {
-            if (column.cells.size() < fewestLines) return false;
-            std::vector<int> widths;
-            for (const Span& cell : column.cells) widths.push_back(widthOf(cell));
-            narrowest = std::min(narrowest, medianOf(widths));
-            widest = std::max(widest, medianOf(widths));
-        }
-        if (2 * narrowest <= widthOfEntry(height) || 5 * widest >= 7 * narrowest) return false;
-        const int distance = columns[1].place.left - columns[0].place.left;
-        for (size_t i = 2; i < columns.size(); i++)
-            if (std::abs(columns[i].place.left - columns[i - 1].place.left - distance) > height) return false;
-        return true;
-    }
-
-    std::span<const WordRow> rows;
-    int height;
-    Box box;
-    std::vector<Column> columns;
 };
 
 bool shareRuling(const WordRow& above, const WordRow& row) {
