@@ -91,9 +91,8 @@ private:
 
     void judgeBottom(Guess& guess, uint32_t shape, int top, int bottom) const {
         const LineZone &x = zones.xLine, &base = zones.baseline, &descender = zones.descender;
-        // A $, a J or the tail of a Q reaches below the baseline in some typefaces only.
-        const bool mayDescend =
-            shape & Shape::Descends && shape & topLines && startsWith(guess, Char::Numeric | Char::Capital);
+        // A $ reaches below the baseline in some typefaces only.
+        const bool mayDescend = shape & Shape::Descends && shape & topLines && startsWith(guess, Char::Numeric);
         switch (mayDescend ? bottomLines : shape & Shape::Bottom) {
         case Shape::OnBase:
             if (base.blocked)

@@ -85,6 +85,8 @@ uint32_t shapeOf(const Guess& guess) {
         reachesCap |= (bits & Shape::Top) == Shape::TopCap;
         descends |= (bits & Shape::Bottom) == Shape::Descends;
     }
+    // A J and the tail of a Q reach below the baseline in some typefaces only.
+    if (descends && isOneCharacter(guess) && startsWith(guess, Char::Capital)) return shape | Shape::OnBase;
     if (isOneCharacter(guess)) return shape;
     const uint32_t top = reachesCap ? uint32_t(Shape::TopCap) : shape & Shape::Top;
     const uint32_t bottom = descends ? uint32_t(Shape::Descends) : shape & Shape::Bottom;
