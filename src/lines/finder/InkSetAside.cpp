@@ -5,6 +5,7 @@
 #include "fragments/RunScanner.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -16,10 +17,6 @@ int margin() { return Eng_Page().xDpi / 30; }
 Box widened(const Box& box) {
     const int by = margin();
     return {.left = box.left - by, .top = box.top - by, .right = box.right + by, .bottom = box.bottom + by};
-}
-
-bool overlap(const Box& a, const Box& b) {
-    return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
 }
 
 bool holds(const Box& outer, const Box& inner) {
@@ -91,7 +88,7 @@ void InkSetAside::Ln_MergeIntoSegmentList(Box added) {
     Box reach = widened(added);
     for (size_t i = places.size(); i-- > 0;) {
         const Box& listed = places[i];
-        if (!overlap(listed, reach)) continue;
+        if (!Rect_Intersects(listed, reach)) continue;
         if (holds(listed, added)) return;
         const bool isInside = holds(added, listed);
         const bool merge = isInside || isSmall(added) || isSmall(listed) ||
@@ -108,5 +105,5 @@ void InkSetAside::Ln_MergeIntoSegmentList(Box added) {
 
 bool InkSetAside::Ln_IsNearSegment(const FragmentRow& fragments) const {
     const Box reach = widened(boxOf(fragments));
-    return std::ranges::any_of(places, [&](const Box& place) { return overlap(place, reach); });
+    return std::ranges::any_of(places, [&](const Box& place) { return Rect_Intersects(place, reach); });
 }

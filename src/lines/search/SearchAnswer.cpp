@@ -39,29 +39,34 @@ struct Step {
 // The cheapest way to spread the answer over the chunks.
 class Alignment {
 public:
-    Alignment(const std::vector<SChunk*>& chunks, const std::string& answer)
-        : width(answer.size() + 1), grid((chunks.size() + 1) * width) {
+    Alignment(const std::vector<SChunk*>& theChunks, const std::string& theAnswer)
+        : chunks(theChunks), answer(theAnswer), width(answer.size() + 1), grid((chunks.size() + 1) * width) {
         at(0, 0).cost = 0;
-        for (size_t i = 1; i <= chunks.size(); ++i)
-            for (size_t j = 1; j < width; ++j) {
-                for (int joined = 1; joined <= std::min(mostJoined, int(i)); ++joined) {
-                    // Several chunks make one character, one chunk may make several.
-                    const int most = joined == 1 ? std::min(longestReading, int(j)) : 1;
-                    for (int length = 1; length <= most; ++length) {
-                        const int before = at(i - size_t(joined), j - size_t(length)).cost;
-                        if (before == Step{}.cost) continue;
-                        const int cost =
-                            before + (joined > 1 ? joiningCost(chunks, i - size_t(joined), joined)
-                                                 : Wd_ReadingDistance(*chunks[i - 1], answer.substr(j - size_t(length),
-                                                                                                    size_t(length))));
-                        if (cost < at(i, j).cost) at(i, j) = {cost, joined, length};
-                    }
-                }
-            }
+        for (size_t chunk = 1; chunk <= chunks.size(); ++chunk)
+            for (size_t character = 1; character < width; ++character) findLastStep(chunk, character);
     }
     Step& at(size_t chunk, size_t character) { return grid[chunk * width + character]; }
 
 private:
+    // Several chunks make one character, one chunk may make several.
+    void findLastStep(size_t chunk, size_t character) {
+        for (int length = 1; length <= std::min(longestReading, int(character)); ++length)
+            offer(chunk, character, 1, length);
+        for (int joined = 2; joined <= std::min(mostJoined, int(chunk)); ++joined) offer(chunk, character, joined, 1);
+    }
+
+    void offer(size_t chunk, size_t character, int joined, int length) {
+        const size_t firstChunk = chunk - size_t(joined), firstCharacter = character - size_t(length);
+        const int before = at(firstChunk, firstCharacter).cost;
+        if (before == Step{}.cost) return;
+        const int cost = before + (joined > 1 ? joiningCost(chunks, firstChunk, joined)
+                                              : Wd_ReadingDistance(*chunks[firstChunk],
+                                                                   answer.substr(firstCharacter, size_t(length))));
+        if (cost < at(chunk, character).cost) at(chunk, character) = {cost, joined, length};
+    }
+
+    const std::vector<SChunk*>& chunks;
+    const std::string& answer;
     size_t width;
     std::vector<Step> grid;
 };
