@@ -14,7 +14,7 @@ constexpr int laneGroups = Matrix::lanes / 16, rowsAtOnce = 4;
 
 // Wider registers do more cells at a time, but each cell by the same steps.
 [[gnu::target_clones("avx512f", "avx2", "default")]] void addProduct(const Matrix& left, Left how, const Matrix& right,
-                                                          Matrix& target) {
+                                                                     Matrix& target) {
     const bool isTurned = how == Left::Turned;
     const ptrdiff_t rowStep = isTurned ? 1 : left.stride, step = isTurned ? left.stride : 1;
     const int inner = right.rows, width = std::min(right.stride, target.stride);

@@ -162,7 +162,7 @@ int run(int count, char** arguments) {
     }
 
     setSetting("Kernel.Ocr.QVR.WordSearch", "0"); // it asks for the features of readings that are not final
-    constexpr int partForTrial = 6; // one page in six
+    constexpr int partForTrial = 6;               // one page in six
     RandomNumbers random(7);
     std::vector<Reading> learnt, trial;
     for (int number = 0; number < pages; ++number) {

@@ -75,7 +75,8 @@ void continueInGaps(const GapColumn& column, const PageLine& line, Columns& into
         narrowed.isEdge = false;
         narrowed.gapFlags |= gap->gapFlags;
         std::ranges::copy(gap->leader, narrowed.leader);
-        if (isWideEnough(narrowed, line, gap->gapFlags & GapFlag::Ruled ? leastAtRuling : leastInGap)) into.push_back(narrowed);
+        if (isWideEnough(narrowed, line, gap->gapFlags & GapFlag::Ruled ? leastAtRuling : leastInGap))
+            into.push_back(narrowed);
     }
 }
 

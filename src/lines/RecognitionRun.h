@@ -21,7 +21,7 @@ struct WordFeed {
     TextLine* rawLines = nullptr;
     int maxBottom = 0, rawLinesTaken = 0;
     int linesInParts = 0; // see TextLine::partOf
-    LetterGrid grid{}; // of the last line that had one
+    LetterGrid grid{};    // of the last line that had one
 };
 
 // From words to finished words.
@@ -74,7 +74,7 @@ public:
     CuttingYield cutting;
     ExactnessWatch exactness;
     LetterPictures letterPictures;
-    int xHeight = 0; // of the last word whose line told it surely
+    int xHeight = 0;       // of the last word whose line told it surely
     PassObserver observer; // none, unless somebody wants to see
     // The lines above may have left already: then the last word that was asked about tells whether this is a list.
     bool isWithinList = false;
