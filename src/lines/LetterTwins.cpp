@@ -31,7 +31,7 @@ bool isTwin(const SChunk& chunk) {
     return other && other->score + same >= chunk.guesses->score;
 }
 
-void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, letter); }
+void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, uint8_t(letter)); }
 
 // III, XII: no other word is made of these letters alone.
 bool isRomanNumber(const Chunks& chunks) {
@@ -186,6 +186,20 @@ void readColons(const Chunks& chunks) {
         if (reads(*chunk, ";") && hasEqualPoints(*chunk)) readAs(*chunk, ':');
 }
 
+// Double angle quotes, cut apart, look like brackets, but brackets reach below the line.
+void readAngleQuotes(const WordChunk& word, Chunks& chunks) {
+    const auto isHalf = [&](const SChunk& chunk, std::string_view marks) {
+        return isOneOf(chunk, marks) && chunk.box.bottom < word.baseRow;
+    };
+    for (size_t i = 0; i + 1 < chunks.size(); ++i) {
+        const SChunk &left = *chunks[i], &right = *chunks[i + 1];
+        if (isHalf(left, "(<") && isHalf(right, "(<"))
+            join(chunks, i, '\xAB');
+        else if (isHalf(left, ")>") && isHalf(right, ")>"))
+            join(chunks, i, '\xBB');
+    }
+}
+
 // A yen sign stands before figures; elsewhere it is an M that ink has filled.
 void readYenSign(const Chunks& chunks) {
     constexpr std::string_view yen = "\xA5";
@@ -220,6 +234,7 @@ void Wd_SettleLetterTwins(WordChunk& word) {
     readAlone(word, chunks);
     readAmongCapitals(chunks);
     dropHook(chunks);
+    readAngleQuotes(word, chunks);
     readRoundBrackets(chunks);
     readColons(chunks);
     readYenSign(chunks);

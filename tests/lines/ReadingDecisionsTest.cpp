@@ -63,3 +63,14 @@ TEST_F(ReadingDecisions, NoLIsAsNarrowAsAStroke) {
     Wd_SettleLetterTwins(word);
     EXPECT_EQ(text(), "simillr");
 }
+
+TEST_F(ReadingDecisions, HalvesOfAngleQuotesEndAboveTheLine) {
+    for (const bool isAbove : {true, false}) {
+        newLine();
+        WordChunk& word = *addWord("((non))", 100);
+        for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
+            if (isAbove && chunk->guesses->name[0] != 'n' && chunk->guesses->name[0] != 'o') chunk->box.bottom -= 6;
+        Wd_SettleLetterTwins(word);
+        EXPECT_EQ(text(), isAbove ? "\xABnon\xBB" : "((non))");
+    }
+}
