@@ -1,6 +1,7 @@
 #include "bridge/FaintPrint.h"
 
 #include "bridge/LetterSurroundings.h"
+#include "imaging/Median.h"
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -9,24 +10,23 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 #include <vector>
 
 using hostara::BitImage;
 
 namespace {
 
-int medianOf(const std::vector<Box>& pieces, int (*measure)(const Box&)) {
+int usual(const std::vector<Box>& pieces, int (*measure)(const Box&)) {
     std::vector<int> values;
     for (const Box& piece : pieces) values.push_back(measure(piece));
-    const auto middle = values.begin() + ptrdiff_t(values.size() / 2);
-    std::ranges::nth_element(values, middle);
-    return *middle;
+    return medianOf(std::move(values));
 }
 
 // As the dots of a screen behind the text are. Of the specks of small worn letters only the exact size tells it.
 bool areAlike(const std::vector<Box>& pieces) {
     if (pieces.empty()) return false;
-    const int width = medianOf(pieces, Box_Width), height = medianOf(pieces, Box_Height);
+    const int width = usual(pieces, Box_Width), height = usual(pieces, Box_Height);
     const auto isUsual = [=](const Box& piece) {
         return std::abs(Box_Width(piece) - width) <= width / 3 && std::abs(Box_Height(piece) - height) <= height / 3;
     };

@@ -3,6 +3,7 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/PageLevels.h"
@@ -167,11 +168,6 @@ bool areInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>
     return 10 * inStep >= 8 * beside;
 }
 
-bool contains(const Box& outer, const Box& inner) {
-    return outer.left <= inner.left && inner.right <= outer.right && outer.top <= inner.top &&
-           inner.bottom <= outer.bottom;
-}
-
 // So many lines on each side; the result is a box of the page.
 Box grownOnPage(const Box& area, int across, int down) {
     return {.left = (area.left - across) * (1 << Pg_ScaleLevelX(2)),
@@ -183,7 +179,8 @@ Box grownOnPage(const Box& area, int across, int down) {
 // A heading above the rows, or a note below them, may be part of a zone.
 bool areMostIn(const Box& area, const std::vector<PrintLine>& lines) {
     const auto isBeyond = [&area](const PrintLine& line) { return line.left < area.left || line.right > area.right; };
-    const auto inside = std::ranges::count_if(lines, [&area](const PrintLine& line) { return contains(area, line); });
+    const auto inside =
+        std::ranges::count_if(lines, [&area](const PrintLine& line) { return Box_Contains(area, line); });
     return std::ranges::none_of(lines, isBeyond) && 2 * inside > ptrdiff_t(lines.size());
 }
 
@@ -199,7 +196,7 @@ void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMe
         const Box& box = outlineOf(zone).box;
         if (!Rect_Intersects(box, cells)) continue;
         const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
-        const bool isFrame = contains(box, cells) && contains(frame, box);
+        const bool isFrame = Box_Contains(box, cells) && Box_Contains(frame, box);
         if (!isFrame && !areMostIn(around, lines)) continue;
         if (!areInStep(rows, lines, height)) continue;
         rows.insert(rows.end(), lines.begin(), lines.end());

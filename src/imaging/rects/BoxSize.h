@@ -20,3 +20,8 @@ inline int centreColumn(const Box& box) { return (box.left + box.right) / 2; }
 inline int centreRow(const Box& box) { return (box.top + box.bottom) / 2; }
 inline int sharedColumns(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
 inline int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }
+
+inline bool Box_Contains(const Box& outer, const Box& inner) {
+    return outer.left <= inner.left && inner.right <= outer.right && outer.top <= inner.top &&
+           inner.bottom <= outer.bottom;
+}

@@ -19,11 +19,6 @@ Box widened(const Box& box) {
     return {.left = box.left - by, .top = box.top - by, .right = box.right + by, .bottom = box.bottom + by};
 }
 
-bool holds(const Box& outer, const Box& inner) {
-    return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
-           outer.bottom >= inner.bottom;
-}
-
 bool isSmall(const Box& box) { return topToBottom(box) < margin() && leftToRight(box) < margin(); }
 
 int64_t area(const Box& box) { return int64_t(topToBottom(box)) * leftToRight(box); }
@@ -89,8 +84,8 @@ void InkSetAside::Ln_MergeIntoSegmentList(Box added) {
     for (size_t i = places.size(); i-- > 0;) {
         const Box& listed = places[i];
         if (!Rect_Intersects(listed, reach)) continue;
-        if (holds(listed, added)) return;
-        const bool isInside = holds(added, listed);
+        if (Box_Contains(listed, added)) return;
+        const bool isInside = Box_Contains(added, listed);
         const bool merge = isInside || isSmall(added) || isSmall(listed) ||
                            (fillTheirUnion(added, listed) && !areKeptApart(added, listed));
         if (!merge) continue;
