@@ -4,6 +4,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/RectList.h"
+#include "pipeline/ClosedFrames.h"
 #include "pipeline/KeptPictures.h"
 #include "pipeline/ObjectArea.h"
 #include "pipeline/ObjectPainting.h"
@@ -98,13 +99,14 @@ void fillOutlines(PageImageDescriptor& map) {
 
 void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
     RegionMerger merger;
+    const ClosedFrames frames(images.rulings);
     for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
         Pg_RefitObjectOutlines(objectClass);
     Pg_MergeNonTextRegions(merger);
     Pg_AbsorbIntoNonText(merger, images);
     Pg_RefitObjectOutlines(Select::Picture);
     Zone_JoinBetweenRulings(merger, images);
-    Zone_BuildRuledFrames(merger);
+    Zone_BuildRuledFrames(merger, frames);
     Pg_MergeContainedRegions(merger);
     if (!isStrong && !Bm_IsEmpty(images.rulings.horizontal)) Pg_MergeVerticalNeighbours(merger);
     Pg_MergeSmallZones(merger, images, isStrong);
@@ -113,8 +115,9 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     joinHeadlines(merger);
     joinLinesToWriteOn(merger, images);
     joinAlongLeaders(merger, images);
-    Pg_JoinTableColumns(merger, images);
-    Pg_JoinTableAreas(merger, images);
+    Pg_JoinTableColumns(merger, images, frames);
+    Pg_JoinTableAreas(merger, images, frames);
+    widenToFrames(frames);
     merger.relabel(map);
     fillOutlines(map);
 }

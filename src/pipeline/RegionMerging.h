@@ -26,9 +26,10 @@ private:
 
 // The steps, in their order
 struct PassImages;
+class ClosedFrames;
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
-void Zone_BuildRuledFrames(RegionMerger&);
+void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&);
 void Zone_JoinBetweenRulings(RegionMerger&, const PassImages&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeVerticalNeighbours(RegionMerger&);
@@ -37,8 +38,10 @@ void dropMarginDirt(RegionMerger&, const PassImages&);
 void joinHeadlines(RegionMerger&); // the lines of each
 void joinAlongLeaders(RegionMerger&, const PassImages&);
 void joinLinesToWriteOn(RegionMerger&, const PassImages&);
-void Pg_JoinTableColumns(RegionMerger&, const PassImages&);
-void Pg_JoinTableAreas(RegionMerger&, const PassImages&);
+void Pg_JoinTableColumns(RegionMerger&, const PassImages&, const ClosedFrames&);
+void Pg_JoinTableAreas(RegionMerger&, const PassImages&, const ClosedFrames&);
+// Text with nothing beside it takes the whole width of its frame, so that frames below each other make up a column.
+void widenToFrames(const ClosedFrames&);
 
 // What they ask of regions
 bool Zone_PolygonEdgeHasInk(const Outline&, const Bitmap& mask); // mask at the middle scale

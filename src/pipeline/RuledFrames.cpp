@@ -1,5 +1,6 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "pipeline/ClosedFrames.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/RegionMerging.h"
 
@@ -145,8 +146,9 @@ void takeContent(int frame, RegionMerger& merger) {
 
 } // namespace
 
-void Zone_BuildRuledFrames(RegionMerger& merger) {
-    const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
+void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames) {
+    std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
+    std::erase_if(rulings, [&](int ruling) { return frames.areAlong(boxOf(ruling)); });
     for (const int ruling : rulings)
         if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger);
     for (const int zone : Obj_Handles(Select::Zone))

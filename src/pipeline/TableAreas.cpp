@@ -6,6 +6,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
+#include "pipeline/ClosedFrames.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/PrintLines.h"
@@ -15,6 +16,7 @@
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
+#include <map>
 #include <span>
 
 // All lengths are those of the large image, unless said.
@@ -209,10 +211,14 @@ void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMe
 
 } // namespace
 
-void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images) {
+void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames) {
     const std::vector<Box> words = wordsOf(images, merger);
     const int height = usualHeight(words);
-    std::vector<WordRow> rows = rowsOf(words, height);
-    noteRulings(rows, height, images);
-    for (const Box& area : tableAreas(rows, height)) joinZonesIn(area, height, images, merger);
+    std::map<size_t, std::vector<Box>> wordsByFrame;
+    for (const Box& word : words) wordsByFrame[frames.around(grownOnPage(word, 0, 0))].push_back(word);
+    for (const auto& [frame, inFrame] : wordsByFrame) {
+        std::vector<WordRow> rows = rowsOf(inFrame, height);
+        noteRulings(rows, height, images);
+        for (const Box& area : tableAreas(rows, height)) joinZonesIn(area, height, images, merger);
+    }
 }

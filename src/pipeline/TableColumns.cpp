@@ -1,4 +1,5 @@
 #include "imaging/rects/BoxUnion.h"
+#include "pipeline/ClosedFrames.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/PrintColumns.h"
@@ -6,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 
 namespace {
 
@@ -132,9 +134,17 @@ void judgePieces(std::vector<PrintColumn>& zones, const PassImages& images, cons
     }
 }
 
+void joinTables(const std::vector<PrintColumn>& columns, RegionMerger& merger) {
+    for (const PrintColumn& table : joinedTables(columns)) {
+        if (!table.isTable || areLists(table, columns)) continue;
+        for (const int zone : table.zones)
+            if (zone != table.zones.front()) merger.merge(table.zones.front(), zone);
+    }
+}
+
 } // namespace
 
-void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
+void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames) {
     std::vector<PrintColumn> zones;
     for (const int zone : Obj_Handles(Select::Zone)) {
         std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
@@ -154,9 +164,7 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images) {
     for (PrintColumn& zone : zones) zone.mayBeHalved = !hasGutters;
     joinLastLines(zones, merger);
     stackEntries(zones);
-    for (const PrintColumn& table : joinedTables(zones)) {
-        if (!table.isTable || areLists(table, zones)) continue;
-        for (const int zone : table.zones)
-            if (zone != table.zones.front()) merger.merge(table.zones.front(), zone);
-    }
+    std::map<size_t, std::vector<PrintColumn>> columnsByFrame;
+    for (const PrintColumn& zone : zones) columnsByFrame[frames.around(zone.box)].push_back(zone);
+    for (const auto& [frame, columns] : columnsByFrame) joinTables(columns, merger);
 }

@@ -281,6 +281,24 @@ TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
 }
 
 // A text that begins right of the last line seems to go on from the line before.
+// Their lines stand in rows, as those of a table do.
+TEST_F(RegionFinding, KeepsAdvertisementsInTheirFrames) {
+    BitImage page = blankPage();
+    for (int column = 0; column < 3; column++)
+        for (int row = 0; row < 4; row++) {
+            const int left = 200 + 700 * column, top = 300 + (230 + 10 * column) * row;
+            for (const int x : {left, left + 660}) fill(page, boxAt(x, top, 3, 200));
+            for (const int y : {top, top + 200}) fill(page, boxAt(left, y, 663, 3));
+            print(page, "Eastwick Bakery\n12 Station Road\n(401) 555-0992", left + (row % 2 ? 30 : 300), top + 30);
+        }
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 12u);
+    for (size_t i = 0; i < texts.size(); i++) {
+        EXPECT_EQ((texts[i].left + texts[i].right) / 2 / 700, int(i / 4)) << i;
+        EXPECT_EQ((texts[i].top - 300) / 230, int(i % 4)) << i;
+    }
+}
+
 TEST_F(RegionFinding, KeepsTheLinesOfAHeadlineTogether) {
     BitImage page = blankPage();
     const char* lines[] = {"Elections mark start", "of the next chapter", "in it"};

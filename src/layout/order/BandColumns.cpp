@@ -69,7 +69,7 @@ void findColumnsOfBands(LA& la, Precision precision) {
 
 void processColumns(LA& la) {
     findColumnsOfBands(la, Precision::Rough);
-    if (la.options.findsInsets) findInsets(la);
+    if (la.options.findsInsets && !isPageOfBoxes(la)) findInsets(la);
     orderBodyAgain(la);
     findColumnsOfBands(la, Precision::Exact);
     findRuledSeparators(la);

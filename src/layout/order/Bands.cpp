@@ -27,6 +27,18 @@ bool isBetweenColumns(const LaStats& stats, const LARulingRgn& ruling) {
     return ruling.left >= middle - reach && ruling.right <= middle + reach;
 }
 
+// As far as text stands beside it. The lines of a chart hang from the box above them.
+Box besideText(const LA& la, const LARulingRgn& ruling) {
+    Box rows = ruling;
+    rows.top = ruling.bottom, rows.bottom = ruling.top;
+    for (const LATextRgn* text : la.regions.text) {
+        if (!standsInBand(*text) || sharedHeight(*text, ruling) < 1) continue;
+        rows.top = std::min(rows.top, std::max(ruling.top, text->top));
+        rows.bottom = std::max(rows.bottom, std::min(ruling.bottom, text->bottom));
+    }
+    return rows.top < rows.bottom ? rows : Box(ruling);
+}
+
 RowRanges rowsInUse(LA& la) {
     RowRanges rows;
     const auto use = [&](const Box& box) { rows.push_back({box.top, box.bottom}); };
@@ -35,7 +47,7 @@ RowRanges rowsInUse(LA& la) {
     for (const LAPicRgn& picture : la.regions.pictures())
         if (!isTall(la, picture)) use(picture);
     for (const LARulingRgn& ruling : la.regions.verticalRulings)
-        if (isBetweenColumns(la.stats, ruling)) use(ruling);
+        if (isBetweenColumns(la.stats, ruling)) use(ruling.isFree() ? besideText(la, ruling) : Box(ruling));
     if (rows.empty())
         for (const LATextRgn* text : la.regions.text)
             if (standsInBand(*text)) use(*text);

@@ -16,20 +16,6 @@ bool isInFlow(const LA& la, const LAFrameRgn& frame) {
     });
 }
 
-// The page is made up of boxes, as forms, charts and sheets with several small pages are.
-bool isPageOfBoxes(const LA& la) {
-    constexpr int fewestBoxes = 4;
-    int64_t area = 0, boxedArea = 0;
-    for (const LATextRgn* text : la.regions.text) area += text->area();
-    int boxes = 0;
-    for (const LAFrameRgn& frame : la.regions.frames) {
-        if (!frame.isClosed || frame.textArea == 0) continue;
-        boxedArea += frame.textArea;
-        boxes++;
-    }
-    return boxes >= fewestBoxes || 2 * boxedArea > area;
-}
-
 // The smallest closed frame around the text gets it. An open one just marks it.
 void putInFrame(LA& la, LATextRgn& text, bool mayBeInset) {
     LAFrameRgn* smallest = nullptr;

@@ -185,6 +185,19 @@ void makeInset(LATextRgn& text, InsetReason reason) {
     text.inset.reason = reason;
 }
 
+bool isPageOfBoxes(const LA& la) {
+    constexpr int fewestBoxes = 4;
+    int64_t area = 0, boxedArea = 0;
+    for (const LATextRgn* text : la.regions.text) area += text->area();
+    int boxes = 0;
+    for (const LAFrameRgn& frame : la.regions.frames) {
+        if (!frame.isClosed || frame.textArea == 0) continue;
+        boxedArea += frame.textArea;
+        boxes++;
+    }
+    return boxes >= fewestBoxes || 2 * boxedArea > area;
+}
+
 bool findInsets(LA& la) {
     markSideNeighbours(la);
     bool hasFound = findInsetsWithinBody(la);

@@ -6,3 +6,6 @@
 
 void makeInset(LATextRgn&, InsetReason);
 bool findInsets(LA&); // false: no text became one
+
+// Forms, charts, advertisements and sheets with several small pages are made up of boxes, none of which is an inset.
+bool isPageOfBoxes(const LA&);

@@ -1,0 +1,27 @@
+#pragma once
+
+// Rulings that close round print, as round an advertisement or a card. What stands in frames of their own, with white
+// between them, is read frame by frame, although its lines may happen to stand in rows. A ruled table is one frame.
+
+#include "imaging/rects/Box.h"
+
+#include <cstddef>
+#include <vector>
+
+struct RulingMasks;
+
+class ClosedFrames {
+public:
+    explicit ClosedFrames(const RulingMasks&);
+
+    // The number of the innermost frame around the middle of a box; count() when there is none.
+    size_t around(const Box&) const;
+    size_t count() const { return frames.size(); }
+    const Box& operator[](size_t frame) const { return frames[frame]; }
+
+    // A ruling found as one is the side of several frames.
+    bool areAlong(const Box& ruling) const;
+
+private:
+    std::vector<Box> frames; // on the page, the smallest first
+};
