@@ -1,8 +1,12 @@
 #include "host/Thresholding.h"
 
+#include "host/PaperNearby.h"
+#include "host/Tints.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 namespace hostara {
 
@@ -27,8 +31,12 @@ public:
     struct Grey {
         double mean, deviation;
     };
+    bool areDarkerThan(uint8_t pixel, int x) const {
+        const auto [left, right] = columnsAround(x);
+        return before_[size_t(right)].grey - before_[size_t(left)].grey < int64_t((right - left) * rows_) * pixel;
+    }
     Grey around(int x) const {
-        const int left = std::max(x - reach_, 0), right = std::min(x + reach_ + 1, image_.width);
+        const auto [left, right] = columnsAround(x);
         const Sums &first = before_[size_t(left)], &last = before_[size_t(right)];
         const double count = double((right - left) * rows_), mean = double(last.grey - first.grey) / count;
         return {mean, std::sqrt(std::max(double(last.squares - first.squares) / count - mean * mean, 0.0))};
@@ -38,6 +46,10 @@ private:
     struct Sums {
         int64_t grey = 0, squares = 0;
     };
+
+    std::pair<int, int> columnsAround(int x) const {
+        return {std::max(x - reach_, 0), std::min(x + reach_ + 1, image_.width)};
+    }
 
     void addRow(int y, int sign) {
         const uint8_t* row = &image_.pixels[size_t(y) * size_t(image_.width)];
@@ -179,58 +191,23 @@ double leastContrastOfPrint(std::vector<Stroke> strokes) {
     return 6 * std::ranges::count_if(tiles, isMixed) > std::ranges::count_if(tiles, isPrinted) ? pale : 0;
 }
 
-// The grey of the paper near each place: that of the lightest spot within half an inch.
-class PaperNearby {
-public:
-    PaperNearby(const GreyImage& image, int reach)
-        : side(reach), across(image.width / side + 1), down(image.height / side + 1),
-          paper(size_t(across) * size_t(down)) {
-        std::vector<int64_t> sums(paper.size()), counts(paper.size());
-        for (int y = 0; y < image.height; ++y)
-            for (int x = 0; x < image.width; ++x) {
-                sums[placeOf(x, y)] += pixelAt(image, x, y);
-                ++counts[placeOf(x, y)];
-            }
-        std::vector<uint8_t> greys;
-        for (size_t i = 0; i < sums.size(); ++i) greys.push_back(uint8_t(sums[i] / std::max<int64_t>(counts[i], 1)));
-        spread(greys, 1, across);
-        spread(greys, across, down);
-        paper = std::move(greys);
-    }
-    int at(int x, int y) const { return paper[placeOf(x, y)]; }
-
-private:
-    static constexpr int spots = 6; // of a twelfth of an inch
-
-    size_t placeOf(int x, int y) const { return size_t(y / side) * size_t(across) + size_t(x / side); }
-
-    // Each spot takes the lightest grey of those up to `spots` steps away in its row or column of so many.
-    void spread(std::vector<uint8_t>& greys, int step, int length) const {
-        const std::vector<uint8_t> before = greys;
-        for (int i = 0; i < int(greys.size()); ++i) {
-            const int place = i / step % length;
-            for (int k = -std::min(spots, place); k <= std::min(spots, length - 1 - place); ++k)
-                greys[size_t(i)] = std::max(greys[size_t(i)], before[size_t(i + k * step)]);
-        }
-    }
-
-    int side, across, down;
-    std::vector<uint8_t> paper;
-};
-
 BitImage thresholded(const GreyImage& image, int dpi, int reach) {
     constexpr int grains = 4; // specks of the paper's grain are hardly ever that much darker
     const double grain = grains * grainOf(image);
     const double leastContrast = leastContrastOfPrint(strokesOf(image, reach, grain));
     const PaperNearby paper(image, reach);
+    const Tints tints(image, paper, reach);
     Surroundings surroundings(image, reach);
     return blackWhere(image, dpi, [&](int x, int y, uint8_t pixel) {
         constexpr double share = 0.2, usualDeviation = 128;
+        constexpr int darkGround = 85; // a third of the lightest paper
         if (x == 0) surroundings.moveTo(y);
+        if (pixel > darkGround && surroundings.areDarkerThan(pixel, x)) return false; // most of the paper
         const Surroundings::Grey around = surroundings.around(x);
         const auto [mean, deviation] = around;
         const int nearby = paper.at(x, y);
         if (3 * pixel < nearby && 5 * deviation < nearby) return true; // a dark ground
+        if (tints.have(x, y, pixel)) return false;
         return pixel < std::min(mean * (1 + share * (deviation / usualDeviation - 1)), mean - grain) &&
                (leastContrast == 0 || contrastOf(pixel, around) > leastContrast);
     });

@@ -53,6 +53,19 @@ TEST(Thresholding, FillsDarkBarsOfALightPage) {
     for (int y = top; y < top + height; ++y) EXPECT_TRUE(isInk(page, width / 2, y)) << y;
 }
 
+TEST(Thresholding, DrawsNoEdgesOfAMarker) {
+    constexpr int top = 40, height = 50, left = 300, width = 500;
+    const BitImage print = printed("The second line of this text has been marked\nwith a broad pen of a pale colour,\n"
+                                   "from one word to another.");
+    GreyImage scan = scanned(print, 40, 240);
+    for (int y = top; y < top + height; ++y)
+        for (int x = left; x < left + width; ++x) {
+            uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)];
+            pixel = std::min<uint8_t>(pixel, 155);
+        }
+    EXPECT_EQ(toBlackAndWhite(scan, 300).rows, print.rows);
+}
+
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
     constexpr uint8_t ink = 30, paper = 240, pale = 160;
     const BitImage front =

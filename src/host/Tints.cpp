@@ -1,0 +1,56 @@
+#include "host/Tints.h"
+
+#include <algorithm>
+
+namespace hostara {
+
+namespace {
+
+constexpr int none = 256; // lighter than any pixel
+
+// Print leaves some of its ground free in each spot.
+std::vector<int> lightestOfSpots(const GreyImage& image, int side, int across) {
+    std::vector<int> lightest(size_t(across) * size_t(image.height / side + 1));
+    forSpotRows(image, side, [&](int spot, const uint8_t* first, const uint8_t* end) {
+        lightest[size_t(spot)] = std::max(lightest[size_t(spot)], int(*std::max_element(first, end)));
+    });
+    return lightest;
+}
+
+// Calls the function with each of the spots around one.
+template<class Function> void forNeighbours(int spot, int across, int count, Function function) {
+    const int column = spot % across;
+    for (int row = std::max(spot / across - 1, 0); row <= std::min(spot / across + 1, count / across - 1); ++row)
+        for (int x = std::max(column - 1, 0); x <= std::min(column + 1, across - 1); ++x) function(row * across + x);
+}
+
+}
+
+Tints::Tints(const GreyImage& image, const PaperNearby& paper, int spotSide)
+    : side(spotSide), across(image.width / side + 1) {
+    std::vector<int> tints = lightestOfSpots(image, side, across), photo;
+    const int count = int(tints.size());
+    for (int spot = 0; spot < count; ++spot) {
+        int& grey = tints[size_t(spot)];
+        const int nearby = paper.at(spot % across * side, spot / across * side);
+        if (5 * grey < 2 * nearby) photo.push_back(spot);
+        if (10 * grey > 9 * nearby) grey = none;
+    }
+    // The light parts of a photo hang together with its dark ones.
+    while (!photo.empty()) {
+        const int spot = photo.back();
+        photo.pop_back();
+        tints[size_t(spot)] = none;
+        forNeighbours(spot, across, count, [&](int next) {
+            if (tints[size_t(next)] != none) photo.push_back(next);
+            tints[size_t(next)] = none;
+        });
+    }
+    greys = tints;
+    for (int spot = 0; spot < count; ++spot)
+        if (const int grey = tints[size_t(spot)]; grey != none)
+            forNeighbours(spot, across, count,
+                          [&](int next) { greys[size_t(next)] = std::min(greys[size_t(next)], grey); });
+}
+
+}
