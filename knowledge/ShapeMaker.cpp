@@ -3,6 +3,7 @@
 #include "NetworkMaker.h"
 #include "Pictures.h"
 #include "ShapeSets.h"
+#include "TemplateOrder.h"
 
 #include <algorithm>
 
@@ -83,8 +84,10 @@ std::vector<Template> makeTable(Script script, PrintKind kind, const std::vector
     constexpr int printsOfPairs = 3;
     for (std::u32string_view pair : touchingPairs) trials.push_back({noCharacter, std::u32string(pair), printsOfPairs});
     const uint64_t seed = seeds[int(kind)];
-    return makeTemplates(print(letters, seed), print(trials, ~seed), fonts,
-                         {[&](int code) { return usageOf(script, code); }});
+    std::vector<Template> templates = makeTemplates(print(letters, seed), print(trials, ~seed), fonts,
+                                                    {[&](int code) { return usageOf(script, code); }});
+    putAlikeTogether(templates);
+    return templates;
 }
 
 ShapeKnowledge makeShapes(Script script, const std::vector<FontEntry>& allFonts) {

@@ -2,6 +2,7 @@
 
 #include "Parallel.h"
 #include "SteadyMath.h"
+#include "classify/templates/PatternStore.h"
 
 #include <algorithm>
 #include <array>

@@ -12,6 +12,7 @@ struct Template {
     ShapePattern pattern;
     uint8_t allowance; // distance up to which a chunk counts as this character
     uint8_t aspectClass;
+    int code() const { return codeWord & 0x1FF; }
 };
 
 // How common a character is in print. Rare ones give way where both look alike.

@@ -1,5 +1,5 @@
-#include "classify/templates/ShapePattern.h"
 #include "classify/RasterText.h"
+#include "classify/templates/PatternGroups.h"
 #include "classify/templates/RasterNormaliser.h"
 
 #include <gtest/gtest.h>
@@ -111,4 +111,44 @@ TEST(ShapePattern, StoreGivesTheSameDistances) {
             EXPECT_EQ(distances[i % PatternStore::blockSize], patternDistance(query, patterns[i]));
             EXPECT_EQ(store.at(i), patterns[i]);
         }
+}
+
+// Whole groups may be passed over, but never one with a pattern that is near.
+TEST(PatternGroups, FindTheBlocksOfNearPatterns) {
+    std::mt19937 random(3);
+    const auto changed = [&](ShapePattern pattern, int changes) {
+        for (int i = 0; i < changes; ++i) pattern.tiles[random() % patternTiles] ^= uint16_t(1 << random() % 16);
+        return pattern;
+    };
+    PatternStore store;
+    ShapePattern letter;
+    for (int i = 0; i < 600; ++i) {
+        if (i % PatternGroups::groupSize == 0) letter = changed({}, 70);
+        store.add(changed(letter, 5));
+    }
+    constexpr int blockSize = PatternStore::blockSize, slack = 8;
+    std::vector<PatternStore::Allowances> allowances(size_t(store.size() + blockSize - 1) / blockSize);
+    std::vector<int> oddBlocks;
+    for (size_t block = 0; block < allowances.size(); ++block) {
+        for (uint16_t& allowance : allowances[block].values) allowance = uint16_t(random() % 40);
+        if (block % 2) oddBlocks.push_back(int(block));
+    }
+    const PatternGroups groups(store, allowances, oddBlocks);
+
+    size_t passedOver = 0;
+    for (int i = 0; i < store.size(); ++i) {
+        const ShapePattern query = changed(store.at(i), 5);
+        const std::vector<int> found = groups.blocksNear(query, slack);
+        EXPECT_TRUE(std::ranges::includes(oddBlocks, found));
+        passedOver += oddBlocks.size() - found.size();
+        for (const int block : oddBlocks) {
+            const int start = block * blockSize, end = std::min(start + blockSize, store.size());
+            bool hasNear = false;
+            for (int one = start; one < end; ++one)
+                hasNear |=
+                    patternDistance(query, store.at(one)) < allowances[size_t(block)].values[one - start] + slack;
+            EXPECT_TRUE(!hasNear || std::ranges::binary_search(found, block));
+        }
+    }
+    EXPECT_GT(passedOver, size_t(store.size()) * oddBlocks.size() / 2);
 }

@@ -3,7 +3,7 @@
 // What searches in a table of templates found before: print repeats its letters, and each is looked up several times.
 
 #include "classify/languages/CharLookups.h"
-#include "classify/templates/ShapePattern.h"
+#include "classify/templates/PatternGroups.h"
 
 #include <array>
 #include <cstdint>
@@ -21,6 +21,6 @@ struct SearchMemory {
         auto operator<=>(const Question&) const = default;
     };
     std::array<bool, CharCode::Count> known{}; // the characters that were looked for
-    std::vector<int> blocks;                   // where their templates stand
+    PatternGroups groups;                      // of their templates
     std::map<Question, std::vector<NearTemplate>> answers;
 };

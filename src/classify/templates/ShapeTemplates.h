@@ -2,8 +2,8 @@
 
 // The letter templates of the shape file, in three tables.
 
+#include "classify/templates/PatternStore.h"
 #include "classify/templates/SearchMemory.h"
-#include "classify/templates/ShapePattern.h"
 
 #include <array>
 #include <cstdint>
@@ -13,15 +13,16 @@ namespace TemplateTable {
 enum { Normal = 0, Small = 1 /*print of few rows, and small signs*/, Worn = 2, Count = 3 };
 }
 
-// There are tens of thousands.
+// There are tens of thousands. The bits lie as in the shape file.
 struct ShapeTemplate {
-    uint16_t code : 9;           // 0 to 276
-    bool isSlanted : 1;          // its makers were all slanted,
-    bool isUpright : 1;          // or all upright
+    uint16_t code : 9; // 0 to 276
+    uint16_t : 5;
+    uint16_t isSlanted : 1;      // its makers were all slanted,
+    uint16_t isUpright : 1;      // or all upright
     uint8_t allowance;           // up to this distance it is a good match
     uint8_t aspectClass : 4;     // width * 8 / height
     uint8_t aspectTolerance : 3; // classes that it may differ by and still match
-    bool needsAspect : 1;        // its shape says little without its aspect, like that of a bar
+    uint8_t needsAspect : 1;     // its shape says little without its aspect, like that of a bar
 
     // Classes that it may differ by without losing score.
     int penaltyFreeTolerance() const { return aspectTolerance / 2; }
@@ -37,32 +38,17 @@ struct TemplateTreeNode {
 };
 
 struct ShapeTemplates {
-    static constexpr int mixedCodes = -1;
-
-    std::vector<ShapeTemplate> templates;
+    std::vector<ShapeTemplate> templates;             // and some blank ones, so that the last block is full
     PatternStore patterns;                            // of the templates, in their order
     std::vector<PatternStore::Allowances> allowances; // likewise
-    std::vector<int> blockCodes;                      // of all templates that are compared together, or mixedCodes
     std::vector<TemplateTreeNode> tree;               // the root first; none: try every template
     mutable SearchMemory memory;
 
     void resize(int count) {
         const size_t blocks = (size_t(count) + PatternStore::blockSize - 1) / PatternStore::blockSize;
-        templates.resize(size_t(count));
+        templates.resize(blocks * PatternStore::blockSize);
         patterns.resize(count);
         allowances.resize(blocks);
-        blockCodes.resize(blocks);
-    }
-    // In the order of the places.
-    void set(unsigned place, const ShapeTemplate& shape, const ShapePattern& pattern) {
-        const unsigned block = place / PatternStore::blockSize, lane = place % PatternStore::blockSize;
-        templates[place] = shape;
-        patterns.set(place, pattern);
-        allowances[block].values[lane] = shape.allowance;
-        if (lane == 0)
-            blockCodes[block] = shape.code;
-        else if (blockCodes[block] != shape.code)
-            blockCodes[block] = mixedCodes;
     }
 };
 

@@ -148,7 +148,7 @@ std::vector<MatchCandidate> candidatesFrom(const std::vector<TemplateMatch>& mat
         if (round.isSecond()) score = std::max(score - secondRoundLoss, secondRoundLoss);
         if (round.isSecond() && isThinFirst) score = score * 9 / 10;
         candidates.push_back(
-            {match.shape->code, match.shape->isSlanted, match.shape->isUpright, score, 0, match.distance});
+            {match.shape->code, bool(match.shape->isSlanted), bool(match.shape->isUpright), score, 0, match.distance});
     }
     return candidates;
 }

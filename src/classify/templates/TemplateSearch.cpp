@@ -9,17 +9,22 @@
 
 namespace {
 
+// Of the blocks in which a template's character is known.
+PatternGroups groupsOfKnown(const ShapeTemplates& table) {
+    std::vector<int> blocks;
+    const auto isKnown = [](const ShapeTemplate& shape) { return Lang_CharIsKnown(shape.code); };
+    for (size_t block = 0; block < table.allowances.size(); ++block) {
+        const auto first = table.templates.begin() + ptrdiff_t(block) * PatternStore::blockSize;
+        if (std::any_of(first, first + PatternStore::blockSize, isKnown)) blocks.push_back(int(block));
+    }
+    return {table.patterns, table.allowances, std::move(blocks)};
+}
+
 // Starts anew when other characters are known than before.
 SearchMemory& memoryOf(const ShapeTemplates& table) {
     std::array<bool, CharCode::Count> known;
     for (int code = 0; code < CharCode::Count; ++code) known[size_t(code)] = Lang_CharIsKnown(code);
-    if (known == table.memory.known) return table.memory;
-    std::vector<int> blocks;
-    for (size_t i = 0; i < table.blockCodes.size(); ++i) {
-        const int code = table.blockCodes[i];
-        if (code == ShapeTemplates::mixedCodes || known[size_t(code)]) blocks.push_back(int(i));
-    }
-    table.memory = {known, std::move(blocks), {}};
+    if (known != table.memory.known) table.memory = {known, groupsOfKnown(table), {}};
     return table.memory;
 }
 
@@ -36,7 +41,7 @@ public:
         auto answer = memory.answers.find(question);
         if (answer == memory.answers.end()) {
             if (memory.answers.size() == mostAnswers) memory.answers.clear();
-            answer = memory.answers.emplace(question, nearTemplates(memory.blocks)).first;
+            answer = memory.answers.emplace(question, nearTemplates(memory.groups)).first;
         }
         for (const auto& [index, distance] : answer->second) accept(index, distance);
     }
@@ -83,8 +88,9 @@ private:
 
     static constexpr int certain = 1024;
 
-    // Of known characters, in some blocks.
-    std::vector<NearTemplate> nearTemplates(std::vector<int> blocks) const {
+    // Of known characters.
+    std::vector<NearTemplate> nearTemplates(const PatternGroups& groups) const {
+        std::vector<int> blocks = groups.blocksNear(query.pattern, effort.slack);
         table.patterns.keepNear(query.pattern, table.allowances, effort.slack, blocks);
         std::vector<NearTemplate> near;
         uint16_t distances[PatternStore::blockSize];

@@ -4,6 +4,8 @@
 #include "engine/EngineResult.h"
 
 #include <algorithm>
+#include <array>
+#include <cstring>
 #include <optional>
 
 namespace {
@@ -60,33 +62,66 @@ bool readTree(KnowledgeReader& reader, std::vector<TemplateTreeNode>& tree) {
 // A code word, the pattern's tiles, and two bytes.
 constexpr size_t templateLength = 2 + 2 * patternTiles + 2;
 
-ShapePattern patternAt(const uint8_t* record) {
-    ShapePattern pattern;
-    for (int tile = 0; tile < patternTiles; ++tile)
-        pattern.tiles[tile] = KnowledgeReader::wordAt(record + 2 + 2 * tile);
-    return pattern;
-}
-
 int codeAt(const uint8_t* record) { return KnowledgeReader::wordAt(record) & 0x1FF; }
 
-ShapeTemplate templateAt(const uint8_t* record) {
-    constexpr int slanted = 0x4000, upright = 0x8000;
-    const int codeWord = KnowledgeReader::wordAt(record), aspect = record[templateLength - 1];
-    return {.code = uint16_t(codeAt(record)),
-            .isSlanted = bool(codeWord & slanted),
-            .isUpright = bool(codeWord & upright),
-            .allowance = record[templateLength - 2],
-            .aspectClass = uint8_t(aspect & 0xF),
-            .aspectTolerance = uint8_t(aspect >> 4 & 0x7),
-            .needsAspect = bool(aspect & 0x80)};
+using EightWords = uint16_t __attribute__((vector_size(16)));
+constexpr size_t wordsAtOnce = 8;
+
+// Eight words of each of eight records become the first words of all, the second ones, and so on.
+void turn(std::array<EightWords, wordsAtOnce>& rows) {
+    for (int round = 0; round < 3; ++round) {
+        const std::array<EightWords, wordsAtOnce> before = rows;
+        for (size_t i = 0; i < wordsAtOnce / 2; ++i) {
+            const EightWords &upper = before[i], &lower = before[i + wordsAtOnce / 2];
+            rows[2 * i] = __builtin_shufflevector(upper, lower, 0, 8, 1, 9, 2, 10, 3, 11);
+            rows[2 * i + 1] = __builtin_shufflevector(upper, lower, 4, 12, 5, 13, 6, 14, 7, 15);
+        }
+    }
 }
 
-void addTemplates(ShapeTemplates& table, std::span<const uint8_t> records) {
-    const unsigned count = unsigned(records.size() / templateLength);
-    table.resize(int(count));
-    const uint8_t* record = records.data();
-    for (unsigned place = 0; place < count; ++place, record += templateLength)
-        table.set(place, templateAt(record), patternAt(record));
+std::array<EightWords, wordsAtOnce> columnsAt(const uint8_t* records) {
+    std::array<EightWords, wordsAtOnce> columns;
+    for (EightWords& row : columns) {
+        std::memcpy(&row, records, sizeof row);
+        records += templateLength;
+    }
+    turn(columns);
+    return columns;
+}
+
+EightWords withBytesSwapped(EightWords words) { return words << 8 | words >> 8; }
+
+// Eight records of a block.
+void addTemplates(ShapeTemplates& table, size_t place, const uint8_t* records) {
+    // Two overlapping parts of a record hold all its words.
+    constexpr size_t tail = templateLength - sizeof(EightWords), wordsBeforeTail = tail / 2;
+    const std::array<EightWords, wordsAtOnce> heads = columnsAt(records), tails = columnsAt(records + tail);
+    const size_t block = place / PatternStore::blockSize, lane = place % PatternStore::blockSize;
+    PatternStore::Block& patterns = table.patterns.block(block);
+    for (size_t tile = 0; tile < patternTiles; ++tile) {
+        const size_t word = 1 + tile;
+        const EightWords& column = word < wordsAtOnce ? heads[word] : tails[word - wordsBeforeTail];
+        const EightWords tiles = withBytesSwapped(column);
+        std::memcpy(&patterns.tiles[tile][lane], &tiles, sizeof tiles);
+    }
+    const EightWords codes = withBytesSwapped(heads[0]), rest = tails.back(), allowances = rest & 0xFF;
+    std::memcpy(&table.allowances[block].values[lane], &allowances, sizeof allowances);
+    const std::array<EightWords, 2> templates{__builtin_shufflevector(codes, rest, 0, 8, 1, 9, 2, 10, 3, 11),
+                                              __builtin_shufflevector(codes, rest, 4, 12, 5, 13, 6, 14, 7, 15)};
+    std::memcpy(&table.templates[place], &templates, sizeof templates);
+}
+
+void unpack(StoredTable& stored) {
+    constexpr size_t step = wordsAtOnce * templateLength;
+    const std::span<const uint8_t> records = stored.records;
+    stored.table.resize(int(records.size() / templateLength));
+    const size_t end = records.size() / step * step;
+    for (size_t start = 0; start < end; start += step)
+        addTemplates(stored.table, start / templateLength, &records[start]);
+    std::array<uint8_t, step> rest{};
+    std::ranges::copy(records.subspan(end), rest.begin());
+    if (end < records.size()) addTemplates(stored.table, end / templateLength, rest.data());
+    stored.records = {};
 }
 
 std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {
@@ -99,8 +134,10 @@ std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {
     const int count = reader.word();
     stored.records = reader.bytes(size_t(count) * templateLength);
     if (reader.hasEnded()) return std::nullopt;
+    int largestCode = 0;
     for (size_t at = 0; at < stored.records.size(); at += templateLength)
-        if (codeAt(&stored.records[at]) >= CharCode::Count) return std::nullopt;
+        largestCode = std::max(largestCode, codeAt(&stored.records[at]));
+    if (largestCode >= CharCode::Count) return std::nullopt;
     auto isMissing = [&](int index) { return index >= count; };
     for (const TemplateTreeNode& node : table.tree)
         if (std::any_of(node.templates.begin(), node.templates.end(), isMissing)) return std::nullopt;
@@ -111,11 +148,7 @@ std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {
 
 const ShapeTemplates& shapeTemplates(int table) {
     StoredTable& stored = tables[size_t(table)];
-    if (!stored.records.empty()) {
-        ShapeTemplates whole{.tree = stored.table.tree};
-        addTemplates(whole, stored.records);
-        stored = {std::move(whole), {}};
-    }
+    if (!stored.records.empty()) unpack(stored);
     return stored.table;
 }
 

@@ -1,0 +1,41 @@
+#pragma once
+
+// Weighs the differing pixels of sixteen patterns at a time, on processors that can do so.
+
+#if defined(__x86_64__)
+#include <cstdint>
+#include <immintrin.h>
+
+inline const bool hasWideOperations = __builtin_cpu_supports("avx2");
+
+#pragma GCC push_options
+#pragma GCC target("avx2")
+
+// Looks up both rows of every byte in a table of sixteen.
+inline __m256i weighRows(__m256i tableOf16, __m256i rows) {
+    const __m256i lowRow = _mm256_set1_epi8(0x0F);
+    const __m256i upper = _mm256_and_si256(_mm256_srli_epi16(rows, 4), lowRow), lower = _mm256_and_si256(rows, lowRow);
+    return _mm256_add_epi8(_mm256_shuffle_epi8(tableOf16, upper), _mm256_shuffle_epi8(tableOf16, lower));
+}
+
+inline __m256i sumOfBytePairs(__m256i sums) { return _mm256_maddubs_epi16(sums, _mm256_set1_epi8(1)); }
+
+inline __m256i limitsOf(const uint16_t (&allowances)[16], int slack) {
+    return _mm256_add_epi16(_mm256_loadu_si256(reinterpret_cast<const __m256i*>(allowances)),
+                            _mm256_set1_epi16(short(slack)));
+}
+
+inline __m256i differingPixels(const uint16_t (&tiles)[16], uint16_t tile) {
+    return _mm256_xor_si256(_mm256_load_si256(reinterpret_cast<const __m256i*>(tiles)), _mm256_set1_epi16(short(tile)));
+}
+
+// For tables of sixteen, that weigh a row of a tile at once: it is four bits.
+inline __m256i setBits() {
+    return _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 2, 1, 2, 2, 3, 1, 2, 2, 3, 2, 3, 3, 4));
+}
+inline __m256i setBitsAndPairs() {
+    return _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 3, 1, 2, 3, 5, 1, 2, 2, 4, 3, 4, 5, 7));
+}
+
+#pragma GCC pop_options
+#endif
