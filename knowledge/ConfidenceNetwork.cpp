@@ -7,7 +7,8 @@ namespace maker {
 
 Network confidenceNetwork() {
     constexpr uint16_t isRight = 1;
-    return {{layerOf(hiddenScale, hiddenBiases, hiddenWeights), layerOf(outputScale, outputBiases, outputWeights)},
+    return {{layerOf(hiddenScale, bytesOf<hiddenBiases>, bytesOf<hiddenWeights>),
+             layerOf(outputScale, bytesOf<outputBiases>, bytesOf<outputWeights>)},
             {isRight},
             {0}};
 }

@@ -3,7 +3,7 @@
 #include "classify/networks/IntegerNetwork.h"
 
 const Network& cyrillicNetwork() {
-    static const Network network{
-        {layerOf(hiddenScale, hiddenBiases, hiddenWeights), layerOf(outputScale, outputBiases, outputWeights)}};
+    static const Network network{{layerOf(hiddenScale, bytesOf<hiddenBiases>, bytesOf<hiddenWeights>),
+                                  layerOf(outputScale, bytesOf<outputBiases>, bytesOf<outputWeights>)}};
     return network;
 }

@@ -10,21 +10,6 @@ namespace {
 
 constexpr int networkMisfit = -100;
 
-std::vector<int8_t> bytesOf(std::string_view text) {
-    std::vector<int8_t> bytes;
-    uint32_t bits = 0;
-    int waiting = 0;
-    for (const char digit : text) {
-        if (digit < '0') continue;
-        bits = bits << 6 | uint32_t(digit - '0');
-        waiting += 6;
-        if (waiting < 8) continue;
-        waiting -= 8;
-        bytes.push_back(int8_t(bits >> waiting));
-    }
-    return bytes;
-}
-
 // No value of the curve lies near a whole number, so every maths library gives the same table.
 const std::array<int16_t, activationSteps> activationCurve = [] {
     std::array<int16_t, activationSteps> curve{};
@@ -75,13 +60,12 @@ Network Nn_CreateNetwork(int inputs, int hidden, int outputs) {
     return network;
 }
 
-NetLayer layerOf(int scale, std::string_view biases, std::string_view weights) {
-    const std::vector<int8_t> ofBiases = bytesOf(biases), ofWeights = bytesOf(weights);
-    const int outputs = int(ofBiases.size()), inputs = int(ofWeights.size()) / outputs;
+NetLayer layerOf(int scale, std::span<const int8_t> biases, std::span<const int8_t> weights) {
+    const int outputs = int(biases.size()), inputs = int(weights.size()) / outputs;
     NetLayer layer = blankLayer(inputs, outputs);
     layer.scale = scale;
-    layer.biases = ofBiases;
+    layer.biases.assign(biases.begin(), biases.end());
     for (int output = 0; output < outputs; ++output)
-        std::copy_n(ofWeights.begin() + output * inputs, inputs, layer.weights.begin() + output * layer.rowBytes);
+        std::copy_n(weights.begin() + output * inputs, inputs, layer.weights.begin() + output * layer.rowBytes);
     return layer;
 }

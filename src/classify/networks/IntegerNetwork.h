@@ -3,6 +3,7 @@
 
 #include "classify/networks/Network.h"
 
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -23,6 +24,29 @@ Network Nn_CreateNetwork(int inputs, int hidden, int outputs);
 // A layer with all weights 0 and scale 1.
 NetLayer blankLayer(int inputs, int outputs);
 
-// Both as text: each character from '0' on stands for six bits of the bytes' sequence, and what lies below is passed
-// over. Weights stand by output, then by input.
-NetLayer layerOf(int scale, std::string_view biases, std::string_view weights);
+// Weights stand by output, then by input.
+NetLayer layerOf(int scale, std::span<const int8_t> biases, std::span<const int8_t> weights);
+
+// The bytes that a text stands for: each character from '0' on for six bits of their sequence, and none below. Worked
+// out by the compiler, as a program that reads a few words would feel it.
+template<const std::string_view& text>
+inline constexpr auto bytesOf = [] {
+    constexpr size_t digits = [] {
+        size_t count = 0;
+        for (const char digit : text) count += digit >= '0';
+        return count;
+    }();
+    std::array<int8_t, digits * 6 / 8> bytes{};
+    size_t written = 0;
+    uint32_t bits = 0;
+    int waiting = 0;
+    for (const char digit : text) {
+        if (digit < '0') continue;
+        bits = bits << 6 | uint32_t(digit - '0');
+        waiting += 6;
+        if (waiting < 8) continue;
+        waiting -= 8;
+        bytes[written++] = int8_t(bits >> waiting);
+    }
+    return bytes;
+}();

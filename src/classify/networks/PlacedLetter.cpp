@@ -98,10 +98,10 @@ bool Cls_KnowsPlacedLetters() {
 }
 
 PlacedChances placedChances(const PlacedFeatures& features) {
-    static Network network{
-        {layerOf(hiddenScale, hiddenBiases, hiddenWeights), layerOf(outputScale, outputBiases, outputWeights)},
-        std::vector<uint16_t>(noLetter + 1),
-        std::vector<int16_t>(noLetter + 1)};
+    static Network network{{layerOf(hiddenScale, bytesOf<hiddenBiases>, bytesOf<hiddenWeights>),
+                            layerOf(outputScale, bytesOf<outputBiases>, bytesOf<outputWeights>)},
+                           std::vector<uint16_t>(noLetter + 1),
+                           std::vector<int16_t>(noLetter + 1)};
     // By how far an output stays behind the strongest one: as they competed when they were trained.
     static const auto weights = [] {
         std::array<int64_t, 2 * highestActivation + 1> result{};

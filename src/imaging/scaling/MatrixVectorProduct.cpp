@@ -1,6 +1,8 @@
 #include "imaging/scaling/MatrixVectorProduct.h"
 
 #include <algorithm>
+#include <array>
+#include <vector>
 #if defined(__x86_64__)
 #include <immintrin.h>
 #endif
@@ -31,18 +33,34 @@ int32_t wideProduct(const int8_t* weights, const int16_t* input, int columns) {
 
 constexpr int rowsAtOnce = 4;
 
+// So many values of the input, with zeros behind the last ones.
+struct InputPart {
+    int column;
+    std::array<int16_t, weightsAtOnce> values;
+};
+
+// Those that add anything: most of a letter's surroundings are white.
+std::vector<InputPart> partsOf(const int16_t* input, int columns) {
+    std::vector<InputPart> parts;
+    parts.reserve(size_t(Ip_WeightRowBytes(columns) / weightsAtOnce));
+    for (int column = 0; column < columns; column += weightsAtOnce) {
+        InputPart part{column, {}};
+        std::copy_n(input + column, std::min(weightsAtOnce, columns - column), part.values.begin());
+        if (part.values != decltype(part.values){}) parts.push_back(part);
+    }
+    return parts;
+}
+
 #pragma GCC push_options
 #pragma GCC target("avx2")
-// Of rows that follow each other, so that the input is loaded once for all of them. Its last values stand apart, with
-// zeros behind them up to the end of a row.
-void productsOfRows(const int8_t* weights, int rowBytes, const int16_t* input, const int16_t* lastInput,
-                    int32_t* sums) {
+// Of rows that follow each other, so that the input is loaded once for all of them.
+void productsOfRows(const int8_t* weights, int rowBytes, const std::vector<InputPart>& input, int32_t* sums) {
     __m256i first{}, second{}, third{}, fourth{};
-    for (int c = 0; c < rowBytes; c += weightsAtOnce) {
-        const int16_t* part = c + weightsAtOnce < rowBytes ? input + c : lastInput;
-        const __m256i values = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(part));
+    for (const InputPart& part : input) {
+        const __m256i values = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(part.values.data()));
         const auto products = [&](int row) {
-            const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(weights + row * rowBytes + c));
+            const int8_t* from = weights + row * rowBytes + part.column;
+            const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(from));
             return _mm256_madd_epi16(_mm256_cvtepi8_epi16(bytes), values);
         };
         first = _mm256_add_epi32(first, products(0));
@@ -68,11 +86,10 @@ int Ip_MatVec(const int8_t* weights, const int16_t* input, int32_t* sums, int ro
     const int rowBytes = Ip_WeightRowBytes(columns);
     int r = 0;
 #if defined(__x86_64__)
-    if (hasWiderOperations && columns > 0) {
-        int16_t lastInput[weightsAtOnce] = {};
-        std::copy(input + rowBytes - weightsAtOnce, input + columns, lastInput);
+    if (hasWiderOperations) {
+        const std::vector<InputPart> parts = partsOf(input, columns);
         for (; r + rowsAtOnce <= rows; r += rowsAtOnce)
-            productsOfRows(weights + r * rowBytes, rowBytes, input, lastInput, sums + r);
+            productsOfRows(weights + r * rowBytes, rowBytes, parts, sums + r);
     }
 #endif
     for (; r < rows; ++r) sums[r] = productOfRow(weights + r * rowBytes, input, columns);
