@@ -25,18 +25,22 @@ bool measure(const ByteRaster& raster, MatchQuery& query) {
     return true;
 }
 
-// Blank pixels between two of ink become ink: light print tears thin strokes.
-ByteRaster withGapsClosed(const ByteRaster& raster) {
-    ByteRaster closed = raster;
+// Blank pixels between two of ink become ink: light print tears thin strokes. False: there are none.
+bool closeGaps(const ByteRaster& raster, ByteRaster& closed) {
+    closed = raster;
+    bool hasGaps = false;
     for (int y = 0; y < raster.height; ++y) {
         const uint8_t* row = raster.row(y);
         for (int x = 0; x < raster.width; ++x) {
+            if (row[x]) continue;
             const bool across = x > 0 && x + 1 < raster.width && row[x - 1] && row[x + 1];
             const bool down = y > 0 && y + 1 < raster.height && row[x - raster.width] && row[x + raster.width];
-            if (across || down) closed.row(y)[x] = 1;
+            if (!across && !down) continue;
+            closed.row(y)[x] = 1;
+            hasGaps = true;
         }
     }
-    return closed;
+    return hasGaps;
 }
 
 }
@@ -51,7 +55,7 @@ std::optional<MatchQuery> Tm_BuildQuery(SChunk& chunk, bool straighten, GapClosi
     if (!measure(*raster, query)) return std::nullopt;
     ByteRaster changed;
     if (gapClosing == GapClosing::On) {
-        changed = withGapsClosed(*raster);
+        if (!closeGaps(*raster, changed)) return std::nullopt;
         raster = &changed;
     }
     if (straighten && query.aspect < narrowAspect) {

@@ -21,5 +21,6 @@ struct MatchQuery {
 
 enum class GapClosing { Off, On };
 
-// Empty for chunks too wide or too high to be a character. `straighten` makes very narrow ones upright and lower first.
+// Empty for chunks too wide or too high to be a character, and when gaps are to be closed and there are none.
+// `straighten` makes very narrow ones upright and lower first.
 std::optional<MatchQuery> Tm_BuildQuery(SChunk&, bool straighten, GapClosing);
