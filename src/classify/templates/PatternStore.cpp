@@ -20,6 +20,12 @@ bool plainHasNear(const Tiles& tiles, const ShapePattern& pattern, const Values&
     return hasNear;
 }
 
+void addNear(int block, const Values& distances, const Values& allowances, int slack, std::vector<NearPattern>& found) {
+    for (int i = 0; i < PatternStore::blockSize; ++i)
+        if (distances[i] < allowances[i] + slack)
+            found.push_back({uint16_t(block * PatternStore::blockSize + i), distances[i]});
+}
+
 #if defined(__x86_64__)
 #pragma GCC push_options
 #pragma GCC target("avx2")
@@ -48,27 +54,26 @@ inline bool mayHaveNear(const Tiles& tiles, const ShapePattern& pattern, const V
     return _mm256_movemask_epi8(_mm256_cmpgt_epi16(limitsOf(allowances, slack), sumOfBytePairs(sum)));
 }
 
-// Without a branch in it, as nobody can foresee which blocks stay.
-template<class Test> inline void keepThose(std::vector<int>& blocks, Test test) {
+std::vector<NearPattern> wideFindNear(const std::vector<PatternStore::Block>& all, const ShapePattern& pattern,
+                                      const std::vector<PatternStore::Allowances>& allowances, int slack,
+                                      std::vector<int>& blocks) {
     size_t kept = 0;
-    for (const int block : blocks) {
+    for (const int block : blocks) { // without a branch, as nobody can foresee which blocks stay
         blocks[kept] = block;
-        kept += test(size_t(block));
+        kept += mayHaveNear(all[size_t(block)].tiles, pattern, allowances[size_t(block)].values, slack);
     }
     blocks.resize(kept);
-}
 
-void wideKeepNear(const std::vector<PatternStore::Block>& blocks, const ShapePattern& pattern,
-                  const std::vector<PatternStore::Allowances>& allowances, int slack, std::vector<int>& wanted) {
-    keepThose(wanted,
-              [&](size_t block) { return mayHaveNear(blocks[block].tiles, pattern, allowances[block].values, slack); });
-    keepThose(wanted, [&](size_t block) {
-        uint16_t distances[PatternStore::blockSize];
-        return wideHasNear(blocks[block].tiles, pattern, allowances[block].values, slack, distances);
-    });
+    std::vector<NearPattern> found;
+    for (const int block : blocks) {
+        Values distances;
+        const Values& limits = allowances[size_t(block)].values;
+        if (wideHasNear(all[size_t(block)].tiles, pattern, limits, slack, distances))
+            addNear(block, distances, limits, slack, found);
+    }
+    return found;
 }
 #pragma GCC pop_options
-
 #endif
 
 }
@@ -94,13 +99,17 @@ bool PatternStore::hasNear(const ShapePattern& pattern, int block, const uint16_
     return plainHasNear(blocks[block].tiles, pattern, allowances, slack, out);
 }
 
-void PatternStore::keepNear(const ShapePattern& pattern, const std::vector<Allowances>& allowances, int slack,
-                            std::vector<int>& wanted) const {
+std::vector<NearPattern> PatternStore::findNear(const ShapePattern& pattern, const std::vector<Allowances>& allowances,
+                                                int slack, std::vector<int> some) const {
 #if defined(__x86_64__)
-    if (hasWideOperations) return wideKeepNear(blocks, pattern, allowances, slack, wanted);
+    if (hasWideOperations) return wideFindNear(blocks, pattern, allowances, slack, some);
 #endif
-    uint16_t distances[blockSize];
-    std::erase_if(wanted, [&](int block) {
-        return !plainHasNear(blocks[block].tiles, pattern, allowances[block].values, slack, distances);
-    });
+    std::vector<NearPattern> found;
+    for (const int block : some) {
+        Values distances;
+        const Values& limits = allowances[size_t(block)].values;
+        if (plainHasNear(blocks[size_t(block)].tiles, pattern, limits, slack, distances))
+            addNear(block, distances, limits, slack, found);
+    }
+    return found;
 }

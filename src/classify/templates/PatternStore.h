@@ -6,6 +6,10 @@
 #include <cstdint>
 #include <vector>
 
+struct NearPattern {
+    uint16_t index, distance;
+};
+
 // Many patterns, kept so that one can be compared with all of them quickly.
 class PatternStore {
 public:
@@ -31,12 +35,13 @@ public:
     // Quicker: whether any of them lies nearer than its allowance and the slack together. Only then `out` is written.
     bool hasNear(const ShapePattern& pattern, int block, const uint16_t (&allowances)[blockSize], int slack,
                  uint16_t (&out)[blockSize]) const;
-    // Leaves those of the wanted blocks that have such a pattern. The allowances are those of all blocks.
+    // The patterns in some blocks that lie nearer than their allowance and the slack together, in the order of the
+    // blocks. The allowances are those of all blocks.
     struct Allowances {
         uint16_t values[blockSize];
     };
-    void keepNear(const ShapePattern& pattern, const std::vector<Allowances>& allowances, int slack,
-                  std::vector<int>& wanted) const;
+    std::vector<NearPattern> findNear(const ShapePattern& pattern, const std::vector<Allowances>& allowances, int slack,
+                                      std::vector<int> blocks) const;
 
     struct alignas(32) Block {
         uint16_t tiles[patternTiles][blockSize];

@@ -10,10 +10,6 @@
 #include <map>
 #include <vector>
 
-struct NearTemplate {
-    uint16_t index, distance;
-};
-
 struct SearchMemory {
     struct Question {
         ShapePattern pattern;
@@ -22,5 +18,5 @@ struct SearchMemory {
     };
     std::array<bool, CharCode::Count> known{}; // the characters that were looked for
     PatternGroups groups;                      // of their templates
-    std::map<Question, std::vector<NearTemplate>> answers;
+    std::map<Question, std::vector<NearPattern>> answers;
 };

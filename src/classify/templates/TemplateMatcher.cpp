@@ -162,15 +162,22 @@ void dropWhatIsTooLow(int height, int letterHeight, std::vector<MatchCandidate>&
     });
 }
 
-// Sorts, and leaves the best candidate of each code as far as it scores half as much as the first.
+bool isBetter(const MatchCandidate& a, const MatchCandidate& b) {
+    return a.score != b.score ? a.score > b.score : a.distance < b.distance;
+}
+
+// Leaves the best candidate of each code, sorted, as far as it scores half as much as the first.
 void keepTheBest(std::vector<MatchCandidate>& candidates) {
-    std::stable_sort(candidates.begin(), candidates.end(), [](const MatchCandidate& a, const MatchCandidate& b) {
-        return a.score != b.score ? a.score > b.score : a.distance < b.distance;
-    });
-    std::array<bool, CharCode::Count> isTaken{};
-    const int lowest = candidates.empty() ? 0 : candidates.front().score / 2;
-    std::erase_if(candidates,
-                  [&](const MatchCandidate& c) { return c.score < lowest || std::exchange(isTaken[c.code], true); });
+    std::array<const MatchCandidate*, CharCode::Count> best{};
+    for (const MatchCandidate& one : candidates)
+        if (const MatchCandidate*& before = best[size_t(one.code)]; !before || isBetter(one, *before)) before = &one;
+    std::vector<MatchCandidate> kept;
+    for (const MatchCandidate& one : candidates)
+        if (&one == best[size_t(one.code)]) kept.push_back(one);
+    std::ranges::stable_sort(kept, isBetter);
+    if (!kept.empty())
+        std::erase_if(kept, [lowest = kept[0].score / 2](const auto& one) { return one.score < lowest; });
+    candidates = std::move(kept);
 }
 
 int finish(CandidateList& list, const std::vector<TemplateMatch>& matches, const MatchQuery& query,

@@ -41,7 +41,7 @@ public:
         auto answer = memory.answers.find(question);
         if (answer == memory.answers.end()) {
             if (memory.answers.size() == mostAnswers) memory.answers.clear();
-            answer = memory.answers.emplace(question, nearTemplates(memory.groups)).first;
+            answer = memory.answers.emplace(question, nearPatterns(memory.groups)).first;
         }
         for (const auto& [index, distance] : answer->second) accept(index, distance);
     }
@@ -88,23 +88,9 @@ private:
 
     static constexpr int certain = 1024;
 
-    // Of known characters.
-    std::vector<NearTemplate> nearTemplates(const PatternGroups& groups) const {
-        std::vector<int> blocks = groups.blocksNear(query.pattern, effort.slack);
-        table.patterns.keepNear(query.pattern, table.allowances, effort.slack, blocks);
-        std::vector<NearTemplate> near;
-        uint16_t distances[PatternStore::blockSize];
-        for (const int block : blocks) {
-            table.patterns.distances(query.pattern, block, distances);
-            const int start = block * PatternStore::blockSize;
-            for (int i = start; i < std::min(table.patterns.size(), start + PatternStore::blockSize); ++i) {
-                const ShapeTemplate& shape = table.templates[size_t(i)];
-                const uint16_t distance = distances[i - start];
-                if (distance < shape.allowance + effort.slack && Lang_CharIsKnown(shape.code))
-                    near.push_back({uint16_t(i), distance});
-            }
-        }
-        return near;
+    std::vector<NearPattern> nearPatterns(const PatternGroups& groups) const {
+        const int slack = effort.slack;
+        return table.patterns.findNear(query.pattern, table.allowances, slack, groups.blocksNear(query.pattern, slack));
     }
 
     void accept(int index, int distance) {
