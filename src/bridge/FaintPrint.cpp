@@ -1,9 +1,8 @@
 #include "bridge/FaintPrint.h"
 
+#include "bridge/InkParts.h"
 #include "bridge/LetterSurroundings.h"
 #include "imaging/Median.h"
-#include "imaging/PixelWords.h"
-#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/BoxSize.h"
@@ -58,11 +57,9 @@ bool joinsLetters(const PrintedLetters& letters) {
 }
 
 BitImage dilated(const BitImage& image, FixedElement element) {
-    const Bitmap ink = dilated(Bm_NewFromRows(image.width, image.height, {}, image.rows.data(), image.bytesPerRow),
-                               fixedElement(element));
+    const Box page = wholeOf(image);
     BitImage result = image;
-    for (int y = 0; y < image.height; ++y)
-        std::copy_n(ink.row(y), bytesForPixels(image.width), &result.rows[size_t(y) * size_t(image.bytesPerRow)]);
+    putInk(dilated(inkOf(image, page), fixedElement(element)), page, result);
     return result;
 }
 

@@ -38,11 +38,14 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     PrintedLetters letters;
     SpeckCounts specks(image.width, image.height);
     const auto collect = [&](const FoundComponent& found) {
-        if (found.height > tallest) return 0;
         const Box box{.left = found.left,
                       .top = found.top,
                       .right = found.left + found.width - 1,
                       .bottom = found.top + found.height - 1};
+        if (found.height > tallest) {
+            letters.tall.push_back(box);
+            return 0;
+        }
         if (found.height < lowest) {
             specks.add(found.left, found.top);
             if (letters.marks.size() < mostOnAPage) letters.marks.push_back(box);
