@@ -7,10 +7,11 @@
 #include <array>
 #include <cstring>
 #include <optional>
+#include <utility>
 
 namespace {
 
-// Most pages ask only some of the tables: the templates of the others stay as they stand in the file.
+// Every page with letters asks the normal table. The templates of the others stay as they stand in the file until then.
 struct StoredTable {
     ShapeTemplates table; // without its templates while records wait
     std::vector<uint8_t> records;
@@ -111,20 +112,44 @@ void addTemplates(ShapeTemplates& table, size_t place, const uint8_t* records) {
     std::memcpy(&table.templates[place], &templates, sizeof templates);
 }
 
+// Adds all, as they come from `take(length)`. False: it has no more.
+template<class Take> bool addAll(ShapeTemplates& table, size_t count, const Take& take) {
+    table.resize(int(count));
+    for (size_t place = 0; place < count; place += wordsAtOnce) {
+        const size_t length = std::min(wordsAtOnce, count - place) * templateLength;
+        const uint8_t* records = take(length);
+        if (!records) return false;
+        std::array<uint8_t, wordsAtOnce * templateLength> last{};
+        if (length < last.size()) {
+            std::copy_n(records, length, last.begin());
+            records = last.data();
+        }
+        addTemplates(table, place, records);
+    }
+    return true;
+}
+
 void unpack(StoredTable& stored) {
-    constexpr size_t step = wordsAtOnce * templateLength;
-    const std::span<const uint8_t> records = stored.records;
-    stored.table.resize(int(records.size() / templateLength));
-    const size_t end = records.size() / step * step;
-    for (size_t start = 0; start < end; start += step)
-        addTemplates(stored.table, start / templateLength, &records[start]);
-    std::array<uint8_t, step> rest{};
-    std::ranges::copy(records.subspan(end), rest.begin());
-    if (end < records.size()) addTemplates(stored.table, end / templateLength, rest.data());
+    const uint8_t* next = stored.records.data();
+    addAll(stored.table, stored.records.size() / templateLength,
+           [&](size_t length) { return std::exchange(next, next + length); });
     stored.records = {};
 }
 
-std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {
+bool readAll(KnowledgeReader& reader, size_t count, ShapeTemplates& table) {
+    return addAll(table, count, [&](size_t length) { return reader.take(length); }) &&
+           std::ranges::all_of(table.templates, [](const ShapeTemplate& one) { return one.code < CharCode::Count; });
+}
+
+// Leaves them as they stand in the file.
+bool readPacked(KnowledgeReader& reader, size_t count, std::vector<uint8_t>& records) {
+    records = reader.bytes(count * templateLength);
+    for (size_t at = 0; at < records.size(); at += templateLength)
+        if (codeAt(&records[at]) >= CharCode::Count) return false;
+    return !reader.hasEnded();
+}
+
+std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader, bool isSurelyAsked) {
     StoredTable stored;
     ShapeTemplates& table = stored.table;
     const bool hasTree = reader.byte();
@@ -132,12 +157,9 @@ std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader) {
     if (hasTree && !readTree(reader, table.tree)) return std::nullopt;
 
     const int count = reader.word();
-    stored.records = reader.bytes(size_t(count) * templateLength);
-    if (reader.hasEnded()) return std::nullopt;
-    int largestCode = 0;
-    for (size_t at = 0; at < stored.records.size(); at += templateLength)
-        largestCode = std::max(largestCode, codeAt(&stored.records[at]));
-    if (largestCode >= CharCode::Count) return std::nullopt;
+    const bool isRead =
+        isSurelyAsked ? readAll(reader, size_t(count), table) : readPacked(reader, size_t(count), stored.records);
+    if (!isRead) return std::nullopt;
     auto isMissing = [&](int index) { return index >= count; };
     for (const TemplateTreeNode& node : table.tree)
         if (std::any_of(node.templates.begin(), node.templates.end(), isMissing)) return std::nullopt;
@@ -161,7 +183,7 @@ int Kf_LoadSectionT(KnowledgeReader& reader) {
     for (uint32_t i = 0; i < count; ++i) {
         const uint32_t index = reader.number();
         if (reader.hasEnded() || index >= TemplateTable::Count) return Result::KnowledgeCutShort;
-        std::optional<StoredTable> table = Kf_ReadTemplateTable(reader);
+        std::optional<StoredTable> table = Kf_ReadTemplateTable(reader, index == TemplateTable::Normal);
         if (!table) return Result::KnowledgeCutShort;
         tables[index] = std::move(*table);
     }
