@@ -16,6 +16,7 @@
 namespace {
 
 constexpr size_t mostTrials = 15;
+constexpr int sectionSign = 0xA7;
 
 // Of these none is half of another.
 constexpr int wholeWords = Category::Dictionary | Category::Whole;
@@ -27,6 +28,8 @@ bool Wd_EndsWithLooseMark(const WordChunk& word, int gap, int ordinaryGap) {
         return beginsWith(chunk, Char::OpensWord) && !beginsWith(chunk, Char::StandsAlone);
     };
     if (!last || (!last->next && firstCharacter(last) == Sign::Bullet)) return last;
+    while (last->next && firstCharacter(last) == sectionSign && firstCharacter(last->next) == sectionSign)
+        last = last->next;
     if (last->next) {
         for (; last->next; last = last->next)
             if (!opens(last)) return false;
@@ -210,8 +213,10 @@ private:
     // Any digits make a number: only the gap tells whether there are two.
     bool areTwoNumbers(const WordChunk& neighbour, int gap) const {
         const SChunk &left = *seams_.back(), &right = *left.next;
+        if (firstCharacter(&right) == '%') return gap - whiteBeside(left, right) > 3 * limits_.insideNumber / 4;
+        if (firstCharacter(&left) == '%' && (beginsWith(&right, Char::Digit) || firstCharacter(&right) == '('))
+            return true;
         if (beginsWith(&right, Char::Digit)) {
-            if (firstCharacter(&left) == '%') return true;
             const int pitch = beginsWith(&left, Char::Digit) ? digitPitch(word_) : 0;
             if (pitch) return 5 * (centre(right) - centre(left)) > 6 * pitch;
         }

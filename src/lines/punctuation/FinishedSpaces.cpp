@@ -166,6 +166,12 @@ bool isNumberCutBehindOne(const WordChunk& left, const WordChunk& right) {
     return !left.schunks->next && first && strokes.find(char(first)) != strokes.npos && isDigit(right.schunks);
 }
 
+// "24-Nov-" and "1996". A single dash stands between spaces, and a hyphen may end the line.
+bool isRangeCutBehindHyphen(const WordChunk& left, const WordChunk& right) {
+    return left.schunks->next && firstCharacter(&lastOf(left)) == '-' && isDigit(right.schunks) &&
+           std::ranges::any_of(chunksOf(left), [](const SChunk& chunk) { return isDigit(&chunk); });
+}
+
 // Addresses have no spaces, but much white around their points and slashes.
 bool isAddressWithRest(const WordChunk& left, const WordChunk& right) {
     constexpr std::string_view marks = "./:@_-";
@@ -182,7 +188,8 @@ bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGa
     if (gap > usual.words) return false;
     if (isAddressWithRest(left, right) || isFraction(left, right)) return true;
     const bool isClose = 4 * (gap - usual.letters) <= 3 * (usual.words - usual.letters);
-    return isClose && (isNumberCutBehindOne(left, right) || areHalves(left, right));
+    return isClose &&
+           (isNumberCutBehindOne(left, right) || isRangeCutBehindHyphen(left, right) || areHalves(left, right));
 }
 
 }
