@@ -145,6 +145,13 @@ Guess* findReadingThatStarts(const SChunk& chunk, uint32_t charFlags) {
     return nullptr;
 }
 
+bool isClearlyNot(const Guess& best, const Guess& other) {
+    constexpr int clear = 650, clearLead = 200;
+    const auto differ = [&](uint32_t one, uint32_t two) { return startsWith(best, one) && startsWith(other, two); };
+    return (differ(Char::Capital, Char::Digit) || differ(Char::Digit, Char::Capital)) &&
+           best.score >= std::max(clear, other.score + clearLead);
+}
+
 void Lex_DropFlaggedGuesses(SChunk* chunk, uint32_t marks) {
     for (Guess* cursor = nullptr; Sc_NextGuess(chunk, cursor);)
         if (cursor->marks & marks) Sc_DeleteGuess(chunk, cursor);

@@ -37,6 +37,9 @@ void Lex_InsertGuessChain(SChunk*, Guess* chain);
 Guess* Lex_FindGuessByName(const SChunk*, const char* name); // null: none
 // The best one that starts with such a character (of Char); null: none.
 Guess* findReadingThatStarts(const SChunk&, uint32_t charFlags);
+// Whether one is a capital and the other a digit, and the first reads so much better that it stays in a word that would
+// be of one kind without it: "$2.5B", "FY18E".
+bool isClearlyNot(const Guess& best, const Guess& other);
 void Lex_DropFlaggedGuesses(SChunk*, uint32_t marks); // of Mark
 
 // Walks the readings: null becomes the first one, the last one null.

@@ -122,6 +122,14 @@ bool readsOtherwise(const std::vector<SChunk*>& chunks, const FoundWord& found) 
     return false;
 }
 
+// Any digits are a number, so its pattern says nothing against a clear letter: "$2.5B".
+bool hidesClearLetter(const std::vector<SChunk*>& chunks, const FoundWord& found) {
+    if (chunks.size() < 2 || !(found.categories & Category::AnyNumeric)) return false;
+    for (size_t i = 0; i < chunks.size(); ++i)
+        if (isClearlyNot(*chunks[i]->guesses, *found.readings[i])) return true;
+    return false;
+}
+
 Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWord& found, Visit visit) {
     if (!found.isFound()) return Verdict::Unknown;
     const uint32_t neighbours = categoriesOf(word.prev) | categoriesOf(word.next);
@@ -223,9 +231,10 @@ void Lex_VerifyWord(WordChunk* word, Visit visit, bool apply) {
         for (const SChunk* chunk : chunks) found.readings.push_back(chunk->guesses);
     }
 
-    const Verdict verdict = judge(*word, chunks, found, visit);
+    const bool isCode = hidesClearLetter(chunks, found);
+    const Verdict verdict = isCode ? Verdict::Unknown : judge(*word, chunks, found, visit);
     writeResult(*word, found, verdict);
-    if (verdict == Verdict::Unknown && mayBeNumber(chunks)) word->passFlags |= Pass::MaybeNumeric;
+    if (verdict == Verdict::Unknown && !isCode && mayBeNumber(chunks)) word->passFlags |= Pass::MaybeNumeric;
     if (!apply) return;
     if (verdict == Verdict::Accepted) putFoundReadingsOnTop(chunks, found);
     markForAnotherLook(*word, chunks, found);

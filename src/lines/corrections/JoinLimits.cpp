@@ -20,8 +20,7 @@ bool hasFixedPitch(const WordChunk& word) {
 
 bool isOnlyMarks(const WordChunk& word) {
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-        if (!beginsWith(chunk, Char::Sign) || beginsWith(chunk, Char::StandsAlone) || firstCharacter(chunk) == '%')
-            return false;
+        if (!beginsWith(chunk, Char::Sign) || beginsWith(chunk, Char::StandsAlone)) return false;
     return word.schunks;
 }
 

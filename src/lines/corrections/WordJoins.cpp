@@ -213,10 +213,8 @@ private:
     // Any digits make a number: only the gap tells whether there are two.
     bool areTwoNumbers(const WordChunk& neighbour, int gap) const {
         const SChunk &left = *seams_.back(), &right = *left.next;
-        if (firstCharacter(&right) == '%') return gap - whiteBeside(left, right) > 3 * limits_.insideNumber / 4;
-        if (firstCharacter(&left) == '%' && (beginsWith(&right, Char::Digit) || firstCharacter(&right) == '('))
-            return true;
         if (beginsWith(&right, Char::Digit)) {
+            if (firstCharacter(&left) == '%') return true;
             const int pitch = beginsWith(&left, Char::Digit) ? digitPitch(word_) : 0;
             if (pitch) return 5 * (centre(right) - centre(left)) > 6 * pitch;
         }

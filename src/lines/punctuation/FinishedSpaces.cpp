@@ -87,6 +87,15 @@ bool standsBesideAnd(const WordChunk& word, const SChunk& left) {
     return endsWord || (&left == word.schunks && firstCharacter(&left) == '&' && isText(*left.next));
 }
 
+// As in "12 %" and "12% (9%)": beside a percent sign only the gap tells, and a 1 is thin.
+bool standsApartAtPercent(const SChunk& left, const UsualGaps& usual) {
+    const bool isBefore = isText(left) && firstCharacter(left.next) == '%';
+    const bool isBehind = firstCharacter(&left) == '%' && firstCharacter(left.next) == '(';
+    const int allowance = firstCharacter(&left) == '1' ? Box_Height(left.box) / 8 : 0;
+    return (isBefore || isBehind) &&
+           2 * (gapBehind(left) - allowance - usual.letters) >= std::max(usual.words - usual.letters, 2);
+}
+
 // An f leans over the space behind it.
 int seenGapBehind(const SChunk& left) {
     return gapBehind(left) + (firstCharacter(&left) == 'f' ? Box_Height(left.box) / 8 : 0);
@@ -104,7 +113,7 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         if (!left.next) break;
         const int height = Box_Height(left.box);
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
-        if (standsBesideAnd(word, left)) return &left;
+        if (standsBesideAnd(word, left) || standsApartAtPercent(left, usual)) return &left;
         if (startsName(left) && 2 * (seenGapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
             return &left;
         const int gap = seenGapBehind(left);

@@ -49,7 +49,7 @@ bool Wd_PromoteClassReading(uint32_t wanted, SChunk& chunk) {
     if (isOfClass(*best, wanted)) return true;
     Guess* other = best->next;
     while (other && !isOfClass(*other, wanted)) other = other->next;
-    if (!other || isClearQ(*best, *other)) return false;
+    if (!other || isClearQ(*best, *other) || isClearlyNot(*best, *other)) return false;
     if (Eng_GetState(State::HasLexicon) && best->score > fairScore && isOtherCaseOf(*best, *other)) return false;
     Sc_DetachGuess(&chunk, other);
     other->score = best->score;

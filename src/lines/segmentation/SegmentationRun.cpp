@@ -256,7 +256,10 @@ std::vector<Candidate*> bestOfOneKind(Lattice& lattice) {
         lattice.paths.Wc_RankPaths(lattice, 1, kind);
         if (!lattice.paths.found() || 100 * lattice.paths.meanOf(0) < closeEnough * best) continue;
         const std::vector<Candidate*> path = lattice.paths.path(0);
-        const auto hasReading = [=](const Candidate* c) { return c->chunk && readingOfKind(*c->chunk, kind); };
+        const auto hasReading = [=](const Candidate* c) {
+            const Guess* reading = c->chunk ? readingOfKind(*c->chunk, kind) : nullptr;
+            return reading && !isClearlyNot(*c->chunk->guesses, *reading);
+        };
         const auto isMark = [=](const Candidate* c) { return startsWith(*readingOfKind(*c->chunk, kind), Char::Sign); };
         if (!std::ranges::all_of(path, hasReading)) continue;
         if (path.size() < fewest + size_t(std::ranges::count_if(path, isMark))) continue;
