@@ -1,16 +1,20 @@
 #include "host/PnmImage.h"
 
 #include <algorithm>
-#include <iostream>
+#include <cstdio>
 #include <stdexcept>
 
 namespace hostara {
 
 namespace {
 
+bool isBlank(int c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+
+int peek(std::FILE* file) { return std::ungetc(std::getc(file), file); }
+
 class PnmReader {
 public:
-    PnmReader(std::streambuf& bytes, const std::string& name) : bytes_(bytes), name_(name) {}
+    PnmReader(std::FILE* file, const std::string& name) : file_(file), name_(name) {}
 
     PnmImage read() {
         if (take() != 'P') fail(notPnm);
@@ -28,18 +32,17 @@ public:
 
 private:
     static constexpr const char* notPnm = "is no PBM, PGM or PPM image";
-    static constexpr int atEnd = std::char_traits<char>::eof();
 
     [[noreturn]] void fail(const char* why) const { throw std::runtime_error(name_ + " " + why); }
 
-    int take() { return bytes_.sbumpc(); }
+    int take() { return std::getc(file_); }
 
     void endHead() {
         if (!isPlain_) take(); // one blank ends the head
     }
 
     void takeRow(uint8_t* row, size_t size) {
-        if (bytes_.sgetn(reinterpret_cast<char*>(row), std::streamsize(size)) != std::streamsize(size)) endsTooEarly();
+        if (std::fread(row, 1, size, file_) != size) endsTooEarly();
     }
 
     [[noreturn]] void endsTooEarly() const { fail("ends too early"); }
@@ -82,30 +85,30 @@ private:
     }
 
     void skipBlanks() {
-        for (int c = bytes_.sgetc(); c != atEnd; c = bytes_.sgetc()) {
+        int c = take();
+        while (isBlank(c) || c == '#') {
             if (c == '#')
-                while (c != '\n' && c != atEnd) c = bytes_.snextc();
-            else if (c == ' ' || (c >= '\t' && c <= '\r'))
-                take();
-            else
-                return;
+                while (c != '\n' && c != EOF) c = take();
+            c = take();
         }
+        std::ungetc(c, file_);
     }
 
     int number() {
         skipBlanks();
         int value = -1;
-        for (int c = bytes_.sgetc(); c >= '0' && c <= '9'; c = bytes_.snextc())
-            value = std::min(std::max(value, 0) * 10 + (c - '0'), 1000000);
+        int c = take();
+        for (; c >= '0' && c <= '9'; c = take()) value = std::min(std::max(value, 0) * 10 + (c - '0'), 1000000);
+        std::ungetc(c, file_);
         if (value >= 0) return value;
-        if (bytes_.sgetc() == atEnd) endsTooEarly();
+        if (c == EOF) endsTooEarly();
         fail("is damaged: a number is missing");
     }
 
     bool plainBit() {
         skipBlanks();
         const int bit = take();
-        if (bit == atEnd) endsTooEarly();
+        if (bit == EOF) endsTooEarly();
         return bit == '1';
     }
 
@@ -122,7 +125,7 @@ private:
         return uint8_t((299 * red + 587 * green + 114 * blue) / 1000);
     }
 
-    std::streambuf& bytes_;
+    std::FILE* file_;
     const std::string& name_;
     int largest_ = 1;
     bool isPlain_ = false;     // numbers instead of bytes
@@ -132,23 +135,21 @@ private:
 
 }
 
-PnmFile::PnmFile(const std::string& path) : name_(path == "-" ? "standard input" : path) {
-    if (path == "-") {
-        bytes_ = std::cin.rdbuf();
-        return;
-    }
-    bytes_ = file_.open(path, std::ios::in | std::ios::binary);
-    if (!bytes_) throw std::runtime_error(path + " cannot be opened");
+PnmFile::PnmFile(const std::string& path)
+    : name_(path == "-" ? "standard input" : path),
+      file_(path == "-" ? stdin : std::fopen(path.c_str(), "rb"), [](std::FILE* file) {
+          if (file && file != stdin) std::fclose(file);
+      }) {
+    if (!file_) throw std::runtime_error(path + " cannot be opened");
 }
 
 std::optional<PnmImage> PnmFile::next() {
-    const auto isBlank = [](int c) { return c == ' ' || (c >= '\t' && c <= '\r'); };
     if (hasImages_) {
-        while (isBlank(bytes_->sgetc())) bytes_->sbumpc();
-        if (bytes_->sgetc() != 'P') return {};
+        while (isBlank(peek(file_.get()))) std::getc(file_.get());
+        if (peek(file_.get()) != 'P') return {};
     }
     hasImages_ = true;
-    return PnmReader(*bytes_, name_).read();
+    return PnmReader(file_.get(), name_).read();
 }
 
 PnmImage readPnm(const std::string& path) { return *PnmFile(path).next(); }

@@ -5,7 +5,8 @@
 #include "host/HostPage.h"
 
 #include <cstdint>
-#include <fstream>
+#include <cstdio>
+#include <memory>
 #include <optional>
 #include <string>
 #include <variant>
@@ -30,8 +31,7 @@ public:
 
 private:
     std::string name_;
-    std::filebuf file_;
-    std::streambuf* bytes_;
+    std::unique_ptr<std::FILE, void (*)(std::FILE*)> file_;
     bool hasImages_ = false;
 };
 

@@ -14,7 +14,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
-#include <iostream>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -277,7 +276,7 @@ void recognise(const Options& options) {
 int main(int count, char** arguments) {
     const bool asksForHelp = std::find(arguments, arguments + count, std::string_view("--help")) != arguments + count;
     if (count < 2 || asksForHelp) {
-        (asksForHelp ? std::cout : std::cerr) << usage;
+        std::fputs(usage, asksForHelp ? stdout : stderr);
         return !asksForHelp;
     }
     growHeapInLargePages();
@@ -285,7 +284,7 @@ int main(int count, char** arguments) {
         recognise(readOptions(count, arguments));
         return 0;
     } catch (const std::exception& error) {
-        std::cerr << "recognise: " << error.what() << '\n';
+        std::fprintf(stderr, "recognise: %s\n", error.what());
         return 1;
     }
 }

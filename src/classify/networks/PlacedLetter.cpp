@@ -39,20 +39,27 @@ struct Grid {
     int firstColumn; // among the features' columns
 };
 
-void paint(const ByteRaster& ink, const Grid& grid, std::span<float> cells) {
-    constexpr int width = ownColumns + 2 * columnsBeside;
-    std::array<float, width> row{};
-    int painted = -1;
+using CellRow = std::array<float, size_t(ownColumns + 2 * columnsBeside)>;
+
+CellRow inkInRow(const uint8_t* pixels, const Grid& grid) {
+    CellRow row{};
+    for (const Share& across : grid.columns)
+        if (pixels[across.source]) row[size_t(grid.firstColumn + across.cell)] += across.part;
+    return row;
+}
+
+void paint(const ByteRaster& ink, const Grid& grid, std::span<CellRow> cells) {
+    if (grid.columns.empty()) return;
+    const int first = grid.columns.front().source, end = grid.columns.back().source + 1;
+    const uint8_t* painted = nullptr;
+    CellRow row{};
     for (const Share& down : grid.rows) {
-        if (down.source != painted) {
-            painted = down.source;
-            row.fill(0);
-            const uint8_t* pixels = ink.row(down.source);
-            for (const Share& across : grid.columns)
-                if (pixels[across.source]) row[size_t(grid.firstColumn + across.cell)] += across.part;
-        }
-        float* target = &cells[size_t(down.cell) * width];
-        for (int x = 0; x < width; ++x) target[x] += down.part * row[size_t(x)];
+        const uint8_t* pixels = ink.row(down.source);
+        // Strokes run on, and white does.
+        if (!painted || !std::equal(pixels + first, pixels + end, painted + first)) row = inkInRow(pixels, grid);
+        painted = pixels;
+        CellRow& target = cells[size_t(down.cell)];
+        for (size_t x = 0; x < row.size(); ++x) target[x] += down.part * row[x];
     }
 }
 
@@ -64,7 +71,7 @@ PlacedFeatures placedFeaturesOf(const PlacedLetter& letter) {
     const int right = letter.left + letter.own.width;
     const float beside = columnsBeside * cell;
 
-    std::array<float, size_t(placedRows * (ownColumns + 2 * columnsBeside))> cells{};
+    std::array<CellRow, size_t(placedRows)> cells{};
     paint(letter.own,
           {sharesOf(0, letter.own.height, top - float(letter.top), cell, placedRows),
            sharesOf(0, letter.own.width, 0, float(letter.own.width) / ownColumns, ownColumns), columnsBeside},
@@ -78,8 +85,10 @@ PlacedFeatures placedFeaturesOf(const PlacedLetter& letter) {
           cells);
 
     PlacedFeatures features{};
-    std::ranges::transform(cells, features.begin(), [](float ink) { return int16_t(std::min(ink, 1.0F) * blackest); });
-    int16_t* size = &features[cells.size()];
+    int16_t* feature = features.data();
+    for (const CellRow& row : cells)
+        for (const float ink : row) *feature++ = int16_t(std::min(ink, 1.0F) * blackest);
+    int16_t* size = feature;
     size[0] = int16_t(std::min(float(letter.own.width) / xHeight / 2, 1.0F) * blackest);
     size[1] = int16_t(std::min(xHeight / 40, 1.0F) * blackest);
     size[2] = letter.isCutLeft ? int16_t(blackest) : 0;
