@@ -88,13 +88,23 @@ int countFragments(const WordChunk& word) {
     return count;
 }
 
+// Upside down, a word or two may look like others, but not so many letters.
+bool standsUpright(TextLine& line) {
+    constexpr int enough = 20; // ten letters, as those of known words count twice
+    int known = 0;
+    for (const WordChunk& word : wordsOf(line))
+        if (word.passFlags & Pass::InLexicon) known += Wd_CountConfidentChars(word);
+    return known >= enough;
+}
+
 // How many letters more the line shows as it stands than upside down. 0 when it is hardly readable either way: then it
 // is part of a picture.
 int voteOf(TextLine& line, Visit visit) {
     int upright = 0, turned = 0, fragments = 0;
+    const bool isSure = standsUpright(line);
     for (WordChunk& word : wordsOf(line)) {
         upright += Wd_CountConfidentChars(word);
-        if (canBeTurned(word)) turned += countTurned(word, visit == Visit::Last ? Visit::Again : Visit::First);
+        if (!isSure && canBeTurned(word)) turned += countTurned(word, visit == Visit::Last ? Visit::Again : Visit::First);
         fragments += countFragments(word);
     }
     return 3 * std::max(upright, turned) < fragments ? 0 : upright - turned;

@@ -23,6 +23,7 @@ struct Share {
 // Pixels from `first` to `end - 1`, over cells of the given size that begin at `start`.
 std::vector<Share> sharesOf(int first, int end, float start, float cellSize, int cells) {
     std::vector<Share> shares;
+    shares.reserve(size_t(std::max(end - first, 0) + cells));
     for (int source = first; source < end; ++source) {
         const float from = std::max((float(source) - start) / cellSize, 0.0F),
                     to = std::min((float(source + 1) - start) / cellSize, float(cells));
@@ -39,27 +40,23 @@ struct Grid {
     int firstColumn; // among the features' columns
 };
 
-using CellRow = std::array<float, size_t(ownColumns + 2 * columnsBeside)>;
+constexpr int featureColumns = ownColumns + 2 * columnsBeside;
+using Cells = std::array<std::array<float, size_t(featureColumns)>, size_t(placedRows)>;
 
-CellRow inkInRow(const uint8_t* pixels, const Grid& grid) {
-    CellRow row{};
-    for (const Share& across : grid.columns)
-        if (pixels[across.source]) row[size_t(grid.firstColumn + across.cell)] += across.part;
-    return row;
-}
-
-void paint(const ByteRaster& ink, const Grid& grid, std::span<CellRow> cells) {
-    if (grid.columns.empty()) return;
-    const int first = grid.columns.front().source, end = grid.columns.back().source + 1;
-    const uint8_t* painted = nullptr;
-    CellRow row{};
+void paint(const ByteRaster& ink, const Grid& grid, Cells& cells) {
+    if (grid.rows.empty() || grid.columns.empty()) return;
+    const int first = grid.columns.front().source, width = grid.columns.back().source + 1 - first;
+    // The rows first: that takes many columns at a time.
+    std::vector<float> squeezed(size_t(placedRows * width));
     for (const Share& down : grid.rows) {
-        const uint8_t* pixels = ink.row(down.source);
-        // Strokes run on, and white does.
-        if (!painted || !std::equal(pixels + first, pixels + end, painted + first)) row = inkInRow(pixels, grid);
-        painted = pixels;
-        CellRow& target = cells[size_t(down.cell)];
-        for (size_t x = 0; x < row.size(); ++x) target[x] += down.part * row[x];
+        const uint8_t* pixels = ink.row(down.source) + first;
+        float* target = &squeezed[size_t(down.cell * width)];
+        for (int x = 0; x < width; ++x) target[x] += pixels[x] ? down.part : 0;
+    }
+    for (int row = grid.rows.front().cell; row <= grid.rows.back().cell; ++row) {
+        const float* source = &squeezed[size_t(row * width)];
+        float* target = &cells[size_t(row)][size_t(grid.firstColumn)];
+        for (const Share& across : grid.columns) target[across.cell] += across.part * source[across.source - first];
     }
 }
 
@@ -71,7 +68,7 @@ PlacedFeatures placedFeaturesOf(const PlacedLetter& letter) {
     const int right = letter.left + letter.own.width;
     const float beside = columnsBeside * cell;
 
-    std::array<CellRow, size_t(placedRows)> cells{};
+    Cells cells{};
     paint(letter.own,
           {sharesOf(0, letter.own.height, top - float(letter.top), cell, placedRows),
            sharesOf(0, letter.own.width, 0, float(letter.own.width) / ownColumns, ownColumns), columnsBeside},
@@ -86,7 +83,7 @@ PlacedFeatures placedFeaturesOf(const PlacedLetter& letter) {
 
     PlacedFeatures features{};
     int16_t* feature = features.data();
-    for (const CellRow& row : cells)
+    for (const auto& row : cells)
         for (const float ink : row) *feature++ = int16_t(std::min(ink, 1.0F) * blackest);
     int16_t* size = feature;
     size[0] = int16_t(std::min(float(letter.own.width) / xHeight / 2, 1.0F) * blackest);

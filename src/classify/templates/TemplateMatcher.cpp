@@ -143,6 +143,7 @@ std::vector<MatchCandidate> candidatesFrom(const std::vector<TemplateMatch>& mat
     constexpr int secondRoundLoss = 60;
     const bool isThinFirst = round.firstBest && std::strchr("li1t", round.firstBest);
     std::vector<MatchCandidate> candidates;
+    candidates.reserve(matches.size());
     for (const TemplateMatch& match : matches) {
         int score = match.score;
         if (round.isSecond()) score = std::max(score - secondRoundLoss, secondRoundLoss);
