@@ -1,3 +1,4 @@
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/DirectionalFill.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -168,13 +169,37 @@ Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
     return without(filled, rulings.vertical);
 }
 
-// The stop behind the last word of a line is no larger than a speck, so it stands beside the text.
+// How far ink lies from a column of a row, at most the reach; more without any
+int distanceToInk(const Bitmap& image, int x, int y, int step, int reach) {
+    int distance = 1;
+    while (distance <= reach && !Bm_TestPixel(image, x + step * distance, y)) distance++;
+    return distance;
+}
+
+// From each run of the specks to the nearer text beside it
+Bitmap linksToNearerText(const Bitmap& specks, const Bitmap& text, int reach) {
+    Bitmap links = blankLike(text);
+    for (int y = 0; y < specks.height; y++)
+        forEachRun(specks.row(y), specks.width, [&](int first, int last) {
+            const int left = distanceToInk(text, first, y, -1, reach), right = distanceToInk(text, last, y, 1, reach);
+            if (left <= right)
+                Bm_SetBitRange(links.row(y), std::max(first - left, 0), last);
+            else
+                Bm_SetBitRange(links.row(y), first, std::min(last + right, specks.width - 1));
+        });
+    return links;
+}
+
+// The stop behind the last word of a line is no larger than a speck, so it stands beside the text. In a gutter it must
+// not link the texts on both sides.
 void addLineEnds(Bitmap& text, const Dividers& page) {
-    const int reach = page.letterGap + 2;
+    const int reach = page.letterGap + 2, tall = page.settings.down(50);
     const Bitmap specks = without(halved(page.images.page.large), page.print);
     const Bitmap ends = common(without(dilatedH(text, 2 * reach + 1), text), specks);
     if (Bm_IsEmpty(ends)) return;
-    Bitmap joined = dilatedH(ends, 2 * reach + 1);
+    const Bitmap inGutters = common(ends, openedV(inverted(text), tall));
+    Bitmap joined = dilatedH(without(ends, inGutters), 2 * reach + 1);
+    add(joined, linksToNearerText(inGutters, text, reach));
     remove(joined, page.images.rulings.vertical);
     remove(joined, page.images.pictures);
     add(text, joined);
