@@ -80,7 +80,9 @@ void join(PrintColumn& table, const PrintColumn& column) {
 // What stands beside the rows of a table's column
 class TableRows {
 public:
-    TableRows(const PrintColumn& firstColumn, const std::vector<PrintColumn>& columns) : first(firstColumn) {
+    TableRows(const PrintColumn& firstColumn, const std::vector<PrintColumn>& columns,
+              const ColumnGutters& columnGutters)
+        : first(firstColumn), gutters(columnGutters) {
         if (first.lines.size() < 2) return;
         takeUntilMisfit(columns, true);
         takeUntilMisfit(columns, false);
@@ -125,7 +127,8 @@ private:
     }
 
     bool fits(const PrintColumn& column, bool isBesideText) const {
-        return (goesOn(column) || (!column.isText && !isBesideText)) && areRows(column.lines, first, column.isTable);
+        return (goesOn(column) || (!column.isText && !isBesideText)) && areRows(column.lines, first, column.isTable) &&
+               !gutters.part(column.box, first.box);
     }
 
     void takeUntilMisfit(const std::vector<PrintColumn>& columns, bool toTheRight) {
@@ -143,6 +146,7 @@ private:
     }
 
     const PrintColumn& first;
+    const ColumnGutters& gutters;
     std::vector<size_t> taken;
     std::vector<PrintLine> cells;
 };
@@ -171,7 +175,7 @@ bool goesOnWithRows(const PrintColumn& column, const PrintColumn& table) {
 
 } // namespace
 
-std::vector<PrintColumn> joinedTables(std::vector<PrintColumn> columns) {
+std::vector<PrintColumn> joinedTables(std::vector<PrintColumn> columns, const ColumnGutters& gutters) {
     std::ranges::stable_sort(columns, std::greater(), [](const PrintColumn& column) { return column.lines.size(); });
     const auto take = [&](size_t table, size_t place) {
         join(columns[table], columns[place]);
@@ -179,13 +183,14 @@ std::vector<PrintColumn> joinedTables(std::vector<PrintColumn> columns) {
         return place < table ? table - 1 : table;
     };
     for (size_t i = 0; i < columns.size(); i++) {
-        std::vector<size_t> parts = TableRows(columns[i], columns).columns();
+        std::vector<size_t> parts = TableRows(columns[i], columns, gutters).columns();
         std::ranges::sort(parts, std::greater());
         for (const size_t part : parts) i = take(i, part);
     }
     for (size_t i = 0; i < columns.size(); i++) {
         for (size_t k = 0; k < columns.size() && columns[i].isTable;) {
-            const bool isPart = k != i && goesOnWithRows(columns[k], columns[i]);
+            const bool isPart =
+                k != i && !gutters.part(columns[k].box, columns[i].box) && goesOnWithRows(columns[k], columns[i]);
             if (isPart) i = take(i, k);
             k = isPart ? 0 : k + 1;
         }

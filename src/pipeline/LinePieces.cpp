@@ -1,5 +1,6 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "pipeline/ColumnGutters.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
@@ -85,7 +86,7 @@ bool isInGutter(const LowZone& line, const LowZone& next) {
 
 } // namespace
 
-void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images) {
+void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters) {
     const PageGeometry& page = Eng_Page();
     std::vector<LowZone> zones = textZones();
     for (size_t i = 0; i < zones.size(); i++) {
@@ -101,6 +102,7 @@ void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images) {
             const int gap = nextBox.left - box.right;
             if (gap > widestGap(line.zone, images, merger) || gap > widestGap(next.zone, images, merger)) break;
             if (nextBox.bottom + page.yDpi / 6 < box.bottom || isInGutter(line, next)) continue;
+            if (gutters.part(box, nextBox)) continue;
             line.top = nextBox.top;
             merger.merge(line.zone, next.zone);
         }

@@ -5,6 +5,7 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/ClosedFrames.h"
+#include "pipeline/ColumnGutters.h"
 #include "pipeline/KeptPictures.h"
 #include "pipeline/ObjectArea.h"
 #include "pipeline/ObjectPainting.h"
@@ -105,7 +106,8 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     Pg_MergeNonTextRegions(merger);
     Pg_AbsorbIntoNonText(merger, images);
     Pg_RefitObjectOutlines(Select::Picture);
-    Zone_JoinBetweenRulings(merger, images);
+    const ColumnGutters gutters(images, merger);
+    Zone_JoinBetweenRulings(merger, images, gutters);
     Zone_BuildRuledFrames(merger, frames);
     Pg_MergeContainedRegions(merger);
     if (!isStrong && !Bm_IsEmpty(images.rulings.horizontal)) Pg_MergeVerticalNeighbours(merger);
@@ -115,8 +117,8 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     joinHeadlines(merger);
     joinLinesToWriteOn(merger, images);
     joinAlongLeaders(merger, images);
-    Pg_JoinTableColumns(merger, images, frames);
-    Pg_JoinTableAreas(merger, images, frames);
+    Pg_JoinTableColumns(merger, images, frames, gutters);
+    Pg_JoinTableAreas(merger, images, frames, gutters);
     widenToFrames(frames);
     merger.relabel(map);
     fillOutlines(map);

@@ -2,6 +2,7 @@
 
 // Zones as columns of print, and the tables that they make up.
 
+#include "pipeline/ColumnGutters.h"
 #include "pipeline/PrintLines.h"
 
 #include <vector>
@@ -17,7 +18,7 @@ struct PrintColumn {
 };
 
 // Columns whose lines stand in rows become one, the others stay as they are. Each must have lines.
-std::vector<PrintColumn> joinedTables(std::vector<PrintColumn>);
+std::vector<PrintColumn> joinedTables(std::vector<PrintColumn>, const ColumnGutters&);
 
 // Columns of words or names that are all alike are read one after the other when they are long, as those of an index,
 // or stand far apart.

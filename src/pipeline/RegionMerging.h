@@ -27,10 +27,11 @@ private:
 // The steps, in their order
 struct PassImages;
 class ClosedFrames;
+class ColumnGutters;
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
 void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&);
-void Zone_JoinBetweenRulings(RegionMerger&, const PassImages&);
+void Zone_JoinBetweenRulings(RegionMerger&, const PassImages&, const ColumnGutters&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeVerticalNeighbours(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
@@ -38,8 +39,8 @@ void dropMarginDirt(RegionMerger&, const PassImages&);
 void joinHeadlines(RegionMerger&); // the lines of each
 void joinAlongLeaders(RegionMerger&, const PassImages&);
 void joinLinesToWriteOn(RegionMerger&, const PassImages&);
-void Pg_JoinTableColumns(RegionMerger&, const PassImages&, const ClosedFrames&);
-void Pg_JoinTableAreas(RegionMerger&, const PassImages&, const ClosedFrames&);
+void Pg_JoinTableColumns(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
+void Pg_JoinTableAreas(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
 // Text with nothing beside it takes the whole width of its frame, so that frames below each other make up a column.
 void widenToFrames(const ClosedFrames&);
 

@@ -7,6 +7,7 @@
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/ClosedFrames.h"
+#include "pipeline/ColumnGutters.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/PrintLines.h"
@@ -186,7 +187,8 @@ bool areMostIn(const Box& area, const std::vector<PrintLine>& lines) {
     return std::ranges::none_of(lines, isBeyond) && 2 * inside > ptrdiff_t(lines.size());
 }
 
-void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMerger& merger) {
+void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMerger& merger,
+                 const ColumnGutters& gutters) {
     const Box cells = grownOnPage(area, 0, 0), frame = grownOnPage(area, 3 * height, 3 * height);
     const Box around{.left = area.left - height,
                      .top = area.top - height / 2,
@@ -200,7 +202,7 @@ void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMe
         const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
         const bool isFrame = Box_Contains(box, cells) && Box_Contains(frame, box);
         if (!isFrame && !areMostIn(around, lines)) continue;
-        if (!areInStep(rows, lines, height)) continue;
+        if (!areInStep(rows, lines, height) || (table && gutters.part(outlineOf(table).box, box))) continue;
         rows.insert(rows.end(), lines.begin(), lines.end());
         if (table)
             merger.merge(table, zone);
@@ -211,7 +213,8 @@ void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMe
 
 } // namespace
 
-void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames) {
+void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames,
+                       const ColumnGutters& gutters) {
     const std::vector<Box> words = wordsOf(images, merger);
     const int height = usualHeight(words);
     std::map<size_t, std::vector<Box>> wordsByFrame;
@@ -219,6 +222,6 @@ void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images, const Clo
     for (const auto& [frame, inFrame] : wordsByFrame) {
         std::vector<WordRow> rows = rowsOf(inFrame, height);
         noteRulings(rows, height, images);
-        for (const Box& area : tableAreas(rows, height)) joinZonesIn(area, height, images, merger);
+        for (const Box& area : tableAreas(rows, height)) joinZonesIn(area, height, images, merger, gutters);
     }
 }

@@ -134,8 +134,8 @@ void judgePieces(std::vector<PrintColumn>& zones, const PassImages& images, cons
     }
 }
 
-void joinTables(const std::vector<PrintColumn>& columns, RegionMerger& merger) {
-    for (const PrintColumn& table : joinedTables(columns)) {
+void joinTables(const std::vector<PrintColumn>& columns, const ColumnGutters& gutters, RegionMerger& merger) {
+    for (const PrintColumn& table : joinedTables(columns, gutters)) {
         if (!table.isTable || areLists(table, columns)) continue;
         for (const int zone : table.zones)
             if (zone != table.zones.front()) merger.merge(table.zones.front(), zone);
@@ -144,7 +144,8 @@ void joinTables(const std::vector<PrintColumn>& columns, RegionMerger& merger) {
 
 } // namespace
 
-void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames) {
+void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames,
+                         const ColumnGutters& gutters) {
     std::vector<PrintColumn> zones;
     for (const int zone : Obj_Handles(Select::Zone)) {
         std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
@@ -166,5 +167,5 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images, const C
     stackEntries(zones);
     std::map<size_t, std::vector<PrintColumn>> columnsByFrame;
     for (const PrintColumn& zone : zones) columnsByFrame[frames.around(zone.box)].push_back(zone);
-    for (const auto& [frame, columns] : columnsByFrame) joinTables(columns, merger);
+    for (const auto& [frame, columns] : columnsByFrame) joinTables(columns, gutters, merger);
 }

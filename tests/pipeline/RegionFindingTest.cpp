@@ -130,6 +130,29 @@ TEST_F(RegionFinding, KeepsTheLinesOfNarrowColumnsApart) {
     for (const Box& text : textsOf(page)) EXPECT_LT(text.right - text.left, 450);
 }
 
+// Single lines have one of the next column beside them, which would pass for the rest of them.
+TEST_F(RegionFinding, KeepsColumnsOutOfStepApart) {
+    struct Article {
+        int top;
+        size_t lines;
+    };
+    const std::vector<Article> columns[] = {
+        {{313, 5}, {690, 4}, {1019, 6}, {1450, 4}, {1772, 1}, {1959, 6}, {2401, 1}, {2590, 2}},
+        {{303, 6}, {770, 3}, {1051, 1}, {1238, 5}, {1624, 5}, {1992, 5}, {2380, 3}},
+        {{314, 3}, {610, 1}, {794, 2}, {1064, 1}, {1264, 5}, {1672, 1}, {1871, 4}, {2219, 3}, {2499, 7}}};
+    BitImage page = blankPage();
+    int left = 200;
+    for (const std::vector<Article>& column : columns) {
+        for (const auto& [top, lines] : column) {
+            const int uneven = 9 * top;
+            print(page, "Salt and mules", left, top, 12, 2.2);
+            print(page, paragraph.substr(size_t(uneven % 53), 34 * lines - 10), left, top + 70 + uneven % 25, 10, 2.2);
+        }
+        left += 690;
+    }
+    for (const Box& text : textsOf(page)) EXPECT_LT(text.right - text.left, 690);
+}
+
 // Each entry is found by itself there.
 TEST_F(RegionFinding, JoinsRowsThatStandWideApart) {
     BitImage page = blankPage();

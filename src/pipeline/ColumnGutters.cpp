@@ -1,0 +1,94 @@
+#include "pipeline/ColumnGutters.h"
+
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/PrintLines.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+struct TextColumn {
+    Box box; // at the middle scale
+    int lineHeight;
+};
+
+std::vector<TextColumn> textColumns(const Bitmap& large, const RegionMerger& merger) {
+    std::vector<TextColumn> columns;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const std::vector<PrintLine> lines = linesOf(zone, large, merger);
+        if (!isRunningText(lines) || hasColumns(zone, lines, large, merger)) continue;
+        Box all;
+        for (const PrintLine& line : lines) Box_Union(all, line);
+        columns.push_back({{.left = all.left / 2, .top = all.top / 2, .right = all.right / 2, .bottom = all.bottom / 2},
+                           usualHeight(lines) / 2});
+    }
+    return columns;
+}
+
+// The white between two columns, as far as both have lines beside it
+std::optional<Box> whiteBetween(const TextColumn& left, const TextColumn& right) {
+    constexpr int fewestLines = 3, widest = 6; // in heights of lines
+    const int height = std::min(left.lineHeight, right.lineHeight);
+    const Box white{.left = left.box.right + 1,
+                    .top = std::max(left.box.top, right.box.top),
+                    .right = right.box.left - 1,
+                    .bottom = std::min(left.box.bottom, right.box.bottom)};
+    if (white.right < white.left || Box_Width(white) > widest * height || Box_Height(white) < fewestLines * height)
+        return std::nullopt;
+    return white;
+}
+
+// False when print fills the row between the columns. A word that reaches into the white leaves the rest of it.
+bool narrowTo(Box& white, const uint8_t* row, int narrowest) {
+    int column = white.left;
+    Box widest{.left = 0, .top = white.top, .right = -1, .bottom = white.bottom};
+    while (column <= white.right && Bm_NextClearBit(row, column, white.right + 1) >= 0) {
+        const int first = column, last = Bm_ClearRunEnd(row, column, white.right + 1);
+        if (last - first > widest.right - widest.left) widest.left = first, widest.right = last;
+    }
+    if (widest.right - widest.left + 1 < narrowest) return false;
+    white = widest;
+    return true;
+}
+
+// The white runs on above and below beside single lines and headings. A line across may have a word gap there, but that
+// is narrower.
+Box grownAlong(Box white, const Bitmap& print) {
+    const int narrowest = (2 * Box_Width(white) + 2) / 3;
+    while (white.top > 0 && narrowTo(white, print.row(white.top - 1), narrowest)) white.top--;
+    while (white.bottom + 1 < print.height && narrowTo(white, print.row(white.bottom + 1), narrowest)) white.bottom++;
+    return white;
+}
+
+// They may stand below each other and divide a text, too. That white is narrow or soon ends.
+bool areWordGaps(const Box& white, const Box& gutter, int lineHeight) {
+    return 4 * Box_Width(white) < 3 * lineHeight ||
+           Box_Width(gutter) * Box_Height(gutter) < 5 * lineHeight * lineHeight;
+}
+
+} // namespace
+
+ColumnGutters::ColumnGutters(const PassImages& images, const RegionMerger& merger) {
+    const std::vector<TextColumn> columns = textColumns(images.page.large, merger);
+    for (const TextColumn& left : columns)
+        for (const TextColumn& right : columns) {
+            const std::optional<Box> white = whiteBetween(left, right);
+            if (!white) continue;
+            const Box gutter = grownAlong(*white, images.text);
+            if (!areWordGaps(*white, gutter, left.lineHeight)) gutters.push_back(gutter);
+        }
+}
+
+bool ColumnGutters::part(const Box& a, const Box& b) const {
+    const Box &left = a.left < b.left ? a : b, &right = a.left < b.left ? b : a;
+    const int middle = (std::max(left.top, right.top) + std::min(left.bottom, right.bottom)) / 2 >> Pg_ScaleLevelY(1);
+    return std::ranges::any_of(gutters, [&](const Box& gutter) {
+        const int column = centreColumn(gutter) << Pg_ScaleLevelX(1);
+        return left.right < column && column < right.left && gutter.top <= middle && middle <= gutter.bottom;
+    });
+}
