@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 
 using hostara::BitImage;
 
@@ -11,6 +13,11 @@ namespace {
 
 // How many letters end in each row, as a smooth curve: lines of text are its peaks.
 using BaseProfile = std::vector<float>;
+
+// Points, dashes and rulings do not tell where a line stands.
+bool showsLine(const Box& box, int letterHeight) {
+    return 2 * Box_Height(box) >= letterHeight && Box_Width(box) <= 4 * letterHeight;
+}
 
 // Follows the lines from strip to strip across the page.
 class LineFollower {
@@ -22,7 +29,7 @@ public:
           offsets(strips.size()) {
         const int blur = std::max(letters.height / 5, 1);
         for (const Box& box : letters.boxes) {
-            if (2 * Box_Height(box) < letters.height || Box_Width(box) > 4 * letters.height) continue;
+            if (!showsLine(box, letters.height)) continue;
             const size_t strip = size_t((box.left + box.right) / 2 / stripWidth);
             for (int d = -blur; d <= blur; ++d) {
                 const int row = box.bottom + reach + d;
@@ -98,6 +105,58 @@ private:
     std::vector<int> counts, offsets;
 };
 
+// Letters one after another, without a gap as wide as between columns.
+using PrintedLine = std::vector<Box>;
+
+std::vector<PrintedLine> printedLines(const PrintedLetters& letters) {
+    std::vector<Box> boxes;
+    for (const Box& box : letters.boxes)
+        if (showsLine(box, letters.height)) boxes.push_back(box);
+    std::ranges::stable_sort(boxes, {}, &Box::left);
+    std::vector<PrintedLine> lines, open;
+    for (const Box& box : boxes) {
+        const auto hasEnded = [&](const PrintedLine& line) {
+            return box.left - line.back().right > 3 * letters.height / 2;
+        };
+        const auto ended = std::ranges::stable_partition(open, std::not_fn(hasEnded));
+        std::ranges::move(ended, std::back_inserter(lines));
+        open.erase(ended.begin(), ended.end());
+        const auto before = std::ranges::find_if(open, [&](const PrintedLine& line) {
+            const Box& last = line.back();
+            const int common = std::min(last.bottom, box.bottom) - std::max(last.top, box.top) + 1;
+            return 2 * common > std::min(Box_Height(last), Box_Height(box));
+        });
+        if (before == open.end())
+            open.push_back({box});
+        else
+            before->push_back(box);
+    }
+    std::ranges::move(open, std::back_inserter(lines));
+    return lines;
+}
+
+// By how many rows the letters of a line end above or below its middle one, summed up.
+int64_t unevenness(const PrintedLine& line, const std::vector<int>& shifts) {
+    std::vector<int> ends;
+    for (const Box& box : line) ends.push_back(box.bottom + shifts[size_t((box.left + box.right) / 2)]);
+    const auto middle = ends.begin() + ptrdiff_t(ends.size() / 2);
+    std::ranges::nth_element(ends, middle);
+    int64_t sum = 0;
+    for (const int end : ends) sum += std::abs(end - *middle);
+    return sum;
+}
+
+// Columns of text side by side fall into step when one of them moves, though each line was level before.
+bool areLinesLevelled(const std::vector<PrintedLine>& lines, const std::vector<int>& shifts) {
+    const std::vector<int> unmoved(shifts.size());
+    int64_t before = 0, after = 0;
+    for (const PrintedLine& line : lines) {
+        before += unevenness(line, unmoved);
+        after += unevenness(line, shifts);
+    }
+    return after < before;
+}
+
 // Between the middles of strips the offset changes evenly.
 std::vector<int> shiftsOf(const std::vector<int>& offsets, int stripWidth, int width) {
     const int strips = int(offsets.size());
@@ -139,7 +198,7 @@ std::vector<int> levellingShifts(const PrintedLetters& letters, const BitImage& 
     const double after = lines.sharpness(true);
     const int range = *std::ranges::max_element(shifts);
     if (5 * range < letters.height || after < 1.1 * before) return {};
-    return shifts;
+    return areLinesLevelled(printedLines(letters), shifts) ? shifts : std::vector<int>{};
 }
 
 BitImage withColumnsShifted(const BitImage& image, const std::vector<int>& shifts) {
