@@ -1,9 +1,10 @@
-// Trains the network that restores small rough print, on print of the learnt fonts as grey made of dots and coarse
-// scans leave it.
-//   train_restoration --fonts FILE [--pages N] > src/bridge/RestorationWeights.h
+// Trains a network that restores small print, on print of the learnt fonts: rough as grey made of dots and coarse scans
+// leave it, or faint, without its thin strokes.
+//   train_restoration --fonts FILE --print rough [--pages N] > src/bridge/RoughPrintWeights.h
+//   train_restoration --fonts FILE --print faint [--pages N] > src/bridge/FaintPrintWeights.h
 
 #include "Parallel.h"
-#include "RoughPrint.h"
+#include "RestorablePrint.h"
 #include "SteadyMath.h"
 #include "bridge/PrintRestoration.cpp" // it learns on what the page preparation takes for rough
 
@@ -11,17 +12,17 @@
 #include <cstdio>
 #include <iostream>
 #include <string>
+#include <type_traits>
 
 namespace maker {
 
 namespace {
 
-constexpr int inputs = side * side;
-
-struct Example {
-    std::array<uint32_t, size_t(side)> square;
+template<class Network> struct Example {
+    typename Restorer<Network>::Square square;
     std::array<uint8_t, 4> quarters;
 };
+template<class Network> using Examples = std::vector<Example<Network>>;
 
 BitImage packed(const ByteRaster& raster) {
     BitImage image{raster.width, raster.height, 200, 200, (raster.width + 7) / 8, 1, {}};
@@ -32,28 +33,35 @@ BitImage packed(const ByteRaster& raster) {
     return image;
 }
 
-void addExamples(const RoughPrint& print, std::vector<Example>& examples) {
+template<class Network> void addExamples(const RestorablePrint& print, bool isFaint, Examples<Network>& examples) {
     const BitImage image = packed(print.seen);
     PaddedRows rows(image);
     const RoughTiles rough(rows, image.width, image.height);
     for (int y = 0; y < image.height; ++y)
         for (int x = 0; x < image.width; ++x) {
             const int word = x / pixelsPerWord, bit = x % pixelsPerWord;
-            if (!rough.has(word, y) || !(nearInk(rows, y, word) << bit >> 63)) continue;
+            if (!isFaint && !rough.has(word, y)) continue;
+            if (!(nearInk(rows, y, word, isFaint ? faintDistance : roughDistance) << bit >> 63)) continue;
             const uint8_t *upper = print.clean.row(2 * y) + 2 * x, *lower = upper + print.clean.width;
-            examples.push_back({squareAround(rows, word, bit, y), {upper[0], upper[1], lower[0], lower[1]}});
+            examples.push_back(
+                {Restorer<Network>::squareAround(rows, word, bit, y), {upper[0], upper[1], lower[0], lower[1]}});
         }
 }
 
 // Weights of the hidden layer by input and its biases, then those of the quarters. All in one row for the training.
-struct Weights {
+template<class Network> struct Weights {
+    static constexpr int side = Network::side, inputs = side * side, hidden = Network::hidden;
     static constexpr int ofHidden = inputs * hidden, ofQuarters = ofHidden + hidden,
                          quarterBias = ofQuarters + 4 * hidden, count = quarterBias + 4;
     std::array<float, size_t(count)> values{};
 };
 
-// Adds to `slope` how the error changes with each weight; gives the quarters that are wrong.
-int learn(const Example& example, const Weights& weights, Weights& slope) {
+// Adds to `slope` how the error changes with each weight; gives the quarters that are wrong. Ink that is missing counts
+// `inkWeight` times as much as ink that is too much.
+template<class Network>
+int learn(const Example<Network>& example, float inkWeight, const Weights<Network>& weights, Weights<Network>& slope) {
+    using Weights = Weights<Network>;
+    constexpr int side = Weights::side, inputs = Weights::inputs, hidden = Weights::hidden;
     const auto& w = weights.values;
     auto& s = slope.values;
     std::array<int, size_t(inputs)> inked;
@@ -73,7 +81,7 @@ int learn(const Example& example, const Weights& weights, Weights& slope) {
         for (size_t j = 0; j < size_t(hidden); ++j) ink += std::max(sums[j], 0.0F) * w[first + j];
         const bool isInk = example.quarters[size_t(quarter)];
         wrong += (ink > 0) != isInk;
-        const float error = float(1 / (1 + steadyExp(-ink))) - float(isInk);
+        const float error = (float(1 / (1 + steadyExp(-ink))) - float(isInk)) * (isInk ? inkWeight : 1);
         s[size_t(Weights::quarterBias + quarter)] += error;
         for (size_t j = 0; j < size_t(hidden); ++j)
             if (sums[j] > 0) {
@@ -87,7 +95,8 @@ int learn(const Example& example, const Weights& weights, Weights& slope) {
     return wrong;
 }
 
-Weights train(const std::vector<Example>& examples) {
+template<class Network> Weights<Network> train(const Examples<Network>& examples, float inkWeight) {
+    using Weights = Weights<Network>;
     constexpr int rounds = 7000, parts = 8, inPart = 256;
     RandomNumbers random(1);
     Weights weights;
@@ -102,8 +111,8 @@ Weights train(const std::vector<Example>& examples) {
             RandomNumbers choice(uint64_t(round * parts + part));
             slopes[size_t(part)] = {};
             for (int i = 0; i < inPart; ++i)
-                wrong[size_t(part)] +=
-                    learn(examples[size_t(choice.below(int(examples.size())))], weights, slopes[size_t(part)]);
+                wrong[size_t(part)] += learn<Network>(examples[size_t(choice.below(int(examples.size())))], inkWeight,
+                                                      weights, slopes[size_t(part)]);
         });
         const double done = double(round) / rounds, step = 0.003 * std::min(round / 200.0, 1.0) * (1 - done * done);
         const double meanShare = 1 - std::pow(0.9, round), spreadShare = 1 - std::pow(0.999, round);
@@ -125,51 +134,59 @@ Weights train(const std::vector<Example>& examples) {
     return weights;
 }
 
-void write(const Weights& weights) {
+template<class Network> void write(const Weights<Network>& weights, const std::string& print) {
+    using Weights = Weights<Network>;
+    constexpr int hidden = Weights::hidden;
     const auto numbers = [&](int first, int count, int one = 256) {
         std::string text;
         for (int i = first; i < first + count; ++i)
             text += (i == first ? "" : ", ") + std::to_string(std::lround(weights.values[size_t(i)] * float(one)));
-        return text;
+        return "{" + text + "}";
     };
-    std::cout << "#pragma once\n\n// Made by \"train_restoration\". The network sees the ink of a square around a "
-                 "pixel, row by row, and "
-                 "gives that of the\n// pixel's quarters: upper left, upper right, lower left, lower right. 256 stands "
-                 "for 1.\n\n"
-                 "#include <array>\n#include <cstdint>\n\n// clang-format off\n\n"
-              << "constexpr int restorationReach = " << reach << ", restorationHidden = " << hidden << ";\n"
-              << "constexpr std::array<int16_t, " << hidden << "> hiddenBiases = {"
-              << numbers(Weights::ofHidden, hidden) << "};\nconstexpr int16_t hiddenWeights[][" << hidden << "] = {\n";
-    for (int i = 0; i < inputs; ++i) std::cout << "    {" << numbers(i * hidden, hidden) << "},\n";
-    std::cout << "};\nconstexpr int32_t quarterBiases[] = {" << numbers(Weights::quarterBias, 4, 256 * 256)
-              << "};\nconstexpr int16_t quarterWeights[][" << hidden << "] = {\n";
-    for (int i = 0; i < 4; ++i) std::cout << "    {" << numbers(Weights::ofQuarters + i * hidden, hidden) << "},\n";
-    std::cout << "};\n\n// clang-format on\n";
+    std::cout << "#pragma once\n\n// Made by \"train_restoration\".\n\n#include \"bridge/RestorationNetwork.h\"\n\n"
+              << "// clang-format off\n\nconstexpr RestorationNetwork<" << Network::reach << ", " << hidden << "> "
+              << print << "PrintNetwork = {\n    .hiddenBiases = " << numbers(Weights::ofHidden, hidden)
+              << ",\n    .hiddenWeights = {{\n";
+    for (int i = 0; i < Weights::inputs; ++i) std::cout << "    " << numbers(i * hidden, hidden) << ",\n";
+    std::cout << "    }},\n    .quarterBiases = " << numbers(Weights::quarterBias, 4, 256 * 256)
+              << ",\n    .quarterWeights = {{\n";
+    for (int i = 0; i < 4; ++i) std::cout << "    " << numbers(Weights::ofQuarters + i * hidden, hidden) << ",\n";
+    std::cout << "    }}};\n\n// clang-format on\n";
+}
+
+template<class Network> void make(const std::vector<FontEntry>& fonts, int pages, bool isFaint) {
+    std::vector<Examples<Network>> ofPage;
+    ofPage.resize(size_t(pages));
+    inParallel(pages, [&](int page) {
+        RandomNumbers random(uint64_t(page) + 100);
+        const FontEntry& font = fonts[size_t(random.below(int(fonts.size())))];
+        addExamples<Network>(isFaint ? faintPrint(font, random) : roughPrint(font, random), isFaint,
+                             ofPage[size_t(page)]);
+    });
+    Examples<Network> examples;
+    for (const auto& some : ofPage) examples.insert(examples.end(), some.begin(), some.end());
+    std::fprintf(stderr, "%zu pixels to learn from\n", examples.size());
+    write<Network>(train<Network>(examples, isFaint ? 1.7F : 1), isFaint ? "faint" : "rough");
 }
 
 int run(int count, char** arguments) {
-    std::string fontList;
+    std::string fontList, print;
     int pages = 1500;
     for (int i = 1; i + 1 < count; i += 2) {
         const std::string argument = arguments[i];
         if (argument == "--fonts") fontList = arguments[i + 1];
+        if (argument == "--print") print = arguments[i + 1];
         if (argument == "--pages") pages = std::atoi(arguments[i + 1]);
     }
-    if (fontList.empty()) {
-        std::cerr << "train_restoration --fonts FILE [--pages N]\n";
+    if (fontList.empty() || (print != "rough" && print != "faint")) {
+        std::cerr << "train_restoration --fonts FILE --print rough|faint [--pages N]\n";
         return 2;
     }
     const std::vector<FontEntry> fonts = fontsFor(readFontList(fontList), FontUse::Train);
-    std::vector<std::vector<Example>> ofPage;
-    ofPage.resize(size_t(pages));
-    inParallel(pages, [&](int page) {
-        RandomNumbers random(uint64_t(page) + 100);
-        addExamples(roughPrint(fonts[size_t(random.below(int(fonts.size())))], random), ofPage[size_t(page)]);
-    });
-    std::vector<Example> examples;
-    for (const auto& some : ofPage) examples.insert(examples.end(), some.begin(), some.end());
-    std::fprintf(stderr, "%zu pixels to learn from\n", examples.size());
-    write(train(examples));
+    if (print == "faint")
+        make<std::remove_const_t<decltype(faintPrintNetwork)>>(fonts, pages, true);
+    else
+        make<std::remove_const_t<decltype(roughPrintNetwork)>>(fonts, pages, false);
     return 0;
 }
 

@@ -32,22 +32,50 @@ bool areAlike(const std::vector<Box>& pieces) {
     return 10 * std::ranges::count_if(pieces, isUsual) > 6 * ptrdiff_t(pieces.size());
 }
 
-// Whole letters have few small pieces among them: dots and commas. Dirt lies elsewhere too.
-bool isBroken(const PrintedLetters& letters, const BitImage& image) {
-    constexpr int fewest = 50;
+// Small pieces lie at letters, be it points or parts of broken ones; dirt lies elsewhere too.
+struct Pieces {
+    std::vector<Box> large, small;
+    bool areOfLetters;
+};
+
+Pieces piecesOf(const PrintedLetters& letters, const BitImage& image) {
     const LetterSurroundings surroundings(letters, image);
     const int height = usualHeight(letters);
-    std::vector<Box> smallOnes;
-    int64_t large = 0, outside = 0;
-    for (const std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
-        for (const Box& piece : *pieces)
-            if (2 * Box_Height(piece) < height && surroundings.has(piece))
-                smallOnes.push_back(piece);
+    Pieces pieces;
+    int64_t outside = 0;
+    for (const std::vector<Box>* boxes : {&letters.boxes, &letters.marks})
+        for (const Box& box : *boxes)
+            if (2 * Box_Height(box) >= height)
+                pieces.large.push_back(box);
+            else if (surroundings.has(box))
+                pieces.small.push_back(box);
             else
-                ++(2 * Box_Height(piece) >= height ? large : outside);
-    const int64_t small = int64_t(smallOnes.size());
-    return large >= fewest && 5 * small > 3 * large &&
-           small * surroundings.areaOutside() > 3 * outside * surroundings.area() && !areAlike(smallOnes);
+                ++outside;
+    pieces.areOfLetters =
+        int64_t(pieces.small.size()) * surroundings.areaOutside() > 3 * outside * surroundings.area() &&
+        !areAlike(pieces.small);
+    return pieces;
+}
+
+// Whole letters have few small pieces among them.
+bool areBroken(const Pieces& pieces, size_t small, size_t percent) {
+    constexpr size_t fewest = 50;
+    return pieces.large.size() >= fewest && 100 * small > percent * pieces.large.size() && pieces.areOfLetters;
+}
+
+// Points and commas begin near the foot of the letter before them. Numbers have many.
+size_t withoutPoints(const Pieces& pieces, int letterHeight) {
+    std::vector<std::pair<int, int>> feet; // row and last column
+    for (const Box& letter : pieces.large) feet.emplace_back(letter.bottom, letter.right);
+    std::ranges::sort(feet);
+    const auto isPoint = [&](const Box& piece) {
+        for (int row = piece.top - letterHeight / 3; row <= piece.top + letterHeight / 3; ++row) {
+            const auto foot = std::ranges::lower_bound(feet, std::pair(row, piece.left - letterHeight));
+            if (foot != feet.end() && foot->first == row && foot->second <= piece.left) return true;
+        }
+        return false;
+    };
+    return pieces.small.size() - size_t(std::ranges::count_if(pieces.small, isPoint));
 }
 
 bool joinsLetters(const PrintedLetters& letters) {
@@ -65,8 +93,15 @@ BitImage dilated(const BitImage& image, FixedElement element) {
 
 }
 
+bool lacksThinStrokes(const BitImage& image, const PrintedLetters& letters) {
+    const Pieces pieces = piecesOf(letters, image);
+    return areBroken(pieces, withoutPoints(pieces, usualHeight(letters)),
+                     25); // 22 where half of the vowels have accents
+}
+
 std::optional<BitImage> withStrongerPrint(const BitImage& image, const PrintedLetters& letters) {
-    if (!isBroken(letters, image)) return std::nullopt;
+    const Pieces pieces = piecesOf(letters, image);
+    if (!areBroken(pieces, pieces.small.size(), 60)) return std::nullopt;
     for (const FixedElement element : {FixedElement::Rounded4x4, FixedElement::Square3, FixedElement::Cross3}) {
         BitImage stronger = dilated(image, element);
         if (!joinsLetters(findLetters(stronger))) return stronger;

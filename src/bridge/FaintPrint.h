@@ -6,5 +6,9 @@
 
 #include <optional>
 
+// Whether thin strokes are missing all over. That parts letters into fewer pieces than those that withStrongerPrint
+// joins.
+bool lacksThinStrokes(const hostara::BitImage&, const PrintedLetters&);
+
 // The image with wider strokes, which join the pieces. None where letters are whole.
 std::optional<hostara::BitImage> withStrongerPrint(const hostara::BitImage&, const PrintedLetters&);

@@ -1,14 +1,16 @@
 #include "bridge/PrintRestoration.h"
 
+#include "bridge/FaintPrintWeights.h"
 #include "bridge/ImageDoubling.h"
 #include "bridge/Progress.h"
-#include "bridge/RestorationWeights.h"
+#include "bridge/RoughPrintWeights.h"
 #include "engine/Interaction.h"
 #include "imaging/PixelWords.h"
 
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -16,33 +18,8 @@ using hostara::BitImage;
 
 namespace {
 
-constexpr int reach = restorationReach, side = 2 * reach + 1; // the network sees a square around each pixel
-constexpr int hidden = restorationHidden;
-using Sums = std::array<int16_t, hidden>;
-
-// What each row of the square adds to the hidden sums, for all its left pixels and all the others.
-struct RowTables {
-    static constexpr int left = side / 2, right = side - left;
-    std::array<std::array<Sums, 1 << left>, side> ofLeft{};
-    std::array<std::array<Sums, 1 << right>, side> ofRight{};
-
-    RowTables() {
-        for (int row = 0; row < side; ++row) {
-            fill(ofLeft[size_t(row)], row * side, left);
-            fill(ofRight[size_t(row)], row * side + left, right);
-        }
-    }
-
-private:
-    template<class Table> static void fill(Table& table, int firstPixel, int pixels) {
-        for (size_t pattern = 1; pattern < table.size(); ++pattern) {
-            const int lowest = std::countr_zero(pattern);
-            const int16_t* weights = hiddenWeights[firstPixel + pixels - 1 - lowest];
-            for (size_t i = 0; i < size_t(hidden); ++i)
-                table[pattern][i] = int16_t(table[pattern & (pattern - 1)][i] + weights[i]);
-        }
-    }
-};
+// The farthest that a network sees.
+constexpr int reach = std::max(roughPrintNetwork.reach, faintPrintNetwork.reach);
 
 // Rows of words with a blank word at either end, and blank rows above and below.
 class PaddedRows {
@@ -125,75 +102,114 @@ private:
     int64_t printed = 0, rough = 0;
 };
 
-// The pixels of a word that are ink or touch it.
-uint64_t nearInk(PaddedRows& rows, int y, int word) {
+// The pixels of a word that are ink or lie next to it, up to a distance.
+uint64_t nearInk(PaddedRows& rows, int y, int word, int distance) {
     uint64_t near = 0;
-    for (int row = y - 1; row <= y + 1; ++row) {
+    for (int row = y - distance; row <= y + distance; ++row) {
         const uint64_t* at = rows.row(row) + word;
-        near |= at[0] | at[0] << 1 | at[1] >> 63 | at[0] >> 1 | at[-1] << 63;
+        near |= at[0];
+        for (int i = 1; i <= distance; ++i)
+            near |= at[0] << i | at[1] >> (pixelsPerWord - i) | at[0] >> i | at[-1] << (pixelsPerWord - i);
     }
     return near;
 }
 
-using Square = std::array<uint32_t, size_t(side)>; // its rows
+// Gives the four pixels that one becomes.
+template<class Network> class Restorer {
+public:
+    using Square = std::array<uint32_t, size_t(Network::side)>; // its rows
 
-Square squareAround(PaddedRows& rows, int word, int bit, int y) {
-    Square square;
-    const int first = bit - reach;
-    for (int row = 0; row < side; ++row) {
-        const uint64_t* at = rows.row(y + row - reach) + word;
-        const uint64_t pixels = first == 0  ? at[0]
-                                : first > 0 ? at[0] << first | at[1] >> (pixelsPerWord - first)
-                                            : at[-1] << (pixelsPerWord + first) | at[0] >> -first;
-        square[size_t(row)] = uint32_t(pixels >> (pixelsPerWord - side));
+    explicit Restorer(const Network& network) : network(network) {
+        for (int row = 0; row < side; ++row) {
+            fill(ofLeft[size_t(row)], row * side, left);
+            fill(ofRight[size_t(row)], row * side + left, right);
+        }
     }
-    return square;
+
+    static Square squareAround(PaddedRows& rows, int word, int bit, int y) {
+        Square square;
+        const int first = bit - Network::reach;
+        for (int row = 0; row < side; ++row) {
+            const uint64_t* at = rows.row(y + row - Network::reach) + word;
+            const uint64_t pixels = first == 0  ? at[0]
+                                    : first > 0 ? at[0] << first | at[1] >> (pixelsPerWord - first)
+                                                : at[-1] << (pixelsPerWord + first) | at[0] >> -first;
+            square[size_t(row)] = uint32_t(pixels >> (pixelsPerWord - side));
+        }
+        return square;
+    }
+
+    // Upper left in bit 3, then upper right, lower left, lower right.
+    int quarters(const Square& square) const {
+        Sums sums = network.hiddenBiases;
+        for (size_t row = 0; row < size_t(side); ++row) {
+            const Sums& ofLeftPart = ofLeft[row][square[row] >> right];
+            const Sums& ofRightPart = ofRight[row][square[row] & ((1 << right) - 1)];
+            for (size_t i = 0; i < hidden; ++i) sums[i] = int16_t(sums[i] + ofLeftPart[i] + ofRightPart[i]);
+        }
+        for (int16_t& sum : sums) sum = std::max<int16_t>(sum, 0);
+        int result = 0;
+        for (size_t quarter = 0; quarter < 4; ++quarter) {
+            int32_t ink = network.quarterBiases[quarter];
+            for (size_t i = 0; i < hidden; ++i) ink += sums[i] * network.quarterWeights[quarter][i];
+            result = 2 * result + (ink > 0);
+        }
+        return result;
+    }
+
+private:
+    static constexpr int side = Network::side, left = side / 2, right = side - left;
+    static constexpr auto hidden = size_t(Network::hidden);
+    using Sums = Network::Row;
+
+    template<class Table> void fill(Table& table, int firstPixel, int pixels) {
+        for (size_t pattern = 1; pattern < table.size(); ++pattern) {
+            const int lowest = std::countr_zero(pattern);
+            const Sums& weights = network.hiddenWeights[size_t(firstPixel + pixels - 1 - lowest)];
+            for (size_t i = 0; i < hidden; ++i)
+                table[pattern][i] = int16_t(table[pattern & (pattern - 1)][i] + weights[i]);
+        }
+    }
+
+    const Network& network;
+    // What each row of the square adds to the hidden sums, for all its left pixels and all the others.
+    std::array<std::array<Sums, 1 << left>, size_t(side)> ofLeft{};
+    std::array<std::array<Sums, 1 << right>, size_t(side)> ofRight{};
+};
+
+// How far from the ink seen more may have been.
+constexpr int roughDistance = 1, faintDistance = 2;
+
 }
 
-// The four pixels that one becomes: upper left in bit 3, then upper right, lower left, lower right.
-int quarters(const RowTables& tables, const Square& square) {
-    Sums sums = hiddenBiases;
-    for (size_t row = 0; row < size_t(side); ++row) {
-        const Sums& left = tables.ofLeft[row][square[row] >> RowTables::right];
-        const Sums& right = tables.ofRight[row][square[row] & ((1 << RowTables::right) - 1)];
-        for (size_t i = 0; i < size_t(hidden); ++i) sums[i] = int16_t(sums[i] + left[i] + right[i]);
-    }
-    for (int16_t& sum : sums) sum = std::max<int16_t>(sum, 0);
-    int result = 0;
-    for (size_t quarter = 0; quarter < 4; ++quarter) {
-        int32_t ink = quarterBiases[quarter];
-        for (size_t i = 0; i < size_t(hidden); ++i) ink += sums[i] * quarterWeights[quarter][i];
-        result = 2 * result + (ink > 0);
-    }
-    return result;
-}
-
-}
-
-BitImage restoredPrint(const BitImage& image) {
-    static const RowTables tables;
+BitImage restoredPrint(const BitImage& image, bool isFaint) {
     BitImage large = doubled(image, true, true);
     PaddedRows rows(image);
-    const auto restore = [&](int word, int bit, int y) {
-        const int ink = quarters(tables, squareAround(rows, word, bit, y));
-        const int x = word * pixelsPerWord + bit, shift = 6 - 2 * (x % 4);
-        uint8_t* upper = &large.rows[size_t(2 * y) * size_t(large.bytesPerRow) + size_t(x / 4)];
-        for (const auto& [byte, pair] : {std::pair(upper, ink >> 2), {upper + large.bytesPerRow, ink & 3}})
-            *byte = uint8_t((*byte & ~(3 << shift)) | pair << shift);
+    const auto restore = [&](const auto& restorer, int y, int word, int distance) {
+        const uint64_t onPage = firstPixels(std::min(image.width - word * pixelsPerWord, pixelsPerWord));
+        for (uint64_t left = nearInk(rows, y, word, distance) & onPage; left;) {
+            const int bit = std::countl_zero(left);
+            const int ink = restorer.quarters(restorer.squareAround(rows, word, bit, y));
+            const int x = word * pixelsPerWord + bit, shift = 6 - 2 * (x % 4);
+            uint8_t* upper = &large.rows[size_t(2 * y) * size_t(large.bytesPerRow) + size_t(x / 4)];
+            for (const auto& [byte, pair] : {std::pair(upper, ink >> 2), {upper + large.bytesPerRow, ink & 3}})
+                *byte = uint8_t((*byte & ~(3 << shift)) | pair << shift);
+            left &= ~(uint64_t(1) << 63 >> bit);
+        }
     };
-    const RoughTiles rough(rows, image.width, image.height);
+    std::optional<RoughTiles> rough;
+    if (!isFaint) rough.emplace(rows, image.width, image.height);
     constexpr int rowsBetweenReports = 64;
     for (int y = 0; y < image.height && !hostWantsStop(); ++y) {
         if (y % rowsBetweenReports == 0) Eng_Interact(Interaction::Progress);
-        for (int word = 0; word < wordsForPixels(image.width); ++word) {
-            if (!rough.has(word, y)) continue;
-            const uint64_t onPage = firstPixels(std::min(image.width - word * pixelsPerWord, pixelsPerWord));
-            for (uint64_t left = nearInk(rows, y, word) & onPage; left;) {
-                const int bit = std::countl_zero(left);
-                restore(word, bit, y);
-                left &= ~(uint64_t(1) << 63 >> bit);
+        for (int word = 0; word < wordsForPixels(image.width); ++word)
+            if (isFaint) {
+                static const Restorer ofFaint(faintPrintNetwork);
+                restore(ofFaint, y, word, faintDistance);
+            } else if (rough->has(word, y)) {
+                static const Restorer ofRough(roughPrintNetwork);
+                restore(ofRough, y, word, roughDistance);
             }
-        }
     }
     return large;
 }

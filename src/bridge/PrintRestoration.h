@@ -7,4 +7,5 @@
 bool hasRoughPrint(const hostara::BitImage&); // a good part of the page
 
 // The page in twice its resolution, with rough print as it may have looked on paper. Letters that touch tend to part.
-hostara::BitImage restoredPrint(const hostara::BitImage&);
+// `isFaint`: all print instead, with the thin strokes that it lost.
+hostara::BitImage restoredPrint(const hostara::BitImage&, bool isFaint);

@@ -41,3 +41,11 @@ TEST(FaintPrint, JoinsLettersThatFellToPieces) {
         EXPECT_LT(pieces(*result), 5 * pieces(page.image) / 4) << dpi;
     }
 }
+
+TEST(FaintPrint, PointsOfNumbersAreNoPiecesOfLetters) {
+    std::string lines;
+    for (int i = 0; i < 12; ++i) lines += "1,2.5 0.3 7.1 8.4 2.6 9,4.8 3.5\n";
+    BitImage page =
+        printPage(lines, {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .points = 9, .dpi = 150}).image;
+    EXPECT_FALSE(lacksThinStrokes(page, findLetters(page)));
+}

@@ -276,8 +276,9 @@ TEST_F(Pages, RaisedMarksAreRead) {
     int marks = 0, faults = 0;
     for (const char* font : unseenFonts) {
         std::vector<PrintedWord> words;
-        for (const char* text : {"A", "room", "of", "24", "m:2", "on", "the", "street,:3", "with", "others:14", "of",
-                                 "40", "cm:3", "and", "the", "engine:5", "below"}) {
+        for (const char* text :
+             {"A",  "room", "of",   "24",  "m:2", "on",       "the",   "street,:3", "with", "others:14",
+              "of", "40",   "cm:3", "and", "the", "engine:5", "below", "War",       "II:2", "came"}) {
             const std::string word = text;
             const size_t end = std::min(word.find(':'), word.size());
             words.push_back({.text = word.substr(0, end), .font = font, .points = 11});
@@ -472,6 +473,22 @@ BitImage noise(int width, int height, int percent) {
     return image;
 }
 
+// How many of its pixels are ink in a square of a finer image.
+int inkOfSquare(const BitImage& fine, int side, int x, int y) {
+    int ink = 0;
+    for (int row = y * side; row < (y + 1) * side; ++row)
+        for (int column = x * side; column < (x + 1) * side; ++column)
+            ink += fine.rows[size_t(row * fine.bytesPerRow + column / 8)] >> (7 - column % 8) & 1;
+    return ink;
+}
+
+BitImage blankPage(int width, int height, int dpi) {
+    const int bytesPerRow = (width + 7) / 8;
+    return {width, height, dpi, dpi, bytesPerRow, 1, std::vector<uint8_t>(size_t(bytesPerRow * height))};
+}
+
+void setInk(BitImage& page, int x, int y) { page.rows[size_t(y * page.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8); }
+
 }
 
 TEST_F(Pages, FaxesAndCoarseScansAreRead) {
@@ -505,14 +522,8 @@ TEST_F(Pages, CoarseGreyScansAreRead) {
     const PrintedPage printed = printPage(sampleText, {.font = unseenFonts[0], .dpi = 100 * coarse});
     GreyImage scan{printed.image.width / coarse, printed.image.height / coarse, {}};
     for (int y = 0; y < scan.height; ++y)
-        for (int x = 0; x < scan.width; ++x) {
-            int ink = 0;
-            for (int i = 0; i < coarse * coarse; ++i) {
-                const int column = x * coarse + i % coarse, row = y * coarse + i / coarse;
-                ink += printed.image.rows[size_t(row * printed.image.bytesPerRow + column / 8)] >> (7 - column % 8) & 1;
-            }
-            scan.pixels.push_back(uint8_t(240 - 9 * ink));
-        }
+        for (int x = 0; x < scan.width; ++x)
+            scan.pixels.push_back(uint8_t(240 - 9 * inkOfSquare(printed.image, coarse, x, y)));
     const int times = helpfulEnlargement(toBlackAndWhite(scan, 100));
     const Reading reading = read(*englishPage(toBlackAndWhite(enlarged(scan, times), 100 * times)));
     const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
@@ -540,25 +551,29 @@ TEST_F(Pages, GreyPrintOfDotsIsRead) {
 TEST_F(Pages, SmallGreyPrintIsRead) {
     constexpr int coarse = 4, dpi = 200;
     const PrintedPage print = printPage(sampleText, {.font = unseenFonts[1], .points = 8, .dpi = dpi * coarse});
-    BitImage page{print.image.width / coarse, print.image.height / coarse, dpi, dpi, 0, 1, {}};
-    page.bytesPerRow = (page.width + 7) / 8;
-    page.rows.resize(size_t(page.bytesPerRow * page.height));
+    BitImage page = blankPage(print.image.width / coarse, print.image.height / coarse, dpi);
     std::vector<double> error(size_t(page.width + 2)); // passed on to the row below
     for (int y = 0; y < page.height; ++y) {
         double fromLeft = 0;
         for (int x = 0; x < page.width; ++x) {
-            int ink = 0;
-            for (int i = 0; i < coarse * coarse; ++i) {
-                const int column = x * coarse + i % coarse, row = y * coarse + i / coarse;
-                ink += print.image.rows[size_t(row * print.image.bytesPerRow + column / 8)] >> (7 - column % 8) & 1;
-            }
-            const double grey = 0.5 * ink / (coarse * coarse) + fromLeft + error[size_t(x + 1)];
+            const double ink = 0.5 * inkOfSquare(print.image, coarse, x, y) / (coarse * coarse);
+            const double grey = ink + fromLeft + error[size_t(x + 1)];
             const bool isInk = grey > 0.5;
-            if (isInk) page.rows[size_t(y * page.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+            if (isInk) setInk(page, x, y);
             fromLeft = error[size_t(x + 1)] = (grey - isInk) / 2;
         }
     }
     EXPECT_LE(faultsIn(print, *englishPage(page)), 20);
+}
+
+TEST_F(Pages, SmallPrintWithoutItsThinStrokesIsRead) {
+    constexpr int coarse = 4, dpi = 150, leastInk = 12; // of 16
+    const PrintedPage print = printPage(sampleText, {.font = unseenFonts[2], .points = 9, .dpi = dpi * coarse});
+    BitImage page = blankPage(print.image.width / coarse, print.image.height / coarse, dpi);
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x)
+            if (inkOfSquare(print.image, coarse, x, y) >= leastInk) setInk(page, x, y);
+    EXPECT_LE(faultsIn(print, *englishPage(page)), 35);
 }
 
 TEST_F(Pages, SlantingAndBentLinesAreRead) {

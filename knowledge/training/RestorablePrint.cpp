@@ -1,4 +1,4 @@
-#include "RoughPrint.h"
+#include "RestorablePrint.h"
 
 #include "LetterPress.h"
 
@@ -118,32 +118,57 @@ ByteRaster screened(Coverage image, int size) {
     return dots;
 }
 
-ByteRaster scanned(Coverage image, RandomNumbers& random) {
-    const double threshold = random.between(0.25, 0.65), noise = random.between(0, 0.12);
+ByteRaster scanned(const Coverage& image, double threshold, double noise, RandomNumbers& random) {
     ByteRaster page = blank(image.width, image.height);
     for (size_t i = 0; i < image.ink.size(); ++i) page.pixels[i] = image.ink[i] + noise * random.normal() > threshold;
     return page;
 }
 
-}
+struct Print {
+    ByteRaster page;
+    Coverage image; // as seen in grey
+};
 
-RoughPrint roughPrint(const FontEntry& font, RandomNumbers& random) {
+Print smallPrint(const FontEntry& font, RandomNumbers& random) {
     const double emSize = random.below(10) < 7 ? random.between(12, 24) : random.between(24, 48);
     const ByteRaster page = printedLines(font, emSize, random);
     Coverage image = coverage(page, fine, 3);
     if (random.below(2)) blur(image, float(random.between(0.1, 0.6)));
+    return {page, image};
+}
+
+ptrdiff_t inkOf(const ByteRaster& page) {
+    return std::ranges::count_if(page.pixels, [](uint8_t ink) { return ink; });
+}
+
+}
+
+RestorablePrint roughPrint(const FontEntry& font, RandomNumbers& random) {
+    auto [page, image] = smallPrint(font, random);
     const int kind = random.below(100);
-    const auto shade = [&](double lightest, double darkest) {
+    const auto shade = [&, &grey = image](double lightest, double darkest) {
         const auto ink = float(random.between(lightest, darkest));
-        for (float& pixel : image.ink) pixel *= ink;
+        for (float& pixel : grey.ink) pixel *= ink;
     };
-    const auto seen = [&] {
-        if (kind < 25) return scanned(image, random);
-        if (kind < 65) return shade(0.75, 1), withErrorsPassedOn(image);
-        if (kind < 90) return shade(0.35, 0.75), withErrorsPassedOn(image);
-        return shade(0.35, 0.8), screened(image, random.below(3) ? 4 : 2);
+    const auto seen = [&, &grey = image] {
+        if (kind < 25) {
+            const double threshold = random.between(0.25, 0.65), noise = random.between(0, 0.12);
+            return scanned(grey, threshold, noise, random);
+        }
+        if (kind < 65) return shade(0.75, 1), withErrorsPassedOn(grey);
+        if (kind < 90) return shade(0.35, 0.75), withErrorsPassedOn(grey);
+        return shade(0.35, 0.8), screened(grey, random.below(3) ? 4 : 2);
     };
     return {seen(), partedLetters(page)};
+}
+
+RestorablePrint faintPrint(const FontEntry& font, RandomNumbers& random) {
+    const auto [page, image] = smallPrint(font, random);
+    const double threshold = random.between(0.4, 0.75), noise = random.between(0, 0.06);
+    RestorablePrint print{scanned(image, threshold, noise, random), partedLetters(page)};
+    const double left = 4.0 * double(inkOf(print.seen)) / double(inkOf(print.clean)); // clean pixels are quarters
+    if (left < 0.3 || left > 0.8) return {};
+    return print;
 }
 
 }
