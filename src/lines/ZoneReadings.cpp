@@ -69,6 +69,21 @@ struct Mean {
     int value() const { return count ? sum / count : 0; }
 };
 
+// Of "II" and "1951" no letter tells the lines, since I may be a 1. Footnote marks behind them are smaller.
+void measureTallest(const WordChunk& word, Mean& tops, Mean& bottoms) {
+    int tallest = 0;
+    for (const SChunk& chunk : chunksOf(word))
+        if (chunk.guesses && startsWith(*chunk.guesses, Char::Letter | Char::Digit))
+            tallest = std::max(tallest, topToBottom(chunk.box));
+    for (const SChunk& chunk : chunksOf(word)) {
+        const int height = topToBottom(chunk.box);
+        if (!chunk.guesses || !startsWith(*chunk.guesses, Char::Letter | Char::Digit) || 8 * height < 7 * tallest)
+            continue;
+        tops.add(chunk.box.top + height / 8);
+        bottoms.add(chunk.box.bottom);
+    }
+}
+
 } // namespace
 
 const LineMetrics& metricsOf(const WordChunk& word) {
@@ -123,6 +138,7 @@ WordMeasure Ln_MeasureWord(const WordChunk& word) {
         if (top == Shape::TopX) tops.add(box.top);
         if (top == Shape::TopCap) tops.add(box.top + topToBottom(box) / 8);
     }
+    if (!tops.count && !bottoms.count) measureTallest(word, tops, bottoms);
     WordMeasure measure{tops.value(), bottoms.value(), bottoms.count ? bottoms.most - bottoms.least : -1};
     if (rawTops.count && (!measure.xLine || !measure.baseline)) {
         if (!measure.xLine) measure.xLine = rawTops.least;

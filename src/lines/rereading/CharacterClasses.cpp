@@ -181,15 +181,14 @@ int trailing(const SChunk& chunk, char wanted) {
 // Zeros at the chunk's end that may as well be an O.
 int Wd_CountTrailingRound(const SChunk& chunk) { return trailing(chunk, 'O') ? trailing(chunk, '0') : 0; }
 
-// Whether the chunk stands higher or lower than the other: its class says nothing of that one's.
-bool isShiftedAgainst(const SChunk& chunk, const SChunk& other) {
-    constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
-    return (chunk.guesses->marks ^ other.guesses->marks) & shifted;
-}
-
 bool isApostrophe(const Guess& reading) { return reading.name[0] == '\'' || reading.name[0] == 0x92; }
 
 } // namespace
+
+bool isShiftedAgainst(const SChunk& chunk, const SChunk& other) {
+    constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
+    return chunk.guesses && other.guesses && (chunk.guesses->marks ^ other.guesses->marks) & shifted;
+}
 
 void harmoniseClasses(WordChunk& word) {
     Run run;
