@@ -56,7 +56,7 @@ Bitmap inkOfRulings(const RulingMasks& rulings) {
 
 } // namespace
 
-ClosedFrames::ClosedFrames(const RulingMasks& rulings) {
+ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& columns) : frames(columns) {
     const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(1);
     const int inchAcross = Eng_Page().xDpi >> columnShift, inchDown = Eng_Page().yDpi >> rowShift;
     const int across = std::max(inchAcross / 25, 1), down = std::max(inchDown / 25, 1); // corners may be worn off

@@ -2,6 +2,7 @@
 
 // Rulings that close round print, as round an advertisement or a card. What stands in frames of their own, with white
 // between them, is read frame by frame, although its lines may happen to stand in rows. A ruled table is one frame.
+// Columns that are read one after the other count as frames, too.
 
 #include "imaging/rects/Box.h"
 
@@ -12,7 +13,7 @@ struct RulingMasks;
 
 class ClosedFrames {
 public:
-    explicit ClosedFrames(const RulingMasks&);
+    ClosedFrames(const RulingMasks&, const std::vector<Box>& columns);
 
     // The number of the innermost frame around the middle of a box; count() when there is none.
     size_t around(const Box&) const;

@@ -100,7 +100,8 @@ void fillOutlines(PageImageDescriptor& map) {
 
 void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
     RegionMerger merger;
-    const ClosedFrames frames(images.rulings);
+    const std::vector<Box> columns = columnsOutOfStep(images, merger);
+    const ClosedFrames frames(images.rulings, columns);
     for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
         Pg_RefitObjectOutlines(objectClass);
     Pg_MergeNonTextRegions(merger);
@@ -119,6 +120,7 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     joinAlongLeaders(merger, images);
     Pg_JoinTableColumns(merger, images, frames, gutters);
     Pg_JoinTableAreas(merger, images, frames, gutters);
+    joinBlocksInColumns(merger, columns, images);
     widenToFrames(frames);
     merger.relabel(map);
     fillOutlines(map);

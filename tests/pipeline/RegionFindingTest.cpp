@@ -322,6 +322,22 @@ TEST_F(RegionFinding, KeepsAdvertisementsInTheirFrames) {
     }
 }
 
+// Some of their lines stand in rows by chance.
+TEST_F(RegionFinding, ReadsAdvertisementsByColumns) {
+    for (const int shift : {0, 30, 60}) {
+        BitImage page = blankPage();
+        for (int i = 0; i < 7; i++) {
+            print(page, "Little Moor Dairy\nFresh every morning\nWe deliver\n(550) 623-6898", 400 + i % 2 * 100,
+                  300 + 290 * i);
+            print(page, "Handle Hardware\nNew and used\n217 High Street", 1500 - i % 3 * 100, 300 + shift + 257 * i);
+        }
+        const std::vector<Box> texts = textsOf(page);
+        EXPECT_TRUE(std::ranges::is_partitioned(texts, [](const Box& text) { return text.right < 1200; })) << shift;
+        EXPECT_GT(texts.back().left, 1200) << shift;
+        endPage();
+    }
+}
+
 TEST_F(RegionFinding, KeepsTheLinesOfAHeadlineTogether) {
     BitImage page = blankPage();
     const char* lines[] = {"Elections mark start", "of the next chapter", "in it"};

@@ -80,10 +80,23 @@ bool isLoneLine(LA& la, const LATextRgn& text) {
            });
 }
 
-void splitOff(RowRanges& bands, const RowRange& line) {
+// Beside a line that parts a band there is no column, neither right above it nor right below.
+bool standsInColumn(const LA& la, const LATextRgn& line, const RowRange& band) {
+    bool hasAbove = false, hasBelow = false;
+    for (const LATextRgn* text : la.regions.text) {
+        const bool isBeside = text->left > line.right || text->right < line.left;
+        if (!standsInBand(*text) || !isBeside || text->top < band.top || text->bottom > band.bottom) continue;
+        hasAbove |= text->bottom < line.top;
+        hasBelow |= text->top > line.bottom;
+    }
+    return hasAbove && hasBelow;
+}
+
+void splitOff(const LA& la, RowRanges& bands, const LATextRgn& text) {
+    const RowRange line{text.top, text.bottom};
     const auto isAround = [&](const RowRange& band) { return band.top <= line.top && line.bottom <= band.bottom; };
     const auto band = std::ranges::find_if(bands, isAround);
-    if (band == bands.end()) return;
+    if (band == bands.end() || standsInColumn(la, text, *band)) return;
     const RowRange above{band->top, line.top - 1}, below{line.bottom + 1, band->bottom};
     *band = line;
     const auto place = above.top <= above.bottom ? bands.insert(band, above) + 1 : band;
@@ -142,7 +155,7 @@ void findBands(LA& la) {
     const int gap = gapWithinBand(la);
     RowRanges bands = joined(rowsInUse(la), gap);
     for (const LATextRgn* text : la.regions.text)
-        if (isLoneLine(la, *text)) splitOff(bands, {text->top, text->bottom});
+        if (isLoneLine(la, *text)) splitOff(la, bands, *text);
     assignBands(la, bands);
     mergeBands(la, std::move(bands), gap);
     lowerHeadings(la, gap);
