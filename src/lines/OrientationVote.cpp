@@ -104,7 +104,8 @@ int voteOf(TextLine& line, Visit visit) {
     const bool isSure = standsUpright(line);
     for (WordChunk& word : wordsOf(line)) {
         upright += Wd_CountConfidentChars(word);
-        if (!isSure && canBeTurned(word)) turned += countTurned(word, visit == Visit::Last ? Visit::Again : Visit::First);
+        if (!isSure && canBeTurned(word))
+            turned += countTurned(word, visit == Visit::Last ? Visit::Again : Visit::First);
         fragments += countFragments(word);
     }
     return 3 * std::max(upright, turned) < fragments ? 0 : upright - turned;

@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
+#include <cstdlib>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -267,7 +268,6 @@ void recognise(const Options& options) {
     const uint32_t result = options.printsLetters
                                 ? writeLetters(pages, !options.zones.empty(), reading.words, reading.progress)
                                 : readDocument([&] { return pages.next(); }, reading, writePiece);
-    QuorvexQuit();
     check(result);
 }
 
@@ -282,7 +282,8 @@ int main(int count, char** arguments) {
     growHeapInLargePages();
     try {
         recognise(readOptions(count, arguments));
-        return 0;
+        std::fflush(stdout);
+        std::_Exit(0); // the system takes the engine's memory back faster than the engine could
     } catch (const std::exception& error) {
         std::fprintf(stderr, "recognise: %s\n", error.what());
         return 1;

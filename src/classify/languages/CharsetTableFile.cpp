@@ -1,9 +1,10 @@
 #include "classify/languages/CharsetTableFile.h"
 
 #include "classify/languages/LanguageSets.h"
-#include "classify/templates/KnowledgeReader.h"
 #include "engine/EngineState.h"
+#include "engine/IoCallbacks.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <string>
@@ -20,27 +21,30 @@ struct CharsetRecord {
 };
 std::array<CharsetRecord, LanguageNumber::Count> records;
 
-// Characters one by one.
+// Characters one by one, up to the first 0.
 class TextReader {
 public:
-    explicit TextReader(const IoCallbacks& stream) : reader(stream) {}
+    explicit TextReader(const IoCallbacks& stream) {
+        std::array<char, 4096> part;
+        while (const size_t count = stream.read(part.data(), 1, part.size(), stream.context))
+            text.append(part.data(), count);
+        text.resize(std::min(text.find('\0'), text.size()));
+    }
 
     // 0 at the end.
     int next() {
-        if (ended) return 0;
-        const int character = reader.byte();
-        ended = character == 0;
-        return character;
+        ended = position == text.size();
+        return ended ? 0 : uint8_t(text[position++]);
     }
     bool skipPast(char mark) {
-        while (const int character = next())
-            if (character == mark) return true;
-        return false;
+        position = std::min(text.find(mark, position), text.size());
+        return next();
     }
     bool hasEnded() const { return ended; }
 
 private:
-    KnowledgeReader reader;
+    std::string text;
+    size_t position = 0;
     bool ended = false;
 };
 
