@@ -48,11 +48,14 @@ std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger
     bool isInLine = false;
     for (int y = box.top >> rowShift; y <= box.bottom >> rowShift; y++) {
         const uint16_t* labels = map.plane.wordRow(y / 2);
-        PrintLine ink;
-        for (int x = box.left >> columnShift; x <= box.right >> columnShift; x++)
-            if (merger.ownerOf(labels[x]) == zone && inkInRange(large.row(y), 2 * x, 2 * x + 1))
-                Box_Union(ink, {.left = 2 * x, .top = y, .right = 2 * x + 1, .bottom = y});
-        const bool hasInk = ink.right >= 0;
+        const auto isBlank = [&](int x) {
+            return !inkInRange(large.row(y), 2 * x, 2 * x + 1) || merger.ownerOf(labels[x]) != zone;
+        };
+        int left = box.left >> columnShift, right = box.right >> columnShift;
+        while (left <= right && isBlank(left)) left++;
+        while (left < right && isBlank(right)) right--;
+        const bool hasInk = left <= right;
+        const PrintLine ink = {.left = 2 * left, .top = y, .right = 2 * right + 1, .bottom = y};
         if (hasInk && isInLine)
             Box_Union(lines.back(), ink);
         else if (hasInk)

@@ -14,6 +14,7 @@ int Bm_SetRunEnd(const uint8_t* row, int& column, int width);
 int Bm_ClearRunEnd(const uint8_t* row, int& column, int width);
 
 inline bool Bm_TestBit(const uint8_t* row, int column) { return row[column / 8] >> (7 - column % 8) & 1; }
+inline void Bm_SetBit(uint8_t* row, int column) { row[column / 8] |= uint8_t(0x80 >> column % 8); }
 
 // Both ends belong to the range; a range whose last column lies before its first is empty.
 void Bm_SetBitRange(uint8_t* row, int first, int last);

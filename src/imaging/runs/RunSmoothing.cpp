@@ -46,7 +46,7 @@ int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, Ou
     ImageRows image = imageRows(destination);
     forEachVerticalRun(image, allColumns(image.width), 0, image.height - 1, [&](const VerticalRun& run) {
         if (run.isInk || !limits.shouldFill(run.firstRow, run.lastRow, image.height)) return;
-        for (int y = run.firstRow; y <= run.lastRow; ++y) Bm_SetBitRange(destination.row(y), run.column, run.column);
+        for (int y = run.firstRow; y <= run.lastRow; ++y) Bm_SetBit(destination.row(y), run.column);
     });
     return 0;
 }
