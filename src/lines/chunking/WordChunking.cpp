@@ -6,6 +6,7 @@
 #include "imaging/rects/BoxUnion.h"
 #include "lines/DegreeSigns.h"
 #include "lines/Segmentation.h"
+#include "lines/SquareBullets.h"
 #include "lines/StrokeLean.h"
 #include "lines/chunking/ChunkJoins.h"
 #include "lines/chunking/LeaderWords.h"
@@ -211,6 +212,7 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     if (!word) return;
     Wd_JudgeStrokesByLean(*word);
     Wd_ReadDegreeSigns(*word);
+    Wd_ReadSquareBullet(*word);
     word->passFlags |= Pass::Chunked;
     word->wordFlags &= ~uint32_t(Word::ChunkAgain);
 }
