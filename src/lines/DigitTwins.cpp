@@ -3,6 +3,7 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/MonthNames.h"
 #include "lines/rereading/CharacterClasses.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -79,18 +80,6 @@ void readStartAsNumber(const Chunks& chunks) {
 
 bool isStroke(const SChunk& chunk) { return reads(chunk, "I") || reads(chunk, "l") || reads(chunk, "1"); }
 bool isRound(const SChunk& chunk) { return reads(chunk, "O") || reads(chunk, "0"); }
-
-// The name of a month, in full or shortened.
-bool isMonth(const WordChunk* word) {
-    constexpr std::string_view months[] = {"January", "February", "March",     "April",   "May",      "June",
-                                           "July",    "August",   "September", "October", "November", "December"};
-    constexpr size_t shortest = 3;
-    std::string text;
-    if (word)
-        for (const SChunk& chunk : chunksOf(*word))
-            if (isLetter(chunk)) text += nameOf(*chunk.guesses);
-    return text.size() >= shortest && std::ranges::any_of(months, [&](auto month) { return month.starts_with(text); });
-}
 
 // Strokes and rings that spell no word: "IO" and "lOth", and "II" behind the name of a month.
 void readAsTens(const WordChunk& word, const Chunks& chunks) {

@@ -1,5 +1,7 @@
+#include "classify/languages/LexiconConstants.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/MonthNames.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -67,6 +69,36 @@ bool isLastMark(const SChunk& mark) {
                           startsWith(*mark.next->guesses, Char::Sign));
 }
 
+int digitsFrom(const SChunk* chunk) {
+    int digits = 0;
+    for (; chunk && chunk->guesses && startsWith(*chunk->guesses, Char::Digit); chunk = chunk->next) ++digits;
+    return digits;
+}
+
+// "$12.821": amounts have two places behind the point.
+bool partsThousands(const WordChunk& word, const SChunk& mark) {
+    constexpr uint8_t dollar = '$';
+    const SChunk* first = word.schunks;
+    while (first != &mark && firstCharacter(first) != dollar) first = first->next;
+    if (first == &mark || Lang_LexiconConstants().groupingMark() != ',') return false;
+    const int before = digitsFrom(first->next);
+    const SChunk* behind = first->next;
+    for (int i = 0; i < before; ++i) behind = behind->next;
+    return before >= 1 && before <= 3 && behind == &mark && digitsFrom(mark.next) == 3;
+}
+
+// "July 2. 1975" and "in 1975. but": a sentence doesn't go on like that.
+bool followsNumber(const WordChunk& word, const SChunk& mark) {
+    constexpr int ofYear = 4;
+    if (!word.next || !isLastMark(mark)) return false;
+    const SChunk* last = word.schunks;
+    while (last->next != &mark) last = last->next;
+    if (!digitsFrom(last)) return false;
+    const int digits = digitsFrom(word.schunks);
+    if (digits <= 2 && isMonth(word.prev)) return digitsFrom(word.next->schunks) == ofYear;
+    return digits != 1 && digits != 2 && word.next->passFlags & Pass::InLexicon && isSmallWord(*word.next);
+}
+
 }
 
 void Ln_TellCommasFromStops(TextLine& line) {
@@ -75,7 +107,8 @@ void Ln_TellCommasFromStops(TextLine& line) {
         for (SChunk& chunk : chunksOf(word)) {
             if (!reads(chunk, '.') || &chunk == word.schunks || (chunk.next && reads(*chunk.next, ','))) continue;
             const bool goesOn = word.next && isSmallWord(*word.next) && isLastMark(chunk) && endsKnownWord(word, chunk);
-            if (goesOn || (line.estimate && hangsBelowLine(chunk, *line.estimate)))
+            if (goesOn || partsThousands(word, chunk) || followsNumber(word, chunk) ||
+                (line.estimate && hangsBelowLine(chunk, *line.estimate)))
                 Lex_SetGuessCode(chunk.guesses, ',');
         }
     }
