@@ -38,7 +38,11 @@ int countChunks(const Part& part) {
     return count;
 }
 
-bool isMark(const SChunk& chunk) { return !chunk.guesses || !startsWith(*chunk.guesses, Char::Letter | Char::Digit); }
+// The numbers of footnotes are marks, too.
+bool isMark(const SChunk& chunk) {
+    return !chunk.guesses || chunk.guesses->marks & Mark::Raised ||
+           !startsWith(*chunk.guesses, Char::Letter | Char::Digit);
+}
 
 // From the next character that is no mark to the last one before marks, or before the marks that end the word.
 Part partFrom(SChunk* first, bool maySpanMarks) {
