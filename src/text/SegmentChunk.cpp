@@ -4,6 +4,7 @@
 #include "engine/PageGeometry.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "text/ChunkRaster.h"
 #include "text/MpdRecord.h"
@@ -100,6 +101,18 @@ void Sc_AppendComb(SChunk* chunk, ScanFragment* fragment) {
     while (*link) link = &(*link)->next;
     *link = Sc_NewComb();
     (*link)->item = fragment;
+}
+
+void Sc_MergeRun(SChunk* first, int count) {
+    if (count > 1) Sc_FreeRaster(first); // it shows the first part only
+    for (; count > 1; --count) {
+        SChunk* next = first->next;
+        first->next = next->next;
+        next->next = nullptr;
+        Box_Union(first->box, next->box);
+        for (const Comb* comb = next->combs; comb; comb = comb->next) Sc_AppendComb(first, comb->item);
+        Sc_Destroy(next);
+    }
 }
 
 bool Sc_RemoveComb(SChunk* chunk, const ScanFragment* fragment) {

@@ -10,6 +10,7 @@ enum {
     Bullet = 0x95,
     ShortDash,
     Dash = 0x97,
+    TradeMark = 0x99,
     SoftHyphen = 0xAD,
     Degree = 0xB0
 };

@@ -8,6 +8,7 @@
 #include "lines/Segmentation.h"
 #include "lines/SquareBullets.h"
 #include "lines/StrokeLean.h"
+#include "lines/TradeMarkSigns.h"
 #include "lines/chunking/ChunkJoins.h"
 #include "lines/chunking/LeaderWords.h"
 #include "lines/chunking/TwinMarks.h"
@@ -212,6 +213,7 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     if (!word) return;
     Wd_JudgeStrokesByLean(*word);
     Wd_ReadDegreeSigns(*word);
+    Wd_ReadTradeMarkSign(*word);
     Wd_ReadSquareBullet(*word);
     word->passFlags |= Pass::Chunked;
     word->wordFlags &= ~uint32_t(Word::ChunkAgain);

@@ -1,6 +1,5 @@
 #include "lines/search/SearchAnswer.h"
 
-#include "imaging/rects/BoxUnion.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 
@@ -71,18 +70,6 @@ private:
     std::vector<Step> grid;
 };
 
-void Wd_MergeChunkRun(SChunk* first, int count) {
-    if (count > 1) Sc_FreeRaster(first); // it shows the first part only
-    for (; count > 1; --count) {
-        SChunk* next = first->next;
-        first->next = next->next;
-        next->next = nullptr;
-        Box_Union(first->box, next->box);
-        for (const Comb* comb = next->combs; comb; comb = comb->next) Sc_AppendComb(first, comb->item);
-        Sc_Destroy(next);
-    }
-}
-
 void Wd_AssignReading(SChunk* chunk, const std::string& text) {
     constexpr int sure = 1000;
     for (Guess* guess = chunk->guesses; guess;) {
@@ -117,7 +104,7 @@ bool Wd_ApplySearchAnswer(SChunk* first, const SChunk* end, const std::string& a
         const Step step = alignment.at(chunk, character);
         chunk -= size_t(step.chunks);
         character -= size_t(step.characters);
-        Wd_MergeChunkRun(chunks[chunk], step.chunks);
+        Sc_MergeRun(chunks[chunk], step.chunks);
         Wd_AssignReading(chunks[chunk], answer.substr(character, size_t(step.characters)));
     }
     return true;
