@@ -91,20 +91,40 @@ BitImage dilated(const BitImage& image, FixedElement element) {
     return result;
 }
 
+// None where that joins letters
+std::optional<BitImage> widened(const BitImage& image, FixedElement element) {
+    BitImage wider = dilated(image, element);
+    if (joinsLetters(findLetters(wider))) return std::nullopt;
+    return wider;
+}
+
+bool hasManyCrumbs(BitImage& image) {
+    const PrintedLetters letters = findLetters(image);
+    const int height = usualHeight(letters);
+    int64_t small = 0, large = 0;
+    for (const std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
+        for (const Box& piece : *pieces) ++(2 * Box_Height(piece) < height ? small : large);
+    return 5 * small > 3 * large;
+}
+
 }
 
 bool lacksThinStrokes(const BitImage& image, const PrintedLetters& letters) {
+    constexpr size_t most = 25; // of 100: 22 where half of the vowels have accents
     const Pieces pieces = piecesOf(letters, image);
-    return areBroken(pieces, withoutPoints(pieces, usualHeight(letters)),
-                     25); // 22 where half of the vowels have accents
+    if (!areBroken(pieces, withoutPoints(pieces, usualHeight(letters)), most)) return false;
+    BitImage wider = dilated(image, FixedElement::Square3);
+    return !hasManyCrumbs(wider); // else more is missing
 }
 
 std::optional<BitImage> withStrongerPrint(const BitImage& image, const PrintedLetters& letters) {
     const Pieces pieces = piecesOf(letters, image);
     if (!areBroken(pieces, pieces.small.size(), 60)) return std::nullopt;
     for (const FixedElement element : {FixedElement::Rounded4x4, FixedElement::Square3, FixedElement::Cross3}) {
-        BitImage stronger = dilated(image, element);
-        if (!joinsLetters(findLetters(stronger))) return stronger;
+        std::optional<BitImage> wider = widened(image, element);
+        if (!wider) continue;
+        std::optional<BitImage> widest = hasManyCrumbs(*wider) ? widened(image, FixedElement::Disc6) : std::nullopt;
+        return widest ? widest : wider;
     }
     return std::nullopt;
 }
