@@ -72,17 +72,31 @@ private:
 
     bool hasZoneBeside(const PageBlock& block) const { return !blocksBeside(block).empty(); }
 
-    // A ruling stands upright between texts.
+    bool hasTextBeside(const Box& upright, bool onRight) const {
+        return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
+            const Box box = page_.GetBlockBox(block.id).value_or(Box{});
+            return std::abs(box.top + box.bottom - upright.top - upright.bottom) <= upright.bottom - upright.top &&
+                   (onRight ? box.left > upright.right : box.right < upright.left);
+        });
+    }
+
+    // A ruling stands upright between texts, or a column of marks does, as in the caption of a court paper.
     bool isTextParted() const {
-        const auto hasTextBeside = [&](const PageRule& rule, bool onRight) {
-            return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
-                const Box box = page_.GetBlockBox(block.id).value_or(Box{});
-                return std::abs(box.top + box.bottom - 2 * rule.y) <= rule.length &&
-                       (onRight ? box.left > rule.x : box.right < rule.x);
-            });
-        };
-        return std::ranges::any_of(page_.Rulings(), [&](const PageRule& rule) {
-            return !rule.isHorizontal && hasTextBeside(rule, false) && hasTextBeside(rule, true);
+        constexpr int widestMark = 50, fewestMarks = 4;
+        std::vector<Box> uprights;
+        for (const PageRule& rule : page_.Rulings())
+            if (!rule.isHorizontal)
+                uprights.push_back({.left = rule.x,
+                                    .top = rule.y - rule.length / 2,
+                                    .right = rule.x,
+                                    .bottom = rule.y + rule.length / 2});
+        for (const PageBlock& block : page_.Blocks()) {
+            const std::optional<Box> box = page_.GetBlockBox(block.id);
+            if (box && box->right - box->left < widestMark && page_.GetBlockLineCount(block.id) >= fewestMarks)
+                uprights.push_back(*box);
+        }
+        return std::ranges::any_of(uprights, [&](const Box& upright) {
+            return hasTextBeside(upright, false) && hasTextBeside(upright, true);
         });
     }
 

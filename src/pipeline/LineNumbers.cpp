@@ -1,14 +1,11 @@
 #include "pipeline/RegionSearch.h"
 
 #include "engine/PageImage.h"
-#include "imaging/Median.h"
-#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ComponentRecords.h"
-#include "imaging/rects/BoxUnion.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PrintLines.h"
+#include "pipeline/WordColumns.h"
 
 #include <algorithm>
 #include <climits>
@@ -16,26 +13,6 @@
 #include <vector>
 
 namespace {
-
-using Words = std::vector<Box>;
-
-Words wordsOf(const Bitmap& print, const PassSettings& settings) {
-    Words words;
-    const int left = print.margins.left, top = print.margins.top;
-    const Bitmap joined = closedH(print, settings.across(7));
-    for (const CcrComponent& found : Ccr_CreateFromBitmap(joined, {.minHeight = settings.down(4)}).components)
-        words.push_back({.left = found.left - left,
-                         .top = found.top - top,
-                         .right = found.left - left + found.width - 1,
-                         .bottom = found.top - top + found.height - 1});
-    return words;
-}
-
-Box boxAround(const Words& words) {
-    Box box;
-    for (const Box& word : words) Box_Union(box, word);
-    return box;
-}
 
 // Short words with nothing left of them, or with more white there than a line has between its words
 Words firstInTheirLines(const Words& words) {
@@ -67,26 +44,6 @@ Words fullestColumn(const Words& words) {
         if (column.size() > fullest.size()) fullest = std::move(column);
     }
     return fullest;
-}
-
-int usualStep(const Words& column) {
-    std::vector<int> steps;
-    for (size_t i = 1; i < column.size(); i++) steps.push_back(middleOf(column[i]) - middleOf(column[i - 1]));
-    return medianOf(steps);
-}
-
-// The longest stretch in which each stands one step below the last, or two where a number is lost.
-Words evenlySpaced(const Words& column) {
-    if (column.size() < 2) return {};
-    const int step = usualStep(column);
-    Words longest, stretch;
-    for (const Box& word : column) {
-        const int down = stretch.empty() ? step : middleOf(word) - middleOf(stretch.back());
-        if (8 * std::min(std::abs(down - step), std::abs(down - 2 * step)) > step) stretch.clear();
-        stretch.push_back(word);
-        if (stretch.size() > longest.size()) longest = stretch;
-    }
-    return longest;
 }
 
 // Nine numbers of one digit, then those of two. One may be lost on either side, and a few come apart.
@@ -165,10 +122,6 @@ bool isText(const Words& words, int lineHeight) {
     return widthOf(text) >= 2 * widthOfColumn(lineHeight);
 }
 
-void fill(Bitmap& mask, const Box& box) { // of the large image
-    for (int y = box.top / 2; y <= box.bottom / 2; y++) Bm_SetBitRange(mask.row(y), box.left / 2, box.right / 2);
-}
-
 } // namespace
 
 void partLineNumbers(PassImages& images, const PassSettings& settings) {
@@ -181,8 +134,8 @@ void partLineNumbers(PassImages& images, const PassSettings& settings) {
         const Words beside = wordsBeside(words, numbers, columns);
         if (beside.empty() || beside.front().left - numbers.right <= height || !isText(beside, height)) continue;
         if (!images.lineNumbers) images.lineNumbers = blankLike(images.text);
-        fill(images.lineNumbers, numbers);
-        fill(images.text, boxAround(beside));
+        fillOfLarge(images.lineNumbers, numbers);
+        fillOfLarge(images.text, boxAround(beside));
     }
     if (!images.lineNumbers) return;
     const Bitmap around = dilatedH(images.lineNumbers, 5);

@@ -100,7 +100,8 @@ void fillOutlines(PageImageDescriptor& map) {
 
 void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
     RegionMerger merger;
-    const std::vector<Box> columns = columnsOutOfStep(images, merger);
+    std::vector<Box> columns = columnsOutOfStep(images, merger);
+    columns.insert(columns.end(), images.captionSides.begin(), images.captionSides.end());
     const ClosedFrames frames(images.rulings, columns);
     for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
         Pg_RefitObjectOutlines(objectClass);

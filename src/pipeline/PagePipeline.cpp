@@ -156,6 +156,7 @@ private:
                 Pg_HalfScaleMasks(images.drawings ? otherPictures : images.pictures, middle, settings);
             Pg_RunHistogramSegmentation(middle, images, settings);
             partLineNumbers(images, settings);
+            partCaption(images, settings);
         }
         if (images.hasPictures) Pg_MaskPairStep(images.pictures, images.rulings, images.text, settings);
     }

@@ -5,6 +5,8 @@
 #include "pipeline/PageReduction.h"
 #include "pipeline/RulingMasks.h"
 
+#include <vector>
+
 struct PassImages {
     ReducedPage page;
     Bitmap pictures; // blank without any
@@ -17,5 +19,6 @@ struct PassImages {
     Bitmap solidText;       // the same, but nearly solid
     Bitmap drawings;        // the part of the pictures that is line art
     Bitmap text, headlines;
-    Bitmap lineNumbers; // the column of them
+    Bitmap lineNumbers;            // the column of them, or of the marks between the sides of a caption
+    std::vector<Box> captionSides; // on the page
 };

@@ -15,6 +15,7 @@ void Pg_HalfScaleMasks(Bitmap& pictures, Bitmap& middle, const PassSettings&);
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages&, const PassSettings&); // finds text and headlines
 
 void partLineNumbers(PassImages&, const PassSettings&); // takes them out of the text
+void partCaption(PassImages&, const PassSettings&);     // the same with the marks in the caption of a court paper
 
 // Makes objects of the masks. Failures as Eng_MapIpStatus knows them; tooManyRegions when the handles do not reach.
 inline constexpr int tooManyRegions = 11;

@@ -1,0 +1,83 @@
+// The first page of a court paper names the parties on the left and the case on the right, with a column of marks
+// between them: ")" or "§" on every line.
+
+#include "imaging/bitmap/ImageSteps.h"
+#include "pipeline/PageLevels.h"
+#include "pipeline/PrintLines.h"
+#include "pipeline/RegionSearch.h"
+#include "pipeline/WordColumns.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+bool areSameMark(const Box& a, const Box& b) {
+    constexpr int tolerance = 1;
+    return std::abs(a.left - b.left) <= tolerance && std::abs(a.right - b.right) <= tolerance &&
+           std::abs(heightOf(a) - heightOf(b)) <= tolerance;
+}
+
+Words marksLike(const Box& word, const Words& words) {
+    Words marks = words;
+    std::erase_if(marks, [&](const Box& other) { return !areSameMark(word, other); });
+    std::ranges::stable_sort(marks, {}, middleOf);
+    return evenlySpaced(marks);
+}
+
+// Many lines have nothing on one side of the mark; the rows of a table are full.
+bool standBetweenTexts(const Words& marks, const Words& words) {
+    int onLeft = 0, onRight = 0, onBoth = 0;
+    for (const Box& mark : marks) {
+        const auto isInRow = [&](const Box& word) {
+            return word.top <= middleOf(mark) && middleOf(mark) <= word.bottom;
+        };
+        const bool hasLeft =
+            std::ranges::any_of(words, [&](const Box& word) { return isInRow(word) && word.right < mark.left; });
+        const bool hasRight =
+            std::ranges::any_of(words, [&](const Box& word) { return isInRow(word) && word.left > mark.right; });
+        onLeft += hasLeft;
+        onRight += hasRight;
+        onBoth += hasLeft && hasRight;
+    }
+    return onLeft > 1 && onRight > 0 && 3 * onBoth <= 2 * int(marks.size());
+}
+
+Words captionMarks(const Words& words) {
+    constexpr size_t fewest = 4;
+    for (const Box& word : words) {
+        if (widthOf(word) > heightOf(word)) continue;
+        const Words marks = marksLike(word, words);
+        if (marks.size() >= fewest && standBetweenTexts(marks, words)) return marks;
+    }
+    return {};
+}
+
+Box onPage(const Box& box) {
+    return {.left = box.left << Pg_ScaleLevelX(2),
+            .top = box.top << Pg_ScaleLevelY(2),
+            .right = box.right << Pg_ScaleLevelX(2),
+            .bottom = box.bottom << Pg_ScaleLevelY(2)};
+}
+
+} // namespace
+
+void partCaption(PassImages& images, const PassSettings& settings) {
+    if (!images.text) return;
+    const Words marks = captionMarks(wordsOf(images.page.large, settings));
+    if (marks.empty()) return;
+    Box box = boxAround(marks);
+    const int margin = heightOf(marks.front()) / 4; // too narrow a region is none
+    box.left = std::max(box.left - margin, 0);
+    box.right = std::min(box.right + margin, images.page.large.width - 1);
+    if (!images.lineNumbers) images.lineNumbers = blankLike(images.text);
+    Bitmap column = blankLike(images.text);
+    fillOfLarge(column, box);
+    add(images.lineNumbers, column);
+    const Bitmap around = dilatedH(column, 5);
+    remove(images.text, around);
+    remove(images.headlines, around);
+    images.captionSides = {
+        onPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),
+        onPage({.left = box.right + 1, .top = box.top, .right = images.page.large.width, .bottom = box.bottom})};
+}
