@@ -5,6 +5,7 @@
 #include "bridge/FaintPrint.h"
 #include "bridge/ImageDoubling.h"
 #include "bridge/LineStraightening.h"
+#include "bridge/PageResolution.h"
 #include "bridge/PrintRestoration.h"
 #include "bridge/StampFrames.h"
 #include "control/EngineApi.h"
@@ -16,10 +17,6 @@ using namespace hostara;
 namespace {
 
 constexpr int smallPrint = 17; // higher print reads well as it is
-
-bool hasSquarePixels(const BitImage& image) {
-    return 2 * image.xDpi <= 3 * image.yDpi && 2 * image.yDpi <= 3 * image.xDpi;
-}
 
 void enlarge(PagePreparation& preparation, const BitImage& image, int letterHeight) {
     constexpr int smallRoughPrint = 36;

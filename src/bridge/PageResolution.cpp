@@ -47,6 +47,10 @@ int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
 
 }
 
+bool hasSquarePixels(const BitImage& image) {
+    return 2 * image.xDpi <= 3 * image.yDpi && 2 * image.yDpi <= 3 * image.xDpi;
+}
+
 void guessResolution(Page& page) {
     BitImage& image = page.image;
     const PrintedLetters letters = findLetters(image);

@@ -9,3 +9,6 @@ inline constexpr int usualDpi = 300;
 // Sets the page's dots per inch, from its sides when they are those of a sheet of paper, or else from the height of its
 // letters.
 void guessResolution(hostara::Page&);
+
+// Those of faxes are often twice as high as wide.
+bool hasSquarePixels(const hostara::BitImage&);

@@ -1,7 +1,9 @@
 #include "bridge/UprightPage.h"
 
 #include "bridge/DottedPrint.h"
+#include "bridge/ImageDoubling.h"
 #include "bridge/PageDelivery.h"
+#include "bridge/PageResolution.h"
 #include "control/EngineApi.h"
 #include "engine/EngineState.h"
 #include "engine/PageImage.h"
@@ -26,9 +28,7 @@ BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
     return result;
 }
 
-}
-
-std::optional<BitImage> uprightImage(const BitImage& image) {
+std::optional<BitImage> uprightSquares(const BitImage& image) {
     constexpr int fifthOfADegree = 18; // more of it begins to close the white between columns
     const AttrEntry skew[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
                               {.id = int(Param::SkewConfidence), .value = 5}};
@@ -44,6 +44,15 @@ std::optional<BitImage> uprightImage(const BitImage& image) {
     const int turn = isTurned * RunFlag::TurnClockwise, inversion = isInverted * RunFlag::Invert;
     if (solid && !runOver(image, turn | inversion)) return std::nullopt;
     return toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
+}
+
+}
+
+std::optional<BitImage> uprightImage(const BitImage& image) {
+    if (hasSquarePixels(image)) return uprightSquares(image);
+    // Turning the flat pixels of a fax would make its letters lean.
+    const bool isFlat = image.xDpi > image.yDpi;
+    return uprightSquares(doubled(image, !isFlat, isFlat));
 }
 
 std::optional<FacingPages> facingPages(const BitImage& image) {

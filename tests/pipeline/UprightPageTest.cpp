@@ -63,6 +63,22 @@ TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
     }
 }
 
+// Only square pixels can be turned without making letters lean.
+TEST_F(UprightPage, HasSquarePixelsWhenAFaxWasTilted) {
+    constexpr double degrees = 4;
+    BitImage fax = tilted(print, degrees);
+    const size_t rowBytes = size_t(fax.bytesPerRow);
+    fax.height /= 2;
+    fax.yDpi /= 2;
+    for (size_t y = 0; y < size_t(fax.height); ++y)
+        std::copy_n(&fax.rows[2 * y * rowBytes], rowBytes, &fax.rows[y * rowBytes]);
+    fax.rows.resize(size_t(fax.height) * rowBytes);
+    const std::optional<BitImage> upright = uprightImage(fax);
+    ASSERT_TRUE(upright);
+    EXPECT_EQ(upright->xDpi, upright->yDpi);
+    EXPECT_NEAR(Eng_GetState(State::SkewApplied), -degrees * 32768 / 360, 12);
+}
+
 TEST_F(UprightPage, IsWhatOrdinaryPagesAre) {
     EXPECT_FALSE(uprightImage(print));
     EXPECT_FALSE(uprightImage(tilted(print, 0.1)));
