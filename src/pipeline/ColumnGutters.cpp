@@ -1,6 +1,7 @@
 #include "pipeline/ColumnGutters.h"
 
 #include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -8,27 +9,62 @@
 #include "pipeline/PrintLines.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <iterator>
 #include <optional>
 
 namespace {
 
-struct TextColumn {
-    Box box; // at the middle scale
-    int lineHeight;
-};
+using Lines = std::vector<PrintLine>; // of the large image
 
-std::vector<TextColumn> textColumns(const Bitmap& large, const RegionMerger& merger) {
-    std::vector<TextColumn> columns;
-    for (const int zone : Obj_Handles(Select::Zone)) {
-        const std::vector<PrintLine> lines = linesOf(zone, large, merger);
-        if (!isRunningText(lines) || hasColumns(zone, lines, large, merger)) continue;
-        Box all;
-        for (const PrintLine& line : lines) Box_Union(all, line);
-        columns.push_back({{.left = all.left / 2, .top = all.top / 2, .right = all.right / 2, .bottom = all.bottom / 2},
-                           usualHeight(lines) / 2});
+Box boxAround(const Lines& lines) {
+    Box box;
+    for (const PrintLine& line : lines) Box_Union(box, line);
+    return box;
+}
+
+// White rows cut a column into pieces, some of a single line, with the same edges.
+bool goesOnWith(const Lines& column, const Lines& piece) {
+    const Box above = boxAround(column), below = boxAround(piece);
+    const int height = usualHeight(column), gap = below.top - above.bottom;
+    return gap > 0 && gap <= 3 * height && std::abs(above.left - below.left) <= height &&
+           std::abs(above.right - below.right) <= 2 * height;
+}
+
+std::vector<Lines> stacked(std::vector<Lines> pieces) {
+    std::ranges::stable_sort(pieces, {}, [](const Lines& piece) { return piece.front().top; });
+    std::vector<Lines> columns;
+    for (Lines& piece : pieces) {
+        const auto column = std::ranges::find_if(columns, [&](const Lines& above) { return goesOnWith(above, piece); });
+        if (column == columns.end())
+            columns.push_back(std::move(piece));
+        else
+            column->insert(column->end(), piece.begin(), piece.end());
     }
     return columns;
 }
+
+// Pieces of running text, and what they make up: a wider one may stand among them, and leaves less white.
+std::vector<Lines> textColumns(const Bitmap& large, const RegionMerger& merger) {
+    std::vector<Lines> columns;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        Lines lines = linesOf(zone, large, merger);
+        if (!lines.empty() && !hasColumns(zone, lines, large, merger)) columns.push_back(std::move(lines));
+    }
+    std::ranges::move(stacked(columns), std::back_inserter(columns));
+    std::erase_if(columns, [](const Lines& column) { return !isRunningText(column); });
+    return columns;
+}
+
+struct TextColumn {
+    explicit TextColumn(const Lines& lines) : lineHeight(usualHeight(lines) / 2) {
+        const Box all = boxAround(lines);
+        box = {.left = all.left / 2, .top = all.top / 2, .right = all.right / 2, .bottom = all.bottom / 2};
+    }
+
+    Box box; // at the middle scale
+    int lineHeight;
+};
 
 // The white between two columns, as far as both have lines beside it
 std::optional<Box> whiteBetween(const TextColumn& left, const TextColumn& right) {
@@ -56,12 +92,17 @@ bool narrowTo(Box& white, const uint8_t* row, int narrowest) {
     return true;
 }
 
-// The white runs on above and below beside single lines and headings. A line across may have a word gap there, but that
-// is narrower.
-Box grownAlong(Box white, const Bitmap& print) {
+// The white runs on above and below beside single lines and headings, as far as no ruling crosses it. A line across may
+// have a word gap there, but that is narrower.
+Box grownAlong(Box white, const PassImages& images) {
     const int narrowest = (2 * Box_Width(white) + 2) / 3;
-    while (white.top > 0 && narrowTo(white, print.row(white.top - 1), narrowest)) white.top--;
-    while (white.bottom + 1 < print.height && narrowTo(white, print.row(white.bottom + 1), narrowest)) white.bottom++;
+    const auto goesOnAt = [&](int row) {
+        if (row < 0 || row >= images.text.height) return false;
+        const int ruled = inkInRange(images.rulings.horizontal.row(row), white.left, white.right);
+        return ruled < Box_Width(white) && narrowTo(white, images.text.row(row), narrowest);
+    };
+    while (goesOnAt(white.top - 1)) white.top--;
+    while (goesOnAt(white.bottom + 1)) white.bottom++;
     return white;
 }
 
@@ -74,12 +115,13 @@ bool areWordGaps(const Box& white, const Box& gutter, int lineHeight) {
 } // namespace
 
 ColumnGutters::ColumnGutters(const PassImages& images, const RegionMerger& merger) {
-    const std::vector<TextColumn> columns = textColumns(images.page.large, merger);
+    std::vector<TextColumn> columns;
+    for (const Lines& lines : textColumns(images.page.large, merger)) columns.emplace_back(lines);
     for (const TextColumn& left : columns)
         for (const TextColumn& right : columns) {
             const std::optional<Box> white = whiteBetween(left, right);
             if (!white) continue;
-            const Box gutter = grownAlong(*white, images.text);
+            const Box gutter = grownAlong(*white, images);
             if (!areWordGaps(*white, gutter, left.lineHeight)) gutters.push_back(gutter);
         }
 }
