@@ -6,8 +6,7 @@
 
 #include <optional>
 
-// Whether thin strokes are missing all over. That parts letters into fewer pieces than those that withStrongerPrint
-// joins.
+// Whether thin strokes are missing all over, and thick ones are whole: withStrongerPrint would do harm there.
 bool lacksThinStrokes(const hostara::BitImage&, const PrintedLetters&);
 
 // The image with wider strokes, which join the pieces. None where letters are whole.

@@ -26,7 +26,7 @@ void enlarge(PagePreparation& preparation, const BitImage& image, int letterHeig
     for (int x = image.xDpi; 2 * image.yDpi > 3 * x; x *= 2) across *= 2;
     for (int y = image.yDpi; 2 * image.xDpi > 3 * y; y *= 2) down *= 2;
     const int height = letterHeight * down;
-    if (height > 0 && (height <= smallPrint || (height <= smallRoughPrint && hasRoughPrint(image)))) {
+    if (height > 0 && (height <= smallPrint || (height <= smallRoughPrint && hasRoughPrint(image, 15)))) {
         across *= 2;
         down *= 2;
     }
@@ -95,10 +95,10 @@ PagePreparation neededPreparation(BitImage& image) {
     };
     improve(withoutStampFrames);
     improve(withoutDirt);
-    // Enlarging restores small print better than wider strokes do.
-    BitImage& clean = solid ? *solid : image;
+    // Enlarging restores small print better than wider strokes do. Grey made of dots lacks more than strokes.
+    const BitImage& clean = solid ? *solid : image;
     const bool isFaint = letters.height <= smallPrint && hasSquarePixels(image) && lacksThinStrokes(clean, letters) &&
-                         !hasRoughPrint(clean);
+                         !hasRoughPrint(clean, 60);
     if (!isFaint) improve(withStrongerPrint);
     PagePreparation preparation{
         .solid = std::move(solid), .shifts = levellingShifts(letters, image), .isFaint = isFaint};

@@ -84,7 +84,7 @@ public:
             }
     }
     bool has(int word, int y) const { return isRough[at(word, y)]; }
-    bool areMany() const { return printed > 0 && 100 * rough >= 15 * printed; }
+    bool areAtLeast(int percent) const { return printed > 0 && 100 * rough >= percent * printed; }
 
 private:
     static constexpr int tileRows = 4; // by one word
@@ -214,7 +214,7 @@ BitImage restoredPrint(const BitImage& image, bool isFaint) {
     return large;
 }
 
-bool hasRoughPrint(const BitImage& image) {
+bool hasRoughPrint(const BitImage& image, int least) {
     PaddedRows rows(image);
-    return RoughTiles(rows, image.width, image.height).areMany();
+    return RoughTiles(rows, image.width, image.height).areAtLeast(least);
 }

@@ -4,7 +4,8 @@
 
 // Rough print is grey made of dots, and black whose blurred edges were. Each pixel's colour says little there, the
 // pixels around it tell more.
-bool hasRoughPrint(const hostara::BitImage&); // a good part of the page
+// `least`: per cent of the print.
+bool hasRoughPrint(const hostara::BitImage&, int least);
 
 // The page in twice its resolution, with rough print as it may have looked on paper. Letters that touch tend to part.
 // `isFaint`: all print instead, with the thin strokes that it lost.
