@@ -35,6 +35,7 @@ TEST(FaintPrint, JoinsLettersThatFellToPieces) {
                 for (int x = left; x < left + side; ++x)
                     faint.rows[size_t(y) * size_t(faint.bytesPerRow) + size_t(x / 8)] &= uint8_t(~(0x80 >> x % 8));
         }
+        if (dpi >= 300) EXPECT_FALSE(lacksThinStrokes(faint, findLetters(faint))) << dpi << ": thick ones, too";
         const std::optional<BitImage> result = stronger(faint);
         ASSERT_TRUE(result) << dpi;
         EXPECT_GT(pieces(faint), 2 * pieces(page.image)) << dpi;
