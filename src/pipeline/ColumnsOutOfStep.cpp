@@ -110,7 +110,7 @@ bool isRow(const Box& line, const Box& other) {
 }
 
 // The lines of a table, and those of a form, stand in rows.
-bool areOutOfStep(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right) {
+bool areOutOfStep(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right, int mostInStep) {
     constexpr int fewestPairs = 8;
     int pairs = 0, inStep = 0;
     for (const PrintLine& line : left) {
@@ -121,7 +121,7 @@ bool areOutOfStep(const std::vector<PrintLine>& left, const std::vector<PrintLin
         pairs++;
         inStep += isRow(line, *other);
     }
-    return pairs >= fewestPairs && 10 * inStep < 6 * pairs;
+    return pairs >= fewestPairs && 100 * inStep < mostInStep * pairs;
 }
 
 std::vector<PrintLine> linesAlong(const Print& print, const Box& gutter, bool toTheRight) {
@@ -134,30 +134,44 @@ std::vector<PrintLine> linesAlong(const Print& print, const Box& gutter, bool to
 }
 
 // Columns of running text are parted by their shape.
-bool partsBlocks(const Print& print, const Box& gutter) {
+bool partsBlocks(const Print& print, const Box& gutter, int mostInStep) {
     const auto isBeside = [&](const Box& text) { return sharedRows(text, gutter) >= 0; };
     return std::ranges::none_of(print.texts, isBeside) &&
-           areOutOfStep(linesAlong(print, gutter, false), linesAlong(print, gutter, true));
+           areOutOfStep(linesAlong(print, gutter, false), linesAlong(print, gutter, true), mostInStep);
 }
 
-std::vector<Box> guttersOf(const Print& print) {
-    std::vector<Box> gutters, seen;
+// White that runs down between lines, every stretch of it once
+std::vector<Box> whitesOf(const Print& print) {
+    std::vector<Box> whites;
     const int narrowest = std::max(print.height * 3 / 4, 2);
     for (const Box& line : print.lines) {
-        const Box everywhere{.left = line.right, .top = line.top, .right = line.right, .bottom = line.bottom};
-        const Box* next = nearestBeside(print, everywhere, centreRow(line), true);
+        const Box end{.left = line.right, .top = line.top, .right = line.right, .bottom = line.bottom};
+        const Box* next = nearestBeside(print, end, centreRow(line), true);
         if (!next || next->left - line.right <= narrowest) continue;
         const Box white =
             grown({.left = line.right + 1, .top = line.top, .right = next->left - 1, .bottom = line.bottom},
                   print.obstacles, narrowest);
-        const auto isSame = [&](const Box& gutter) {
-            return sharedColumns(gutter, white) >= 0 && gutter.top == white.top && gutter.bottom == white.bottom;
+        const auto isSame = [&](const Box& other) {
+            return sharedColumns(other, white) >= 0 && other.top == white.top && other.bottom == white.bottom;
         };
-        const auto overlaps = [&](const Box& gutter) { return Rect_Intersects(gutter, white); };
-        if (std::ranges::any_of(seen, isSame) || std::ranges::any_of(gutters, overlaps)) continue;
-        seen.push_back(white);
-        if (partsBlocks(print, white)) gutters.push_back(white);
+        if (std::ranges::none_of(whites, isSame)) whites.push_back(white);
     }
+    return whites;
+}
+
+// Where one gutter is sure, others along it need less proof: lines fall into step by chance.
+std::vector<Box> guttersOf(const Print& print) {
+    constexpr int sure = 60, likely = 75; // percent of the lines may be in step
+    const std::vector<Box> whites = whitesOf(print);
+    std::vector<Box> gutters;
+    for (const int mostInStep : {sure, likely})
+        for (const Box& white : whites) {
+            const auto overlaps = [&](const Box& gutter) { return Rect_Intersects(gutter, white); };
+            const auto isAlong = [&](const Box& gutter) { return sharedRows(gutter, white) >= 0; };
+            if (std::ranges::any_of(gutters, overlaps)) continue;
+            if (mostInStep == likely && std::ranges::none_of(gutters, isAlong)) continue;
+            if (partsBlocks(print, white, mostInStep)) gutters.push_back(white);
+        }
     return gutters;
 }
 

@@ -115,12 +115,14 @@ void markRulingsInPictures(LA& la) {
 
 void findFrames(LA& la) {
     for (LARulingRgn& ruling : la.regions.horizontalRulings) closeBox(la, ruling, &ruling);
+    TextList heads; // light on dark, each over a box of its own
     for (LATextRgn* text : la.regions.text)
-        if (text->isPlainText() && text->isMarked && closeBox(la, *text, nullptr))
-            makeInset(*text, InsetReason::Framed);
+        if (text->isPlainText() && text->isMarked && closeBox(la, *text, nullptr)) heads.push_back(text);
     findRuledPairs(la);
     markRulingsInFrames(la);
     findContents(la);
+    if (!isPageOfBoxes(la))
+        for (LATextRgn* head : heads) makeInset(*head, InsetReason::Framed);
     markRulingsInPictures(la);
 }
 
