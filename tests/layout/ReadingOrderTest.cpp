@@ -95,6 +95,35 @@ TEST(ReadingOrder, FramedTextFollowsTheBody) {
     EXPECT_EQ(readingOrder(page), "BADC");
 }
 
+// Each box hangs from a head, light on dark, that has no ruling above it.
+TEST(ReadingOrder, HeadsOfAdvertisementsComeBeforeTheirText) {
+    BoxPage page =
+        drawnPage({"aaaaaaaaa  bbbbbbbbb", "AAAAAAAAA  BBBBBBBBB", "AAAAAAAAA  BBBBBBBBB", "                    ",
+                   "ccccccccc  ddddddddd", "CCCCCCCCC  DDDDDDDDD", "CCCCCCCCC  DDDDDDDDD"});
+    int ruling = 10;
+    for (const auto& [head, text] : {std::pair('a', 'A'), {'b', 'B'}, {'c', 'C'}, {'d', 'D'}}) {
+        page.blocks[head].isMarked = true;
+        const Box &top = page.blocks[head].box, &box = page.blocks[text].box;
+        const int height = box.bottom - top.bottom + 10;
+        for (const int x : {top.left, top.right})
+            page.rulings.push_back({.id = ruling++,
+                                    .isHorizontal = false,
+                                    .x = x,
+                                    .y = top.bottom + height / 2,
+                                    .length = height,
+                                    .thickness = 3});
+        page.rulings.push_back({.id = ruling++,
+                                .isHorizontal = true,
+                                .x = (top.left + top.right) / 2,
+                                .y = top.bottom + height,
+                                .length = top.right - top.left,
+                                .thickness = 3});
+    }
+    const std::string order = readingOrder(page);
+    for (const char head : std::string("abcd"))
+        EXPECT_EQ(order.find(char(head - 'a' + 'A')), order.find(head) + 1) << order;
+}
+
 TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
     const std::vector<std::string> empty(3, std::string(20, ' '));
     std::vector<std::string> rows(8, "DDDDDDDDD  BBBBBBBBB");
