@@ -51,13 +51,13 @@ void paint(const ByteRaster& ink, const Grid& grid, Cells& cells) {
     for (const Share& down : grid.rows) {
         const uint8_t* pixels = ink.row(down.source) + first;
         float* target = &squeezed[size_t(down.cell * width)];
-        for (int x = 0; x < width; ++x) target[x] += pixels[x] ? down.part : 0;
+        const float part = down.part;
+        for (int x = 0; x < width; ++x) target[x] += pixels[x] ? part : 0;
     }
-    for (int row = grid.rows.front().cell; row <= grid.rows.back().cell; ++row) {
-        const float* source = &squeezed[size_t(row * width)];
-        float* target = &cells[size_t(row)][size_t(grid.firstColumn)];
-        for (const Share& across : grid.columns) target[across.cell] += across.part * source[across.source - first];
-    }
+    for (const Share& across : grid.columns)
+        for (int row = grid.rows.front().cell; row <= grid.rows.back().cell; ++row)
+            cells[size_t(row)][size_t(grid.firstColumn + across.cell)] +=
+                across.part * squeezed[size_t(row * width + across.source - first)];
 }
 
 }

@@ -20,7 +20,9 @@ struct Step {
 
 class BayWalk {
 public:
-    BayWalk(const ByteRaster& raster, const Envelope& envelope) : raster(raster), envelope(envelope) {}
+    BayWalk(const ByteRaster& raster, const Envelope& envelope) : raster(raster), envelope(envelope) {
+        depths.reserve(size_t(2 * (raster.width + raster.height)));
+    }
 
     void alongRightEdge(int row) {
         edgeStep(row, envelope.last[row], envelope.last[row + 1], {envelope.rightSlope[row], 1});

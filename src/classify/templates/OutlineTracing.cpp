@@ -41,6 +41,7 @@ Point move(Point from, int& direction, const ByteRaster& raster) {
 std::vector<Point> Cls_TraceOutline(ByteRaster& raster, Point start) {
     const size_t capacity = size_t(std::max(raster.width, 4)) * size_t(std::max(raster.height, 4));
     std::vector<Point> outline;
+    outline.reserve(size_t(2 * (raster.width + raster.height)));
     Point at = start;
     int direction = 0;
     for (size_t step = 0; step < 4 * capacity && outline.size() < capacity; ++step) {

@@ -26,17 +26,18 @@ public:
     bool addRow(std::span<const GlyphRun> row) {
         if (row.size() > mostRunsInRow) return false;
         if (!above.empty() && above.front().run.row + 1 != row.front().row) above.clear();
-        std::vector<OpenRun> next;
+        next.clear();
         for (const GlyphRun& run : row) next.push_back({run, strokeFor(run, row)});
-        above = std::move(next);
+        above.swap(next);
         return strokes.size() <= mostStrokes;
     }
 
 private:
-    std::vector<OpenRun> above;
+    std::vector<OpenRun> above, next;
+    std::vector<const OpenRun*> touching; // the run at hand
 
     int strokeFor(const GlyphRun& run, std::span<const GlyphRun> row) {
-        std::vector<const OpenRun*> touching;
+        touching.clear();
         for (const OpenRun& open : above)
             if (overlap(open.run, run)) touching.push_back(&open);
         if (touching.size() == 1 && continues(*touching[0], run, row)) {
