@@ -56,8 +56,8 @@ bool standsWhereItBelongs(uint8_t mark, const SChunk& chunk, const Levels& at) {
     switch (mark) {
     case '"':
     case '^':
-    case '`':
-    case '~': return bottom <= at.middle;
+    case '`': return bottom <= at.middle;
+    case '~': return bottom < at.baseline; // in some typefaces it stands where a hyphen does
     case '(':
     case ')':
     case '{':

@@ -22,10 +22,11 @@ int classOf(const Guess& guess) {
     return placedClassOf(code < 128 ? code : Lang_CharLookAlikeKey(code));
 }
 
-// An ø, ß or «: the network would take it for what is most like it.
+// An ø, ß or «, or a clear ~ or brace: the network would take it for what is most like it.
 bool isStrange(const SChunk& chunk) {
+    constexpr int clear = 500;
     const Guess* best = chunk.guesses;
-    return best && best->name[0] >= 128 && isOneCharacter(*best) && classOf(*best) < 0;
+    return best && isOneCharacter(*best) && classOf(*best) < 0 && (best->name[0] >= 128 || best->score >= clear);
 }
 
 BestScores bestScores(const SChunk& chunk) {
