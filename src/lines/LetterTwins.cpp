@@ -131,6 +131,12 @@ void readNarrowInside(const Chunks& chunks) {
     }
 }
 
+bool isClearly(const SChunk& chunk, const char* lookalike) {
+    constexpr int clear = 700, clearLead = 150;
+    const Guess* other = Lex_FindGuessByName(&chunk, lookalike);
+    return chunk.guesses && chunk.guesses->score >= std::max(clear, other ? other->score + clearLead : 0);
+}
+
 // Text has round brackets; worn ones look like braces.
 void readRoundBrackets(const Chunks& chunks) {
     if (chunks.size() < 3) return;
@@ -138,8 +144,8 @@ void readRoundBrackets(const Chunks& chunks) {
     SChunk &first = *chunks.front(), &last = *chunks.back();
     const bool mayOpen = reads(first, "{") && (closes || Lex_FindGuessByName(&first, "("));
     const bool mayClose = reads(last, "}") && (opens || mayOpen || Lex_FindGuessByName(&last, ")"));
-    if (mayOpen) readAs(first, '(');
-    if (mayClose) readAs(last, ')');
+    if (mayOpen && !isClearly(first, "(")) readAs(first, '(');
+    if (mayClose && !isClearly(last, ")")) readAs(last, ')');
 }
 
 void join(Chunks& chunks, size_t place, char whole) {
