@@ -248,6 +248,21 @@ TEST_F(Pages, EverydayPrintIsRead) {
     EXPECT_LE(faults * 200, characters);
 }
 
+TEST_F(Pages, SignsAndSpacesOfReportsAreRead) {
+    constexpr const char* lines = "Acme™ and Brill® paid US$29.1B in July 2, 1975 and $12,821 later.\n"
+                                  "See §§ 14-22 of 24-Nov-1996 (12 % of all, 7% or ~$30 each).\n"
+                                  "Code CDALEDEP003572 or FY18E, and {both} of them\n";
+    int characters = 0, faults = 0;
+    for (const char* font : unseenFonts) {
+        if (font == unseenFonts[3]) continue; // its figures have the heights of letters
+        const PrintedPage printed = printPage(lines, {.font = font});
+        faults += faultsIn(printed, *englishPage(printed.image));
+        characters += int(fromUtf8(printed.text).size());
+    }
+    std::printf("%6.2f %%  signs and spaces of reports\n", 100.0 - 100.0 * faults / characters);
+    EXPECT_LE(faults * 50, characters);
+}
+
 TEST_F(Pages, RowsOfSignsAreRead) {
     constexpr const char* lines = "Total\n==========\n12.50\n----------\nThe harbour dues were paid.\n"
                                   "------------------------\nAll the ferries landed.\n";

@@ -3,6 +3,7 @@
 #include "lines/ZoneReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 
@@ -58,6 +59,16 @@ SChunk* Ln_FindPercentTriple(const WordChunk& word) {
     return nullptr;
 }
 
+// A dollar stands before its number, and is slender.
+void readWornSign(WordChunk& word) {
+    for (SChunk& digit : chunksOf(word)) {
+        SChunk* sign = digit.next;
+        if (!sign || sign->next || !digit.guesses || !startsWith(*digit.guesses, Char::Digit)) continue;
+        if (firstCharacter(sign) == '$' && 3 * Box_Width(sign->box) >= 2 * Box_Height(sign->box))
+            Lex_SetGuessCode(sign->guesses, '%');
+    }
+}
+
 } // namespace
 
 void Ln_MakePercentSigns(WordChunk& word) {
@@ -68,4 +79,5 @@ void Ln_MakePercentSigns(WordChunk& word) {
         Sc_FreeGuesses(ring);
         Lex_InsertGuess(ring, "%", nullptr, percentScore);
     }
+    readWornSign(word);
 }
