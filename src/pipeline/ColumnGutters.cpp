@@ -106,10 +106,10 @@ Box grownAlong(Box white, const PassImages& images) {
     return white;
 }
 
-// They may stand below each other and divide a text, too. That white is narrow or soon ends.
-bool areWordGaps(const Box& white, const Box& gutter, int lineHeight) {
-    return 4 * Box_Width(white) < 3 * lineHeight ||
-           Box_Width(gutter) * Box_Height(gutter) < 5 * lineHeight * lineHeight;
+// They may stand below each other and divide a text, too. That white is narrow and soon ends, even if it runs on
+// through a table below.
+bool areWordGaps(const Box& white, int lineHeight) {
+    return 4 * Box_Width(white) < 3 * lineHeight || Box_Width(white) * Box_Height(white) < 5 * lineHeight * lineHeight;
 }
 
 } // namespace
@@ -120,9 +120,7 @@ ColumnGutters::ColumnGutters(const PassImages& images, const RegionMerger& merge
     for (const TextColumn& left : columns)
         for (const TextColumn& right : columns) {
             const std::optional<Box> white = whiteBetween(left, right);
-            if (!white) continue;
-            const Box gutter = grownAlong(*white, images);
-            if (!areWordGaps(*white, gutter, left.lineHeight)) gutters.push_back(gutter);
+            if (white && !areWordGaps(*white, left.lineHeight)) gutters.push_back(grownAlong(*white, images));
         }
 }
 
