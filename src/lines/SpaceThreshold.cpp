@@ -29,6 +29,9 @@ int differences(const int* first, const int* end, int usual) {
 struct Division {
     int letterGap;          // the usual one
     int widest, firstSpace; // the widest gap between letters and the narrowest between words; equal without spaces
+    int cost = INT_MAX;
+
+    int step() const { return firstSpace - widest; }
 };
 
 // Gaps between letters are alike, and so are those between words: where both groups differ least, words end.
@@ -42,17 +45,19 @@ Division divide(const std::vector<int>& gaps, const LineMetrics& metrics) {
     };
     const int *first = gaps.data(), *end = first + count;
     Division best{first[count / 2], gaps.back(), gaps.back()};
-    int leastCost = INT_MAX;
+    Division ofLongWords = best;
     for (int letters = 1; letters < count; ++letters) {
         const int widest = first[letters - 1], firstSpace = first[letters];
         const int letterGap = first[letters / 2], space = first[letters + (count - letters) / 2];
         if (firstSpace == widest || firstSpace < leastSpace(letterGap) || space - letterGap < leastStep) continue;
         const int cost = 3 * differences(first, first + letters, letterGap) +
                          4 * differences(first + letters, end, space) - 3 * (firstSpace - widest);
-        if (cost >= leastCost) continue;
-        leastCost = cost;
-        best = {letterGap, widest, firstSpace};
+        const Division found{letterGap, widest, firstSpace, cost};
+        if (cost < best.cost) best = found;
+        if (2 * letters >= count && widest < width && cost < ofLongWords.cost) ofLongWords = found;
     }
+    // Loose print has narrow and wider gaps within words. Its spaces stand out, unlike the widest ones of a formula.
+    if (ofLongWords.step() >= 2 * best.step()) return ofLongWords;
     return best;
 }
 

@@ -140,6 +140,10 @@ TEST(SpaceThreshold, SpacesStandOutAmongTheGapsOfALine) {
         {"an address has none", {5, 5, 6, 6, 7, 7, 7, 8, 9, 9, 10, 10}, 0},
         {"a column far away does not hide them", {2, 3, 3, 4, 4, 5, 12, 13, 14, 900}, 4},
         {"figures of a table", {3, 4, 4, 5, 6, 7, 4, 3, 90, 120, 200}, 3},
+        {"loose letters, of which some stand closer",
+         {6, 6, 6, 6, 6, 6, 6, 6, 10, 14, 14, 14, 18, 18, 18, 18, 18, 18, 18, 18, 18, 18, 18, 18, 22, 38, 42},
+         2,
+         28},
         {"broken letters, which are narrow", {0, 0, 0, 0, 1, 1, 1, 1, 4, 4, 5, 5, 5, 5, 6, 6, 14}, 1, 8},
     };
     for (const auto& [what, gaps, spaces, width] : cases) {
