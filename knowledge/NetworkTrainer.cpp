@@ -20,7 +20,7 @@ constexpr int batchSize = slices * sliceSize;
 constexpr float oneInput = 512; // what the engine hands in for 1
 constexpr float strength = 8;   // of an output, when outputs compete
 constexpr float wantedOutput = 0.9F, pull = 0.5F;
-constexpr float firstRate = 0.002F;
+constexpr float firstRate = 0.002F, laterRate = 0.0004F; // the latter where a trained network learns on
 
 // Good to four digits, and only plain arithmetic.
 float quickTanh(float x) {
@@ -64,6 +64,16 @@ struct Layer {
         const double range = std::sqrt(6.0 / (inputs + outputs));
         for (int i = 0; i < inputs; ++i)
             for (int k = 0; k < outputs; ++k) weights.row(i)[k] = float(random.between(-range, range));
+    }
+
+    // Learns on from a trained layer.
+    void begin(const NetLayer& trained, double inputSize) {
+        const double step = oneStep * trained.scale;
+        for (int k = 0; k < weights.columns; ++k) {
+            const int8_t* row = &trained.weights[size_t(k) * size_t(trained.rowBytes)];
+            for (int i = 0; i < trained.inputs; ++i) weights.row(i)[k] = float(row[i] * step * inputSize / 512);
+            weights.row(trained.inputs)[k] = float(trained.biases[size_t(k)] * step);
+        }
     }
 
     void keep(const GivenLayer& given, double inputSize) {
@@ -193,6 +203,10 @@ Network trainNetwork(const Examples& examples, const TrainingPlan& plan) {
     RandomNumbers random(plan.seed);
     Layer first(examples.inputs, plan.hidden, random), second(plan.hidden, plan.outputs, random);
     const double sizes[] = {oneInput, highestActivation + 2.86}; // of the layers' inputs
+    if (plan.start) {
+        first.begin(plan.start->layers[0], sizes[0]);
+        second.begin(plan.start->layers[1], sizes[1]);
+    }
     if (!plan.given.empty()) {
         first.keep(plan.given[0], sizes[0]);
         second.keep(plan.given[1], sizes[1]);
@@ -216,7 +230,7 @@ Network trainNetwork(const Examples& examples, const TrainingPlan& plan) {
     const auto prepareStep = [&]() noexcept {
         if (begun % batches == 0) shuffle();
         secondTurned = turned(second.weights);
-        stride.next(firstRate * float(steps - begun) / float(steps));
+        stride.next((plan.start ? laterRate : firstRate) * float(steps - begun) / float(steps));
         ++begun;
     };
     const int workers = std::clamp(threadCount, 1, slices);

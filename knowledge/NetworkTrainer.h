@@ -34,6 +34,7 @@ struct TrainingPlan {
     float decay = 0; // how fast weights shrink that are not needed: more makes the network doubt what it has not seen
     uint64_t seed = 1;
     std::vector<GivenLayer> given = {}; // both layers, or none; then only their weights are learnt
+    const Network* start = nullptr;     // of the same size: learns on from there
 };
 
 // A network whose strongest output mostly is the example's class, in the engine's whole numbers. The codes of its

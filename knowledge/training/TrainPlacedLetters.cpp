@@ -2,8 +2,10 @@
 // not seen. Works through pages printed tightly in the learnt fonts, as screens, printers and scanners make them, and
 // learns from every piece that the engine cuts out of their words. WORDS is a list of English words, such as
 // american-english in /usr/share/dict.
-//   train_placed_letters --fonts FILE --data DIR [--pages N] [--threads N] WORDS > PlacedLetterWeights.h
+//   train_placed_letters --fonts FILE --data DIR [--pages N] [--further] [--threads N] WORDS > PlacedLetterWeights.h
 // Takes some two hours of processor time and 3 GB of memory. The same engine and fonts give the same network.
+// With --further, the network that this is built with learns on. The present weights are a mean of such: 7 parts of the
+// earlier network and 3 of two that learnt on from it read better than any one of them.
 
 #include "FontList.h"
 #include "LetterPress.h"
@@ -13,6 +15,7 @@
 #include "RandomNumbers.h"
 #include "bridge/Quorvex.h"
 #include "classify/networks/IntegerNetwork.h"
+#include "classify/networks/PlacedLetterWeights.h"
 #include "engine/PageGeometry.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
@@ -23,6 +26,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cmath>
 #include <cstdio>
 #include <fstream>
 #include <functional>
@@ -110,7 +114,7 @@ private:
                                    ends = ",,,...;:!?-";
         const auto upTo = [&](int most) { return 1 + random.below(most); };
         std::string result = random.below(12) ? word() : accented(word());
-        switch (random.below(24)) {
+        switch (random.below(30)) {
         case 0: return number(upTo(8));
         case 1: return number(upTo(2)) + '/' + number(upTo(2)) + '/' + number(4);
         case 2: return "$" + number(upTo(3)) + some(",.", 1) + number(upTo(3));
@@ -126,10 +130,33 @@ private:
         case 12: std::ranges::transform(result, result.begin(), upperCase); return result;
         case 13:
         case 14:
-        case 15: result[0] = upperCase(result[0]); break;
+        case 15: result = capitalised(result); break;
         case 16: return result + some("@#$%&*+<=>[]_|!?", 1);
+        case 17: return initials(upTo(3));
+        case 18: return initials(upTo(2)) + capitalised(result);
+        case 19: return capital() + some(small, upTo(2)) + some("..,;:", 1);
+        case 20: return '(' + some(capitals, 1 + upTo(4)) + '.' + some(capitals, upTo(2)) + some("),", 1);
+        case 21: return capital() + some(thin, 1) + result;
+        case 22: return besideThin(upTo(4));
         }
         return random.below(5) ? result : result + some(ends, 1);
+    }
+
+    static constexpr std::string_view thin = "iiillltfrj";
+    // Thin letters get lost in wide ones that they touch.
+    std::string besideThin(int count) {
+        std::string result;
+        for (int i = 0; i < count; ++i) result += some("abcdeghkmnopqsuvwxyzAKLRXZ", 1) + some(thin, 1);
+        return result;
+    }
+
+    std::string capital() { return some("ABCDEFGHIJKLMNOPQRSTUVWXYZ", 1); }
+    // With or without blanks.
+    std::string initials(int count) {
+        const std::string_view end = random.below(2) ? ". " : ".";
+        std::string result;
+        for (int i = 0; i < count; ++i) (result += capital()) += end;
+        return result;
     }
 
     std::string accented(const std::string& plain) {
@@ -144,6 +171,10 @@ private:
         return result;
     }
 
+    static std::string capitalised(std::string word) {
+        word[0] = upperCase(word[0]);
+        return word;
+    }
     static char upperCase(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter; }
 };
 
@@ -173,6 +204,7 @@ public:
             const double distance = distanceTo(line->letters, i, left, right);
             if (distance < nearest) nearest = distance, found = i;
         }
+        if (holdsNeighbour(line->letters, found, left, right)) return noLetter;
         if (nearest <= tolerance) return placedClassOf(withoutAccent(line->letters[found].code));
         return nearest < 1.8 * tolerance ? unclear : noLetter;
     }
@@ -185,6 +217,24 @@ private:
     static constexpr int unclear = -2;
     std::vector<Line> lines;
     const double tolerance;
+
+    // Whether most of what a neighbour has to itself lies in the piece, too: often just a point. Those that mostly lie
+    // over or under the letter don't tell.
+    static bool holdsNeighbour(const std::vector<LetterOnPage>& letters, size_t i, double left, double right) {
+        const PixelRect& ink = letters[i].ink;
+        const auto isHeld = [](const PixelRect& neighbour, double ownWidth, double heldWidth) {
+            return 2 * ownWidth > neighbour.right - neighbour.left && 3 * heldWidth > 2 * ownWidth;
+        };
+        if (i > 0) {
+            const PixelRect& before = letters[i - 1].ink;
+            const double end = std::min(before.right, ink.left);
+            if (isHeld(before, end - before.left, end - left)) return true;
+        }
+        if (i + 1 == letters.size()) return false;
+        const PixelRect& after = letters[i + 1].ink;
+        const double start = std::max(after.left, ink.right);
+        return isHeld(after, after.right - start, right - start);
+    }
 
     // Letters that reach over one another may be parted anywhere between.
     static double distanceTo(const std::vector<LetterOnPage>& letters, size_t i, double left, double right) {
@@ -225,8 +275,9 @@ std::vector<Learnt> readPage(const PageTruth& truth, const BitImage& image) {
         const int code = truth.classOf(piece);
         if (code >= 0) (code == noLetter ? scraps : learnt).push_back({piece.features, code});
     }
-    // Ruined pages give masses of scraps. The letters of a page are much alike: more pages teach more than all of them.
-    const size_t letterCount = learnt.size(), kept = std::min(scraps.size(), 3 * letterCount / 2);
+    // With more scraps the network takes worn letters for some. Ruined pages give masses of them. The letters of a page
+    // are much alike: more pages teach more than all of them.
+    const size_t letterCount = learnt.size(), kept = std::min(7 * scraps.size() / 10, letterCount);
     for (size_t i = 0; i < kept; ++i) learnt.push_back(scraps[i * scraps.size() / kept]);
     constexpr size_t part = 2;
     for (size_t i = 0; i < learnt.size() / part; ++i) learnt[i] = learnt[i * part];
@@ -250,17 +301,34 @@ std::vector<Learnt> learnPage(int number, const std::vector<FontEntry>& fonts, c
     RandomNumbers random{uint64_t(number)};
     const int dpi = resolutions[random.below(int(std::size(resolutions)))];
     const FontEntry& font = fonts[size_t(random.below(int(fonts.size())))];
-    const double typeSize = random.between(14, 42), points = typeSize * 72 / dpi; // in pixels and points
+    const bool isRough = number % 2;
+    const double typeSize = isRough ? std::exp(random.between(std::log(12.0), std::log(42.0))) : random.between(14, 42),
+                 points = typeSize * 72 / dpi; // in pixels and points
     const double space = std::min(random.between(-0.12, 0.03), 0.0);
     const bool isFromScreen = random.below(3) == 0;
+    const bool isTyped = isRough && font.strokes == Strokes::Slab && random.below(2);
     const PrintedPage printed =
         printPage(TextMaker(words, random).text(wordsOnPage), {.font = font.path,
                                                                .points = points,
                                                                .dpi = 2 * dpi,
                                                                .letterSpace = space * points,
+                                                               .hasOldStyleDigits = random.below(6) == 0,
+                                                               .unevenness = isTyped ? 0.03 * points : 0,
                                                                .letterGrid = isFromScreen ? 2 : 0});
-    const ScanWear wear{random.between(0, 0.6), random.between(0, 0.15), random.between(0.27, 0.66), unsigned(number)};
+    const ScanWear wear{random.between(0, 0.6),
+                        random.between(0, 0.15),
+                        random.between(0.27, 0.66),
+                        unsigned(number),
+                        isRough ? random.between(0, 0.3) : 0,
+                        int(typeSize / 2)};
     return readPage(PageTruth(printed, typeSize), scannedPage(printed.image, wear));
+}
+
+Network presentNetwork() {
+    return {{layerOf(hiddenScale, bytesOf<hiddenBiases>, bytesOf<hiddenWeights>),
+             layerOf(outputScale, bytesOf<outputBiases>, bytesOf<outputWeights>)},
+            std::vector<uint16_t>(noLetter + 1),
+            std::vector<int16_t>(noLetter + 1)};
 }
 
 void report(Network& network, const Examples& trial) {
@@ -334,6 +402,7 @@ int run(int count, char** arguments) {
     std::string fontList;
     std::vector<std::string> words;
     int pages = 12000;
+    bool learnsOn = false;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
         if (argument == "--fonts" && i + 1 < count) {
@@ -342,6 +411,8 @@ int run(int count, char** arguments) {
             setDataDirectory(arguments[++i]);
         } else if (argument == "--pages" && i + 1 < count) {
             pages = std::atoi(arguments[++i]);
+        } else if (argument == "--further") {
+            learnsOn = true;
         } else if (argument == "--threads" && i + 1 < count) {
             setThreadCount(std::atoi(arguments[++i]));
         } else {
@@ -353,7 +424,7 @@ int run(int count, char** arguments) {
     std::vector<FontEntry> fonts = fontsFor(readFontList(fontList), FontUse::Train);
     std::erase_if(fonts, [](const FontEntry& font) { return !hasAllLetters(font); });
     if (words.empty() || fonts.empty()) {
-        std::cerr << "train_placed_letters --fonts FILE --data DIR [--pages N] [--threads N] WORDS\n";
+        std::cerr << "train_placed_letters --fonts FILE --data DIR [--pages N] [--further] [--threads N] WORDS\n";
         return 2;
     }
 
@@ -362,7 +433,11 @@ int run(int count, char** arguments) {
     PageReaders readers(pages, fonts, words);
     for (int page = 0; page < pages; ++page)
         for (const Learnt& one : readers.next()) (page % partForTrial ? examples : trial).add(one.features, one.code);
-    Network network = trainNetwork(examples, {.hidden = 192, .outputs = noLetter + 1, .passes = 7});
+    Network present = presentNetwork();
+    if (learnsOn) report(present, trial);
+    Network network = trainNetwork(
+        examples,
+        {.hidden = 192, .outputs = noLetter + 1, .passes = learnsOn ? 6 : 7, .start = learnsOn ? &present : nullptr});
     report(network, trial);
     std::cout << sourceOf(network, "Made by \"train_placed_letters\".");
     return 0;

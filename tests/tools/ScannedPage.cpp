@@ -1,6 +1,8 @@
 #include "tools/ScannedPage.h"
 
+#include <cmath>
 #include <random>
+#include <vector>
 
 using hostara::BitImage;
 
@@ -10,6 +12,31 @@ bool hasInk(const BitImage& image, int x, int y) {
     if (x < 0 || y < 0 || x >= image.width || y >= image.height) return false;
     return image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1;
 }
+
+// How strong the ink is: flat hills and valleys, each as large as a patch.
+class InkStrength {
+public:
+    InkStrength(const BitImage& page, const ScanWear& wear)
+        : size(wear.patchSize), columns(size_t(page.width / size + 2)),
+          corners(columns * size_t(page.height / size + 2), 1) {
+        std::mt19937 random(wear.seed);
+        std::normal_distribution<double> noise(1, wear.patchiness);
+        if (wear.patchiness > 0)
+            for (double& corner : corners) corner = noise(random);
+    }
+
+    double at(int x, int y) const {
+        const double* corner = &corners[size_t(y / size) * columns + size_t(x / size)];
+        const double across = double(x % size) / size, down = double(y % size) / size;
+        return std::lerp(std::lerp(corner[0], corner[1], across),
+                         std::lerp(corner[columns], corner[columns + 1], across), down);
+    }
+
+private:
+    const int size;
+    const size_t columns;
+    std::vector<double> corners;
+};
 
 }
 
@@ -21,6 +48,7 @@ BitImage scannedPage(const BitImage& print, const ScanWear& wear) {
     page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
     std::mt19937 random(wear.seed);
     std::normal_distribution<double> noise;
+    const InkStrength strength(page, wear);
     for (int y = 0; y < page.height; ++y)
         for (int x = 0; x < page.width; ++x) {
             int own = 0, around = 0; // of 4 and 12 pixels
@@ -30,7 +58,7 @@ BitImage scannedPage(const BitImage& print, const ScanWear& wear) {
                     (isInside ? own : around) += hasInk(print, 2 * x + dx, 2 * y + dy);
                 }
             const bool isPlain = own + around == 0 || own + around == 16; // paper and full ink suffer less
-            const double seen = own / 4.0 * (1 - wear.blur) + around / 12.0 * wear.blur;
+            const double seen = (own / 4.0 * (1 - wear.blur) + around / 12.0 * wear.blur) * strength.at(x, y);
             if (seen + wear.noise / (isPlain ? 2 : 1) * noise(random) > wear.threshold)
                 page.rows[size_t(y) * size_t(page.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
         }
