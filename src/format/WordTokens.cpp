@@ -24,7 +24,7 @@ bool isSign(const PageChar& character) {
 bool isSeparator(const PageChar& character) { return isOneOf(".>-", character) || character.code == Sign::Dash; }
 
 bool isSingleBullet(const PageChar& character) {
-    return isOneOf("oO0.,X-=`x", character) || character.code == Sign::Degree || character.code == Sign::Bullet ||
+    return isOneOf("oO0.,X-=`x", character) || character.code == Sign::Degree || Sign::isBullet(character.code) ||
            character.code == CharCode::NotRead;
 }
 
@@ -132,7 +132,7 @@ bool IsSpecialToken(Characters word) {
 int Fa_BulletKind(Characters word) {
     if (word.empty()) return 0;
     if (word[0].code == '-' || word[0].code == Sign::Dash) return 1;
-    return isOneOf("*>", word[0]) || word[0].code == Sign::Bullet || word[0].code == Sign::Degree ? 2 : 0;
+    return isOneOf("*>", word[0]) || Sign::isBullet(word[0].code) || word[0].code == Sign::Degree ? 2 : 0;
 }
 
 bool Fa_LineStartsWithMarker(const PageLine& line) {

@@ -33,5 +33,8 @@ void Wd_ReadSquareBullet(WordChunk& word) {
     if (!standsBeforeText(word)) return;
     const char bullet[] = {char(Sign::Bullet), 0};
     Sc_FreeGuesses(chunk);
-    if (Lex_InsertGuess(chunk, bullet, nullptr, score)) word.passFlags |= Pass::Settled | Pass::InLexicon;
+    Guess* reading = Lex_InsertGuess(chunk, bullet, nullptr, score);
+    if (!reading) return;
+    reading->marks |= Mark::Square;
+    word.passFlags |= Pass::Settled | Pass::InLexicon;
 }

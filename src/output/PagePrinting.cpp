@@ -30,6 +30,7 @@ std::string shownForm(uint8_t code) {
     case Sign::NotEqual: return "!=";
     case Sign::LessOrEqual: return "<=";
     case Sign::GreaterOrEqual: return ">=";
+    case Sign::SquareBullet: return "*";
     default: return {char(code)};
     }
 }

@@ -29,6 +29,7 @@ std::string_view signInAscii(uint8_t code) {
     case Sign::NotEqual: return "!=";
     case Sign::LessOrEqual: return "<=";
     case Sign::GreaterOrEqual: return ">=";
+    case Sign::SquareBullet: return "*";
     default: return {};
     }
 }
@@ -46,6 +47,7 @@ char16_t Txt_CodePageToUnicode(uint8_t code, int codePage) {
     case Sign::NotEqual: return 0x2260;
     case Sign::LessOrEqual: return 0x2264;
     case Sign::GreaterOrEqual: return 0x2265;
+    case Sign::SquareBullet: return 0x25A0;
     }
     char16_t character = 0;
     const bool isKnown = code >= ' ' && hostara::toUnicode(hostCodePage(codePage), code, character);

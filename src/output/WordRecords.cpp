@@ -50,7 +50,7 @@ void sendReading(const SChunk& chunk, const Guess& reading, bool marksWeakOnes, 
     for (const uint8_t* code = reading.name; *code; code++) {
         if (marksWeakOnes && reading.score < leastConfidence) ReceiveTavoRecord(Record::Marker{'Q', {}});
         sendBoxAndConfidence(chunk.box, reading.score);
-        sendCharacter(*code);
+        sendCharacter(reading.marks & Mark::Square ? uint8_t(Sign::SquareBullet) : *code);
     }
 }
 

@@ -41,7 +41,8 @@ enum {
     LineBreak = 0x80,
     Unsure = 0x100,
     CaseBreak = 0x400,
-    Rematched = 0x800
+    Rematched = 0x800,
+    Square = 0x1000 // a bullet that is a full square
 };
 }
 

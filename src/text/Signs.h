@@ -7,6 +7,7 @@ enum {
     NotEqual = 0x10,
     LessOrEqual,
     GreaterOrEqual,
+    SquareBullet = 0x14, // in the text that is written; while words are read it is a Bullet
     Bullet = 0x95,
     ShortDash,
     Dash = 0x97,
@@ -14,4 +15,6 @@ enum {
     SoftHyphen = 0xAD,
     Degree = 0xB0
 };
+
+constexpr bool isBullet(int code) { return code == Bullet || code == SquareBullet; }
 }
