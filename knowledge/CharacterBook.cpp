@@ -15,7 +15,7 @@ namespace maker {
 namespace {
 
 constexpr std::u32string_view currencySigns = U"$¢£¤¥€";
-constexpr std::u32string_view commonSigns = U"!\"#$%&'()*+,-./:;<=>?@[]_“”‘’–—•§©®™°£€¢…«»½¼„‚·¡¿₤№†~|{}\\^¥±×";
+constexpr std::u32string_view commonSigns = U"!\"#$%&'()*+,-./:;<=>?@[]_“”‘’–—•§¶©®™°£€¢…«»½¼„‚·¡¿₤№†~|{}\\^¥±×";
 
 struct CharacterSet {
     uint32_t bit;
@@ -27,7 +27,7 @@ const CharacterSet flagSets[] = {
     {Char::ClosesWord, U".,;:!?)]}>«»“”‘’\"'%°™®…"},
     {Char::InsideWord, U"'’-.,/&@:$()[]?=_#*+"}, // brackets and the signs of codes and addresses, too
     {Char::Hyphen, U"-"},
-    {Char::StandsAlone, U"&+=§©•*-–—<>$¢£¤¥€"},
+    {Char::StandsAlone, U"&+=§¶©•*-–—<>$¢£¤¥€"},
     {Char::FollowsDigit, U"0123456789.,:/-%°'"},
     {Char::Numeric, U"0123456789$¢£¤¥€%‰#"},
     {Char::EndsSentence, U".!?…"},
@@ -234,7 +234,7 @@ private:
         const bool dotsOrAccentAbove = record.attributes & Look::Stacked && record.flags & Char::Small;
         if (dotsOrAccentAbove || letter == U't' || letter == U'@') record.shapeClass |= Shape::TopCap | Shape::TopX;
         // They reach less below the baseline than letters do.
-        if (letter == U'$' || letter == U'§') record.shapeClass |= Shape::OnBase | Shape::Descends;
+        if (letter == U'$' || letter == U'§' || letter == U'¶') record.shapeClass |= Shape::OnBase | Shape::Descends;
 
         for (const auto& [characters, handler] : handlers)
             if (contains(characters, letter)) record.handler = handler;
