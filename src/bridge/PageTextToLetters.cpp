@@ -7,6 +7,7 @@
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <optional>
@@ -130,11 +131,15 @@ private:
         ++made_;
     }
 
-    static void setCode(Letter& letter, int character, int codePage) {
-        char16_t code = 0;
+    static char16_t unicodeOf(int character, int codePage) {
+        if (character == Sign::SquareBullet) return Sign::blackSquare;
         const bool isUnread = character == 1 || character == 2 || (character >= 0x10 && character <= 0x12);
-        if (isUnread || !toUnicode(codePage, uint8_t(character), code)) code = unreadCharacter;
-        const ReplacedCharacter replaced = ReplaceTypographicChar(code);
+        char16_t code = 0;
+        return !isUnread && toUnicode(codePage, uint8_t(character), code) ? code : unreadCharacter;
+    }
+
+    static void setCode(Letter& letter, int character, int codePage) {
+        const ReplacedCharacter replaced = ReplaceTypographicChar(unicodeOf(character, codePage));
         letter.code = replaced.code;
         if (replaced.alternative) LetterContainer::addAlternative(letter, *replaced.alternative);
     }

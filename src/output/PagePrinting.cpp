@@ -30,7 +30,7 @@ std::string shownForm(uint8_t code) {
     case Sign::NotEqual: return "!=";
     case Sign::LessOrEqual: return "<=";
     case Sign::GreaterOrEqual: return ">=";
-    case Sign::SquareBullet: return "*";
+    case Sign::SquareBullet: return {char(Sign::Bullet)}; // the fonts have no square
     default: return {char(code)};
     }
 }

@@ -47,7 +47,7 @@ char16_t Txt_CodePageToUnicode(uint8_t code, int codePage) {
     case Sign::NotEqual: return 0x2260;
     case Sign::LessOrEqual: return 0x2264;
     case Sign::GreaterOrEqual: return 0x2265;
-    case Sign::SquareBullet: return 0x25A0;
+    case Sign::SquareBullet: return Sign::blackSquare;
     }
     char16_t character = 0;
     const bool isKnown = code >= ' ' && hostara::toUnicode(hostCodePage(codePage), code, character);

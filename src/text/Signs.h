@@ -16,5 +16,7 @@ enum {
     Degree = 0xB0
 };
 
+constexpr char16_t blackSquare = 0x25A0; // what a SquareBullet is in Unicode
+
 constexpr bool isBullet(int code) { return code == Bullet || code == SquareBullet; }
 }

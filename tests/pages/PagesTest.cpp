@@ -263,6 +263,24 @@ TEST_F(Pages, SignsAndSpacesOfReportsAreRead) {
     EXPECT_LE(faults * 50, characters);
 }
 
+TEST_F(Pages, SquareBulletsAreRead) {
+    constexpr const char* lines = "■ Gold rose again in the last weeks.\n■ Risks: dearer ore and power.\n";
+    for (const char* font : {"/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",
+                             "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf"}) {
+        const PrintedPage printed = printPage(lines, {.font = font});
+        EXPECT_EQ(faultsIn(printed, *englishPage(printed.image)), 0) << font;
+    }
+}
+
+TEST_F(Pages, SignsOfParagraphsAreRead) {
+    int found = 0;
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage("The complaint says so in ¶ 55 and again later.", {.font = font});
+        found += toUtf8(read(*englishPage(printed.image)).text).find(" ¶ 55 ") != std::string::npos;
+    }
+    EXPECT_GE(found, 5);
+}
+
 TEST_F(Pages, RowsOfSignsAreRead) {
     constexpr const char* lines = "Total\n==========\n12.50\n----------\nThe harbour dues were paid.\n"
                                   "------------------------\nAll the ferries landed.\n";
