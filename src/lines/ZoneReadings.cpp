@@ -3,6 +3,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/bitmap/ByteRaster.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "text/Ranges.h"
 
 #include <algorithm>
@@ -69,6 +70,11 @@ struct Mean {
     int value() const { return count ? sum / count : 0; }
 };
 
+// Old-style figures reach below the baseline with 3, 4, 5, 7 and 9.
+bool standsOnBaseline(const Guess& reading) {
+    return startsWith(reading, Char::Letter) || isOneOf("01268", reading.name[0]);
+}
+
 // Of "II" and "1951" no letter tells the lines, since I may be a 1. Footnote marks behind them are smaller.
 void measureTallest(const WordChunk& word, Mean& tops, Mean& bottoms) {
     int tallest = 0;
@@ -77,8 +83,7 @@ void measureTallest(const WordChunk& word, Mean& tops, Mean& bottoms) {
             tallest = std::max(tallest, topToBottom(chunk.box));
     for (const SChunk& chunk : chunksOf(word)) {
         const int height = topToBottom(chunk.box);
-        if (!chunk.guesses || !startsWith(*chunk.guesses, Char::Letter | Char::Digit) || 8 * height < 7 * tallest)
-            continue;
+        if (!chunk.guesses || !standsOnBaseline(*chunk.guesses) || 8 * height < 7 * tallest) continue;
         tops.add(chunk.box.top + height / 8);
         bottoms.add(chunk.box.bottom);
     }
