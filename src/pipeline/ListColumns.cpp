@@ -51,6 +51,6 @@ bool areLists(const PrintColumn& table, const std::vector<PrintColumn>& zones) {
         narrowest = std::min(narrowest, usualWidth(list.lines));
         widest = std::max(widest, usualWidth(list.lines));
     }
-    if (lists.size() < 2 || 2 * narrowest <= widthOfEntry(height) || 5 * widest >= 7 * narrowest) return false;
+    if (lists.size() < 2 || 2 * narrowest <= 7 * height || 5 * widest >= 7 * narrowest) return false;
     return shortest >= fewestLines || (lists.size() == 2 && areBlocksApart(lists[0], lists[1], height));
 }

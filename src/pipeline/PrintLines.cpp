@@ -70,7 +70,9 @@ bool isRunningText(const std::vector<PrintLine>& lines) {
     const int widest =
         widthOf(*std::ranges::max_element(lines, {}, [](const PrintLine& line) { return widthOf(line); }));
     const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widest; };
-    return widest > widthOfColumn(usualHeight(lines)) &&
+    constexpr size_t many = 12; // so many alike are proof enough in a column that is a little narrower
+    const int height = usualHeight(lines), missing = lines.size() >= many ? height : 0;
+    return widest + missing > widthOfColumn(height) &&
            5 * std::ranges::count_if(lines, isFull) >= 3 * ptrdiff_t(lines.size());
 }
 

@@ -8,6 +8,7 @@
 #include "pipeline/RegionMerging.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 
 namespace {
@@ -118,6 +119,17 @@ private:
         return least;
     }
 
+    // Such a line ends the text right above, however near the column before is.
+    bool isLastLine(int zone) const {
+        const auto& line = outlineOf(zone).box;
+        return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int other) {
+            const auto& text = outlineOf(other).box;
+            const int gap = line.top - text.bottom;
+            return other != zone && !isFramed(other) && gap > 0 && gap <= heightOf(zone) && text.right >= line.right &&
+                   std::abs(text.left - line.left) <= page.xDpi / 10;
+        });
+    }
+
     std::optional<int> neighbourOf(int zone) const {
         Neighbour right, left;
         for (const int other : Obj_Handles(Select::Zone)) {
@@ -129,7 +141,7 @@ private:
         }
         if (isNarrow(zone) && heightOf(zone) > page.yDpi / 4 && keepsNarrow) return std::nullopt;
         if (right.distance <= page.xDpi / 3 && right.distance <= left.distance) return right.zone;
-        if (left.distance <= page.xDpi / 10) return left.zone;
+        if (left.distance <= page.xDpi / 10 && !isLastLine(zone)) return left.zone;
         if (right.distance < page.xDpi / 2 && right.distance > page.xDpi / 3 && isNarrow(zone)) return right.zone;
         return std::nullopt;
     }

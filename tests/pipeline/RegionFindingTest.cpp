@@ -153,6 +153,20 @@ TEST_F(RegionFinding, KeepsColumnsOutOfStepApart) {
     for (const Box& text : textsOf(page)) EXPECT_LT(text.right - text.left, 690);
 }
 
+// Their entries stand in rows, and are hardly longer than the numbers of a table.
+TEST_F(RegionFinding, KeepsTheColumnsOfAnIndexApart) {
+    const std::string letters = "abcdefghiklmnoprst";
+    BitImage page = blankPage();
+    for (int column = 0; column < 3; column++) {
+        std::string entries;
+        for (int i = 0; i < 16; i++)
+            entries += letters.substr(size_t((5 * i + column) % 11), size_t(2 + (i + column) % 3)) + ", " +
+                       std::to_string(20 + 7 * i) + "\n";
+        print(page, entries, 300 + 600 * column, 600);
+    }
+    EXPECT_EQ(textsOf(page).size(), 3u);
+}
+
 // Each entry is found by itself there.
 TEST_F(RegionFinding, JoinsRowsThatStandWideApart) {
     BitImage page = blankPage();
