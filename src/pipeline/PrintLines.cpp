@@ -66,14 +66,18 @@ std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger
 }
 
 bool isRunningText(const std::vector<PrintLine>& lines) {
+    constexpr size_t many = 12;
     if (lines.size() < 3) return false;
     const int widest =
         widthOf(*std::ranges::max_element(lines, {}, [](const PrintLine& line) { return widthOf(line); }));
-    const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widest; };
-    constexpr size_t many = 12; // so many alike are proof enough in a column that is a little narrower
-    const int height = usualHeight(lines), missing = lines.size() >= many ? height : 0;
-    return widest + missing > widthOfColumn(height) &&
-           5 * std::ranges::count_if(lines, isFull) >= 3 * ptrdiff_t(lines.size());
+    const auto areMostFull = [&](int percent) {
+        const auto isFull = [&](const PrintLine& line) { return 100 * widthOf(line) >= percent * widest; };
+        return 5 * std::ranges::count_if(lines, isFull) >= 3 * ptrdiff_t(lines.size());
+    };
+    // Entries of a table do not all end at one edge, as justified lines do: their columns may be a little narrower.
+    const int height = usualHeight(lines);
+    const bool isJustified = lines.size() >= many && areMostFull(95);
+    return areMostFull(80) && widest > widthOfColumn(height) - (isJustified ? height : 0);
 }
 
 bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& large, const RegionMerger& merger) {
