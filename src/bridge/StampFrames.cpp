@@ -104,19 +104,20 @@ int countLetters(const Bitmap& image, int height) {
     return letters;
 }
 
-// The lines of pieces that hold many letters together
-Bitmap linesThroughText(const Bitmap& ink, int letterHeight) {
+// The lines of a piece that hold many letters together. Smaller pieces between them have their own turn: a frame round
+// a page would have all of them looked at again, each as large as the page.
+Bitmap linesThroughText(const Bitmap& ink, const Box& piece, int letterHeight) {
     constexpr int fewestLetters = 8;
     Bitmap lines = blankLike(ink);
     int stopped = 0;
     const auto search = [&](const FoundComponent& found) {
-        Bitmap piece = blankLike(ink);
-        Bm_PaintRunChain(found.runs, piece, 0, 0, 0, 0);
-        const Bitmap freed = withoutLines(piece, letterHeight);
-        if (countLetters(freed, letterHeight) >= fewestLetters) add(lines, without(piece, freed));
+        Bitmap whole = blankLike(ink);
+        Bm_PaintRunChain(found.runs, whole, 0, 0, 0, 0);
+        const Bitmap freed = withoutLines(whole, letterHeight);
+        if (countLetters(freed, letterHeight) >= fewestLetters) add(lines, without(whole, freed));
         return 0;
     };
-    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, 4 * letterHeight, 4 * letterHeight}, search, stopped);
+    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, Box_Width(piece), Box_Height(piece)}, search, stopped);
     return lines;
 }
 
@@ -124,12 +125,13 @@ Bitmap linesThroughText(const Bitmap& ink, int letterHeight) {
 
 std::optional<BitImage> withoutStampFrames(const BitImage& image, const PrintedLetters& letters) {
     const int height = usualHeight(letters);
+    if (height == 0) return std::nullopt;
     std::optional<BitImage> result;
     for (const std::vector<Box>* pieces : {&letters.boxes, &letters.tall})
         for (const Box& piece : *pieces) {
             if (std::min(Box_Width(piece), Box_Height(piece)) < 4 * height) continue;
             const Box box = wholeBytes(piece, image);
-            const Bitmap ink = inkOf(result ? *result : image, box), lines = linesThroughText(ink, height);
+            const Bitmap ink = inkOf(result ? *result : image, box), lines = linesThroughText(ink, piece, height);
             if (Bm_IsEmpty(lines)) continue;
             if (!result) result = image;
             putInk(without(ink, lines), box, *result);
