@@ -44,7 +44,8 @@ bool standBetweenTexts(const Words& marks, const Words& words) {
 }
 
 Words captionMarks(const Words& words) {
-    constexpr size_t fewest = 4;
+    constexpr size_t fewest = 4, mostWords = 2000; // more are dirt, of which each would be compared with all
+    if (words.size() > mostWords) return {};
     for (const Box& word : words) {
         if (widthOf(word) > heightOf(word)) continue;
         const Words marks = marksLike(word, words);
@@ -79,5 +80,5 @@ void partCaption(PassImages& images, const PassSettings& settings) {
     remove(images.headlines, around);
     images.captionSides = {
         onPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),
-        onPage({.left = box.right + 1, .top = box.top, .right = images.page.large.width, .bottom = box.bottom})};
+        onPage({.left = box.right + 1, .top = box.top, .right = images.page.large.width - 1, .bottom = box.bottom})};
 }
