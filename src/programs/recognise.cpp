@@ -241,9 +241,13 @@ uint32_t writeLetters(Pages& pages, bool hasZones, WordChecker* words, ProgressC
     return HostResult::Ok;
 }
 
+void finishOutput() {
+    if (std::fflush(stdout) != 0 || std::ferror(stdout)) throw std::runtime_error("standard output takes no more");
+}
+
 void writePiece(std::string_view piece) {
-    if (std::fwrite(piece.data(), 1, piece.size(), stdout) != piece.size() || std::fflush(stdout) != 0)
-        throw std::runtime_error("standard output takes no more");
+    std::fwrite(piece.data(), 1, piece.size(), stdout);
+    finishOutput();
 }
 
 void check(uint32_t result) {
@@ -282,7 +286,7 @@ int main(int count, char** arguments) {
     growHeapInLargePages();
     try {
         recognise(readOptions(count, arguments));
-        std::fflush(stdout);
+        finishOutput();
         std::_Exit(0); // the system takes the engine's memory back faster than the engine could
     } catch (const std::exception& error) {
         std::fprintf(stderr, "recognise: %s\n", error.what());
