@@ -16,7 +16,8 @@ using namespace hostara;
 
 namespace {
 
-constexpr int smallPrint = 17; // higher print reads well as it is
+constexpr int smallPrint = 17;                    // higher print reads well as it is
+constexpr int someOfPrint = 15, mostOfPrint = 60; // percent
 
 void enlarge(PagePreparation& preparation, const BitImage& image, int letterHeight) {
     constexpr int smallRoughPrint = 36;
@@ -26,7 +27,7 @@ void enlarge(PagePreparation& preparation, const BitImage& image, int letterHeig
     for (int x = image.xDpi; 2 * image.yDpi > 3 * x; x *= 2) across *= 2;
     for (int y = image.yDpi; 2 * image.xDpi > 3 * y; y *= 2) down *= 2;
     const int height = letterHeight * down;
-    if (height > 0 && (height <= smallPrint || (height <= smallRoughPrint && hasRoughPrint(image, 15)))) {
+    if (height > 0 && (height <= smallPrint || (height <= smallRoughPrint && hasRoughPrint(image, someOfPrint)))) {
         across *= 2;
         down *= 2;
     }
@@ -98,7 +99,7 @@ PagePreparation neededPreparation(BitImage& image) {
     // Enlarging restores small print better than wider strokes do. Grey made of dots lacks more than strokes.
     const BitImage& clean = solid ? *solid : image;
     const bool isFaint = letters.height <= smallPrint && hasSquarePixels(image) && lacksThinStrokes(clean, letters) &&
-                         !hasRoughPrint(clean, 60);
+                         !hasRoughPrint(clean, mostOfPrint);
     if (!isFaint) improve(withStrongerPrint);
     PagePreparation preparation{
         .solid = std::move(solid), .shifts = levellingShifts(letters, image), .isFaint = isFaint};

@@ -214,7 +214,7 @@ BitImage restoredPrint(const BitImage& image, bool isFaint) {
     return large;
 }
 
-bool hasRoughPrint(const BitImage& image, int least) {
+bool hasRoughPrint(const BitImage& image, int leastPercent) {
     PaddedRows rows(image);
-    return RoughTiles(rows, image.width, image.height).areAtLeast(least);
+    return RoughTiles(rows, image.width, image.height).areAtLeast(leastPercent);
 }

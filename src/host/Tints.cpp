@@ -6,7 +6,7 @@ namespace hostara {
 
 namespace {
 
-constexpr int none = 256; // lighter than any pixel
+constexpr int none = 1000; // no pixel is nearly as light
 
 // Print leaves some of its ground free in each spot.
 std::vector<int> lightestOfSpots(const GreyImage& image, int side, int across) {

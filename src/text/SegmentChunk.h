@@ -27,8 +27,8 @@ SChunk* linkChunks(std::span<SChunk* const>); // the first of the chain; null: n
 bool Sc_NewRaster(SChunk*, int width, int height);
 
 void Sc_AppendComb(SChunk*, ScanFragment*);
-void Sc_MergeRun(SChunk* first,
-                 int count); // the first one takes over the ink of those behind it, and keeps its readings
+// The first one takes over the ink of those behind it, `count` with itself, and keeps its readings.
+void Sc_MergeRun(SChunk* first, int count);
 bool Sc_RemoveComb(SChunk*, const ScanFragment*); // false: the chunk does not hold the fragment
 void Sc_PruneCombs(SChunk*);                      // ends the links to fragments outside the chunk's box
 // Links `target` to those fragments of `source` that meet target's box. Links that target had are not freed.

@@ -12,6 +12,7 @@ enum {
     ShortDash,
     Dash = 0x97,
     TradeMark = 0x99,
+    Section = 0xA7,
     SoftHyphen = 0xAD,
     Degree = 0xB0
 };

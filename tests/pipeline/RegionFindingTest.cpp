@@ -317,7 +317,6 @@ TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
     }
 }
 
-// A text that begins right of the last line seems to go on from the line before.
 // Their lines stand in rows, as those of a table do.
 TEST_F(RegionFinding, KeepsAdvertisementsInTheirFrames) {
     BitImage page = blankPage();
@@ -352,6 +351,7 @@ TEST_F(RegionFinding, ReadsAdvertisementsByColumns) {
     }
 }
 
+// A text that begins right of the last line seems to go on from the line before.
 TEST_F(RegionFinding, KeepsTheLinesOfAHeadlineTogether) {
     BitImage page = blankPage();
     const char* lines[] = {"Elections mark start", "of the next chapter", "in it"};

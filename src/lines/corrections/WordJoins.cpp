@@ -16,7 +16,6 @@
 namespace {
 
 constexpr size_t mostTrials = 15;
-constexpr int sectionSign = 0xA7;
 
 // Of these none is half of another.
 constexpr int wholeWords = Category::Dictionary | Category::Whole;
@@ -28,7 +27,7 @@ bool Wd_EndsWithLooseMark(const WordChunk& word, int gap, int ordinaryGap) {
         return beginsWith(chunk, Char::OpensWord) && !beginsWith(chunk, Char::StandsAlone);
     };
     if (!last || (!last->next && firstCharacter(last) == Sign::Bullet)) return last;
-    while (last->next && firstCharacter(last) == sectionSign && firstCharacter(last->next) == sectionSign)
+    while (last->next && firstCharacter(last) == Sign::Section && firstCharacter(last->next) == Sign::Section)
         last = last->next;
     if (last->next) {
         for (; last->next; last = last->next)
