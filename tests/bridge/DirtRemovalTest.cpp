@@ -1,4 +1,5 @@
 #include "bridge/DirtRemoval.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TurnedPage.h"
 
@@ -43,8 +44,7 @@ TEST(DirtRemoval, TakesSpecksButNoFullStops) {
             const int left = int(random() % unsigned(clean.width - side)),
                       top = int(random() % unsigned(clean.height - side));
             for (int y = top; y < top + side; ++y)
-                for (int x = left; x < left + side; ++x)
-                    dirty.rows[size_t(y) * size_t(dirty.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+                for (int x = left; x < left + side; ++x) setInk(dirty, x, y);
         }
         const std::optional<BitImage> result = cleaned(dirty);
         ASSERT_TRUE(result) << dpi;

@@ -3,6 +3,7 @@
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
+#include "tools/Ink.h"
 
 #include <gtest/gtest.h>
 
@@ -27,8 +28,7 @@ protected:
 
     void paint(int left, int top, int right, int bottom) {
         for (int y = top; y <= bottom; ++y)
-            for (int x = left; x <= right; ++x)
-                page_->image.rows[size_t(y * page_->image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+            for (int x = left; x <= right; ++x) setInk(page_->image, x, y);
     }
 
     LetterContainer read(const std::string& body) {

@@ -1,5 +1,7 @@
 #include "bridge/StampFrames.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
+#include "tools/TimeLimit.h"
 #include "tools/TurnedPage.h"
 
 #include <gtest/gtest.h>
@@ -17,8 +19,7 @@ void paintFrame(BitImage& image, int left, int top, int right, int bottom) {
     };
     for (int y = top; y <= bottom; ++y)
         for (int x = left; x <= right; ++x)
-            if (isFrame(x, y))
-                image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+            if (isFrame(x, y)) setInk(image, x, y);
 }
 
 }
@@ -40,4 +41,22 @@ TEST(StampFrames, FreeTheTextThatTheyCross) {
     BitImage table = clean;
     paintFrame(table, 10, clean.height / 4, clean.width - 10, clean.height / 2);
     EXPECT_FALSE(withoutStampFrames(table, findLetters(table)));
+}
+
+// Drawings have masses of them: none may cost as much as the whole frame.
+TEST(StampFrames, ManyStrokesInAFrameTakeNoTime) {
+    constexpr int rows = 9, columns = 15, strokeHeight = 150;
+    std::string text;
+    for (int i = 0; i < 40; ++i) text += "The ferry to Marrow Island leaves at nine; dogs ride free.\n";
+    BitImage page =
+        printPage(text + std::string(40, '\n'), {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf"}).image;
+    paintFrame(page, 10, 10, page.width - 10, page.height - 10);
+    for (int i = 0; i < rows * columns; ++i)
+        for (int y = 0; y < strokeHeight; ++y)
+            for (int x = 0; x < 6; ++x)
+                setInk(page, 50 + i % columns * 135 + y * 7 / 8 + x, page.height - 50 - (i / columns + 1) * 160 + y);
+    const PrintedLetters letters = findLetters(page);
+    const TimeLimit halfASecond(0.5);
+    EXPECT_FALSE(withoutStampFrames(page, letters));
+    EXPECT_TRUE(halfASecond.isKept());
 }

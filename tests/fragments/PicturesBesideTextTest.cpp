@@ -5,6 +5,7 @@
 #include "imaging/rects/Box.h"
 #include "pages/EnglishPage.h"
 #include "pages/SampleText.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TextDistance.h"
 
@@ -23,10 +24,6 @@ using Shade = double (*)(double x, double y); // of 0 to 1 for places of 0 to 1
 
 double landscape(double x, double y) { return 0.45 + 0.35 * std::sin(7 * x + 3 * y * y) * std::cos(5 * y); }
 
-void setPixel(BitImage& image, int x, int y) {
-    image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
-}
-
 // Dots at equal distances, larger where it is darker.
 void printHalftone(BitImage& image, const Box& box, double distance, Shade shade) {
     const double turn = std::numbers::sqrt2 * std::numbers::pi / distance;
@@ -34,7 +31,7 @@ void printHalftone(BitImage& image, const Box& box, double distance, Shade shade
         for (int x = box.left; x <= box.right; ++x) {
             const double dot = (std::cos(turn * (x + y)) + std::cos(turn * (x - y))) / 4 + 0.5;
             const double across = double(x - box.left) / (box.right - box.left);
-            if (shade(across, double(y - box.top) / (box.bottom - box.top)) > dot) setPixel(image, x, y);
+            if (shade(across, double(y - box.top) / (box.bottom - box.top)) > dot) setInk(image, x, y);
         }
 }
 
@@ -46,7 +43,7 @@ void printScatteredDots(BitImage& image, const Box& box, Shade shade) {
             const size_t i = size_t(x - box.left) + 1;
             const double across = double(x - box.left) / (box.right - box.left);
             const double grey = errors[i] + shade(across, double(y - box.top) / (box.bottom - box.top));
-            if (grey > 0.5) setPixel(image, x, y);
+            if (grey > 0.5) setInk(image, x, y);
             const double error = grey - (grey > 0.5);
             errors[i + 1] += error * 7 / 16;
             next[i - 1] += error * 3 / 16;

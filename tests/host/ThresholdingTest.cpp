@@ -1,5 +1,6 @@
 #include "host/Thresholding.h"
 
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TurnedPage.h"
 
@@ -10,10 +11,6 @@
 using namespace hostara;
 
 namespace {
-
-bool isInk(const BitImage& image, int x, int y) {
-    return image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1;
-}
 
 // The print on paper of one grey, and that on a ground of another, so many pixels wide on all sides
 GreyImage scanned(const BitImage& print, uint8_t ink, uint8_t paper, uint8_t ground = 0, int border = 0) {

@@ -11,6 +11,7 @@
 #include "output/MarkupReader.h"
 #include "output/OutputFormat.h"
 #include "output/PageRecords.h"
+#include "tools/Ink.h"
 #include "tools/PageSession.h"
 
 #include <algorithm>
@@ -138,8 +139,7 @@ TEST_F(PageSession, SoftHyphensAndLeadersAreMeasuredInTheImage) {
     const int zone = addZone(100, 100, 1900, 900);
     const auto paint = [this](int left, int right, int top, int bottom) {
         for (int y = top; y <= bottom; y++)
-            for (int x = left; x <= right; x++)
-                page->image.rows[size_t(y * page->image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+            for (int x = left; x <= right; x++) setInk(page->image, x, y);
     };
     for (int x = 200; x < 300; x += 20) paint(x, x + 3, 197, 200);
     paint(164, 172, 245, 247);

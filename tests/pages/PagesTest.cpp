@@ -11,6 +11,7 @@
 #include "pages/EnglishPage.h"
 #include "pages/SampleText.h"
 #include "tools/FailingMemory.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/ScannedPage.h"
 #include "tools/TextDistance.h"
@@ -335,8 +336,7 @@ TEST_F(Pages, UnderlinedWordsAreRead) {
             const PixelRect& word = words[underlined].box;
             const int baseline = word.top + (word.bottom - word.top) * 3 / 4;
             for (int y = baseline + 4; y < baseline + 7; ++y)
-                for (int x = word.left; x < word.right; ++x)
-                    printed.image.rows[size_t(y * printed.image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+                for (int x = word.left; x < word.right; ++x) setInk(printed.image, x, y);
         }
         const std::u16string text = fromUtf8(printed.text);
         faults += textDistance(text, read(*englishPage(printed.image)).text);
@@ -486,12 +486,8 @@ BitImage thinnedOut(const BitImage& image, int columnStep, int rowStep) {
     result.bytesPerRow = (result.width + 7) / 8;
     result.rows.resize(size_t(result.bytesPerRow) * size_t(result.height));
     for (int y = 0; y < result.height; ++y)
-        for (int x = 0; x < result.width; ++x) {
-            const int from = x * columnStep;
-            const uint8_t byte = image.rows[size_t(y * rowStep) * size_t(image.bytesPerRow) + size_t(from / 8)];
-            if (byte >> (7 - from % 8) & 1)
-                result.rows[size_t(y) * size_t(result.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
-        }
+        for (int x = 0; x < result.width; ++x)
+            if (isInk(image, x * columnStep, y * rowStep)) setInk(result, x, y);
     return result;
 }
 
@@ -510,8 +506,7 @@ BitImage noise(int width, int height, int percent) {
 int inkOfSquare(const BitImage& fine, int side, int x, int y) {
     int ink = 0;
     for (int row = y * side; row < (y + 1) * side; ++row)
-        for (int column = x * side; column < (x + 1) * side; ++column)
-            ink += fine.rows[size_t(row * fine.bytesPerRow + column / 8)] >> (7 - column % 8) & 1;
+        for (int column = x * side; column < (x + 1) * side; ++column) ink += isInk(fine, column, row);
     return ink;
 }
 
@@ -519,8 +514,6 @@ BitImage blankPage(int width, int height, int dpi) {
     const int bytesPerRow = (width + 7) / 8;
     return {width, height, dpi, dpi, bytesPerRow, 1, std::vector<uint8_t>(size_t(bytesPerRow * height))};
 }
-
-void setInk(BitImage& page, int x, int y) { page.rows[size_t(y * page.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8); }
 
 }
 
@@ -670,8 +663,7 @@ TEST_F(Pages, DirtyPagesAreRead) {
         const int size = 2 + int(random() % 3), left = int(random() % unsigned(image.width - size)),
                   top = int(random() % unsigned(image.height - size));
         for (int y = top; y < top + size; ++y)
-            for (int x = left; x < left + size; ++x)
-                image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+            for (int x = left; x < left + size; ++x) setInk(image, x, y);
     }
     EXPECT_LE(faultsIn(printed, *englishPage(image)), 80);
 }
@@ -684,8 +676,7 @@ TEST_F(Pages, BlotsPrintNextToNothing) {
         const int left = int(random() % (size - 20)), top = int(random() % (size - 20));
         const int width = 4 + int(random() % 14), height = 4 + int(random() % 14);
         for (int y = top; y < top + height; ++y)
-            for (int x = left; x < left + width; ++x)
-                image.rows[size_t(y * image.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+            for (int x = left; x < left + width; ++x) setInk(image, x, y);
     }
     EXPECT_LE(fromUtf8(oneBlankEach(toUtf8(read(*englishPage(image)).text))).size(), 100u);
 }

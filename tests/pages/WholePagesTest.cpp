@@ -4,6 +4,7 @@
 #include "host/HostSettings.h"
 #include "host/LetterContainer.h"
 #include "host/Utf8.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TextDistance.h"
 #include "tools/TurnedPage.h"
@@ -33,8 +34,7 @@ BitImage blankPage(int width, int height) {
 void paste(const BitImage& part, BitImage& page, int left, int top) {
     for (int y = 0; y < part.height; ++y)
         for (int x = 0; x < part.width; ++x)
-            if (part.rows[size_t(y) * part.bytesPerRow + x / 8] >> (7 - x % 8) & 1)
-                page.rows[size_t(top + y) * page.bytesPerRow + (left + x) / 8] |= 0x80 >> (left + x) % 8;
+            if (isInk(part, x, y)) setInk(page, left + x, top + y);
 }
 
 std::u16string inOneLine(std::u16string text) {

@@ -11,6 +11,7 @@
 #include "pipeline/FixedPageObjects.h"
 #include "pipeline/ObjectArea.h"
 #include "pipeline/PageLevels.h"
+#include "tools/Ink.h"
 
 #include <cmath>
 #include <random>
@@ -27,15 +28,11 @@ const std::string text =
 
 std::string repeated(int times) { return times ? text + '\n' + repeated(times - 1) : ""; }
 
-bool isInk(const BitImage& image, int x, int y) {
-    return image.rows[size_t(y) * image.bytesPerRow + x / 8] >> (7 - x % 8) & 1;
-}
 void flip(BitImage& image, int x, int y) { image.rows[size_t(y) * image.bytesPerRow + x / 8] ^= 0x80 >> x % 8; }
 
 void fill(BitImage& image, const Box& rect) {
     for (int y = rect.top; y <= rect.bottom; y++)
-        for (int x = rect.left; x <= rect.right; x++)
-            if (!isInk(image, x, y)) flip(image, x, y);
+        for (int x = rect.left; x <= rect.right; x++) setInk(image, x, y);
 }
 
 // Soft shades of grey, with their errors passed on to the neighbours

@@ -4,6 +4,7 @@
 #include "imaging/components/ComponentRecords.h"
 #include "pages/SampleText.h"
 #include "pipeline/EnginePage.h"
+#include "tools/Ink.h"
 #include "tools/TurnedPage.h"
 
 #include <cmath>
@@ -23,8 +24,7 @@ bool isSame(const BitImage& a, const BitImage& b) {
 
 void fill(BitImage& image, int left, int top, int right, int bottom) {
     for (int y = top; y < bottom; ++y)
-        for (int x = left; x < right; ++x)
-            image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+        for (int x = left; x < right; ++x) setInk(image, x, y);
 }
 
 }

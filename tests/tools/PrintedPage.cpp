@@ -1,6 +1,7 @@
 #include "tools/PrintedPage.h"
 
 #include "host/Utf8.h"
+#include "tools/Ink.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -85,7 +86,7 @@ private:
                 const int place = int(x) + glyph->bitmap_left + int(column);
                 if (!(pixels[column / 8] >> (7 - column % 8) & 1)) continue;
                 if (place < 0 || place >= image.width || y < 0 || y >= image.height) continue;
-                image.rows[size_t(y) * image.bytesPerRow + place / 8] |= 0x80 >> place % 8;
+                setInk(image, place, y);
             }
         }
     }

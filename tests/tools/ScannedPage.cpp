@@ -1,5 +1,7 @@
 #include "tools/ScannedPage.h"
 
+#include "tools/Ink.h"
+
 #include <cmath>
 #include <random>
 #include <vector>
@@ -7,11 +9,6 @@
 using hostara::BitImage;
 
 namespace {
-
-bool hasInk(const BitImage& image, int x, int y) {
-    if (x < 0 || y < 0 || x >= image.width || y >= image.height) return false;
-    return image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1;
-}
 
 // How strong the ink is: flat hills and valleys, each as large as a patch.
 class InkStrength {
@@ -55,12 +52,11 @@ BitImage scannedPage(const BitImage& print, const ScanWear& wear) {
             for (int dy = -1; dy <= 2; ++dy)
                 for (int dx = -1; dx <= 2; ++dx) {
                     const bool isInside = dy >= 0 && dy < 2 && dx >= 0 && dx < 2;
-                    (isInside ? own : around) += hasInk(print, 2 * x + dx, 2 * y + dy);
+                    (isInside ? own : around) += isInk(print, 2 * x + dx, 2 * y + dy);
                 }
             const bool isPlain = own + around == 0 || own + around == 16; // paper and full ink suffer less
             const double seen = (own / 4.0 * (1 - wear.blur) + around / 12.0 * wear.blur) * strength.at(x, y);
-            if (seen + wear.noise / (isPlain ? 2 : 1) * noise(random) > wear.threshold)
-                page.rows[size_t(y) * size_t(page.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+            if (seen + wear.noise / (isPlain ? 2 : 1) * noise(random) > wear.threshold) setInk(page, x, y);
         }
     return page;
 }

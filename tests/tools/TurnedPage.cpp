@@ -1,5 +1,7 @@
 #include "tools/TurnedPage.h"
 
+#include "tools/Ink.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -17,18 +19,12 @@ BitImage blank(int width, int height, const BitImage& like) {
     return image;
 }
 
-bool isInk(const BitImage& image, int x, int y) {
-    return x >= 0 && y >= 0 && x < image.width && y < image.height &&
-           image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1;
-}
-
 // A pixel of the result is ink where the source has ink at the place that `source` gives for it.
 template<class Source> BitImage drawn(BitImage image, const BitImage& from, Source source) {
     for (int y = 0; y < image.height; ++y)
         for (int x = 0; x < image.width; ++x) {
             const auto [fromX, fromY] = source(x, y);
-            if (isInk(from, fromX, fromY))
-                image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+            if (isInk(from, fromX, fromY)) setInk(image, x, y);
         }
     return image;
 }
@@ -58,8 +54,7 @@ BitImage negative(const BitImage& image) {
     BitImage result = blank(image.width, image.height, image);
     for (int y = 0; y < image.height; ++y)
         for (int x = 0; x < image.width; ++x)
-            if (!isInk(image, x, y))
-                result.rows[size_t(y) * size_t(result.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+            if (!isInk(image, x, y)) setInk(result, x, y);
     return result;
 }
 

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "host/HostPage.h"
+
+// Beyond the image there is none.
+inline bool isInk(const hostara::BitImage& image, int x, int y) {
+    return x >= 0 && y >= 0 && x < image.width && y < image.height &&
+           image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1;
+}
+
+inline void setInk(hostara::BitImage& image, int x, int y) {
+    image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+}
