@@ -264,6 +264,16 @@ TEST_F(Pages, SignsAndSpacesOfReportsAreRead) {
     EXPECT_LE(faults * 50, characters);
 }
 
+// Worn commas between thousands look like points.
+TEST_F(Pages, SmallPricesKeepTheirPoints) {
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage("A dividend of $0.125 and fuel at $3.459 each", {.font = font});
+        const std::string text = toUtf8(read(*englishPage(printed.image)).text);
+        EXPECT_NE(text.find("$0.125"), text.npos) << text;
+        EXPECT_NE(text.find("$3.459"), text.npos) << text;
+    }
+}
+
 TEST_F(Pages, SquareBulletsAreRead) {
     constexpr const char* lines = "■ Gold rose again in the last weeks.\n■ Risks: dearer ore and power.\n";
     for (const char* font : {"/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",

@@ -75,16 +75,22 @@ int digitsFrom(const SChunk* chunk) {
     return digits;
 }
 
-// "$12.821": amounts have two places behind the point.
+// A worn comma keeps some of its tail.
+bool isRound(const SChunk& mark) { return 5 * Box_Height(mark.box) <= 6 * Box_Width(mark.box); }
+
+// "$12.821": most amounts have two places behind the point. Dividends and prices of fuel have three, but are small.
 bool partsThousands(const WordChunk& word, const SChunk& mark) {
     constexpr uint8_t dollar = '$';
+    constexpr int group = 3;
     const SChunk* first = word.schunks;
     while (first != &mark && firstCharacter(first) != dollar) first = first->next;
     if (first == &mark || Lang_LexiconConstants().groupingMark() != ',') return false;
-    const int before = digitsFrom(first->next);
-    const SChunk* behind = first->next;
+    first = first->next;
+    const int before = digitsFrom(first);
+    const SChunk* behind = first;
     for (int i = 0; i < before; ++i) behind = behind->next;
-    return before >= 1 && before <= 3 && behind == &mark && digitsFrom(mark.next) == 3;
+    if (before == 0 || behind != &mark || digitsFrom(mark.next) != group) return false;
+    return before == group || (before < group && !reads(*first, '0') && !isRound(mark));
 }
 
 // "July 2. 1975" and "in 1975. but": a sentence doesn't go on like that.
