@@ -16,7 +16,7 @@ namespace {
 
 // A picture under the code that the network shall answer with.
 using Show = std::function<void(const ByteRaster& picture, int code)>;
-using PrintForFont = std::function<void(LetterPress&, RandomNumbers&, const Show&)>;
+using PrintForFont = std::function<void(LetterPress&, uint64_t seed, const Show&)>;
 
 // Classes are numbered by code, so that the same codes make the same network.
 CodedExamples printExamples(const std::vector<FontEntry>& fonts, uint64_t seed, const PrintForFont& print) {
@@ -27,8 +27,7 @@ CodedExamples printExamples(const std::vector<FontEntry>& fonts, uint64_t seed, 
     std::vector<std::vector<Shown>> byFont(fonts.size());
     inParallel(int(fonts.size()), [&](int font) {
         LetterPress press(fonts[size_t(font)]);
-        RandomNumbers random(seed + uint64_t(font) * 1000);
-        print(press, random, [&](const ByteRaster& picture, int code) {
+        print(press, seed + uint64_t(font) * 1000, [&](const ByteRaster& picture, int code) {
             CharFeatureVector features;
             if (Cls_ComputeCharFeatures(picture, features)) byFont[size_t(font)].push_back({features, code});
         });
@@ -75,7 +74,8 @@ int accentOf(const CharInfo& record, const CharacterBook& book) {
 CodedExamples accentExamples(Script script, const CharacterBook& book, const std::vector<FontEntry>& fonts) {
     // Most letters on a page are plain: the network must know them best, where it could see an accent in them.
     constexpr int prints = 12, printsOfPlain = 4, printsOfBases = 48;
-    return printExamples(fonts, 501, [&](LetterPress& press, RandomNumbers& random, const Show& show) {
+    return printExamples(fonts, 501, [&](LetterPress& press, uint64_t seed, const Show& show) {
+        RandomNumbers random(seed);
         for (const CharInfo& record : book.records) {
             if (!(record.flags & Char::Letter) || record.code >= firstLigature) continue;
             const char32_t letter = unicodeOf(script, uint8_t(record.code));
@@ -95,7 +95,8 @@ CodedExamples accentExamples(Script script, const CharacterBook& book, const std
 
 CodedExamples digitExamples(const std::vector<FontEntry>& fonts) {
     constexpr int prints = 40;
-    return printExamples(fonts, 502, [&](LetterPress& press, RandomNumbers& random, const Show& show) {
+    return printExamples(fonts, 502, [&](LetterPress& press, uint64_t seed, const Show& show) {
+        RandomNumbers random(seed);
         for (char32_t digit = U'0'; digit <= U'9'; ++digit)
             for (int i = 0; i < prints; ++i)
                 if (const auto printed =
@@ -106,11 +107,13 @@ CodedExamples digitExamples(const std::vector<FontEntry>& fonts) {
 
 CodedExamples letterExamples(Script script, PrintKind kind, const std::vector<FontEntry>& fonts) {
     const std::vector<LetterToPrint> letters = lettersToLearn(script, kind);
-    return printExamples(fonts, 503 + uint64_t(kind), [&](LetterPress& press, RandomNumbers& random, const Show& show) {
-        for (const LetterToPrint& letter : letters)
-            for (int i = 0; i < letter.prints; ++i)
+    return printExamples(fonts, 503 + uint64_t(kind), [&](LetterPress& press, uint64_t seed, const Show& show) {
+        for (const LetterToPrint& letter : letters) {
+            RandomNumbers random(seed + letter.code);
+            for (int i = 0; i < 2 * letter.prints; ++i)
                 if (const auto printed = printLetter(press, letter, kind, random))
                     show(printed->raster, learntCode(script, letter.code));
+        }
     });
 }
 
