@@ -54,13 +54,6 @@ Words captionMarks(const Words& words) {
     return {};
 }
 
-Box onPage(const Box& box) {
-    return {.left = box.left << Pg_ScaleLevelX(2),
-            .top = box.top << Pg_ScaleLevelY(2),
-            .right = box.right << Pg_ScaleLevelX(2),
-            .bottom = box.bottom << Pg_ScaleLevelY(2)};
-}
-
 } // namespace
 
 void partCaption(PassImages& images, const PassSettings& settings) {
@@ -79,6 +72,7 @@ void partCaption(PassImages& images, const PassSettings& settings) {
     remove(images.text, around);
     remove(images.headlines, around);
     images.captionSides = {
-        onPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),
-        onPage({.left = box.right + 1, .top = box.top, .right = images.page.large.width - 1, .bottom = box.bottom})};
+        Pg_BoxOnPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),
+        Pg_BoxOnPage(
+            {.left = box.right + 1, .top = box.top, .right = images.page.large.width - 1, .bottom = box.bottom})};
 }

@@ -186,13 +186,6 @@ const Box* nextGutter(const std::vector<Box>& gutters, const Box& gutter, bool t
     return nearest;
 }
 
-Box onPage(const Box& box) {
-    return {.left = box.left << Pg_ScaleLevelX(2),
-            .top = box.top << Pg_ScaleLevelY(2),
-            .right = (box.right + 1) << Pg_ScaleLevelX(2),
-            .bottom = (box.bottom + 1) << Pg_ScaleLevelY(2)};
-}
-
 } // namespace
 
 std::vector<Box> columnsOutOfStep(const PassImages& images, const RegionMerger& merger) {
@@ -209,10 +202,10 @@ std::vector<Box> columnsOutOfStep(const PassImages& images, const RegionMerger& 
             column.top = std::max(column.top, next->top);
             column.bottom = std::min(column.bottom, next->bottom);
         }
-        columns.push_back(onPage(column));
+        columns.push_back(Pg_BoxOnPage(column));
         if (!nextGutter(gutters, gutter, false))
-            columns.push_back(
-                onPage({.left = print.box.left, .top = gutter.top, .right = gutter.left - 1, .bottom = gutter.bottom}));
+            columns.push_back(Pg_BoxOnPage(
+                {.left = print.box.left, .top = gutter.top, .right = gutter.left - 1, .bottom = gutter.bottom}));
     }
     return columns;
 }

@@ -40,6 +40,14 @@ PageImageDescriptor& Pg_LabelMap() { return labelMap; }
 
 int Pg_ScaleLevelX(int level) { return labelMap.xShift - level + 1; }
 int Pg_ScaleLevelY(int level) { return labelMap.yShift - level + 1; }
+Box Pg_BoxOnPage(const Box& box) {
+    const int x = Pg_ScaleLevelX(2), y = Pg_ScaleLevelY(2);
+    return {.left = box.left << x,
+            .top = box.top << y,
+            .right = ((box.right + 1) << x) - 1,
+            .bottom = ((box.bottom + 1) << y) - 1};
+}
+
 int Pg_ScaledPageWidth(int level) { return scaled(labelMap.width, level - 1); }
 int Pg_ScaledPageHeight(int level) { return scaled(labelMap.height, level - 1); }
 Bitmap Pg_CreateLevelBitmap(int level) { return Bm_Create(Pg_ScaledPageWidth(level), Pg_ScaledPageHeight(level)); }

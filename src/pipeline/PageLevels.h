@@ -6,6 +6,7 @@
 
 #include "imaging/PageImageDescriptor.h"
 #include "imaging/bitmap/Bitmap.h"
+#include "imaging/rects/Box.h"
 
 struct ReductionShifts {
     int x, y;
@@ -15,6 +16,9 @@ ReductionShifts Pg_GetReductionShifts(); // from the page to level 1
 // From a level to the page
 int Pg_ScaleLevelX(int level);
 int Pg_ScaleLevelY(int level);
+
+// Where a box of level 2 lies on the page.
+Box Pg_BoxOnPage(const Box&);
 
 int Pg_ScaledPageWidth(int level);
 int Pg_ScaledPageHeight(int level);
