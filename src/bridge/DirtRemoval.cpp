@@ -1,6 +1,7 @@
 #include "bridge/DirtRemoval.h"
 
 #include "bridge/LetterSurroundings.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
@@ -53,8 +54,7 @@ private:
 
 void clear(BitImage& image, const Box& box) {
     for (int y = box.top; y <= box.bottom; ++y)
-        for (int x = box.left; x <= box.right; ++x)
-            image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] &= uint8_t(~(0x80 >> x % 8));
+        Bm_ClearBitRange(&image.rows[size_t(y) * size_t(image.bytesPerRow)], box.left, box.right);
 }
 
 }

@@ -32,35 +32,37 @@ bool areAlike(const std::vector<Box>& pieces) {
     return 10 * std::ranges::count_if(pieces, isUsual) > 6 * ptrdiff_t(pieces.size());
 }
 
-// Small pieces lie at letters, be it points or parts of broken ones; dirt lies elsewhere too.
+// Large ones have half a letter's height or more.
 struct Pieces {
     std::vector<Box> large, small;
-    bool areOfLetters;
 };
 
-Pieces piecesOf(const PrintedLetters& letters, const BitImage& image) {
-    const LetterSurroundings surroundings(letters, image);
+Pieces piecesOf(const PrintedLetters& letters) {
     const int height = usualHeight(letters);
     Pieces pieces;
-    int64_t outside = 0;
     for (const std::vector<Box>* boxes : {&letters.boxes, &letters.marks})
-        for (const Box& box : *boxes)
-            if (2 * Box_Height(box) >= height)
-                pieces.large.push_back(box);
-            else if (surroundings.has(box))
-                pieces.small.push_back(box);
-            else
-                ++outside;
-    pieces.areOfLetters =
-        int64_t(pieces.small.size()) * surroundings.areaOutside() > 3 * outside * surroundings.area() &&
-        !areAlike(pieces.small);
+        for (const Box& box : *boxes) (2 * Box_Height(box) < height ? pieces.small : pieces.large).push_back(box);
     return pieces;
 }
 
-// Whole letters have few small pieces among them.
-bool areBroken(const Pieces& pieces, size_t small, size_t percent) {
+// Whether there are more than so many small pieces for 100 large ones
+bool areMany(size_t small, const Pieces& pieces, size_t most) { return 100 * small > most * pieces.large.size(); }
+
+// Whole letters have fewer, points and all.
+constexpr size_t mostOfWhole = 60;
+
+// None when few are small, or when these are none of letters. Points and parts of broken letters lie at letters, dirt
+// lies elsewhere too.
+std::optional<Pieces> piecesOfLetters(const PrintedLetters& letters, const BitImage& image, size_t most) {
     constexpr size_t fewest = 50;
-    return pieces.large.size() >= fewest && 100 * small > percent * pieces.large.size() && pieces.areOfLetters;
+    Pieces pieces = piecesOf(letters);
+    if (pieces.large.size() < fewest || !areMany(pieces.small.size(), pieces, most)) return std::nullopt;
+    const LetterSurroundings surroundings(letters, image);
+    const auto isOutside = [&](const Box& piece) { return !surroundings.has(piece); };
+    const auto outside = int64_t(std::erase_if(pieces.small, isOutside)), inside = int64_t(pieces.small.size());
+    if (inside * surroundings.areaOutside() <= 3 * outside * surroundings.area()) return std::nullopt;
+    if (areAlike(pieces.small) || !areMany(pieces.small.size(), pieces, most)) return std::nullopt;
+    return pieces;
 }
 
 // Points and commas begin near the foot of the letter before them. Numbers have many.
@@ -98,32 +100,27 @@ std::optional<BitImage> widened(const BitImage& image, FixedElement element) {
     return wider;
 }
 
-bool hasManyCrumbs(BitImage& image) {
-    const PrintedLetters letters = findLetters(image);
-    const int height = usualHeight(letters);
-    int64_t small = 0, large = 0;
-    for (const std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
-        for (const Box& piece : *pieces) ++(2 * Box_Height(piece) < height ? small : large);
-    return 5 * small > 3 * large;
+bool isBroken(BitImage& image) {
+    const Pieces pieces = piecesOf(findLetters(image));
+    return areMany(pieces.small.size(), pieces, mostOfWhole);
 }
 
 }
 
 bool lacksThinStrokes(const BitImage& image, const PrintedLetters& letters) {
-    constexpr size_t most = 25; // of 100: 22 where half of the vowels have accents
-    const Pieces pieces = piecesOf(letters, image);
-    if (!areBroken(pieces, withoutPoints(pieces, usualHeight(letters)), most)) return false;
+    constexpr size_t most = 25; // without points: 22 where half of the vowels have accents
+    const std::optional<Pieces> pieces = piecesOfLetters(letters, image, most);
+    if (!pieces || !areMany(withoutPoints(*pieces, usualHeight(letters)), *pieces, most)) return false;
     BitImage wider = dilated(image, FixedElement::Square3);
-    return !hasManyCrumbs(wider); // else more is missing
+    return !isBroken(wider); // else more is missing
 }
 
 std::optional<BitImage> withStrongerPrint(const BitImage& image, const PrintedLetters& letters) {
-    const Pieces pieces = piecesOf(letters, image);
-    if (!areBroken(pieces, pieces.small.size(), 60)) return std::nullopt;
+    if (!piecesOfLetters(letters, image, mostOfWhole)) return std::nullopt;
     for (const FixedElement element : {FixedElement::Rounded4x4, FixedElement::Square3, FixedElement::Cross3}) {
         std::optional<BitImage> wider = widened(image, element);
         if (!wider) continue;
-        std::optional<BitImage> widest = hasManyCrumbs(*wider) ? widened(image, FixedElement::Disc6) : std::nullopt;
+        std::optional<BitImage> widest = isBroken(*wider) ? widened(image, FixedElement::Disc6) : std::nullopt;
         return widest ? widest : wider;
     }
     return std::nullopt;

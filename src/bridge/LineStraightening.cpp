@@ -1,5 +1,6 @@
 #include "bridge/LineStraightening.h"
 
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
@@ -30,7 +31,7 @@ public:
         const int blur = std::max(letters.height / 5, 1);
         for (const Box& box : letters.boxes) {
             if (!showsLine(box, letters.height)) continue;
-            const size_t strip = size_t((box.left + box.right) / 2 / stripWidth);
+            const size_t strip = size_t(centreColumn(box) / stripWidth);
             for (int d = -blur; d <= blur; ++d) {
                 const int row = box.bottom + reach + d;
                 if (row >= 0 && row < rows) strips[strip][size_t(row)] += float(blur + 1 - std::abs(d));
@@ -138,11 +139,10 @@ std::vector<PrintedLine> printedLines(const PrintedLetters& letters) {
 // By how many rows the letters of a line end above or below its middle one, summed up.
 int64_t unevenness(const PrintedLine& line, const std::vector<int>& shifts) {
     std::vector<int> ends;
-    for (const Box& box : line) ends.push_back(box.bottom + shifts[size_t((box.left + box.right) / 2)]);
-    const auto middle = ends.begin() + ptrdiff_t(ends.size() / 2);
-    std::ranges::nth_element(ends, middle);
+    for (const Box& box : line) ends.push_back(box.bottom + shifts[size_t(centreColumn(box))]);
+    const int middle = medianOf(ends);
     int64_t sum = 0;
-    for (const int end : ends) sum += std::abs(end - *middle);
+    for (const int end : ends) sum += std::abs(end - middle);
     return sum;
 }
 

@@ -18,7 +18,7 @@ public:
 
     void add(int column, int row) { ++counts[placeOf(column, row)]; }
     bool isPicture(const Box& piece) const {
-        return counts[placeOf(centreColumn(piece), (piece.top + piece.bottom) / 2)] > mostInPrint;
+        return counts[placeOf(centreColumn(piece), centreRow(piece))] > mostInPrint;
     }
 
 private:

@@ -55,6 +55,7 @@ Bitmap openedAlong(const Bitmap& image, const SlantedLine& line) {
 Bitmap slantedLines(const Bitmap& ink, Direction direction, int letterHeight) {
     const double thickest = letterHeight / 1.5;
     Bitmap lines = blankLike(ink);
+    // 3 to 20 degrees, each near enough to the next that no line between them is missed
     for (const double slope : {.05, .09, .13, .17, .21, .25, .29, .33, .37}) {
         const int length = std::max(4 * letterHeight, int(thickest / slope));
         for (const int sign : {-1, 1}) add(lines, openedAlong(ink, {direction, sign * slope, length}));
@@ -65,8 +66,7 @@ Bitmap slantedLines(const Bitmap& ink, Direction direction, int letterHeight) {
 // What may be slanting lines: no rulings of tables, and no black grounds, in which there are lines of all directions.
 Bitmap slantingInk(const Bitmap& ink, int letterHeight) {
     const int side = std::max(letterHeight, 3), ruling = 12 * letterHeight;
-    const Strel block{side, side, side / 2, side / 2, true, std::vector<uint8_t>(size_t(side) * size_t(side), 1)};
-    return without(ink, united(opened(ink, block), longRuns(ink, ruling, ruling)));
+    return without(ink, united(opened(ink, blockElement(side, side)), longRuns(ink, ruling, ruling)));
 }
 
 bool hasLongPieces(const Bitmap& ink, int letterHeight) {

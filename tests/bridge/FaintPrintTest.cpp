@@ -1,4 +1,5 @@
 #include "bridge/FaintPrint.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 
 #include <gtest/gtest.h>
@@ -32,10 +33,11 @@ TEST(FaintPrint, JoinsLettersThatFellToPieces) {
             const int left = int(random() % unsigned(faint.width - side)),
                       top = int(random() % unsigned(faint.height - side));
             for (int y = top; y < top + side; ++y)
-                for (int x = left; x < left + side; ++x)
-                    faint.rows[size_t(y) * size_t(faint.bytesPerRow) + size_t(x / 8)] &= uint8_t(~(0x80 >> x % 8));
+                for (int x = left; x < left + side; ++x) clearInk(faint, x, y);
         }
-        if (dpi >= 300) EXPECT_FALSE(lacksThinStrokes(faint, findLetters(faint))) << dpi << ": thick ones, too";
+        if (dpi >= 300) {
+            EXPECT_FALSE(lacksThinStrokes(faint, findLetters(faint))) << dpi << ": thick ones, too";
+        }
         const std::optional<BitImage> result = stronger(faint);
         ASSERT_TRUE(result) << dpi;
         EXPECT_GT(pieces(faint), 2 * pieces(page.image)) << dpi;

@@ -101,8 +101,7 @@ TEST_F(UprightPage, PrintOfSeparateDotsIsJoined) {
     BitImage dots = print;
     for (int y = 0; y < dots.height; ++y)
         for (int x = 0; x < dots.width; ++x)
-            if (x % 3 == 2 || y % 3 == 2)
-                dots.rows[size_t(y) * size_t(dots.bytesPerRow) + size_t(x / 8)] &= uint8_t(~(0x80 >> x % 8));
+            if (x % 3 == 2 || y % 3 == 2) clearInk(dots, x, y);
     load(dots);
     EXPECT_GT(countPieces(), 5 * letters);
     EXPECT_EQ(D_ProcessPageImage(RunFlag::Measure), Result::Ok);

@@ -11,3 +11,7 @@ inline bool isInk(const hostara::BitImage& image, int x, int y) {
 inline void setInk(hostara::BitImage& image, int x, int y) {
     image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
 }
+
+inline void clearInk(hostara::BitImage& image, int x, int y) {
+    image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] &= uint8_t(~(0x80 >> x % 8));
+}

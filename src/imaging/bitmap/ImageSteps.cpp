@@ -53,8 +53,7 @@ Bitmap closed(const Bitmap& image, const Strel& element) { return made(Bm_Close,
 Bitmap closedByBlock(const Bitmap& image, int width, int height) {
     constexpr int longestLineH = 62;
     width = std::clamp(width, 1, longestLineH);
-    height = Bm_VerticalLine(height).height;
-    return closed(image, {width, height, width / 2, height / 2, true, std::vector<uint8_t>(width * height, 1)});
+    return closed(image, blockElement(width, Bm_VerticalLine(height).height));
 }
 
 Bitmap erodedH(const Bitmap& image, int length) { return made(Bm_ErodeLineH, image, length); }

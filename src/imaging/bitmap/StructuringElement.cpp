@@ -9,11 +9,12 @@ namespace {
 
 constexpr int numberedElements = 17, longestLine = 39;
 
+Strel block(int width, int height, int originX, int originY) {
+    return {width, height, originX, originY, true, std::vector<uint8_t>(width * height, 1)};
+}
+
 // In the order of FixedElement.
 std::array<Strel, 25> makeFixedElements() {
-    auto block = [](int width, int height, int originX, int originY) {
-        return Strel{width, height, originX, originY, true, std::vector<uint8_t>(width * height, 1)};
-    };
     return {block(2, 2, 0, 0),
             block(3, 3, 1, 1),
             block(4, 4, 1, 1),
@@ -58,6 +59,8 @@ Strel strelFrom(const char* cells, int originX, int originY) {
     element.isRectangle = std::all_of(element.cells.begin(), element.cells.end(), [](int cell) { return cell == 1; });
     return element;
 }
+
+Strel blockElement(int width, int height) { return block(width, height, width / 2, height / 2); }
 
 const Strel& fixedElement(FixedElement element) {
     static const auto elements = makeFixedElements();

@@ -43,5 +43,7 @@ const Strel* Bm_GetStrel(int number);
 // A vertical line of the wanted length, at most 39; lengths that do not exist fall to the next shorter one.
 const Strel& Bm_VerticalLine(int length);
 
+// A rectangle of ink around its middle.
+Strel blockElement(int width, int height);
 // Cells row by row, rows separated by a slash, such as "111/000/020".
 Strel strelFrom(const char* cells, int originX, int originY);
