@@ -1,7 +1,9 @@
 #include "host/PnmImage.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <stdexcept>
 
 namespace hostara {
@@ -31,7 +33,8 @@ public:
     }
 
 private:
-    static constexpr const char* notPnm = "is no PBM, PGM or PPM image";
+    static constexpr const char* notPnm =
+        "is no PBM, PGM or PPM image (pdftoppm makes them of PDF files, convert of other images)";
 
     [[noreturn]] void fail(const char* why) const { throw std::runtime_error(name_ + " " + why); }
 
@@ -140,7 +143,8 @@ PnmFile::PnmFile(const std::string& path)
       file_(path == "-" ? stdin : std::fopen(path.c_str(), "rb"), [](std::FILE* file) {
           if (file && file != stdin) std::fclose(file);
       }) {
-    if (!file_) throw std::runtime_error(path + " cannot be opened");
+    const bool isReadable = file_ && (peek(file_.get()) != EOF || !std::ferror(file_.get())); // a folder opens, too
+    if (!isReadable) throw std::runtime_error(name_ + " cannot be read: " + std::strerror(errno));
 }
 
 std::optional<PnmImage> PnmFile::next() {

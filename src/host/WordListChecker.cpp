@@ -43,11 +43,11 @@ std::u16string_view withoutMarks(std::u16string_view word) {
 
 WordListChecker::WordListChecker(const std::string& path) {
     std::ifstream file(path);
-    if (!file) throw std::runtime_error("cannot read the word list " + path);
     for (std::string line; std::getline(file, line);) {
         if (!line.empty() && line.back() == '\r') line.pop_back();
         if (!line.empty()) words_.insert(fromUtf8(line));
     }
+    if (!file.is_open() || file.bad()) throw std::runtime_error("cannot read the word list " + path);
 }
 
 int WordListChecker::find(const Page&, int, std::u16string_view marked) {

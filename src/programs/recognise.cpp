@@ -89,8 +89,11 @@ std::vector<std::string> split(const std::string& text) {
 PixelRect toZone(const std::string& text) {
     const std::vector<std::string> sides = split(text);
     if (sides.size() != 4) throw std::runtime_error("--zone needs four numbers: left,top,right,bottom");
-    return {toNumber(sides[0], "--zone"), toNumber(sides[1], "--zone"), toNumber(sides[2], "--zone"),
-            toNumber(sides[3], "--zone")};
+    const PixelRect zone{toNumber(sides[0], "--zone"), toNumber(sides[1], "--zone"), toNumber(sides[2], "--zone"),
+                         toNumber(sides[3], "--zone")};
+    if (zone.left >= zone.right || zone.top >= zone.bottom)
+        throw std::runtime_error("--zone " + text + " is empty: it needs left,top,right,bottom");
+    return zone;
 }
 
 void readResolution(const std::string& text, Options& options) {
@@ -143,7 +146,7 @@ Options readOptions(int count, char** arguments) {
             options.pages.push_back(option);
         }
     }
-    if (options.pages.empty()) throw std::runtime_error("which page?");
+    if (options.pages.empty()) throw std::runtime_error("which page? (--help tells more)");
     return options;
 }
 
@@ -188,7 +191,7 @@ OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
     if (!page) throw std::runtime_error("the image is refused");
     for (const std::string& name : split(options.languages)) {
         const std::optional<int> language = languageNumber(name);
-        if (!language) throw std::runtime_error("unknown language " + name + " (known: " + languageNames() + ")");
+        if (!language) throw std::runtime_error("unknown language \"" + name + "\" (known: " + languageNames() + ")");
         page->languages[size_t(*language)] = 1;
     }
     for (const PixelRect& box : options.zones) {
