@@ -160,12 +160,23 @@ bool areFootnotes(LA& la, int band) {
     return band == la.bandCount - 1 && notes * 100 <= body * smaller;
 }
 
+// Running text side by side, some of it under a heading, goes on below where short notices would begin a new row.
+bool holdRunningText(const TextList& ends, const TextList& starts, int lineGap) {
+    constexpr int fewestLines = 4;
+    const auto isHigh = [&](const LATextRgn* text) { return text->height() >= fewestLines * lineGap; };
+    return ends.size() > 1 && starts.size() > 1 && std::ranges::all_of(ends, isHigh) &&
+           std::ranges::all_of(starts, [&](const LATextRgn* start) {
+               return isHigh(start) || std::ranges::any_of(start->links.below, isHigh);
+           });
+}
+
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
-    constexpr int emptyLines = 3;
+    constexpr int emptyLines = 3, emptyLinesInColumns = 6;
     if (headTheirColumns(la, bands, upper)) return true;
-    const bool isFar = bands[upper + 1].top - bands[upper].bottom > emptyLines * lineGap;
-    if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
+    const int most = holdRunningText(ends, starts, lineGap) ? emptyLinesInColumns : emptyLines;
+    const bool isFar = bands[upper + 1].top - bands[upper].bottom > most * lineGap;
+    if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
     const bool areSingle = ends.size() == 1 && starts.size() == 1;
     if ((ends.size() == 1 && hasTable(la, upper)) || (starts.size() == 1 && hasTable(la, upper + 1))) return false;
