@@ -44,9 +44,13 @@ void Pg_SetOrientationFlag() { standsUpright = true; }
 void Pg_ClearOrientationFlag() { standsUpright = false; }
 bool Pg_GetOrientationFlag() { return standsUpright; }
 
+void Pg_StoreOrientation(int orientation) {
+    standsUpright = orientation == PageOrientation::Upright;
+    Eng_SetState(State::Orientation, orientation);
+}
+
 bool Pg_TestOrientation(const Bitmap& large) {
     standsUpright = !(mayHaveLinesDownwards(large) && hasLettersDownwards());
-    if (!Bm_IsEmpty(large))
-        Eng_SetState(State::Orientation, standsUpright ? PageOrientation::Upright : PageOrientation::OnItsSide);
+    if (!Bm_IsEmpty(large)) Pg_StoreOrientation(standsUpright ? PageOrientation::Upright : PageOrientation::OnItsSide);
     return !standsUpright;
 }

@@ -60,7 +60,7 @@ int Pg_RegisterMaskRegions(const PassImages& images, PageImageDescriptor& map) {
                  {images.headlines ? without(images.text, images.headlines) : Bitmap(), Places::Open, {Select::Zone}},
                  {images.headlines, Places::Open, {Select::Zone, ObjectType::Headline}}};
     for (const auto& step : steps) {
-        if (!step.mask) continue;
+        if (!step.mask || Bm_IsEmpty(step.mask)) continue;
         if (const int result = Pg_RegisterTracedRegions(step.mask, map, step.places, step.kind)) return result;
     }
     return 0;
@@ -98,8 +98,13 @@ void fillOutlines(PageImageDescriptor& map) {
                        });
 }
 
-void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
-    RegionMerger merger;
+// Then there is nothing to merge.
+bool isOnlyRegion() {
+    const size_t others = Obj_Handles(Select::Internal).size();
+    return Obj_Handles(Select::Any).size() == others + 1 && Obj_Handles(Select::Zone).size() == 1;
+}
+
+void mergeRegions(const PassImages& images, RegionMerger& merger, bool isStrong) {
     std::vector<Box> columns = columnsOutOfStep(images, merger);
     columns.insert(columns.end(), images.captionSides.begin(), images.captionSides.end());
     const ClosedFrames frames(images.rulings, columns);
@@ -123,6 +128,16 @@ void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, boo
     Pg_JoinTableAreas(merger, images, frames, gutters);
     joinBlocksInColumns(merger, columns, images);
     widenToFrames(frames);
+}
+
+void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
+    RegionMerger merger;
+    if (isOnlyRegion()) {
+        Pg_RefitObjectOutlines(Select::Zone);
+        dropMarginDirt(merger, images);
+    } else {
+        mergeRegions(images, merger, isStrong);
+    }
     merger.relabel(map);
     fillOutlines(map);
 }

@@ -8,6 +8,7 @@
 #include "pipeline/FixedPageObjects.h"
 #include "pipeline/InvertedAreas.h"
 #include "pipeline/ObjectPainting.h"
+#include "pipeline/OutlinePainting.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/PassFlags.h"
 #include "pipeline/PassImages.h"
@@ -15,6 +16,7 @@
 #include "pipeline/PictureMask.h"
 #include "pipeline/PictureShaping.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/PlainPrint.h"
 #include "pipeline/RegionMasks.h"
 #include "pipeline/RegionObjects.h"
 #include "pipeline/RegionSearch.h"
@@ -33,6 +35,7 @@ public:
         if (findsRegions) Pg_PaintMarkedZones();
         images.page = Pg_ReducePage(settings);
         Eng_CheckCancelWithPoll();
+        if (const std::optional<PlainPrint> print = onlyPrint()) return finishPlainPage(*print);
         findInvertedAreas();
         if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !images.inverted) return 0;
         findPictures();
@@ -50,6 +53,33 @@ public:
     }
 
 private:
+    // Known when it is all that this pass looks for and there is nothing else on the page.
+    std::optional<PlainPrint> onlyPrint() const {
+        constexpr uint32_t regions = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted;
+        const bool isOrientationTest = steps == PassSteps::OrientationTest;
+        if (!isOrientationTest && (flags != regions || !Obj_Handles(Select::Any).empty())) return std::nullopt;
+        const std::optional<PlainPrint> print = findPlainPrint(images.page.large, settings);
+        return print && (print->isUpright || !isOrientationTest) ? print : std::nullopt;
+    }
+
+    // The lines are one region.
+    int finishPlainPage(const PlainPrint& print) {
+        if (steps == PassSteps::OrientationTest) {
+            Pg_StoreOrientation(PageOrientation::Upright);
+            return 0;
+        }
+        constexpr int around = 2;
+        const Box region{.left = print.box.left - around,
+                         .top = print.box.top - around,
+                         .right = print.box.right + around,
+                         .bottom = print.box.bottom + around};
+        for (Bitmap* mask :
+             {&images.text, &images.headlines, &images.pictures, &images.rulings.horizontal, &images.rulings.vertical})
+            *mask = Pg_CreateLevelBitmap(1);
+        Pg_PaintRectList({region}, images.text, 0, 0, -1, -1);
+        return finishPage();
+    }
+
     void findInvertedAreas() {
         const bool hasMarked = Pg_CountObjects(Pg_IsMarkedObject), hasSearched = Pg_CountObjects(Pg_IsMarked2Zone);
         if (findsRegions) Pg_CreateReducedPageImage();

@@ -6,6 +6,7 @@
 
 // Stores what it finds. True when the page has to be turned first.
 bool Pg_TestOrientation(const Bitmap& large);
+void Pg_StoreOrientation(int orientation);
 // Whether letters consist of separate dots. Then the page wants another pass with other settings.
 bool Pg_ComponentStatistics(const Bitmap& pictures);
 

@@ -145,15 +145,16 @@ void measureSlant(const Bitmap& print, ObjectRunStats& stats) {
     stats.slantScore = int(100 / (std::exp(doubt - std::min(stats.cornerCount, mostCorners)) + 1));
 }
 
-ObjectRunStats measured(const RegionObject& region, const Bitmap& narrow, const ReductionShifts& shifts) {
-    const int dpi = Eng_Page().xDpi;
-    const Bitmap print = printOf(region, Eng_PageImage(), {}), lines = linesOf(printOf(region, narrow, shifts), shifts);
+ObjectRunStats measureLines(const RegionObject& region, const Bitmap& narrow, const ReductionShifts& shifts) {
+    const Bitmap lines = linesOf(printOf(region, narrow, shifts), shifts);
     const int lineHeight = medianColumnRun(lines, RunColour::Ink);
-    ObjectRunStats stats{.lineHeight = lineHeight << shifts.y,
-                         .lineCount = countLines(lines, lineHeight, shifts),
-                         .strokeLength = strokeLength(print, dpi)};
+    return {.lineHeight = lineHeight << shifts.y, .lineCount = countLines(lines, lineHeight, shifts)};
+}
+
+void measureStrokes(const RegionObject& region, ObjectRunStats& stats) {
+    const Bitmap print = printOf(region, Eng_PageImage(), {});
+    stats.strokeLength = strokeLength(print, Eng_Page().xDpi);
     measureSlant(print, stats);
-    return stats;
 }
 
 constexpr int notMeasured = -1;
@@ -169,13 +170,15 @@ void Pg_MeasureFragmentRuns(const Bitmap& large) {
     constexpr int largeImage = 2;
     const Bitmap narrow = halvedColumns(halvedColumns(large, RasterCode::Or), RasterCode::Or);
     const ReductionShifts shifts{Pg_ScaleLevelX(largeImage) + 2, Pg_ScaleLevelY(largeImage)};
-    for (const int handle : Obj_Handles(Select::ZonesInOrder)) {
+    const std::vector<int> regions = Obj_Handles(Select::ZonesInOrder);
+    for (const int handle : regions) {
         RegionObject& region = *Obj_At(handle);
         const Box& box = region.outline.box;
         if (region.type == ObjectType::HorizontalRuling || region.type == ObjectType::VerticalRuling || box.top < 0 ||
             box.bottom < 0)
             continue;
-        region.runStats = std::make_shared<ObjectRunStats>(measured(region, narrow, shifts));
+        region.runStats = std::make_shared<ObjectRunStats>(measureLines(region, narrow, shifts));
+        if (regions.size() > 1) measureStrokes(region, *region.runStats); // they tell one region's type from another's
         measuredLines += region.runStats->lineCount;
     }
 }

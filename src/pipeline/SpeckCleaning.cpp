@@ -19,6 +19,7 @@ Bitmap specksOf(const Bitmap& page, const Bitmap& pictures, const PassSettings& 
     takeConnected(eroded(page, *settings.speckElement), thin, FillMode::Connected8);
     if (settings.keepsPictureSpecks && pictures)
         Bm_CombineReducedMask(thin, pictures, settings.shifts.x, settings.shifts.y, RasterCode::AndNot);
+    if (Bm_IsEmpty(thin)) return thin;
     const int mostWidth = Eng_Page().xDpi / 50, mostHeight = Eng_Page().yDpi / 50;
     Bitmap specks = blankLike(thin);
     const auto paintSmall = [&](const FoundComponent& found) {

@@ -18,6 +18,10 @@ TEST_F(PrintMeasures, CountLinesAndTellSlantedType) {
         constexpr int margin = 140;
         const int zone = addZone(
             {{.left = margin, .top = margin, .right = image.width - 1 - margin, .bottom = image.height - 1 - margin}});
+        addZone({{.left = 0,
+                  .top = 0,
+                  .right = 99,
+                  .bottom = 99}}); // strokes are measured where there are zones to compare
         EXPECT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
         Pg_MeasureFragmentRuns(halved(halved(Eng_PageImage())));
         const ObjectRunStats stats = *Obj_At(zone)->runStats;
