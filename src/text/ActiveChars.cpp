@@ -1,3 +1,4 @@
 #include "text/ActiveChars.h"
 
 ActiveChar activeChars[CharCode::Count];
+int activations = 0;

@@ -22,6 +22,10 @@ struct ActiveChar {
     uint32_t flags;
 };
 extern ActiveChar activeChars[CharCode::Count];
+extern int activations;
+
+// Another number, above 0, whenever the answers may have changed.
+inline int Lang_CharActivation() { return activations; }
 
 inline const ActiveChar& activeChar(int code) {
     static constexpr ActiveChar none{};

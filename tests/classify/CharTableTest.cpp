@@ -158,6 +158,7 @@ TEST(CharsetTable, RefusesOtherFilesAndSurvivesDamage) {
     const auto read = [](const std::string& file) {
         const int result = Lang_ReadCharsetTable(MemoryStream(Bytes(file.begin(), file.end())));
         Eng_ClearFlags(Engine::HasCharsets);
+        Lang_GetCharsetLists(0); // only now are the lists looked at
         return result;
     };
     EXPECT_EQ(read(""), -1100);

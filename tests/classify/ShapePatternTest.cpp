@@ -114,7 +114,7 @@ TEST(ShapePattern, StoreGivesTheSameDistances) {
 }
 
 // Whole groups may be passed over, but never one with a pattern that is near.
-TEST(PatternGroups, FindTheBlocksOfNearPatterns) {
+TEST(PatternGroups, FindAllNearPatterns) {
     std::mt19937 random(3);
     const auto changed = [&](ShapePattern pattern, int changes) {
         for (int i = 0; i < changes; ++i) pattern.tiles[random() % patternTiles] ^= uint16_t(1 << random() % 16);
@@ -122,33 +122,37 @@ TEST(PatternGroups, FindTheBlocksOfNearPatterns) {
     };
     PatternStore store;
     ShapePattern letter;
-    for (int i = 0; i < 600; ++i) {
+    for (int i = 0; i < 630; ++i) {
         if (i % PatternGroups::groupSize == 0) letter = changed({}, 70);
         store.add(changed(letter, 5));
     }
     constexpr int blockSize = PatternStore::blockSize, slack = 8;
     std::vector<PatternStore::Allowances> allowances(size_t(store.size() + blockSize - 1) / blockSize);
-    std::vector<int> oddBlocks;
-    for (size_t block = 0; block < allowances.size(); ++block) {
-        for (uint16_t& allowance : allowances[block].values) allowance = uint16_t(random() % 40);
-        if (block % 2) oddBlocks.push_back(int(block));
-    }
-    const PatternGroups groups(store, allowances, oddBlocks);
+    for (PatternStore::Allowances& some : allowances)
+        for (uint16_t& allowance : some.values) allowance = uint16_t(random() % 40);
+    std::vector<int> oddStretches;
+    for (int stretch = 1; stretch * PatternGroups::stretch < store.size(); stretch += 2)
+        oddStretches.push_back(stretch);
+    const PatternGroups groups(store, allowances, oddStretches);
 
-    size_t passedOver = 0;
+    size_t compared = 0;
     for (int i = 0; i < store.size(); ++i) {
         const ShapePattern query = changed(store.at(i), 5);
-        const std::vector<int> found = groups.blocksNear(query, slack);
-        EXPECT_TRUE(std::ranges::includes(oddBlocks, found));
-        passedOver += oddBlocks.size() - found.size();
-        for (const int block : oddBlocks) {
-            const int start = block * blockSize, end = std::min(start + blockSize, store.size());
-            bool hasNear = false;
-            for (int one = start; one < end; ++one)
-                hasNear |=
-                    patternDistance(query, store.at(one)) < allowances[size_t(block)].values[one - start] + slack;
-            EXPECT_TRUE(!hasNear || std::ranges::binary_search(found, block));
+        std::vector<int> near;
+        for (int one = 0; one < store.size(); ++one)
+            if (one / PatternGroups::stretch % 2 &&
+                patternDistance(query, store.at(one)) <
+                    allowances[size_t(one / blockSize)].values[one % blockSize] + slack)
+                near.push_back(one);
+        const std::vector<uint16_t> nearGroups = groups.near(query, slack);
+        compared += nearGroups.size();
+        std::vector<int> found;
+        for (const NearPattern& one : store.findNear(query, allowances, slack, nearGroups)) {
+            if (one.index >= store.size()) continue; // the last block has room for more
+            found.push_back(one.index);
+            EXPECT_EQ(one.distance, patternDistance(query, store.at(one.index)));
         }
+        EXPECT_EQ(found, near);
     }
-    EXPECT_GT(passedOver, size_t(store.size()) * oddBlocks.size() / 2);
+    EXPECT_LT(compared, size_t(store.size() * store.size() / PatternGroups::groupSize / 8));
 }

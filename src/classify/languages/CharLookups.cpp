@@ -76,6 +76,7 @@ int classOfString(const char* name, uint32_t bits, ClassWalk walk) {
 
 void Lang_ActivateCharTable(const CharTable* table) {
     activeTable = table;
+    ++activations;
     const int codePage = Lang_CodePage();
     for (int code = 0; code < CharCode::Count; ++code) {
         activeChars[code] = {};

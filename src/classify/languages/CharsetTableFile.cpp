@@ -19,11 +19,11 @@ struct CharsetRecord {
     int kind = 0;
     CharsetLists lists;
 };
-std::array<CharsetRecord, LanguageNumber::Count> records;
 
 // Characters one by one, up to the first 0.
 class TextReader {
 public:
+    TextReader() = default;
     explicit TextReader(const IoCallbacks& stream) {
         std::array<char, 4096> part;
         while (const size_t count = stream.read(part.data(), 1, part.size(), stream.context))
@@ -47,6 +47,11 @@ private:
     size_t position = 0;
     bool ended = false;
 };
+
+struct {
+    std::array<CharsetRecord, LanguageNumber::Count> records;
+    TextReader unread; // most pages ask for no record
+} module;
 
 int readNumber(TextReader& reader) {
     std::string digits;
@@ -87,7 +92,7 @@ bool readRecord(TextReader& reader) {
     record.lists.letters = readList(reader);
     if (!reader.skipPast('"')) return false;
     record.lists.foreignLetters = readList(reader);
-    if (language >= 0 && language < LanguageNumber::Count) records[language] = std::move(record);
+    if (language >= 0 && language < LanguageNumber::Count) module.records[language] = std::move(record);
     return !reader.hasEnded();
 }
 
@@ -98,15 +103,17 @@ int Lang_ReadCharsetTable(const IoCallbacks& stream) {
     TextReader reader(stream);
     if (!reader.skipPast('=') || reader.next() != 'S') return notATable;
     if (!reader.skipPast('=') || !reader.next() || !reader.skipPast('"')) return notATable;
-    while (readRecord(reader)) {
-    }
+    module.unread = std::move(reader);
     Eng_SetFlags(Engine::HasCharsets);
     return 0;
 }
 
 CharsetLists Lang_GetCharsetLists(int language) {
-    if (language < 0 || language >= LanguageNumber::Count || records[language].kind == withoutLists) return {};
-    return records[language].lists;
+    while (readRecord(module.unread)) {
+    }
+    if (language < 0 || language >= LanguageNumber::Count) return {};
+    const CharsetRecord& record = module.records[language];
+    return record.kind == withoutLists ? CharsetLists{} : record.lists;
 }
 
-void Lang_FreeCharsetTable() { records = {}; }
+void Lang_FreeCharsetTable() { module = {}; }

@@ -150,11 +150,12 @@ Envelope stretchEnvelope(const ByteRaster& raster) {
                       std::vector<float>(height)};
     for (int y = 0; y < height; ++y) {
         const uint8_t* row = raster.row(y);
-        for (int x = 0; x < width; ++x) {
-            if (!row[x]) continue;
-            envelope.first[y] = std::min(envelope.first[y], x);
-            envelope.last[y] = x;
-        }
+        int first = 0, last = width - 1;
+        while (first < width && !row[first]) ++first;
+        if (first == width) continue;
+        while (!row[last]) --last;
+        envelope.first[y] = first;
+        envelope.last[y] = last;
     }
     const Stretch right = fillBorderStretch(envelope.last, width - 1), left = fillBorderStretch(envelope.first, 0);
     Cls_RightEnvelope(envelope, 0, right.from, width);

@@ -1,5 +1,6 @@
 #include "classify/templates/MatchQuery.h"
 
+#include "classify/templates/PaddedInk.h"
 #include "classify/templates/RasterNormaliser.h"
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/RasterShaping.h"
@@ -27,20 +28,22 @@ bool measure(const ByteRaster& raster, MatchQuery& query) {
 
 // Blank pixels between two of ink become ink: light print tears thin strokes. False: there are none.
 bool closeGaps(const ByteRaster& raster, ByteRaster& closed) {
-    closed = raster;
-    bool hasGaps = false;
-    for (int y = 0; y < raster.height; ++y) {
-        const uint8_t* row = raster.row(y);
-        for (int x = 0; x < raster.width; ++x) {
-            if (row[x]) continue;
-            const bool across = x > 0 && x + 1 < raster.width && row[x - 1] && row[x + 1];
-            const bool down = y > 0 && y + 1 < raster.height && row[x - raster.width] && row[x + raster.width];
-            if (!across && !down) continue;
-            closed.row(y)[x] = 1;
-            hasGaps = true;
+    const PaddedInk ink(raster);
+    std::vector<uint8_t> row(size_t(ink.rowLength));
+    SixteenCells gaps{};
+    closed = blankRaster(raster.width, raster.height);
+    for (int y = 0; y < ink.height; ++y) {
+        for (int x = 0; x < ink.width; x += PaddedInk::cellsAtOnce) {
+            const uint8_t* cells = ink.row(y) + x;
+            const SixteenCells across = PaddedInk::at(cells - 1) & PaddedInk::at(cells + 1);
+            const SixteenCells down = PaddedInk::at(cells - ink.rowLength) & PaddedInk::at(cells + ink.rowLength);
+            const SixteenCells now = PaddedInk::at(cells), filled = now | across | down;
+            PaddedInk::put(&row[size_t(x)], filled);
+            gaps |= filled ^ now;
         }
+        std::copy_n(row.begin(), ink.width, closed.row(y));
     }
-    return hasGaps;
+    return hasAny(gaps);
 }
 
 }

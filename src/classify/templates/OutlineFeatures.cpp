@@ -76,6 +76,11 @@ ByteRaster paddedTo(int width, int height, const ByteRaster& raster) {
 }
 
 // Outlines need a few pixels to go round, and the profiles a shape that is not a mere line.
+bool hasUsableSize(const ByteRaster& raster) {
+    return std::min(raster.width, raster.height) >= smallestSide && raster.width <= 1000 * raster.height &&
+           raster.height <= 10000 * raster.width;
+}
+
 ByteRaster withUsableSize(const ByteRaster& raster) {
     const int smaller = std::min(raster.width, raster.height);
     ByteRaster usable = raster;
@@ -94,7 +99,9 @@ ByteRaster withUsableSize(const ByteRaster& raster) {
 bool Cls_ComputeCharFeatures(const ByteRaster& raster, CharFeatureVector& features) {
     features.fill(0);
     if (raster.width < 1 || raster.height < 1) return false;
-    const ByteRaster usable = withUsableSize(raster);
+    ByteRaster changed;
+    if (!hasUsableSize(raster)) changed = withUsableSize(raster);
+    const ByteRaster& usable = hasUsableSize(raster) ? raster : changed;
     if (!Cls_OutlineFeatures(usable, features)) return false;
 
     const std::array<float, profileBins> depths = Cls_EdgeProfiles(usable);

@@ -1,46 +1,29 @@
 #include "classify/templates/PatternGroups.h"
+#include "classify/templates/EightWords.h"
 #include "classify/templates/WidePatterns.h"
 
 #include <algorithm>
+#include <bit>
+#include <cstring>
 
 namespace {
 
 using Groups = PatternGroups::Groups;
 
-// Collects them without a branch, as nobody can foresee which blocks are near.
-class NearBlocks {
-public:
-    explicit NearBlocks(const std::vector<int>& blocks) : next(blocks.data()), near(blocks.size()) {}
-
-    // A bit for each of the next blocks.
-    void add(unsigned areNear) {
-        for (int i = 0; i < PatternGroups::blocksAtOnce; ++i) {
-            near[count] = *next++;
-            count += areNear >> i & 1;
-        }
-    }
-    std::vector<int> take() {
-        near.resize(count);
-        while (!near.empty() && near.back() == PatternGroups::noBlock) near.pop_back();
-        return std::move(near);
-    }
-
-private:
-    const int* next;
-    std::vector<int> near;
-    size_t count = 0;
-};
-
-// A bit for each block with a group that may be near.
-unsigned plainNear(const Groups& groups, const ShapePattern& pattern, int slack) {
+// A bit for each group that may be near.
+uint16_t plainNear(const Groups& groups, const ShapePattern& pattern, int slack) {
     unsigned near = 0;
     for (int group = 0; group < PatternGroups::groupsAtOnce; ++group) {
         int sum = 0;
         for (int tile = 0; tile < patternTiles; ++tile)
             sum += differenceWeights[(groups.ink[tile][group] ^ pattern.tiles[tile]) & groups.alike[tile][group]];
-        if (sum < groups.allowances[group] + slack) near |= 1U << group / PatternGroups::groupsInBlock;
+        near |= unsigned(sum < groups.allowances[group] + slack) << group;
     }
-    return near;
+    return uint16_t(near);
+}
+
+void plainNearOfAll(const std::vector<Groups>& all, const ShapePattern& pattern, int slack, uint16_t* near) {
+    for (const Groups& groups : all) *near++ = plainNear(groups, pattern, slack);
 }
 
 #if defined(__x86_64__)
@@ -48,59 +31,78 @@ unsigned plainNear(const Groups& groups, const ShapePattern& pattern, int slack)
 #pragma GCC target("avx2")
 
 // Looks at the rows of the tiles only, which is nearly as good.
-inline unsigned wideNear(const Groups& groups, const ShapePattern& pattern, int slack) {
-    __m256i sum = _mm256_setzero_si256();
-    for (int tile = 0; tile < patternTiles; ++tile) {
-        const __m256i alike = _mm256_load_si256(reinterpret_cast<const __m256i*>(groups.alike[tile]));
-        const __m256i differing = differingPixels(groups.ink[tile], pattern.tiles[tile]);
-        sum = _mm256_add_epi8(sum, weighRows(setBitsAndPairs(), _mm256_and_si256(differing, alike)));
+void wideNearOfAll(const std::vector<Groups>& all, const ShapePattern& pattern, int slack, uint16_t* near) {
+    for (const Groups& groups : all) {
+        __m256i sum = _mm256_setzero_si256();
+        for (int tile = 0; tile < patternTiles; ++tile) {
+            const __m256i differing = differingPixels(sixteenAt(groups.ink[tile]), pattern.tiles[tile]);
+            const __m256i rows = _mm256_and_si256(differing, sixteenAt(groups.alike[tile]));
+            sum = _mm256_add_epi8(sum, weighRows(setBitsAndPairs(), rows));
+        }
+        *near++ = lowerOnes(sum, sixteenAt(groups.allowances), slack);
     }
-    const __m256i isNear = _mm256_cmpgt_epi16(limitsOf(groups.allowances, slack), sumOfBytePairs(sum));
-    const __m256i isFar = _mm256_cmpeq_epi64(isNear, _mm256_setzero_si256());
-    return ~unsigned(_mm256_movemask_pd(_mm256_castsi256_pd(isFar)));
-}
-
-void wideNearOfAll(const std::vector<Groups>& all, const ShapePattern& pattern, int slack, NearBlocks& near) {
-    for (const Groups& groups : all) near.add(wideNear(groups, pattern, slack));
 }
 #pragma GCC pop_options
 #endif
 
-// The groups of a block stand in a row.
-void describe(const PatternStore::Block& block, const PatternStore::Allowances& allowances, Groups& groups,
-              size_t first) {
-    for (size_t group = first, start = 0; start < PatternStore::blockSize; ++group, start += PatternGroups::groupSize) {
-        const uint16_t* reach = allowances.values + start;
-        groups.allowances[group] = *std::max_element(reach, reach + PatternGroups::groupSize);
-        for (int tile = 0; tile < patternTiles; ++tile) {
-            const uint16_t* four = block.tiles[tile] + start;
-            const unsigned inAll = four[0] & four[1] & four[2] & four[3], inAny = four[0] | four[1] | four[2] | four[3];
-            groups.ink[tile][group] = uint16_t(inAll);
-            groups.alike[tile][group] = uint16_t(~(inAll ^ inAny));
-        }
+constexpr int groupsInBlock = PatternStore::blockSize / PatternGroups::groupSize;
+
+// The words of one place of all groups in two blocks, then those of the next place.
+std::array<EightWords, PatternGroups::groupSize> byPlace(const uint16_t* first, const uint16_t* second) {
+    constexpr size_t half = PatternStore::blockSize * sizeof(uint16_t);
+    std::array<EightWords, PatternGroups::groupSize> words;
+    std::memcpy(&words[0], first, half);
+    std::memcpy(&words[2], second, half);
+    dealOut(words);
+    return words;
+}
+
+// Two blocks, whose groups come to stand from `place` on.
+void describe(const PatternStore::Block& first, const PatternStore::Block& second, Groups& groups, int place) {
+    for (int tile = 0; tile < patternTiles; ++tile) {
+        const auto [a, b, c, d] = byPlace(first.tiles[tile], second.tiles[tile]);
+        const EightWords inAll = a & b & c & d, inAny = a | b | c | d, alike = ~(inAll ^ inAny);
+        std::memcpy(groups.ink[tile] + place, &inAll, sizeof inAll);
+        std::memcpy(groups.alike[tile] + place, &alike, sizeof alike);
     }
 }
 
 }
 
 PatternGroups::PatternGroups(const PatternStore& patterns, const std::vector<PatternStore::Allowances>& allowances,
-                             std::vector<int> someBlocks)
-    : blocks(std::move(someBlocks)), groups((blocks.size() + blocksAtOnce - 1) / blocksAtOnce) {
-    for (size_t i = 0; i < blocks.size(); ++i) {
-        const size_t block = size_t(blocks[i]);
-        describe(patterns.block(block), allowances[block], groups[i / blocksAtOnce], i % blocksAtOnce * groupsInBlock);
+                             std::vector<int> someStretches)
+    : groupsInStore(int(allowances.size()) * groupsInBlock), stretches(std::move(someStretches)),
+      groups(stretches.size()) {
+    static constexpr PatternStore::Block noBlock{};
+    const int blocks = int(allowances.size());
+    const auto blockAt = [&](int block) -> const PatternStore::Block& {
+        return block < blocks ? patterns.block(size_t(block)) : noBlock;
+    };
+    for (size_t i = 0; i < stretches.size(); ++i) {
+        const int start = stretches[i] * groupsAtOnce / groupsInBlock;
+        describe(blockAt(start), blockAt(start + 1), groups[i], 0);
+        describe(blockAt(start + 2), blockAt(start + 3), groups[i], groupsAtOnce / 2);
+        for (int group = 0; group < groupsAtOnce && start + group / groupsInBlock < blocks; ++group) {
+            const uint16_t* reach =
+                allowances[size_t(start + group / groupsInBlock)].values + group % groupsInBlock * groupSize;
+            groups[i].allowances[group] = *std::max_element(reach, reach + groupSize);
+        }
     }
-    blocks.resize(groups.size() * blocksAtOnce, noBlock);
 }
 
-std::vector<int> PatternGroups::blocksNear(const ShapePattern& pattern, int slack) const {
-    NearBlocks near(blocks);
+std::vector<uint16_t> PatternGroups::near(const ShapePattern& pattern, int slack) const {
+    auto nearOfAll = plainNearOfAll;
 #if defined(__x86_64__)
-    if (hasWideOperations) {
-        wideNearOfAll(groups, pattern, slack, near);
-        return near.take();
-    }
+    if (hasWideOperations) nearOfAll = wideNearOfAll;
 #endif
-    for (const Groups& some : groups) near.add(plainNear(some, pattern, slack));
-    return near.take();
+    constexpr size_t mostGroups = (UINT16_MAX + 1) / groupSize; // of the patterns that a NearPattern can name
+    std::array<uint16_t, mostGroups> found;
+    std::vector<uint16_t> areNear(groups.size());
+    nearOfAll(groups, pattern, slack, areNear.data());
+    size_t count = 0;
+    for (size_t i = 0; i < groups.size(); ++i)
+        for (unsigned near = areNear[i]; near; near &= near - 1)
+            found[count++] = uint16_t(stretches[i] * groupsAtOnce + std::countr_zero(near));
+    while (count > 0 && found[count - 1] >= groupsInStore) --count;
+    return {found.begin(), found.begin() + count};
 }

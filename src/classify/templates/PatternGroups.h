@@ -6,16 +6,15 @@
 // and need not be compared.
 class PatternGroups {
 public:
-    static constexpr int groupSize = 4; // patterns
+    static constexpr int groupSize = PatternStore::groupSize, groupsAtOnce = 16;
+    static constexpr int stretch = groupSize * groupsAtOnce; // patterns that are described together
 
     PatternGroups() = default;
-    // Of some blocks of the store. The allowances are those of all.
-    PatternGroups(const PatternStore&, const std::vector<PatternStore::Allowances>&, std::vector<int> blocks);
-    // Blocks where a pattern may lie nearer than its allowance and the slack together.
-    std::vector<int> blocksNear(const ShapePattern&, int slack) const;
+    // Of some stretches of the store, by their numbers. The allowances are those of all patterns.
+    PatternGroups(const PatternStore&, const std::vector<PatternStore::Allowances>&, std::vector<int> stretches);
+    // Groups where a pattern may lie nearer than its allowance and the slack together.
+    std::vector<uint16_t> near(const ShapePattern&, int slack) const;
 
-    static constexpr int groupsAtOnce = 16, groupsInBlock = PatternStore::blockSize / groupSize,
-                         blocksAtOnce = groupsAtOnce / groupsInBlock, noBlock = -1;
     struct alignas(32) Groups {
         uint16_t ink[patternTiles][groupsAtOnce];   // that all patterns of a group have
         uint16_t alike[patternTiles][groupsAtOnce]; // pixels that are the same in all of them
@@ -23,6 +22,7 @@ public:
     };
 
 private:
-    std::vector<int> blocks;    // ends in noBlock up to a multiple of blocksAtOnce
-    std::vector<Groups> groups; // of blocksAtOnce blocks each
+    int groupsInStore = 0;
+    std::vector<int> stretches;
+    std::vector<Groups> groups; // of each stretch
 };

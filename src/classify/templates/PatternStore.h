@@ -35,13 +35,14 @@ public:
     // Quicker: whether any of them lies nearer than its allowance and the slack together. Only then `out` is written.
     bool hasNear(const ShapePattern& pattern, int block, const uint16_t (&allowances)[blockSize], int slack,
                  uint16_t (&out)[blockSize]) const;
-    // The patterns in some blocks that lie nearer than their allowance and the slack together, in the order of the
-    // blocks. The allowances are those of all blocks.
+    // The patterns in some groups that lie nearer than their allowance and the slack together, in the order of the
+    // groups. The allowances are those of all blocks.
+    static constexpr int groupSize = 4; // patterns that stand side by side; the first group starts at the first one
     struct Allowances {
         uint16_t values[blockSize];
     };
     std::vector<NearPattern> findNear(const ShapePattern& pattern, const std::vector<Allowances>& allowances, int slack,
-                                      std::vector<int> blocks) const;
+                                      std::vector<uint16_t> groups) const;
 
     struct alignas(32) Block {
         uint16_t tiles[patternTiles][blockSize];

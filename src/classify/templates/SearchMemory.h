@@ -16,6 +16,7 @@ struct SearchMemory {
         int slack;
         auto operator<=>(const Question&) const = default;
     };
+    int activation = 0;                        // of the characters, when `known` was looked at
     std::array<bool, CharCode::Count> known{}; // the characters that were looked for
     PatternGroups groups;                      // of their templates
     std::map<Question, std::vector<NearPattern>> answers;

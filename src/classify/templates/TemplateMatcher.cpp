@@ -22,6 +22,7 @@ namespace {
 
 constexpr int yen = 165;
 constexpr int worstLevel = 5;
+constexpr int secondRoundLoss = 60; // of score
 constexpr uint32_t letterOrDigit = Char::Letter | Char::Digit;
 
 // By level: the visit, and more for print that is hard to match.
@@ -44,9 +45,8 @@ LetterSize letterSize(const WordChunk* word) {
 }
 
 struct Round {
-    GapClosing gapClosing = GapClosing::Off;
-    int firstBest = 0; // of the second round: the best character of the first one
-    bool isSecond() const { return gapClosing == GapClosing::On; }
+    bool isSecond = false; // with gaps closed
+    int firstBest = 0;     // the best character of the first one then
 };
 
 class TemplateRun {
@@ -140,14 +140,13 @@ void penaliseAspect(std::vector<MatchCandidate>& candidates, const std::vector<T
 }
 
 std::vector<MatchCandidate> candidatesFrom(const std::vector<TemplateMatch>& matches, const Round& round) {
-    constexpr int secondRoundLoss = 60;
     const bool isThinFirst = round.firstBest && std::strchr("li1t", round.firstBest);
     std::vector<MatchCandidate> candidates;
     candidates.reserve(matches.size());
     for (const TemplateMatch& match : matches) {
         int score = match.score;
-        if (round.isSecond()) score = std::max(score - secondRoundLoss, secondRoundLoss);
-        if (round.isSecond() && isThinFirst) score = score * 9 / 10;
+        if (round.isSecond) score = std::max(score - secondRoundLoss, secondRoundLoss);
+        if (round.isSecond && isThinFirst) score = score * 9 / 10;
         candidates.push_back(
             {match.shape->code, bool(match.shape->isSlanted), bool(match.shape->isUpright), score, 0, match.distance});
     }
@@ -195,15 +194,19 @@ int finish(CandidateList& list, const std::vector<TemplateMatch>& matches, const
 
     constexpr int smallestMargin = 160;
     const int best = candidates.front().score;
-    list.scoreMargin = std::max(smallestMargin, round.isSecond() ? best / 2 : best / 4);
+    list.scoreMargin = std::max(smallestMargin, round.isSecond ? best / 2 : best / 4);
     return best;
 }
 
-int runOnce(CandidateList& list, SChunk& chunk, const WordChunk* word, Visit visit, const Round& round) {
-    list = {};
-    TemplateRun run(chunk, word, visit);
-    const std::optional<MatchQuery> query = Tm_BuildQuery(chunk, run.wantsStraightening(), round.gapClosing);
-    return query ? finish(list, run.matches(*query), *query, word, round) : 0;
+// The templates that were like the chunk before its gaps were closed, as far as they score better now.
+std::vector<TemplateMatch> betterNow(std::vector<TemplateMatch> matches, const ShapePattern& closed, int bestBefore) {
+    constexpr int slack = std::ranges::max(slacks);
+    std::erase_if(matches, [&](TemplateMatch& match) {
+        match.distance = patternDistance(closed, match.pattern());
+        match.score = Tm_Score(*match.shape, match.distance, slack);
+        return match.score - secondRoundLoss <= bestBefore;
+    });
+    return matches;
 }
 
 // The codes whose templates also show one of the characters: O is stored as o.
@@ -225,17 +228,34 @@ std::array<bool, CharCode::Count> codesShowing(const char* allowed) {
 }
 
 int Cls_MatchTemplates(CandidateList& list, SChunk* chunk, WordChunk* word, Visit visit) {
-    return runOnce(list, *chunk, word, visit, {});
+    list = {};
+    TemplateRun run(*chunk, word, visit);
+    const std::optional<MatchQuery> query = Tm_BuildQuery(*chunk, run.wantsStraightening(), GapClosing::Off);
+    return query ? finish(list, run.matches(*query), *query, word, {}) : 0;
 }
 
 int Tm_MatchTwice(CandidateList& list, SChunk* chunk, WordChunk* word, Visit visit) {
     constexpr int goodScore = 700;
-    const int first = runOnce(list, *chunk, word, visit, {});
+    list = {};
+    TemplateRun run(*chunk, word, visit);
+    const std::optional<MatchQuery> query = Tm_BuildQuery(*chunk, run.wantsStraightening(), GapClosing::Off);
+    if (!query) return 0;
+    const std::vector<TemplateMatch> matches = run.matches(*query);
+    const int first = finish(list, matches, *query, word, {});
     if (first >= goodScore) return first;
-    CandidateList again;
+
+    const std::optional<MatchQuery> closed = Tm_BuildQuery(*chunk, run.wantsStraightening(), GapClosing::On);
+    if (!closed) return first;
     const int firstCode = list.candidates.empty() ? 0 : list.candidates.front().code;
-    const int second =
-        runOnce(again, *chunk, word, visit, {GapClosing::On, firstCode < CharCode::FirstLigature ? firstCode : 0});
+    const Round round{true, firstCode < CharCode::FirstLigature ? firstCode : 0};
+    CandidateList again;
+    // Where only a pixel or two have changed, no template wins that was not like the chunk before.
+    constexpr int littleChange = 3;
+    if (first > 0 && patternDistance(query->pattern, closed->pattern) <= littleChange &&
+        finish(again, betterNow(matches, closed->pattern, first), *closed, word, round) <= first)
+        return first;
+    again = {};
+    const int second = finish(again, run.matches(*closed), *closed, word, round);
     if (second <= first) return first;
     list = std::move(again);
     return second;
@@ -262,7 +282,7 @@ int Tm_ScanAllTemplates(CandidateList& list, SChunk* chunk, WordChunk* word, Vis
             const int distance = patternDistance(query->pattern, table.patterns.at(i));
             if (distance > limit) continue;
             limit = std::min(limit, distance + behindBest);
-            matches.push_back({&shape, distance, Tm_Score(shape, distance, slack)});
+            matches.push_back({&shape, distance, Tm_Score(shape, distance, slack), &table});
         }
     }
     std::erase_if(matches, [=](const TemplateMatch& match) { return match.distance > limit; });

@@ -9,23 +9,28 @@
 
 namespace {
 
-// Of the blocks in which a template's character is known.
+// Where templates stand whose characters are known.
 PatternGroups groupsOfKnown(const ShapeTemplates& table) {
-    std::vector<int> blocks;
+    const size_t count = table.templates.size();
+    std::vector<int> stretches;
     const auto isKnown = [](const ShapeTemplate& shape) { return Lang_CharIsKnown(shape.code); };
-    for (size_t block = 0; block < table.allowances.size(); ++block) {
-        const auto first = table.templates.begin() + ptrdiff_t(block) * PatternStore::blockSize;
-        if (std::any_of(first, first + PatternStore::blockSize, isKnown)) blocks.push_back(int(block));
+    for (size_t start = 0; start < count; start += PatternGroups::stretch) {
+        const auto first = table.templates.begin() + ptrdiff_t(start);
+        const auto last = first + ptrdiff_t(std::min<size_t>(PatternGroups::stretch, count - start));
+        if (std::any_of(first, last, isKnown)) stretches.push_back(int(start) / PatternGroups::stretch);
     }
-    return {table.patterns, table.allowances, std::move(blocks)};
+    return {table.patterns, table.allowances, std::move(stretches)};
 }
 
 // Starts anew when other characters are known than before.
 SearchMemory& memoryOf(const ShapeTemplates& table) {
+    SearchMemory& memory = table.memory;
+    if (memory.activation == Lang_CharActivation()) return memory;
     std::array<bool, CharCode::Count> known;
     for (int code = 0; code < CharCode::Count; ++code) known[size_t(code)] = Lang_CharIsKnown(code);
-    if (known != table.memory.known) table.memory = {known, groupsOfKnown(table), {}};
-    return table.memory;
+    if (known != memory.known) memory = {0, known, groupsOfKnown(table), {}};
+    memory.activation = Lang_CharActivation();
+    return memory;
 }
 
 class TableSearch {
@@ -90,7 +95,7 @@ private:
 
     std::vector<NearPattern> nearPatterns(const PatternGroups& groups) const {
         const int slack = effort.slack;
-        return table.patterns.findNear(query.pattern, table.allowances, slack, groups.blocksNear(query.pattern, slack));
+        return table.patterns.findNear(query.pattern, table.allowances, slack, groups.near(query.pattern, slack));
     }
 
     void accept(int index, int distance) {
@@ -98,7 +103,7 @@ private:
         const ShapeTemplate& shape = table.templates[index];
         if (!Lang_CharIsKnown(shape.code) || !Tm_AspectFits(shape, query)) return;
         if (shape.code == dash && query.width + 1 < effort.narrowestDash) return;
-        matches.push_back({&shape, distance, Tm_Score(shape, distance, effort.slack)});
+        matches.push_back({&shape, distance, Tm_Score(shape, distance, effort.slack), &table});
     }
 
     void testLeaf(const TemplateTreeNode& leaf, std::vector<bool>& isTested) {

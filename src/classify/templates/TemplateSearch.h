@@ -10,6 +10,8 @@
 struct TemplateMatch {
     const ShapeTemplate* shape;
     int distance, score; // 0 to 1000
+    const ShapeTemplates* table;
+    ShapePattern pattern() const { return table->patterns.at(int(shape - table->templates.data())); }
 };
 
 // How much is tried, and how far off a template may be.

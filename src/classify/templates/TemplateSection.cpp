@@ -1,5 +1,6 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/KnowledgeFile.h"
+#include "classify/templates/EightWords.h"
 #include "classify/templates/ShapeTemplates.h"
 #include "engine/EngineResult.h"
 
@@ -63,37 +64,27 @@ bool readTree(KnowledgeReader& reader, std::vector<TemplateTreeNode>& tree) {
 // A code word, the pattern's tiles, and two bytes.
 constexpr size_t templateLength = 2 + 2 * patternTiles + 2;
 
-int codeAt(const uint8_t* record) { return KnowledgeReader::wordAt(record) & 0x1FF; }
+constexpr int codeBits = 0x1FF;
 
-using EightWords = uint16_t __attribute__((vector_size(16)));
+int codeAt(const uint8_t* record) { return KnowledgeReader::wordAt(record) & codeBits; }
+
 constexpr size_t wordsAtOnce = 8;
 
-// Eight words of each of eight records become the first words of all, the second ones, and so on.
-void turn(std::array<EightWords, wordsAtOnce>& rows) {
-    for (int round = 0; round < 3; ++round) {
-        const std::array<EightWords, wordsAtOnce> before = rows;
-        for (size_t i = 0; i < wordsAtOnce / 2; ++i) {
-            const EightWords &upper = before[i], &lower = before[i + wordsAtOnce / 2];
-            rows[2 * i] = __builtin_shufflevector(upper, lower, 0, 8, 1, 9, 2, 10, 3, 11);
-            rows[2 * i + 1] = __builtin_shufflevector(upper, lower, 4, 12, 5, 13, 6, 14, 7, 15);
-        }
-    }
-}
-
+// The first words of eight records, the second ones, and so on.
 std::array<EightWords, wordsAtOnce> columnsAt(const uint8_t* records) {
     std::array<EightWords, wordsAtOnce> columns;
     for (EightWords& row : columns) {
         std::memcpy(&row, records, sizeof row);
         records += templateLength;
     }
-    turn(columns);
+    dealOut(columns);
     return columns;
 }
 
 EightWords withBytesSwapped(EightWords words) { return words << 8 | words >> 8; }
 
-// Eight records of a block.
-void addTemplates(ShapeTemplates& table, size_t place, const uint8_t* records) {
+// Eight records of a block. False: some have no character.
+bool addTemplates(ShapeTemplates& table, size_t place, const uint8_t* records) {
     // Two overlapping parts of a record hold all its words.
     constexpr size_t tail = templateLength - sizeof(EightWords), wordsBeforeTail = tail / 2;
     const std::array<EightWords, wordsAtOnce> heads = columnsAt(records), tails = columnsAt(records + tail);
@@ -110,9 +101,10 @@ void addTemplates(ShapeTemplates& table, size_t place, const uint8_t* records) {
     const std::array<EightWords, 2> templates{__builtin_shufflevector(codes, rest, 0, 8, 1, 9, 2, 10, 3, 11),
                                               __builtin_shufflevector(codes, rest, 4, 12, 5, 13, 6, 14, 7, 15)};
     std::memcpy(&table.templates[place], &templates, sizeof templates);
+    return !hasAny(EightWords((codes & codeBits) >= uint16_t(CharCode::Count)));
 }
 
-// Adds all, as they come from `take(length)`. False: it has no more.
+// Adds all, as they come from `take(length)`. False: it has no more, or some are damaged.
 template<class Take> bool addAll(ShapeTemplates& table, size_t count, const Take& take) {
     table.resize(int(count));
     for (size_t place = 0; place < count; place += wordsAtOnce) {
@@ -124,7 +116,7 @@ template<class Take> bool addAll(ShapeTemplates& table, size_t count, const Take
             std::copy_n(records, length, last.begin());
             records = last.data();
         }
-        addTemplates(table, place, records);
+        if (!addTemplates(table, place, records)) return false;
     }
     return true;
 }
@@ -137,8 +129,7 @@ void unpack(StoredTable& stored) {
 }
 
 bool readAll(KnowledgeReader& reader, size_t count, ShapeTemplates& table) {
-    return addAll(table, count, [&](size_t length) { return reader.take(length); }) &&
-           std::ranges::all_of(table.templates, [](const ShapeTemplate& one) { return one.code < CharCode::Count; });
+    return addAll(table, count, [&](size_t length) { return reader.take(length); });
 }
 
 // Leaves them as they stand in the file.

@@ -18,15 +18,22 @@ inline __m256i weighRows(__m256i tableOf16, __m256i rows) {
     return _mm256_add_epi8(_mm256_shuffle_epi8(tableOf16, upper), _mm256_shuffle_epi8(tableOf16, lower));
 }
 
-inline __m256i sumOfBytePairs(__m256i sums) { return _mm256_maddubs_epi16(sums, _mm256_set1_epi8(1)); }
-
-inline __m256i limitsOf(const uint16_t (&allowances)[16], int slack) {
-    return _mm256_add_epi16(_mm256_loadu_si256(reinterpret_cast<const __m256i*>(allowances)),
-                            _mm256_set1_epi16(short(slack)));
+inline __m256i sixteenAt(const uint16_t (&values)[16]) {
+    return _mm256_loadu_si256(reinterpret_cast<const __m256i*>(values));
 }
 
-inline __m256i differingPixels(const uint16_t (&tiles)[16], uint16_t tile) {
-    return _mm256_xor_si256(_mm256_load_si256(reinterpret_cast<const __m256i*>(tiles)), _mm256_set1_epi16(short(tile)));
+inline __m256i differingPixels(__m256i tiles, uint16_t tile) {
+    return _mm256_xor_si256(tiles, _mm256_set1_epi16(short(tile)));
+}
+
+inline __m256i sumOfBytePairs(__m256i sums) { return _mm256_maddubs_epi16(sums, _mm256_set1_epi8(1)); }
+
+// A bit for each pattern whose weights, the sum of two bytes, are less than its allowance and the slack together.
+inline uint16_t lowerOnes(__m256i weights, __m256i allowances, int slack) {
+    const __m256i limits = _mm256_add_epi16(allowances, _mm256_set1_epi16(short(slack)));
+    const __m256i isLower = _mm256_cmpgt_epi16(limits, sumOfBytePairs(weights));
+    const __m128i first = _mm256_castsi256_si128(isLower), last = _mm256_extracti128_si256(isLower, 1);
+    return uint16_t(_mm_movemask_epi8(_mm_packs_epi16(first, last)));
 }
 
 // For tables of sixteen, that weigh a row of a tile at once: it is four bits.
