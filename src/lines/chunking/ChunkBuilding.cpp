@@ -8,6 +8,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/LineMeasures.h"
+#include "lines/chunking/TwinMarks.h"
 #include "text/ChunkProfiles.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -53,6 +54,7 @@ public:
         : chunking(chunking), chunk(chunk), fragment(fragment), gap(fragment.box.left - chunk.box.right) {}
 
     bool Sc_CanJoinFragment() {
+        if (reachesOverNeighbour(chunking.word, chunk.box, fragment.box)) return false;
         bool isClose = false;
         if (isMuchHigherOrLower() && gap <= Sc_Limits().gap) {
             if (isBesideItsMiddle()) return false;

@@ -1,7 +1,10 @@
 #include "lines/chunking/TwinMarks.h"
 
+#include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/TextLine.h"
 #include "text/WordChunk.h"
 
 #include <algorithm>
@@ -13,6 +16,21 @@ bool areTwins(const Box& left, const Box& right) {
     const int height = Box_Height(left), slack = std::max(height / 5, 1);
     return right.left - left.right <= height && std::abs(left.top - right.top) <= slack &&
            std::abs(left.bottom - right.bottom) <= slack && std::abs(Box_Width(left) - Box_Width(right)) <= slack;
+}
+
+// Dots of one letter, or of two that follow one another, have ink beneath both.
+bool hasInkBeneath(const WordChunk& word, const Box& mark) {
+    return std::ranges::any_of(LinkedRange<const ScanFragment>(word.fragments), [&](const ScanFragment& fragment) {
+        return fragment.box.top > mark.bottom && sharedColumns(fragment.box, mark) >= 0;
+    });
+}
+
+// A small mark whose top lies above the small letters.
+bool hangsHigh(const WordChunk& word, const Box& mark) {
+    const TextLine* line = word.line;
+    if (!line || !line->groupStats.valid) return false;
+    const int letters = line->metrics.charHeight;
+    return 4 * Box_Height(mark) <= 3 * letters && 4 * (line->groupStats.baseRow - mark.top) > 5 * letters;
 }
 
 void copyReadings(const SChunk& from, SChunk& to) {
@@ -27,6 +45,17 @@ bool isQuoteStroke(const SChunk& chunk) {
     if (!chunk.guesses || !Lex_IsSingleChar(chunk.guesses)) return false;
     const uint8_t code = chunk.guesses->name[0];
     return code == '\'' || code == opening || code == closing;
+}
+
+bool reachesOverNeighbour(const WordChunk& word, const Box& one, const Box& other) {
+    const Box &upper = one.top < other.top ? one : other, &lower = one.top < other.top ? other : one;
+    if (upper.bottom >= lower.top || !hangsHigh(word, upper)) return false;
+    return std::ranges::any_of(LinkedRange<const ScanFragment>(word.fragments), [&](const ScanFragment& fragment) {
+        const Box& twin = fragment.box;
+        const Box &left = twin.left < upper.left ? twin : upper, &right = twin.left < upper.left ? upper : twin;
+        const int gap = right.left - left.right;
+        return gap > 0 && gap <= Box_Width(upper) && areTwins(left, right) && !hasInkBeneath(word, twin);
+    });
 }
 
 void readTwinMarks(WordChunk& word) {

@@ -1,11 +1,13 @@
 #include "classify/languages/CharTables.h"
 #include "classify/languages/LexiconConstants.h"
 #include "engine/Parameters.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LineZonePass.h"
 #include "lines/ZoneReadings.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/TextLine.h"
 
 #include <cstdint>
 #include <cstring>
@@ -116,11 +118,19 @@ private:
             code = normalised(code, chunk);
     }
 
+    // Both strokes, read as one: where ink ran they touch.
+    bool isWideAsTwo(const SChunk& chunk) const {
+        const int width = Box_Width(chunk.box), letters = word_.line ? word_.line->metrics.charHeight : 0;
+        const bool isFlat = width > Box_Height(chunk.box) && 2 * width >= letters;
+        return letters > 0 && (isFlat || 5 * width >= 3 * letters);
+    }
+
     uint8_t normalised(uint8_t code, const SChunk& chunk) {
         const bool isLowOpening = !isAfterText_ && forms_.doubleOpen == lowDouble && code == ',';
-        const bool isSingle = code == forms_.singleOpen || code == forms_.singleClose || code == leftSingle ||
+        const bool isStroke = code == forms_.singleOpen || code == forms_.singleClose || code == leftSingle ||
                               code == rightSingle || code == '\'' || isLowOpening;
-        const bool isDouble = !isSingle && (code == forms_.doubleOpen || code == forms_.doubleClose ||
+        const bool isSingle = isStroke && !isWideAsTwo(chunk);
+        const bool isDouble = !isSingle && (isStroke || code == forms_.doubleOpen || code == forms_.doubleClose ||
                                             code == leftDouble || code == rightDouble || code == '"');
         if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followHeight(chunk.box.bottom);
         if (code == lowSingle && previous_ != 0 && previous_ != ',' && previous_ != lowSingle) return ',';
