@@ -54,7 +54,9 @@ public:
         : chunking(chunking), chunk(chunk), fragment(fragment), gap(fragment.box.left - chunk.box.right) {}
 
     bool Sc_CanJoinFragment() {
-        if (reachesOverNeighbour(chunking.word, chunk.box, fragment.box)) return false;
+        if (isHalfOfDoubleMark(chunking.word, chunk.box, fragment) ||
+            isHalfOfDoubleMark(chunking.word, fragment.box, *chunk.combs->item))
+            return false;
         bool isClose = false;
         if (isMuchHigherOrLower() && gap <= Sc_Limits().gap) {
             if (isBesideItsMiddle()) return false;

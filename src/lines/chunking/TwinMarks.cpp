@@ -30,7 +30,7 @@ bool hangsHigh(const WordChunk& word, const Box& mark) {
     const TextLine* line = word.line;
     if (!line || !line->groupStats.valid) return false;
     const int letters = line->metrics.charHeight;
-    return 4 * Box_Height(mark) <= 3 * letters && 4 * (line->groupStats.baseRow - mark.top) > 5 * letters;
+    return 4 * Box_Height(mark) <= 3 * letters && 8 * (line->groupStats.baseRow - mark.top) > 9 * letters;
 }
 
 void copyReadings(const SChunk& from, SChunk& to) {
@@ -47,14 +47,14 @@ bool isQuoteStroke(const SChunk& chunk) {
     return code == '\'' || code == opening || code == closing;
 }
 
-bool reachesOverNeighbour(const WordChunk& word, const Box& one, const Box& other) {
-    const Box &upper = one.top < other.top ? one : other, &lower = one.top < other.top ? other : one;
-    if (upper.bottom >= lower.top || !hangsHigh(word, upper)) return false;
+bool isHalfOfDoubleMark(const WordChunk& word, const Box& mark, const ScanFragment& besides) {
+    if (!hangsHigh(word, mark)) return false;
     return std::ranges::any_of(LinkedRange<const ScanFragment>(word.fragments), [&](const ScanFragment& fragment) {
         const Box& twin = fragment.box;
-        const Box &left = twin.left < upper.left ? twin : upper, &right = twin.left < upper.left ? upper : twin;
+        const Box &left = twin.left < mark.left ? twin : mark, &right = twin.left < mark.left ? mark : twin;
         const int gap = right.left - left.right;
-        return gap > 0 && gap <= Box_Width(upper) && areTwins(left, right) && !hasInkBeneath(word, twin);
+        return gap > 0 && gap <= Box_Width(mark) && areTwins(left, right) && &fragment != &besides &&
+               !hasInkBeneath(word, twin);
     });
 }
 

@@ -1,15 +1,16 @@
 #pragma once
 
 struct Box;
+struct ScanFragment;
 struct SChunk;
 struct WordChunk;
 
 // Whether the chunk reads as a single quotation mark or an apostrophe.
 bool isQuoteStroke(const SChunk&);
 
-// Whether of two pieces of the word, one above the other, the upper one is half of a double mark that reaches over a
-// comma or the foot of an A.
-bool reachesOverNeighbour(const WordChunk&, const Box&, const Box&);
+// Whether the ink is one stroke of a high double mark, and the other one is not `besides`. Such a stroke may reach over
+// a comma or the foot of an A.
+bool isHalfOfDoubleMark(const WordChunk&, const Box& ink, const ScanFragment& besides);
 
 // Of the two strokes of a double mark often only one is read well. The other one then reads alike.
 void readTwinMarks(WordChunk&);

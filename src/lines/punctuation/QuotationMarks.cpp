@@ -118,11 +118,10 @@ private:
             code = normalised(code, chunk);
     }
 
-    // Both strokes, read as one: where ink ran they touch.
+    // Both strokes, read as one: where ink ran they touch. A single mark is narrow, or small where print lost its tail.
     bool isWideAsTwo(const SChunk& chunk) const {
         const int width = Box_Width(chunk.box), letters = word_.line ? word_.line->metrics.charHeight : 0;
-        const bool isFlat = width > Box_Height(chunk.box) && 2 * width >= letters;
-        return letters > 0 && (isFlat || 5 * width >= 3 * letters);
+        return letters > 0 && 2 * width * width > letters * Box_Height(chunk.box);
     }
 
     uint8_t normalised(uint8_t code, const SChunk& chunk) {
