@@ -1,6 +1,7 @@
 #include "engine/Memory.h"
 #include "engine/RuleLists.h"
 #include "engine/Rulings.h"
+#include "fragments/ScanFragment.h"
 #include "lines/LaterPasses.h"
 #include "lines/LineZonePass.h"
 #include "lines/MadeLine.h"
@@ -43,6 +44,32 @@ TEST_F(Punctuation, BothStrokesOfAMarkReadAlike) {
     WordChunk* word = addWord("~'So'?", 100); // the last one is a letter
     readTwinMarks(*word);
     EXPECT_EQ(text(), "''So'?");
+}
+
+TEST_F(Punctuation, StrokesThatTouchAreOneDoubleMark) {
+    newLine();
+    WordChunk* word = addWord("'So'", 100);
+    word->schunks->box.right = word->schunks->box.left + 16;
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "\x93So\x92");
+}
+
+// The closing mark of "it," stands above the comma.
+TEST_F(Punctuation, HalvesOfADoubleMarkStayTogether) {
+    newLine();
+    line->groupStats = {.valid = true, .baseRow = baseRow};
+    WordChunk* word = addWord("it", 100);
+    ScanFragment comma{.box{.left = 150, .top = 496, .right = 156, .bottom = 506}};
+    ScanFragment first{.box{.left = 153, .top = 462, .right = 159, .bottom = 473}};
+    ScanFragment second{.box{.left = 162, .top = 462, .right = 168, .bottom = 473}};
+    comma.next = &first;
+    first.next = &second;
+    word->fragments = &comma;
+    EXPECT_TRUE(isHalfOfDoubleMark(*word, first.box, comma));
+    EXPECT_FALSE(isHalfOfDoubleMark(*word, first.box, second));
+    comma.box.right = second.box.right; // as beneath the dots of an umlaut
+    EXPECT_FALSE(isHalfOfDoubleMark(*word, first.box, comma));
+    word->fragments = nullptr;
 }
 
 TEST_F(Punctuation, RingsAroundASlashAreAPercentSign) {
