@@ -25,12 +25,12 @@ bool hasInkBeneath(const WordChunk& word, const Box& mark) {
     });
 }
 
-// A small mark whose top lies above the small letters.
+// A small mark whose top lies above the small letters. That of a word which is turned for a trial lies anywhere.
 bool hangsHigh(const WordChunk& word, const Box& mark) {
     const TextLine* line = word.line;
     if (!line || !line->groupStats.valid) return false;
-    const int letters = line->metrics.charHeight;
-    return 4 * Box_Height(mark) <= 3 * letters && 8 * (line->groupStats.baseRow - mark.top) > 9 * letters;
+    const int letters = line->metrics.charHeight, above = line->groupStats.baseRow - mark.top;
+    return 4 * Box_Height(mark) <= 3 * letters && 8 * above > 9 * letters && above < 2 * letters;
 }
 
 void copyReadings(const SChunk& from, SChunk& to) {
