@@ -126,14 +126,12 @@ public:
         }
     }
 
-    static Square squareAround(PaddedRows& rows, int word, int bit, int y) {
+    static Square squareAround(PaddedRows& rows, int x, int y) {
         Square square;
-        const int first = bit - Network::reach;
+        const int first = x - Network::reach, word = first >> 6, shift = first & (pixelsPerWord - 1);
         for (int row = 0; row < side; ++row) {
             const uint64_t* at = rows.row(y + row - Network::reach) + word;
-            const uint64_t pixels = first == 0  ? at[0]
-                                    : first > 0 ? at[0] << first | at[1] >> (pixelsPerWord - first)
-                                                : at[-1] << (pixelsPerWord + first) | at[0] >> -first;
+            const uint64_t pixels = at[0] << shift | at[1] >> 1 >> (pixelsPerWord - 1 - shift);
             square[size_t(row)] = uint32_t(pixels >> (pixelsPerWord - side));
         }
         return square;
@@ -141,17 +139,19 @@ public:
 
     // Upper left in bit 3, then upper right, lower left, lower right.
     int quarters(const Square& square) const {
-        Sums sums = network.hiddenBiases;
+        Sums sums = hiddenBiases;
         for (size_t row = 0; row < size_t(side); ++row) {
             const Sums& ofLeftPart = ofLeft[row][square[row] >> right];
             const Sums& ofRightPart = ofRight[row][square[row] & ((1 << right) - 1)];
-            for (size_t i = 0; i < hidden; ++i) sums[i] = int16_t(sums[i] + ofLeftPart[i] + ofRightPart[i]);
+#pragma GCC unroll 8
+            for (size_t i = 0; i < sums.size(); ++i) sums[i] += ofLeftPart[i] + ofRightPart[i];
         }
-        for (int16_t& sum : sums) sum = std::max<int16_t>(sum, 0);
+        for (Units& sum : sums) sum = sum > 0 ? sum : Units{};
+        const auto hiddenUnits = std::bit_cast<typename Network::Row>(sums);
         int result = 0;
         for (size_t quarter = 0; quarter < 4; ++quarter) {
             int32_t ink = network.quarterBiases[quarter];
-            for (size_t i = 0; i < hidden; ++i) ink += sums[i] * network.quarterWeights[quarter][i];
+            for (size_t i = 0; i < hidden; ++i) ink += hiddenUnits[i] * network.quarterWeights[quarter][i];
             result = 2 * result + (ink > 0);
         }
         return result;
@@ -160,18 +160,20 @@ public:
 private:
     static constexpr int side = Network::side, left = side / 2, right = side - left;
     static constexpr auto hidden = size_t(Network::hidden);
-    using Sums = Network::Row;
+    using Units = int16_t __attribute__((vector_size(16))); // as many as any processor adds at once
+    using Sums = std::array<Units, hidden * sizeof(int16_t) / sizeof(Units)>;
 
     template<class Table> void fill(Table& table, int firstPixel, int pixels) {
         for (size_t pattern = 1; pattern < table.size(); ++pattern) {
             const int lowest = std::countr_zero(pattern);
-            const Sums& weights = network.hiddenWeights[size_t(firstPixel + pixels - 1 - lowest)];
-            for (size_t i = 0; i < hidden; ++i)
-                table[pattern][i] = int16_t(table[pattern & (pattern - 1)][i] + weights[i]);
+            const auto weights = std::bit_cast<Sums>(network.hiddenWeights[size_t(firstPixel + pixels - 1 - lowest)]);
+            for (size_t i = 0; i < weights.size(); ++i)
+                table[pattern][i] = table[pattern & (pattern - 1)][i] + weights[i];
         }
     }
 
     const Network& network;
+    const Sums hiddenBiases = std::bit_cast<Sums>(network.hiddenBiases);
     // What each row of the square adds to the hidden sums, for all its left pixels and all the others.
     std::array<std::array<Sums, 1 << left>, size_t(side)> ofLeft{};
     std::array<std::array<Sums, 1 << right>, size_t(side)> ofRight{};
@@ -188,9 +190,9 @@ BitImage restoredPrint(const BitImage& image, bool isFaint) {
     const auto restore = [&](const auto& restorer, int y, int word, int distance) {
         const uint64_t onPage = firstPixels(std::min(image.width - word * pixelsPerWord, pixelsPerWord));
         for (uint64_t left = nearInk(rows, y, word, distance) & onPage; left;) {
-            const int bit = std::countl_zero(left);
-            const int ink = restorer.quarters(restorer.squareAround(rows, word, bit, y));
-            const int x = word * pixelsPerWord + bit, shift = 6 - 2 * (x % 4);
+            const int bit = std::countl_zero(left), x = word * pixelsPerWord + bit;
+            const int ink = restorer.quarters(restorer.squareAround(rows, x, y));
+            const int shift = 6 - 2 * (x % 4);
             uint8_t* upper = &large.rows[size_t(2 * y) * size_t(large.bytesPerRow) + size_t(x / 4)];
             for (const auto& [byte, pair] : {std::pair(upper, ink >> 2), {upper + large.bytesPerRow, ink & 3}})
                 *byte = uint8_t((*byte & ~(3 << shift)) | pair << shift);
