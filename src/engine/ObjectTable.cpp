@@ -19,6 +19,7 @@ struct ObjectTable {
     std::array<std::unique_ptr<RegionObject>, highestHandle + 1> objects; // place 0 stays empty
     RegionObject defaults{};
     ObjectCursors cursors{};
+    int lastHandle = 0; // no object has a higher one
     bool inCallerView = false;
 
     // Derived from the objects on demand
@@ -57,7 +58,7 @@ void indexObjects() {
     table.counts = {};
     table.zonesInOrder.clear();
     table.byHandle.clear();
-    for (int handle = 1; handle <= highestHandle; handle++) {
+    for (int handle = 1; handle <= table.lastHandle; handle++) {
         const RegionObject* object = Obj_At(handle);
         if (!object) continue;
         table.counts[0]++;
@@ -90,7 +91,7 @@ int nextInOrder(const std::vector<int>& handles, int& cursor) {
 }
 
 int nextOfClass(int selector, int& cursor) {
-    for (int handle = cursor + 1; handle <= highestVisible(); handle++) {
+    for (int handle = cursor + 1; handle <= std::min(table.lastHandle, highestVisible()); handle++) {
         const RegionObject* object = Obj_At(handle);
         if (object && isOfClass(*object, selector) && !isHidden(handle)) return cursor = handle;
     }
@@ -112,6 +113,7 @@ RegionObject* newObject(int handle) {
     object->handle = object->order = object->stacking = handle;
     object->outline = {};
     table.objects[handle] = std::move(object);
+    table.lastHandle = std::max(table.lastHandle, handle);
     return Obj_At(handle);
 }
 
@@ -139,6 +141,8 @@ RegionObject* Obj_At(int handle) {
     if (handle == defaultObject) return &table.defaults;
     return handle > 0 && handle <= highestHandle ? table.objects[handle].get() : nullptr;
 }
+
+int Obj_LastHandle() { return table.lastHandle; }
 
 std::vector<int> Obj_Handles(int selector) {
     indexObjects();
@@ -261,7 +265,10 @@ std::vector<RegionObject> Obj_Copies() {
 
 void Obj_Restore(const std::vector<RegionObject>& copies) {
     for (auto& object : table.objects) object.reset();
-    for (const RegionObject& copy : copies) table.objects[copy.handle] = std::make_unique<RegionObject>(copy);
+    for (const RegionObject& copy : copies) {
+        table.objects[copy.handle] = std::make_unique<RegionObject>(copy);
+        table.lastHandle = std::max(table.lastHandle, copy.handle);
+    }
     objectsChanged();
     Eng_PageNotices().objectsChanged();
 }
@@ -295,8 +302,9 @@ int Obj_Delete(int selector) {
 void Obj_DeleteClass(int objectClass) {
     if (objectClass == allCursors) objectClass = Select::Any;
     if (!isClass(objectClass)) return;
-    for (int handle = 1; handle <= highestHandle; handle++) // takes no memory: pages end with it
+    for (int handle = 1; handle <= table.lastHandle; handle++) // takes no memory: pages end with it
         if (Obj_At(handle) && isOfClass(*Obj_At(handle), objectClass)) Obj_DeleteOne(handle);
+    while (table.lastHandle > 0 && !table.objects[table.lastHandle]) table.lastHandle--;
     objectsChanged();
 }
 

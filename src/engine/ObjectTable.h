@@ -11,6 +11,8 @@ inline constexpr int highestHandle = 2510,
                      highestCallerHandle = 2500; // callers of the engine see those up to the second
 inline constexpr int defaultObject = 0;          // the template of every new object
 
+int Obj_LastHandle(); // none that lives has a higher one
+
 // The handles of a selection, in its order. Safe against changes of the table meanwhile: Obj_At tells whether one
 // lives.
 std::vector<int> Obj_Handles(int selector);

@@ -77,7 +77,7 @@ void Grp_ClearReady() { state.isReady = false; }
 
 void Grp_ClearAllRegionGroups() {
     // Without a list of them, which would need memory: this is how memory is given back.
-    for (int handle = 1; handle <= highestHandle; ++handle) Grp_ClearRegionGroups(handle);
+    for (int handle = 1; handle <= Obj_LastHandle(); ++handle) Grp_ClearRegionGroups(handle);
 }
 
 void Grp_ClearRegionGroups(int handle) {
