@@ -20,7 +20,7 @@ struct PagePreparation {
 };
 
 // Goes by the print: files often state a wrong resolution. Reads the image only.
-PagePreparation neededPreparation(hostara::BitImage&);
+PagePreparation neededPreparation(hostara::BitImage&, bool mayHaveDots = true);
 
 // The prepared page with its zones; deletePage ends it. Null: it would be too large.
 hostara::Page* preparedPage(const hostara::Page&, const PagePreparation&);

@@ -79,8 +79,9 @@ Answer readPrepared(const LogContext& log, Page& page, const PagePreparation& pr
     return HostResult::Ok;
 }
 
-Answer readAsItStands(const LogContext& log, Page& page, const PageReading& reading, Stand stand = Stand::Known) {
-    const PagePreparation preparation = neededPreparation(page.image);
+Answer readAsItStands(const LogContext& log, Page& page, const PageReading& reading, Stand stand = Stand::Known,
+                      bool mayHaveDots = true) {
+    const PagePreparation preparation = neededPreparation(page.image, mayHaveDots);
     const std::unique_ptr<Page, decltype(&deletePage)> prepared(
         preparation.isNeeded() ? preparedPage(page, preparation) : nullptr, deletePage);
     const Answer result = prepared ? readPrepared(log, *prepared, preparation, reading, stand)
@@ -93,11 +94,16 @@ Answer readAsItStands(const LogContext& log, Page& page, const PageReading& read
 
 // A page that seems to be upside down both ways is read as it came.
 uint32_t readUpright(const LogContext& log, Page& page, const PageReading& reading) {
-    if (std::optional<BitImage> upright = uprightImage(page.image)) page.image = std::move(*upright);
+    bool mayHaveDots = true;
+    if (std::optional<BitImage> upright = uprightImage(page.image, &mayHaveDots)) {
+        page.image = std::move(*upright);
+        mayHaveDots = true;
+    }
     for (int turns = 0;; ++turns) {
         std::optional<FacingPages> facing = reading.keepFacingPage ? facingPages(page.image) : std::nullopt;
         const BitImage both = facing ? std::exchange(page.image, std::move(facing->left)) : BitImage();
-        const Answer result = readAsItStands(log, page, reading, turns < 2 ? Stand::MayBeUpsideDown : Stand::Known);
+        const Answer result =
+            readAsItStands(log, page, reading, turns < 2 ? Stand::MayBeUpsideDown : Stand::Known, mayHaveDots);
         if (result && facing) reading.keepFacingPage(std::move(facing->right));
         if (result) return *result;
         page.image = turnedByHalf(facing ? both : page.image);

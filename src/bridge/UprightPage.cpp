@@ -28,7 +28,7 @@ BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
     return result;
 }
 
-std::optional<BitImage> uprightSquares(const BitImage& image) {
+std::optional<BitImage> uprightSquares(const BitImage& image, bool* mayHaveDots = nullptr) {
     constexpr int fifthOfADegree = 18; // more of it begins to close the white between columns
     const AttrEntry skew[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
                               {.id = int(Param::SkewConfidence), .value = 5}};
@@ -37,6 +37,7 @@ std::optional<BitImage> uprightSquares(const BitImage& image) {
         return giveImage(page) && D_ProcessPageImage(steps | RunFlag::Straighten) == 0;
     };
     const std::optional<BitImage> solid = withoutDots(image); // dots stand in lines both ways
+    if (mayHaveDots) *mayHaveDots = bool(solid);
     if (!runOver(solid ? *solid : image, RunFlag::CorrectOrientation | RunFlag::TestInverted)) return std::nullopt;
     const bool isTurned = Eng_GetState(State::Orientation) == PageOrientation::OnItsSide,
                isInverted = Eng_GetState(State::Inverted);
@@ -48,8 +49,8 @@ std::optional<BitImage> uprightSquares(const BitImage& image) {
 
 }
 
-std::optional<BitImage> uprightImage(const BitImage& image) {
-    if (hasSquarePixels(image)) return uprightSquares(image);
+std::optional<BitImage> uprightImage(const BitImage& image, bool* mayHaveDots) {
+    if (hasSquarePixels(image)) return uprightSquares(image, mayHaveDots);
     // Turning the flat pixels of a fax would make its letters lean.
     const bool isFlat = image.xDpi > image.yDpi;
     return uprightSquares(doubled(image, !isFlat, isFlat));

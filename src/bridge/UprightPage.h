@@ -8,8 +8,8 @@
 
 // The page turned by a quarter, straightened, and dark on light. It may still be upside down, which only its letters
 // tell. None: nothing is to be done, or there is too little print to tell. Wants a session of the engine; leaves it
-// with a page of its own.
-std::optional<hostara::BitImage> uprightImage(const hostara::BitImage&);
+// with a page of its own. With a place for it, it tells whether a page that stays as it is may have dotted print.
+std::optional<hostara::BitImage> uprightImage(const hostara::BitImage&, bool* mayHaveDots = nullptr);
 
 // The two pages that an upright image shows side by side, if any. Leaves the session with a page of its own, too.
 struct FacingPages {
