@@ -102,7 +102,7 @@ void readResolution(const std::string& text, Options& options) {
     options.xDpi = toNumber(text.substr(0, cross), "--dpi");
     options.yDpi = cross == std::string::npos ? options.xDpi : toNumber(text.substr(cross + 1), "--dpi");
     for (const int dpi : {options.xDpi, options.yDpi})
-        if (dpi < 50 || dpi > 2400) throw std::runtime_error("--dpi must be 50 to 2400");
+        if (dpi < lowestDpi || dpi > 2400) throw std::runtime_error("--dpi must be 50 to 2400");
 }
 
 DocumentFormat toFormat(std::string_view name) {

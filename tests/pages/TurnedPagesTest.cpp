@@ -58,6 +58,14 @@ TEST_F(TurnedPages, AreReadAsIfUpright) {
     EXPECT_LT(textDistance(fromUtf8(read(tilted(turned(page.image, 2), 3)).text), fromUtf8(page.text)), 20);
 }
 
+TEST_F(TurnedPages, MayStateNoRealResolution) {
+    PrintedPage page = printPage(sampleText, {.font = font});
+    for (const int dpi : {0, 1}) {
+        page.image.xDpi = page.image.yDpi = dpi;
+        EXPECT_LT(textDistance(fromUtf8(read(page.image).text), fromUtf8(page.text)), 10) << dpi;
+    }
+}
+
 TEST_F(TurnedPages, MayBeStoppedAtAnyReport) {
     struct Stop {
         int at, calls;
