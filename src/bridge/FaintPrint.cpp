@@ -16,16 +16,10 @@ using hostara::BitImage;
 
 namespace {
 
-int usual(const std::vector<Box>& pieces, int (*measure)(const Box&)) {
-    std::vector<int> values;
-    for (const Box& piece : pieces) values.push_back(measure(piece));
-    return medianOf(std::move(values));
-}
-
 // As the dots of a screen behind the text are. Of the specks of small worn letters only the exact size tells it.
 bool areAlike(const std::vector<Box>& pieces) {
     if (pieces.empty()) return false;
-    const int width = usual(pieces, Box_Width), height = usual(pieces, Box_Height);
+    const int width = medianOf(pieces, Box_Width), height = medianOf(pieces, Box_Height);
     const auto isUsual = [=](const Box& piece) {
         return std::abs(Box_Width(piece) - width) <= width / 3 && std::abs(Box_Height(piece) - height) <= height / 3;
     };

@@ -72,8 +72,7 @@ Outline pageOutline(int form) {
     if (form == OutlineForm::Rectangles)
         outline.rects = {area};
     else
-        outline.corners = {
-            {area.left, area.top}, {area.right, area.top}, {area.right, area.bottom}, {area.left, area.bottom}};
+        outline.corners = cornersOf(area);
     return outline;
 }
 

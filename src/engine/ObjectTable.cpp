@@ -8,6 +8,7 @@
 #include "imaging/rects/Box.h"
 
 #include <algorithm>
+#include <iterator>
 #include <tuple>
 
 namespace {
@@ -152,6 +153,12 @@ std::vector<int> Obj_Handles(int selector) {
     for (const int handle : table.byHandle)
         if (isOfClass(*Obj_At(handle), selector)) handles.push_back(handle);
     return handles;
+}
+
+std::vector<int> Obj_Handles(std::initializer_list<int> selectors) {
+    std::vector<int> all;
+    for (const int selector : selectors) std::ranges::copy(Obj_Handles(selector), std::back_inserter(all));
+    return all;
 }
 
 int Obj_Find(int selector) {

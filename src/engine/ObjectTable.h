@@ -5,6 +5,7 @@
 #include "engine/RegionObject.h"
 
 #include <array>
+#include <initializer_list>
 #include <span>
 
 inline constexpr int highestHandle = 2510,
@@ -16,6 +17,7 @@ int Obj_LastHandle(); // none that lives has a higher one
 // The handles of a selection, in its order. Safe against changes of the table meanwhile: Obj_At tells whether one
 // lives.
 std::vector<int> Obj_Handles(int selector);
+std::vector<int> Obj_Handles(std::initializer_list<int> selectors); // one selection after the other
 
 // For a class or order the next object after its cursor (-1: none left); for Select::NewHandle the lowest free handle;
 // for a handle itself.

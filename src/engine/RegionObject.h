@@ -110,6 +110,10 @@ struct Outline {
     std::vector<Point> corners;
 };
 
+inline std::vector<Point> cornersOf(const Box& box) {
+    return {{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
+}
+
 // Sides on which the region reaches into the page's margin.
 namespace MarginSide {
 enum { Unmeasured = -1, None, Left, Right, Both };

@@ -43,10 +43,10 @@ bool areBelowEachOther(const std::vector<int>& zones) {
 bool areNeighbours(int above, int below, const PassImages& images) {
     Box both = outlineOf(above).box;
     Box_Union(both, outlineOf(below).box);
-    for (const int objectClass : {Select::Zone, Select::Picture, Select::VerticalRuling, Select::HorizontalRuling})
-        for (const int other : Obj_Handles(objectClass))
-            if (other != above && other != below && Rect_Intersects(outlineOf(other).box, both)) return false;
-    return !holdsLightPrint(both, images);
+    const auto isBetween = [&](int other) {
+        return other != above && other != below && Rect_Intersects(outlineOf(other).box, both);
+    };
+    return std::ranges::none_of(regionsAndRulings(), isBetween) && !holdsLightPrint(both, images);
 }
 
 } // namespace

@@ -2,6 +2,8 @@
 // between them: ")" or "§" on every line.
 
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PrintLines.h"
 #include "pipeline/RegionSearch.h"
@@ -9,6 +11,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 
 namespace {
 
@@ -19,9 +22,9 @@ bool areSameMark(const Box& a, const Box& b) {
 }
 
 Words marksLike(const Box& word, const Words& words) {
-    Words marks = words;
-    std::erase_if(marks, [&](const Box& other) { return !areSameMark(word, other); });
-    std::ranges::stable_sort(marks, {}, middleOf);
+    Words marks;
+    std::ranges::copy_if(words, std::back_inserter(marks), [&](const Box& other) { return areSameMark(word, other); });
+    std::ranges::stable_sort(marks, {}, centreRow);
     return evenlySpaced(marks);
 }
 
@@ -30,7 +33,7 @@ bool standBetweenTexts(const Words& marks, const Words& words) {
     int onLeft = 0, onRight = 0, onBoth = 0;
     for (const Box& mark : marks) {
         const auto isInRow = [&](const Box& word) {
-            return word.top <= middleOf(mark) && middleOf(mark) <= word.bottom;
+            return word.top <= centreRow(mark) && centreRow(mark) <= word.bottom;
         };
         const bool hasLeft =
             std::ranges::any_of(words, [&](const Box& word) { return isInRow(word) && word.right < mark.left; });
@@ -64,13 +67,9 @@ void partCaption(PassImages& images, const PassSettings& settings) {
     const int margin = heightOf(marks.front()) / 4; // too narrow a region is none
     box.left = std::max(box.left - margin, 0);
     box.right = std::min(box.right + margin, images.page.large.width - 1);
-    if (!images.lineNumbers) images.lineNumbers = blankLike(images.text);
     Bitmap column = blankLike(images.text);
     fillOfLarge(column, box);
-    add(images.lineNumbers, column);
-    const Bitmap around = dilatedH(column, 5);
-    remove(images.text, around);
-    remove(images.headlines, around);
+    partFromText(images, column);
     images.captionSides = {
         Pg_BoxOnPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),
         Pg_BoxOnPage(

@@ -7,6 +7,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PrintLines.h"
@@ -35,10 +36,9 @@ bool isRuled(const Bitmap& rulings, const Box& strip) {
 
 bool hasInkOnPage(int x, int y) {
     const Bitmap& page = Eng_PageImage();
-    const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(1);
-    const int left = x << columnShift, right = std::min((x + 1) << columnShift, page.width) - 1;
-    for (int row = y << rowShift; row < std::min((y + 1) << rowShift, page.height); row++)
-        if (inkInRange(page.row(row), left, right)) return true;
+    const Box cell = clipped(Pg_BoxOnPage({.left = x, .top = y, .right = x, .bottom = y}, 1), wholeOf(page));
+    for (int row = cell.top; row <= cell.bottom; row++)
+        if (inkInRange(page.row(row), cell.left, cell.right)) return true;
     return false;
 }
 
@@ -57,8 +57,7 @@ Bitmap inkOfRulings(const RulingMasks& rulings) {
 } // namespace
 
 ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& columns) : frames(columns) {
-    const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(1);
-    const int inchAcross = Eng_Page().xDpi >> columnShift, inchDown = Eng_Page().yDpi >> rowShift;
+    const int inchAcross = Eng_Page().xDpi >> Pg_ScaleLevelX(1), inchDown = Eng_Page().yDpi >> Pg_ScaleLevelY(1);
     const int across = std::max(inchAcross / 25, 1), down = std::max(inchDown / 25, 1); // corners may be worn off
     const Bitmap lines = closedByBlock(inkOfRulings(rulings), across, down);
     for (const Box& box : piecesOf(lines)) {
@@ -70,10 +69,7 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
         right.left = box.right - across;
         if (!isRuled(lines, top) || !isRuled(lines, bottom) || !isRuled(lines, left) || !isRuled(lines, right))
             continue;
-        frames.push_back({.left = box.left << columnShift,
-                          .top = box.top << rowShift,
-                          .right = ((box.right + 1) << columnShift) - 1,
-                          .bottom = ((box.bottom + 1) << rowShift) - 1});
+        frames.push_back(Pg_BoxOnPage(box, 1));
     }
     std::ranges::stable_sort(frames, {}, rectArea);
 }

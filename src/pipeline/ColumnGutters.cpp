@@ -17,12 +17,6 @@ namespace {
 
 using Lines = std::vector<PrintLine>; // of the large image
 
-Box boxAround(const Lines& lines) {
-    Box box;
-    for (const PrintLine& line : lines) Box_Union(box, line);
-    return box;
-}
-
 // White rows cut a column into pieces, some of a single line, with the same edges.
 bool goesOnWith(const Lines& column, const Lines& piece) {
     const Box above = boxAround(column), below = boxAround(piece);

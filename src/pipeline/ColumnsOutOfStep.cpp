@@ -35,12 +35,10 @@ Print printOf(const PassImages& images, const RegionMerger& merger) {
     print.lines = piecesOf(closedH(images.page.large, std::max(print.height * 5 / 4, 1)));
     std::erase_if(print.lines, [&](const Box& line) { return 2 * heightOf(line) < print.height; });
     std::ranges::stable_sort(print.lines, {}, &Box::top);
-    for (const Box& line : print.lines) Box_Union(print.box, line);
+    print.box = boxAround(print.lines);
     for (const int zone : Obj_Handles(Select::Zone)) {
         const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
-        if (!isRunningText(lines)) continue;
-        print.texts.emplace_back();
-        for (const PrintLine& line : lines) Box_Union(print.texts.back(), line);
+        if (isRunningText(lines)) print.texts.push_back(boxAround(lines));
     }
     print.obstacles = print.lines;
     for (const Bitmap* mask : {&images.rulings.horizontal, &images.pictures})
@@ -93,13 +91,11 @@ const Box* nearestBeside(const Print& print, const Box& white, int row, bool toT
 // The first and last row of a line's ink on the page itself
 Span rowsOnPage(const Box& line) {
     const Bitmap& page = Eng_PageImage();
-    const int columnShift = Pg_ScaleLevelX(2), rowShift = Pg_ScaleLevelY(2);
-    const int left = line.left << columnShift, right = std::min((line.right + 1) << columnShift, page.width) - 1;
-    const auto hasInk = [&](int row) { return inkInRange(page.row(row), left, right) > 0; };
-    int top = line.top << rowShift, bottom = std::min((line.bottom + 1) << rowShift, page.height) - 1;
-    while (top < bottom && !hasInk(top)) top++;
-    while (top < bottom && !hasInk(bottom)) bottom--;
-    return {top, bottom};
+    Box box = clipped(Pg_BoxOnPage(line), wholeOf(page));
+    const auto hasInk = [&](int row) { return inkInRange(page.row(row), box.left, box.right) > 0; };
+    while (box.top < box.bottom && !hasInk(box.top)) box.top++;
+    while (box.top < box.bottom && !hasInk(box.bottom)) box.bottom--;
+    return {box.top, box.bottom};
 }
 
 // Old figures and letters below the line move the middle of a line by less.

@@ -20,8 +20,7 @@ Outline outlineOf(const RunList& area, const RectList& moreRects, int rowShift) 
         if (!moreRects.empty()) outline.rects = Rect_ConcatSorted(outline.rects, moreRects);
         return outline;
     }
-    const int right = Eng_Page().width - 1, bottom = Eng_Page().height - 1;
-    outline.corners = {{0, 0}, {right, 0}, {right, bottom}, {0, bottom}};
+    outline.corners = cornersOf(wholeOf(Eng_Page()));
     return outline;
 }
 

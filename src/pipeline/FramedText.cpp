@@ -10,12 +10,10 @@ namespace {
 
 // What the text overlaps itself is not in its way.
 bool isFreeFor(int zone, const Box& wide) {
-    for (const int objectClass : {Select::Zone, Select::Picture, Select::VerticalRuling, Select::HorizontalRuling})
-        for (const int other : Obj_Handles(objectClass)) {
-            const Box& box = outlineOf(other).box;
-            if (other != zone && Rect_Intersects(box, wide) && !Rect_Intersects(box, outlineOf(zone).box)) return false;
-        }
-    return true;
+    return std::ranges::none_of(regionsAndRulings(), [&](int other) {
+        const Box& box = outlineOf(other).box;
+        return other != zone && Rect_Intersects(box, wide) && !Rect_Intersects(box, outlineOf(zone).box);
+    });
 }
 
 } // namespace
@@ -30,7 +28,7 @@ void widenToFrames(const ClosedFrames& frames) {
         box.right = std::max(box.right, frames[frame].right - margin);
         if (!isFreeFor(zone, box)) continue;
         Outline wide;
-        wide.corners = {{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
+        wide.corners = cornersOf(box);
         Obj_SetAttrs(zone, {}, &wide);
     }
 }

@@ -1,3 +1,4 @@
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/PageLevels.h"
@@ -17,7 +18,7 @@ int rowTolerance(const std::vector<PrintLine>& lines) { return std::max(usualHei
 int linesInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int shorterOneAtMost) {
     const int tolerance = rowTolerance(lines);
     const auto isRow = [&](const PrintLine& a, const PrintLine& b) {
-        return std::abs(middleOf(a) - middleOf(b)) <= tolerance && (a.right < b.left || b.right < a.left) &&
+        return std::abs(centreRow(a) - centreRow(b)) <= tolerance && (a.right < b.left || b.right < a.left) &&
                2 * std::min(heightOf(a), heightOf(b)) >= std::max(heightOf(a), heightOf(b)) &&
                std::min(widthOf(a), widthOf(b)) <= shorterOneAtMost;
     };
@@ -34,7 +35,7 @@ bool areHalvesOfLines(const std::vector<PrintLine>& lines, const std::vector<Pri
     for (const PrintLine& line : lines) {
         int white = INT_MAX;
         for (const PrintLine& other : others)
-            if (std::abs(middleOf(line) - middleOf(other)) <= tolerance)
+            if (std::abs(centreRow(line) - centreRow(other)) <= tolerance)
                 white = std::min(white, std::max(line.left - other.right, other.left - line.right));
         if (white == INT_MAX) continue;
         if (white <= 0 || white > widestBlank) return false;
@@ -67,7 +68,7 @@ void join(PrintColumn& table, const PrintColumn& column) {
     const int tolerance = rowTolerance(table.lines);
     for (const PrintLine& line : column.lines) {
         const auto row = std::ranges::find_if(table.lines, [&](const PrintLine& other) {
-            return std::abs(middleOf(line) - middleOf(other)) <= tolerance;
+            return std::abs(centreRow(line) - centreRow(other)) <= tolerance;
         });
         if (row == table.lines.end())
             table.lines.push_back(line);
@@ -91,8 +92,7 @@ public:
     // Those to be joined to the column, by their places; none when most of its rows have nothing beside them
     std::vector<size_t> columns() const {
         if (taken.empty()) return {};
-        Box all;
-        for (const PrintLine& cell : cells) Box_Union(all, cell);
+        const Box all = boxAround(cells);
         const std::vector<PrintLine> rows = linesBetween(first.lines, all.top, all.bottom);
         const int entry = first.mayBeHalved && areHalvesOfLines(first.lines, cells)
                               ? INT_MAX
@@ -120,8 +120,7 @@ private:
         for (const PrintColumn& column : columns)
             if (standsBeside(column, toTheRight))
                 entries.insert(entries.end(), column.lines.begin(), column.lines.end());
-        Box all;
-        for (const PrintLine& entry : entries) Box_Union(all, entry);
+        const Box all = boxAround(entries);
         const std::vector<PrintLine> rows = linesBetween(first.lines, all.top, all.bottom);
         return rows.size() >= enough && linesInStep(rows, entries, widthOfEntry(usualHeight(rows))) == int(rows.size());
     }
@@ -160,10 +159,9 @@ bool areParted(const PrintColumn& a, const PrintColumn& b) {
     const auto holds = [](const PrintColumn& column, int region) {
         return std::ranges::find(column.zones, region) != column.zones.end();
     };
-    for (const int objectClass : {Select::Zone, Select::Picture, Select::VerticalRuling})
-        for (const int region : Obj_Handles(objectClass))
-            if (!holds(a, region) && !holds(b, region) && Rect_Intersects(outlineOf(region).box, between)) return true;
-    return false;
+    return std::ranges::any_of(Obj_Handles({Select::Zone, Select::Picture, Select::VerticalRuling}), [&](int region) {
+        return !holds(a, region) && !holds(b, region) && Rect_Intersects(outlineOf(region).box, between);
+    });
 }
 
 // The lines that stand beside a table are cells of the table's rows.

@@ -3,6 +3,7 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/PrintLines.h"
@@ -25,7 +26,7 @@ std::vector<Box> leadersOf(const PassImages& images) {
 
 void joinZonesAlong(const Box& leader, int width, RegionMerger& merger) {
     const int reach = resolution() / 10, right = std::min(leader.right + reach, width - 1);
-    const uint16_t* labels = Pg_LabelMap().plane.wordRow(middleOf(leader) / 2);
+    const uint16_t* labels = Pg_LabelMap().plane.wordRow(centreRow(leader) / 2);
     int first = 0;
     for (int x = std::max(leader.left - reach, 0); x <= right; x += 2) {
         const int zone = merger.ownerOf(labels[x / 2]);

@@ -3,6 +3,8 @@
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PrintLines.h"
 #include "pipeline/WordColumns.h"
@@ -21,11 +23,11 @@ Words firstInTheirLines(const Words& words) {
     Words first;
     std::vector<int> reached(size_t(boxAround(words).bottom + 1), INT_MIN / 2);
     for (const Box& word : byLeft) {
-        const int white = word.left - reached[size_t(middleOf(word))];
+        const int white = word.left - reached[size_t(centreRow(word))];
         if (widthOf(word) <= 3 * heightOf(word) && white > 2 * heightOf(word)) first.push_back(word);
         for (int y = word.top; y <= word.bottom; y++) reached[size_t(y)] = std::max(reached[size_t(y)], word.right);
     }
-    std::ranges::stable_sort(first, {}, middleOf);
+    std::ranges::stable_sort(first, {}, centreRow);
     return first;
 }
 
@@ -60,15 +62,14 @@ bool countLines(const Words& numbers) {
 // The items of a list have a stop behind their numbers, which the small image does not show.
 bool endsWithStop(const Box& number) {
     const Bitmap& page = Eng_PageImage();
-    const int columnShift = Pg_ScaleLevelX(2), rowShift = Pg_ScaleLevelY(2), left = number.left << columnShift;
-    const int top = number.top << rowShift, bottom = std::min((number.bottom + 1) << rowShift, page.height) - 1;
-    const int foot = bottom - (bottom - top) / 3;
+    const Box box = clipped(Pg_BoxOnPage(number), wholeOf(page));
+    const int left = box.left, bottom = box.bottom, foot = bottom - topToBottom(box) / 3;
     const auto hasInk = [&](int x, int last) {
-        for (int y = top; y <= last; y++)
+        for (int y = box.top; y <= last; y++)
             if (Bm_TestPixel(page, x, y)) return true;
         return false;
     };
-    int x = std::min((number.right + 1) << columnShift, page.width) - 1;
+    int x = box.right;
     while (x > left && !hasInk(x, bottom)) x--;
     while (x > left && hasInk(x, bottom) && !hasInk(x, foot)) x--;
     return x > left && !hasInk(x, bottom);
@@ -103,8 +104,8 @@ Words wordsBeside(const Words& words, const Box& numbers, const std::vector<Word
     }
     Words beside = words;
     std::erase_if(beside, [&](const Box& word) {
-        return word.left <= numbers.right || word.left >= end || middleOf(word) < numbers.top ||
-               middleOf(word) > numbers.bottom;
+        return word.left <= numbers.right || word.left >= end || centreRow(word) < numbers.top ||
+               centreRow(word) > numbers.bottom;
     });
     std::ranges::stable_sort(beside, {}, &Box::left);
     return beside;
@@ -128,17 +129,15 @@ void partLineNumbers(PassImages& images, const PassSettings& settings) {
     if (!images.text) return;
     const Words words = wordsOf(images.page.large, settings);
     const std::vector<Words> columns = columnsOfNumbers(firstInTheirLines(words));
+    Bitmap found;
     for (const Words& column : columns) {
         const Box numbers = boxAround(column);
         const int height = usualHeight(column);
         const Words beside = wordsBeside(words, numbers, columns);
         if (beside.empty() || beside.front().left - numbers.right <= height || !isText(beside, height)) continue;
-        if (!images.lineNumbers) images.lineNumbers = blankLike(images.text);
-        fillOfLarge(images.lineNumbers, numbers);
+        if (!found) found = blankLike(images.text);
+        fillOfLarge(found, numbers);
         fillOfLarge(images.text, boxAround(beside));
     }
-    if (!images.lineNumbers) return;
-    const Bitmap around = dilatedH(images.lineNumbers, 5);
-    remove(images.text, around);
-    remove(images.headlines, around);
+    if (found) partFromText(images, found);
 }

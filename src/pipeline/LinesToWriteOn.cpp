@@ -1,5 +1,6 @@
 // "Name ______ Date ______": the lines to write on belong to the text beside them.
 
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/PrintLines.h"
@@ -34,7 +35,7 @@ Box placeOf(int ruling) {
 bool isBeside(const PrintLine& line, const Box& ruling) {
     const int height = heightOf(line), gap = std::max(ruling.left - line.right, line.left - ruling.right);
     return -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= 2 * height &&
-           std::abs(line.bottom - middleOf(ruling)) <= height / 2;
+           std::abs(line.bottom - centreRow(ruling)) <= height / 2;
 }
 
 // As the sides of frames and the rulings of tables do

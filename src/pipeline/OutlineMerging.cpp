@@ -9,10 +9,6 @@ namespace {
 
 using Corners = std::vector<Point>;
 
-Corners cornersOf(const Box& box) {
-    return {{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
-}
-
 bool holds(const Box& box, Point point) {
     return box.left <= point.x && point.x <= box.right && box.top <= point.y && point.y <= box.bottom;
 }

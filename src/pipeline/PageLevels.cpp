@@ -40,8 +40,9 @@ PageImageDescriptor& Pg_LabelMap() { return labelMap; }
 
 int Pg_ScaleLevelX(int level) { return labelMap.xShift - level + 1; }
 int Pg_ScaleLevelY(int level) { return labelMap.yShift - level + 1; }
-Box Pg_BoxOnPage(const Box& box) {
-    const int x = Pg_ScaleLevelX(2), y = Pg_ScaleLevelY(2);
+
+Box Pg_BoxOnPage(const Box& box, int level) {
+    const int x = Pg_ScaleLevelX(level), y = Pg_ScaleLevelY(level);
     return {.left = box.left << x,
             .top = box.top << y,
             .right = ((box.right + 1) << x) - 1,

@@ -17,8 +17,8 @@ ReductionShifts Pg_GetReductionShifts(); // from the page to level 1
 int Pg_ScaleLevelX(int level);
 int Pg_ScaleLevelY(int level);
 
-// Where a box of level 2 lies on the page.
-Box Pg_BoxOnPage(const Box&);
+// Where a box of a level lies on the page. Its last cells may reach beyond it.
+Box Pg_BoxOnPage(const Box&, int level = 2);
 
 int Pg_ScaledPageWidth(int level);
 int Pg_ScaledPageHeight(int level);

@@ -5,23 +5,12 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/RegionMerging.h"
 
 #include <algorithm>
-#include <utility>
-
-namespace {
-
-int medianOver(const std::vector<PrintLine>& lines, int (*measure)(const PrintLine&)) {
-    if (lines.empty()) return 0;
-    std::vector<int> values;
-    for (const PrintLine& line : lines) values.push_back(measure(line));
-    return medianOf(std::move(values));
-}
-
-} // namespace
 
 std::vector<Box> piecesOf(const Bitmap& print) {
     std::vector<Box> pieces;
@@ -37,8 +26,8 @@ std::vector<Box> piecesOf(const Bitmap& print) {
     return pieces;
 }
 
-int usualWidth(const std::vector<PrintLine>& lines) { return medianOver(lines, widthOf); }
-int usualHeight(const std::vector<PrintLine>& lines) { return medianOver(lines, heightOf); }
+int usualWidth(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Width); }
+int usualHeight(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Height); }
 
 std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
     const PageImageDescriptor& map = Pg_LabelMap();
@@ -84,8 +73,7 @@ bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& lar
     constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
     if (lines.size() < fewestLines) return false;
     const PageImageDescriptor& map = Pg_LabelMap();
-    Box all;
-    for (const PrintLine& line : lines) Box_Union(all, line);
+    const Box all = boxAround(lines);
     std::vector<bool> hasInk(size_t(widthOf(all)));
     for (int y = all.top; y <= all.bottom; y++) {
         const uint16_t* labels = map.plane.wordRow(y / 2);

@@ -13,7 +13,6 @@ class RegionMerger;
 using PrintLine = Box;
 inline int widthOf(const PrintLine& line) { return line.right - line.left + 1; }
 inline int heightOf(const PrintLine& line) { return line.bottom - line.top + 1; }
-inline int middleOf(const PrintLine& line) { return (line.top + line.bottom) / 2; }
 
 std::vector<Box> piecesOf(const Bitmap&); // boxes of what hangs together
 

@@ -50,6 +50,9 @@ void widenToFrames(const ClosedFrames&);
 // What they ask of regions
 bool Zone_PolygonEdgeHasInk(const Outline&, const Bitmap& mask); // mask at the middle scale
 inline const Outline& outlineOf(int region) { return Obj_At(region)->outline; }
+inline std::vector<int> regionsAndRulings() {
+    return Obj_Handles({Select::Zone, Select::Picture, Select::VerticalRuling, Select::HorizontalRuling});
+}
 int widthOf(int region);
 int heightOf(int region);
 int64_t boxAreaOf(int region);

@@ -68,12 +68,9 @@ bool RowsWithGutters::hasCells(const WordRow& row) const {
 // At the left or at the right
 bool RowsWithGutters::isAligned(const Column& column) const {
     const auto isStraight = [&](int Span::*edge) {
-        std::vector<int> places;
-        for (const Span& cell : column.cells) places.push_back(cell.*edge);
-        const int usual = medianOf(places);
-        const auto near =
-            std::ranges::count_if(places, [&](int place) { return 2 * std::abs(place - usual) <= height; });
-        return 10 * near >= 7 * ptrdiff_t(places.size());
+        const int usual = medianOf(column.cells, edge);
+        const auto isNear = [&](const Span& cell) { return 2 * std::abs(cell.*edge - usual) <= height; };
+        return 10 * std::ranges::count_if(column.cells, isNear) >= 7 * ptrdiff_t(column.cells.size());
     };
     return isStraight(&Span::left) || isStraight(&Span::right);
 }
@@ -98,10 +95,9 @@ bool RowsWithGutters::areLists() const {
     int narrowest = INT_MAX, widest = 0;
     for (const Column& column : columns) {
         if (column.cells.size() < fewestLines) return false;
-        std::vector<int> widths;
-        for (const Span& cell : column.cells) widths.push_back(widthOf(cell));
-        narrowest = std::min(narrowest, medianOf(widths));
-        widest = std::max(widest, medianOf(widths));
+        const int width = medianOf(column.cells, [](const Span& cell) { return widthOf(cell); });
+        narrowest = std::min(narrowest, width);
+        widest = std::max(widest, width);
     }
     if (2 * narrowest <= widthOfEntry(height) || 5 * widest >= 7 * narrowest) return false;
     const int distance = columns[1].place.left - columns[0].place.left;

@@ -25,7 +25,7 @@ namespace {
 
 // The zone that a word is part of; 0: none
 int zoneOf(const Box& word, const RegionMerger& merger) {
-    const uint16_t* labels = Pg_LabelMap().plane.wordRow(middleOf(word) / 2);
+    const uint16_t* labels = Pg_LabelMap().plane.wordRow(centreRow(word) / 2);
     for (int x = word.left / 2; x <= word.right / 2; x++)
         if (const int owner = merger.ownerOf(labels[x])) return Obj_At(owner)->objectClass == Select::Zone ? owner : 0;
     return 0;
@@ -60,10 +60,10 @@ std::vector<Box> wordsOf(const PassImages& images, const RegionMerger& merger) {
 }
 
 std::vector<WordRow> rowsOf(std::vector<Box> words, int height) {
-    std::ranges::stable_sort(words, {}, middleOf);
+    std::ranges::stable_sort(words, {}, centreRow);
     std::vector<WordRow> rows;
     for (const Box& word : words) {
-        const int middle = middleOf(word);
+        const int middle = centreRow(word);
         if (rows.empty() || 5 * (middle - rows.back().middle) > 2 * height) rows.push_back({{}, middle, {}});
         WordRow& row = rows.back();
         row.words.push_back(word);

@@ -1,3 +1,4 @@
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/ClosedFrames.h"
 #include "pipeline/PageLevels.h"
@@ -17,8 +18,7 @@ bool isLastLineOf(const PrintColumn& text, const PrintColumn& other) {
     const PrintLine &last = text.lines.back(), &line = other.lines.front();
     const int height = usualHeight(text.lines), gap = line.top - last.bottom;
     if (gap <= 0 || gap > height || 2 * heightOf(line) > 3 * height) return false;
-    Box lines;
-    for (const PrintLine& each : text.lines) Box_Union(lines, each);
+    const Box lines = boxAround(text.lines);
     return line.left >= lines.left - height && line.right <= lines.right + height;
 }
 
@@ -37,7 +37,7 @@ void joinLastLines(std::vector<PrintColumn>& columns, RegionMerger& merger) {
 // Whether lines that overlap are one row, the middle of one beside the other. Some may be remains of rulings.
 bool areInStep(const std::vector<const PrintColumn*>& cells) {
     const auto holdsMiddle = [](const PrintLine& a, const PrintLine& b) {
-        return a.top <= middleOf(b) && middleOf(b) <= a.bottom;
+        return a.top <= centreRow(b) && centreRow(b) <= a.bottom;
     };
     int overlapping = 0, rows = 0;
     for (const PrintColumn* cell : cells)

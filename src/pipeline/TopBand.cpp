@@ -182,10 +182,10 @@ void Pg_FindTopBand(const Bitmap& large, TopBandSearch search) {
 }
 
 void Pg_AddTopBandZone() {
-    const int bottom = Eng_GetBandTop(), right = Eng_Page().width - 1;
+    const int bottom = Eng_GetBandTop();
     if (bottom < 1) return;
     Outline outline;
-    outline.corners = {{0, 0}, {right, 0}, {right, bottom}, {0, bottom}};
+    outline.corners = cornersOf({.left = 0, .top = 0, .right = Eng_Page().width - 1, .bottom = bottom});
     const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
                                  {.id = ObjectAttribute::Type, .value = ObjectType::TimeStamp}};
     Obj_SetAttrs(Select::NewHandle, entries, &outline);

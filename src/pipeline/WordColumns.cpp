@@ -4,7 +4,7 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
-#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/PrintLines.h"
 
 #include <cstdlib>
@@ -13,7 +13,7 @@ namespace {
 
 int usualStep(const Words& column) {
     std::vector<int> steps;
-    for (size_t i = 1; i < column.size(); i++) steps.push_back(middleOf(column[i]) - middleOf(column[i - 1]));
+    for (size_t i = 1; i < column.size(); i++) steps.push_back(centreRow(column[i]) - centreRow(column[i - 1]));
     return medianOf(steps);
 }
 
@@ -31,18 +31,12 @@ Words wordsOf(const Bitmap& print, const PassSettings& settings) {
     return words;
 }
 
-Box boxAround(const Words& words) {
-    Box box;
-    for (const Box& word : words) Box_Union(box, word);
-    return box;
-}
-
 Words evenlySpaced(const Words& column) {
     if (column.size() < 2) return {};
     const int step = usualStep(column);
     Words longest, stretch;
     for (const Box& word : column) {
-        const int down = stretch.empty() ? step : middleOf(word) - middleOf(stretch.back());
+        const int down = stretch.empty() ? step : centreRow(word) - centreRow(stretch.back());
         if (8 * std::min(std::abs(down - step), std::abs(down - 2 * step)) > step) stretch.clear();
         stretch.push_back(word);
         if (stretch.size() > longest.size()) longest = stretch;
@@ -52,4 +46,12 @@ Words evenlySpaced(const Words& column) {
 
 void fillOfLarge(Bitmap& mask, const Box& box) {
     for (int y = box.top / 2; y <= box.bottom / 2; y++) Bm_SetBitRange(mask.row(y), box.left / 2, box.right / 2);
+}
+
+void partFromText(PassImages& images, const Bitmap& column) {
+    if (!images.lineNumbers) images.lineNumbers = blankLike(images.text);
+    add(images.lineNumbers, column);
+    const Bitmap around = dilatedH(column, 5);
+    remove(images.text, around);
+    remove(images.headlines, around);
 }

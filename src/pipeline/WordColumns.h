@@ -4,6 +4,7 @@
 
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/rects/Box.h"
+#include "pipeline/PassImages.h"
 #include "pipeline/PassSettings.h"
 
 #include <vector>
@@ -11,10 +12,11 @@
 using Words = std::vector<Box>;
 
 Words wordsOf(const Bitmap& large, const PassSettings&);
-Box boxAround(const Words&);
 
 // Of words from top to bottom, the longest stretch in which each stands one step below the last, or two where one is
 // lost.
 Words evenlySpaced(const Words& column);
 
-void fillOfLarge(Bitmap& mask, const Box&); // a mask at the middle scale
+// Masks at the middle scale
+void fillOfLarge(Bitmap& mask, const Box&);
+void partFromText(PassImages&, const Bitmap& column); // a column that is read by itself, with some white beside it

@@ -1,6 +1,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitCounts.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/PageLevels.h"
@@ -49,12 +50,7 @@ bool isPartOf(int region, int other) {
 }
 
 std::vector<int> textAndRulings() {
-    std::vector<int> regions = Obj_Handles(Select::Zone);
-    for (const int objectClass : {Select::HorizontalRuling, Select::VerticalRuling}) {
-        const std::vector<int> rulings = Obj_Handles(objectClass);
-        regions.insert(regions.end(), rulings.begin(), rulings.end());
-    }
-    return regions;
+    return Obj_Handles({Select::Zone, Select::HorizontalRuling, Select::VerticalRuling});
 }
 
 bool standsOnRuling(int text, int below) {
@@ -193,11 +189,9 @@ void Pg_MergeVerticalNeighbours(RegionMerger& merger) {
             if (typeOf(below) != ObjectType::Text && !standsOnRuling(above, below)) continue;
             if (!liesAcross(above, below)) continue;
             const auto &upper = outlineOf(above).box, &lower = outlineOf(below).box;
-            const int left = std::min(upper.left, lower.left), right = std::max(upper.right, lower.right);
-            const int top = std::min(upper.top, lower.top), bottom = std::max(upper.bottom, lower.bottom);
             if (classOf(below) == Select::HorizontalRuling) Obj_SetAttr(below, ObjectAttribute::Class, classOf(above));
             Outline both;
-            both.corners = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+            both.corners = cornersOf(boxAround({upper, lower}));
             merger.merge(below, above, both);
         }
     }

@@ -5,6 +5,7 @@
 #include "imaging/rects/Box.h"
 
 #include <algorithm>
+#include <vector>
 
 // Ready to be grown. Uniting it with any box on the page gives that box.
 inline void Box_SetEmpty(Box& box) { box = {}; }
@@ -14,6 +15,13 @@ inline void Box_Union(Box& box, const Box& part) {
     box.top = std::min(box.top, part.top);
     box.right = std::max(box.right, part.right);
     box.bottom = std::max(box.bottom, part.bottom);
+}
+
+// Empty without any.
+inline Box boxAround(const std::vector<Box>& parts) {
+    Box box;
+    for (const Box& part : parts) Box_Union(box, part);
+    return box;
 }
 
 // Empty when they share no pixel.

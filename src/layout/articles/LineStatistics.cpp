@@ -62,9 +62,7 @@ bool updateRegionWithTextSeg(LA& la, LATextRgn& region, bool force) {
     region.lines.isMeasured = true;
     region.lines.isValid = !lines.empty();
     if (lines.empty()) return false;
-    Box box = lines[0];
-    for (const Box& line : lines) Box_Union(box, line);
-    static_cast<Box&>(region) = box;
+    static_cast<Box&>(region) = boxAround(lines);
     region.lineCount = int(lines.size());
     region.lines.firstTop = lines.front().top;
     region.lines.lastTop = lines.back().top;
