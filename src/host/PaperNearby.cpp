@@ -20,8 +20,8 @@ void spread(std::vector<uint8_t>& greys, int step, int length) {
 
 }
 
-PaperNearby::PaperNearby(const GreyImage& image, int spotSide) : side(spotSide), across(image.width / side + 1) {
-    const int down = image.height / side + 1;
+PaperNearby::PaperNearby(const GreyImage& image, int spotSide) : side(spotSide), across(spotsAlong(image.width, side)) {
+    const int down = spotsAlong(image.height, side);
     std::vector<int64_t> sums(size_t(across) * size_t(down));
     forSpotRows(image, side, [&](int spot, const uint8_t* first, const uint8_t* end) {
         sums[size_t(spot)] = std::accumulate(first, end, sums[size_t(spot)]);
@@ -29,7 +29,7 @@ PaperNearby::PaperNearby(const GreyImage& image, int spotSide) : side(spotSide),
     for (int spot = 0; spot < int(sums.size()); ++spot) {
         const int columns = std::min(side, image.width - spot % across * side);
         const int rows = std::min(side, image.height - spot / across * side);
-        paper.push_back(uint8_t(sums[size_t(spot)] / std::max(columns * rows, 1)));
+        paper.push_back(uint8_t(sums[size_t(spot)] / (columns * rows)));
     }
     spread(paper, 1, across);
     spread(paper, across, down);

@@ -9,9 +9,12 @@
 
 namespace hostara {
 
+// How many spots such a length has. The last one may be smaller.
+inline int spotsAlong(int length, int side) { return (length + side - 1) / side; }
+
 // Calls the function with each row of pixels in each spot of the image: with the spot's number and the pixels.
 template<class Function> void forSpotRows(const GreyImage& image, int side, Function function) {
-    const int across = image.width / side + 1;
+    const int across = spotsAlong(image.width, side);
     const uint8_t* pixel = image.pixels.data();
     for (int y = 0; y < image.height; ++y)
         for (int left = 0, spot = y / side * across; left < image.width; left += side, ++spot) {

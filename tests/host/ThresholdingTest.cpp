@@ -54,13 +54,15 @@ TEST(Thresholding, DrawsNoEdgesOfAMarker) {
     constexpr int top = 40, height = 50, left = 300, width = 500;
     const BitImage print = printed("The second line of this text has been marked\nwith a broad pen of a pale colour,\n"
                                    "from one word to another.");
-    GreyImage scan = scanned(print, 40, 240);
-    for (int y = top; y < top + height; ++y)
-        for (int x = left; x < left + width; ++x) {
-            uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)];
-            pixel = std::min<uint8_t>(pixel, 155);
-        }
-    EXPECT_EQ(toBlackAndWhite(scan, 300).rows, print.rows);
+    for (const int end : {left + width, print.width}) {
+        GreyImage scan = scanned(print, 40, 240);
+        for (int y = top; y < top + height; ++y)
+            for (int x = left; x < end; ++x) {
+                uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)];
+                pixel = std::min<uint8_t>(pixel, 155);
+            }
+        EXPECT_EQ(toBlackAndWhite(scan, 300).rows, print.rows) << end;
+    }
 }
 
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
