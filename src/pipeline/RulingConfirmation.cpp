@@ -97,8 +97,9 @@ public:
 
     RunList clipped() const {
         RunList result{line.rowCount, line.firstRow, {}, {0}};
+        const std::vector<int> lefts = usualSides(&ColumnSpan::first), rights = usualSides(&ColumnSpan::last);
         for (int y = 0; y < line.rowCount; y++) {
-            const int left = usualSide(y, &ColumnSpan::first), right = usualSide(y, &ColumnSpan::last);
+            const int left = lefts[y], right = rights[y];
             for (const ColumnSpan& run : runsOfRow(line, line.firstRow + y)) {
                 const bool isCrossed = meetsRuling(line.firstRow + y, run);
                 const ColumnSpan kept =
@@ -111,11 +112,18 @@ public:
     }
 
 private:
-    int usualSide(int row, int ColumnSpan::*side) const {
-        std::vector<int> sides;
-        for (int y = std::max(row - reach, 0); y < std::min(row + reach, line.rowCount); y++)
-            sides.push_back(runsOfRow(line, line.firstRow + y).front().*side);
-        return medianOf(sides);
+    // For each row the median of the rows around it
+    std::vector<int> usualSides(int ColumnSpan::*side) const {
+        std::vector<int> usual, sorted;
+        const auto sideOf = [&](int row) { return runsOfRow(line, line.firstRow + row).front().*side; };
+        const auto add = [&](int row) { sorted.insert(std::ranges::upper_bound(sorted, sideOf(row)), sideOf(row)); };
+        for (int row = 0; row < std::min(reach - 1, line.rowCount); row++) add(row);
+        for (int row = 0; row < line.rowCount; row++) {
+            if (row + reach - 1 < line.rowCount) add(row + reach - 1);
+            if (row > reach) sorted.erase(std::ranges::lower_bound(sorted, sideOf(row - reach - 1)));
+            usual.push_back(sorted[sorted.size() / 2]);
+        }
+        return usual;
     }
 
     bool meetsRuling(int row, const ColumnSpan& run) const {
