@@ -52,8 +52,7 @@ public:
         for (int i = 0; i < usableRows / lineStep; ++i) {
             int row = firstRow + i * lineStep;
             if (row + highest < 0 || row + lowest >= page.height) continue;
-            uint64_t changes =
-                countChanges(page.first + row * page.bytesPerRow, line.words, otherRow * page.bytesPerRow);
+            uint64_t changes = countChanges(page.first + row * page.bytesPerRow, line, otherRow * page.bytesPerRow);
             sum += changes << changes / 16; // a few sharp edges say more than many faint ones
         }
         scored.push_back({slope, sum});
@@ -64,7 +63,7 @@ public:
 
 private:
     struct TiltedLine {
-        std::vector<ptrdiff_t> words; // where they lie, counted from the first one
+        std::vector<ptrdiff_t> words, pairs; // where they lie, counted from the first one; pairs stand side by side
         int lastRow = 0;
     };
 
@@ -74,7 +73,13 @@ private:
         uint32_t extraRows = evenlySpread[steepness % wordWidth];
         TiltedLine line;
         for (int i = 0, row = 0; i < wordCount; ++i) {
-            line.words.push_back(row * page.bytesPerRow + (ptrdiff_t(i) * 4 << skipShift));
+            const ptrdiff_t word = row * page.bytesPerRow + (ptrdiff_t(i) * 4 << skipShift);
+            if (!line.words.empty() && line.words.back() + 4 == word) {
+                line.pairs.push_back(line.words.back());
+                line.words.pop_back();
+            } else {
+                line.words.push_back(word);
+            }
             line.lastRow = row;
             row += direction * (rowsPerWord + int(extraRows >> 31));
             extraRows = std::rotl(extraRows, 1);
@@ -83,15 +88,18 @@ private:
     }
 
     // Bytes that hold ink in just one of the two rows; the leftmost pixel of a byte is not looked at.
-    static int countChanges(const uint8_t* first, const std::vector<ptrdiff_t>& words, ptrdiff_t otherRow) {
-        constexpr uint32_t pixels = 0x7F7F7F7F;
-        uint32_t counters = 0;
-        for (ptrdiff_t offset : words) {
-            uint32_t here = (loadPixels32(first + offset) & pixels) + pixels;
-            uint32_t there = (loadPixels32(first + offset + otherRow) & pixels) + pixels;
-            counters += (here ^ there) >> 7 & 0x01010101;
-        }
-        return int((counters & 0xFF) + (counters >> 8 & 0xFF) + (counters >> 16 & 0xFF) + (counters >> 24));
+    static int countChanges(const uint8_t* first, const TiltedLine& line, ptrdiff_t otherRow) {
+        constexpr uint64_t pixels = 0x7F7F7F7F7F7F7F7F, counts = 0x0101010101010101;
+        const auto changes = [](uint64_t here, uint64_t there) {
+            return (((here & pixels) + pixels) ^ ((there & pixels) + pixels)) >> 7 & counts;
+        };
+        uint64_t counters = 0; // in its bytes
+        for (const ptrdiff_t at : line.pairs)
+            counters += changes(loadPixels64(first + at), loadPixels64(first + at + otherRow));
+        for (const ptrdiff_t at : line.words)
+            counters += changes(loadPixels32(first + at), loadPixels32(first + at + otherRow));
+        constexpr uint64_t evenBytes = 0x00FF00FF00FF00FF;
+        return int(((counters & evenBytes) + (counters >> 8 & evenBytes)) * 0x0001000100010001 >> 48);
     }
 
     const ImageRows& page;
