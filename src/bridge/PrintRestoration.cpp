@@ -6,6 +6,7 @@
 #include "bridge/RoughPrintWeights.h"
 #include "engine/Interaction.h"
 #include "imaging/PixelWords.h"
+#include "imaging/bitmap/BitCounts.h"
 
 #include <algorithm>
 #include <array>
@@ -55,9 +56,9 @@ Outlines outlinesOf(const uint64_t* own, const uint64_t* above, const uint64_t* 
     const uint64_t up = *own ^ *above, down = *own ^ *below;
     const uint64_t threeSides = ((left & right) ^ (up & down)) & (left | right) & (up | down);
     const uint64_t turns = right ^ *below ^ (*below << 1 | below[1] >> 63), crossings = right & down & ~turns;
-    return {std::popcount(right) + std::popcount(down), std::popcount(turns) + ofCrossing * std::popcount(crossings) +
-                                                            ofBurr * std::popcount(threeSides & *own) +
-                                                            ofNotch * std::popcount(threeSides & ~*own)};
+    return {countPixels(right) + countPixels(down), countPixels(turns) + ofCrossing * countPixels(crossings) +
+                                                        ofBurr * countPixels(threeSides & *own) +
+                                                        ofNotch * countPixels(threeSides & ~*own)};
 }
 
 // Tells rough print by the outlines around each tile: a line may be rough, and the next one not.

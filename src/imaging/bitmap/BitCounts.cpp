@@ -6,14 +6,6 @@
 
 namespace {
 
-// The processor's own count cannot be relied on, so bits are added in parallel: here within each byte of the word.
-uint64_t inkByBytes(uint64_t pixels) {
-    constexpr uint64_t pairs = 0x5555555555555555, nibbles = 0x3333333333333333, bytes = 0x0F0F0F0F0F0F0F0F;
-    pixels -= pixels >> 1 & pairs;
-    pixels = (pixels & nibbles) + (pixels >> 2 & nibbles);
-    return (pixels + (pixels >> 4)) & bytes;
-}
-
 int sumOfBytes(uint64_t counters) {
     constexpr uint64_t evenBytes = 0x00FF00FF00FF00FF;
     uint64_t pairs = (counters & evenBytes) + (counters >> 8 & evenBytes);

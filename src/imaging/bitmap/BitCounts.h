@@ -6,6 +6,16 @@
 
 #include <cstdint>
 
+// The processor's own count cannot be relied on, and the compiler would call a function in its place. So bits are added
+// in parallel: here within each byte of the word.
+inline uint64_t inkByBytes(uint64_t pixels) {
+    constexpr uint64_t pairs = 0x5555555555555555, nibbles = 0x3333333333333333, bytes = 0x0F0F0F0F0F0F0F0F;
+    pixels -= pixels >> 1 & pairs;
+    pixels = (pixels & nibbles) + (pixels >> 2 & nibbles);
+    return (pixels + (pixels >> 4)) & bytes;
+}
+inline int countPixels(uint64_t pixels) { return int(inkByBytes(pixels) * 0x0101010101010101 >> 56); }
+
 int countInk(const uint8_t* row, int width);
 // The ink between two columns, both included. None when the last lies before the first.
 int inkInRange(const uint8_t* row, int firstColumn, int lastColumn);

@@ -1,10 +1,10 @@
 #include "lines/search/InkFitting.h"
 
+#include "imaging/bitmap/BitCounts.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
-#include <bit>
 #include <climits>
 
 namespace {
@@ -27,7 +27,7 @@ bool isInLexicon(const LexCursor& lexicon, std::string_view text) {
 
 InkFitting::InkFitting(const LetterPictures& known, const InkColumns& ink, const SChunk* first, const SChunk* end)
     : word(ink), inkBefore{0} {
-    for (const uint64_t column : word.columns) inkBefore.push_back(inkBefore.back() + std::popcount(column));
+    for (const uint64_t column : word.columns) inkBefore.push_back(inkBefore.back() + countPixels(column));
     inkBefore.resize(inkBefore.size() + overhang, inkBefore.back());
     for (const LetterPicture& picture : known.all())
         if (picture.scale == word.scale)

@@ -1,6 +1,7 @@
 #include "lines/search/LetterPictures.h"
 
 #include "classify/referencelines/ReferenceLines.h"
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/ChunkRaster.h"
 #include "text/Ranges.h"
@@ -38,7 +39,7 @@ void paint(SChunk& chunk, int baseRow, InkColumns& ink) {
 
 int InkColumns::countInk() const {
     int ink = 0;
-    for (const uint64_t column : columns) ink += std::popcount(column);
+    for (const uint64_t column : columns) ink += countPixels(column);
     return ink;
 }
 
@@ -90,7 +91,7 @@ int LetterPicture::misfit(const InkColumns& print, int start) const {
     int differing = doubt;
     for (int x = 0; x < width(); ++x) {
         const uint64_t column = start + x < print.width() ? print.columns[size_t(start + x)] : 0;
-        differing += std::popcount((column ^ ink[size_t(x)]) & sure[size_t(x)]);
+        differing += countPixels((column ^ ink[size_t(x)]) & sure[size_t(x)]);
     }
     return differing;
 }
