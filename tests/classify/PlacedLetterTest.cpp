@@ -28,14 +28,10 @@ protected:
             ByteRaster own{right - left, word.height, {}};
             for (int y = 0; y < word.height; ++y)
                 own.pixels.insert(own.pixels.end(), word.row(y) + left, word.row(y) + right);
-            const PlacedChances chances = placedChances(placedFeaturesOf({.word = word,
-                                                                          .own = own,
-                                                                          .left = left,
-                                                                          .top = 0,
-                                                                          .xRow = whole->top - x->top,
-                                                                          .baseRow = whole->top - 1,
-                                                                          .isCutLeft = left > 0,
-                                                                          .isCutRight = right < word.width}));
+            const PlacedLetter seen{
+                .own = own, .left = left, .top = 0, .isCutLeft = left > 0, .isCutRight = right < word.width};
+            const PlacedChances chances =
+                placedChances(PlacedWord(word, whole->top - x->top, whole->top - 1).featuresOf(seen));
             ++votes[size_t(std::ranges::max_element(chances) - chances.begin())];
         }
         return int(std::ranges::max_element(votes) - votes.begin());

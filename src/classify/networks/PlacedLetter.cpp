@@ -35,61 +35,78 @@ std::vector<Share> sharesOf(int first, int end, float start, float cellSize, int
     return shares;
 }
 
-struct Grid {
-    std::vector<Share> rows, columns;
-    int firstColumn; // among the features' columns
-};
+template<int columns> using Picture = std::array<std::array<int16_t, size_t(columns)>, size_t(placedRows)>;
 
-constexpr int featureColumns = ownColumns + 2 * columnsBeside;
-using Cells = std::array<std::array<float, size_t(featureColumns)>, size_t(placedRows)>;
-
-void paint(const ByteRaster& ink, const Grid& grid, Cells& cells) {
-    if (grid.rows.empty() || grid.columns.empty()) return;
-    const int first = grid.columns.front().source, width = grid.columns.back().source + 1 - first;
+template<int columns>
+Picture<columns> paint(const ByteRaster& ink, const std::vector<Share>& down, const std::vector<Share>& across) {
+    if (down.empty() || across.empty()) return {};
+    const int first = across.front().source, width = across.back().source + 1 - first;
     // The rows first: that takes many columns at a time.
     std::vector<float> squeezed(size_t(placedRows * width));
-    for (const Share& down : grid.rows) {
-        const uint8_t* pixels = ink.row(down.source) + first;
-        float* target = &squeezed[size_t(down.cell * width)];
-        const float part = down.part;
+    for (const Share& share : down) {
+        const uint8_t* pixels = ink.row(share.source) + first;
+        float* target = &squeezed[size_t(share.cell * width)];
+        const float part = share.part;
         for (int x = 0; x < width; ++x) target[x] += pixels[x] ? part : 0;
     }
-    for (const Share& across : grid.columns)
-        for (int row = grid.rows.front().cell; row <= grid.rows.back().cell; ++row)
-            cells[size_t(row)][size_t(grid.firstColumn + across.cell)] +=
-                across.part * squeezed[size_t(row * width + across.source - first)];
+    Picture<columns> picture{};
+    for (int row = down.front().cell; row <= down.back().cell; ++row) {
+        std::array<float, size_t(columns)> cells{};
+        const float* source = &squeezed[size_t(row * width)];
+        for (const Share& share : across) cells[size_t(share.cell)] += share.part * source[share.source - first];
+        std::ranges::transform(cells, picture[size_t(row)].begin(),
+                               [](float cell) { return int16_t(std::min(cell, 1.0F) * blackest); });
+    }
+    return picture;
 }
 
 }
 
-PlacedFeatures placedFeaturesOf(const PlacedLetter& letter) {
-    const float xHeight = float(std::max(letter.baseRow - letter.xRow + 1, 3));
-    const float cell = heightShown * xHeight / placedRows, top = float(letter.baseRow + 1) - aboveBase * xHeight;
-    const int right = letter.left + letter.own.width;
-    const float beside = columnsBeside * cell;
+PlacedWord::PlacedWord(const ByteRaster& ink, int xRow, int baseRow)
+    : ink(&ink), baseRow(baseRow), xHeight(float(std::max(baseRow - xRow + 1, 3))),
+      cell(heightShown * xHeight / placedRows), top(float(baseRow + 1) - aboveBase * xHeight) {}
 
-    Cells cells{};
-    paint(letter.own,
-          {sharesOf(0, letter.own.height, top - float(letter.top), cell, placedRows),
-           sharesOf(0, letter.own.width, 0, float(letter.own.width) / ownColumns, ownColumns), columnsBeside},
-          cells);
-    const std::vector<Share> rows = sharesOf(0, letter.word.height, top, cell, placedRows);
-    const int first = std::max(int(float(letter.left) - beside), 0),
-              end = std::min(right + int(beside) + 1, letter.word.width);
-    paint(letter.word, {rows, sharesOf(first, letter.left, float(letter.left) - beside, cell, columnsBeside), 0},
-          cells);
-    paint(letter.word, {rows, sharesOf(right, end, float(right), cell, columnsBeside), columnsBeside + ownColumns},
-          cells);
+PlacedWord::InkBeside PlacedWord::paintBeside(int first, int end, float start) const {
+    return paint<columnsBeside>(*ink, sharesOf(0, ink->height, top, cell, placedRows),
+                                sharesOf(first, end, start, cell, columnsBeside));
+}
 
+const PlacedWord::InkBeside& PlacedWord::inkBefore(int column) {
+    const auto [place, isNew] = before.try_emplace(column);
+    const float start = float(column) - columnsBeside * cell;
+    if (isNew) place->second = paintBeside(std::max(int(start), 0), column, start);
+    return place->second;
+}
+
+const PlacedWord::InkBeside& PlacedWord::inkBehind(int column) {
+    const auto [place, isNew] = behind.try_emplace(column);
+    const int end = std::min(column + int(columnsBeside * cell) + 1, ink->width);
+    if (isNew) place->second = paintBeside(column, end, float(column));
+    return place->second;
+}
+
+bool PlacedWord::isRaised(const PlacedLetter& letter) const {
+    const int height = letter.own.height, bottom = letter.top + height - 1;
+    return float(2 * height) > xHeight && float(4 * (baseRow - bottom)) > xHeight;
+}
+
+PlacedFeatures PlacedWord::featuresOf(const PlacedLetter& letter) {
+    const ByteRaster& own = letter.own;
+    const InkBeside &left = inkBefore(letter.left), &right = inkBehind(letter.left + own.width);
+    const Picture<ownColumns> middle =
+        paint<ownColumns>(own, sharesOf(0, own.height, top - float(letter.top), cell, placedRows),
+                          sharesOf(0, own.width, 0, float(own.width) / ownColumns, ownColumns));
     PlacedFeatures features{};
     int16_t* feature = features.data();
-    for (const auto& row : cells)
-        for (const float ink : row) *feature++ = int16_t(std::min(ink, 1.0F) * blackest);
-    int16_t* size = feature;
-    size[0] = int16_t(std::min(float(letter.own.width) / xHeight / 2, 1.0F) * blackest);
-    size[1] = int16_t(std::min(xHeight / 40, 1.0F) * blackest);
-    size[2] = letter.isCutLeft ? int16_t(blackest) : 0;
-    size[3] = letter.isCutRight ? int16_t(blackest) : 0;
+    for (size_t row = 0; row < middle.size(); ++row) {
+        feature = std::ranges::copy(left[row], feature).out;
+        feature = std::ranges::copy(middle[row], feature).out;
+        feature = std::ranges::copy(right[row], feature).out;
+    }
+    feature[0] = int16_t(std::min(float(own.width) / xHeight / 2, 1.0F) * blackest);
+    feature[1] = int16_t(std::min(xHeight / 40, 1.0F) * blackest);
+    feature[2] = letter.isCutLeft ? int16_t(blackest) : 0;
+    feature[3] = letter.isCutRight ? int16_t(blackest) : 0;
     return features;
 }
 

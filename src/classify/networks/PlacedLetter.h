@@ -7,6 +7,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string_view>
 
@@ -15,14 +16,33 @@ inline constexpr int placedFeatures = placedRows * (ownColumns + 2 * columnsBesi
 using PlacedFeatures = std::array<int16_t, placedFeatures>;
 
 struct PlacedLetter {
-    const ByteRaster& word; // all its ink
-    const ByteRaster& own;  // the letter's
-    int left, top;          // of the letter in the word
-    int xRow, baseRow;      // the first row of small letters in the word and the last one
+    const ByteRaster& own; // its ink
+    int left, top;         // in the word
     bool isCutLeft, isCutRight;
 };
 
-PlacedFeatures placedFeaturesOf(const PlacedLetter&);
+// A word whose letters are judged. Letters that begin or end at the same column share what stands beside them there.
+class PlacedWord {
+public:
+    // All its ink, which must stay as it is; the first row of small letters in it and the last one.
+    PlacedWord(const ByteRaster& ink, int xRow, int baseRow);
+
+    PlacedFeatures featuresOf(const PlacedLetter&);
+    // The mark of a footnote: all letters that the network knows stand on the line.
+    bool isRaised(const PlacedLetter&) const;
+
+private:
+    using InkBeside = std::array<std::array<int16_t, columnsBeside>, placedRows>;
+
+    const ByteRaster* ink;
+    int baseRow;
+    float xHeight, cell /*of the picture, in pixels*/, top;
+    std::map<int, InkBeside> before, behind; // by the letter's first column and by the one after its last
+
+    const InkBeside& inkBefore(int column);
+    const InkBeside& inkBehind(int column);
+    InkBeside paintBeside(int first, int end, float start) const;
+};
 
 // Characters that share a picture also where size and place are seen; each other one stands for itself.
 inline constexpr std::string_view placedClasses[] = {

@@ -73,6 +73,7 @@ struct Lattice {
     ByteRaster labels; // fragment k of the list as k + 1
     ByteRaster ink;    // where cuts are searched
     ColumnProfiles profiles;
+    std::optional<PlacedWord> place; // empty: the network can't judge
 
     std::vector<std::unique_ptr<CutPosition>> positions;
     size_t mostPositions;

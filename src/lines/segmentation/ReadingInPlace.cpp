@@ -45,24 +45,12 @@ int weighed(int score, int chance) {
     return std::max(score * (keptPart + (1000 - keptPart) * chance / 1000) / 1000, sureScore * chance / 1000);
 }
 
-// The mark of a footnote: all letters that the network knows stand on the line.
-bool isRaised(const Box& box, int xRow, int baseRow) {
-    const int xHeight = baseRow - xRow + 1;
-    return 2 * Box_Height(box) > xHeight && 4 * (baseRow - box.bottom) > xHeight;
-}
-
 void addReadings(SChunk& chunk, int place, int score) {
     for (const char one : placedClasses[place]) {
         const char name[] = {one, 0};
         Lex_InsertGuess(&chunk, name, nullptr, score, Evidence::Network);
     }
 }
-
-struct WordInk {
-    const WordChunk& word;
-    const ByteRaster& raster;
-    const LineZones& zones;
-};
 
 struct LetterRows {
     int xRow, baseRow; // of the page
@@ -92,27 +80,32 @@ std::optional<LetterRows> letterRows(const WordChunk& word, const LineZones& zon
     return LetterRows{base - xHeight + 1, base};
 }
 
-std::optional<PlacedChances> judge(const WordInk& ink, SChunk& chunk, bool isCutLeft, bool isCutRight) {
+// Nothing where the height of letters is not known or the network doesn't know the script.
+std::optional<PlacedWord> placedWord(const WordChunk& word, const ByteRaster& ink, const LineZones& zones) {
     if (!Cls_KnowsPlacedLetters()) return std::nullopt;
-    const std::optional<LetterRows> rows = letterRows(ink.word, ink.zones);
-    if (!rows || isRaised(chunk.box, rows->xRow, rows->baseRow)) return std::nullopt;
-    const Box& box = ink.word.box;
+    const std::optional<LetterRows> rows = letterRows(word, zones);
+    if (!rows) return std::nullopt;
+    return PlacedWord(ink, rows->xRow - word.box.top, rows->baseRow - word.box.top);
+}
+
+std::optional<PlacedChances> judge(PlacedWord& place, const Box& word, SChunk& chunk, bool isCutLeft, bool isCutRight) {
     ByteRaster scratch;
-    const PlacedFeatures features = placedFeaturesOf({.word = ink.raster,
-                                                      .own = rasterOf(chunk, scratch),
-                                                      .left = chunk.box.left - box.left,
-                                                      .top = chunk.box.top - box.top,
-                                                      .xRow = rows->xRow - box.top,
-                                                      .baseRow = rows->baseRow - box.top,
-                                                      .isCutLeft = isCutLeft,
-                                                      .isCutRight = isCutRight});
-    return Wc_JudgeInPlace(features, chunk.box);
+    const PlacedLetter letter{.own = rasterOf(chunk, scratch),
+                              .left = chunk.box.left - word.left,
+                              .top = chunk.box.top - word.top,
+                              .isCutLeft = isCutLeft,
+                              .isCutRight = isCutRight};
+    if (place.isRaised(letter)) return std::nullopt;
+    return Wc_JudgeInPlace(place.featuresOf(letter), chunk.box);
 }
 
 }
 
-std::optional<PlacedChances> Wc_JudgeCandidate(const Lattice& lattice, const Candidate& candidate) {
-    return judge({lattice.word, lattice.labels, lattice.zones}, *candidate.chunk, candidate.start->crossesInk(),
+void Wc_PlaceLetters(Lattice& lattice) { lattice.place = placedWord(lattice.word, lattice.labels, lattice.zones); }
+
+std::optional<PlacedChances> Wc_JudgeCandidate(Lattice& lattice, const Candidate& candidate) {
+    if (!lattice.place) return std::nullopt;
+    return judge(*lattice.place, lattice.word.box, *candidate.chunk, candidate.start->crossesInk(),
                  candidate.end->crossesInk());
 }
 
@@ -146,14 +139,15 @@ void Wc_JudgeUncutLetters(WordChunk& word) {
     if (std::ranges::none_of(chunksOf(word), isDoubtful)) return;
     LineZones zones;
     Ln_EstimateZonesFor(&word, zones, nullptr);
-    // A few letters that stand alone don't tell how high they are.
-    if (!letterRows(word, zones) || !currentRun().xHeight) return;
     ByteRaster ink;
+    std::optional<PlacedWord> place = placedWord(word, ink, zones);
+    // A few letters that stand alone don't tell how high they are.
+    if (!place || !currentRun().xHeight) return;
     Blob_RenderItems(word.box, word.fragments, ink);
     for (SChunk& chunk : chunksOf(word)) {
         if (!isDoubtful(chunk)) continue;
         const std::optional<PlacedChances> chances =
-            judge({word, ink, zones}, chunk, chunk.flags & Chunk::LeftCutInInk, chunk.flags & Chunk::RightCutInInk);
+            judge(*place, word.box, chunk, chunk.flags & Chunk::LeftCutInInk, chunk.flags & Chunk::RightCutInInk);
         if (chances) Wc_WeighInPlace(*chances, chunk);
     }
 }

@@ -11,9 +11,12 @@
 // place.
 std::optional<PlacedChances> Wc_JudgeInPlace(const PlacedFeatures&, const Box&);
 
+// To be called before candidates are judged, and again when the word's ink has changed.
+void Wc_PlaceLetters(Lattice&);
+
 // Of a candidate that has a chunk. Nothing where the height of letters is not known or the network doesn't know the
 // script.
-std::optional<PlacedChances> Wc_JudgeCandidate(const Lattice&, const Candidate&);
+std::optional<PlacedChances> Wc_JudgeCandidate(Lattice&, const Candidate&);
 
 // How likely the reading is, in thousandths.
 int Wc_ChanceOf(const PlacedChances&, const Guess&);

@@ -12,6 +12,7 @@
 #include "lines/segmentation/KnownWordSearch.h"
 #include "lines/segmentation/LatticeBuilding.h"
 #include "lines/segmentation/PathEvaluation.h"
+#include "lines/segmentation/ReadingInPlace.h"
 #include "lines/segmentation/SmallPieces.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -346,6 +347,7 @@ void Wc_SegmentByFragmentGroups(WordChunk& word, Visit visit) {
         Wc_BuildCutPositions(lattice);
         Wc_BuildCandidates(lattice);
     }
+    Wc_PlaceLetters(lattice);
     Wc_WorkAgenda(lattice);
 
     for (SChunk* chunk : lattice.kept) chunk->flags &= ~uint32_t(Chunk::Chosen);

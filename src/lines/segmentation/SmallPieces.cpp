@@ -6,6 +6,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "lines/segmentation/CandidateReading.h"
+#include "lines/segmentation/ReadingInPlace.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 
@@ -71,6 +72,7 @@ void Wc_ReexamineCandidate(Lattice& lattice, Candidate& candidate) {
     });
     if (candidate.pieces.size() == before) return;
     chunk->pieces = int(candidate.pieces.size());
+    Wc_PlaceLetters(lattice);
     Wc_CropToInk(*chunk);
     chunk->flags |= Chunk::Cleaned;
     Wc_ClassifyCandidate(lattice, candidate, lattice.visit);
