@@ -7,6 +7,7 @@
 #include "FontList.h"
 #include "LetterPress.h"
 #include "Pictures.h"
+#include "RunProgram.h"
 #include "ShapeSets.h"
 #include "bridge/ByteStreams.h"
 #include "classify/Reclassification.h"
@@ -200,11 +201,4 @@ int run(int count, char** arguments) {
 
 }
 
-int main(int count, char** arguments) {
-    try {
-        return maker::run(count, arguments);
-    } catch (const std::exception& error) {
-        std::cerr << "measure_letters: " << error.what() << "\n";
-        return 1;
-    }
-}
+int main(int count, char** arguments) { return maker::runProgram(count, arguments, maker::run); }

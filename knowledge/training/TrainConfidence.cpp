@@ -8,6 +8,7 @@
 #include "NetworkTrainer.h"
 #include "Parallel.h"
 #include "RandomNumbers.h"
+#include "RunProgram.h"
 #include "bridge/Quorvex.h"
 #include "classify/networks/IntegerNetwork.h"
 #include "host/HostSettings.h"
@@ -199,11 +200,4 @@ int run(int count, char** arguments) {
 
 }
 
-int main(int count, char** arguments) {
-    try {
-        return maker::run(count, arguments);
-    } catch (const std::exception& error) {
-        std::cerr << "train_confidence: " << error.what() << "\n";
-        return 1;
-    }
-}
+int main(int count, char** arguments) { return maker::runProgram(count, arguments, maker::run); }

@@ -13,6 +13,7 @@
 #include "NetworkTrainer.h"
 #include "Parallel.h"
 #include "RandomNumbers.h"
+#include "RunProgram.h"
 #include "bridge/Quorvex.h"
 #include "classify/networks/IntegerNetwork.h"
 #include "classify/networks/PlacedLetterWeights.h"
@@ -447,11 +448,4 @@ int run(int count, char** arguments) {
 
 }
 
-int main(int count, char** arguments) {
-    try {
-        return maker::run(count, arguments);
-    } catch (const std::exception& error) {
-        std::cerr << "train_placed_letters: " << error.what() << "\n";
-        return 1;
-    }
-}
+int main(int count, char** arguments) { return maker::runProgram(count, arguments, maker::run); }

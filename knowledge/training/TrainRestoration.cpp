@@ -5,6 +5,7 @@
 
 #include "Parallel.h"
 #include "RestorablePrint.h"
+#include "RunProgram.h"
 #include "SteadyMath.h"
 #include "bridge/PrintRestoration.cpp" // it learns on what the page preparation takes for rough
 
@@ -43,8 +44,7 @@ template<class Network> void addExamples(const RestorablePrint& print, bool isFa
             if (!isFaint && !rough.has(word, y)) continue;
             if (!(nearInk(rows, y, word, isFaint ? faintDistance : roughDistance) << bit >> 63)) continue;
             const uint8_t *upper = print.clean.row(2 * y) + 2 * x, *lower = upper + print.clean.width;
-            examples.push_back(
-                {Restorer<Network>::squareAround(rows, word, bit, y), {upper[0], upper[1], lower[0], lower[1]}});
+            examples.push_back({Restorer<Network>::squareAround(rows, x, y), {upper[0], upper[1], lower[0], lower[1]}});
         }
 }
 
@@ -194,11 +194,4 @@ int run(int count, char** arguments) {
 
 }
 
-int main(int count, char** arguments) {
-    try {
-        return maker::run(count, arguments);
-    } catch (const std::exception& error) {
-        std::cerr << "train_restoration: " << error.what() << "\n";
-        return 1;
-    }
-}
+int main(int count, char** arguments) { return maker::runProgram(count, arguments, maker::run); }

@@ -4,6 +4,7 @@
 
 // Rough print is grey made of dots, and black whose blurred edges were. Each pixel's colour says little there, the
 // pixels around it tell more.
+
 // Whether so much of the page's print is rough
 bool hasRoughPrint(const hostara::BitImage&, int leastPercent);
 

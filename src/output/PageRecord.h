@@ -86,6 +86,24 @@ struct ZoneLayout {
     int linkZone, kind, pointCount, reference, columnValue, startColumn, endColumn, startRow, endRow, columnIndex,
         flags;
     std::vector<int> points; // left and right of each column
+
+    static ZoneLayout of(const LayoutValues& values, int linkZone) {
+        ZoneLayout layout{.linkZone = linkZone,
+                          .kind = values.kind,
+                          .pointCount = values.pointCount,
+                          .reference = values.reference,
+                          .columnValue = values.columnValue,
+                          .startColumn = values.startColumn,
+                          .endColumn = values.endColumn,
+                          .startRow = values.startRow,
+                          .endRow = values.endRow,
+                          .columnIndex = values.columnIndex,
+                          .flags = int(values.flags),
+                          .points = {}};
+        for (const ColumnSpan& column : values.points)
+            layout.points.insert(layout.points.end(), {column.first, column.last});
+        return layout;
+    }
 };
 
 struct Grid {

@@ -40,21 +40,8 @@ void sendLanguages(int handle) {
 }
 
 void sendLayout(const LayoutRecord& layout) {
-    const LayoutValues& values = layout.values;
-    Record::ZoneLayout record{.linkZone = layout.orderLink,
-                              .kind = values.kind,
-                              .pointCount = values.pointCount,
-                              .reference = values.reference,
-                              .columnValue = values.columnValue,
-                              .startColumn = values.startColumn,
-                              .endColumn = values.endColumn,
-                              .startRow = values.startRow,
-                              .endRow = values.endRow,
-                              .columnIndex = values.columnIndex,
-                              .flags = int(values.flags),
-                              .points = {}};
-    for (const ColumnSpan& column : values.points)
-        record.points.insert(record.points.end(), {tenthsAcross(column.first), tenthsAcross(column.last)});
+    auto record = Record::ZoneLayout::of(layout.values, layout.orderLink);
+    for (int& column : record.points) column = tenthsAcross(column);
     ReceiveTavoRecord(record);
 }
 

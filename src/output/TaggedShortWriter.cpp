@@ -15,26 +15,6 @@ constexpr OpeningRecords opening{'L', Due::ShortHeader, Due::ShortPage};
 
 void writeBox(const WordValues& word) { writeRecord(Record::WordBox{word.box, word.baseline, false}); }
 
-// As it was received, without what format analysis made of it.
-void writeLayoutRecord(const TextBlockRecord& block) {
-    const LayoutValues& layout = block.layout;
-    Record::ZoneLayout record{.linkZone = block.linkZoneId,
-                              .kind = layout.kind,
-                              .pointCount = layout.pointCount,
-                              .reference = layout.reference,
-                              .columnValue = layout.columnValue,
-                              .startColumn = layout.startColumn,
-                              .endColumn = layout.endColumn,
-                              .startRow = layout.startRow,
-                              .endRow = layout.endRow,
-                              .columnIndex = layout.columnIndex,
-                              .flags = int(layout.flags),
-                              .points = {}};
-    for (const ColumnSpan& column : layout.points)
-        record.points.insert(record.points.end(), {column.first, column.last});
-    writeRecord(record);
-}
-
 void writeGap(const WhiteMarkup& gap) {
     const int width = gap.gapRight - gap.gapLeft;
     if (!gap.leader[0]) return writeRecord(Record::Space{.left = gap.gapLeft, .width = width, .item = gap.sequence});
@@ -73,7 +53,7 @@ void writeBlock(TextBlockRecord& block) {
     writeRecord(Record::BlockStart{block.objectId});
     writeLineEnd();
     writeLanguageRecord(block);
-    writeLayoutRecord(block);
+    writeRecord(Record::ZoneLayout::of(block.layout, block.linkZoneId)); // without what format analysis made of it
     TaggedWords words(block);
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         if (line->formatFlags & FormatFlag::Written) continue;
