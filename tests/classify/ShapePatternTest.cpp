@@ -65,6 +65,11 @@ TEST(RasterNormaliser, ThresholdFollowsBlacknessAndHeight) {
     ByteRaster blank = blankRaster(5, 5), target = drawn({"#.", ".#"});
     EXPECT_FALSE(Rn_Scale(blank, target));
     EXPECT_EQ(textOf(target), (std::vector<std::string>{"#.", ".#"}));
+    // A headline's letter has more ink than sixteen bits count.
+    ByteRaster headline = blankRaster(600, 600), corners = blankRaster(2, 2);
+    for (int y = 0; y < 600; ++y) std::fill_n(headline.row(y) + (y < 300 ? 0 : 300), 300, uint8_t(1));
+    ASSERT_TRUE(Rn_Scale(headline, corners));
+    EXPECT_EQ(textOf(corners), (std::vector<std::string>{"#.", ".#"}));
     // Next to no ink in a tall source does not make everything black.
     ByteRaster speck = blankRaster(1, 50), column = blankRaster(1, 5);
     speck.pixels[0] = 1;
@@ -127,7 +132,7 @@ TEST(PatternGroups, FindAllNearPatterns) {
         store.add(changed(letter, 5));
     }
     constexpr int blockSize = PatternStore::blockSize, slack = 8;
-    std::vector<PatternStore::Allowances> allowances(size_t(store.size() + blockSize - 1) / blockSize);
+    PatternStore::AllAllowances allowances(size_t(store.size() + blockSize - 1) / blockSize);
     for (PatternStore::Allowances& some : allowances)
         for (uint16_t& allowance : some.values) allowance = uint16_t(random() % 40);
     std::vector<int> oddStretches;

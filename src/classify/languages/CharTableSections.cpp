@@ -172,11 +172,10 @@ int Kf_LoadSectionS(int language, int codePage, KnowledgeReader& reader) {
 int Kf_LoadSectionF(int language, KnowledgeReader& reader) {
     constexpr int longest = 126;
     const int length = reader.byte();
-    std::vector<uint8_t> characters = reader.bytes(length);
-    characters.erase(std::ranges::find(characters, 0), characters.end());
+    const FileBytes characters = reader.bytes(length);
     CharTable* table = Lang_FindCharTable(language);
     if (reader.hasEnded() || length < 1 || length > longest || !table) return KnowledgeError::BadFile;
-    table->substitutes = std::move(characters);
+    table->substitutes.assign(characters.begin(), std::ranges::find(characters, 0));
     Lang_ActivateCharTable(table);
     return 0;
 }

@@ -8,7 +8,7 @@ constexpr size_t blockSize = 65536;
 
 // Big-endian numbers at any place; 0 beyond the end.
 struct BytesView {
-    const std::vector<uint8_t>& bytes;
+    const FileBytes& bytes;
     uint8_t byte(size_t at) const { return at < bytes.size() ? bytes[at] : 0; }
     uint16_t word(size_t at) const { return uint16_t(byte(at) << 8 | byte(at + 1)); }
     uint32_t place(size_t at) const { return uint32_t(byte(at)) << 16 | word(at + 1); } // block and offset
@@ -134,10 +134,10 @@ bool stepDown(LexCursor& cursor) {
 
 std::unique_ptr<LexiconFile> Lex_ReadBlockFile(KnowledgeReader& reader) {
     constexpr size_t shortHeader = 72, longHeader = 92;
-    std::vector<uint8_t> header = reader.bytes(shortHeader);
+    FileBytes header = reader.bytes(shortHeader);
     if (header.empty()) return nullptr;
     if (header[32] > shortHeader) {
-        const std::vector<uint8_t> extension = reader.bytes(longHeader - shortHeader);
+        const FileBytes extension = reader.bytes(longHeader - shortHeader);
         header.insert(header.end(), extension.begin(), extension.end());
     }
     const BytesView fields{header};

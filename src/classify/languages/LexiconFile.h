@@ -17,11 +17,11 @@ struct LexiconLetter {
 };
 
 struct LexiconFile {
-    std::vector<uint8_t> data;
+    FileBytes data;
     std::vector<uint32_t> entryRoots;
     std::array<std::optional<LexiconLetter>, 256> letters;
 
-    std::vector<uint8_t> directory; // holds the two index tables
+    FileBytes directory; // holds the two index tables
     size_t shortIndexes, longIndexes;
     bool hasTwoByteIndexes, hasFarTrailers;
     // The first byte value of each kind of code; below the long indexes are short ones, from firstLetter on letters.

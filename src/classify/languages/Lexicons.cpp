@@ -47,7 +47,7 @@ long readDecimal(KnowledgeReader& reader) {
 bool Kf_ReadWordList(std::vector<std::string>& words, KnowledgeReader& reader) {
     const long length = readDecimal(reader), count = readDecimal(reader);
     if (reader.hasEnded() || length < 0 || count < 0) return false;
-    const std::vector<uint8_t> text = reader.bytes(size_t(length));
+    const FileBytes text = reader.bytes(size_t(length));
     if (reader.hasEnded() || std::ranges::count(text, '\n') < count) return false;
     auto start = text.begin();
     for (long i = 0; i < count; ++i) {

@@ -1,6 +1,7 @@
 // Reads the numbers of a knowledge file: big-endian, and 0 once the file has ended.
 #pragma once
 
+#include "classify/templates/UnsetVector.h"
 #include "engine/IoCallbacks.h"
 
 #include <algorithm>
@@ -8,7 +9,6 @@
 #include <cstring>
 #include <memory>
 #include <string>
-#include <vector>
 
 // What the readers of shape and language files answer besides 0.
 namespace KnowledgeError {
@@ -50,9 +50,9 @@ public:
         return !ended;
     }
     // Takes memory only as the bytes really come, so a damaged length costs little. Empty when the file holds fewer.
-    std::vector<uint8_t> bytes(size_t length) {
+    FileBytes bytes(size_t length) {
         constexpr size_t step = 1 << 20;
-        std::vector<uint8_t> result;
+        FileBytes result;
         while (result.size() < length && !ended) {
             const size_t start = result.size(), part = std::min(step, length - start);
             result.resize(start + part);

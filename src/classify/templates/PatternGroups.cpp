@@ -10,13 +10,20 @@ namespace {
 
 using Groups = PatternGroups::Groups;
 
+// Changes tiles from rows to squares, and back.
+template<class Tiles> Tiles inSquares(Tiles tiles) {
+    const Tiles moved = (tiles ^ tiles >> 2) & 0x0C0C;
+    return tiles ^ moved ^ moved << 2;
+}
+
 // A bit for each group that may be near.
 uint16_t plainNear(const Groups& groups, const ShapePattern& pattern, int slack) {
     unsigned near = 0;
     for (int group = 0; group < PatternGroups::groupsAtOnce; ++group) {
         int sum = 0;
         for (int tile = 0; tile < patternTiles; ++tile)
-            sum += differenceWeights[(groups.ink[tile][group] ^ pattern.tiles[tile]) & groups.alike[tile][group]];
+            sum += differenceWeights[inSquares<uint16_t>((groups.ink[tile][group] ^ pattern.tiles[tile]) &
+                                                         groups.alike[tile][group])];
         near |= unsigned(sum < groups.allowances[group] + slack) << group;
     }
     return uint16_t(near);
@@ -30,14 +37,14 @@ void plainNearOfAll(const std::vector<Groups>& all, const ShapePattern& pattern,
 #pragma GCC push_options
 #pragma GCC target("avx2")
 
-// Looks at the rows of the tiles only, which is nearly as good.
+// Looks at each square by itself, which is nearly as good.
 void wideNearOfAll(const std::vector<Groups>& all, const ShapePattern& pattern, int slack, uint16_t* near) {
     for (const Groups& groups : all) {
         __m256i sum = _mm256_setzero_si256();
         for (int tile = 0; tile < patternTiles; ++tile) {
             const __m256i differing = differingPixels(sixteenAt(groups.ink[tile]), pattern.tiles[tile]);
-            const __m256i rows = _mm256_and_si256(differing, sixteenAt(groups.alike[tile]));
-            sum = _mm256_add_epi8(sum, weighRows(setBitsAndPairs(), rows));
+            const __m256i squares = _mm256_and_si256(differing, sixteenAt(groups.alike[tile]));
+            sum = _mm256_add_epi8(sum, weighFours(weightsOfSquares(), squares));
         }
         *near++ = lowerOnes(sum, sixteenAt(groups.allowances), slack);
     }
@@ -61,7 +68,7 @@ std::array<EightWords, PatternGroups::groupSize> byPlace(const uint16_t* first, 
 void describe(const PatternStore::Block& first, const PatternStore::Block& second, Groups& groups, int place) {
     for (int tile = 0; tile < patternTiles; ++tile) {
         const auto [a, b, c, d] = byPlace(first.tiles[tile], second.tiles[tile]);
-        const EightWords inAll = a & b & c & d, inAny = a | b | c | d, alike = ~(inAll ^ inAny);
+        const EightWords inAll = inSquares(a & b & c & d), inAny = inSquares(a | b | c | d), alike = ~(inAll ^ inAny);
         std::memcpy(groups.ink[tile] + place, &inAll, sizeof inAll);
         std::memcpy(groups.alike[tile] + place, &alike, sizeof alike);
     }
@@ -69,7 +76,7 @@ void describe(const PatternStore::Block& first, const PatternStore::Block& secon
 
 }
 
-PatternGroups::PatternGroups(const PatternStore& patterns, const std::vector<PatternStore::Allowances>& allowances,
+PatternGroups::PatternGroups(const PatternStore& patterns, const PatternStore::AllAllowances& allowances,
                              std::vector<int> someStretches)
     : groupsInStore(int(allowances.size()) * groupsInBlock), stretches(std::move(someStretches)),
       groups(stretches.size()) {
@@ -98,7 +105,9 @@ std::vector<uint16_t> PatternGroups::near(const ShapePattern& pattern, int slack
     constexpr size_t mostGroups = (UINT16_MAX + 1) / groupSize; // of the patterns that a NearPattern can name
     std::array<uint16_t, mostGroups> found;
     std::vector<uint16_t> areNear(groups.size());
-    nearOfAll(groups, pattern, slack, areNear.data());
+    ShapePattern squares;
+    std::ranges::transform(pattern.tiles, squares.tiles.begin(), inSquares<uint16_t>);
+    nearOfAll(groups, squares, slack, areNear.data());
     size_t count = 0;
     for (size_t i = 0; i < groups.size(); ++i)
         for (unsigned near = areNear[i]; near; near &= near - 1)

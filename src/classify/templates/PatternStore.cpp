@@ -7,7 +7,7 @@
 namespace {
 
 using Block = PatternStore::Block;
-using Allowances = PatternStore::Allowances;
+using AllAllowances = PatternStore::AllAllowances;
 using Values = uint16_t[PatternStore::blockSize];
 
 constexpr int groupSize = PatternStore::groupSize, groupsInBlock = PatternStore::blockSize / groupSize;
@@ -35,8 +35,8 @@ bool wideHasNear(const Block& block, const ShapePattern& pattern, const Values& 
     for (int tile = 0; tile < patternTiles; ++tile) {
         const __m256i differing = differingPixels(sixteenAt(block.tiles[tile]), pattern.tiles[tile]);
         const __m256i belowAnother = _mm256_and_si256(differing, _mm256_slli_epi16(differing, 4));
-        sum = _mm256_add_epi8(sum, weighRows(setBitsAndPairs(), differing));
-        sum = _mm256_add_epi8(sum, weighRows(setBits(), belowAnother));
+        sum = _mm256_add_epi8(sum, weighFours(weightsOfRows(), differing));
+        sum = _mm256_add_epi8(sum, weighFours(setBits(), belowAnother));
     }
     if (!lowerOnes(sum, sixteenAt(allowances), slack)) return false;
     _mm256_storeu_si256(reinterpret_cast<__m256i*>(distances), sumOfBytePairs(sum));
@@ -55,8 +55,8 @@ inline __m256i sideBySide(const uint16_t* const (&groups)[groupsInBlock], int of
 
 // A bit for each pattern of every four groups that may be near. Most patterns differ so much that their rows tell it,
 // without a look at what lies below another pixel.
-void sortOut(const std::vector<Block>& blocks, const ShapePattern& pattern, const std::vector<Allowances>& allowances,
-             int slack, const std::vector<uint16_t>& groups, std::vector<uint16_t>& mayBeNear) {
+void sortOut(const UnsetVector<Block>& blocks, const ShapePattern& pattern, const AllAllowances& allowances, int slack,
+             const std::vector<uint16_t>& groups, std::vector<uint16_t>& mayBeNear) {
     const uint16_t* group = groups.data();
     for (uint16_t& four : mayBeNear) {
         const uint16_t *tiles[groupsInBlock], *limits[groupsInBlock];
@@ -68,7 +68,7 @@ void sortOut(const std::vector<Block>& blocks, const ShapePattern& pattern, cons
         __m256i sum = _mm256_setzero_si256();
         for (int tile = 0; tile < patternTiles; ++tile) {
             const __m256i words = sideBySide(tiles, tile * PatternStore::blockSize);
-            sum = _mm256_add_epi8(sum, weighRows(setBitsAndPairs(), differingPixels(words, pattern.tiles[tile])));
+            sum = _mm256_add_epi8(sum, weighFours(weightsOfRows(), differingPixels(words, pattern.tiles[tile])));
         }
         four = lowerOnes(sum, sideBySide(limits, 0), slack);
     }
@@ -99,8 +99,8 @@ bool PatternStore::hasNear(const ShapePattern& pattern, int block, const uint16_
     return plainHasNear(blocks[block], pattern, allowances, slack, out);
 }
 
-std::vector<NearPattern> PatternStore::findNear(const ShapePattern& pattern, const std::vector<Allowances>& allowances,
-                                                int slack, std::vector<uint16_t> groups) const {
+std::vector<NearPattern> PatternStore::findNear(const ShapePattern& pattern, const AllAllowances& allowances, int slack,
+                                                std::vector<uint16_t> groups) const {
     const size_t count = groups.size();
     std::vector<uint16_t> mayBeNear((count + groupsInBlock - 1) / groupsInBlock, 0xFFFF);
     groups.resize(mayBeNear.size() * groupsInBlock);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "classify/templates/ShapePattern.h"
+#include "classify/templates/UnsetVector.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -15,9 +16,12 @@ class PatternStore {
 public:
     static constexpr int blockSize = 16; // patterns that are compared at once
 
+    // Those that are new are then to be set.
     void resize(int patterns) {
         count = patterns;
+        const size_t before = blocks.size();
         blocks.resize((size_t(patterns) + blockSize - 1) / blockSize);
+        if (blocks.size() > before) blocks.back() = {};
     }
     void set(unsigned place, const ShapePattern& pattern) {
         Block& block = blocks[place / blockSize];
@@ -41,7 +45,8 @@ public:
     struct Allowances {
         uint16_t values[blockSize];
     };
-    std::vector<NearPattern> findNear(const ShapePattern& pattern, const std::vector<Allowances>& allowances, int slack,
+    using AllAllowances = UnsetVector<Allowances>;
+    std::vector<NearPattern> findNear(const ShapePattern& pattern, const AllAllowances& allowances, int slack,
                                       std::vector<uint16_t> groups) const;
 
     struct alignas(32) Block {
@@ -52,6 +57,6 @@ public:
     Block& block(size_t index) { return blocks[index]; }
 
 private:
-    std::vector<Block> blocks;
+    UnsetVector<Block> blocks;
     int count = 0;
 };

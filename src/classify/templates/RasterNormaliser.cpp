@@ -6,8 +6,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
-#include <functional>
-#include <numeric>
 #include <vector>
 
 namespace {
@@ -88,7 +86,7 @@ bool Rn_Scale(const ByteRaster& source, ByteRaster& target) {
     for (int y = 0; y < target.height; ++y) {
         columns.take(y);
         const uint16_t* columnInk = columns.data();
-        std::partial_sum(columnInk, columnInk + source.width, inkBefore.begin() + 1, std::plus<int>());
+        for (int x = 0, sum = 0; x < source.width; ++x) inkBefore[size_t(x) + 1] = sum += columnInk[x];
         int64_t before = 0;
         for (int x = 0; x < target.width; ++x) {
             const auto [column, part] = borders[size_t(x) + 1];

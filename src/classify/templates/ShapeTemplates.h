@@ -5,6 +5,7 @@
 #include "classify/templates/PatternStore.h"
 #include "classify/templates/SearchMemory.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <vector>
@@ -30,7 +31,7 @@ struct ShapeTemplate {
 
 // A question about the picture, or the templates to try.
 struct TemplateTreeNode {
-    std::vector<uint8_t> weights; // by pixel; none in a leaf
+    FileBytes weights;            // by pixel; none in a leaf
     int threshold = 0, scale = 0; // scale 0: a hard question
     int left = -1, right = -1;
     std::vector<uint16_t> templates;
@@ -38,17 +39,21 @@ struct TemplateTreeNode {
 };
 
 struct ShapeTemplates {
-    std::vector<ShapeTemplate> templates;             // and some blank ones, so that the last block is full
-    PatternStore patterns;                            // of the templates, in their order
-    std::vector<PatternStore::Allowances> allowances; // likewise
-    std::vector<TemplateTreeNode> tree;               // the root first; none: try every template
+    UnsetVector<ShapeTemplate> templates; // and some blank ones, so that the last block is full
+    PatternStore patterns;                // of the templates, in their order
+    PatternStore::AllAllowances allowances;
+    std::vector<TemplateTreeNode> tree; // the root first; none: try every template
     mutable SearchMemory memory;
 
+    // All are then to be filled in.
     void resize(int count) {
         const size_t blocks = (size_t(count) + PatternStore::blockSize - 1) / PatternStore::blockSize;
         templates.resize(blocks * PatternStore::blockSize);
         patterns.resize(count);
         allowances.resize(blocks);
+        if (blocks == 0) return;
+        std::fill(templates.end() - PatternStore::blockSize, templates.end(), ShapeTemplate{});
+        allowances.back() = {};
     }
 };
 

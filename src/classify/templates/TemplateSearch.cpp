@@ -41,13 +41,16 @@ public:
 
     void everyTemplate() {
         constexpr size_t mostAnswers = 256;
+        constexpr int usualReach = 12; // slack of the later visits, of which the last one asks again
+        const int reach = effort.slack ? std::max(effort.slack, usualReach) : 0;
         SearchMemory& memory = memoryOf(table);
-        const SearchMemory::Question question{query.pattern, effort.slack};
+        const SearchMemory::Question question{query.pattern, reach};
         auto answer = memory.answers.find(question);
         if (answer == memory.answers.end()) {
             if (memory.answers.size() == mostAnswers) memory.answers.clear();
-            answer = memory.answers.emplace(question, nearPatterns(memory.groups)).first;
+            answer = memory.answers.emplace(question, nearPatterns(memory.groups, reach)).first;
         }
+        matches.reserve(matches.size() + answer->second.size());
         for (const auto& [index, distance] : answer->second) accept(index, distance);
     }
 
@@ -93,14 +96,14 @@ private:
 
     static constexpr int certain = 1024;
 
-    std::vector<NearPattern> nearPatterns(const PatternGroups& groups) const {
-        const int slack = effort.slack;
+    std::vector<NearPattern> nearPatterns(const PatternGroups& groups, int slack) const {
         return table.patterns.findNear(query.pattern, table.allowances, slack, groups.near(query.pattern, slack));
     }
 
     void accept(int index, int distance) {
         constexpr int dash = '-';
         const ShapeTemplate& shape = table.templates[index];
+        if (distance >= shape.allowance + effort.slack) return;
         if (!Lang_CharIsKnown(shape.code) || !Tm_AspectFits(shape, query)) return;
         if (shape.code == dash && query.width + 1 < effort.narrowestDash) return;
         matches.push_back({&shape, distance, Tm_Score(shape, distance, effort.slack), &table});
@@ -110,8 +113,7 @@ private:
         for (int index : leaf.templates) {
             if (isTested[index]) continue;
             isTested[index] = true;
-            const int distance = patternDistance(query.pattern, table.patterns.at(index));
-            if (distance < table.templates[index].allowance + effort.slack) accept(index, distance);
+            accept(index, patternDistance(query.pattern, table.patterns.at(index)));
         }
     }
 

@@ -15,7 +15,7 @@ namespace {
 // Every page with letters asks the normal table. The templates of the others stay as they stand in the file until then.
 struct StoredTable {
     ShapeTemplates table; // without its templates while records wait
-    std::vector<uint8_t> records;
+    FileBytes records;
 };
 std::array<StoredTable, TemplateTable::Count> tables;
 
@@ -133,11 +133,11 @@ bool readAll(KnowledgeReader& reader, size_t count, ShapeTemplates& table) {
 }
 
 // Leaves them as they stand in the file.
-bool readPacked(KnowledgeReader& reader, size_t count, std::vector<uint8_t>& records) {
+bool readPacked(KnowledgeReader& reader, size_t count, FileBytes& records) {
     records = reader.bytes(count * templateLength);
-    for (size_t at = 0; at < records.size(); at += templateLength)
-        if (codeAt(&records[at]) >= CharCode::Count) return false;
-    return !reader.hasEnded();
+    int highest = 0;
+    for (size_t at = 0; at < records.size(); at += templateLength) highest = std::max(highest, codeAt(&records[at]));
+    return !reader.hasEnded() && highest < CharCode::Count;
 }
 
 std::optional<StoredTable> Kf_ReadTemplateTable(KnowledgeReader& reader, bool isSurelyAsked) {

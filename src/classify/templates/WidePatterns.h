@@ -12,7 +12,7 @@ inline const bool hasWideOperations = __builtin_cpu_supports("avx2");
 #pragma GCC target("avx2")
 
 // Looks up both rows of every byte in a table of sixteen.
-inline __m256i weighRows(__m256i tableOf16, __m256i rows) {
+inline __m256i weighFours(__m256i tableOf16, __m256i rows) {
     const __m256i lowRow = _mm256_set1_epi8(0x0F);
     const __m256i upper = _mm256_and_si256(_mm256_srli_epi16(rows, 4), lowRow), lower = _mm256_and_si256(rows, lowRow);
     return _mm256_add_epi8(_mm256_shuffle_epi8(tableOf16, upper), _mm256_shuffle_epi8(tableOf16, lower));
@@ -36,12 +36,15 @@ inline uint16_t lowerOnes(__m256i weights, __m256i allowances, int slack) {
     return uint16_t(_mm_movemask_epi8(_mm_packs_epi16(first, last)));
 }
 
-// For tables of sixteen, that weigh a row of a tile at once: it is four bits.
+// Tables of sixteen: the pixels among four of a tile, and again those that touch another one there.
 inline __m256i setBits() {
     return _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 2, 1, 2, 2, 3, 1, 2, 2, 3, 2, 3, 3, 4));
 }
-inline __m256i setBitsAndPairs() {
+inline __m256i weightsOfRows() {
     return _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 3, 1, 2, 3, 5, 1, 2, 2, 4, 3, 4, 5, 7));
+}
+inline __m256i weightsOfSquares() {
+    return _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 1, 3, 1, 3, 2, 5, 1, 2, 3, 5, 3, 5, 5, 8));
 }
 
 #pragma GCC pop_options
