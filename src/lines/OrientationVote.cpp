@@ -90,7 +90,7 @@ int countFragments(const WordChunk& word) {
 
 // Upside down, a word or two may look like others, but not so many letters.
 bool standsUpright(TextLine& line) {
-    constexpr int enough = 20; // ten letters, as those of known words count twice
+    constexpr int enough = 14; // seven letters, as those of known words count twice
     int known = 0;
     for (const WordChunk& word : wordsOf(line))
         if (word.passFlags & Pass::InLexicon) known += Wd_CountConfidentChars(word);
