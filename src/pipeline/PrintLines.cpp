@@ -1,7 +1,7 @@
 #include "pipeline/PrintLines.h"
 
 #include "imaging/Median.h"
-#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/components/ConnectedComponents.h"
@@ -37,8 +37,9 @@ std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger
     bool isInLine = false;
     for (int y = box.top >> rowShift; y <= box.bottom >> rowShift; y++) {
         const uint16_t* labels = map.plane.wordRow(y / 2);
-        const auto isBlank = [&](int x) {
-            return !inkInRange(large.row(y), 2 * x, 2 * x + 1) || merger.ownerOf(labels[x]) != zone;
+        const uint8_t* pixels = large.row(y);
+        const auto isBlank = [&](int x) { // both pixels of the cell
+            return !(pixels[x / 4] << x % 4 * 2 & 0xC0) || merger.ownerOf(labels[x]) != zone;
         };
         int left = box.left >> columnShift, right = box.right >> columnShift;
         while (left <= right && isBlank(left)) left++;
@@ -77,8 +78,10 @@ bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& lar
     std::vector<bool> hasInk(size_t(widthOf(all)));
     for (int y = all.top; y <= all.bottom; y++) {
         const uint16_t* labels = map.plane.wordRow(y / 2);
-        for (int x = all.left; x <= all.right; x++)
-            if (Bm_TestPixel(large, x, y) && merger.ownerOf(labels[x / 2]) == zone) hasInk[size_t(x - all.left)] = true;
+        forEachRun(large.row(y), all.right + 1, [&](int first, int last) {
+            for (int x = std::max(first, all.left); x <= last; x++)
+                if (merger.ownerOf(labels[x / 2]) == zone) hasInk[size_t(x - all.left)] = true;
+        });
     }
     const size_t widest = size_t(usualHeight(lines));
     return !std::ranges::search_n(hasInk, ptrdiff_t(widest), false).empty();
