@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr int wordsAtATime = 31; // so that no byte counter overflows
+
 int sumOfBytes(uint64_t counters) {
     constexpr uint64_t evenBytes = 0x00FF00FF00FF00FF;
     uint64_t pairs = (counters & evenBytes) + (counters >> 8 & evenBytes);
@@ -14,8 +16,18 @@ int sumOfBytes(uint64_t counters) {
 
 }
 
+int countDifferences(const uint64_t* words, const uint64_t* others, const uint64_t* counting, int wordCount) {
+    int count = 0;
+    for (int start = 0; start < wordCount; start += wordsAtATime) {
+        uint64_t counters = 0;
+        for (int i = start; i < std::min(start + wordsAtATime, wordCount); ++i)
+            counters += inkByBytes((words[i] ^ others[i]) & counting[i]);
+        count += sumOfBytes(counters);
+    }
+    return count;
+}
+
 int countInk(const uint8_t* row, int width) {
-    constexpr int wordsAtATime = 31; // so that no byte counter overflows
     int count = 0, whole = width / pixelsPerWord;
     for (int start = 0; start < whole; start += wordsAtATime) {
         uint64_t counters = 0;

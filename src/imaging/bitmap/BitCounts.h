@@ -16,6 +16,9 @@ inline uint64_t inkByBytes(uint64_t pixels) {
 }
 inline int countPixels(uint64_t pixels) { return int(inkByBytes(pixels) * 0x0101010101010101 >> 56); }
 
+// In how many bits words differ, of those that count.
+int countDifferences(const uint64_t* words, const uint64_t* others, const uint64_t* counting, int wordCount);
+
 int countInk(const uint8_t* row, int width);
 // The ink between two columns, both included. None when the last lies before the first.
 int inkInRange(const uint8_t* row, int firstColumn, int lastColumn);

@@ -88,12 +88,10 @@ void LetterPicture::summarise() {
 }
 
 int LetterPicture::misfit(const InkColumns& print, int start) const {
-    int differing = doubt;
-    for (int x = 0; x < width(); ++x) {
-        const uint64_t column = start + x < print.width() ? print.columns[size_t(start + x)] : 0;
-        differing += countPixels((column ^ ink[size_t(x)]) & sure[size_t(x)]);
-    }
-    return differing;
+    const int shared = std::clamp(print.width() - start, 0, width());
+    int differing = countDifferences(print.columns.data() + start, ink.data(), sure.data(), shared);
+    for (int x = shared; x < width(); ++x) differing += countPixels(ink[size_t(x)] & sure[size_t(x)]);
+    return doubt + differing;
 }
 
 void LetterPictures::learn(const WordChunk& word) {
