@@ -42,8 +42,11 @@ std::vector<MaskRegion> regionsOf(const Bitmap& mask) {
 Bitmap openPart(const Bitmap& mask, const PageImageDescriptor& map) {
     Bitmap open = copyOf(mask);
     for (int y = 0; y < map.height; y++)
-        for (int x = 0; x < map.width; x++)
-            if (!map.plane.wordRow(y)[x]) Bm_ClearBitRange(open.row(y), x, x);
+        forEachRun(mask.row(y), map.width, [&](int first, int last) {
+            const uint16_t* cells = map.plane.wordRow(y);
+            for (int x = first; x <= last; x++)
+                if (!cells[x]) Bm_ClearBitRange(open.row(y), x, x);
+        });
     return open;
 }
 

@@ -17,11 +17,13 @@ void RegionMerger::merge(int region, int other) {
 void RegionMerger::merge(int region, int other, const Outline& merged) {
     Obj_SetAttrs(region, {}, &merged);
     owners[other] = region;
+    hasChanges = true;
     Obj_Delete(other);
 }
 
 void RegionMerger::drop(int region) {
     owners[region] = 0;
+    hasChanges = true;
     Obj_Delete(region);
 }
 
@@ -31,6 +33,7 @@ int RegionMerger::ownerOf(int label) const {
 }
 
 void RegionMerger::relabel(PageImageDescriptor& map) const {
+    if (!hasChanges) return;
     for (int y = 0; y < map.height; y++)
         for (int x = 0; x < map.width; x++) map.plane.wordRow(y)[x] = uint16_t(ownerOf(map.plane.wordRow(y)[x]));
 }

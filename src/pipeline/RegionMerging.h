@@ -22,6 +22,7 @@ public:
 
 private:
     std::vector<int> owners;
+    bool hasChanges = false;
 };
 
 // The steps, in their order
