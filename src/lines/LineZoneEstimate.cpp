@@ -3,7 +3,9 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/RecognitionRun.h"
 #include "lines/ZoneReadings.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/Signs.h"
 
@@ -38,6 +40,11 @@ void makeLine(LineZone& zone, int value, int around) {
     zone.count = 1;
 }
 
+// Old-style 3, 4, 5, 7 and 9 hang below the line, but aren't small as those below H and O.
+bool isOldFigure(const SChunk& chunk, const Guess& guess, const WordChunk& word) {
+    return isOneOf("34579", guess.name[0]) && 8 * topToBottom(chunk.box) >= 7 * tallestCharacter(word);
+}
+
 // Letters that stand higher or lower than the line says: superscripts and the like.
 void checkShift(SChunk& chunk, Guess& guess, uint32_t shape, const WordChunk& word, const WordMeasure& measure,
                 bool afterShifted) {
@@ -54,12 +61,14 @@ void checkShift(SChunk& chunk, Guess& guess, uint32_t shape, const WordChunk& wo
     const int limit = size / 16 + size / 2;
     const int above = shape & bottomLines ? measure.baseline - chunk.box.bottom : 0;
     const int shift = above + (shape & topLines ? measure.xLine - chunk.box.top : 0);
-    if (shift > limit && chunk.box.top - word.box.top < std::max(measure.fifth, 0))
-        guess.marks |= Mark::Raised;
-    else if (-shift > limit && (word.box.bottom < chunk.box.bottom || above < measure.fifth))
-        guess.marks |= Mark::Lowered;
-    else
+    const bool isRaised = shift > limit && chunk.box.top - word.box.top < std::max(measure.fifth, 0);
+    const bool isLowered = -shift > limit && (word.box.bottom < chunk.box.bottom || above < measure.fifth);
+    if (!isRaised && !isLowered) return;
+    if (isLowered && isOldFigure(chunk, guess, word)) {
+        if (&guess == chunk.guesses) ++currentRun().oldFigures;
         return;
+    }
+    guess.marks |= isRaised ? Mark::Raised : Mark::Lowered;
     chunk.flags |= Chunk::Shifted;
 }
 

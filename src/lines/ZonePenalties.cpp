@@ -3,7 +3,9 @@
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/LineZonePass.h"
+#include "lines/RecognitionRun.h"
 #include "lines/ZoneReadings.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
@@ -53,8 +55,16 @@ private:
     const LineZones& zones;
     const bool isClose, checksHeights;
 
+    // Old-style 0, 1 and 2 are as low as small letters.
+    bool isLowFigure(const Guess& guess, int top) const {
+        constexpr int enough = 3; // of a page's figures: one may be read wrongly
+        return currentRun().oldFigures >= enough && isOneCharacter(guess) && isOneOf("012", guess.name[0]) &&
+               distanceOutside(top, zones.xLine) <= 0;
+    }
+
     void judgeTop(const SChunk& chunk, Guess& guess, uint32_t shape, int top) const {
         const LineZone &cap = zones.capLine, &x = zones.xLine, &base = zones.baseline;
+        if (isLowFigure(guess, top)) return;
         switch (shape & Shape::Top) {
         case Shape::TopCap:
             if (word.passFlags & Pass::AllCapitals && startsWith(guess, Char::Capital)) return;

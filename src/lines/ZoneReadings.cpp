@@ -77,10 +77,7 @@ bool standsOnBaseline(const Guess& reading) {
 
 // Of "II" and "1951" no letter tells the lines, since I may be a 1. Footnote marks behind them are smaller.
 void measureTallest(const WordChunk& word, Mean& tops, Mean& bottoms) {
-    int tallest = 0;
-    for (const SChunk& chunk : chunksOf(word))
-        if (chunk.guesses && startsWith(*chunk.guesses, Char::Letter | Char::Digit))
-            tallest = std::max(tallest, topToBottom(chunk.box));
+    const int tallest = tallestCharacter(word);
     for (const SChunk& chunk : chunksOf(word)) {
         const int height = topToBottom(chunk.box);
         if (!chunk.guesses || !standsOnBaseline(*chunk.guesses) || 8 * height < 7 * tallest) continue;
@@ -124,6 +121,14 @@ int Ln_ChunkTop(const Guess& guess, const SChunk& chunk) {
     if (chunk.raster) return topBelowBlankRow(chunk);
     if (chunk.combs && chunk.combs->next) return chunk.flags & Chunk::Stacked ? topBelowAccents(chunk) : chunk.box.top;
     return chunk.box.top + topToBottom(chunk.box) / (tall ? 8 : 16);
+}
+
+int tallestCharacter(const WordChunk& word) {
+    int tallest = 0;
+    for (const SChunk& chunk : chunksOf(word))
+        if (chunk.guesses && startsWith(*chunk.guesses, Char::Letter | Char::Digit))
+            tallest = std::max(tallest, topToBottom(chunk.box));
+    return tallest;
 }
 
 WordMeasure Ln_MeasureWord(const WordChunk& word) {

@@ -12,6 +12,9 @@ uint32_t shapeOf(const Guess&);
 // The top of the letters proper: without accents where the reading has any.
 int Ln_ChunkTop(const Guess&, const SChunk&);
 
+// From top to bottom, among letters and digits.
+int tallestCharacter(const WordChunk&);
+
 const LineMetrics& metricsOf(const WordChunk&);
 
 // A first idea of a word's lines, from all letters that agree about them.

@@ -3,6 +3,7 @@
 #include "classify/languages/WordVerification.h"
 #include "lines/LaterPasses.h"
 #include "lines/MadeLine.h"
+#include "lines/corrections/CorrectionSteps.h"
 #include "text/PendingWords.h"
 
 namespace {
@@ -83,6 +84,15 @@ TEST_F(Corrections, DoubtfulNumbersFollowTheirDigits) {
     Wd_PassWordCorrections(word, Visit::Again);
     EXPECT_EQ(text(), "1804");
     EXPECT_TRUE(word->passFlags & Pass::Numeric);
+}
+
+TEST_F(Corrections, ALetterAmongManyDigitsIsADigit) {
+    WordChunk* word = addWords({{"46o8", 0}, {"the", 20}});
+    addReading(word, 2, "0", 500);
+    Lex_PassWordCheck(word->next, Visit::Again);
+    word->passFlags = (word->passFlags & ~(Pass::InLexicon | Pass::Numeric)) | Pass::MaybeNumeric;
+    Wd_DecideNumeric(*word);
+    EXPECT_EQ(text(), "4608 the");
 }
 
 TEST_F(Corrections, SpecksAmongWordsAreNoText) {

@@ -218,6 +218,19 @@ TEST_F(Punctuation, PointsOfTypewritersAreThick) {
     EXPECT_EQ(text(), "common.");
 }
 
+TEST_F(Punctuation, OldFiguresHangButAreNotLowered) {
+    for (const bool isSmall : {false, true}) {
+        newLine();
+        WordChunk* word = addWord("8858", 100);
+        SChunk& five = *word->schunks->next->next;
+        five.box.top += isSmall ? 18 : 8;
+        five.box.bottom += 8;
+        LineZones zones;
+        Ln_EstimateZones(word, true, zones);
+        EXPECT_EQ(bool(five.guesses->marks & Mark::Lowered), isSmall);
+    }
+}
+
 TEST_F(Punctuation, AOneBeforeAVerbIsAnI) {
     const auto followedBy = [&](const char* next) {
         newLine();

@@ -60,8 +60,9 @@ void Wd_DecideNumeric(WordChunk& word) {
         digits += vote == Kind::Digits;
         letters += vote == Kind::Letters;
     }
-    std::optional<Kind> kind = digits ? Kind::Digits : Kind::Letters;
-    if (bool(digits) == bool(letters)) kind = kindOfNeighbours(word);
+    // An old-style 0 or 1 looks like a letter among many digits.
+    std::optional<Kind> kind = digits > letters ? Kind::Digits : Kind::Letters;
+    if (2 * std::min(digits, letters) >= std::max(digits, letters)) kind = kindOfNeighbours(word);
     if (!kind) return;
     if (kind == Kind::Digits) word.passFlags |= Pass::Numeric | Pass::InLexicon;
     for (SChunk& chunk : chunksOf(word))
