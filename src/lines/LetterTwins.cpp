@@ -16,8 +16,6 @@ namespace {
 
 using Chunks = std::vector<SChunk*>;
 
-bool reads(const SChunk& chunk, std::string_view name) { return chunk.guesses && nameOf(*chunk.guesses) == name; }
-
 bool isOneOf(const SChunk& chunk, std::string_view letters) {
     return chunk.guesses && isOneCharacter(*chunk.guesses) &&
            letters.find(char(chunk.guesses->name[0])) != letters.npos;
@@ -27,7 +25,7 @@ bool isOneOf(const SChunk& chunk, std::string_view letters) {
 bool isTwin(const SChunk& chunk) {
     constexpr int same = 5; // equal pictures score a point or two apart
     if (!isOneOf(chunk, "Il")) return false;
-    const Guess* other = Lex_FindGuessByName(&chunk, reads(chunk, "I") ? "l" : "I");
+    const Guess* other = Lex_FindGuessByName(&chunk, isReadAs(chunk, "I") ? "l" : "I");
     return other && other->score + same >= chunk.guesses->score;
 }
 
@@ -47,26 +45,23 @@ bool isRomanNumber(const Chunks& chunks) {
     return letters >= 2 && twins > 0;
 }
 
-bool startsWithCapital(const WordChunk* word) {
-    return word && word->schunks && word->schunks->guesses && startsWith(*word->schunks->guesses, Char::Capital);
-}
+bool startsWithCapital(const WordChunk* word) { return word && beginsWith(word->schunks, Char::Capital); }
 
 // An I rather than an l or an i without its dot: no word starts with certain letters after an l, and an unknown word is
 // a name where the next one is, too.
 void readStart(const WordChunk& word, const Chunks& chunks) {
     constexpr size_t fewest = 4;
-    const auto first = std::ranges::find_if(
-        chunks, [](const SChunk* chunk) { return chunk->guesses && startsWith(*chunk->guesses, Char::Letter); });
+    const auto first =
+        std::ranges::find_if(chunks, [](const SChunk* chunk) { return beginsWith(chunk, Char::Letter); });
     if (first == chunks.end() || first + 1 == chunks.end() || !isOneOf(**first, "il")) return;
-    if (reads(**first, "i")) {
+    if (isReadAs(**first, "i")) {
         const SChunk& next = **(first + 1);
-        const bool isInWord = next.guesses && startsWith(*next.guesses, Char::Letter) && chunks.size() >= fewest;
+        const bool isInWord = beginsWith(&next, Char::Letter) && chunks.size() >= fewest;
         if (isInWord && lacksDot(**first)) readAs(**first, 'I');
         return;
     }
     const SChunk& second = **(first + 1);
-    const bool isImpossible =
-        isOneOf(second, "bcdfgkmnpqrstvwxz") || (second.guesses && startsWith(*second.guesses, Char::Capital));
+    const bool isImpossible = isOneOf(second, "bcdfgkmnpqrstvwxz") || beginsWith(&second, Char::Capital);
     if (isImpossible || (isTwin(**first) && chunks.size() >= fewest && startsWithCapital(word.next)))
         readAs(**first, 'I');
 }
@@ -75,7 +70,7 @@ void readStart(const WordChunk& word, const Chunks& chunks) {
 void readAlone(const WordChunk& word, const Chunks& chunks) {
     if (chunks.size() != 1) return;
     const bool isUnknown = !(word.passFlags & Pass::InLexicon);
-    if (reads(*chunks.front(), "l") || (isUnknown && reads(*chunks.front(), "i"))) readAs(*chunks.front(), 'I');
+    if (isReadAs(*chunks.front(), "l") || (isUnknown && isReadAs(*chunks.front(), "i"))) readAs(*chunks.front(), 'I');
 }
 
 // In a word of capitals an i is one too.
@@ -83,19 +78,19 @@ void readAmongCapitals(const Chunks& chunks) {
     constexpr int fewest = 4;
     int capitals = 0;
     for (const SChunk* chunk : chunks) {
-        if (!chunk->guesses || (startsWith(*chunk->guesses, Char::Small) && !reads(*chunk, "i"))) return;
+        if (!chunk->guesses || (startsWith(*chunk->guesses, Char::Small) && !isReadAs(*chunk, "i"))) return;
         capitals += startsWith(*chunk->guesses, Char::Capital);
     }
     if (capitals < fewest) return;
     for (SChunk* chunk : chunks)
-        if (reads(*chunk, "i")) readAs(*chunk, 'I');
+        if (isReadAs(*chunk, "i")) readAs(*chunk, 'I');
 }
 
 // The hook of an f, cut off, looks like an apostrophe.
 void dropHook(Chunks& chunks) {
     if (chunks.size() < 2) return;
     SChunk &letter = *chunks[chunks.size() - 2], &mark = *chunks.back();
-    if (!reads(letter, "f") || !(reads(mark, "'") || reads(mark, "\x92"))) return;
+    if (!isReadAs(letter, "f") || !(isReadAs(mark, "'") || isReadAs(mark, "\x92"))) return;
     const int near = std::max(Box_Height(letter.box) / 8, 1);
     if (mark.box.left > letter.box.right + near || mark.box.top > letter.box.top + near) return;
     Box_Union(letter.box, mark.box);
@@ -107,16 +102,14 @@ void dropHook(Chunks& chunks) {
 // After a small letter comes no I.
 void readInside(const Chunks& chunks) {
     for (size_t i = 1; i < chunks.size(); ++i)
-        if (chunks[i - 1]->guesses && startsWith(*chunks[i - 1]->guesses, Char::Small) && reads(*chunks[i], "I") &&
-            isTwin(*chunks[i]))
+        if (beginsWith(chunks[i - 1], Char::Small) && isReadAs(*chunks[i], "I") && isTwin(*chunks[i]))
             readAs(*chunks[i], 'l');
 }
 
 // The lexicon knows words in either case: "ServIces". Only "McIntosh" and "MacIntyre" have such a capital.
 void readInsideKnown(const Chunks& chunks) {
     for (size_t i = 1; i < chunks.size(); ++i)
-        if (chunks[i - 1]->guesses && startsWith(*chunks[i - 1]->guesses, Char::Small) && reads(*chunks[i], "I") &&
-            !reads(*chunks[i - 1], "c"))
+        if (beginsWith(chunks[i - 1], Char::Small) && isReadAs(*chunks[i], "I") && !isReadAs(*chunks[i - 1], "c"))
             readAs(*chunks[i], 'i');
 }
 
@@ -125,7 +118,7 @@ void readNarrowInside(const Chunks& chunks) {
     for (size_t i = 1; i < chunks.size(); ++i) {
         const SChunk &before = *chunks[i - 1], &letter = *chunks[i];
         const SChunk& small = letter.next ? *letter.next : before;
-        if (before.guesses && startsWith(*before.guesses, Char::Letter) && reads(letter, "L") && small.guesses &&
+        if (beginsWith(&before, Char::Letter) && isReadAs(letter, "L") && small.guesses &&
             startsWith(*small.guesses, Char::Small) && 3 * Box_Width(letter.box) <= Box_Height(letter.box))
             readAs(*chunks[i], 'l');
     }
@@ -140,10 +133,10 @@ bool isClearly(const SChunk& chunk, const char* lookalike) {
 // Text has round brackets; worn ones look like braces.
 void readRoundBrackets(const Chunks& chunks) {
     if (chunks.size() < 3) return;
-    const bool opens = reads(*chunks.front(), "("), closes = reads(*chunks.back(), ")");
+    const bool opens = isReadAs(*chunks.front(), "("), closes = isReadAs(*chunks.back(), ")");
     SChunk &first = *chunks.front(), &last = *chunks.back();
-    const bool mayOpen = reads(first, "{") && (closes || Lex_FindGuessByName(&first, "("));
-    const bool mayClose = reads(last, "}") && (opens || mayOpen || Lex_FindGuessByName(&last, ")"));
+    const bool mayOpen = isReadAs(first, "{") && (closes || Lex_FindGuessByName(&first, "("));
+    const bool mayClose = isReadAs(last, "}") && (opens || mayOpen || Lex_FindGuessByName(&last, ")"));
     if (mayOpen && !isClearly(first, "(")) readAs(first, '(');
     if (mayClose && !isClearly(last, ")")) readAs(last, ')');
 }
@@ -164,14 +157,14 @@ void joinWideLetters(Chunks& chunks) {
     for (size_t i = 0; i + 1 < chunks.size(); ++i) {
         SChunk &left = *chunks[i], &right = *chunks[i + 1];
         if (!(left.flags & Chunk::RightCutInInk)) continue;
-        if (reads(left, "r") && reads(right, "n")) {
+        if (isReadAs(left, "r") && isReadAs(right, "n")) {
             const Guess* whole = Lex_FindGuessByName(&left, "m");
             if (whole && whole->score + same >= left.guesses->score) join(chunks, i, 'm');
-        } else if (reads(left, "V") && reads(right, "V")) {
+        } else if (isReadAs(left, "V") && isReadAs(right, "V")) {
             join(chunks, i, 'W');
-        } else if (reads(left, "v") && reads(right, "v")) {
+        } else if (isReadAs(left, "v") && isReadAs(right, "v")) {
             join(chunks, i, 'w');
-        } else if (isOneOf(left, "Il") && reads(right, "V") && !(right.next && isOneOf(*right.next, "AEIO"))) {
+        } else if (isOneOf(left, "Il") && isReadAs(right, "V") && !(right.next && isOneOf(*right.next, "AEIO"))) {
             join(chunks, i, 'M');
         }
     }
@@ -189,7 +182,7 @@ bool hasEqualPoints(const SChunk& chunk) {
 
 void readColons(const Chunks& chunks) {
     for (SChunk* chunk : chunks)
-        if (reads(*chunk, ";") && hasEqualPoints(*chunk)) readAs(*chunk, ':');
+        if (isReadAs(*chunk, ";") && hasEqualPoints(*chunk)) readAs(*chunk, ':');
 }
 
 // Double angle quotes, cut apart, look like brackets, but brackets reach below the line.
@@ -209,13 +202,13 @@ void readAngleQuotes(const WordChunk& word, Chunks& chunks) {
 // A yen sign stands before figures; elsewhere it is an M that ink has filled.
 void readYenSign(const Chunks& chunks) {
     constexpr std::string_view yen = "\xA5";
-    if (chunks.size() < 2 || !reads(*chunks[0], yen) || !chunks[1]->guesses) return;
-    if (startsWith(*chunks[1]->guesses, Char::Letter) || reads(*chunks[1], ".")) readAs(*chunks[0], 'M');
+    if (chunks.size() < 2 || !isReadAs(*chunks[0], yen) || !chunks[1]->guesses) return;
+    if (startsWith(*chunks[1]->guesses, Char::Letter) || isReadAs(*chunks[1], ".")) readAs(*chunks[0], 'M');
 }
 
 // The questions of an interview: the tail of a Q is easily lost.
 void readQuestion(const WordChunk& word, const Chunks& chunks) {
-    if (word.prev || chunks.size() != 2 || !isOneOf(*chunks[0], "O0") || !reads(*chunks[1], ".")) return;
+    if (word.prev || chunks.size() != 2 || !isOneOf(*chunks[0], "O0") || !isReadAs(*chunks[1], ".")) return;
     const Box& box = chunks[0]->box;
     const bool isWide = 3 * Box_Width(box) >= 2 * Box_Height(box);
     if (isWide && Lex_FindGuessByName(chunks[0], "Q")) readAs(*chunks[0], 'Q');
@@ -228,7 +221,7 @@ void Wd_SettleLetterTwins(WordChunk& word) {
     for (SChunk& chunk : chunksOf(word)) chunks.push_back(&chunk);
     if (isRomanNumber(chunks)) {
         for (SChunk* chunk : chunks)
-            if (reads(*chunk, "l")) readAs(*chunk, 'I');
+            if (isReadAs(*chunk, "l")) readAs(*chunk, 'I');
     } else if (!(word.passFlags & Pass::InLexicon)) {
         readStart(word, chunks);
         readInside(chunks);

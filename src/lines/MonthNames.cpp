@@ -14,6 +14,6 @@ bool isMonth(const WordChunk* word) {
     std::string text;
     if (word)
         for (const SChunk& chunk : chunksOf(*word))
-            if (chunk.guesses && startsWith(*chunk.guesses, Char::Letter)) text += nameOf(*chunk.guesses);
+            if (beginsWith(&chunk, Char::Letter)) text += nameOf(*chunk.guesses);
     return text.size() >= shortest && std::ranges::any_of(months, [&](auto month) { return month.starts_with(text); });
 }

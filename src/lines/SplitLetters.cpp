@@ -22,18 +22,14 @@ constexpr SplitLetter splitLetters[] = {{'r', 'i', 'n'}, {'l', 'i', 'h'}, {'i', 
                                         {'r', 'n', 'm'}, {'n', 'i', 'm'}, {'i', 'n', 'm'}, {'t', 'n', 'm'},
                                         {'v', 'v', 'w'}, {'c', 'l', 'd'}, {'r', 'r', 'n'}};
 
-bool reads(const SChunk& chunk, char letter) {
-    return chunk.guesses && isOneCharacter(*chunk.guesses) && chunk.guesses->name[0] == uint8_t(letter);
-}
-
 // A stem without a dot is a part of some letter.
-bool isBareStem(const SChunk& chunk) { return reads(chunk, 'i') && lacksDot(chunk); }
+bool isBareStem(const SChunk& chunk) { return isReadAs(chunk, 'i') && lacksDot(chunk); }
 
 bool mayBeOne(const SChunk& left, const SChunk& right) {
-    if (reads(left, 'i') && !isBareStem(left)) return false;
+    if (isReadAs(left, 'i') && !isBareStem(left)) return false;
     const bool areBothTall = 10 * Box_Height(right.box) > 9 * Box_Height(left.box);
-    if (reads(left, 'l') && areBothTall) return false;
-    return isBareStem(right) || isBareStem(left) || (left.flags & Chunk::RightCutInInk && reads(right, 'n'));
+    if (isReadAs(left, 'l') && areBothTall) return false;
+    return isBareStem(right) || isBareStem(left) || (left.flags & Chunk::RightCutInInk && isReadAs(right, 'n'));
 }
 
 // A place where two chunks may be one letter.
@@ -46,7 +42,7 @@ struct Joint {
 bool isLongAndUnknown(const WordChunk& word) {
     constexpr int fewest = 6;
     return !(word.passFlags & Pass::InLexicon) && std::ranges::count_if(chunksOf(word), [](const SChunk& chunk) {
-                                                      return chunk.guesses && startsWith(*chunk.guesses, Char::Small);
+                                                      return beginsWith(&chunk, Char::Small);
                                                   }) >= fewest;
 }
 
@@ -56,7 +52,7 @@ std::vector<Joint> jointsOf(const WordChunk& word) {
     for (SChunk& left : chunksOf(word)) {
         if (!left.next || !left.guesses || (!takesAll && !mayBeOne(left, *left.next))) continue;
         for (const SplitLetter& split : splitLetters)
-            if (reads(left, split.left) && reads(*left.next, split.right)) joints.push_back({&left, split.whole});
+            if (isReadAs(left, split.left) && isReadAs(*left.next, split.right)) joints.push_back({&left, split.whole});
     }
     return joints;
 }
@@ -107,25 +103,25 @@ bool joinIfKnown(WordChunk& word, const std::vector<Joint>& joints) {
 void readOrdinal(WordChunk& word) {
     std::vector<SChunk*> stems;
     SChunk* chunk = word.schunks;
-    while (chunk && chunk->guesses && startsWith(*chunk->guesses, Char::Sign)) chunk = chunk->next;
+    while (beginsWith(chunk, Char::Sign)) chunk = chunk->next;
     // Old-style figures have the shapes of small letters.
-    if (chunk && chunk->next && (reads(*chunk, 'i') || reads(*chunk, 'l') || reads(*chunk, '1')) &&
-        (reads(*chunk->next, 'o') || reads(*chunk->next, 'O'))) {
+    if (chunk && chunk->next && (isReadAs(*chunk, 'i') || isReadAs(*chunk, 'l') || isReadAs(*chunk, '1')) &&
+        (isReadAs(*chunk->next, 'o') || isReadAs(*chunk->next, 'O'))) {
         SChunk* after = chunk->next->next;
-        if (after && after->next && reads(*after, 't') && reads(*after->next, 'h') && !after->next->next) {
+        if (after && after->next && isReadAs(*after, 't') && isReadAs(*after->next, 'h') && !after->next->next) {
             Lex_SetGuessCode(chunk->guesses, '1');
             Lex_SetGuessCode(chunk->next->guesses, '0');
         }
         return;
     }
-    for (; chunk && (reads(*chunk, '1') || reads(*chunk, 'l') || isBareStem(*chunk)); chunk = chunk->next)
+    for (; chunk && (isReadAs(*chunk, '1') || isReadAs(*chunk, 'l') || isBareStem(*chunk)); chunk = chunk->next)
         stems.push_back(chunk);
     const bool isOrdinal = chunk && chunk->next &&
-                           ((stems.size() == 1 && reads(*chunk, 's') && reads(*chunk->next, 't')) ||
-                            (stems.size() == 2 && reads(*chunk, 't') && reads(*chunk->next, 'h')));
+                           ((stems.size() == 1 && isReadAs(*chunk, 's') && isReadAs(*chunk->next, 't')) ||
+                            (stems.size() == 2 && isReadAs(*chunk, 't') && isReadAs(*chunk->next, 'h')));
     if (!isOrdinal) return;
     const SChunk* after = chunk->next->next;
-    if (after && !(after->guesses && startsWith(*after->guesses, Char::Sign))) return;
+    if (after && !beginsWith(after, Char::Sign)) return;
     for (SChunk* stem : stems) Lex_SetGuessCode(stem->guesses, '1');
 }
 

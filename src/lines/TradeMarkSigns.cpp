@@ -22,7 +22,7 @@ bool isRaisedBehind(const SChunk& letter, const SChunk& chunk) {
 bool endsInTradeMark(const SChunk& letter) {
     const SChunk *t = letter.next, *m = t ? t->next : nullptr;
     if (!m || !letter.guesses || !startsWith(*letter.guesses, Char::Letter | Char::Digit)) return false;
-    const bool isLast = !m->next || (m->next->guesses && startsWith(*m->next->guesses, Char::Sign));
+    const bool isLast = !m->next || beginsWith(m->next, Char::Sign);
     return isLast && mayRead(*t, "T") && mayRead(*m, "M") && isRaisedBehind(letter, *t) && isRaisedBehind(letter, *m);
 }
 

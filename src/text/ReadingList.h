@@ -20,6 +20,14 @@ inline bool startsWith(const Guess& guess, uint32_t charFlags) { return Lang_Cha
 inline bool isUnread(const Guess& guess) { return guess.name[0] == CharCode::WordFiller && !guess.name[1]; }
 // 0 without a reading
 inline uint8_t firstCharacter(const SChunk* chunk) { return chunk && chunk->guesses ? chunk->guesses->name[0] : 0; }
+// Whether the best reading starts with such a character, and whether it is just that
+inline bool beginsWith(const SChunk* chunk, uint32_t charFlags) {
+    return chunk && chunk->guesses && startsWith(*chunk->guesses, charFlags);
+}
+inline bool isReadAs(const SChunk& chunk, std::string_view name) {
+    return chunk.guesses && nameOf(*chunk.guesses) == name;
+}
+inline bool isReadAs(const SChunk& chunk, char letter) { return isReadAs(chunk, std::string_view(&letter, 1)); }
 inline int bestScore(const SChunk& chunk) { return chunk.guesses ? chunk.guesses->score : 0; }
 inline bool Lex_IsSingleChar(const Guess* guess) { return !guess->name[1]; }
 void Lex_SetGuessName(Guess*, const char* name); // keeps the first five bytes

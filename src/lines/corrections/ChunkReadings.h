@@ -8,10 +8,6 @@
 #include "text/Signs.h"
 #include "text/Words.h"
 
-inline bool beginsWith(const SChunk* chunk, uint32_t charFlags) {
-    return chunk && chunk->guesses && startsWith(*chunk->guesses, charFlags);
-}
-
 inline bool isOneOf(std::string_view characters, uint8_t code) {
     return code && characters.find(char(code)) != std::string_view::npos;
 }

@@ -1,6 +1,7 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -31,7 +32,7 @@ UsualGaps usualGapsOf(const TextLine& line) {
     return {letters.empty() ? 0 : medianOf(letters), words.empty() ? 0 : medianOf(words)};
 }
 
-bool isText(const SChunk& chunk) { return chunk.guesses && startsWith(*chunk.guesses, Char::Letter | Char::Digit); }
+bool isText(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); }
 
 int chunksFrom(const SChunk* chunk) {
     int count = 0;
@@ -45,12 +46,6 @@ bool isKnown(const WordChunk& word, SChunk* first) {
     part.passFlags = word.passFlags;
     part.region = word.region;
     return Lex_CheckWordCopy(&part, Visit::Last) & Pass::InLexicon;
-}
-
-SChunk& lastOf(const WordChunk& word) {
-    SChunk* last = word.schunks;
-    while (last->next) last = last->next;
-    return *last;
 }
 
 std::string textOf(const WordChunk& word) {
@@ -75,15 +70,13 @@ bool opensBracket(const SChunk& left) {
 
 // A capital after a small letter is rather the start of the next word than a part of this one.
 bool startsName(const SChunk& left) {
-    const auto is = [](const SChunk* chunk, uint32_t kind) {
-        return chunk && chunk->guesses && startsWith(*chunk->guesses, kind);
-    };
-    return is(&left, Char::Small) && is(left.next, Char::Capital) && is(left.next->next, Char::Letter);
+    return beginsWith(&left, Char::Small) && beginsWith(left.next, Char::Capital) &&
+           beginsWith(left.next->next, Char::Letter);
 }
 
 // As in "Lilly & Co."; between capitals it joins: "R&D".
 bool standsBesideAnd(const WordChunk& word, const SChunk& left) {
-    const bool endsWord = left.guesses && startsWith(*left.guesses, Char::Small) && firstCharacter(left.next) == '&';
+    const bool endsWord = beginsWith(&left, Char::Small) && firstCharacter(left.next) == '&';
     return endsWord || (&left == word.schunks && firstCharacter(&left) == '&' && isText(*left.next));
 }
 
@@ -109,7 +102,7 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     int widestGap = usual.letters;
     bool isLettersOnly = !(word.passFlags & Pass::InLexicon);
     for (SChunk& left : chunksOf(word)) {
-        isLettersOnly = isLettersOnly && left.guesses && startsWith(*left.guesses, Char::Letter | Char::ClosesWord);
+        isLettersOnly = isLettersOnly && beginsWith(&left, Char::Letter | Char::ClosesWord);
         if (!left.next) break;
         const int height = Box_Height(left.box);
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
@@ -144,28 +137,27 @@ void partAfter(TextLine& line, WordChunk& word, SChunk& last) {
 }
 
 bool holdsLettersOnly(const WordChunk& word) {
-    return std::ranges::all_of(chunksOf(word), [](const SChunk& chunk) {
-        return chunk.guesses && startsWith(*chunk.guesses, Char::Letter | Char::Sign);
-    });
+    return std::ranges::all_of(chunksOf(word),
+                               [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Sign); });
 }
 
 // "Found" and "ation": only together they are a word.
 bool areHalves(const WordChunk& left, const WordChunk& right) {
-    if (!isText(lastOf(left)) || !isText(*right.schunks) || !holdsLettersOnly(left) || !holdsLettersOnly(right))
+    if (!isText(*lastChunk(left)) || !isText(*right.schunks) || !holdsLettersOnly(left) || !holdsLettersOnly(right))
         return false;
     if (isKnown(left, left.schunks) && isKnown(right, right.schunks)) return false;
-    SChunk& seam = lastOf(left);
+    SChunk& seam = *lastChunk(left);
     seam.next = right.schunks;
     const bool isWord = isKnown(left, left.schunks);
     seam.next = nullptr;
     return isWord;
 }
 
-bool isDigit(const SChunk* chunk) { return chunk && chunk->guesses && startsWith(*chunk->guesses, Char::Digit); }
+bool isDigit(const SChunk* chunk) { return beginsWith(chunk, Char::Digit); }
 
 bool isFraction(const WordChunk& left, const WordChunk& right) {
     const int mark = firstCharacter(right.schunks);
-    return isDigit(&lastOf(left)) && (mark == '.' || mark == ',') && isDigit(right.schunks->next);
+    return isDigit(lastChunk(left)) && (mark == '.' || mark == ',') && isDigit(right.schunks->next);
 }
 
 // A 1 is narrow, and in some typefaces as far from the next digit as the wide ones are.
@@ -177,7 +169,7 @@ bool isNumberCutBehindOne(const WordChunk& left, const WordChunk& right) {
 
 // "24-Nov-" and "1996". A single dash stands between spaces, and a hyphen may end the line.
 bool isRangeCutBehindHyphen(const WordChunk& left, const WordChunk& right) {
-    return left.schunks->next && firstCharacter(&lastOf(left)) == '-' && isDigit(right.schunks) &&
+    return left.schunks->next && firstCharacter(lastChunk(left)) == '-' && isDigit(right.schunks) &&
            std::ranges::any_of(chunksOf(left), [](const SChunk& chunk) { return isDigit(&chunk); });
 }
 

@@ -21,14 +21,14 @@ constexpr std::string_view verbsAfterI[] = {
 std::string lettersOf(const WordChunk& word) {
     std::string letters;
     for (const SChunk& chunk : chunksOf(word))
-        if (chunk.guesses && startsWith(*chunk.guesses, Char::Letter)) letters += nameOf(*chunk.guesses);
+        if (beginsWith(&chunk, Char::Letter)) letters += nameOf(*chunk.guesses);
     return letters;
 }
 
 // The only text of the word, perhaps behind a quotation mark.
 SChunk* findLoneStroke(WordChunk& word) {
     SChunk* last = word.schunks;
-    while (last && last->guesses && startsWith(*last->guesses, Char::OpensWord)) last = last->next;
+    while (beginsWith(last, Char::OpensWord)) last = last->next;
     if (!last || last->next || !last->guesses) return nullptr;
     const std::string_view name = nameOf(*last->guesses);
     return name == "1" || name == "|" ? last : nullptr;

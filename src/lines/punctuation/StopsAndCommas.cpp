@@ -11,10 +11,6 @@
 
 namespace {
 
-bool reads(const SChunk& chunk, char code) {
-    return chunk.guesses && isOneCharacter(*chunk.guesses) && char(chunk.guesses->name[0]) == code;
-}
-
 // A point stands on the baseline. What is left of a comma's tail in thin print hangs below it.
 bool hangsBelowLine(const SChunk& chunk, const Estimate& estimate) {
     int trust = 0, smallTrust = 0;
@@ -27,7 +23,7 @@ bool hangsBelowLine(const SChunk& chunk, const Estimate& estimate) {
 
 // Surely a word of small letters: an i or l may be an I, and a sign inside belongs to an address.
 bool isSmallWord(const WordChunk& word) {
-    if (!word.schunks || reads(*word.schunks, 'i') || reads(*word.schunks, 'l')) return false;
+    if (!word.schunks || isReadAs(*word.schunks, 'i') || isReadAs(*word.schunks, 'l')) return false;
     for (const SChunk& chunk : chunksOf(word)) {
         if (!chunk.guesses) return false;
         if (startsWith(*chunk.guesses, Char::Small)) continue;
@@ -65,13 +61,13 @@ bool endsKnownWord(const WordChunk& word, const SChunk& mark) {
 
 // Nothing but a quotation mark or a bracket follows.
 bool isLastMark(const SChunk& mark) {
-    return !mark.next || (!mark.next->next && !reads(*mark.next, ',') && mark.next->guesses &&
+    return !mark.next || (!mark.next->next && !isReadAs(*mark.next, ',') && mark.next->guesses &&
                           startsWith(*mark.next->guesses, Char::Sign));
 }
 
 int digitsFrom(const SChunk* chunk) {
     int digits = 0;
-    for (; chunk && chunk->guesses && startsWith(*chunk->guesses, Char::Digit); chunk = chunk->next) ++digits;
+    for (; beginsWith(chunk, Char::Digit); chunk = chunk->next) ++digits;
     return digits;
 }
 
@@ -90,7 +86,7 @@ bool partsThousands(const WordChunk& word, const SChunk& mark) {
     const SChunk* behind = first;
     for (int i = 0; i < before; ++i) behind = behind->next;
     if (before == 0 || behind != &mark || digitsFrom(mark.next) != group) return false;
-    return before == group || (before < group && !reads(*first, '0') && !isRound(mark));
+    return before == group || (before < group && !isReadAs(*first, '0') && !isRound(mark));
 }
 
 // "July 2. 1975" and "in 1975. but": a sentence doesn't go on like that.
@@ -111,7 +107,7 @@ void Ln_TellCommasFromStops(TextLine& line) {
     for (WordChunk& word : wordsOf(line)) {
         if (word.wordFlags & Word::Leader) continue;
         for (SChunk& chunk : chunksOf(word)) {
-            if (!reads(chunk, '.') || &chunk == word.schunks || (chunk.next && reads(*chunk.next, ','))) continue;
+            if (!isReadAs(chunk, '.') || &chunk == word.schunks || (chunk.next && isReadAs(*chunk.next, ','))) continue;
             const bool goesOn = word.next && isSmallWord(*word.next) && isLastMark(chunk) && endsKnownWord(word, chunk);
             if (goesOn || partsThousands(word, chunk) || followsNumber(word, chunk) ||
                 (line.estimate && hangsBelowLine(chunk, *line.estimate)))
