@@ -141,13 +141,12 @@ int Bm_Open(const Bitmap& source, Bitmap& destination, const Strel& element) {
 // The dilation needs room around the image, or ink that it pushes out would be missing when the erosion comes back.
 int Bm_Close(const Bitmap& source, Bitmap& destination, const Strel& element) {
     if (!isUsable(element)) return -1;
-    int aside = (element.width + 31) / 32 * 32, above = element.height;
-    Bitmap roomy = Bm_Create(source.width + 2 * aside, source.height + 2 * above, {0, 0, 0, 0});
-    Bm_CopyRect(source, wholeOf(source), roomy, {aside, above});
-    dilate(imageRows(roomy), imageRows(roomy), element);
-    erode(imageRows(roomy), imageRows(roomy), element);
-    const Box middle{
-        .left = aside, .top = above, .right = aside + source.width - 1, .bottom = above + source.height - 1};
-    Bm_CopyRect(roomy, middle, destination, {0, 0});
+    const int aside = element.width == 1 ? 0 : (element.width + 31) / 32 * 32, above = element.height;
+    Bitmap roomy = Bm_Create(source.width, source.height, {above, above, aside, aside});
+    Bm_RasterOp(source, roomy, RasterCode::Copy);
+    const ImageRows withRoom{roomy.data, roomy.bytesPerRow, source.width + 2 * aside, roomy.frameRows};
+    dilate(withRoom, withRoom, element);
+    erode(withRoom, withRoom, element);
+    Bm_RasterOp(roomy, destination, RasterCode::Copy);
     return 0;
 }
