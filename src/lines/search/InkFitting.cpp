@@ -29,6 +29,7 @@ InkFitting::InkFitting(const LetterPictures& known, const InkColumns& ink, const
     : word(ink), inkBefore{0} {
     for (const uint64_t column : word.columns) inkBefore.push_back(inkBefore.back() + countPixels(column));
     inkBefore.resize(inkBefore.size() + overhang, inkBefore.back());
+    placeAt.assign(inkBefore.size(), -1);
     for (const LetterPicture& picture : known.all())
         if (picture.scale == word.scale)
             pictures[picture.code].push_back({&picture, std::vector<int>(word.columns.size(), -1)});
@@ -52,11 +53,13 @@ InkFitting::InkFitting(const LetterPictures& known, const InkColumns& ink, const
 std::vector<InkFitting::Placed> InkFitting::placesOf(uint8_t code, int from) {
     std::vector<Placed> places;
     const auto add = [&](int end, int misfit) {
-        const auto same = std::ranges::find(places, end, &Placed::end);
-        if (same == places.end())
+        int& place = placeAt[size_t(end)];
+        if (place < 0) {
+            place = int(places.size());
             places.push_back({end, misfit});
-        else
-            same->misfit = std::min(same->misfit, misfit);
+        } else {
+            places[size_t(place)].misfit = std::min(places[size_t(place)].misfit, misfit);
+        }
     };
     const int width = word.width();
     int next = from; // ink
@@ -74,6 +77,7 @@ std::vector<InkFitting::Placed> InkFitting::placesOf(uint8_t code, int from) {
             add(end, misfit + skipped);
         }
     }
+    for (const Placed& placed : places) placeAt[size_t(placed.end)] = -1;
     return places;
 }
 

@@ -65,6 +65,7 @@ private:
 
     const InkColumns& word;
     std::vector<int> inkBefore; // by column, beyond the last one, too
+    std::vector<int> placeAt;   // by the end of a letter, while its places are looked for; -1: none yet
     std::array<std::vector<Picture>, 256> pictures;
     std::vector<OwnReading> ownReadings;
     std::vector<uint8_t> letters; // codes of all letters that can be placed
