@@ -99,7 +99,7 @@ void showPage(const std::string& path, const std::string& picturePath, std::opti
     const int dpi = stated.value_or(usualDpi);
     std::unique_ptr<Page, decltype(&deletePage)> page(newPage(scanOf(readPnm(path), dpi, dpi).image), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
-    if (!stated) guessResolution(*page);
+    if (!stated || dpi < lowestDpi) guessResolution(*page);
     page->languages[0] = 1; // small regions are read on trial
     if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
     if (std::optional<BitImage> upright = uprightImage(page->image)) page->image = std::move(*upright);

@@ -220,7 +220,7 @@ void showSteps(Options options) {
     PageScan scan = scanOf(readPnm(options.files[0]), dpi, dpi);
     OwnedPage page(newPage(std::move(scan.image)), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
-    if (!options.dpi) guessResolution(*page);
+    if (options.dpi < lowestDpi) guessResolution(*page);
     page->languages[size_t(options.language)] = 1;
     if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
     if (std::optional<BitImage> upright = uprightImage(page->image)) page->image = std::move(*upright);
