@@ -103,6 +103,8 @@ Box grownAlong(Box white, const PassImages& images) {
 // They may stand below each other and divide a text, too. That white is narrow and soon ends, even if it runs on
 // through a table below.
 bool areWordGaps(const Box& white, int lineHeight) {
+    constexpr int tooManyLines = 12;
+    if (Box_Height(white) >= tooManyLines * lineHeight) return 3 * Box_Width(white) < lineHeight;
     return 4 * Box_Width(white) < 3 * lineHeight || Box_Width(white) * Box_Height(white) < 5 * lineHeight * lineHeight;
 }
 
@@ -122,7 +124,8 @@ bool ColumnGutters::part(const Box& a, const Box& b) const {
     const Box &left = a.left < b.left ? a : b, &right = a.left < b.left ? b : a;
     const int middle = (std::max(left.top, right.top) + std::min(left.bottom, right.bottom)) / 2 >> Pg_ScaleLevelY(1);
     return std::ranges::any_of(gutters, [&](const Box& gutter) {
-        const int column = centreColumn(gutter) << Pg_ScaleLevelX(1);
-        return left.right < column && column < right.left && gutter.top <= middle && middle <= gutter.bottom;
+        const int column = centreColumn(gutter), shift = Pg_ScaleLevelX(1);
+        return left.right >> shift <= column && column <= right.left >> shift && gutter.top <= middle &&
+               middle <= gutter.bottom;
     });
 }
