@@ -118,8 +118,6 @@ uint64_t nearInk(PaddedRows& rows, int y, int word, int distance) {
 // Gives the four pixels that one becomes.
 template<class Network> class Restorer {
 public:
-    using Square = std::array<uint32_t, size_t(Network::side)>; // its rows
-
     explicit Restorer(const Network& network) : network(network) {
         for (int row = 0; row < side; ++row) {
             fill(ofLeft[size_t(row)], row * side, left);
@@ -127,23 +125,16 @@ public:
         }
     }
 
-    static Square squareAround(PaddedRows& rows, int x, int y) {
-        Square square;
+    // Upper left in bit 3, then upper right, lower left, lower right.
+    int quartersOf(PaddedRows& rows, int x, int y) const {
         const int first = x - Network::reach, word = first >> 6, shift = first & (pixelsPerWord - 1);
+        Sums sums = hiddenBiases;
         for (int row = 0; row < side; ++row) {
             const uint64_t* at = rows.row(y + row - Network::reach) + word;
-            const uint64_t pixels = at[0] << shift | at[1] >> 1 >> (pixelsPerWord - 1 - shift);
-            square[size_t(row)] = uint32_t(pixels >> (pixelsPerWord - side));
-        }
-        return square;
-    }
-
-    // Upper left in bit 3, then upper right, lower left, lower right.
-    int quarters(const Square& square) const {
-        Sums sums = hiddenBiases;
-        for (size_t row = 0; row < size_t(side); ++row) {
-            const Sums& ofLeftPart = ofLeft[row][square[row] >> right];
-            const Sums& ofRightPart = ofRight[row][square[row] & ((1 << right) - 1)];
+            const uint64_t pixels =
+                (at[0] << shift | at[1] >> 1 >> (pixelsPerWord - 1 - shift)) >> (pixelsPerWord - side);
+            const Sums& ofLeftPart = ofLeft[size_t(row)][pixels >> right];
+            const Sums& ofRightPart = ofRight[size_t(row)][pixels & ((1 << right) - 1)];
 #pragma GCC unroll 8
             for (size_t i = 0; i < sums.size(); ++i) sums[i] += ofLeftPart[i] + ofRightPart[i];
         }
@@ -192,7 +183,7 @@ BitImage restoredPrint(const BitImage& image, bool isFaint) {
         const uint64_t onPage = firstPixels(std::min(image.width - word * pixelsPerWord, pixelsPerWord));
         for (uint64_t left = nearInk(rows, y, word, distance) & onPage; left;) {
             const int bit = std::countl_zero(left), x = word * pixelsPerWord + bit;
-            const int ink = restorer.quarters(restorer.squareAround(rows, x, y));
+            const int ink = restorer.quartersOf(rows, x, y);
             const int shift = 6 - 2 * (x % 4);
             uint8_t* upper = &large.rows[size_t(2 * y) * size_t(large.bytesPerRow) + size_t(x / 4)];
             for (const auto& [byte, pair] : {std::pair(upper, ink >> 2), {upper + large.bytesPerRow, ink & 3}})
