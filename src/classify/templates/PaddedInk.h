@@ -37,6 +37,17 @@ public:
     uint8_t* row(int y) { return cells.data() + cellsAtOnce + ptrdiff_t(y + 1) * rowLength; }
     const uint8_t* row(int y) const { return cells.data() + cellsAtOnce + ptrdiff_t(y + 1) * rowLength; }
 
+    int64_t ink() const {
+        constexpr uint64_t sumOfBytes = 0x0101010101010101; // in the highest byte
+        int64_t sum = 0;
+        for (const uint8_t* cell = row(0); cell < row(height); cell += sizeof(uint64_t)) {
+            uint64_t eight;
+            std::memcpy(&eight, cell, sizeof eight);
+            sum += int64_t(eight * sumOfBytes >> 56);
+        }
+        return sum;
+    }
+
     static SixteenCells at(const uint8_t* cell) {
         SixteenCells sixteen;
         std::memcpy(&sixteen, cell, sizeof sixteen);

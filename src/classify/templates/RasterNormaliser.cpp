@@ -69,7 +69,8 @@ private:
 
 bool Rn_Scale(const ByteRaster& source, ByteRaster& target) {
     const int64_t area = int64_t(source.width) * source.height;
-    const int64_t ink = area - std::count(source.pixels.begin(), source.pixels.begin() + area, uint8_t(0));
+    const PaddedInk cells(source);
+    const int64_t ink = cells.ink();
     if (ink == 0) return false;
 
     const int blackness = int(std::min<int64_t>((area / 2 + 100 * ink) / area, 99));
@@ -79,19 +80,21 @@ bool Rn_Scale(const ByteRaster& source, ByteRaster& target) {
     std::vector<Border> borders(size_t(target.width) + 1);
     for (int x = 0; x <= target.width; ++x)
         borders[size_t(x)] = {x * source.width / target.width, x * source.width % target.width};
-    const PaddedInk cells(source);
     ColumnInk columns(cells, target.height);
     std::vector<int> inkBefore(size_t(source.width) + 1); // each column
     target.pixels.resize(size_t(target.width) * size_t(target.height));
+    const int width = target.width;
     for (int y = 0; y < target.height; ++y) {
         columns.take(y);
         const uint16_t* columnInk = columns.data();
         for (int x = 0, sum = 0; x < source.width; ++x) inkBefore[size_t(x) + 1] = sum += columnInk[x];
         int64_t before = 0;
-        for (int x = 0; x < target.width; ++x) {
-            const auto [column, part] = borders[size_t(x) + 1];
-            const int64_t upTo = int64_t(inkBefore[size_t(column)]) * target.width + columnInk[column] * part;
-            target.row(y)[x] = upTo - before >= threshold;
+        uint8_t* pixel = target.row(y);
+        for (const Border *end = &borders.back(), *border = borders.data(); border != end; ++pixel) {
+            ++border;
+            const int64_t whole = inkBefore[size_t(border->column)],
+                          upTo = whole * width + columnInk[border->column] * border->part;
+            *pixel = upTo - before >= threshold;
             before = upTo;
         }
     }

@@ -172,6 +172,7 @@ void keepTheBest(std::vector<MatchCandidate>& candidates) {
     for (const MatchCandidate& one : candidates)
         if (const MatchCandidate*& before = best[size_t(one.code)]; !before || isBetter(one, *before)) before = &one;
     std::vector<MatchCandidate> kept;
+    kept.reserve(candidates.size());
     for (const MatchCandidate& one : candidates)
         if (&one == best[size_t(one.code)]) kept.push_back(one);
     std::ranges::stable_sort(kept, isBetter);
