@@ -22,8 +22,9 @@ int pointsFor(const Lattice&, const Candidate&, const Guess& reading);
 
 class PathTable {
 public:
-    // Finds the `wanted` best paths, or fewer.
-    void Wc_RankPaths(const Lattice&, int wanted, WordKind = WordKind::Any);
+    // Finds the `wanted` best paths, or fewer. Candidates that were not read yet count as if they had scored
+    // `scoreOfUnread`.
+    void Wc_RankPaths(const Lattice&, int wanted, WordKind = WordKind::Any, int scoreOfUnread = 0);
 
     int found() const; // paths
     int meanOf(int place) const { return entries.back()[size_t(place)].mean; }
