@@ -80,20 +80,22 @@ TEST(WholePages, ReadsTheSidesOfACaptionOneAfterTheOther) {
     const auto print = [](const char* text, double inches) {
         return printPage(text, {.font = font, .points = 12, .widthInches = inches}).image;
     };
-    BitImage page = blankPage(2480, 2400);
-    for (int i = 0; i < 9; ++i) paste(print(")", 0.5), page, 1000, 100 + 60 * i);
-    const char* parties[] = {"Mary Okafor,", "Plaintiff,", "against", "Edwin Marsh,", "Defendant."};
-    for (int i = 0; i < 5; ++i) paste(print(parties[i], 2), page, 150 + i % 2 * 200, 100 + 120 * i);
-    paste(print("Number 1048", 2), page, 1060, 220);
-    paste(print("The harbour was quiet when the last boat came in. Nobody had waited for it but the old pilot, who "
-                "counted the sails and went home. On the next morning the nets hung empty along the wall.",
-                6),
-          page, 150, 900);
-    const std::u16string text = inOneLine(readWhole(page));
-    const size_t defendant = text.find(u"Defendant"), number = text.find(u"1048"), harbour = text.find(u"harbour");
-    EXPECT_LT(defendant, number);
-    EXPECT_LT(number, harbour);
-    EXPECT_NE(harbour, text.npos);
+    for (const char* mark : {")", ":"}) {
+        BitImage page = blankPage(2480, 2400);
+        for (int i = 0; i < 9; ++i) paste(print(mark, 0.5), page, 1000, 100 + 60 * i);
+        const char* parties[] = {"Mary Okafor,", "Plaintiff,", "against", "Edwin Marsh,", "Defendant."};
+        for (int i = 0; i < 5; ++i) paste(print(parties[i], 2), page, 150 + i % 2 * 200, 100 + 120 * i);
+        paste(print("Number 1048", 2), page, 1060, 220);
+        paste(print("The harbour was quiet when the last boat came in. Nobody had waited for it but the old pilot, who "
+                    "counted the sails and went home. On the next morning the nets hung empty along the wall.",
+                    6),
+              page, 150, 900);
+        const std::u16string text = inOneLine(readWhole(page));
+        const size_t defendant = text.find(u"Defendant"), number = text.find(u"1048"), harbour = text.find(u"harbour");
+        EXPECT_LT(defendant, number) << mark;
+        EXPECT_LT(number, harbour) << mark;
+        EXPECT_NE(harbour, text.npos) << mark;
+    }
 }
 
 TEST(WholePages, ReadsLightPrintOnDarkBars) {
