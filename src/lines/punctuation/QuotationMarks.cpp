@@ -102,11 +102,12 @@ private:
         return true;
     }
 
-    // Of three strokes the two that are closest are one mark.
+    // Of three strokes the two that are closest are one mark. Where they are as close, the double mark is the outer
+    // one.
     bool isPairedWithPrevious(const SChunk& chunk) const {
-        const int gap = chunk.box.left - previousChunk_->box.right;
+        const int gap = chunk.box.left - previousChunk_->box.right, outer = isAfterText_ ? gap : gap - 1;
         const bool hasCloserTwin = isQuoteStroke(chunk) && chunk.next && isQuoteStroke(*chunk.next) &&
-                                   chunk.next->box.left - chunk.box.right < gap;
+                                   chunk.next->box.left - chunk.box.right <= outer;
         return gap < gapLimit_ && !hasCloserTwin;
     }
 
