@@ -51,10 +51,10 @@ bool isDiaeresis(const FragmentGroupRecord& line, OCR::FragmentList::iterator do
 // The dot of an i close above its stem, or a stop on the baseline: in small print they are no larger either.
 bool isDotOfText(const FragmentGroupRecord& line, OCR::FragmentList::iterator dot) {
     const Box& own = (*dot)->box;
-    const int body = line.stats.bodyHeight, sway = std::max(body / 12, 1);
+    const int body = line.stats.bodyHeight, sway = std::max(body / 6, 1);
     if (std::abs(own.bottom - line.stats.baseRow) <= sway)
         return findNear(line.main, dot, 2 * body, [&](const Box& box) {
-            return box.right < own.left && own.left - box.right <= body / 3 && Box_Height(box) > body / 2;
+            return box.right < own.left && 5 * (own.left - box.right) <= 2 * body && Box_Height(box) > body / 2;
         });
     return findNear(line.main, dot, body / 4, [&](const Box& box) {
         return box.left <= own.right && own.left <= box.right && Box_Height(box) > body / 2 &&
