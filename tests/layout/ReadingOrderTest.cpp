@@ -212,7 +212,9 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
                  {"numbers",
                   {"X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X BBBBBBBBBBBB",
                    "X BBBBBBBBBBBB", "X BBBBBBBBBBBB", "X BBBBBBBBBBBB"},
-                  false}};
+                  false},
+                 {"a column that something is written beside",
+                  std::vector<std::string>(8, "XXXXXXXXXXXXXXX  AAAAAAAA  BBBBBBBB  CCCCCCCC"), false}};
     for (const auto& [name, rows, isInset] : cases) {
         BoxPage page = drawnPage(rows);
         if (isInset) page.blocks['X'].size = 30;

@@ -50,18 +50,19 @@ bool isOddOuter(const LAColumn& band, const TextColumn& outer, const TextColumn&
     return isOddAtEdge(band, outer, neighbour, opposite) || startsLate(outer, band);
 }
 
-// The others are alike, and this one is narrower or wider than they are.
+// The others are alike, and this one is narrower or wider than they are. One that is wider and holds as much text only
+// has something written beside it.
 bool hasOddWidth(const Columns& columns, const TextColumn& column) {
-    constexpr int alike = 75, narrow = 75, wide = 134; // percent
+    constexpr int alike = 75, narrow = 75, wide = 134, asMuchText = 75; // percent
     int smallest = width(&column == &columns[0] ? columns[1] : columns[0]), largest = 0;
     for (const TextColumn& other : columns) {
         if (&other == &column) continue;
         smallest = std::min(smallest, width(other));
         largest = std::max(largest, width(other));
     }
-    const int mean = meansWithout(columns, column).width;
-    return largest * alike <= smallest * 100 &&
-           (width(column) * 100 < mean * narrow || width(column) * 100 > mean * wide);
+    const Means means = meansWithout(columns, column);
+    const bool isWide = width(column) * 100 > means.width * wide && column.lines * 100 < means.lines * asMuchText;
+    return largest * alike <= smallest * 100 && (width(column) * 100 < means.width * narrow || isWide);
 }
 
 bool textsToInsets(LA& la, int band, int column) {
