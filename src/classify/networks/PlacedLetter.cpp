@@ -5,6 +5,7 @@
 #include "classify/networks/PlacedLetterWeights.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <span>
 #include <vector>
@@ -111,9 +112,14 @@ PlacedFeatures PlacedWord::featuresOf(const PlacedLetter& letter) {
 }
 
 int placedClassOf(int code) {
-    const auto found =
-        std::ranges::find_if(placedClasses, [=](std::string_view one) { return one.find(char(code)) != one.npos; });
-    return code <= ' ' || code >= 127 || found == std::end(placedClasses) ? -1 : int(found - placedClasses);
+    static const auto classes = [] {
+        std::array<int8_t, 128> ofCode;
+        ofCode.fill(-1);
+        for (size_t place = 0; place < std::size(placedClasses); ++place)
+            for (const char one : placedClasses[place]) ofCode[size_t(one)] = int8_t(place);
+        return ofCode;
+    }();
+    return code < 0 || code >= int(classes.size()) ? -1 : classes[size_t(code)];
 }
 
 bool Cls_KnowsPlacedLetters() {
