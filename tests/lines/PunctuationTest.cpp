@@ -207,6 +207,23 @@ TEST_F(Punctuation, CommasWithoutTailsAreTold) {
     EXPECT_EQ(between("however.", "th?"), "however. th?");
 }
 
+TEST_F(Punctuation, StopsWithABurrAreTold) {
+    const auto between = [&](const char* word, const char* next) {
+        newLine();
+        const WordChunk* first = addWord(word, 100, Pass::InLexicon);
+        for (SChunk* chunk = first->schunks; chunk; chunk = chunk->next)
+            if (chunk->guesses->name[0] == ',') chunk->box.top = chunk->box.bottom - letterWidth;
+        addWord(next, first->box.right + letterWidth);
+        Ln_PunctuationPass(*line);
+        return text();
+    };
+    EXPECT_EQ(between("not,", "About"), "not. About");
+    EXPECT_EQ(between("not,", "Paul"), "not, Paul");
+    EXPECT_EQ(between("No,", "33"), "No. 33");
+    EXPECT_EQ(between("1978,", "1959"), "1978, 1959");
+    EXPECT_EQ(between("1978.", "1959"), "1978, 1959");
+}
+
 TEST_F(Punctuation, PointsOfTypewritersAreThick) {
     WordChunk* word = addWord("common.", 100);
     SChunk* point = word->schunks;

@@ -2,9 +2,11 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/MonthNames.h"
+#include "lines/chunking/TwinMarks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 
 #include <string>
 #include <string_view>
@@ -59,10 +61,11 @@ bool endsKnownWord(const WordChunk& word, const SChunk& mark) {
     return (isLong || (!capitals && !isShortForm(text))) && word.passFlags & Pass::InLexicon;
 }
 
-// Nothing but a quotation mark or a bracket follows.
+// Nothing but quotation marks or a bracket follows. Double marks may still be two strokes.
 bool isLastMark(const SChunk& mark) {
-    return !mark.next || (!mark.next->next && !isReadAs(*mark.next, ',') && mark.next->guesses &&
-                          startsWith(*mark.next->guesses, Char::Sign));
+    const SChunk* last = mark.next;
+    while (last && last->next && isQuoteStroke(*last)) last = last->next;
+    return !last || (!last->next && !isReadAs(*last, ',') && last->guesses && startsWith(*last->guesses, Char::Sign));
 }
 
 int digitsFrom(const SChunk* chunk) {
@@ -89,7 +92,7 @@ bool partsThousands(const WordChunk& word, const SChunk& mark) {
     return before == group || (before < group && !isReadAs(*first, '0') && !isRound(mark));
 }
 
-// "July 2. 1975" and "in 1975. but": a sentence doesn't go on like that.
+// "July 2. 1975", "in 1975. 1976" and "in 1975. but": a sentence doesn't go on like that.
 bool followsNumber(const WordChunk& word, const SChunk& mark) {
     constexpr int ofYear = 4;
     if (!word.next || !isLastMark(mark)) return false;
@@ -98,7 +101,44 @@ bool followsNumber(const WordChunk& word, const SChunk& mark) {
     if (!digitsFrom(last)) return false;
     const int digits = digitsFrom(word.schunks);
     if (digits <= 2 && isMonth(word.prev)) return digitsFrom(word.next->schunks) == ofYear;
+    const bool isClose = word.line && word.next->box.left - word.box.right < 2 * word.line->metrics.charWidth;
+    if (digits > 2 && isClose && digitsFrom(word.next->schunks)) return true;
     return digits != 1 && digits != 2 && word.next->passFlags & Pass::InLexicon && isSmallWord(*word.next);
+}
+
+bool isDash(const SChunk& chunk) { return isReadAs(chunk, '-') || isReadAs(chunk, char(Sign::Dash)); }
+
+std::string lettersFrom(const SChunk* chunk) {
+    std::string text;
+    for (; chunk && chunk->guesses && startsWith(*chunk->guesses, Char::Letter); chunk = chunk->next)
+        text += nameOf(*chunk->guesses);
+    return text;
+}
+
+// Capitals inside a sentence are names, but none of these. Headings have more small words with capitals: "And", "Of".
+bool startsSentence(const SChunk* first) {
+    constexpr std::string_view words =
+        " About After All Are Before But Can Did Do He Her His How If In Is It My No Not "
+        "Our She So That The Their Then There These They This Those Under We Were What "
+        "When Where Which Who Why You Your ";
+    const std::string word = lettersFrom(first);
+    return !word.empty() && words.find(" " + word + " ") != words.npos;
+}
+
+// "Scope.--The", "not. About" and "No. 33".
+bool endsLikeStop(const WordChunk& word, const SChunk& mark) {
+    const SChunk* behind = mark.next;
+    while (behind && isDash(*behind)) behind = behind->next;
+    if (behind != mark.next) return behind && behind->guesses && startsWith(*behind->guesses, Char::Capital);
+    if (!word.next || !isLastMark(mark)) return false;
+    return startsSentence(word.next->schunks) ||
+           (lettersFrom(word.schunks) == "No" && digitsFrom(word.next->schunks) > 0);
+}
+
+// In small print a stop with a burr looks like a comma, but is hardly higher than wide.
+bool mayBeStop(const SChunk& mark, const TextLine& line) {
+    const bool hangs = line.estimate && hangsBelowLine(mark, *line.estimate);
+    return !hangs && 2 * Box_Height(mark.box) <= 3 * Box_Width(mark.box);
 }
 
 }
@@ -107,6 +147,10 @@ void Ln_TellCommasFromStops(TextLine& line) {
     for (WordChunk& word : wordsOf(line)) {
         if (word.wordFlags & Word::Leader) continue;
         for (SChunk& chunk : chunksOf(word)) {
+            if (isReadAs(chunk, ',') && &chunk != word.schunks && endsLikeStop(word, chunk) && mayBeStop(chunk, line)) {
+                Lex_SetGuessCode(chunk.guesses, '.');
+                continue;
+            }
             if (!isReadAs(chunk, '.') || &chunk == word.schunks || (chunk.next && isReadAs(*chunk.next, ','))) continue;
             const bool goesOn = word.next && isSmallWord(*word.next) && isLastMark(chunk) && endsKnownWord(word, chunk);
             if (goesOn || partsThousands(word, chunk) || followsNumber(word, chunk) ||
