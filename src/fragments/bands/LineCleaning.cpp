@@ -48,14 +48,26 @@ bool isDiaeresis(const FragmentGroupRecord& line, OCR::FragmentList::iterator do
     });
 }
 
+// At the foot of a letter, and not between two, as crumbs of torn letters are. Worn stops stand a little off.
+bool isStop(const FragmentGroupRecord& line, OCR::FragmentList::iterator dot) {
+    const Box& own = (*dot)->box;
+    const int body = line.stats.bodyHeight, off = std::abs(own.bottom - line.stats.baseRow);
+    if (off > std::max(body / 6, 1)) return false;
+    const FragmentRecord* before = findNear(line.main, dot, 2 * body, [&](const Box& box) {
+        return box.right < own.left && 5 * (own.left - box.right) <= 2 * body && Box_Height(box) > body / 2;
+    });
+    if (!before) return false;
+    if (off <= std::max(body / 12, 1) && own.left - before->box.right <= body / 3) return true;
+    return !findNear(line.main, dot, body, [&](const Box& box) {
+        return box.left > own.right && 4 * (box.left - own.right) <= body && Box_Height(box) > body / 2;
+    });
+}
+
 // The dot of an i close above its stem, or a stop on the baseline: in small print they are no larger either.
 bool isDotOfText(const FragmentGroupRecord& line, OCR::FragmentList::iterator dot) {
+    if (isStop(line, dot)) return true;
     const Box& own = (*dot)->box;
-    const int body = line.stats.bodyHeight, sway = std::max(body / 6, 1);
-    if (std::abs(own.bottom - line.stats.baseRow) <= sway)
-        return findNear(line.main, dot, 2 * body, [&](const Box& box) {
-            return box.right < own.left && 5 * (own.left - box.right) <= 2 * body && Box_Height(box) > body / 2;
-        });
+    const int body = line.stats.bodyHeight;
     return findNear(line.main, dot, body / 4, [&](const Box& box) {
         return box.left <= own.right && own.left <= box.right && Box_Height(box) > body / 2 &&
                4 * Box_Width(box) <= body && box.top > own.bottom && box.top - own.bottom <= body / 3;
