@@ -73,11 +73,15 @@ bool isTableRow(const TextList& texts) {
            std::ranges::all_of(texts, [](const LATextRgn* text) { return text->lineCount <= cellLines; });
 }
 
-// Each column has a start below it, and none of them lies open to its neighbour's.
+// Each column has a start below it, and none of them lies open to its neighbour's. Rulings part the bands when they
+// stand in half of the columns.
 bool goOnBelow(LA& la, const TextList& ends, const TextList& starts) {
     if (isTableRow(ends) || isTableRow(starts)) return false;
+    size_t ruledOff = 0;
     for (size_t i = 0; i < ends.size(); ++i) {
-        if (!isBelowNeighbour(la, *ends[i], *starts[i], true, {.rulings = true})) return false;
+        if (!isBelowNeighbour(la, *ends[i], *starts[i], true, {})) return false;
+        ruledOff += !isBelowNeighbour(la, *ends[i], *starts[i], true, {.rulings = true});
+        if (2 * ruledOff >= ends.size()) return false;
         if (i == 0) continue;
         if (isBelowNeighbour(*ends[i - 1], *starts[i]) && isBlocked(la, *ends[i - 1], *starts[i])) return false;
         if (isBelowNeighbour(*ends[i], *starts[i - 1], true) && isBlocked(la, *ends[i], *starts[i - 1])) return false;
