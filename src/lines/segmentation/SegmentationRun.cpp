@@ -219,19 +219,24 @@ void classifyPromising(Lattice& lattice) {
     }
 }
 
-// Reads the parts of candidates that are not read well themselves. True: there were some.
+// Reads the parts of candidates that are not read well themselves, as long as they may be better. True: there were
+// some.
 bool classifyParts(Lattice& lattice, const std::vector<Candidate*>& path) {
     bool hasNew = false;
-    const auto classify = [&](Candidate* part) {
-        if (!part || part->isClassified) return;
-        Wc_ClassifyCandidate(lattice, *part, lattice.visit);
+    const auto classify = [&](Candidate& part) {
+        if (part.isClassified) return;
+        Wc_ClassifyCandidate(lattice, part, lattice.visit);
         hasNew = true;
     };
     for (const Candidate* candidate : path) {
-        if (scoreOf(*candidate) >= readsWell) continue;
+        const int whole = scoreOf(*candidate);
+        if (whole >= readsWell) continue;
         for (int i = candidate->start->index + 1; i < candidate->end->index; ++i) {
-            classify(findCandidate(*candidate->start, lattice.position(i)));
-            classify(findCandidate(lattice.position(i), *candidate->end));
+            Candidate *left = findCandidate(*candidate->start, lattice.position(i)),
+                      *right = findCandidate(lattice.position(i), *candidate->end);
+            if (!left || !right) continue;
+            classify(*left);
+            if (scoreOf(*left) >= whole) classify(*right);
         }
     }
     return hasNew;
