@@ -102,7 +102,7 @@ void Wc_CandidatePieces(const Lattice& lattice, Candidate& candidate) {
     SChunk& chunk = *candidate.chunk;
     const InkCounts counts = countInk(*chunk.raster);
     candidate.pieces.clear();
-    for (size_t label = 1; label < counts.size(); ++label) {
+    for (size_t label = 1; label <= lattice.fragments.size(); ++label) {
         if (!counts[label]) continue;
         const ScanFragment& fragment = *lattice.fragments[label - 1];
         Box box = fragment.box;
