@@ -14,6 +14,8 @@ void hostara::growHeapInLargePages() {}
 
 void hostara::growHeapInLargePages() {
     constexpr size_t largePage = 2 << 20, reserve = 16 << 20, gap = 1 << 20;
+    // What knowledge and any page of text take. Beyond, a large page would mostly be memory taken for nothing.
+    constexpr size_t inLargePages = 3 * largePage;
     // Images of pages come and go: by default each would be mapped and cleared anew.
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
@@ -25,7 +27,7 @@ void hostara::growHeapInLargePages() {
     const auto end = reinterpret_cast<uintptr_t>(sbrk(0)), start = (end + gap + largePage - 1) / largePage * largePage;
     sbrk(intptr_t(start - gap - end));
     skip(gap - headers);
-    madvise(reinterpret_cast<void*>(start), reserve, MADV_HUGEPAGE);
+    madvise(reinterpret_cast<void*>(start), inLargePages, MADV_HUGEPAGE);
 }
 
 #endif
