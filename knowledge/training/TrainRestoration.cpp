@@ -20,7 +20,7 @@ namespace maker {
 namespace {
 
 template<class Network> struct Example {
-    typename Restorer<Network>::Square square;
+    std::array<uint32_t, size_t(Network::side)> square; // its rows
     std::array<uint8_t, 4> quarters;
 };
 template<class Network> using Examples = std::vector<Example<Network>>;
@@ -44,7 +44,10 @@ template<class Network> void addExamples(const RestorablePrint& print, bool isFa
             if (!isFaint && !rough.has(word, y)) continue;
             if (!(nearInk(rows, y, word, isFaint ? faintDistance : roughDistance) << bit >> 63)) continue;
             const uint8_t *upper = print.clean.row(2 * y) + 2 * x, *lower = upper + print.clean.width;
-            examples.push_back({Restorer<Network>::squareAround(rows, x, y), {upper[0], upper[1], lower[0], lower[1]}});
+            Example<Network> example{{}, {upper[0], upper[1], lower[0], lower[1]}};
+            for (int row = 0; row < Network::side; ++row)
+                example.square[size_t(row)] = rowAround(rows, x, y + row - Network::reach, Network::reach);
+            examples.push_back(example);
         }
 }
 

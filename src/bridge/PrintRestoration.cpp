@@ -115,6 +115,13 @@ uint64_t nearInk(PaddedRows& rows, int y, int word, int distance) {
     return near;
 }
 
+// A row of the square around a pixel that reaches so far.
+uint32_t rowAround(PaddedRows& rows, int x, int y, int reach) {
+    const int first = x - reach, word = first >> 6, shift = first & (pixelsPerWord - 1);
+    const uint64_t* at = rows.row(y) + word;
+    return uint32_t((at[0] << shift | at[1] >> 1 >> (pixelsPerWord - 1 - shift)) >> (pixelsPerWord - 2 * reach - 1));
+}
+
 // Gives the four pixels that one becomes.
 template<class Network> class Restorer {
 public:
@@ -127,12 +134,9 @@ public:
 
     // Upper left in bit 3, then upper right, lower left, lower right.
     int quartersOf(PaddedRows& rows, int x, int y) const {
-        const int first = x - Network::reach, word = first >> 6, shift = first & (pixelsPerWord - 1);
         Sums sums = hiddenBiases;
         for (int row = 0; row < side; ++row) {
-            const uint64_t* at = rows.row(y + row - Network::reach) + word;
-            const uint64_t pixels =
-                (at[0] << shift | at[1] >> 1 >> (pixelsPerWord - 1 - shift)) >> (pixelsPerWord - side);
+            const uint32_t pixels = rowAround(rows, x, y + row - Network::reach, Network::reach);
             const Sums& ofLeftPart = ofLeft[size_t(row)][pixels >> right];
             const Sums& ofRightPart = ofRight[size_t(row)][pixels & ((1 << right) - 1)];
 #pragma GCC unroll 8
