@@ -19,9 +19,8 @@ bool maybeNoise(const LaStats& page, const LATextRgn& region) {
 
 // Colons below each other, as they part the caption of a court paper, hold no letters.
 bool isMarkColumn(const LaStats& page, const LATextRgn& region) {
-    constexpr int leastHeight = 170;
-    return region.height() >= leastHeight && region.height() > 5 * region.width() && region.left > page.pageWidth / 4 &&
-           region.right < page.pageWidth * 3 / 4;
+    return region.height() >= leastMarkColumn && region.height() > 5 * region.width() &&
+           region.left > page.pageWidth / 4 && region.right < page.pageWidth * 3 / 4;
 }
 
 // Clear letters always stay, and whatever stands in the middle of the page.

@@ -82,7 +82,7 @@ private:
 
     // A ruling stands upright between texts, or a column of marks does, as in the caption of a court paper.
     bool isTextParted() const {
-        constexpr int widestMark = 50, fewestMarks = 4, leastHeight = 170;
+        constexpr int widestMark = 50, fewestMarks = 4;
         std::vector<Box> uprights;
         for (const PageRule& rule : page_.Rulings())
             if (!rule.isHorizontal)
@@ -94,7 +94,7 @@ private:
             const std::optional<Box> box = page_.GetBlockBox(block.id);
             if (!box || box->right - box->left >= widestMark) continue;
             // The dots of colons make no lines.
-            if (page_.GetBlockLineCount(block.id) >= fewestMarks || box->bottom - box->top >= leastHeight)
+            if (page_.GetBlockLineCount(block.id) >= fewestMarks || box->bottom - box->top >= leastMarkColumn)
                 uprights.push_back(*box);
         }
         return std::ranges::any_of(uprights, [&](const Box& upright) {

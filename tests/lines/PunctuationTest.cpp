@@ -6,6 +6,7 @@
 #include "lines/LineZonePass.h"
 #include "lines/MadeLine.h"
 #include "lines/chunking/TwinMarks.h"
+#include "text/Ranges.h"
 
 namespace {
 
@@ -15,6 +16,17 @@ protected:
         newLine();
         int left = 100;
         for (const std::string& word : words) left = addWord(word, left)->box.right + letterWidth;
+        Ln_PunctuationPass(*line);
+        return text();
+    }
+
+    // A known word and the next one. Its commas are no longer than stops with a burr.
+    std::string correctedKnown(const char* word, const char* next) {
+        newLine();
+        const WordChunk* known = addWord(word, 100, Pass::InLexicon);
+        for (SChunk& chunk : chunksOf(*known))
+            if (chunk.guesses->name[0] == ',') chunk.box.top = chunk.box.bottom - letterWidth;
+        addWord(next, known->box.right + letterWidth);
         Ln_PunctuationPass(*line);
         return text();
     }
@@ -192,36 +204,20 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
 }
 
 TEST_F(Punctuation, CommasWithoutTailsAreTold) {
-    const auto between = [&](const char* word, const char* next) {
-        newLine();
-        const WordChunk* first = addWord(word, 100, Pass::InLexicon);
-        addWord(next, first->box.right + letterWidth);
-        Ln_PunctuationPass(*line);
-        return text();
-    };
-    EXPECT_EQ(between("however.", "they"), "however, they");
-    EXPECT_EQ(between("however.", "They"), "however. They");
-    EXPECT_EQ(between("No.", "then"), "No. then");
-    EXPECT_EQ(between("way.", "then"), "way, then");
-    EXPECT_EQ(between("vol.", "then"), "vol. then");
-    EXPECT_EQ(between("however.", "th?"), "however. th?");
+    EXPECT_EQ(correctedKnown("however.", "they"), "however, they");
+    EXPECT_EQ(correctedKnown("however.", "They"), "however. They");
+    EXPECT_EQ(correctedKnown("No.", "then"), "No. then");
+    EXPECT_EQ(correctedKnown("way.", "then"), "way, then");
+    EXPECT_EQ(correctedKnown("vol.", "then"), "vol. then");
+    EXPECT_EQ(correctedKnown("however.", "th?"), "however. th?");
 }
 
 TEST_F(Punctuation, StopsWithABurrAreTold) {
-    const auto between = [&](const char* word, const char* next) {
-        newLine();
-        const WordChunk* first = addWord(word, 100, Pass::InLexicon);
-        for (SChunk* chunk = first->schunks; chunk; chunk = chunk->next)
-            if (chunk->guesses->name[0] == ',') chunk->box.top = chunk->box.bottom - letterWidth;
-        addWord(next, first->box.right + letterWidth);
-        Ln_PunctuationPass(*line);
-        return text();
-    };
-    EXPECT_EQ(between("not,", "About"), "not. About");
-    EXPECT_EQ(between("not,", "Paul"), "not, Paul");
-    EXPECT_EQ(between("No,", "33"), "No. 33");
-    EXPECT_EQ(between("1978,", "1959"), "1978, 1959");
-    EXPECT_EQ(between("1978.", "1959"), "1978, 1959");
+    EXPECT_EQ(correctedKnown("not,", "About"), "not. About");
+    EXPECT_EQ(correctedKnown("not,", "Paul"), "not, Paul");
+    EXPECT_EQ(correctedKnown("No,", "33"), "No. 33");
+    EXPECT_EQ(correctedKnown("1978,", "1959"), "1978, 1959");
+    EXPECT_EQ(correctedKnown("1978.", "1959"), "1978, 1959");
 }
 
 TEST_F(Punctuation, PointsOfTypewritersAreThick) {

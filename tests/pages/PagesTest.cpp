@@ -69,6 +69,25 @@ int faultsIn(const PrintedPage& printed, Page& page) {
     return textDistance(fromUtf8(oneBlankEach(printed.text)), fromUtf8(oneBlankEach(toUtf8(read(page).text))));
 }
 
+// Of the characters of a text that is printed in each of the fonts.
+double percentWrong(const char* what, const char* text, const std::vector<const char*>& fonts) {
+    int characters = 0, faults = 0;
+    for (const char* font : fonts) {
+        const PrintedPage printed = printPage(text, {.font = font});
+        faults += faultsIn(printed, *englishPage(printed.image));
+        characters += int(fromUtf8(printed.text).size());
+    }
+    const double percent = 100.0 * faults / characters;
+    std::printf("%6.2f %%  %s\n", 100 - percent, what);
+    return percent;
+}
+
+std::vector<const char*> fontsWithHighFigures() {
+    std::vector<const char*> fonts(std::begin(unseenFonts), std::end(unseenFonts));
+    std::erase(fonts, unseenFonts[3]); // its figures have the heights of letters
+    return fonts;
+}
+
 OwnedPage fewWords() {
     return englishPage(
         printPage("A few words, 27 of them\nin two lines", {.font = unseenFonts[0], .widthInches = 3}).image);
@@ -211,14 +230,8 @@ TEST_F(Pages, FiguresSectionsAndAddressesAreRead) {
                                   "mark_miller@example.org\n"
                                   "y = 3x + 82 and a = 7\n"
                                   "Phone 416 352 4585 or 0171 206 3311\n";
-    int characters = 0, faults = 0;
-    for (const char* font : unseenFonts) {
-        const PrintedPage printed = printPage(lines, {.font = font});
-        faults += faultsIn(printed, *englishPage(printed.image));
-        characters += int(fromUtf8(printed.text).size());
-    }
-    std::printf("%6.2f %%  figures, sections and addresses\n", 100.0 - 100.0 * faults / characters);
-    EXPECT_LE(faults * 100, characters * 3) << faults << " of " << characters; // one font has square brackets
+    const std::vector<const char*> fonts(std::begin(unseenFonts), std::end(unseenFonts));
+    EXPECT_LE(percentWrong("figures, sections and addresses", lines, fonts), 3); // one font has square brackets
 }
 
 TEST_F(Pages, EverydayPrintIsRead) {
@@ -235,33 +248,17 @@ TEST_F(Pages, EverydayPrintIsRead) {
                                   "Q. Where do the ferries land?\n"
                                   "A. At the old pier, below the mill.\n"
                                   "Q. Did the owners close it in 1998?\n";
-    std::vector<const char*> fonts(std::begin(unseenFonts), std::end(unseenFonts));
-    std::erase(fonts, unseenFonts[3]); // its figures have the heights of letters
+    std::vector<const char*> fonts = fontsWithHighFigures();
     fonts.push_back("/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf");
     fonts.push_back("/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf");
-    int characters = 0, faults = 0;
-    for (const char* font : fonts) {
-        const PrintedPage printed = printPage(lines, {.font = font});
-        faults += faultsIn(printed, *englishPage(printed.image));
-        characters += int(fromUtf8(printed.text).size());
-    }
-    std::printf("%6.2f %%  everyday print\n", 100.0 - 100.0 * faults / characters);
-    EXPECT_LE(faults * 200, characters);
+    EXPECT_LE(percentWrong("everyday print", lines, fonts), 0.5);
 }
 
 TEST_F(Pages, SignsAndSpacesOfReportsAreRead) {
     constexpr const char* lines = "Acme™ and Brill® paid US$29.1B in July 2, 1975 and $12,821 later.\n"
                                   "See §§ 14-22 of 24-Nov-1996 (12 % of all, 7% or ~$30 each).\n"
                                   "Code CDALEDEP003572 or FY18E, and {both} of them\n";
-    int characters = 0, faults = 0;
-    for (const char* font : unseenFonts) {
-        if (font == unseenFonts[3]) continue; // its figures have the heights of letters
-        const PrintedPage printed = printPage(lines, {.font = font});
-        faults += faultsIn(printed, *englishPage(printed.image));
-        characters += int(fromUtf8(printed.text).size());
-    }
-    std::printf("%6.2f %%  signs and spaces of reports\n", 100.0 - 100.0 * faults / characters);
-    EXPECT_LE(faults * 50, characters);
+    EXPECT_LE(percentWrong("signs and spaces of reports", lines, fontsWithHighFigures()), 2);
 }
 
 // Worn commas between thousands look like points.

@@ -23,8 +23,8 @@ template<size_t rows> void dealOut(std::array<EightWords, rows>& words) {
     }
 }
 
-// Whether one of them is not 0.
-inline bool hasAny(EightWords words) {
-    const auto halves = std::bit_cast<std::array<uint64_t, 2>>(words);
+// Whether one of them is not 0. Takes sixteen bytes, too.
+template<class Vector> bool hasAny(Vector vector) {
+    const auto halves = std::bit_cast<std::array<uint64_t, 2>>(vector);
     return halves[0] | halves[1];
 }

@@ -1,5 +1,6 @@
 #include "classify/templates/MatchQuery.h"
 
+#include "classify/templates/EightWords.h"
 #include "classify/templates/PaddedInk.h"
 #include "classify/templates/RasterNormaliser.h"
 #include "engine/PageGeometry.h"

@@ -1,5 +1,6 @@
 #include "classify/templates/OutlineTracing.h"
 
+#include "classify/templates/EightWords.h"
 #include "classify/templates/PaddedInk.h"
 
 #include <algorithm>

@@ -4,20 +4,12 @@
 
 #include "imaging/bitmap/ByteRaster.h"
 
-#include <array>
-#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
 #include <vector>
 
 using SixteenCells = uint8_t __attribute__((vector_size(16)));
-
-// Whether one of them is not 0.
-inline bool hasAny(SixteenCells cells) {
-    const auto halves = std::bit_cast<std::array<uint64_t, 2>>(cells);
-    return halves[0] | halves[1];
-}
 
 class PaddedInk {
 public:
