@@ -34,12 +34,18 @@ void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, uint8_
 // III, XII: no other word is made of these letters alone.
 bool isRomanNumber(const Chunks& chunks) {
     size_t letters = 0, twins = 0;
+    bool hasEnded = false; // nothing stands between the letters of a number
     for (const SChunk* chunk : chunks) {
-        if (!chunk->guesses || !startsWith(*chunk->guesses, Char::Letter | Char::Digit)) continue;
+        if (!chunk->guesses || !startsWith(*chunk->guesses, Char::Letter | Char::Digit)) {
+            hasEnded = letters > 0;
+            continue;
+        }
+        if (hasEnded) return false;
         ++letters;
-        if (isOneOf(*chunk, "Il"))
+        if (isOneOf(*chunk, "Il")) {
+            if (isReadAs(*chunk, "l") && !isTwin(*chunk)) return false;
             ++twins;
-        else if (!isOneOf(*chunk, "VXLC"))
+        } else if (!isOneOf(*chunk, "VXLC"))
             return false;
     }
     return letters >= 2 && twins > 0;

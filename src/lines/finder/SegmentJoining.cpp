@@ -105,8 +105,10 @@ void LineSegments::joinAcross(LineSegment& segment, int bucket) {
 
 void LineSegments::Ln_JoinToNeighbourBucket(LineSegment& segment, int bucket, int neighbour) {
     for (LineSegment* other : living(neighbour, INT_MAX)) {
+        // The tail of a comma hangs below a line without descenders.
+        const int below = std::max(slackRows(), segment.isTextLike ? 0 : topToBottom(other->box) / 4);
         const bool holdsIt =
-            other->box.top - slackRows() <= segment.box.top && segment.box.bottom <= other->box.bottom + slackRows();
+            other->box.top - slackRows() <= segment.box.top && segment.box.bottom <= other->box.bottom + below;
         if (other->standsApart || !holdsIt) continue;
         Box both = segment.box;
         Box_Union(both, other->box);
