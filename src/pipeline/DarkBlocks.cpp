@@ -21,16 +21,16 @@ Bitmap solidRunBlocks(const Bitmap& solid, int inch) {
 
 } // namespace
 
-Bitmap whiteCorridorsH(const Bitmap& large, int length) {
+Bitmap whiteCorridorsH(const Bitmap& large, int length, RasterCode halving) {
     const Bitmap half = halvedColumns(large, RasterCode::Or);
     const Bitmap corridors = openedH(inverted(halvedColumns(half, RasterCode::Or)), length);
-    return halvedRows(doubledColumns(corridors, half.width), RasterCode::Or);
+    return halvedRows(doubledColumns(corridors, half.width), halving);
 }
 
-Bitmap whiteCorridorsV(const Bitmap& large, int length) {
+Bitmap whiteCorridorsV(const Bitmap& large, int length, RasterCode halving) {
     const Bitmap half = halvedRows(large, RasterCode::Or);
     const Bitmap corridors = openedV(inverted(halvedRows(half, RasterCode::Or)), length);
-    return halvedColumns(doubledRows(corridors, half.height), RasterCode::Or);
+    return halvedColumns(doubledRows(corridors, half.height), halving);
 }
 
 Bitmap solidInkLarge(const Bitmap& page, const ReductionShifts& shifts) {
@@ -68,7 +68,8 @@ Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zone
     if (Bm_IsEmpty(seeds)) return {}; // as on most pages
 
     // Half an inch and longer
-    const Bitmap corridors = united(whiteCorridorsH(large, inchX / 4), whiteCorridorsV(large, inchY / 4));
+    const Bitmap corridors =
+        united(whiteCorridorsH(large, inchX / 4, RasterCode::Or), whiteCorridorsV(large, inchY / 4, RasterCode::Or));
     Bitmap print = without(halved(large, 2), closed(corridors, fixedElement(FixedElement::Square4)));
     if (!Bm_IsEmpty(zones)) print = common(print, zones);
     const Bitmap blocks = connectedTo(seeds, print, FillMode::Connected8);

@@ -2,6 +2,7 @@
 
 // Places of the page that are full of ink and wide enough to hold a line of light print.
 
+#include "imaging/bitmap/RasterOperations.h"
 #include "pipeline/PassSettings.h"
 
 // A pixel is ink when all that it stands for is nearly full of it.
@@ -13,5 +14,6 @@ Bitmap solidInkMiddle(const Bitmap& page, const ReductionShifts&);
 Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const ReductionShifts&);
 
 // White that runs on across, or down, from the large to the middle scale. Its length is given in steps of four pixels.
-Bitmap whiteCorridorsH(const Bitmap& large, int length);
-Bitmap whiteCorridorsV(const Bitmap& large, int length);
+// Beside ink a pixel of the middle scale is white in part: with Or it belongs to the corridor, with And to the ink.
+Bitmap whiteCorridorsH(const Bitmap& large, int length, RasterCode halving);
+Bitmap whiteCorridorsV(const Bitmap& large, int length, RasterCode halving);

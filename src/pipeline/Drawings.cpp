@@ -62,7 +62,8 @@ bool Pg_AnalyseMaskComponents(PassImages& images, const WhiteGround& white, cons
     if (Bm_IsEmpty(candidates.ink)) return false;
 
     constexpr int widest = 25, highest = 30; // of quarters of the large image
-    const Bitmap gaps = united(whiteCorridorsH(allInk, widest), whiteCorridorsV(allInk, highest));
+    const Bitmap gaps =
+        united(whiteCorridorsH(allInk, widest, RasterCode::And), whiteCorridorsV(allInk, highest, RasterCode::And));
     Bitmap otherInk = without(ink, candidates.ink), blocked = Pg_DenseInkBlocks(otherInk, gaps, settings);
     if (images.inverted) add(blocked, images.inverted);
     remove(otherInk, blocked);

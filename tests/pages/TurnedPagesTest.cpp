@@ -90,7 +90,7 @@ TEST_F(TurnedPages, MayBeStoppedAtAnyReport) {
 }
 
 TEST_F(TurnedPages, TwoSideBySideAreReadOneAfterTheOther) {
-    const TypeSetting setting{.font = font, .widthInches = 4};
+    const TypeSetting setting{.font = font, .widthInches = 3.5}; // higher than wide, as pages are
     const std::string text = sampleText;
     const PrintedPage left = printPage(text, setting), right = printPage(text.substr(text.find("When")), setting);
     const BitImage image = sideBySide(left.image, right.image);
@@ -102,6 +102,7 @@ TEST_F(TurnedPages, TwoSideBySideAreReadOneAfterTheOther) {
         EXPECT_EQ(readDocument([&] { return std::exchange(isGiven, true) ? nullptr : page.get(); }, {},
                                [&](std::string_view piece) { read += piece; }),
                   HostResult::Ok);
+        EXPECT_EQ(std::ranges::count(read, '\f'), 1) << quarters;
         EXPECT_LT(textDistance(fromUtf8(read), fromUtf8(left.text + "\f" + right.text)), 40) << quarters;
     }
 }

@@ -434,6 +434,23 @@ TEST_F(RegionFinding, TellsDrawingsFromPhotosAndText) {
     EXPECT_EQ(Obj_Handles(Select::ZonesInOrder).size(), 2u);
 }
 
+TEST_F(RegionFinding, KeepsTheStrokesOfADrawingTogether) {
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 200, 10, 6);
+    constexpr Point corners[] = {{400, 1200}, {470, 2200}, {1500, 1500}};
+    constexpr int steps = 1200, stroke = 6;
+    for (int side = 0; side < 3; side++) {
+        const Point from = corners[side], to = corners[(side + 1) % 3];
+        for (int i = 0; i < steps; i++)
+            fill(page,
+                 boxAt(from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps, stroke, stroke));
+    }
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::FindDrawings), Result::Ok);
+    EXPECT_EQ(Obj_Handles(Select::ZonesInOrder).size(), 1u);
+    EXPECT_EQ(Obj_Handles(Select::Picture).size(), 1u);
+}
+
 TEST_F(RegionFinding, KeepsTextUnderAStamp) {
     BitImage page = blankPage();
     print(page, paragraph + " " + paragraph, 300, 500, 10, 6);
