@@ -174,6 +174,16 @@ bool holdRunningText(const TextList& ends, const TextList& starts, int lineGap) 
            });
 }
 
+// Some of the columns go on below, where the others have ended.
+bool goOnInSomeColumns(const TextList& ends, const TextList& starts) {
+    return ends.size() > 2 && ends.size() > starts.size() && !isTableRow(ends) &&
+           std::ranges::all_of(starts, [&](const LATextRgn* start) {
+               return isUnderOneColumn(ends, *start) && std::ranges::any_of(ends, [&](const LATextRgn* end) {
+                          return std::abs(end->left - start->left) <= sideSlack;
+                      });
+           });
+}
+
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6;
     if (headTheirColumns(la, bands, upper)) return true;
@@ -185,6 +195,7 @@ bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     const bool areSingle = ends.size() == 1 && starts.size() == 1;
     if ((ends.size() == 1 && hasTable(la, upper)) || (starts.size() == 1 && hasTable(la, upper + 1))) return false;
     if (areSingle) return isBelowNeighbour(*ends.front(), *starts.front());
+    if (goOnInSomeColumns(ends, starts)) return true;
     if (starts.size() == 1) return ends.size() == 2 && isUnderOneColumn(ends, *starts.front());
     return ends.size() == starts.size() ? goOnBelow(la, ends, starts) : runInSameColumns(ends, starts);
 }

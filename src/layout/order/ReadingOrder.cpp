@@ -120,17 +120,36 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
-// After the text right above it, as a footnote is read.
+// Behind the text right above it, as a footnote is read, else before the text right below.
+TextList::iterator placeInColumn(TextList& order, const LATextRgn& inset) {
+    const LATextRgn* above = nullptr;
+    for (const LATextRgn* text : order)
+        if (isBelowNeighbour(*text, inset) && (!above || text->bottom > above->bottom)) above = text;
+    if (above) return std::ranges::find(order, above) + 1;
+    return std::ranges::find_if(order, [&](const LATextRgn* text) { return isBelowNeighbour(inset, *text); });
+}
+
+// Behind the band that it stands in; before it when it runs along its left side, as the numbers of lines do.
+TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset, bool isColumn) {
+    const auto sharedRows = [&](const LATextRgn* text) { return text->isBodyText() ? sharedHeight(*text, inset) : 0; };
+    const auto beside = std::ranges::max_element(order, {}, sharedRows);
+    if (beside == order.end() || sharedRows(*beside) < 1) return order.end();
+    const auto isInBand = [band = (*beside)->band](const LATextRgn* text) {
+        return text->isBodyText() && text->band == band;
+    };
+    const auto isRightOf = [&](const LATextRgn* text) { return !isInBand(text) || text->left > inset.right; };
+    if (isColumn && std::ranges::all_of(order, isRightOf)) return std::ranges::find_if(order, isInBand);
+    return std::find_if(order.rbegin(), order.rend(), isInBand).base();
+}
+
 void placeInsets(LA& la) {
     TextList& order = la.regions.order;
     for (LATextRgn* inset : collectRegionsOfType(la, TextType::Inset)) {
         if (inset->links.isContinuation) continue;
-        auto place = order.end();
-        if (!isFramed(la, *inset))
-            for (auto each = order.begin(); each != order.end(); ++each)
-                if (isBelowNeighbour(**each, *inset) && (place == order.end() || (*each)->bottom > (*place)->bottom))
-                    place = each;
-        order.insert(place == order.end() ? place : place + 1, inset);
+        const bool isColumn = la.stats.body && 2 * inset->height() > la.stats.body->bottom - la.stats.body->top;
+        auto place = isColumn || isFramed(la, *inset) ? order.end() : placeInColumn(order, *inset);
+        if (place == order.end()) place = placeAtBand(order, *inset, isColumn);
+        order.insert(place, inset);
     }
 }
 
