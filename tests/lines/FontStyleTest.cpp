@@ -180,20 +180,43 @@ void expectNineInTen(bool mixesFaces) {
 TEST(FontStyle, IsRightForNineWordsInTen) { expectNineInTen(false); }
 TEST(FontStyle, IsRightAlsoWhereTypefacesChangeInsideLines) { expectNineInTen(true); }
 
-TEST(FontStyle, APageMayBeBoldThroughout) {
+namespace {
+
+// Of most letters
+unsigned styleOf(const BitImage& image) {
+    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    page->zones.emplace_back().box = {0, 0, image.width, image.height};
+    LetterContainer letters;
+    EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+    return commonest(letters.letters(), page->zones[0].box, &Letter::style);
+}
+
+// Each stroke is so many pixels wider.
+void letInkRun(BitImage& image, int pixels) {
+    for (; pixels > 0; --pixels)
+        for (size_t i = image.rows.size() - 1; i > 0; --i)
+            image.rows[i] |= uint8_t(image.rows[i] >> 1 | image.rows[i - 1] << 7);
+}
+
+}
+
+TEST(FontStyle, ANoticeMayBeBoldThroughout) {
     setDataDirectory(KNOWLEDGE_DIR);
-    for (const Typeface& face : typefaces) {
-        for (const int style : {0, 2}) {
-            const BitImage image =
-                printPage("A notice in one weight alone", {.font = face.path + face.styles[style]}).image;
-            const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
-            page->languages[0] = 1;
-            page->zones.emplace_back().box = {0, 0, image.width, image.height};
-            LetterContainer letters;
-            ASSERT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
-            const unsigned read = commonest(letters.letters(), page->zones[0].box, &Letter::style);
-            EXPECT_EQ(bool(read & LetterStyle::Bold), style == 2) << face.name;
-        }
-    }
+    for (const Typeface& face : typefaces)
+        for (const int style : {0, 2})
+            EXPECT_EQ(bool(styleOf(printPage("A notice in one weight alone", {.font = face.path + face.styles[style]})
+                                       .image) &
+                           LetterStyle::Bold),
+                      style == 2)
+                << face.name;
+    QuorvexQuit();
+}
+
+TEST(FontStyle, InkThatHasRunMakesNoTextBold) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    BitImage image = printPage(sampleText, {.font = typefaces[0].path + typefaces[0].styles[0]}).image;
+    letInkRun(image, 2);
+    EXPECT_FALSE(styleOf(image) & LetterStyle::Bold);
     QuorvexQuit();
 }

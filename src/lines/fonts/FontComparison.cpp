@@ -73,7 +73,7 @@ int Font_CompareWeight(const FontRecord& measured, const FontRecord& font, Weigh
     const FontStat &ours = measured.weight, &theirs = font.weight;
     if (!word.isRepair && (ours.count < word.letters / 2 || ours.count < 2)) return 0;
     if (ours.mean < surelyInk && theirs.mean < surelyInk) return 0;
-    const int difference = Font_PercentDifference(ours.mean, theirs.mean);
+    const int difference = Font_PercentDifference(strokeWidth(measured), strokeWidth(font));
     if (difference == 0) return 0;
 
     int result = (tolerance - std::min(difference, 100)) * 100 / tolerance;

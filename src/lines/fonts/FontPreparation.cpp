@@ -82,27 +82,23 @@ void convertToPoints(FontRecord& font) {
     font.size = std::max((std::abs(font.size) * pointsPerInch + dpi / 2) / dpi, smallest);
 }
 
-// Stems thicker than an eleventh of the type size are bold whatever stands beside them, with a pixel for ink that has
-// run. In the smallest type that tells nothing.
-bool isSurelyBold(const FontRecord& font) {
-    constexpr int pixel = 1024 /*of a weight*/, pointsPerInch = 72, smallest = 8;
-    const int eleventh = font.size * Eng_Page().yDpi * pixel / pointsPerInch / 11;
-    return font.size >= smallest && font.weight.mean - pixel >= eleventh;
-}
+int64_t boldness(const FontRecord& font) { return strokeWidth(font) / font.size; }
 
-// Other fonts are bold against the text fonts of the page. Headlines have no say in that.
+// Bold is what stands out from the text fonts of the page. Headlines have no say in that. Only a notice of few words
+// may be bold throughout: its stems are thicker than an eleventh of the type size.
 void findBoldFonts() {
-    constexpr int headlineSize = 18;
+    constexpr int headlineSize = 18, noticeLength = 100 /*letters*/, pixel = 1024, pointsPerInch = 72;
     int64_t total = 0, count = 0;
     forEachFont(1, [&](int, FontRecord& font) {
         if (font.size >= headlineSize) return;
-        total += font.weight.sum / font.size;
+        total += boldness(font) * font.weight.count;
         count += font.weight.count;
     });
-    const int64_t mean = count > 0 ? (total + count / 2) / count : 0, threshold = mean + mean * 19 / 100;
+    const int64_t usual = count > 0 ? total / count : 0;
+    int64_t least = usual + usual * 20 / 100;
+    if (count < noticeLength) least = std::min<int64_t>(least, Eng_Page().yDpi * pixel / pointsPerInch / 11);
     forEachFont(1, [&](int, FontRecord& font) {
-        if (isSurelyBold(font) || (count > 0 && font.weight.mean / font.size >= threshold))
-            font.flags |= FontFlag::Bold;
+        if (count > 0 && boldness(font) >= least) font.flags |= FontFlag::Bold;
     });
 }
 
