@@ -182,14 +182,26 @@ TEST(FontStyle, IsRightAlsoWhereTypefacesChangeInsideLines) { expectNineInTen(tr
 
 namespace {
 
-// Of most letters
-unsigned styleOf(const BitImage& image) {
+LetterContainer lettersOf(const BitImage& image) {
     const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
     page->languages[0] = 1;
     page->zones.emplace_back().box = {0, 0, image.width, image.height};
     LetterContainer letters;
     EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
-    return commonest(letters.letters(), page->zones[0].box, &Letter::style);
+    return letters;
+}
+
+// Of most letters
+unsigned styleOf(const BitImage& image) {
+    return commonest(lettersOf(image).letters(), {0, 0, image.width, image.height}, &Letter::style);
+}
+
+// Of any letter
+unsigned stylesIn(const BitImage& image) {
+    unsigned styles = 0;
+    const LetterContainer read = lettersOf(image);
+    for (const Letter& letter : read.letters()) styles |= letter.style;
+    return styles;
 }
 
 // Each stroke is so many pixels wider.
@@ -205,10 +217,11 @@ TEST(FontStyle, ANoticeMayBeBoldThroughout) {
     setDataDirectory(KNOWLEDGE_DIR);
     for (const Typeface& face : typefaces)
         for (const int style : {0, 2})
-            EXPECT_EQ(bool(styleOf(printPage("A notice in one weight alone", {.font = face.path + face.styles[style]})
-                                       .image) &
-                           LetterStyle::Bold),
-                      style == 2)
+            EXPECT_EQ(
+                bool(
+                    styleOf(printPage("A notice in one weight alone", {.font = face.path + face.styles[style]}).image) &
+                    LetterStyle::Bold),
+                style == 2)
                 << face.name;
     QuorvexQuit();
 }
@@ -218,5 +231,12 @@ TEST(FontStyle, InkThatHasRunMakesNoTextBold) {
     BitImage image = printPage(sampleText, {.font = typefaces[0].path + typefaces[0].styles[0]}).image;
     letInkRun(image, 2);
     EXPECT_FALSE(styleOf(image) & LetterStyle::Bold);
+    QuorvexQuit();
+}
+
+TEST(FontStyle, EvenlyPlacedLettersMakeNoTypewriter) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    const BitImage image = printPage("Go into the fold", {.font = typefaces[0].path + typefaces[0].styles[0]}).image;
+    EXPECT_FALSE(stylesIn(image) & LetterStyle::FixedPitch);
     QuorvexQuit();
 }

@@ -160,7 +160,7 @@ void Font_WordFontPass(WordChunk*& pointer, Visit visit) {
     if (neighbours.expected && word.wordFlags & Word::Leader) return give(word, neighbours.expected);
     const Census census = censusOf(word, isRepair);
     if (!isRepair && 2 * census.read <= census.chunks) return;
-    if (!census.cleanChunks) return giveWithoutMeasuring(word, neighbours.expected, isRepair);
+    if (!census.letters) return giveWithoutMeasuring(word, neighbours.expected, isRepair);
 
     FontRecord measured{};
     Font_MeasureWord(word, readingsOf(word), isRepair, measured);

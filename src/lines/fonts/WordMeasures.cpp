@@ -9,6 +9,7 @@
 #include "text/WordChunk.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 #include <vector>
 
@@ -76,16 +77,19 @@ FontVotes pitchVotes(const TextLine& line) {
     return votes;
 }
 
-// What the word shows by itself: in fixed pitch the middles of its letters lie evenly, whatever their widths.
+// What the word shows by itself: in fixed pitch the middles of its letters lie evenly, and thin letters reach nearly as
+// far as the others. Either may be so by chance.
 int pitchOfWord(const WordChunk& word, Readings which) {
-    constexpr int fewestSteps = 3, unevenPercent = 9;
+    constexpr int fewestSteps = 3, evenPercent = 3, unevenPercent = 9;
     std::vector<int> middles; // twice
-    bool hasOddWidth = false;
+    int thinnest = INT_MAX, widest = 0;
     for (const SChunk& chunk : chunksOf(word)) {
         const Guess* reading = usableReading(chunk, which);
         if (!reading || reading->name[1]) break;
         middles.push_back(chunk.box.left + chunk.box.right);
-        hasOddWidth = hasOddWidth || Lang_CharHasAttr(reading->name[0], Look::Thin | Look::Wide);
+        const int width = Box_Width(chunk.box);
+        if (Lang_CharHasAttr(reading->name[0], Look::Thin)) thinnest = std::min(thinnest, width);
+        widest = std::max(widest, width);
     }
     const int steps = int(middles.size()) - 1;
     if (steps < fewestSteps) return Pitch::Undecided;
@@ -95,9 +99,8 @@ int pitchOfWord(const WordChunk& word, Readings which) {
         unevenness += std::abs((middles[size_t(i) + 1] - middles[size_t(i)]) * steps - length);
     const int percent = 100 * unevenness / std::max(steps * length, 1);
     if (percent >= unevenPercent) return Pitch::Proportional;
-    // Few letters may lie evenly by chance.
-    const int evenPercent = steps >= 5 ? 3 : steps == 4 ? 2 : 1;
-    return hasOddWidth && percent <= evenPercent ? Pitch::Fixed : Pitch::Undecided;
+    const bool isStretched = thinnest <= widest && 4 * thinnest >= 3 * widest;
+    return isStretched && percent <= evenPercent ? Pitch::Fixed : Pitch::Undecided;
 }
 
 bool hasHeight(const FontRecord& measured) {
