@@ -121,7 +121,11 @@ private:
                 penalise(guess, descender.bandTop - bottom, descender.tolerance);
             return;
         case bottomLines: penalise(guess, base.bandTop - bottom, base.tolerance); return;
-        case Shape::AboveBase: penalise(guess, bottom - base.bandTop, base.tolerance); return;
+        case Shape::AboveBase: {
+            const bool isBullet = guess.name[0] == Sign::Bullet; // as large as a small letter, perhaps
+            penalise(guess, bottom - (isBullet ? base.bandBottom : base.bandTop), base.tolerance);
+            return;
+        }
         }
     }
 
