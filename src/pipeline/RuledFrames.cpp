@@ -118,7 +118,8 @@ void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger
         const RuledPair::Answer answer = pair.answer();
         if (answer == RuledPair::Answer::Stop) return;
         if (answer == RuledPair::Answer::NoPair) continue;
-        const int type = pair.isTable() || isTable(region) ? ObjectType::TextZone : ObjectType::Text;
+        if (isTable(region) && !pair.isTable()) return; // its uprights have ended: the ruling is another table's
+        const int type = pair.isTable() ? ObjectType::TextZone : ObjectType::Text;
         merger.merge(region, ruling);
         const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
                                      {.id = ObjectAttribute::Type, .value = type}};

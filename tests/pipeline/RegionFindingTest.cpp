@@ -99,6 +99,25 @@ TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
     }
 }
 
+TEST_F(RegionFinding, KeepsRuledTablesApart) {
+    BitImage page = blankPage();
+    for (const int top : {570, 1270}) {
+        for (int row = 0; row < 5; row++) {
+            for (int column = 0; column < 3; column++)
+                print(page, column ? "08:30" : "Harbour Lane", 300 + 600 * column, top + 25 + 90 * row);
+            fill(page, {.left = 270, .top = top + 90 * row, .right = 2073, .bottom = top + 90 * row + 3});
+        }
+        fill(page, {.left = 270, .top = top + 450, .right = 2073, .bottom = top + 453});
+        for (int i = 0; i < 4; i++)
+            fill(page, {.left = 270 + 600 * i, .top = top, .right = 273 + 600 * i, .bottom = top + 453});
+    }
+    print(page, paragraph.substr(0, 150), 300, 1080, 10, 6);
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 3u);
+    EXPECT_LT(texts[0].bottom, texts[1].top);
+    EXPECT_LT(texts[1].bottom, texts[2].top);
+}
+
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     BitImage page = blankPage();
     for (int i = 0; i < 3; i++)
