@@ -113,7 +113,7 @@ bool looksLikeList(Lines group) {
 
 // Running text fills its lines, as the next word would not have had room, and begins few of them with a capital.
 bool isRunningText(Lines group, Lines block) {
-    if (block.size() > 4 && count(block, startsAnItem) * 100 >= 80 * int(block.size())) return false;
+    if (count(block, startsAnItem) * 100 >= 80 * int(block.size())) return false;
     const Lines before = group.first(group.size() - 1);
     const int end = lineExtent(*group[0]->block).right;
     const auto isFull = [end](const PageLine* line) { return Fa_NextLineFitEnd(*line) > end; };

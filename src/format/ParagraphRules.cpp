@@ -42,11 +42,13 @@ int Fa_RuleNextStartsMarker(const PpdRef& reference) {
     constexpr int wideGap = 24;
     const PageLine* next = Fa_NextLine(reference.line);
     if (!next) return 0;
-    const LineWord first = firstWordOf(*next);
-    const Characters word = charsOf(*next).first(size_t(std::max(first.lastChar - first.firstChar + 1, 0)));
+    const Characters word = firstWord(*next);
     const bool isBullet = Fa_BulletKind(word) != 0;
-    if (!isBullet && Fa_TokenClass(word) == Token::None) return 0;
-    if (isBullet || !first.gapAfter) return all;
+    const int token = Fa_TokenClass(word);
+    if (!isBullet && token == Token::None) return 0;
+    const bool startsAlike = token == Fa_TokenClass(firstWord(*reference.entry->line));
+    const LineWord first = firstWordOf(*next);
+    if (isBullet || startsAlike || !first.gapAfter) return all;
     const int width = ramp(first.gapAfter->gapRight - first.gapAfter->gapLeft, 0, wideGap);
     return hasFlag(Fa_CharAt(*next, first.gapAfter->charIndex), Char::Capital) ? width : width / 2;
 }
@@ -57,6 +59,16 @@ int Fa_RuleVetoDashEnd(const PpdRef& reference) {
                           line.block->state & BlockState::NumberEnds;
     const uint8_t last = lastCharacter(line);
     return last == Sign::Dash || endsInsideWord(line) || (isListed && last == ',') ? veto : 0;
+}
+
+// The next line's first word has no room in this one.
+bool isFull(const PageLine& line) { return Fa_NextLineFitEnd(line) > lineExtent(*line.block).right; }
+
+// Many words that fill their line, and no end
+bool endsInsideSentence(const PageLine& line) {
+    constexpr int many = 8;
+    return isFull(line) && Fa_CountWordsOverlapping(line, line.left, line.right) >= many &&
+           !hasFlag(lastCharacter(line), Char::EndsSentence);
 }
 
 int shareOfSmallLetters(const PageLine& line) {
@@ -71,9 +83,10 @@ int Fa_RuleStyleBreak(const PpdRef& reference) {
     if (next->lineBox || (kind >= LayoutKind::Header && kind <= LayoutKind::LastFooter)) return all;
     if (line.block->state & BlockState::NumberEnds) return all;
     const int ofLine = shareOfSmallLetters(line), ofNext = shareOfSmallLetters(*next);
-    if ((ofLine < 10 && ofNext > 80) || (ofNext < 10 && ofLine > 80)) return all;
+    if ((ofLine < 10 && ofNext > 80) || (ofNext < 10 && ofLine > 80 && !endsInsideSentence(line))) return all;
     // Both happen in the middle of a sentence, too.
-    if (hasFlag(firstCharacter(line), Char::Numeric) && hasFlag(firstCharacter(*next), Char::Numeric)) return all / 2;
+    if (hasFlag(firstCharacter(line), Char::Numeric) && hasFlag(firstCharacter(*next), Char::Numeric))
+        return Fa_RuleSentenceEnd(reference) ? all : all / 2;
     return lastCharacter(line) == ':' ? all / 4 : 0;
 }
 
@@ -102,8 +115,7 @@ bool Fa_IsShortLine(const PageLine& line) {
 
 // An item of a list that is too long for its line
 bool goesOnBelow(const PageLine& line, const PageLine* next) {
-    return next && hasFlag(firstCharacter(*next), Char::Small) &&
-           Fa_NextLineFitEnd(line) > lineExtent(*line.block).right;
+    return next && ((isFull(line) && hasFlag(firstCharacter(*next), Char::Small)) || endsInsideSentence(line));
 }
 
 int Fa_RuleGroupFlags(const PpdRef& reference) {
@@ -151,6 +163,7 @@ int countGroupedLines(const PageLine* line) {
 
 // The first line and the next are both indented: perhaps they are paragraphs of one line.
 int indentedPair(const PpdRef& reference, const PageLine& next) {
+    if (hasFlag(firstCharacter(next), Char::Small) && !Fa_RuleSentenceEnd(reference)) return 0;
     const FuzzyAverage *margin = reference.line->block->leftMarginAverage,
                        *first = slotOf(reference, Measure::FirstLeft);
     if (!margin || !first) return 0;

@@ -86,11 +86,6 @@ bool isNumber(Characters word) {
            std::ranges::any_of(word, isSeparator);
 }
 
-Characters firstWord(const PageLine& line) {
-    const LineWord word = firstWordOf(line);
-    return charsOf(line).first(size_t(std::max(word.lastChar - word.firstChar + 1, 0)));
-}
-
 uint8_t separatorOf(uint8_t ofLanguage, uint8_t otherwise) {
     if (const char* set = Eng_GetParamText(Param::DecimalSign)) return uint8_t(*set);
     return ofLanguage ? ofLanguage : otherwise;
@@ -100,6 +95,11 @@ uint8_t separatorOf(uint8_t ofLanguage, uint8_t otherwise) {
 
 uint8_t decimalSeparator() { return separatorOf(Lang_LexiconConstants().decimalMark(), '.'); }
 uint8_t groupSeparator() { return separatorOf(Lang_LexiconConstants().groupingMark(), ','); }
+
+Characters firstWord(const PageLine& line) {
+    const LineWord word = firstWordOf(line);
+    return charsOf(line).first(size_t(std::max(word.lastChar - word.firstChar + 1, 0)));
+}
 
 bool Fa_IsRomanNumeral(Characters word) { return std::ranges::all_of(word, isRomanDigit); }
 

@@ -12,6 +12,7 @@ using Characters = std::span<const PageChar>;
 namespace Token {
 enum { None, Stars = 3, Pluses = 4, Bullet = 5, Enumerator = 6, Number = 8, Label = 9 };
 }
+Characters firstWord(const PageLine&);
 int Fa_TokenClass(Characters);
 bool IsSpecialToken(Characters); // also "none", "n/a" and dashes; no initials
 bool Fa_IsRomanNumeral(Characters);

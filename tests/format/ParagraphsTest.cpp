@@ -1,7 +1,6 @@
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
-#include "output/PageRecords.h"
-#include "tools/PageSession.h"
+#include "format/LinesOfText.h"
 #include "tools/TimeLimit.h"
 
 namespace {
@@ -66,6 +65,27 @@ TEST_F(Paragraphs, StartWhereThePageShowsIt) {
     for (const auto& [name, lines, starts] : pages) {
         EXPECT_EQ(startsOf(lines), starts) << name;
         EXPECT_EQ(startsOf(lines, 500, 700), starts) << name << ", elsewhere on the page";
+    }
+}
+
+using SpokenLines = LinesOfText;
+
+TEST_F(SpokenLines, EndWhereTheirWordsSaySo) {
+    const std::pair<std::vector<std::string>, std::vector<int>> blocks[] = {
+        {{"Mrs Priya Banerjee", "Flat 4 at Elm Court", "The Old Park Road", "Luton LU1 3BG"}, {0, 1, 2, 3}},
+        {{"Present: Mr Lindley, Mrs Sharma, Mr Boyce", "Apologies: Dr Vance"}, {0, 1}},
+        {{"1.1 The Tenant holds the house for a year from 1 September", "2018"}, {0}},
+        {{"When the river rose in spring he would not go over any more",
+          "and told those who came to his house in the evening why:", "",
+          "     that he had given his boat to the men of the bank", "     and so nobody was left to row it", "",
+          "Then he closed the door and went to bed as he always did at", "that time of the day in spring"},
+         {0, 2, 4}},
+    };
+    for (const auto& [lines, wanted] : blocks) {
+        std::vector<int> starts;
+        for (const BlockEntry* entry = blockOf(lines).paragraphs; entry; entry = entry->next)
+            starts.push_back(entry->line->index);
+        EXPECT_EQ(starts, wanted) << lines[0];
     }
 }
 
