@@ -6,6 +6,7 @@
 #include "tools/PageSession.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -41,6 +42,30 @@ TEST_F(Html, ShowsHeadingsParagraphsAndWhatStandsOut) {
     EXPECT_EQ(read.fault, "");
     EXPECT_EQ(read.elements, "div h1 p b u") << html;
     EXPECT_EQ(read.text, "Fog\na<b bold cutting€\n\n") << html;
+}
+
+TEST_F(Html, ShowsListsAndWhatStandsAtTheRight) {
+    auto addLine = [this, row = 160](int left, const std::vector<std::string_view>& line) mutable {
+        row += 40;
+        if (!line.empty()) words.startLine(zone, row);
+        for (const std::string_view word : line) {
+            words.addWord(std::string(word), left, 800, 1);
+            left += 20 * int(word.size()) + 20;
+        }
+    };
+    addLine(120, {"You", "may", "bring", "with", "you", "to", "the", "boat", "on", "Sunday"});
+    addLine(180, {"\x95", "an", "umbrella"});
+    addLine(180, {"\x95", "bread"});
+    addLine(120, {});
+    addLine(980, {"Harbour", "Road", "14"});
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    const ReadMarkup read = readMarkup(html);
+    EXPECT_EQ(read.fault, "");
+    EXPECT_EQ(read.elements, "div p ul li li p") << html;
+    EXPECT_EQ(read.text, "You may bring with you to the boat on Sunday\nan umbrella\nbread\n\nHarbour Road 14\n\n")
+        << html;
+    EXPECT_NE(html.find("text-align:right;\">Harbour"), std::string::npos) << html;
 }
 
 TEST_F(Html, AParagraphGoesOnInTheNextColumn) {

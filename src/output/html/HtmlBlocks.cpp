@@ -12,6 +12,7 @@
 #include "pagetext/FontTable.h"
 #include "text/ActiveChars.h"
 #include "text/CharTable.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -69,6 +70,11 @@ bool isHeadingOfTextSize(const BlockPart& part, Blocks behind) {
            Fa_CountWordsOverlapping(*next, next->left, next->right) >= leastWords;
 }
 
+// With text behind it. The browser draws the bullet.
+bool startsWithBullet(const PageLine& line) {
+    return Sign::isBullet(Fa_CharAt(line, line.firstChar)) && line.lastChar > line.firstChar;
+}
+
 class BlockText {
 public:
     BlockText(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind)
@@ -80,6 +86,9 @@ public:
         while (const std::optional<BlockPart> part = parts.next()) {
             if (!table.empty() && (!part->table || !continuesTable(*table.back(), *part->table)))
                 writeTable(std::exchange(table, {}));
+            const bool isItem = !part->table && startsWithBullet(*part->first);
+            if (!isItem) list_.reset();
+            if (isItem && !list_) list_.emplace("ul");
             if (part->table)
                 table.push_back(part->table);
             else
@@ -106,12 +115,26 @@ private:
         const bool isCentred = part.paragraph->references->description->type == ParagraphType::Centred;
         std::string classes = styles_.blockClass(font), style = styles_.blockStyle(font);
         if (standsApart(first)) classes += classes.empty() ? "apart" : " apart";
-        if (isCentred) style += "text-align:center;";
-        if (!isCentred) style += indentOf(part);
-        const HtmlElement element(level ? 'h' + std::to_string(level) : "p",
-                                  attribute("class", classes) + attribute("style", style));
+        if (isCentred)
+            style += "text-align:center;";
+        else if (standsAtRight(part))
+            style += "text-align:right;";
+        else
+            style += list_ ? marginOf(depthOf(first, first.textLeft)) : indentOf(part);
+        const std::string name = list_ ? "li" : level ? 'h' + std::to_string(level) : "p";
+        const HtmlElement element(name, attribute("class", classes) + attribute("style", style));
         words_.start(font);
         writeLines(part, isCentred);
+    }
+
+    // As the address of a letter's sender
+    bool standsAtRight(const BlockPart& part) const {
+        const LineExtent extent = lineExtent(block_);
+        for (const PageLine* line = part.first; line && line->index <= part.last->index; line = Fa_NextLine(line))
+            if (line->left < (extent.left + extent.right) / 2 ||
+                Fa_GapInCharWidths(line->right, extent.right, false, line->formatFont) > 1)
+                return false;
+        return true;
     }
 
     void writeLines(const BlockPart& part, bool isCentred) {
@@ -130,20 +153,24 @@ private:
         text.writeLines(*BlockParts(*next[0]).next(), false);
     }
 
+    static std::string marginOf(int depth) { return depth ? "margin-left:" + std::to_string(depth) + "ch;" : ""; }
+
     std::string indentOf(const BlockPart& part) const {
         const PageLine* second = part.first == part.last ? nullptr : Fa_NextLine(part.first);
-        const int first = depthOf(*part.first, part.first->textLeft);
-        const int others = second ? depthOf(*second, second->textLeft) : 0;
-        std::string style;
-        if (others) style += "margin-left:" + std::to_string(others) + "ch;";
-        if (first != others) style += "text-indent:" + std::to_string(first - others) + "ch;";
+        const int first = part.first->textLeft, others = second ? second->textLeft : lineExtent(block_).left;
+        const int step =
+            Fa_GapInCharWidths(std::min(first, others), std::max(first, others), false, part.first->formatFont);
+        std::string style = second ? marginOf(depthOf(*second, others)) : "";
+        if (step) style += "text-indent:" + std::to_string(first < others ? -step : step) + "ch;";
         return style;
     }
 
     void writeWords(const PageLine& line) {
         LineWord word = firstWordOf(line);
+        if (list_ && startsWithBullet(line) && ++word.firstChar > word.lastChar) moveToNextWord(line, word);
+        const int start = word.firstChar;
         do {
-            if (word.gapBefore) words_.writeGap(*word.gapBefore);
+            if (word.gapBefore && word.firstChar != start) words_.writeGap(*word.gapBefore);
             words_.writeWord(word);
         } while (moveToNextWord(line, word));
     }
@@ -204,6 +231,7 @@ private:
     HtmlWords words_;
     int pitch_;
     const PageLine* previous_ = nullptr;
+    std::optional<HtmlElement> list_; // while items come
 };
 
 } // namespace

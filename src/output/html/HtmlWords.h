@@ -22,7 +22,7 @@ public:
     void startLineOfCell(const PageLine&, int firstChar);
     void writeWord(const LineWord&);
     void writeGap(const WhiteMarkup&);
-    void writeBlank() { white_ = u" "; }
+    void writeBlank() { white_.assign(1, u' '); }
     void endLine(bool goesOn); // the next line belongs to the same element
 
 private:
