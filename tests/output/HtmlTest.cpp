@@ -1,6 +1,7 @@
 #include "engine/Parameters.h"
 #include "output/MarkupReader.h"
 #include "output/OutputFormat.h"
+#include "pagetext/PageTextModel.h"
 #include "text/ActiveChars.h"
 #include "text/CharTable.h"
 #include "tools/PageSession.h"
@@ -44,7 +45,7 @@ TEST_F(Html, ShowsHeadingsParagraphsAndWhatStandsOut) {
     EXPECT_EQ(read.text, "Fog\na<b bold cutting€\n\n") << html;
 }
 
-TEST_F(Html, ShowsListsAndWhatStandsAtTheRight) {
+TEST_F(Html, KeepsWhatStandsAtTheRightThere) {
     auto addLine = [this, row = 160](int left, const std::vector<std::string_view>& line) mutable {
         row += 40;
         if (!line.empty()) words.startLine(zone, row);
@@ -62,10 +63,24 @@ TEST_F(Html, ShowsListsAndWhatStandsAtTheRight) {
     const std::string html = text(OutputFormat::Html);
     const ReadMarkup read = readMarkup(html);
     EXPECT_EQ(read.fault, "");
-    EXPECT_EQ(read.elements, "div p ul li li p") << html;
-    EXPECT_EQ(read.text, "You may bring with you to the boat on Sunday\nan umbrella\nbread\n\nHarbour Road 14\n\n")
+    EXPECT_EQ(read.elements, "div p p p p") << html;
+    EXPECT_EQ(read.text, "You may bring with you to the boat on Sunday\n• an umbrella\n• bread\nHarbour Road 14\n\n")
         << html;
     EXPECT_NE(html.find("text-align:right;\">Harbour"), std::string::npos) << html;
+}
+
+TEST_F(Html, APictureStandsWhereItsColumnHasIt) {
+    for (const int row : {200, 900}) {
+        words.startLine(zone, row);
+        words.addWord(row == 200 ? "above" : "below", 120, 800, 1);
+    }
+    recognise(words);
+    Out_PageModel().zoneEntries.push_back(
+        {.order = 9, .box = {.left = 150, .top = 250, .right = 900, .bottom = 700}, .name = "boat"});
+    const std::string html = text(OutputFormat::Html);
+    const size_t picture = html.find("boat.jpg");
+    EXPECT_LT(html.rfind("above"), picture) << html;
+    EXPECT_LT(picture, html.rfind("below")) << html;
 }
 
 TEST_F(Html, AParagraphGoesOnInTheNextColumn) {

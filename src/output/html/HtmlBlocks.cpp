@@ -12,7 +12,6 @@
 #include "pagetext/FontTable.h"
 #include "text/ActiveChars.h"
 #include "text/CharTable.h"
-#include "text/Signs.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -70,15 +69,11 @@ bool isHeadingOfTextSize(const BlockPart& part, Blocks behind) {
            Fa_CountWordsOverlapping(*next, next->left, next->right) >= leastWords;
 }
 
-// With text behind it. The browser draws the bullet.
-bool startsWithBullet(const PageLine& line) {
-    return Sign::isBullet(Fa_CharAt(line, line.firstChar)) && line.lastChar > line.firstChar;
-}
-
 class BlockText {
 public:
-    BlockText(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind)
-        : block_(block), styles_(styles), behind_(behind), words_(block, styles), pitch_(linePitch(block)) {}
+    BlockText(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind, BetweenParts between = {})
+        : block_(block), styles_(styles), behind_(behind), between_(std::move(between)), words_(block, styles),
+          pitch_(linePitch(block)) {}
 
     void write() {
         BlockParts parts(block_);
@@ -86,9 +81,7 @@ public:
         while (const std::optional<BlockPart> part = parts.next()) {
             if (!table.empty() && (!part->table || !continuesTable(*table.back(), *part->table)))
                 writeTable(std::exchange(table, {}));
-            const bool isItem = !part->table && startsWithBullet(*part->first);
-            if (!isItem) list_.reset();
-            if (isItem && !list_) list_.emplace("ul");
+            if (between_ && table.empty()) between_(*part->first);
             if (part->table)
                 table.push_back(part->table);
             else
@@ -120,8 +113,8 @@ private:
         else if (standsAtRight(part))
             style += "text-align:right;";
         else
-            style += list_ ? marginOf(depthOf(first, first.textLeft)) : indentOf(part);
-        const std::string name = list_ ? "li" : level ? 'h' + std::to_string(level) : "p";
+            style += indentOf(part);
+        const std::string name = level ? 'h' + std::to_string(level) : "p";
         const HtmlElement element(name, attribute("class", classes) + attribute("style", style));
         words_.start(font);
         writeLines(part, isCentred);
@@ -167,10 +160,8 @@ private:
 
     void writeWords(const PageLine& line) {
         LineWord word = firstWordOf(line);
-        if (list_ && startsWithBullet(line) && ++word.firstChar > word.lastChar) moveToNextWord(line, word);
-        const int start = word.firstChar;
         do {
-            if (word.gapBefore && word.firstChar != start) words_.writeGap(*word.gapBefore);
+            if (word.gapBefore) words_.writeGap(*word.gapBefore);
             words_.writeWord(word);
         } while (moveToNextWord(line, word));
     }
@@ -228,14 +219,16 @@ private:
     TextBlockRecord& block_;
     const HtmlStyles& styles_;
     Blocks behind_;
+    BetweenParts between_;
     HtmlWords words_;
     int pitch_;
     const PageLine* previous_ = nullptr;
-    std::optional<HtmlElement> list_; // while items come
 };
 
 } // namespace
 
-void Html_WriteBlock(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind) {
-    BlockText(block, styles, behind).write();
+void Html_WriteBlock(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind, const BetweenParts& between) {
+    const PageLine* last = Fa_LastLine(&block);
+    const bool isWritten = last && last->formatFlags & FormatFlag::Written; // with another block, or a picture
+    if (!isWritten) BlockText(block, styles, behind, between).write();
 }

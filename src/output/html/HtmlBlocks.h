@@ -3,6 +3,11 @@
 #include "output/PageBlocks.h"
 #include "output/html/HtmlStyles.h"
 
-// A block as paragraphs, headings, lists and tables that flow as wide as the window is. Its last paragraph may go on in
-// one of the blocks behind it: that part is written with it, and marked so.
-void Html_WriteBlock(TextBlockRecord&, const HtmlStyles&, Blocks behind = {});
+#include <functional>
+
+// May write something before the paragraph or table that starts with the line.
+using BetweenParts = std::function<void(const PageLine&)>;
+
+// A block as paragraphs, headings and tables that flow as wide as the window is. Its last paragraph may go on in one of
+// the blocks behind it: that part is written with it, and marked so.
+void Html_WriteBlock(TextBlockRecord&, const HtmlStyles&, Blocks behind = {}, const BetweenParts& = {});

@@ -1,4 +1,5 @@
 #include "engine/Parameters.h"
+#include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "output/OutputDocument.h"
 #include "output/OutputFormat.h"
@@ -38,7 +39,8 @@ public:
             if (table[0]->zoneRecord)
                 writeGridTable(table, styles_);
             else
-                Html_WriteBlock(*table[0], styles_, blocks);
+                Html_WriteBlock(*table[0], styles_, blocks,
+                                [&](const PageLine& line) { writePicturesAbove(line, blocks); });
         }
     }
 
@@ -70,6 +72,22 @@ private:
         const LayoutValues& layout = block.layout;
         return layout.kind == LayoutKind::CaptionOrInset && layout.reference == picture.objectId &&
                !(layout.flags & LayoutFlag::CaptionAbove);
+    }
+
+    // Those that stand above the line in its column. Their captions move with them.
+    void writePicturesAbove(const PageLine& line, Blocks behind) {
+        const TextBlockRecord& block = *line.block;
+        const LineExtent extent = lineExtent(block);
+        std::erase_if(pictures_, [&](const ZoneEntry* picture) {
+            const Box& place = picture->box;
+            const bool isAbove = place.bottom <= block.originY + line.baseline &&
+                                 place.left < block.originX + extent.right && place.right > block.originX + extent.left;
+            if (!isAbove) return false;
+            writePicture(*picture, widthOf(*picture));
+            for (TextBlockRecord* other : behind)
+                if (isCaptionOf(*other, *picture)) Html_WriteBlock(*other, styles_);
+            return true;
+        });
     }
 
     // Those that are due

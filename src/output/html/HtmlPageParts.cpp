@@ -10,7 +10,6 @@ constexpr std::string_view ownStyle = R"(
 body { margin: 2em auto; max-width: 50em; padding: 0 1em; line-height: 1.3 }
 p, h1, h2, h3 { margin: 0; font: inherit }
 h1, h2, h3, .apart, .ruled { margin-top: .8em }
-ul { margin: 0; padding: 0 0 0 1em }
 table { border-collapse: collapse }
 img { display: block; max-width: 100%; margin: .8em 0 }
 td { padding: .1em .8em .1em 0; vertical-align: top }
