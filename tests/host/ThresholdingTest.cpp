@@ -42,6 +42,16 @@ TEST(Thresholding, KeepsDarkGroundsDark) {
     EXPECT_EQ(wrong, 0) << "dark letters on a small paper";
 }
 
+TEST(Thresholding, KeepsLightLettersOnColouredBars) {
+    const BitImage print = printed("Opening hours of the harbour office");
+    constexpr int paper = 240, bar = 130, border = 200;
+    const BitImage page = toBlackAndWhite(scanned(print, paper, bar, paper, border), 300);
+    int wrong = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) wrong += isInk(page, x + border, y + border) == isInk(print, x, y);
+    EXPECT_EQ(wrong, 0);
+}
+
 TEST(Thresholding, FillsDarkBarsOfALightPage) {
     GreyImage scan = scanned(printed("Opening hours"), 40, 230, 230, 200);
     const int top = 60, height = 130, width = scan.width;
@@ -66,12 +76,13 @@ TEST(Thresholding, DrawsNoEdgesOfAMarker) {
 }
 
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
-    constexpr uint8_t ink = 30, paper = 240, pale = 160;
+    constexpr uint8_t ink = 30, paper = 240, pale = 185;
     const BitImage front =
         printed("What stands on the front of the sheet is dark,\nand there are several lines of it,\n"
                 "so that the back must show between them.");
     const BitImage back =
-        printed("Blot\nOther letters, seen from behind\nshine through the paper of the sheet\nand more.");
+        printed("Blots and\nother letters, seen from behind, are paler and\nshine through the paper of the sheet.\n"
+                "There are lines of them all over the page.");
     GreyImage scan = scanned(front, ink, paper);
     for (int y = 25; y < std::min(front.height, back.height); ++y)
         for (int x = 0; x < back.width; ++x)

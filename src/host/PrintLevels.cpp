@@ -1,0 +1,185 @@
+#include "host/PrintLevels.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <functional>
+#include <utility>
+
+namespace hostara {
+
+namespace {
+
+// The deviation of the paper's grain. Most neighbours on a page are both paper.
+double grainOf(const GreyImage& image) {
+    constexpr int step = 7, apart = 3; // a scanner may blur what lies closer
+    std::array<int64_t, 256> counts{};
+    int64_t half = 0;
+    for (int y = 0; y < image.height; y += step) {
+        const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
+        for (int x = apart; x < image.width; x += step, ++half) ++counts[size_t(std::abs(row[x] - row[x - apart]))];
+    }
+    half /= 2;
+    int middle = 0;
+    while (middle < 255 && (half -= counts[size_t(middle)]) > 0) ++middle;
+    return middle / 0.954; // of two normal values
+}
+
+using Counts = std::array<int, 256>; // of the pixels of each grey
+
+// The grey that so many per cent of the pixels are darker than
+int greyAbove(const Counts& counts, int pixels, int percent) {
+    int left = pixels * percent / 100, grey = 0;
+    while (grey < 255 && (left -= counts[size_t(grey)]) >= 0) ++grey;
+    return grey;
+}
+
+struct Spots {
+    std::vector<int> ink, middle, ground, lightest;
+};
+
+Spots spotsOf(const GreyImage& image, int side, int across) {
+    Spots spots;
+    std::vector<Counts> counts(static_cast<size_t>(across));
+    for (int top = 0; top < image.height; top += side) {
+        std::ranges::fill(counts, Counts{});
+        const int bottom = std::min(top + side, image.height);
+        for (int y = top; y < bottom; ++y) {
+            const uint8_t* const row = &image.pixels[size_t(y) * size_t(image.width)];
+            for (int spot = 0; spot < across; ++spot)
+                for (int x = spot * side; x < std::min((spot + 1) * side, image.width); ++x)
+                    ++counts[size_t(spot)][row[x]];
+        }
+        for (int spot = 0; spot < across; ++spot) {
+            const int pixels = (bottom - top) * (std::min((spot + 1) * side, image.width) - spot * side);
+            spots.ink.push_back(greyAbove(counts[size_t(spot)], pixels, 1));
+            spots.middle.push_back(greyAbove(counts[size_t(spot)], pixels, 60));
+            spots.ground.push_back(greyAbove(counts[size_t(spot)], pixels, 80));
+            spots.lightest.push_back(greyAbove(counts[size_t(spot)], pixels, 99));
+        }
+    }
+    return spots;
+}
+
+// Each spot takes the first, in this order, of the greys up to so many spots away.
+template<class Order> std::vector<int> firstAround(std::vector<int> greys, int across, int reach, Order order) {
+    for (const auto& [step, length] : {std::pair(1, across), {across, int(greys.size()) / across}}) {
+        const std::vector<int> before = greys;
+        for (int i = 0; i < int(greys.size()); ++i) {
+            const int place = i / step % length;
+            for (int k = -std::min(reach, place); k <= std::min(reach, length - 1 - place); ++k)
+                greys[size_t(i)] = std::min(greys[size_t(i)], before[size_t(i + k * step)], order);
+        }
+    }
+    return greys;
+}
+
+// Finds the grounds that are ink themselves: light letters stand on them, or they are far darker than the light nearby.
+// They go on as far as their grey does.
+std::vector<bool> inkGrounds(const Spots& spots, const std::vector<int>& light, int across) {
+    constexpr int similar = 12;
+    const auto& [ink, middle, ground, lightest] = spots;
+    const std::vector<int> lightestBeside = firstAround(middle, across, 1, std::greater());
+    std::vector<bool> found(middle.size());
+    std::vector<int> open;
+    const auto take = [&](int spot) {
+        if (!found[size_t(spot)]) open.push_back(spot);
+        found[size_t(spot)] = true;
+    };
+    for (size_t i = 0; i < middle.size(); ++i) {
+        const bool hasLightPrint = 10 * middle[i] < 7 * lightest[i] &&
+                                   2 * lightestBeside[i] < middle[i] + lightest[i] &&
+                                   lightest[i] - middle[i] > 2 * (middle[i] - ink[i]);
+        if (hasLightPrint || 5 * middle[i] < 2 * light[i]) take(int(i));
+    }
+    while (!open.empty()) {
+        const int spot = open.back(), column = spot % across, count = int(middle.size());
+        open.pop_back();
+        for (const int next : {column > 0 ? spot - 1 : spot, column + 1 < across ? spot + 1 : spot,
+                               std::max(spot - across, column), spot + across < count ? spot + across : spot})
+            if (std::abs(middle[size_t(next)] - middle[size_t(spot)]) <= similar) take(next);
+    }
+    return found;
+}
+
+// How much darker than the ground the ink is, in parts of the ground
+std::vector<double> contrastsOf(const std::vector<int>& ink, const std::vector<int>& ground) {
+    std::vector<double> contrasts;
+    for (size_t i = 0; i < ink.size(); ++i) contrasts.push_back(1 - double(ink[i]) / std::max(ground[i], 1));
+    return contrasts;
+}
+
+// The contrast that most of the print has
+double usualContrast(std::vector<double> contrasts) {
+    constexpr double faintest = 0.2;
+    std::erase_if(contrasts, [](double contrast) { return contrast < faintest; });
+    if (contrasts.empty()) return 0;
+    const auto usual = contrasts.begin() + ptrdiff_t(3 * contrasts.size() / 4);
+    std::ranges::nth_element(contrasts, usual);
+    return *usual;
+}
+
+// Whether many of the spots beside print hold something pale
+bool hasPaleBesidePrint(const std::vector<double>& contrasts, int across, double blank, double pale) {
+    int beside = 0, paleBeside = 0;
+    for (size_t i = size_t(across); i + size_t(across) < contrasts.size(); ++i) {
+        const auto isPrint = [&](size_t spot) { return contrasts[spot] > pale; };
+        if (isPrint(i) ||
+            !(isPrint(i - 1) || isPrint(i + 1) || isPrint(i - size_t(across)) || isPrint(i + size_t(across))))
+            continue;
+        ++beside;
+        paleBeside += contrasts[i] > blank;
+    }
+    return 10 * paleBeside > 3 * beside;
+}
+
+}
+
+PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
+    : side(spotSide), across((image.width + side - 1) / side), down((image.height + side - 1) / side) {
+    constexpr double leastContrast = 0.12, printShare = 0.33; // thin strokes are paler than others
+    constexpr int halfAnInch = 6;
+    constexpr double grains = 4.5; // specks of the paper's grain are hardly ever that much darker
+    const Spots spots = spotsOf(image, side, across);
+    const std::vector<int> light = firstAround(spots.lightest, across, halfAnInch, std::greater());
+    const std::vector<bool> isInk = inkGrounds(spots, light, across);
+    std::vector<int> ground = spots.ground;
+    for (size_t i = 0; i < ground.size(); ++i)
+        if (isInk[i]) ground[i] = light[i];
+    ground = firstAround(std::move(ground), across, 1, std::less()); // the edge of a tint is no ink
+    const double grain = grains * grainOf(image);
+
+    std::vector<double> contrasts = contrastsOf(spots.ink, ground);
+    for (size_t i = 0; i < ground.size(); ++i)
+        if (isInk[i]) contrasts[i] = 0;
+    const double pale = usualContrast(contrasts) / 2;
+    showsBack = hasPaleBesidePrint(contrasts, across, std::max(leastContrast, grain / 255), pale);
+
+    const std::vector<int> ink = firstAround(spots.ink, across, 2, std::less());
+    const auto apart = [&](int from, int to) {
+        return int(std::max({printShare * std::abs(to - from), leastContrast * from, grain}));
+    };
+    for (size_t i = 0; i < ground.size(); ++i) {
+        limits.push_back(isInk[i] ? std::min(spots.middle[i] + apart(spots.middle[i], light[i]), 255)
+                                  : std::max(ground[i] - apart(ground[i], ink[i]), 0));
+        palest.push_back(int(ground[i] * (1 - pale)));
+    }
+}
+
+// Between the middles of the spots limits change evenly.
+void PrintLevels::limitsOfRow(int y, std::vector<uint8_t>& row) const {
+    const int above = std::clamp((2 * y - side) / (2 * side), 0, down - 1), below = std::min(above + 1, down - 1);
+    const int share = std::clamp(2 * (y - above * side) - side, 0, 2 * side);
+    const auto at = [&](int column) { // in parts of 65536
+        const size_t spot = size_t(std::clamp(column, 0, across - 1));
+        const int64_t upper = limits[size_t(above * across) + spot], lower = limits[size_t(below * across) + spot];
+        return int((upper * (2 * side - share) + lower * share) * 65536 / (2 * side));
+    };
+    for (int column = -1; column < across; ++column) {
+        const int first = column * side + side / 2, end = std::min(first + side, int(row.size()));
+        const int left = at(column), step = (at(column + 1) - left) / side;
+        for (int x = std::max(first, 0); x < end; ++x) row[size_t(x)] = uint8_t((left + step * (x - first)) >> 16);
+    }
+}
+
+}
