@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <cstdlib>
 #include <utility>
@@ -33,6 +34,11 @@ int resolutionOfFax(const BitImage& image) {
     return 0;
 }
 
+bool isUsualForScanners(int dpi) {
+    return std::ranges::any_of(std::array{200, 300, 400, 600},
+                               [&](int usual) { return 100 * std::abs(dpi - usual) <= usual; });
+}
+
 int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
     constexpr int lettersInAnInch = 14; // of 10 point print, one above the other
     const int height = usualHeight(letters);
@@ -40,7 +46,8 @@ int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
     constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}};
     for (const auto& [sheetWidth, sheetHeight] : sheets) {
         const int bySheet = resolutionOfSheet(image, sheetWidth, sheetHeight);
-        if (bySheet * 2 > byPrint && bySheet < byPrint * 2) return bySheet;
+        // A title page has large print.
+        if ((bySheet * 2 > byPrint || isUsualForScanners(bySheet)) && bySheet < byPrint * 2) return bySheet;
     }
     return byPrint;
 }

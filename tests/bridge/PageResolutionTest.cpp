@@ -33,6 +33,13 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     sheet.height = 2200;
     sheet.rows.resize(size_t(sheet.height) * sheet.bytesPerRow);
     EXPECT_EQ(guessedFor(sheet), 200);
+
+    BitImage title =
+        printPage("The Harbour\nand its Boats", {.font = font, .points = 60, .dpi = 300, .widthInches = 7.5}).image;
+    ASSERT_EQ(title.width, 2550);
+    title.height = 3300;
+    title.rows.resize(size_t(title.height) * title.bytesPerRow);
+    EXPECT_EQ(guessedFor(title), 300) << "large print on a sheet as scanners take it";
 }
 
 TEST(PageResolution, DiffersAcrossAndDownInAFax) {
