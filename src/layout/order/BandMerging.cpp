@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int sideSlack = 71; // columns whose sides differ by less are one column
-
 bool hasWide(const TextList& texts) { return std::ranges::any_of(texts, &LATextRgn::isWide); }
 
 // Wide texts of a band, from the left.
@@ -27,12 +25,6 @@ TextList columnEnds(LA& la, int band) {
 }
 TextList columnStarts(LA& la, int band) {
     return wideTexts(la, band, [](const LATextRgn& text) { return !hasWide(text.links.above); });
-}
-
-bool hasTable(LA& la, int band) {
-    return std::ranges::any_of(la.regions.body(), [&](const LATextRgn* text) {
-        return text->band == band && text->type == TextType::CellTable;
-    });
 }
 
 std::optional<LARgn> extentOf(LA& la, int band) {
@@ -62,62 +54,11 @@ bool isParted(LA& la, int upper, int slack) {
     return int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * nearlyAll;
 }
 
-bool isBlocked(LA& la, const LATextRgn& a, const LATextRgn& b) {
-    return !isBelowNeighbour(la, a, b, true, {.text = true, .pictures = true});
-}
-
 // Three and more texts side by side that are all as short as the cells of a table.
 bool isTableRow(const TextList& texts) {
     constexpr int cellLines = 2;
     return texts.size() > 2 &&
            std::ranges::all_of(texts, [](const LATextRgn* text) { return text->lineCount <= cellLines; });
-}
-
-// Each column has a start below it, and none of them lies open to its neighbour's. Rulings part the bands when they
-// stand in half of the columns.
-bool goOnBelow(LA& la, const TextList& ends, const TextList& starts) {
-    if (isTableRow(ends) || isTableRow(starts)) return false;
-    size_t ruledOff = 0;
-    for (size_t i = 0; i < ends.size(); ++i) {
-        if (!isBelowNeighbour(la, *ends[i], *starts[i], true, {})) return false;
-        ruledOff += !isBelowNeighbour(la, *ends[i], *starts[i], true, {.rulings = true});
-        if (2 * ruledOff >= ends.size()) return false;
-        if (i == 0) continue;
-        if (isBelowNeighbour(*ends[i - 1], *starts[i]) && isBlocked(la, *ends[i - 1], *starts[i])) return false;
-        if (isBelowNeighbour(*ends[i], *starts[i - 1], true) && isBlocked(la, *ends[i], *starts[i - 1])) return false;
-    }
-    return true;
-}
-
-using TextSpan = std::span<LATextRgn* const>;
-
-// From the first text that stands as far right as the target. Nothing when that is another column.
-TextSpan from(const LATextRgn& target, TextSpan texts) {
-    const auto first =
-        std::ranges::find_if(texts, [&](const LATextRgn* text) { return text->left + sideSlack >= target.left; });
-    if (first == texts.end() || target.space.left + sideSlack < texts.front()->right ||
-        !hasSimilarSides(**first, target))
-        return {};
-    return {first, texts.end()};
-}
-
-bool isOneColumn(const LATextRgn& a, const LATextRgn& b) {
-    return std::abs(a.left - b.left) <= sideSlack && std::abs(a.right - b.right) <= sideSlack;
-}
-
-// The same columns, of which the last have nothing above or below, but are not open to the others either.
-bool runInSameColumns(TextSpan ends, TextSpan starts) {
-    if (const int offset = ends.front()->left - starts.front()->left; offset > sideSlack)
-        starts = from(*ends.front(), starts);
-    else if (offset < -sideSlack)
-        ends = from(*starts.front(), ends);
-    const size_t common = std::min(ends.size(), starts.size());
-    if (!common || !std::ranges::equal(ends.first(common), starts.first(common),
-                                       [](auto* a, auto* b) { return isOneColumn(*a, *b); }))
-        return false;
-    if (ends.size() == starts.size()) return true;
-    const TextSpan more = ends.size() > common ? ends : starts, fewer = ends.size() > common ? starts : ends;
-    return fewer.back()->space.right <= more[common]->left + sideSlack;
 }
 
 // Just one of the columns stands over the text that begins below.
@@ -174,14 +115,24 @@ bool holdRunningText(const TextList& ends, const TextList& starts, int lineGap) 
            });
 }
 
-// Some of the columns go on below, where the others have ended.
-bool goOnInSomeColumns(const TextList& ends, const TextList& starts) {
-    return ends.size() > 2 && ends.size() > starts.size() && !isTableRow(ends) &&
-           std::ranges::all_of(starts, [&](const LATextRgn* start) {
-               return isUnderOneColumn(ends, *start) && std::ranges::any_of(ends, [&](const LATextRgn* end) {
-                          return std::abs(end->left - start->left) <= sideSlack;
-                      });
-           });
+// Wide texts that overlap from side to side are one column.
+std::vector<LARgn> columnsOf(LA& la, int band) {
+    std::vector<LARgn> columns;
+    for (const LATextRgn* text : wideTexts(la, band, [](const LATextRgn&) { return true; })) {
+        if (columns.empty() || text->left > columns.back().right) columns.push_back(*text);
+        columns.back().growTo(*text);
+    }
+    return columns;
+}
+
+// Each column below is just one of those above, where others may have ended. What runs across several begins anew.
+bool goOnInTheirColumns(LA& la, int upper) {
+    const std::vector<LARgn> above = columnsOf(la, upper), below = columnsOf(la, upper + 1);
+    const auto countShared = [](const LARgn& column, const std::vector<LARgn>& others) {
+        return std::ranges::count_if(others, [&](const LARgn& other) { return sharedWidth(column, other) > 1; });
+    };
+    return std::ranges::all_of(below, [&](const LARgn& column) { return countShared(column, above) == 1; }) &&
+           std::ranges::all_of(above, [&](const LARgn& column) { return countShared(column, below) <= 1; });
 }
 
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
@@ -192,12 +143,7 @@ bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     const bool isFar = bands[upper + 1].top - bands[upper].bottom > most * lineGap;
     if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
-    const bool areSingle = ends.size() == 1 && starts.size() == 1;
-    if ((ends.size() == 1 && hasTable(la, upper)) || (starts.size() == 1 && hasTable(la, upper + 1))) return false;
-    if (areSingle) return isBelowNeighbour(*ends.front(), *starts.front());
-    if (goOnInSomeColumns(ends, starts)) return true;
-    if (starts.size() == 1) return ends.size() == 2 && isUnderOneColumn(ends, *starts.front());
-    return ends.size() == starts.size() ? goOnBelow(la, ends, starts) : runInSameColumns(ends, starts);
+    return !isTableRow(ends) && !isTableRow(starts) && goOnInTheirColumns(la, upper);
 }
 
 } // namespace

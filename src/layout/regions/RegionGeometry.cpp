@@ -46,11 +46,6 @@ bool isMostlyBelow(const LARgn& a, const LARgn& b) {
     return columns > leastSharedWidth && rows <= columns;
 }
 
-bool hasSimilarSides(const LARgn& a, const LARgn& b) {
-    constexpr int mostDifference = 100;
-    return std::abs(a.left - b.left) <= mostDifference && std::abs(a.right - b.right) <= mostDifference;
-}
-
 bool isOverlapping(const LARgn& a, const LARgn& b) { return sharedHeight(a, b) >= 1 && inReachSideways(a, b); }
 
 bool overlapsHorizontallyEnough(const LARgn& a, const LARgn& b, bool withSpace) {
