@@ -118,7 +118,7 @@ void mergeRegions(const PassImages& images, RegionMerger& merger, bool isStrong)
     Zone_BuildRuledFrames(merger, frames);
     Pg_MergeContainedRegions(merger);
     if (!isStrong && !Bm_IsEmpty(images.rulings.horizontal)) Pg_MergeVerticalNeighbours(merger);
-    Pg_MergeSmallZones(merger, images, isStrong);
+    Pg_MergeSmallZones(merger, images, gutters, isStrong);
     Pg_MergeContainedRegions(merger);
     dropMarginDirt(merger, images);
     joinHeadlines(merger);

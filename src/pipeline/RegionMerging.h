@@ -36,7 +36,7 @@ void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&);
 void Zone_JoinBetweenRulings(RegionMerger&, const PassImages&, const ColumnGutters&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeVerticalNeighbours(RegionMerger&);
-void Pg_MergeSmallZones(RegionMerger&, const PassImages&, bool keepsNarrow);
+void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropMarginDirt(RegionMerger&, const PassImages&);
 void joinHeadlines(RegionMerger&); // the lines of each
 void joinAlongLeaders(RegionMerger&, const PassImages&);

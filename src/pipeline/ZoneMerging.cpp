@@ -3,6 +3,7 @@
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
+#include "pipeline/ColumnGutters.h"
 #include "pipeline/OutlineGeometry.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
@@ -69,8 +70,9 @@ bool liesAcross(int above, int below) {
 // Puts single letters, numbers and bullets to the text beside them.
 class SmallZones {
 public:
-    SmallZones(RegionMerger& regionMerger, const PassImages& passImages, bool narrowZonesStay)
-        : merger(regionMerger), images(passImages), keepsNarrow(narrowZonesStay) {}
+    SmallZones(RegionMerger& regionMerger, const PassImages& passImages, const ColumnGutters& columnGutters,
+               bool narrowZonesStay)
+        : merger(regionMerger), images(passImages), gutters(columnGutters), keepsNarrow(narrowZonesStay) {}
 
     void join(int zone) {
         if (!isSmall(zone)) return;
@@ -130,6 +132,7 @@ private:
         Neighbour right, left;
         for (const int other : Obj_Handles(Select::Zone)) {
             if (other == zone || isFramed(other) || !coversRowsOf(other, zone)) continue;
+            if (gutters.part(outlineOf(other).box, outlineOf(zone).box)) continue;
             if (outlineOf(zone).box.right < outlineOf(other).box.left)
                 right.consider(other, distance(zone, other, true));
             else if (outlineOf(zone).box.left > outlineOf(other).box.right)
@@ -144,6 +147,7 @@ private:
 
     RegionMerger& merger;
     const PassImages& images;
+    const ColumnGutters& gutters;
     const bool keepsNarrow;
     const PageGeometry& page = Eng_Page();
 };
@@ -197,8 +201,9 @@ void Pg_MergeVerticalNeighbours(RegionMerger& merger) {
     }
 }
 
-void Pg_MergeSmallZones(RegionMerger& merger, const PassImages& images, bool keepsNarrow) {
-    SmallZones small(merger, images, keepsNarrow);
+void Pg_MergeSmallZones(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters,
+                        bool keepsNarrow) {
+    SmallZones small(merger, images, gutters, keepsNarrow);
     for (const int zone : Obj_Handles(Select::Zone))
         if (!isFramed(zone)) small.join(zone);
 }
