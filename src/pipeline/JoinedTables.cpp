@@ -78,6 +78,11 @@ void join(PrintColumn& table, const PrintColumn& column) {
     std::ranges::stable_sort(table.lines, {}, &PrintLine::top);
 }
 
+// Full rows of a table look like running text. Text has no short entry beside each of its lines.
+bool haveEntries(const std::vector<PrintLine>& rows, const std::vector<PrintLine>& entries) {
+    return linesInStep(rows, entries, widthOfEntry(usualHeight(rows))) == int(rows.size());
+}
+
 // What stands beside the rows of a table's column
 class TableRows {
 public:
@@ -113,7 +118,6 @@ private:
         return gap >> Pg_ScaleLevelX(2) <= usualHeight(first.lines);
     }
 
-    // Full rows of a table look like running text. Text has no short entry beside each of its lines.
     bool hasEntriesAtAllRows(const std::vector<PrintColumn>& columns, bool toTheRight) const {
         constexpr size_t enough = 4;
         std::vector<PrintLine> entries;
@@ -122,7 +126,7 @@ private:
                 entries.insert(entries.end(), column.lines.begin(), column.lines.end());
         const Box all = boxAround(entries);
         const std::vector<PrintLine> rows = linesBetween(first.lines, all.top, all.bottom);
-        return rows.size() >= enough && linesInStep(rows, entries, widthOfEntry(usualHeight(rows))) == int(rows.size());
+        return rows.size() >= enough && haveEntries(rows, entries);
     }
 
     bool fits(const PrintColumn& column, bool isBesideText) const {
@@ -168,7 +172,8 @@ bool areParted(const PrintColumn& a, const PrintColumn& b) {
 bool goesOnWithRows(const PrintColumn& column, const PrintColumn& table) {
     const std::vector<PrintLine> beside =
         linesBetween(column.lines, table.lines.front().top, table.lines.back().bottom);
-    return !column.isText && areRows(beside, table, column.isTable) && !areParted(column, table);
+    const bool isText = column.isText && !haveEntries(column.lines, table.lines);
+    return !isText && areRows(beside, table, column.isTable) && !areParted(column, table);
 }
 
 } // namespace
