@@ -102,14 +102,20 @@ private:
         });
     }
 
+    // The first count sees a single line where the ground is dotted.
+    int countLines(int block, const std::vector<PageWord>& words) const {
+        return std::max(page_.GetBlockLineCount(block), words.empty() ? 0 : words.back().line);
+    }
+
     // More than labels beside its lines, or the numbers of a few of them
     bool hasColumnBeside(const PageBlock& block) const {
         constexpr int fewestLines = 3;
-        if (page_.GetBlockLineCount(block.id) < fewestLines) return false;
+        if (countLines(block.id, page_.Words(block.id)) < fewestLines) return false;
         int lines = 0;
         for (const PageBlock& beside : blocksBeside(block)) {
-            const bool isLabel = page_.Words(beside.id).size() < 2;
-            if (!isLabel) lines += page_.GetBlockLineCount(beside.id);
+            const std::vector<PageWord> words = page_.Words(beside.id);
+            const bool isLabel = words.size() < 2;
+            if (!isLabel) lines += countLines(beside.id, words);
         }
         return lines >= fewestLines;
     }

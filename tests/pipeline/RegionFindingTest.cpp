@@ -81,6 +81,33 @@ TEST_F(RegionFinding, PartsColumnsButNotParagraphs) {
     EXPECT_GT(texts[2].left, 1200);
 }
 
+TEST_F(RegionFinding, PartsColumnsOfWhichOneStandsOnATint) {
+    BitImage page = blankPage();
+    for (const int left : {260, 1400})
+        for (int i = 0; i < 5; i++) print(page, paragraph, left, 350 + 420 * i);
+    for (int y = 300; y < 2500; y++)
+        for (int x = 200; x < 1200; x++)
+            if (x % 6 < 4 && y % 6 < 4) fill(page, {.left = x, .top = y, .right = x, .bottom = y});
+    EXPECT_EQ(textsOf(page).size(), 2u);
+}
+
+// They stand nearer to the next column than to most of their entries.
+TEST_F(RegionFinding, KeepsPageNumbersInTheirColumn) {
+    BitImage page = blankPage();
+    std::string titles, numbers;
+    for (int i = 0; i < 12; i++) {
+        titles += i % 4 == 1 ? "A long walk round the harbour of Eastwick\n" : "The ships of Marrow Island\n";
+        numbers += std::to_string(3 * i + 1) + "\n";
+    }
+    print(page, titles, 200, 300);
+    print(page, numbers, 1100, 300);
+    for (int i = 0; i < 5; i++) {
+        print(page, paragraph, 1240, 300 + 420 * i, 10, 3.2);
+        if (i > 1) print(page, paragraph, 200, 300 + 420 * i, 10, 3.2);
+    }
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1200 || text.left > 1200) << text.top;
+}
+
 TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
     for (const bool isRuled : {false, true}) {
         SCOPED_TRACE(isRuled);
