@@ -140,6 +140,35 @@ TEST(ReadingOrder, HeadsOfAdvertisementsComeBeforeTheirText) {
         EXPECT_EQ(order.find(char(head - 'a' + 'A')), order.find(head) + 1) << order;
 }
 
+// Two pictures that make a pair, the second one larger, with or without a frame
+TEST(ReadingOrder, FramedPicturesKeepTheirCaption) {
+    for (const bool isFramed : {false, true}) {
+        BoxPage page;
+        page.page = a4Page();
+        page.blocks['A'] = {.box = boxOf(200, 200, 1900, 650), .lines = 10};
+        page.blocks['c'] = {.box = boxOf(200, 1130, 550, 1165), .isSlanted = true, .isBold = true};
+        page.blocks['B'] = {.box = boxOf(200, 1300, 1900, 2500), .lines = 25};
+        page.pictures = {{1, boxOf(200, 700, 550, 1120)}, {2, boxOf(580, 700, 1050, 1120)}};
+        if (isFramed)
+            for (const int side : {-1, 1}) {
+                page.rulings.push_back({.id = 10 + side,
+                                        .isHorizontal = true,
+                                        .x = 625,
+                                        .y = 910 + side * 220,
+                                        .length = 870,
+                                        .thickness = 3});
+                page.rulings.push_back({.id = 20 + side,
+                                        .isHorizontal = false,
+                                        .x = 625 + side * 435,
+                                        .y = 910,
+                                        .length = 440,
+                                        .thickness = 3});
+            }
+        La_RunLayoutAnalysis(page, {});
+        EXPECT_EQ(page.blocks['c'].kind, LayoutKind::CaptionOrInset) << isFramed;
+    }
+}
+
 TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
     const std::vector<std::string> empty(3, std::string(20, ' '));
     std::vector<std::string> rows(8, "DDDDDDDDD  BBBBBBBBB");

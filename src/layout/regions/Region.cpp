@@ -32,12 +32,10 @@ LAPicRgn::LAPicRgn(int id, const Box& box) : LARgn(RegionClass::Picture, id, box
 
 LAFrameRgn::LAFrameRgn(const Box& box, bool isClosed) : LARgn(RegionClass::Other, 1, box), isClosed(isClosed) {}
 
-void LAFrameRgn::addPicture(LAPicRgn& picture) {
-    pictures.push_back(&picture);
-    if (!largestPicture || picture.area() > largestPicture->area()) largestPicture = &picture;
-}
-
-bool LAFrameRgn::isPictureFrame() const {
+LAPicRgn* LAFrameRgn::mainPicture() const {
     constexpr int mostLines = 10;
-    return largestPicture && textLines <= mostLines && textArea * 80 < largestPicture->area() * 100;
+    const auto largest = std::ranges::max_element(pictures, {}, &LARgn::area);
+    const bool isMostlyPicture =
+        largest != pictures.end() && textLines <= mostLines && textArea * 80 < (*largest)->area() * 100;
+    return isMostlyPicture ? *largest : nullptr;
 }

@@ -58,10 +58,8 @@ struct LAFrameRgn : LARgn {
     bool isClosed; // has both upright sides
     std::vector<LATextRgn*> texts;
     std::vector<LAPicRgn*> pictures;
-    LAPicRgn* largestPicture = nullptr;
     int64_t textArea = 0;
     int textLines = 0;
 
-    void addPicture(LAPicRgn&);
-    bool isPictureFrame() const; // mostly picture
+    LAPicRgn* mainPicture() const; // the largest; null when there is too much text for a frame of pictures
 };

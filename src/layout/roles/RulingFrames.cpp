@@ -90,7 +90,7 @@ void findContents(LA& la) {
     for (LAFrameRgn& frame : la.regions.frames) {
         if (!frame.isClosed) continue;
         for (LAPicRgn& picture : la.regions.pictures())
-            if (frame.containsRegion(picture)) frame.addPicture(picture);
+            if (frame.containsRegion(picture)) frame.pictures.push_back(&picture);
         for (const LATextRgn* text : la.regions.text) {
             if (!frame.containsRegion(*text)) continue;
             frame.textArea += text->area();
@@ -128,9 +128,11 @@ void findFrames(LA& la) {
 
 void mergeFramedPictures(LA& la) {
     for (LAFrameRgn& frame : la.regions.frames) {
-        if (!frame.isPictureFrame()) continue;
+        std::erase_if(frame.pictures, [](const LAPicRgn* picture) { return picture->isMerged; }); // with their pair
+        LAPicRgn* main = frame.mainPicture();
+        if (!main) continue;
         for (LAPicRgn* picture : frame.pictures)
-            if (!picture->isMerged && picture != frame.largestPicture) mergePictures(*frame.largestPicture, *picture);
-        frame.largestPicture->growTo(frame);
+            if (picture != main) mergePictures(*main, *picture);
+        main->growTo(frame);
     }
 }
