@@ -250,6 +250,13 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
                   {"X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X AAAAAAAAAAAA", "X BBBBBBBBBBBB",
                    "X BBBBBBBBBBBB", "X BBBBBBBBBBBB", "X BBBBBBBBBBBB"},
                   false},
+                 {"a heading under the authors",
+                  {"         AAAAAAAAAAAAAAAAAAAAAAAAAAA       ", "                                           ",
+                   "         FFFFFFFFFFFFF GGGGGGGGGGGGG       ", "         FFFFFFFFFFFFF GGGGGGGGGGGGG       ",
+                   "XXXXX                  EEEEEEEEEEEEEEEEEEEE", "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE",
+                   "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE", "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE",
+                   "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE", "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE"},
+                  false},
                  {"a column that something is written beside",
                   std::vector<std::string>(8, "XXXXXXXXXXXXXXX  AAAAAAAA  BBBBBBBB  CCCCCCCC"), false}};
     for (const auto& [name, rows, isInset] : cases) {

@@ -65,14 +65,20 @@ bool hasOddWidth(const Columns& columns, const TextColumn& column) {
     return largest * alike <= smallest * 100 && (width(column) * 100 < means.width * narrow || isWide);
 }
 
+// What stands right over or under text of another column belongs to that, as a heading does.
+bool meetsOtherColumn(const LATextRgn& text) {
+    const auto isOther = [&](const LATextRgn* next) { return next->column != text.column; };
+    return std::ranges::any_of(text.links.above, isOther) || std::ranges::any_of(text.links.below, isOther);
+}
+
 bool textsToInsets(LA& la, int band, int column) {
-    bool hasFound = false;
-    for (LATextRgn* text : la.regions.text) {
-        if (text->band != band || text->column != column || !text->isPlainText()) continue;
-        makeInset(*text, InsetReason::OddColumn);
-        hasFound = true;
-    }
-    return hasFound;
+    TextList texts;
+    std::ranges::copy_if(la.regions.text, std::back_inserter(texts), [=](const LATextRgn* text) {
+        return text->band == band && text->column == column && text->isPlainText();
+    });
+    if (std::ranges::any_of(texts, [](const LATextRgn* text) { return meetsOtherColumn(*text); })) return false;
+    for (LATextRgn* text : texts) makeInset(*text, InsetReason::OddColumn);
+    return !texts.empty();
 }
 
 } // namespace
