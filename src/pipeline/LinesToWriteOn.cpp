@@ -1,6 +1,7 @@
 // "Name ______ Date ______": the lines to write on belong to the text beside them.
 
 #include "imaging/rects/BoxSize.h"
+#include "pipeline/ColumnGutters.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/PrintLines.h"
@@ -60,7 +61,7 @@ bool hasRoomAbove(const Box& ruling, const std::vector<ZoneLine>& lines) {
 
 } // namespace
 
-void joinLinesToWriteOn(RegionMerger& merger, const PassImages& images) {
+void joinLinesToWriteOn(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters) {
     const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     if (rulings.empty()) return;
     const std::vector<int> uprights = Obj_Handles(Select::VerticalRuling);
@@ -70,8 +71,8 @@ void joinLinesToWriteOn(RegionMerger& merger, const PassImages& images) {
         if (!hasRoomAbove(place, lines) || meetsUprightRuling(place, uprights)) continue;
         int text = 0;
         for (const ZoneLine& beside : lines) {
-            if (!isBeside(beside.line, place)) continue;
             const int zone = merger.ownerOf(beside.zone);
+            if (!isBeside(beside.line, place) || gutters.part(outlineOf(zone).box, outlineOf(ruling).box)) continue;
             if (text && zone != text)
                 merger.merge(text, zone);
             else

@@ -122,7 +122,7 @@ void mergeRegions(const PassImages& images, RegionMerger& merger, bool isStrong)
     Pg_MergeContainedRegions(merger);
     dropMarginDirt(merger, images);
     joinHeadlines(merger);
-    joinLinesToWriteOn(merger, images);
+    joinLinesToWriteOn(merger, images, gutters);
     joinAlongLeaders(merger, images);
     Pg_JoinTableColumns(merger, images, frames, gutters);
     Pg_JoinTableAreas(merger, images, frames, gutters);

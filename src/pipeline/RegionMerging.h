@@ -40,7 +40,7 @@ void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, 
 void dropMarginDirt(RegionMerger&, const PassImages&);
 void joinHeadlines(RegionMerger&); // the lines of each
 void joinAlongLeaders(RegionMerger&, const PassImages&);
-void joinLinesToWriteOn(RegionMerger&, const PassImages&);
+void joinLinesToWriteOn(RegionMerger&, const PassImages&, const ColumnGutters&);
 void Pg_JoinTableColumns(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
 void Pg_JoinTableAreas(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
 // Short texts below each other, such as advertisements
