@@ -63,11 +63,12 @@ void checkShift(SChunk& chunk, Guess& guess, uint32_t shape, const WordChunk& wo
     const int shift = above + (shape & topLines ? measure.xLine - chunk.box.top : 0);
     const bool isRaised = shift > limit && chunk.box.top - word.box.top < std::max(measure.fifth, 0);
     const bool isLowered = -shift > limit && (word.box.bottom < chunk.box.bottom || above < measure.fifth);
-    if (!isRaised && !isLowered) return;
-    if (isLowered && isOldFigure(chunk, guess, word)) {
-        if (&guess == chunk.guesses) ++currentRun().oldFigures;
-        return;
+    if (isOldFigure(chunk, guess, word)) {
+        const bool hangs = isLowered || 5 * (chunk.box.bottom - measure.baseline) >= topToBottom(chunk.box);
+        if (&guess == chunk.guesses) currentRun().oldFigures += hangs ? 1 : -1;
+        if (hangs) return;
     }
+    if (!isRaised && !isLowered) return;
     guess.marks |= isRaised ? Mark::Raised : Mark::Lowered;
     chunk.flags |= Chunk::Shifted;
 }

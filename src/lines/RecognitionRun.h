@@ -74,7 +74,7 @@ public:
     CuttingYield cutting;
     ExactnessWatch exactness;
     LetterPictures letterPictures;
-    int oldFigures = 0;    // digits seen hanging below their line
+    int oldFigures = 0;    // digits seen hanging below their line, less those that stand on it
     int xHeight = 0;       // of the last word whose line told it surely
     PassObserver observer; // none, unless somebody wants to see
     // The lines above may have left already: then the last word that was asked about tells whether this is a list.
