@@ -244,6 +244,15 @@ TEST_F(Punctuation, OldFiguresHangButAreNotLowered) {
     }
 }
 
+TEST_F(Punctuation, ApostrophesBeforeWordsStayWhereMarksAreCurved) {
+    EXPECT_EQ(corrected({"'80s"}), "\x91"
+                                   "80s");
+    EXPECT_EQ(corrected({"\x91\x91So", "'80s"}), "\x93So \x92"
+                                                 "80s");
+    EXPECT_EQ(corrected({"''So", "''So", "'80s"}), "\x93So \x93So \x91"
+                                                   "80s");
+}
+
 TEST_F(Punctuation, AOneBeforeAVerbIsAnI) {
     const auto followedBy = [&](const char* next) {
         newLine();

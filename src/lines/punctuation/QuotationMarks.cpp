@@ -3,14 +3,19 @@
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/LineZonePass.h"
+#include "lines/RecognitionRun.h"
 #include "lines/ZoneReadings.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
 #include "text/TextLine.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <initializer_list>
 
 namespace {
 
@@ -44,6 +49,10 @@ QuoteForms pageForms() {
             chosenForm(Param::DoubleClose, usual.doubleClose(), '"')};
 }
 
+bool isAnyOf(uint8_t code, std::initializer_list<uint8_t> codes) {
+    return std::ranges::find(codes, code) != codes.end();
+}
+
 class QuoteStep {
 public:
     QuoteStep(WordChunk& word, int gapLimit) : word_(word), gapLimit_(gapLimit) {}
@@ -61,7 +70,8 @@ private:
     const int gapLimit_;
     QuoteForms forms_ = pageForms();
     bool isAfterText_ = false;
-    uint8_t previous_ = 0; // the character before; 0: none or unread
+    bool isWithinMarks_ = false; // an opening one came before
+    uint8_t previous_ = 0;       // the character before; 0: none or unread
     SChunk* previousChunk_ = nullptr;
 
     void visit(SChunk& chunk) {
@@ -113,10 +123,36 @@ private:
 
     void normalise(SChunk& chunk, size_t at) {
         uint8_t& code = chunk.guesses->name[at];
-        if (Lang_CharHasFlags(code, Char::Letter | Char::Digit))
+        if (Lang_CharHasFlags(code, Char::Letter | Char::Digit)) {
             isAfterText_ = true;
+            return;
+        }
+        const bool isMark = isQuoteStroke(chunk) || isAnyOf(code, {forms_.doubleOpen, forms_.doubleClose, '"'});
+        isAfterText_ = isAfterText_ || (isWithinMarks_ && !isMark && !Lang_CharHasFlags(code, Char::OpensWord));
+        if (!isAfterText_ && isMark && isSeenClosing(code, chunk)) isAfterText_ = true;
+        code = normalised(code, chunk);
+        isWithinMarks_ = isWithinMarks_ || isMark;
+    }
+
+    // Whether a mark before text closes, as in "the ’80s". Only curved marks show that, and a page has such where more
+    // words open with them than with two straight strokes.
+    bool isSeenClosing(uint8_t code, const SChunk& chunk) {
+        if (forms_.singleOpen != leftSingle || !isAnyOf(code, {'\'', leftSingle, rightSingle})) return false;
+        int& curved = currentRun().curvedMarks;
+        const bool isDouble =
+            (chunk.next && isQuoteStroke(*chunk.next)) || (previousChunk_ && isQuoteStroke(*previousChunk_));
+        if (code == leftSingle)
+            ++curved;
+        else if (isDouble && hasText())
+            --curved;
         else
-            code = normalised(code, chunk);
+            return curved > 0;
+        return false;
+    }
+
+    bool hasText() const {
+        return std::ranges::any_of(chunksOf(word_),
+                                   [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); });
     }
 
     // Both strokes, read as one: where ink ran they touch. A single mark is narrow, or small where print lost its tail.
