@@ -43,7 +43,7 @@ bool endWithSameSign(const WhiteMarkup& gapA, const WhiteMarkup& gapB) {
     const Characters a = labelBefore(gapA), b = labelBefore(gapB);
     if (a.empty() || b.empty() || a.back().code != b.back().code) return false;
     const uint8_t sign = a.back().code;
-    return sign == ':' || sign == '.' || sign == '-' || sign == ')' || sign == Sign::Dash;
+    return sign == ':' || sign == '.' || sign == '-' || sign == ')' || Sign::isDash(sign);
 }
 
 // The gap behind a label like that of the other paragraph, where the text behind its labels begins

@@ -58,7 +58,7 @@ int Fa_RuleVetoDashEnd(const PpdRef& reference) {
     const bool isListed = (line.formatFlags & FormatFlag::InGroup && !(line.formatFlags & FormatFlag::KeptAlone)) ||
                           line.block->state & BlockState::NumberEnds;
     const uint8_t last = lastCharacter(line);
-    return last == Sign::Dash || endsInsideWord(line) || (isListed && last == ',') ? veto : 0;
+    return Sign::isDash(last) || endsInsideWord(line) || (isListed && last == ',') ? veto : 0;
 }
 
 // The next line's first word has no room in this one.
@@ -131,7 +131,7 @@ int Fa_RuleGroupFlags(const PpdRef& reference) {
 bool dividesWord(const PageLine& line) {
     const uint8_t last = lastCharacter(line);
     if (Fa_LineEndsHyphenated(line) && hasFlag(last, Char::Small)) return true;
-    const bool isHyphen = last == '-' || last == Sign::Dash || last == Sign::SoftHyphen;
+    const bool isHyphen = last == '-' || Sign::isDash(last) || last == Sign::SoftHyphen;
     const bool hasWord = !line.markup.last || line.markup.last->charIndex < line.lastChar;
     return isHyphen && hasWord && hasFlag(Fa_CharAt(line, line.lastChar - 1), Char::Small);
 }

@@ -21,7 +21,7 @@ bool isSign(const PageChar& character) {
     return hasFlag(character, Char::Numeric) && hasFlag(character, Char::StandsAlone);
 }
 
-bool isSeparator(const PageChar& character) { return isOneOf(".>-", character) || character.code == Sign::Dash; }
+bool isSeparator(const PageChar& character) { return isOneOf(".>-", character) || Sign::isDash(character.code); }
 
 bool isSingleBullet(const PageChar& character) {
     return isOneOf("oO0.,X-=`x", character) || character.code == Sign::Degree || Sign::isBullet(character.code) ||
@@ -81,7 +81,7 @@ bool isNumber(Characters word) {
     const auto runEnd = std::ranges::find_if_not(word, groupsDigits);
     const bool endsRun = runEnd == word.end() || runEnd->code == decimalSeparator();
     if ((endsRun && runEnd - word.begin() > 3) || isYear(word)) return false;
-    const auto mayStand = [](const PageChar& c) { return isOneOf(".,+-`*>", c) || c.code == Sign::Dash || isDigit(c); };
+    const auto mayStand = [](const PageChar& c) { return isOneOf(".,+-`*>", c) || Sign::isDash(c.code) || isDigit(c); };
     return std::ranges::all_of(isSign(word[0]) ? word.subspan(1) : word, mayStand) &&
            std::ranges::any_of(word, isSeparator);
 }
@@ -131,7 +131,7 @@ bool IsSpecialToken(Characters word) {
 
 int Fa_BulletKind(Characters word) {
     if (word.empty()) return 0;
-    if (word[0].code == '-' || word[0].code == Sign::Dash) return 1;
+    if (word[0].code == '-' || Sign::isDash(word[0].code)) return 1;
     return isOneOf("*>", word[0]) || Sign::isBullet(word[0].code) || word[0].code == Sign::Degree ? 2 : 0;
 }
 

@@ -19,5 +19,6 @@ enum {
 
 constexpr char16_t blackSquare = 0x25A0; // what a SquareBullet is in Unicode
 
+constexpr bool isDash(int code) { return code == ShortDash || code == Dash; }
 constexpr bool isBullet(int code) { return code == Bullet || code == SquareBullet; }
 }

@@ -253,6 +253,22 @@ TEST_F(Punctuation, ApostrophesBeforeWordsStayWhereMarksAreCurved) {
                                                    "80s");
 }
 
+TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
+    const auto between = [&](int width) {
+        newLine();
+        WordChunk* word = addWord("a-b", 100);
+        SChunk& stroke = *word->schunks->next;
+        stroke.box.right = stroke.box.left + width - 1;
+        Ln_PunctuationPass(*line);
+        return text();
+    };
+    EXPECT_EQ(between(letterWidth / 2), "a-b");
+    EXPECT_EQ(between(letterWidth), "a\x96"
+                                    "b");
+    EXPECT_EQ(between(2 * letterWidth), "a\x97"
+                                        "b");
+}
+
 TEST_F(Punctuation, AOneBeforeAVerbIsAnI) {
     const auto followedBy = [&](const char* next) {
         newLine();

@@ -25,14 +25,23 @@ SChunk* hyphenAfterLetters(const WordChunk& word) {
     return letters && last->guesses && nameOf(*last->guesses).ends_with('-') ? last : nullptr;
 }
 
+// The width of a stroke tells what it is: a hyphen is narrower than a letter, a short dash about as wide, a long one
+// wider. Typewriters and their like have hyphens as wide as letters.
+int dashOfWidth(int width, int letterWidth, bool isTypewritten) {
+    if (isTypewritten) return 10 * width > 11 * letterWidth ? int(Sign::Dash) : '-';
+    if (5 * width >= 7 * letterWidth) return Sign::Dash;
+    return 7 * width >= 6 * letterWidth && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
+}
+
 } // namespace
 
-void Ln_MergeDashes(WordChunk& word, int dashWidth) {
+void Ln_MergeDashes(WordChunk& word, int letterWidth) {
     if (!Lang_CharIsEnabled(Sign::Dash)) return;
     if (word.line && word.line->groupStats.isRowOfSigns) return; // no letters beside them tell how wide a dash is
+    const bool isTypewritten = word.line && (word.line->metrics.grid || word.line->metrics.pitchClass == Pitch::Fixed);
     SChunk* earlier = nullptr;
     for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
-        if (!chunk->guesses || chunk->guesses->name[0] != '-') continue;
+        if (!chunk->guesses || (chunk->guesses->name[0] != '-' && chunk->guesses->name[0] != Sign::ShortDash)) continue;
         if (!isOneCharacter(*chunk->guesses)) {
             if (nameOf(*chunk->guesses) == "--")
                 Lex_SetGuessCode(chunk->guesses, Sign::Dash);
@@ -40,7 +49,9 @@ void Ln_MergeDashes(WordChunk& word, int dashWidth) {
                 earlier = nullptr;
             continue;
         }
-        if (Box_Width(chunk->box) >= dashWidth) Lex_SetGuessCode(chunk->guesses, Sign::Dash);
+        const int dash = dashOfWidth(Box_Width(chunk->box), letterWidth, isTypewritten);
+        const bool endsLine = previous && !chunk->next && !word.next; // there it is rather a hyphen
+        Lex_SetGuessCode(chunk->guesses, endsLine && dash == Sign::ShortDash ? '-' : dash);
         if (!earlier) {
             earlier = chunk;
         } else if (earlier->box.right >= chunk->box.left - 1) {

@@ -13,8 +13,8 @@ void Ln_MakePercentSigns(WordChunk&);
 // strokes were read one by one. `gapLimit`: such strokes lie closer.
 void Ln_NormaliseQuotes(WordChunk&, int gapLimit);
 
-// Long hyphens, and hyphens that touch, become a dash.
-void Ln_MergeDashes(WordChunk&, int dashWidth);
+// Tells hyphens from short and long dashes; hyphens that touch are a long one.
+void Ln_MergeDashes(WordChunk&, int letterWidth);
 
 // The hyphen of a word that goes on in the next line becomes a soft one.
 void Ln_SoftenLineEndHyphen(TextLine&);

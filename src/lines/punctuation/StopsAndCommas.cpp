@@ -106,7 +106,7 @@ bool followsNumber(const WordChunk& word, const SChunk& mark) {
     return digits != 1 && digits != 2 && word.next->passFlags & Pass::InLexicon && isSmallWord(*word.next);
 }
 
-bool isDash(const SChunk& chunk) { return isReadAs(chunk, '-') || isReadAs(chunk, char(Sign::Dash)); }
+bool isDash(const SChunk& chunk) { return isReadAs(chunk, '-') || Sign::isDash(firstCharacter(&chunk)); }
 
 std::string lettersFrom(const SChunk* chunk) {
     std::string text;

@@ -93,7 +93,7 @@ bool PdfWords::isShownAsPicture(const WordValues& word) const {
 
 // Who searches for a word types a hyphen, and a printed one may have been read as a dash.
 uint8_t PdfWords::shownCode(uint8_t code) const {
-    const bool isDash = code == Sign::ShortDash || code == Sign::Dash;
+    const bool isDash = Sign::isDash(code);
     return isDash && isInvisible() ? '-' : code;
 }
 
