@@ -194,7 +194,8 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
         return text();
     };
     EXPECT_EQ(widened("ofthe", 2, 8), "of the here");
-    EXPECT_EQ(widened("ofthe", 2, 0), "ofthe here");
+    EXPECT_EQ(widened("ofthe", 2, 0), "of the here"); // the f may lean over the space
+    EXPECT_EQ(widened("inthe", 2, 0), "inthe here");
     EXPECT_EQ(widened("O(1998)", 1, 5), "O (1998) here");
     EXPECT_EQ(widened("term(s)", 4, 5), "term(s) here");
     EXPECT_EQ(widened("KeryxBio", 5, 8), "Keryx Bio here");

@@ -68,9 +68,10 @@ bool opensBracket(const SChunk& left) {
     return isText(left) && firstCharacter(left.next) == '(' && chunksFrom(left.next) > longestEnding;
 }
 
-// A capital after a small letter is rather the start of the next word than a part of this one.
+// A capital after a small letter or a hyphen is rather the start of the next word than a part of this one.
 bool startsName(const SChunk& left) {
-    return beginsWith(&left, Char::Small) && beginsWith(left.next, Char::Capital) &&
+    const bool isHyphen = isReadAs(left, "-") && Box_Width(left.box) < Box_Width(left.next->box);
+    return (isHyphen || beginsWith(&left, Char::Small)) && beginsWith(left.next, Char::Capital) &&
            beginsWith(left.next->next, Char::Letter);
 }
 
@@ -94,6 +95,18 @@ int seenGapBehind(const SChunk& left) {
     return gapBehind(left) + (firstCharacter(&left) == 'f' ? Box_Height(left.box) / 8 : 0);
 }
 
+// "ofpeace": an f may lean all over the space, so that only the lexicon tells where a short word ends.
+SChunk* findShortWordBeforeSpace(const WordChunk& word) {
+    constexpr int longest = 3;
+    int letters = 0;
+    for (SChunk& left : chunksOf(word)) {
+        letters += isText(left);
+        if (letters > longest || !left.next) break;
+        if (letters > 1 && isReadAs(left, "f") && isText(*left.next) && areBothKnown(word, left)) return &left;
+    }
+    return nullptr;
+}
+
 // The last chunk before a space that was not seen, or null.
 SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     constexpr uint32_t ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
@@ -114,8 +127,9 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         widestGap = gap;
         widest = &left;
     }
-    if (!isLettersOnly || !widest || 2 * (widestGap - usual.letters) < usual.words - usual.letters) return nullptr;
-    return areBothKnown(word, *widest) ? widest : nullptr;
+    if (!isLettersOnly) return nullptr;
+    const bool isWide = widest && 2 * (widestGap - usual.letters) >= usual.words - usual.letters;
+    return isWide && areBothKnown(word, *widest) ? widest : findShortWordBeforeSpace(word);
 }
 
 void partAfter(TextLine& line, WordChunk& word, SChunk& last) {
@@ -143,8 +157,8 @@ bool holdsLettersOnly(const WordChunk& word) {
 
 // "Found" and "ation": only together they are a word.
 bool areHalves(const WordChunk& left, const WordChunk& right) {
-    if (!isText(*lastChunk(left)) || !isText(*right.schunks) || !holdsLettersOnly(left) || !holdsLettersOnly(right))
-        return false;
+    const bool hasLetters = right.schunks->next && isText(*right.schunks) && isText(*right.schunks->next); // no initial
+    if (!hasLetters || !isText(*lastChunk(left)) || !holdsLettersOnly(left) || !holdsLettersOnly(right)) return false;
     if (isKnown(left, left.schunks) && isKnown(right, right.schunks)) return false;
     SChunk& seam = *lastChunk(left);
     seam.next = right.schunks;
