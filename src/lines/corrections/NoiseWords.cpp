@@ -6,6 +6,7 @@
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/corrections/ListMarks.h"
 #include "text/Ranges.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 
@@ -134,10 +135,14 @@ bool settleListMark(WordChunk& word) {
     return true;
 }
 
-// The points of a sentence that breaks off.
-bool isEllipsis(const WordChunk& word, int chunks) {
-    const auto isPoint = [](const SChunk& chunk) { return isReadable(chunk) && nameOf(*chunk.guesses) == "."; };
-    return chunks >= 3 && countChunks(word, isPoint) == chunks;
+// The points of a sentence that breaks off, or the hyphens that make a dash before a name.
+bool isEllipsisOrDash(const WordChunk& word, int chunks) {
+    const auto isPoint = [](const SChunk& chunk) { return isReadable(chunk) && isReadAs(chunk, "."); };
+    const auto isStroke = [](const SChunk& chunk) {
+        return isReadable(chunk) && (isReadAs(chunk, "-") || firstCharacter(&chunk) == Sign::ShortDash);
+    };
+    return (chunks >= 3 && countChunks(word, isPoint) == chunks) ||
+           (chunks == 2 && word.next && countChunks(word, isStroke) == chunks);
 }
 
 bool isNoise(WordChunk& word, Visit visit) {
@@ -146,7 +151,7 @@ bool isNoise(WordChunk& word, Visit visit) {
         return true;
     const int chunks = Wc_CountSChunks(&word);
     if (chunks == 1 && word.wordFlags & Word::FreedFromStroke && !(word.wordFlags & Word::BesideText)) return true;
-    if (isEllipsis(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
+    if (isEllipsisOrDash(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
     const bool isReadAmongWords = word.prev && word.next && Wd_HasConfidentReading(word);
     if (!isReadAmongWords && isTooSmall(word)) return true;
     return visit == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
