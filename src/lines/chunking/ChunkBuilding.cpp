@@ -63,7 +63,7 @@ public:
             isClose = Sc_RowsClose(fragment, chunk, Sc_Limits().gap);
         }
         const int narrower = std::min(leftToRight(chunk.box), leftToRight(fragment.box));
-        if (-gap >= (narrower + 2) / 4 + narrower / 8) return !isPointUnderSlope();
+        if (-gap >= (narrower + 2) / 4 + narrower / 8) return !isPointUnderArm();
         if (gap > chunking.widestGap && !isClose && !isDot()) return false;
         return std::max(chunk.box.right, fragment.box.right) - chunk.box.left <= chunking.widestCharacter;
     }
@@ -91,8 +91,8 @@ private:
         return !fragment.next || gap <= 0 || gap < fragment.next->box.left - fragment.box.right;
     }
 
-    // A full stop at the end of a word reaches under the arm of a w, v or y.
-    bool isPointUnderSlope() {
+    // A full stop at the end of a word reaches under the arm of a w, v or y, in slanted print also of an f or r.
+    bool isPointUnderArm() {
         const TextLine* line = chunking.word.line;
         if (!line) return false;
         const int stroke = line->groupStats.strokeWidth, base = line->groupStats.baseRow;
@@ -102,16 +102,16 @@ private:
         const int top = fragment.box.top, bottom = fragment.box.bottom;
         const bool startsNearBase = top > base - 2 * stroke && top < base + stroke && top != base;
         const bool endsNearBase = bottom > base - stroke && bottom < base + 2 * stroke && bottom != base;
-        return startsNearBase && endsNearBase && readsAsSlope();
+        return startsNearBase && endsNearBase && readsAsArm();
     }
 
-    bool readsAsSlope() {
+    bool readsAsArm() {
         Cls_Reclassify(&chunk, &chunking.word, Visit::First);
         const int code = chunk.guesses ? chunk.guesses->name[0] : 0;
         const int key = Lang_CharLookAlikeKey(code);
-        const bool isSlope = code && std::strchr("wyvWYV", key ? key : code);
-        if (!isSlope) Sc_FreeGuesses(&chunk);
-        return isSlope;
+        const bool hasArm = code && std::strchr("wyvfrWYVFPT", key ? key : code);
+        if (!hasArm) Sc_FreeGuesses(&chunk);
+        return hasArm;
     }
 };
 
