@@ -107,7 +107,7 @@ void readOldFigures(const Chunks& chunks) {
     const auto start = std::ranges::find_if_not(chunks, isOuterMark);
     const auto end = std::find_if_not(chunks.rbegin(), std::make_reverse_iterator(start), isOuterMark).base();
     auto first = end;
-    int figures = 0;
+    int figures = 0, fewest = 3; // two letters may be "oz"
     bool isNumber = false;
     for (; first != start; --first) {
         const SChunk& chunk = **(first - 1);
@@ -115,10 +115,11 @@ void readOldFigures(const Chunks& chunks) {
         if (!isFigure && !isTwin && !isInsideNumber(chunk)) break;
         if (first != end && isShiftedAgainst(chunk, **first)) break;
         isNumber = isNumber || isFigure || isReadAs(chunk, "z");
+        if (isFigure) fewest = 2;
         figures += isFigure || isTwin;
     }
     constexpr int ofYear = 4;
-    if (!isNumber || figures < 2 || (first != start && !(mayBeFigure(**start) && figures == ofYear))) return;
+    if (!isNumber || figures < fewest || (first != start && !(mayBeFigure(**start) && figures == ofYear))) return;
     const auto read = [&](SChunk* chunk) {
         if (const size_t place = placeOf(*chunk); place != letters.npos)
             Lex_SetGuessCode(chunk->guesses, digits[place]);
@@ -155,7 +156,8 @@ void readWideZeros(const WordChunk& word, const Chunks& chunks) {
     const auto is = [&](auto test, size_t place) { return place < chunks.size() && test(*chunks[place]); };
     for (size_t i = 0; i < chunks.size(); ++i) {
         if (!isReadAs(*chunks[i], "0")) continue;
-        const bool endsFormula = is(isDigit, i - 1) && is(isLetter, i - 2) && i + 1 == chunks.size(); // H2O
+        const bool endsFormula =
+            is(isDigit, i - 1) && is(isLetter, i - 2) && !is(isDigit, i + 1) && !is(isLetter, i + 1); // H2O
         const bool startsNumber = !is(isLetter, i - 1) && is(isDigit, i + 1);
         const bool isInNumber =
             (is(isInsideNumber, i - 1) && is(isDigit, i - 2)) || (is(isInsideNumber, i + 1) && is(isDigit, i + 2));

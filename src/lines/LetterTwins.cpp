@@ -1,6 +1,7 @@
 #include "lines/ReadingDecisions.h"
 
 #include "classify/DottedStem.h"
+#include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "text/ChunkRuns.h"
@@ -21,12 +22,20 @@ bool isOneOf(const SChunk& chunk, std::string_view letters) {
            letters.find(char(chunk.guesses->name[0])) != letters.npos;
 }
 
-// I or l, and the other one reads as well.
-bool isTwin(const SChunk& chunk) {
+// Whether this reading is as good as the best.
+bool looksAs(const SChunk& chunk, const char* letter) {
     constexpr int same = 5; // equal pictures score a point or two apart
-    if (!isOneOf(chunk, "Il")) return false;
-    const Guess* other = Lex_FindGuessByName(&chunk, isReadAs(chunk, "I") ? "l" : "I");
-    return other && other->score + same >= chunk.guesses->score;
+    const Guess* reading = Lex_FindGuessByName(&chunk, letter);
+    return reading && reading->score + same >= chunk.guesses->score;
+}
+
+// I or l, and the other one reads as well.
+bool isTwin(const SChunk& chunk) { return isOneOf(chunk, "Il") && looksAs(chunk, "I") && looksAs(chunk, "l"); }
+
+bool isClearly(const SChunk& chunk, const char* lookalike) {
+    constexpr int clear = 700, clearLead = 250;
+    const Guess* other = Lex_FindGuessByName(&chunk, lookalike);
+    return chunk.guesses && chunk.guesses->score >= std::max(clear, other ? other->score + clearLead : 0);
 }
 
 void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, uint8_t(letter)); }
@@ -40,6 +49,7 @@ bool isRomanNumber(const Chunks& chunks) {
             hasEnded = letters > 0;
             continue;
         }
+        if (hasEnded && isReadAs(*chunk, "s") && !beginsWith(chunk->next, Char::Letter)) continue; // Henry II's
         if (hasEnded) return false;
         ++letters;
         if (isOneOf(*chunk, "Il")) {
@@ -67,16 +77,28 @@ void readStart(const WordChunk& word, const Chunks& chunks) {
         return;
     }
     const SChunk& second = **(first + 1);
-    const bool isImpossible = isOneOf(second, "bcdfgkmnpqrstvwxz") || beginsWith(&second, Char::Capital);
-    if (isImpossible || (isTwin(**first) && chunks.size() >= fewest && startsWithCapital(word.next)))
-        readAs(**first, 'I');
+    const bool isImpossible = isOneOf(second, "cdfgkmnpqrstvwxz") || beginsWith(&second, Char::Capital);
+    const bool isName = isTwin(**first) && startsWithCapital(word.next);
+    if (isClearly(**first, "I") || !(isImpossible || (isName && chunks.size() >= fewest))) return;
+    readAs(**first, 'I');
+    const bool isShort = chunks.size() < fewest; // "lb." and "ls"
+    if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l');
 }
 
-// Of the single strokes only I is a word, and in some languages i.
+// Of the single strokes only I is a word, and in some languages i. A 1 or | that looks the same is one before a word.
 void readAlone(const WordChunk& word, const Chunks& chunks) {
-    if (chunks.size() != 1) return;
-    const bool isUnknown = !(word.passFlags & Pass::InLexicon);
-    if (isReadAs(*chunks.front(), "l") || (isUnknown && isReadAs(*chunks.front(), "i"))) readAs(*chunks.front(), 'I');
+    const auto isText = [](const SChunk* chunk) { return !beginsWith(chunk, Char::Sign) || isReadAs(*chunk, "|"); };
+    const auto first = std::ranges::find_if(chunks, isText);
+    if (first == chunks.end() || std::any_of(first + 1, chunks.end(), isText)) return;
+    SChunk& stroke = **first;
+    const WordChunk* next = word.next;
+    const bool isBeforeWord = next && next->passFlags & Pass::InLexicon && beginsWith(next->schunks, Char::Small);
+    const auto isCapital = [&] {
+        if (isReadAs(stroke, "l")) return chunks.size() == 1 || isTwin(stroke);
+        if (isReadAs(stroke, "i")) return !(word.passFlags & Pass::InLexicon) && lacksDot(stroke);
+        return isOneOf(stroke, "1|") && !stroke.next && isBeforeWord && looksAs(stroke, "I");
+    };
+    if (isCapital()) readAs(stroke, 'I');
 }
 
 // In a word of capitals an i is one too.
@@ -92,31 +114,21 @@ void readAmongCapitals(const Chunks& chunks) {
         if (isReadAs(*chunk, "i")) readAs(*chunk, 'I');
 }
 
-// The hook of an f, cut off, looks like an apostrophe.
-void dropHook(Chunks& chunks) {
-    if (chunks.size() < 2) return;
-    SChunk &letter = *chunks[chunks.size() - 2], &mark = *chunks.back();
-    if (!isReadAs(letter, "f") || !(isReadAs(mark, "'") || isReadAs(mark, "\x92"))) return;
-    const int near = std::max(Box_Height(letter.box) / 8, 1);
-    if (mark.box.left > letter.box.right + near || mark.box.top > letter.box.top + near) return;
-    Box_Union(letter.box, mark.box);
-    letter.next = nullptr;
-    Sc_Destroy(&mark);
-    chunks.pop_back();
-}
-
-// After a small letter comes no I.
+// After a small letter comes no I, and an i without its dot is an l where it looks like one.
 void readInside(const Chunks& chunks) {
     for (size_t i = 1; i < chunks.size(); ++i)
-        if (beginsWith(chunks[i - 1], Char::Small) && isReadAs(*chunks[i], "I") && isTwin(*chunks[i]))
+        if (beginsWith(chunks[i - 1], Char::Small) &&
+            (isReadAs(*chunks[i], "I") ? isTwin(*chunks[i]) : lacksDot(*chunks[i]) && looksAs(*chunks[i], "l")))
             readAs(*chunks[i], 'l');
 }
 
-// The lexicon knows words in either case: "ServIces". Only "McIntosh" and "MacIntyre" have such a capital.
+// The lexicon knows words in either case: "ServIces". Only names as "McIntosh" have such a capital, which has no dot.
 void readInsideKnown(const Chunks& chunks) {
-    for (size_t i = 1; i < chunks.size(); ++i)
-        if (beginsWith(chunks[i - 1], Char::Small) && isReadAs(*chunks[i], "I") && !isReadAs(*chunks[i - 1], "c"))
-            readAs(*chunks[i], 'i');
+    for (size_t i = 1; i < chunks.size(); ++i) {
+        const bool isInName = isReadAs(*chunks[i - 1], "c") && isReadAs(*chunks.front(), "M");
+        if (isInName ? lacksDot(*chunks[i]) : beginsWith(chunks[i - 1], Char::Small) && isReadAs(*chunks[i], "I"))
+            readAs(*chunks[i], isInName ? 'I' : 'i');
+    }
 }
 
 // An l whose foot is worn looks like an L, but no L is that narrow.
@@ -130,21 +142,12 @@ void readNarrowInside(const Chunks& chunks) {
     }
 }
 
-bool isClearly(const SChunk& chunk, const char* lookalike) {
-    constexpr int clear = 700, clearLead = 150;
-    const Guess* other = Lex_FindGuessByName(&chunk, lookalike);
-    return chunk.guesses && chunk.guesses->score >= std::max(clear, other ? other->score + clearLead : 0);
-}
-
-// Text has round brackets; worn ones look like braces.
+// The partner of a round bracket is round; worn ones look like braces.
 void readRoundBrackets(const Chunks& chunks) {
     if (chunks.size() < 3) return;
-    const bool opens = isReadAs(*chunks.front(), "("), closes = isReadAs(*chunks.back(), ")");
     SChunk &first = *chunks.front(), &last = *chunks.back();
-    const bool mayOpen = isReadAs(first, "{") && (closes || Lex_FindGuessByName(&first, "("));
-    const bool mayClose = isReadAs(last, "}") && (opens || mayOpen || Lex_FindGuessByName(&last, ")"));
-    if (mayOpen && !isClearly(first, "(")) readAs(first, '(');
-    if (mayClose && !isClearly(last, ")")) readAs(last, ')');
+    if (isReadAs(first, "{") && isReadAs(last, ")") && !isClearly(first, "(")) readAs(first, '(');
+    if (isReadAs(first, "(") && isReadAs(last, "}") && !isClearly(last, ")")) readAs(last, ')');
 }
 
 void join(Chunks& chunks, size_t place, char whole) {
@@ -159,13 +162,11 @@ void join(Chunks& chunks, size_t place, char whole) {
 // What was cut apart where only one letter makes sense: r and n when the r reads as an m as well, and the strokes of W
 // and M, whose last one may have gone to the next letter.
 void joinWideLetters(Chunks& chunks) {
-    constexpr int same = 5;
     for (size_t i = 0; i + 1 < chunks.size(); ++i) {
         SChunk &left = *chunks[i], &right = *chunks[i + 1];
         if (!(left.flags & Chunk::RightCutInInk)) continue;
         if (isReadAs(left, "r") && isReadAs(right, "n")) {
-            const Guess* whole = Lex_FindGuessByName(&left, "m");
-            if (whole && whole->score + same >= left.guesses->score) join(chunks, i, 'm');
+            if (looksAs(left, "m")) join(chunks, i, 'm');
         } else if (isReadAs(left, "V") && isReadAs(right, "V")) {
             join(chunks, i, 'W');
         } else if (isReadAs(left, "v") && isReadAs(right, "v")) {
@@ -212,14 +213,6 @@ void readYenSign(const Chunks& chunks) {
     if (startsWith(*chunks[1]->guesses, Char::Letter) || isReadAs(*chunks[1], ".")) readAs(*chunks[0], 'M');
 }
 
-// The questions of an interview: the tail of a Q is easily lost.
-void readQuestion(const WordChunk& word, const Chunks& chunks) {
-    if (word.prev || chunks.size() != 2 || !isOneOf(*chunks[0], "O0") || !isReadAs(*chunks[1], ".")) return;
-    const Box& box = chunks[0]->box;
-    const bool isWide = 3 * Box_Width(box) >= 2 * Box_Height(box);
-    if (isWide && Lex_FindGuessByName(chunks[0], "Q")) readAs(*chunks[0], 'Q');
-}
-
 } // namespace
 
 void Wd_SettleLetterTwins(WordChunk& word) {
@@ -238,10 +231,8 @@ void Wd_SettleLetterTwins(WordChunk& word) {
     readNarrowInside(chunks);
     readAlone(word, chunks);
     readAmongCapitals(chunks);
-    dropHook(chunks);
     readAngleQuotes(word, chunks);
     readRoundBrackets(chunks);
     readColons(chunks);
     readYenSign(chunks);
-    readQuestion(word, chunks);
 }

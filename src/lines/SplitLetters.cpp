@@ -105,8 +105,7 @@ void readOrdinal(WordChunk& word) {
     SChunk* chunk = word.schunks;
     while (beginsWith(chunk, Char::Sign)) chunk = chunk->next;
     // Old-style figures have the shapes of small letters.
-    if (chunk && chunk->next && (isReadAs(*chunk, 'i') || isReadAs(*chunk, 'l') || isReadAs(*chunk, '1')) &&
-        (isReadAs(*chunk->next, 'o') || isReadAs(*chunk->next, 'O'))) {
+    if (chunk && chunk->next && (isBareStem(*chunk) || isReadAs(*chunk, '1')) && isReadAs(*chunk->next, 'o')) {
         SChunk* after = chunk->next->next;
         if (after && after->next && isReadAs(*after, 't') && isReadAs(*after->next, 'h') && !after->next->next) {
             Lex_SetGuessCode(chunk->guesses, '1');
@@ -138,6 +137,7 @@ std::vector<Joint> separate(const std::vector<Joint>& joints) {
 
 void Wd_JoinSplitLetters(WordChunk& word) {
     readOrdinal(word);
+    if (word.passFlags & Pass::InLexicon) return; // "turning" is no "tuming"
     const std::vector<Joint> joints = jointsOf(word);
     if (joints.empty()) return;
     const std::vector<Joint> most = separate(joints);

@@ -20,12 +20,15 @@ protected:
         return text();
     }
 
-    // A known word and the next one. Its commas are no longer than stops with a burr.
-    std::string correctedKnown(const char* word, const char* next) {
+    // A known word and the next one. Its commas are no longer than stops with a burr, and its stops keep this much of a
+    // tail.
+    std::string correctedKnown(const char* word, const char* next, int tail = 2) {
         newLine();
         const WordChunk* known = addWord(word, 100, Pass::InLexicon);
-        for (SChunk& chunk : chunksOf(*known))
+        for (SChunk& chunk : chunksOf(*known)) {
             if (chunk.guesses->name[0] == ',') chunk.box.top = chunk.box.bottom - letterWidth;
+            if (chunk.guesses->name[0] == '.') chunk.box.top -= tail;
+        }
         addWord(next, known->box.right + letterWidth);
         Ln_PunctuationPass(*line);
         return text();
@@ -206,6 +209,7 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
 
 TEST_F(Punctuation, CommasWithoutTailsAreTold) {
     EXPECT_EQ(correctedKnown("however.", "they"), "however, they");
+    EXPECT_EQ(correctedKnown("however.", "they", 0), "however. they");
     EXPECT_EQ(correctedKnown("however.", "They"), "however. They");
     EXPECT_EQ(correctedKnown("No.", "then"), "No. then");
     EXPECT_EQ(correctedKnown("way.", "then"), "way, then");
@@ -268,16 +272,4 @@ TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
                                     "b");
     EXPECT_EQ(between(2 * letterWidth), "a\x97"
                                         "b");
-}
-
-TEST_F(Punctuation, AOneBeforeAVerbIsAnI) {
-    const auto followedBy = [&](const char* next) {
-        newLine();
-        const WordChunk* one = addWord("1", 100);
-        addWord(next, one->box.right + letterWidth, Pass::InLexicon);
-        Ln_PunctuationPass(*line);
-        return text();
-    };
-    EXPECT_EQ(followedBy("have"), "I have");
-    EXPECT_EQ(followedBy("cup"), "1 cup");
 }

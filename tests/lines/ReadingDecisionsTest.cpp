@@ -29,7 +29,9 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
         {"(12/14/zoio)", "(12/14/2010)"},
         {"15Augzoio", "15Aug2010"},
         {"22Oct2002", "22Oct2002"},
-        {"ioth", "10th"},
+        {"1oth", "10th"},
+        {"loth", "loth"},
+        {"oz.", "oz."},
         {"l", "I"},
         {"FiELDiNG", "FIELDING"},
         {"MiTek", "MiTek"},
@@ -37,11 +39,9 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
         {"contnbute", "contribute"},
         {"Bohm", "Bohm"},
         {"systern", "system"},
-        {"lnduxtry", "Induxtry"},
         {"IO,", "10,"},
         {"lOth", "10th"},
         {"IOU", "IOU"},
-        {"i", "I"},
         {"\xA5r.", "Mr."},
         {"\xA5"
          "10",
@@ -52,6 +52,29 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
     EXPECT_EQ(settled("zoo", Pass::InLexicon), "zoo");
     EXPECT_EQ(settled("servIces", Pass::InLexicon), "services");
     EXPECT_EQ(settled("McIntosh", Pass::InLexicon), "McIntosh");
+}
+
+// Only where the other letter looks nearly as well, the letters beside it decide.
+TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
+    const struct {
+        const char *read, *other;
+        int score; // of the other reading; the best one has 700
+        const char* settled;
+    } cases[] = {
+        {"lnduxtry", "I", 690, "Induxtry"},
+        {"lnduxtry", "I", 300, "lnduxtry"},
+        {"lb.", "I", 700, "lb."},
+        {"1", "I", 700, "I"},
+        {"1", "I", 600, "1"},
+    };
+    for (const auto& c : cases) {
+        newLine();
+        WordChunk& word = *addWord(c.read, 100);
+        Lex_InsertGuess(word.schunks, c.other, nullptr, c.score);
+        addWord("had", word.box.right + letterWidth, Pass::InLexicon);
+        Wd_SettleLetterTwins(word);
+        EXPECT_EQ(text(), c.settled + std::string(" had"));
+    }
 }
 
 TEST_F(ReadingDecisions, NoLIsAsNarrowAsAStroke) {

@@ -116,9 +116,11 @@ uint32_t wantedCategories(const LexiconSet& set) {
 
 enum class Verdict { Unknown, Weak, Accepted };
 
-bool readsOtherwise(const std::vector<SChunk*>& chunks, const FoundWord& found) {
+// Whether the word has another reading than the best one, and one that trails it so much.
+bool readsOtherwise(const std::vector<SChunk*>& chunks, const FoundWord& found, int lead) {
     for (size_t i = 0; i < chunks.size(); ++i)
-        if (found.readings[i] != chunks[i]->guesses) return true;
+        if (found.readings[i] != chunks[i]->guesses && found.readings[i]->score + lead <= chunks[i]->guesses->score)
+            return true;
     return false;
 }
 
@@ -130,6 +132,13 @@ bool hidesClearLetter(const std::vector<SChunk*>& chunks, const FoundWord& found
     return false;
 }
 
+// "O. Henry" and "T. S. Eliot": between names one digit and a stop is rather an initial that looks the same.
+bool hidesInitial(const WordChunk& word, const std::vector<SChunk*>& chunks, const FoundWord& found) {
+    return chunks.size() == 2 && found.categories & Category::AnyNumeric && beginsWith(chunks[0], Char::Capital) &&
+           isReadAs(*chunks[1], '.') && word.next && beginsWith(word.next->schunks, Char::Capital) &&
+           (!word.prev || beginsWith(word.prev->schunks, Char::Capital | Char::Sign));
+}
+
 Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWord& found, Visit visit) {
     if (!found.isFound()) return Verdict::Unknown;
     const uint32_t neighbours = categoriesOf(word.prev) | categoriesOf(word.next);
@@ -137,8 +146,10 @@ Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWo
         found.flags &= ~LexFlag::Unwanted;
     constexpr int dearest = 100; // for each character; beyond it the letters rather spell an unknown word
     if (found.cost > dearest * found.length) return Verdict::Weak;
+    // Any letter and any digit is known, so that says nothing against the ink.
+    constexpr int clearLead = 50;
+    if (found.length < 2 && readsOtherwise(chunks, found, visit == Visit::Last ? clearLead : 0)) return Verdict::Weak;
     if (visit == Visit::Last) return Verdict::Accepted;
-    if (found.length < 2 && readsOtherwise(chunks, found)) return Verdict::Weak;
     if (visit == Visit::Again) return found.flags & LexFlag::CaseFault ? Verdict::Weak : Verdict::Accepted;
     const uint32_t harmless = found.length > 3 ? LexFlag::ManySigns | LexFlag::OddLetter : 0;
     const bool isDoubtful = found.flags & ~harmless || found.categories & Category::AnyNumeric;
@@ -231,7 +242,7 @@ void Lex_VerifyWord(WordChunk* word, Visit visit, bool apply) {
         for (const SChunk* chunk : chunks) found.readings.push_back(chunk->guesses);
     }
 
-    const bool isCode = hidesClearLetter(chunks, found);
+    const bool isCode = hidesClearLetter(chunks, found) || hidesInitial(*word, chunks, found);
     const Verdict verdict = isCode ? Verdict::Unknown : judge(*word, chunks, found, visit);
     writeResult(*word, found, verdict);
     if (verdict == Verdict::Unknown && !isCode && mayBeNumber(chunks)) word->passFlags |= Pass::MaybeNumeric;

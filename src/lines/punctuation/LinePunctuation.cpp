@@ -41,7 +41,6 @@ void Ln_PunctuationPass(TextLine& line) {
     const int letterWidth = line.metrics.charWidth;
     Ln_JoinFinishedWords(line);
     Ln_PartFinishedWords(line);
-    Ln_ReadLoneI(line);
     Ln_TellCommasFromStops(line);
     for (WordChunk& word : wordsOf(line)) {
         Ln_MakePercentSigns(word);

@@ -28,8 +28,6 @@ void Ln_MakeUnderscoreWords(TextLine&);
 // Words of nothing but signs at a line's start say nothing of a drop capital: they look like the word after them.
 void Ln_LeadingSymbolRunFont(TextLine&);
 
-// In English a 1 or | before "have" or "think" is an I.
-void Ln_ReadLoneI(TextLine&);
 // Commas that lost their tail read as stops: where they stand and what follows tells them.
 void Ln_TellCommasFromStops(TextLine&);
 

@@ -146,14 +146,19 @@ bool mayBeStop(const SChunk& mark, const TextLine& line) {
 void Ln_TellCommasFromStops(TextLine& line) {
     for (WordChunk& word : wordsOf(line)) {
         if (word.wordFlags & Word::Leader) continue;
+        const SChunk* before = nullptr;
         for (SChunk& chunk : chunksOf(word)) {
+            const bool isInEllipsis = before && isReadAs(*before, '.');
+            before = &chunk;
             if (isReadAs(chunk, ',') && &chunk != word.schunks && endsLikeStop(word, chunk) && mayBeStop(chunk, line)) {
                 Lex_SetGuessCode(chunk.guesses, '.');
                 continue;
             }
-            if (!isReadAs(chunk, '.') || &chunk == word.schunks || (chunk.next && isReadAs(*chunk.next, ','))) continue;
+            if (!isReadAs(chunk, '.') || &chunk == word.schunks || isInEllipsis ||
+                (chunk.next && isReadAs(*chunk.next, ',')))
+                continue;
             const bool goesOn = word.next && isSmallWord(*word.next) && isLastMark(chunk) && endsKnownWord(word, chunk);
-            if (goesOn || partsThousands(word, chunk) || followsNumber(word, chunk) ||
+            if ((!isRound(chunk) && (goesOn || followsNumber(word, chunk))) || partsThousands(word, chunk) ||
                 (line.estimate && hangsBelowLine(chunk, *line.estimate)))
                 Lex_SetGuessCode(chunk.guesses, ',');
         }
