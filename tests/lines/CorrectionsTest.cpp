@@ -75,6 +75,19 @@ TEST_F(Corrections, LongWordsPartAtGapsThatStandOut) {
     EXPECT_GT(word->next->box.left, word->box.right);
 }
 
+// "hovedtjener" and "old yellow": a gap that is only the widest one parts no word of which a half is unknown.
+TEST_F(Corrections, CompoundsStayWhole) {
+    WordChunk* word = addWords({{"the", 0}, {"hovdyellow", 24}, {"old", 24}})->next;
+    for (SChunk* chunk = word->schunks->next->next->next->next; chunk; chunk = chunk->next) {
+        chunk->box.left += 7;
+        chunk->box.right += 7;
+    }
+    Wc_BoxFromSChunks(word);
+    Lex_PassWordCheck(word, Visit::Again);
+    Wd_PassWordCorrections(word, Visit::Again);
+    EXPECT_EQ(text(), "the hovdyellow old");
+}
+
 TEST_F(Corrections, DoubtfulNumbersFollowTheirDigits) {
     WordChunk* word = addWords({{"l8O4", 0}});
     addReading(word, 0, "1", 690);

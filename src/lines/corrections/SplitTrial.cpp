@@ -41,7 +41,7 @@ struct PartVerdict {
 
 // What speaks for the split, over all parts.
 struct Tally {
-    int parts = 0, accepted = 0, numeric = 0, numericWords = 0, singles = 0, shortParts = 0;
+    int parts = 0, accepted = 0, numeric = 0, numericWords = 0, singles = 0;
     int fewestCharacters = INT_MAX;
     bool areAllRead = true;
 };
@@ -82,10 +82,8 @@ PartVerdict judgePart(const WordChunk& part, Visit visit) {
 }
 
 void add(Tally& tally, const PartVerdict& part, bool isLast) {
-    constexpr int shortest = 4;
     ++tally.parts;
     tally.areAllRead &= part.isRead;
-    tally.shortParts += part.characters < shortest;
     tally.fewestCharacters = std::min(tally.fewestCharacters, part.characters);
     if (!part.isAccepted) return;
     ++tally.accepted;
@@ -100,14 +98,21 @@ bool reachesOver(const SChunk& start, const SChunk& end) {
     return start.combs && start.combs->item->box.left < end.box.right;
 }
 
-bool makesSense(const Tally& tally, const WordChunk& word, const SplitPoints& points, Visit visit) {
-    const int accepted = tally.accepted + (points.isLikely && tally.accepted >= 1);
-    int needed = tally.parts / 2 + (tally.fewestCharacters < 3);
-    const bool startsWithOneLetter =
-        points.ends.front() == word.schunks && word.schunks->guesses && isOneCharacter(*word.schunks->guesses);
-    if (startsWithOneLetter || (tally.shortParts >= 2 && visit != Visit::Last)) needed = tally.parts;
+// Nearer to the spaces beside the word than to the usual gap between letters. In a word that no lexicon knows, as a
+// compound, a gap that is only the widest one says little.
+bool isLikeSpace(const SChunk& end, const WordChunk& word) {
+    const int letters = word.line->metrics.lowerGap, gap = end.next->box.left - end.box.right - letters;
+    const auto isNear = [&](int space) { return 2 * gap >= space - letters; };
+    return (word.prev || word.next) && (!word.prev || isNear(word.box.left - word.prev->box.right)) &&
+           (!word.next || isNear(word.next->box.left - word.box.right));
+}
+
+bool makesSense(const Tally& tally, const WordChunk& word, const SplitPoints& points, bool areLikeSpaces, Visit visit) {
+    constexpr int fewest = 3; // of a part that need be no known word
+    const bool isLikely = points.isLikely || (areLikeSpaces && tally.fewestCharacters >= fewest);
+    const int accepted = tally.accepted + (isLikely && tally.accepted >= 1);
     if (visit != Visit::Last && !tally.areAllRead) return false;
-    if (accepted < needed && accepted <= 2 && !points.areClear) return false;
+    if (accepted < tally.parts && accepted <= 2 && !points.areClear) return false;
     if (tally.numeric > accepted / 2 && !tally.numericWords) return false;
     if (tally.numeric && tally.singles && accepted != tally.parts && 5 * accepted <= 4 * tally.parts) return false;
     return !(word.passFlags & Pass::FoundWeakly) || accepted == tally.parts;
@@ -191,6 +196,8 @@ void Wd_CommitSplit(WordChunk& word, const std::vector<SChunk*>& starts, Visit v
 
 bool Wd_TrySplit(WordChunk& word, const SplitPoints& points, Visit visit) {
     if (cutsAtHyphen(points)) return false;
+    const bool areLikeSpaces =
+        std::ranges::all_of(points.ends, [&](const SChunk* end) { return isLikeSpace(*end, word); });
     Tally tally;
     CutChains chains(word, points.ends);
     for (size_t i = 0; i < chains.starts.size(); ++i) {
@@ -201,7 +208,7 @@ bool Wd_TrySplit(WordChunk& word, const SplitPoints& points, Visit visit) {
         part.region = word.region;
         add(tally, judgePart(part, visit), i + 1 == chains.starts.size());
     }
-    if (!points.areSure && !makesSense(tally, word, points, visit)) return false;
+    if (!points.areSure && !makesSense(tally, word, points, areLikeSpaces, visit)) return false;
     chains.stayCut();
     Wd_CommitSplit(word, chains.starts, visit);
     return true;
