@@ -88,6 +88,12 @@ TEST_F(Corrections, CompoundsStayWhole) {
     EXPECT_EQ(text(), "the hovdyellow old");
 }
 
+// French has a space on either side of its quotation marks.
+TEST_F(Corrections, MarksBetweenEqualSpacesStandAlone) {
+    EXPECT_EQ(corrected({{"the", 0}, {":", 17}, {"old", 18}}, Visit::Last), "the : old");
+    EXPECT_EQ(corrected({{"the", 0}, {":", 10}, {"old", 18}}, Visit::Last), "the: old");
+}
+
 TEST_F(Corrections, DoubtfulNumbersFollowTheirDigits) {
     WordChunk* word = addWords({{"l8O4", 0}});
     addReading(word, 0, "1", 690);

@@ -24,14 +24,15 @@ bool isOnlyMarks(const WordChunk& word) {
     return word.schunks;
 }
 
-// A mark that lies nearer to the word that it can belong to is part of it.
+// A mark that lies clearly nearer to the word that it can belong to is part of it. Between equal spaces, as the
+// quotation marks and colons of French, it stands alone.
 void attachMarks(const WordChunk& word, JoinLimits& limits) {
     const LineMetrics& metrics = word.line->metrics;
     const int reach = metrics.charWidth + (isWidelySet(metrics) ? metrics.charWidth / 8 : 0);
     const int toLeft = word.prev ? word.box.left - word.prev->box.right : SHRT_MAX;
     const int toRight = word.next ? word.next->box.left - word.box.right : SHRT_MAX;
-    limits.toLeft = toLeft < toRight && toLeft < reach && beginsWith(word.schunks, Char::ClosesWord);
-    limits.toRight = toRight < toLeft && toRight < reach && beginsWith(word.schunks, Char::OpensWord);
+    limits.toLeft = 3 * toLeft < 2 * toRight && toLeft < reach && beginsWith(word.schunks, Char::ClosesWord);
+    limits.toRight = 3 * toRight < 2 * toLeft && toRight < reach && beginsWith(word.schunks, Char::OpensWord);
 }
 
 struct SideMeasures {
