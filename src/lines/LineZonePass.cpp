@@ -95,6 +95,12 @@ bool borrowNeighbourZones(const WordChunk& word, LineZones& zones) {
     }
 }
 
+// That a lone letter is a word says nothing of its case: "U" and "u".
+bool wantsItsCase(const WordChunk& word) {
+    const SChunk* letter = word.schunks;
+    return letter && !letter->next && letter->guesses && Lang_CaseTwin(letter->guesses->name[0]);
+}
+
 } // namespace
 
 void Ln_ZonePass(WordChunk*& word, Visit visit) {
@@ -117,7 +123,7 @@ void Ln_ZonePass(WordChunk*& word, Visit visit) {
         Ln_ZonePenaliseWord(*word, zones, floor);
         return;
     }
-    if (word->passFlags & Pass::InLexicon && word->lexiconFlags == 0) {
+    if (word->passFlags & Pass::InLexicon && word->lexiconFlags == 0 && !wantsItsCase(*word)) {
         word->passFlags |= Pass::ZonesDone;
         return;
     }

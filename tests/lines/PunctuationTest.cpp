@@ -236,6 +236,19 @@ TEST_F(Punctuation, PointsOfTypewritersAreThick) {
     EXPECT_EQ(text(), "common.");
 }
 
+// "U" and "u" are words of Dutch.
+TEST_F(Punctuation, ALoneLetterIsAsTallAsItsCase) {
+    newLine();
+    WordChunk* word = addWord("U", addWord("Hence", 100)->box.right + letterWidth, Pass::InLexicon);
+    addWord("harbour", word->box.right + letterWidth);
+    for (WordChunk& other : wordsOf(*line))
+        for (SChunk& chunk : chunksOf(other))
+            if (std::strchr("aceonru", chunk.guesses->name[0])) chunk.box.top += letterHeight / 3;
+    Lex_InsertGuess(word->schunks, "u", nullptr, 702);
+    Ln_ZonePass(word, Visit::Last);
+    EXPECT_EQ(text(), "Hence U harbour");
+}
+
 TEST_F(Punctuation, OldFiguresHangButAreNotLowered) {
     for (const bool isSmall : {false, true}) {
         newLine();
