@@ -91,10 +91,22 @@ void dropUndotted(SChunk& chunk) {
         if (isOneCharacter(*guess) && std::strchr("Il1", guess->name[0])) Sc_DeleteGuess(&chunk, guess);
 }
 
+// Pictures of an i whose dot ran into its stem teach that bare strokes are an i, too. As an l they read as well.
+void preferUndotted(SChunk& chunk) {
+    constexpr int same = 10;
+    if (!lacksDot(chunk)) return;
+    const Guess* dotted = chunk.guesses;
+    Guess* bare = Lex_FindGuessByName(&chunk, "l");
+    if (!bare || bare->score + same < dotted->score) return;
+    Lex_SetGuessScore(bare, std::min(dotted->score + 1, 1000));
+    Sc_SortGuesses(&chunk);
+}
+
 }
 
 int Cls_ReadDottedStem(SChunk* chunk) {
     constexpr int sure = 700;
+    preferUndotted(*chunk);
     const bool isNarrow = 3 * Box_Width(chunk->box) <= 2 * Box_Height(chunk->box);
     if (!isNarrow || !Lang_CharIsEnabled('i') || !isDottedStem(*chunk)) return bestScore(*chunk);
     dropUndotted(*chunk);

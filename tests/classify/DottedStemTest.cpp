@@ -46,3 +46,21 @@ TEST_F(DottedStem, IsReadAsI) {
     }
     activeChars['i'] = before;
 }
+
+// Where ink ran, an i may have taught its shape as a bare stroke.
+TEST_F(DottedStem, BareStrokesAreRatherAnL) {
+    Ink ink;
+    SChunk* chunk = Sc_Alloc();
+    ScanFragment* fragment = ink.fragment(Rows(10, ".##."));
+    Sc_AppendComb(chunk, fragment);
+    chunk->box = fragment->box;
+    const ActiveChar i = activeChars['i'], l = activeChars['l'];
+    activeChars['i'].enabled = activeChars['l'].enabled = true;
+    Lex_InsertGuess(chunk, "i", nullptr, 965);
+    Lex_InsertGuess(chunk, "l", nullptr, 963);
+    Cls_ReadDottedStem(chunk);
+    EXPECT_TRUE(isReadAs(*chunk, 'l'));
+    Sc_Destroy(chunk);
+    activeChars['i'] = i;
+    activeChars['l'] = l;
+}
