@@ -1,3 +1,5 @@
+#include "classify/KnowledgeWriter.h"
+#include "classify/languages/KnowledgeFile.h"
 #include "engine/Memory.h"
 #include "engine/RuleLists.h"
 #include "engine/Rulings.h"
@@ -52,6 +54,19 @@ TEST_F(Punctuation, QuotesTakeTheFormsOfTheLanguage) {
         {"?So", "?So"},
     };
     for (const auto& c : cases) EXPECT_EQ(corrected({c.read}), c.corrected) << c.read;
+}
+
+// Spanish has «», but many a text has the marks of English.
+TEST_F(Punctuation, StrokesAreNoAngles) {
+    Bytes constants;
+    for (const int mark : {int('.'), int(','), 0x91, 0x92, 0xAB, 0xBB})
+        constants = constants + ::text(std::to_string(mark), 16);
+    constants.resize(23 * 16);
+    MemoryStream stream(constants);
+    KnowledgeReader reader(stream);
+    ASSERT_EQ(Kf_LoadSectionQ(reader), 0);
+    EXPECT_EQ(corrected({"\"So\""}), "\x93So\x94");
+    EXPECT_EQ(corrected({"\xABSo\xBB"}), "\xABSo\xBB");
 }
 
 TEST_F(Punctuation, BothStrokesOfAMarkReadAlike) {

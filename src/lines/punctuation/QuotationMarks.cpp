@@ -41,12 +41,18 @@ uint8_t chosenForm(Param param, uint8_t usual, uint8_t straight) {
     return Lang_CharIsEnabled(form) ? form : straight;
 }
 
+// Where the language has angles, a mark of strokes is the double of its single mark.
+uint8_t ofStrokes(uint8_t usual, uint8_t single) {
+    if (usual != leftAngles && usual != rightAngles) return usual;
+    return single == lowSingle ? lowDouble : single == leftSingle ? leftDouble : rightDouble;
+}
+
 QuoteForms pageForms() {
     const LexiconConstants& usual = Lang_LexiconConstants();
     return {chosenForm(Param::SingleOpen, usual.singleOpen(), '\''),
             chosenForm(Param::SingleClose, usual.singleClose(), '\''),
-            chosenForm(Param::DoubleOpen, usual.doubleOpen(), '"'),
-            chosenForm(Param::DoubleClose, usual.doubleClose(), '"')};
+            chosenForm(Param::DoubleOpen, ofStrokes(usual.doubleOpen(), usual.singleOpen()), '"'),
+            chosenForm(Param::DoubleClose, ofStrokes(usual.doubleClose(), usual.singleClose()), '"')};
 }
 
 bool isAnyOf(uint8_t code, std::initializer_list<uint8_t> codes) {
@@ -177,10 +183,9 @@ private:
 
     // Whether a word opens with low marks or high ones is seen, whatever its language has usually.
     void followHeight(int bottom) {
-        const bool hasAngles = forms_.doubleOpen == leftAngles || forms_.doubleOpen == rightAngles;
         const auto open = [&](uint8_t single, uint8_t twice) {
             if (Lang_CharIsEnabled(single)) forms_.singleOpen = single;
-            if (Lang_CharIsEnabled(twice) && !hasAngles) forms_.doubleOpen = twice;
+            if (Lang_CharIsEnabled(twice)) forms_.doubleOpen = twice;
         };
         if (forms_.singleOpen == lowSingle && bottom < word_.baseRow)
             open(leftSingle, leftDouble);
