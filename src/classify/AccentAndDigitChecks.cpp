@@ -90,10 +90,14 @@ AccentScores accentScores(const Network& network, int baseLetter) {
     return scores;
 }
 
-int bestAccent(const AccentScores& scores) {
-    int best = Accent::None;
+// Plain letters are far more frequent, so that an accent must be seen clearly. To i its dot is plain.
+int bestAccent(const AccentScores& scores, int baseLetter) {
+    constexpr int clearLead = 200;
+    const int plain = baseLetter == 'i' ? Accent::DotOfI : Accent::None;
+    int best = plain;
     for (int accent = Accent::Acute; accent < Accent::Count; ++accent)
-        if (Lang_GroupPositionInUse(accent) && scores[accent] > scores[best]) best = accent;
+        if (Lang_GroupPositionInUse(accent) && scores[accent] > std::max(scores[best], scores[plain] + clearLead))
+            best = accent;
     return best;
 }
 
@@ -184,7 +188,7 @@ int Cls_ResolveLookalikes(SChunk* chunk) {
 
     const int baseLetter = readings.front().baseLetter;
     AccentScores scores = accentScores(*network, baseLetter);
-    int seen = bestAccent(scores);
+    int seen = bestAccent(scores, baseLetter);
     if (seen == Accent::None || scores[seen] < weakest) return bestScore(*chunk);
     if (baseLetter == 'i' && seen == Accent::DotAbove) {
         scores[Accent::DotOfI] = scores[Accent::DotAbove];

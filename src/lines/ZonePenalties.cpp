@@ -151,6 +151,18 @@ private:
     }
 };
 
+// A small letter that ends at the x line has no accent above, whatever its worn edge looks like.
+void dropAccents(SChunk& chunk, const LineZones& zones) {
+    const int x = zones.xLine.value, size = zones.baseline.value - x;
+    if (!zones.xLine.count || !zones.baseline.count || 6 * (x - chunk.box.top) > size) return;
+    for (Guess& guess : readingsOf(chunk)) {
+        const uint8_t code = guess.name[0], plain = uint8_t(Lang_CharLookAlikeKey(code));
+        const bool hasAccent = plain && isOneCharacter(guess) && Lang_CharHasAttr(code, Look::Stacked);
+        if (hasAccent && startsWith(guess, Char::Small) && Lang_CharShapeClass(plain, Shape::Top) == Shape::TopX)
+            Lex_SetGuessCode(&guess, plain);
+    }
+}
+
 // Readings that were judged leave the chunk, in their order.
 Guess* takeJudged(SChunk& chunk, uint32_t marks) {
     Guess* taken = nullptr;
@@ -221,6 +233,7 @@ void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const Line
         if (chunk->flags & Chunk::ZonesApplied) continue;
         chunk->flags |= Chunk::ZonesApplied;
         if (chunk->flags & Chunk::Stacked && !chunk->combs) continue;
+        dropAccents(*chunk, zones);
         afterShifted = afterShifted && chunk->next && chunk->flags & Chunk::Shifted;
         for (Guess& guess : readingsOf(*chunk)) {
             if (!(guess.marks & Mark::Penalised)) step.judge(*chunk, guess, afterShifted);

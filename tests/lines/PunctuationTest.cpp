@@ -251,6 +251,20 @@ TEST_F(Punctuation, PointsOfTypewritersAreThick) {
     EXPECT_EQ(text(), "common.");
 }
 
+TEST_F(Punctuation, SmallLettersWithoutRoomHaveNoAccent) {
+    for (const bool isTall : {false, true}) {
+        newLine();
+        WordChunk* word = addWord("hereon", 100);
+        SChunk& letter = *word->schunks->next;
+        if (isTall) letter.box.top -= letterHeight / 3;
+        Lex_SetGuessCode(letter.guesses, 0xE9);
+        LineZones zones;
+        Ln_EstimateZones(word, true, zones);
+        Ln_ApplyZonePenalties(word, word->schunks, 100, zones, false, false);
+        EXPECT_EQ(text(), isTall ? "h\xE9reon" : "hereon");
+    }
+}
+
 // "U" and "u" are words of Dutch.
 TEST_F(Punctuation, ALoneLetterIsAsTallAsItsCase) {
     newLine();
