@@ -95,10 +95,11 @@ void dropUndotted(SChunk& chunk) {
 void preferUndotted(SChunk& chunk) {
     constexpr int same = 10;
     if (!lacksDot(chunk)) return;
-    const Guess* dotted = chunk.guesses;
+    Guess* dotted = chunk.guesses;
     Guess* bare = Lex_FindGuessByName(&chunk, "l");
     if (!bare || bare->score + same < dotted->score) return;
-    Lex_SetGuessScore(bare, std::min(dotted->score + 1, 1000));
+    Lex_SetGuessScore(bare, dotted->score);
+    Lex_SetGuessScore(dotted, dotted->score - 1);
     Sc_SortGuesses(&chunk);
 }
 
