@@ -136,14 +136,15 @@ bool isInCapitals(const std::string& text) {
 std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
     const SearchRequest request{Wd_BuildWordString(part), halvesOf(word)};
     const auto& [text, halves] = request;
-    const bool isListed = isKnown(halves.before + text + halves.after);
-    if (isListed && isClear(part)) return {};
+    const bool isListed = isKnown(halves.before + text + halves.after), isRead = isClear(part);
+    if (isListed && isRead) return {};
     const std::vector<std::string> answers = partner() ? partner()(request) : std::vector<std::string>();
     const bool wasKnown = isListed || std::ranges::find(answers, text) != answers.end();
 
     const InkColumns ink = inkOf(word, part.first, part.end);
     InkFitting fitting(pictures, ink, part.first, part.end);
-    const std::optional<int> limit = mostMisfit(fitting, text, wasKnown);
+    // What is clear to read may well be a name, or a word of another language.
+    const std::optional<int> limit = mostMisfit(fitting, text, wasKnown || isRead);
     if (!limit) return {};
     InkFitting::Found best{{}, *limit};
     for (const std::string& answer : answers)
