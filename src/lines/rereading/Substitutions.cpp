@@ -119,10 +119,11 @@ bool Wd_TrySplitPairs(WordChunk* word) {
 }
 
 bool Wd_TryVToY(WordChunk* word) {
+    constexpr int clear = 700; // such a v is none of a worn y, but of a name or a word of another language
     bool accepted = false;
     for (SChunk* chunk = word->schunks; chunk; chunk = chunk->next) {
         const Guess* v = Lex_FindGuessByName(chunk, "v");
-        if (!v || Lex_FindGuessByName(chunk, "y")) continue;
+        if (!v || v->score >= clear || Lex_FindGuessByName(chunk, "y")) continue;
         const CodePair pair = v->codePair;
         Lex_InsertGuess(chunk, "y", &pair, v->score * 9 / 10, v->evidence);
         accepted = isAccepted(word) || accepted;
