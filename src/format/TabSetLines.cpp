@@ -8,7 +8,8 @@ TextInColumn textIn(const TabEntry& column, const PageLine& line) {
     TextInColumn text{};
     LineWord word = firstWordOf(line);
     do {
-        if (word.left >= column.right || word.right <= column.left) continue;
+        const bool isEmpty = word.lastChar < word.firstChar; // in front of a leader that begins the line
+        if (isEmpty || word.left >= column.right || word.right <= column.left) continue;
         if (!text.words++) text.firstChar = word.firstChar;
         text.lastChar = word.lastChar;
         text.right = word.right;

@@ -1,6 +1,7 @@
 #pragma once
 
-// A block of lines as they stand in the code of a test: every sign and every blank is a character wide.
+// A block of lines as they stand in the code of a test: every sign and every blank is a character wide. More than
+// three dots are a leader.
 
 #include "classify/languages/CharLookups.h"
 #include "output/PageRecords.h"
@@ -34,7 +35,12 @@ protected:
             if (start != line.npos) words.startLine(zone_, row);
             while (start != line.npos) {
                 const size_t end = std::min(line.find(' ', start), line.size());
-                words.addWord(line.substr(start, end - start), leftEdge + characterWidth * int(start), 800, 1);
+                const std::string word = line.substr(start, end - start);
+                const int left = leftEdge + characterWidth * int(start);
+                if (word.size() > 3 && word.find_first_not_of('.') == word.npos)
+                    words.addLeader('.', left, leftEdge + characterWidth * int(end) - 1);
+                else
+                    words.addWord(word, left, 800, 1);
                 start = line.find_first_not_of(' ', end);
             }
         }
