@@ -93,7 +93,8 @@ Bitmap tallInk(const Bitmap& vertical, const InkUnderMask& ink) {
 class LineClipping {
 public:
     LineClipping(const RunList& lineRuns, const Bitmap& horizontalRulings, const ReductionShifts& reductionShifts)
-        : line(lineRuns), horizontal(horizontalRulings), shifts(reductionShifts), reach(Eng_Page().yDpi / 4) {}
+        : line(lineRuns), horizontal(horizontalRulings), shifts(reductionShifts),
+          reach(std::max(Eng_Page().yDpi / 4, 1)) {}
 
     RunList clipped() const {
         RunList result{line.rowCount, line.firstRow, {}, {0}};

@@ -123,6 +123,12 @@ TEST_F(HostServices, ImpossibleResolutionsAreRefused) {
     }
 }
 
+TEST_F(HostServices, FilesWithoutAResolutionOftenStateOne) {
+    const OwnedPage page = englishPage(printed("Two words"));
+    page->image.xDpi = page->image.yDpi = 1;
+    EXPECT_EQ(read(*page), "Two words\n");
+}
+
 TEST_F(HostServices, AZoneMayHaveItsOwnCharacters) {
     const BitImage image = printed("SOIL 105");
     const OwnedPage page = englishPage(image);
