@@ -105,19 +105,53 @@ struct DocumentSession {
     }
 };
 
-constexpr std::string_view endOfHtml = "</body>\n</html>\n";
+// Written page by page. A page that none of the zones touches has no text at all.
+class Document {
+public:
+    Document(DocumentFormat format, const std::function<void(std::string_view)>& write)
+        : format_(format), write_(write), pdf_(write) {}
 
-// Of a page behind the first one only what it shows.
-std::string_view partOfHtml(std::string_view page, bool isFirst) {
-    constexpr std::string_view start = "<body>";
-    const size_t first = isFirst ? 0 : page.find(start) + start.size();
-    return page.substr(first, page.size() - first - endOfHtml.size());
-}
+    void addPage(const BitImage& scan, std::string_view text) {
+        switch (format_) {
+        case DocumentFormat::Text:
+            if (pages_ > 0) write_("\f");
+            write_(plainText(text));
+            break;
+        case DocumentFormat::Html: addHtml(text); break;
+        case DocumentFormat::Pdf: pdf_.addPage(scan, text, pageLanguages().codePage); break;
+        case DocumentFormat::PostScript: write_(text); break;
+        }
+        ++pages_;
+    }
 
-}
+    void finish() {
+        if (pages_ == 0) return;
+        if (format_ == DocumentFormat::Pdf) pdf_.finish();
+        if (format_ != DocumentFormat::Html) return;
+        if (!hasHtml_) write_("<!DOCTYPE html>\n<html><head><title>Empty</title></head>\n<body>");
+        write_(endOfHtml);
+    }
 
-uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentReading& reading,
-                      const std::function<void(std::string_view)>& write) {
+private:
+    static constexpr std::string_view endOfHtml = "</body>\n</html>\n";
+
+    // Of a page behind the first one only what it shows
+    void addHtml(std::string_view page) {
+        constexpr std::string_view start = "<body>";
+        if (page.empty()) return;
+        const size_t first = hasHtml_ ? page.find(start) + start.size() : 0;
+        write_(page.substr(first, page.size() - first - endOfHtml.size()));
+        hasHtml_ = true;
+    }
+
+    DocumentFormat format_;
+    const std::function<void(std::string_view)>& write_;
+    PdfFile pdf_;
+    int pages_ = 0;
+    bool hasHtml_ = false;
+};
+
+uint32_t readPages(const std::function<Page*()>& nextPage, const DocumentReading& reading, Document& document) {
     std::optional<BitImage> facing; // the other of two pages in the last image
     const PageReading road{.zones = reading.zones,
                            .progress = reading.progress,
@@ -126,26 +160,29 @@ uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentRead
                            .sessionGoesOn = true,
                            .words = reading.words};
     DocumentSession session;
-    PdfFile pdf(write);
     int pageNumber = 0;
     for (Page* page = nextPage(); page; page = facing ? page : nextPage()) {
         if (facing) page->image = *std::exchange(facing, std::nullopt);
-        ++pageNumber;
         std::string text;
-        const uint32_t result = readWithWriter(page, reading.format, road, pageNumber, text);
+        const uint32_t result = readWithWriter(page, reading.format, road, ++pageNumber, text);
         session.isOpen = result == HostResult::Ok;
         if (!session.isOpen) return result;
-        switch (reading.format) {
-        case DocumentFormat::Text:
-            if (pageNumber > 1) write("\f");
-            write(plainText(text));
-            break;
-        case DocumentFormat::Html: write(partOfHtml(text, pageNumber == 1)); break;
-        case DocumentFormat::Pdf: pdf.addPage(page->image, text, pageLanguages().codePage); break;
-        case DocumentFormat::PostScript: write(text); break;
-        }
+        document.addPage(page->image, text);
     }
-    if (reading.format == DocumentFormat::Html && pageNumber > 0) write(endOfHtml);
-    if (reading.format == DocumentFormat::Pdf) pdf.finish();
     return HostResult::Ok;
+}
+
+}
+
+uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentReading& reading,
+                      const std::function<void(std::string_view)>& write) {
+    Document document(reading.format, write);
+    try {
+        const uint32_t result = readPages(nextPage, reading, document);
+        document.finish();
+        return result;
+    } catch (...) {
+        document.finish();
+        throw;
+    }
 }

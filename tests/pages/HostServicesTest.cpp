@@ -165,6 +165,23 @@ TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     EXPECT_EQ(postScript[0], postScript[1]);
 }
 
+TEST_F(HostServices, ADocumentIsWholeWhateverItsPagesGive) {
+    OwnedPage page(nullptr, deletePage);
+    int count = 0;
+    const auto nextPage = [&] {
+        page = englishPage(printed("Two words"));
+        if (++count != 2) page->zones[0].box = {5000, 5000, 6000, 6000}; // off the page
+        if (count == 4) throw std::runtime_error("no page");
+        return page.get();
+    };
+    std::string document;
+    const DocumentReading reading{.format = DocumentFormat::Html, .zones = ZonesFrom::Host};
+    EXPECT_THROW(readDocument(nextPage, reading, [&](std::string_view piece) { document += piece; }),
+                 std::runtime_error);
+    const std::regex html("<!DOCTYPE html>[^]*<body>[^]*Two words[^]*</body>\\s*</html>\\s*");
+    EXPECT_TRUE(std::regex_match(document, html)) << document;
+}
+
 #ifndef __SANITIZE_ADDRESS__ // has handlers of its own
 
 // In a process of its own: nobody should go on with an engine that met a fault.
