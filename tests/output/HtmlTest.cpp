@@ -83,6 +83,15 @@ TEST_F(Html, APictureStandsWhereItsColumnHasIt) {
     EXPECT_LT(picture, html.rfind("below")) << html;
 }
 
+TEST_F(Html, ALeaderMayBeADash) {
+    words.startLine(zone, 200);
+    words.addWord("one", 120, 800, 1);
+    words.addLeader('\x97', 200, 270);
+    words.addWord("2", 300, 800, 1);
+    recognise(words);
+    EXPECT_TRUE(readMarkup(text(OutputFormat::Html)).text.starts_with("one —————"));
+}
+
 TEST_F(Html, AParagraphGoesOnInTheNextColumn) {
     activeChars['w'].flags = Char::Small;
     const int column = addZone(1000, 100, 1900, 900);

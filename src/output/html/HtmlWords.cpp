@@ -124,8 +124,9 @@ void HtmlWords::writeGap(const WhiteMarkup& gap) {
     white_ = isWide ? std::u16string(size_t(width) / 2, emSpace) + u' ' : u" ";
     if (!gap.leader[0] || gap.leader[0] == '_') return;
     white_ = u" ";
+    const char16_t leader = Txt_CodePageToUnicode(uint8_t(gap.leader[0]), block_.codePage);
     const bool isUnderlined = std::exchange(style_.isUnderlined, false);
-    for (int count = width; count > 0; count--) put(gap.leader[0]);
+    for (int count = width; count > 0; count--) put(leader);
     style_.isUnderlined = isUnderlined;
     white_ = u" ";
 }
