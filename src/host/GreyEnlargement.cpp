@@ -8,23 +8,30 @@ namespace hostara {
 
 namespace {
 
-// The mean width of the strokes in pixels. Wide ink is no stroke.
+// The mean width of the strokes in pixels. Wide ink is no stroke, and where most of the ink is specks in a single row
+// there are no letters.
 double strokeWidth(const BitImage& image) {
     constexpr int widest = 50;
-    int64_t ink = 0, strokes = 0;
+    int64_t ink = 0, strokes = 0, specks = 0;
+    const auto isInk = [&](int x, int y) {
+        return x < image.width && y >= 0 && y < image.height &&
+               image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1;
+    };
     for (int y = 0; y < image.height; ++y) {
-        const uint8_t* row = &image.rows[size_t(y) * size_t(image.bytesPerRow)];
         int run = 0;
+        bool goesOn = false; // in the next row or the one before
         for (int x = 0; x <= image.width; ++x) {
-            if (x < image.width && row[x / 8] >> (7 - x % 8) & 1) {
+            if (isInk(x, y)) {
                 ++run;
+                goesOn = goesOn || isInk(x, y - 1) || isInk(x, y + 1);
             } else if (run) {
-                if (run <= widest) ink += run, ++strokes;
+                if (run <= widest) ink += run, ++strokes, specks += !goesOn;
+                goesOn = false;
                 run = 0;
             }
         }
     }
-    return strokes ? double(ink) / double(strokes) : widest;
+    return strokes > 2 * specks ? double(ink) / double(strokes) : widest;
 }
 
 // A new pixel lies between four old ones, of which the second is the last at or before it.
