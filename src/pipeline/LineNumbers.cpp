@@ -38,14 +38,8 @@ bool standInOneColumn(const Box& a, const Box& b) {
     return 2 * shared >= std::min(widthOf(a), widthOf(b));
 }
 
-Words fullestColumn(const Words& words) {
-    Words fullest;
-    for (const Box& word : words) {
-        Words column = words;
-        std::erase_if(column, [&](const Box& other) { return !standInOneColumn(word, other); });
-        if (column.size() > fullest.size()) fullest = std::move(column);
-    }
-    return fullest;
+int countInColumn(const Box& word, const Words& others) {
+    return int(std::ranges::count_if(others, [&](const Box& other) { return standInOneColumn(word, other); }));
 }
 
 // Nine numbers of one digit, then those of two. One may be lost on either side, and a few come apart.
@@ -79,17 +73,30 @@ bool isLineNumbers(const Words& numbers) {
     return countLines(numbers) && 2 * std::ranges::count_if(numbers, endsWithStop) <= ptrdiff_t(numbers.size());
 }
 
+// A word, and how many of those left stand in one column with it
+struct Candidate {
+    Box word;
+    int inColumn;
+};
+
 // More than one where pages are printed beside or below each other
-std::vector<Words> columnsOfNumbers(Words words) {
+std::vector<Words> columnsOfNumbers(const Words& words) {
+    std::vector<Candidate> candidates;
+    for (const Box& word : words) candidates.push_back({word, countInColumn(word, words)});
     std::vector<Words> columns;
-    while (!words.empty()) {
-        const Words column = fullestColumn(words), numbers = evenlySpaced(column);
+    while (!candidates.empty()) {
+        const Box fullest = std::ranges::max_element(candidates, {}, &Candidate::inColumn)->word;
+        Words column;
+        for (const Candidate& each : candidates)
+            if (standInOneColumn(fullest, each.word)) column.push_back(each.word);
+        const Words numbers = evenlySpaced(column);
         const bool isFound = isLineNumbers(numbers);
         if (isFound) columns.push_back(numbers);
         const Words& done = isFound ? numbers : column;
-        std::erase_if(words, [&](const Box& word) {
-            return std::ranges::any_of(done, [&](const Box& each) { return isSame(each, word); });
+        std::erase_if(candidates, [&](const Candidate& candidate) {
+            return std::ranges::any_of(done, [&](const Box& each) { return isSame(each, candidate.word); });
         });
+        for (Candidate& candidate : candidates) candidate.inColumn -= countInColumn(candidate.word, done);
     }
     return columns;
 }

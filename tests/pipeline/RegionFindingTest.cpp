@@ -5,6 +5,7 @@
 #include "pipeline/EnginePage.h"
 #include "pipeline/OutlineTracing.h"
 #include "pipeline/PageLevels.h"
+#include "tools/TimeLimit.h"
 
 namespace {
 
@@ -350,6 +351,15 @@ TEST_F(RegionFinding, PartsOnlyTheNumbersOfLinesFromTheText) {
 }
 
 // Frames of dots part texts as printed lines do, and are no text themselves.
+TEST_F(RegionFinding, IsSoonDoneWithScatteredMarks) {
+    BitImage page = blankPage();
+    for (int y = 100, shift = 0; y < 3400; y += 20, shift = (shift + 37) % 70)
+        for (int x = 100 + shift; x < 2350; x += 70) fill(page, boxAt(x, y, 10, 14));
+    const TimeLimit twoSeconds(2);
+    textsOf(page);
+    EXPECT_TRUE(twoSeconds.isKept());
+}
+
 TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
     const struct {
         const char* text;
