@@ -51,10 +51,10 @@ Outline outlineOf(const Zone& zone, const BitImage& image) {
 
 }
 
-bool SetRegionIntoQuorvex(const Page& page) {
+int SetRegionIntoQuorvex(const Page& page) {
     const LogContext log("SetRegionIntoQuorvex", "Quorvex");
     LogEnter(log, "hPage=%p", static_cast<const void*>(&page));
-    bool anyTaken = false;
+    int taken = 0;
     int lastSet = pageCharacterSet, lastSpec = pageLanguages().charSetSpec;
     for (size_t k = 0; k < page.zones.size(); ++k) {
         const Zone& zone = page.zones[k];
@@ -72,11 +72,12 @@ bool SetRegionIntoQuorvex(const Page& page) {
                                         {.id = ObjectAttribute::Class, .value = Select::Zone},
                                         {.id = ObjectAttribute::Order, .value = int(k)},
                                         {.id = ObjectAttribute::Mark, .value = ObjectMark::Plain}};
-        if (const int result = D_CreateRegion(Select::NewHandle, attributes, &outline); result < 0)
+        if (const int result = D_CreateRegion(Select::NewHandle, attributes, &outline); result < 0) {
             LogMessage2(log, formatted("zone %d is refused: %d", int(k), result).c_str());
-        else
-            anyTaken = true;
+            return result;
+        }
+        ++taken;
     }
     Lang_EnableSubstitutions(settingInt("substitutions", 1) != 0);
-    return anyTaken;
+    return taken;
 }

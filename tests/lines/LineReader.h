@@ -40,7 +40,7 @@ protected:
         if (zones.empty()) page->zones.emplace_back().box = {0, 0, image.width, image.height};
         ASSERT_EQ(QuorvexInit(), HostResult::Ok);
         ASSERT_EQ(D_StartSession(), 0);
-        ASSERT_TRUE(QVX_SetUpLanguages(*page) && giveImage(page->image) && SetRegionIntoQuorvex(*page));
+        ASSERT_TRUE(QVX_SetUpLanguages(*page) && giveImage(page->image) && SetRegionIntoQuorvex(*page) > 0);
         ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), 0);
         zoneSource.handles = Obj_Handles(Select::ZonesInOrder);
         zoneSource.position = 0;
