@@ -220,7 +220,7 @@ public:
         PageScan scan = scanOf(std::move(*image), options.xDpi, options.yDpi);
         enlargement = scan.enlargement;
         page = pageOf(options, std::move(scan.image), enlargement);
-        if (!options.knowsResolution) guessResolution(*page);
+        if (!options.knowsResolution) page->image.xDpi = page->image.yDpi = 1; // it will be guessed
         return page.get();
     }
 

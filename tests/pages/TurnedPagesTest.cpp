@@ -106,3 +106,15 @@ TEST_F(TurnedPages, TwoSideBySideAreReadOneAfterTheOther) {
         EXPECT_LT(textDistance(fromUtf8(read), fromUtf8(left.text + "\f" + right.text)), 40) << quarters;
     }
 }
+
+TEST_F(TurnedPages, OfAnOpenedBookTheResolutionIsGuessedFromOneSheet) {
+    BitImage sheet = printPage(sampleText, {.font = font, .widthInches = 7.27}).image;
+    sheet.height = 3508;
+    sheet.rows.resize(size_t(sheet.height) * size_t(sheet.bytesPerRow));
+    std::unique_ptr<Page, decltype(&deletePage)> page(newPage(sideBySide(sheet, sheet)), deletePage);
+    page->languages[0] = 1;
+    page->image.xDpi = page->image.yDpi = 1;
+    bool isGiven = false;
+    readDocument([&] { return std::exchange(isGiven, true) ? nullptr : page.get(); }, {}, [](std::string_view) {});
+    EXPECT_NEAR(page->image.xDpi, 300, 5);
+}
