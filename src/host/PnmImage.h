@@ -32,7 +32,7 @@ public:
 private:
     std::string name_;
     std::unique_ptr<std::FILE, void (*)(std::FILE*)> file_;
-    bool hasImages_ = false;
+    int images_ = 0; // so far
 };
 
 PnmImage readPnm(const std::string& path); // the first image

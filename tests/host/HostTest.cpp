@@ -74,6 +74,21 @@ TEST(PnmFile, HoldsOneImageAfterAnother) {
     std::remove(path.c_str());
 }
 
+TEST(PnmFile, TellsHowOtherFilesAreRead) {
+    const std::string path = testing::TempDir() + "page";
+    for (const auto& [start, way] : {std::pair("\x89PNG", "convert \"" + path + "\" pgm:- | ./recognise -"),
+                                     {"%PDF-1.5", "pdftoppm -r 300 -gray \"" + path + "\" | ./recognise -"}}) {
+        std::ofstream(path) << start;
+        try {
+            readPnm(path);
+            FAIL() << start;
+        } catch (const std::runtime_error& error) {
+            EXPECT_TRUE(std::string_view(error.what()).ends_with(way)) << error.what();
+        }
+    }
+    std::remove(path.c_str());
+}
+
 TEST(Utf8, KeepsTextAndReplacesRubbish) {
     const std::string text = "Añ – “я” 𝄞";
     EXPECT_EQ(toUtf8(fromUtf8(text)), text);
