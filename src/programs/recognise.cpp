@@ -28,7 +28,8 @@ constexpr const char* usage = R"(Usage: recognise [OPTION]... PAGE...
 Reads pages and writes their text, in UTF-8, to standard output.
 
 PAGE is a PBM, PGM or PPM image, or several in one file; "-" is standard input. Several pages make one document: what
-the first ones teach about its letters helps with the others. In plain text a form feed stands between them.
+the first ones teach about its letters helps with the others. In plain text and lists of letters a form feed stands
+between them.
 
 What the pages are
   --languages LIST   their languages, with commas between them (default english)
@@ -234,7 +235,8 @@ private:
 };
 
 uint32_t writeLetters(Pages& pages, bool hasZones, WordChecker* words, ProgressCallback progress) {
-    while (Page* page = pages.next()) {
+    for (bool isFirst = true; Page* page = pages.next(); isFirst = false) {
+        if (!isFirst) std::puts("\f");
         LetterContainer letters;
         const uint32_t result = hasZones ? QuorvexRec(page, words, progress, nullptr, &letters, 0, 0)
                                          : readWholePage(*page, words, progress, nullptr, letters);
