@@ -36,7 +36,7 @@ TEST(Bitmap, BandViewsKeepWholeBlocksOfTheMargins) {
 TEST(Bitmap, PartsAreCutOutInWholeBytes) {
     RandomImages images;
     for (int round = 0; round < 300; ++round) {
-        TestImage source = images.any(1 + images.upTo(199), 1 + images.upTo(20));
+        TestBitmap source = images.any(1 + images.upTo(199), 1 + images.upTo(20));
         PixelGrid whole(source.bitmap);
         int x = images.upTo(whole.width - 1), y = images.upTo(whole.height - 1);
         int w = 1 + images.upTo(whole.width), h = 1 + images.upTo(whole.height);
@@ -50,7 +50,7 @@ TEST(Bitmap, PartsAreCutOutInWholeBytes) {
 TEST(Bitmap, MeasuresMatchPixels) {
     RandomImages images;
     for (int width = 1; width <= 200; ++width) {
-        TestImage image = images.any(width, 1 + images.upTo(20));
+        TestBitmap image = images.any(width, 1 + images.upTo(20));
         if (images.upTo(3) == 0) Bm_Clear(image.bitmap);
         PixelGrid grid(image.bitmap);
         Box bounds;
@@ -91,8 +91,8 @@ TEST(RasterOperation, CombinesTheCommonPart) {
     RandomImages images;
     for (int code = 1; code <= 7; ++code)
         for (int width = 1; width <= 200; ++width) {
-            TestImage source = images.any(1 + images.upTo(199), 1 + images.upTo(9));
-            TestImage target = images.any(images.upTo(1) ? source.bitmap.width : width, 1 + images.upTo(9));
+            TestBitmap source = images.any(1 + images.upTo(199), 1 + images.upTo(9));
+            TestBitmap target = images.any(images.upTo(1) ? source.bitmap.width : width, 1 + images.upTo(9));
             PixelGrid s(source.bitmap), d(target.bitmap);
             Bm_RasterOp(source.bitmap, target.bitmap, RasterCode(code));
             ASSERT_EQ(PixelGrid(target.bitmap),
@@ -109,8 +109,8 @@ TEST(RasterOperation, CombinesTheCommonPart) {
 TEST(RasterOperation, RectanglesAreClippedToBothImages) {
     RandomImages images;
     for (int round = 0; round < 4000; ++round) {
-        TestImage source = images.any(1 + images.upTo(199), 1 + images.upTo(9));
-        TestImage target = images.any(1 + images.upTo(199), 1 + images.upTo(9));
+        TestBitmap source = images.any(1 + images.upTo(199), 1 + images.upTo(9));
+        TestBitmap target = images.any(1 + images.upTo(199), 1 + images.upTo(9));
         auto position = [&](int size) { return images.upTo(2 * size) - size / 2; };
         PixelGrid s(source.bitmap), d(target.bitmap);
         int x = position(s.width), y = position(s.height), toX = position(d.width), toY = position(d.height);
@@ -133,7 +133,7 @@ TEST(RasterOperation, RectanglesAreClippedToBothImages) {
 TEST(RasterOperation, MovesPartsWithinOneImage) {
     RandomImages images;
     for (int round = 0; round < 300; ++round) {
-        TestImage image = images.any(100, 20);
+        TestBitmap image = images.any(100, 20);
         PixelGrid before(image.bitmap);
         int x = images.upTo(40), y = images.upTo(9), toX = images.upTo(40), toY = images.upTo(9);
         Bm_CopyRect(image.bitmap, {.left = x, .top = y, .right = x + 49, .bottom = y + 9}, image.bitmap, {toX, toY});

@@ -43,7 +43,7 @@ inline std::ostream& operator<<(std::ostream& out, const PixelGrid& grid) {
 }
 
 // A bitmap, or a view into a block that ends exactly where its frame ends, so that a sanitizer sees every step beyond.
-struct TestImage {
+struct TestBitmap {
     std::vector<uint8_t> block;
     Bitmap bitmap;
 };
@@ -54,9 +54,9 @@ public:
 
     int upTo(int largest) { return int(random() % (largest + 1)); }
 
-    TestImage blank(int width, int height) {
+    TestBitmap blank(int width, int height) {
         BitmapMargins margins = upTo(1) ? BitmapMargins{} : BitmapMargins{0, 0, 0, 0};
-        TestImage image;
+        TestBitmap image;
         if (upTo(1)) {
             image.bitmap = Bm_Create(width, height, margins);
             return image;
@@ -68,8 +68,8 @@ public:
     }
 
     // Noise of any density, or blots, in which longer runs and larger components appear.
-    TestImage any(int width, int height) {
-        TestImage image = blank(width, height);
+    TestBitmap any(int width, int height) {
+        TestBitmap image = blank(width, height);
         int density = upTo(4);
         if (upTo(1)) {
             for (int y = 0; y < height; ++y)
@@ -107,7 +107,7 @@ inline void compareWithPixels(const std::string& name, const std::function<void(
     RandomImages images;
     for (int width = 1; width <= 200; ++width) {
         int height = 1 + images.upTo(20);
-        TestImage source = images.any(width, height), destination = images.any(width, height);
+        TestBitmap source = images.any(width, height), destination = images.any(width, height);
         PixelGrid before(source.bitmap), wanted = reference(before);
         operation(source.bitmap, destination.bitmap);
         ASSERT_EQ(PixelGrid(destination.bitmap), wanted) << name << " of\n" << before;

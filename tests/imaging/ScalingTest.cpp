@@ -24,7 +24,7 @@ void compareScaled(int across, int down, const std::function<int(const Bitmap&, 
     for (int width = 1; width <= 200; ++width) {
         int height = 1 + images.upTo(40);
         auto scaled = [](int size, int factor) { return std::max(factor > 0 ? size * factor : size / -factor, 1); };
-        TestImage source = images.any(width, height), result = images.any(scaled(width, across), scaled(height, down));
+        TestBitmap source = images.any(width, height), result = images.any(scaled(width, across), scaled(height, down));
         ASSERT_EQ(operation(source.bitmap, result.bitmap), 0);
         ASSERT_EQ(PixelGrid(result.bitmap),
                   reference(PixelGrid(source.bitmap), result.bitmap.width, result.bitmap.height))
@@ -92,7 +92,7 @@ TEST(Scaling, SubsamplingJoinsNeighboursInTheirRow) {
     for (int factor : {2, 4, 8, 16, 32})
         for (int width = 1; width <= 200; ++width) {
             int narrowed = (width + factor - 1) / factor;
-            TestImage source = images.any(width, 3), result = images.any(narrowed, 3);
+            TestBitmap source = images.any(width, 3), result = images.any(narrowed, 3);
             Ip_Subsample2(Ip_State(), imageRows(result.bitmap), imageRows(source.bitmap), factor);
             PixelGrid image(source.bitmap);
             ASSERT_EQ(PixelGrid(result.bitmap), gridOf(narrowed, 3,
@@ -109,8 +109,8 @@ TEST(QuarterTurn, TurnsBothWaysAtEveryDepth) {
     RandomImages images;
     for (int width = 1; width <= 200; ++width) {
         int height = 1 + images.upTo(70);
-        TestImage source = images.any(width, height), right = images.any(height, width),
-                  left = images.any(height, width);
+        TestBitmap source = images.any(width, height), right = images.any(height, width),
+                   left = images.any(height, width);
         PixelGrid image(source.bitmap);
         Ip_RotateOrtho1(Ip_State(), imageRows(right.bitmap), imageRows(source.bitmap));
         Ip_RotateOrtho2(Ip_State(), imageRows(left.bitmap), imageRows(source.bitmap));
@@ -148,7 +148,7 @@ TEST(GreyReduction, CountsTheWhiteOfEachBlock) {
     using Scale = int (*)(const ImageRows&, const ImageRows&);
     for (auto [side, scale] : {std::pair<int, Scale>{2, Ip_ScaleGrey42}, {4, Ip_ScaleGrey44}, {8, Ip_ScaleGrey48}})
         for (int width = 1; width <= 100; ++width) {
-            TestImage source = images.any(width, 17);
+            TestBitmap source = images.any(width, 17);
             PixelGrid image(source.bitmap);
             int columns = (width + side - 1) / side, rows = (17 + side - 1) / side;
             std::vector<uint8_t> grey((columns + 1) / 2 * rows, 0xFF);

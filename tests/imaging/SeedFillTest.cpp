@@ -39,8 +39,8 @@ TEST(SeedFill, MatchesPixelsInEveryMode) {
     for (int mode = FillMode::Connected4; mode <= FillMode::HorizontalRuns; ++mode)
         for (int width = 1; width <= 200; ++width) {
             int height = 1 + images.upTo(40);
-            TestImage seed = images.any(width, height), mask = images.any(width, height),
-                      result = images.any(width, height);
+            TestBitmap seed = images.any(width, height), mask = images.any(width, height),
+                       result = images.any(width, height);
             PixelGrid wanted = filled(PixelGrid(seed.bitmap), PixelGrid(mask.bitmap), mode);
             PixelGrid left = gridOf(
                 width, height, [&, all = PixelGrid(mask.bitmap)](int x, int y) { return all(x, y) && !wanted(x, y); });

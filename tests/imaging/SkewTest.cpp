@@ -65,7 +65,7 @@ TEST(Skew, PagesWithoutTextHaveNone) {
 TEST(Skew, NoiseOfAnySizeIsHarmless) {
     RandomImages images;
     for (int round = 0; round < 60; ++round) {
-        TestImage page = images.any(200 + images.upTo(900), 90 + images.upTo(500));
+        TestBitmap page = images.any(200 + images.upTo(900), 90 + images.upTo(500));
         int angle, confidence;
         Ip_DetectSkew(Ip_State(), imageRows(page.bitmap), 1 + images.upTo(3), dpi, dpi, angle, confidence);
         Ip_RotateSmallAngle(Ip_State(), imageRows(page.bitmap), images.upTo(1820) - 910, dpi, dpi + images.upTo(200));

@@ -56,7 +56,7 @@ const Typeface typefaces[] = {
      sans},
 };
 
-struct StyledWord : PrintedWord {
+struct StyledWord : WordToPrint {
     const Typeface* face;
     unsigned style;
 };
@@ -144,7 +144,7 @@ void expectNineInTen(bool mixesFaces) {
     std::map<std::string, Score> scores;
     for (unsigned seed = 0; seed < 20; ++seed) {
         const std::vector<StyledWord> words = Typesetter(seed, mixesFaces).text();
-        std::vector<PrintedWord> printed(words.begin(), words.end());
+        std::vector<WordToPrint> printed(words.begin(), words.end());
         const BitImage image = printWords(printed, {}).image;
         const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
         page->languages[0] = 1;

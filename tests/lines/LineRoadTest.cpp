@@ -135,7 +135,7 @@ TEST_P(EitherFinder, TallLettersAndNumbersBeginTheFirstLine) {
         int right; // bytes
     } cases[] = {{"T", "T hey", 13}, {"6", "6 hey", 13}, {"36", "36 hey", 21}};
     for (const auto& [tall, line, right] : cases) {
-        std::vector<PrintedWord> words{{tall, serif, 35}};
+        std::vector<WordToPrint> words{{tall, serif, 35}};
         BitImage page = printWords(words, {.widthInches = 4}).image;
         const BitImage lines =
             printPage("hey came home from the harbour\nlong before the snow had begun\nto fall on the empty streets",

@@ -340,7 +340,7 @@ TEST_F(Pages, ContentsWithLeadersAreRead) {
 TEST_F(Pages, RaisedMarksAreRead) {
     int marks = 0, faults = 0;
     for (const char* font : unseenFonts) {
-        std::vector<PrintedWord> words;
+        std::vector<WordToPrint> words;
         for (const char* text :
              {"A",  "room", "of",   "24",  "m:2", "on",       "the",   "street,:3", "with", "others:14",
               "of", "40",   "cm:3", "and", "the", "engine:5", "below", "War",       "II:2", "came"}) {
@@ -359,7 +359,7 @@ TEST_F(Pages, RaisedMarksAreRead) {
 TEST_F(Pages, UnderlinedWordsAreRead) {
     int faults = 0, faultsBySizes = 0;
     for (const char* font : unseenFonts) {
-        std::vector<PrintedWord> words;
+        std::vector<WordToPrint> words;
         for (const char* text : {"You", "must", "not", "open", "it", "before", "noon", "of", "any", "of", "us"})
             words.push_back({.text = text, .font = font, .points = 11});
         PrintedPage printed = printWords(words, {});
@@ -414,7 +414,7 @@ TEST_F(Pages, DropCapitalsAreRead) {
 TEST_F(Pages, LargeWordsBesideSmallOnesAreRead) {
     int faults = 0;
     for (const char* font : unseenFonts) {
-        std::vector<PrintedWord> words;
+        std::vector<WordToPrint> words;
         for (const char* large : {"Harbour", "89", "Timetables", "36"}) {
             words.push_back({large, font, 24, true});
             for (const char* small : {"boats", "and", "other", "ships"}) words.push_back({small, font, 10});

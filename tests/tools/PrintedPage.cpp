@@ -172,10 +172,10 @@ PrintedPage printPage(const std::string& text, const TypeSetting& setting) {
     return page;
 }
 
-PrintedPage printWords(std::vector<PrintedWord>& words, const TypeSetting& setting) {
+PrintedPage printWords(std::vector<WordToPrint>& words, const TypeSetting& setting) {
     std::map<std::pair<std::string, double>, Face> faces;
     const TypeSetting look{.dpi = setting.dpi};
-    const auto faceOf = [&](const PrintedWord& word, double size = 1) -> Face& {
+    const auto faceOf = [&](const WordToPrint& word, double size = 1) -> Face& {
         const double points = word.points * size;
         return faces.try_emplace({word.font, points}, word.font, points, look).first->second;
     };
@@ -183,7 +183,7 @@ PrintedPage printWords(std::vector<PrintedWord>& words, const TypeSetting& setti
     const int margin = setting.dpi / 2, right = margin + int(setting.widthInches * setting.dpi);
     PrintedPage page;
     double x = margin, bottom = margin;
-    auto endLine = [&, first = words.begin()](std::vector<PrintedWord>::iterator last) mutable {
+    auto endLine = [&, first = words.begin()](std::vector<WordToPrint>::iterator last) mutable {
         double points = 0;
         for (auto word = first; word != last; ++word) points = std::max(points, word->points);
         const double top = bottom;
@@ -207,7 +207,7 @@ PrintedPage printWords(std::vector<PrintedWord>& words, const TypeSetting& setti
     }
     endLine(words.end());
     page.image = blankPage(setting.dpi, right - margin, bottom - margin);
-    for (const PrintedWord& word : words) {
+    for (const WordToPrint& word : words) {
         const int baseline = word.box.top + (word.box.bottom - word.box.top) * 3 / 4;
         const double end = faceOf(word).printWord(hostara::fromUtf8(word.text), word.box.left, baseline, page.image);
         const int rise = int(word.points * markRise * setting.dpi / 72);

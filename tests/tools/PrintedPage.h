@@ -35,7 +35,7 @@ struct TypeSetting {
 PrintedPage printPage(const std::string& text, const TypeSetting&);
 
 // A word in a font and size of its own.
-struct PrintedWord {
+struct WordToPrint {
     std::string text; // UTF-8
     std::string font;
     double points;
@@ -45,4 +45,4 @@ struct PrintedWord {
 };
 
 // Sets the words in lines; `font` and `points` of the setting don't count.
-PrintedPage printWords(std::vector<PrintedWord>& words, const TypeSetting&);
+PrintedPage printWords(std::vector<WordToPrint>& words, const TypeSetting&);
