@@ -35,5 +35,6 @@ uint32_t readPage(hostara::Page&, const PageReading&);        // in a started en
 void endSession();
 void shutDown();
 
-// The text zones of the page whose image the engine has, in reading order. What is not found stays one zone.
-void findZones();
+// The text zones of the page whose image the engine has, in reading order. What is not found stays one zone. False when
+// the search gave up.
+bool findZones();

@@ -109,7 +109,7 @@ void showPage(const std::string& path, const std::string& picturePath, std::opti
         throw std::runtime_error("the engine does not take the page");
     Picture picture;
     Pg_PassWatch() = [&](const PassImages& images) { picture.paint(images); };
-    findZones();
+    if (!findZones()) throw std::runtime_error("the search for regions gave up: there are too many of them");
     showRegions(picture);
     picture.write(picturePath);
     QuorvexQuit();
