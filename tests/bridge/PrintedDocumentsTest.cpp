@@ -96,6 +96,22 @@ TEST_F(PrintedDocuments, HoldTheWordsInPdf) {
     }
 }
 
+// Their text lies invisible below the picture.
+TEST_F(PrintedDocuments, ShowUnsureWordsOfPdfAsThePageHasThem) {
+    PageContext& page = Out_PageModel();
+    page.blocks.first->isInverted = true;
+    page.rulings.push_back({.x = 500, .y = 300, .length = 400, .thickness = 3, .horizontal = true});
+    Eng_SetParam(Param::PdfMode, PdfMode::TextAndWordPictures);
+    Eng_SetParam(Param::PdfLeastConfidence, 500);
+    const std::string text = written(OutputFormat::Pdf);
+    EXPECT_TRUE(text.find("BI /W") != text.npos && text.find("BI /W") == text.rfind("BI /W")) << text;
+    std::string document;
+    PdfFile file([&](std::string_view piece) { document += piece; });
+    file.addPage(image, text, hostara::CodePage::Western);
+    file.finish();
+    EXPECT_EQ(readBack(document), "f(x)\\été%cafÉ");
+}
+
 TEST_F(PrintedDocuments, HoldTheDotsOfContents) {
     MadeUpWords contents;
     contents.startLine(addZone({{.left = 50, .top = 400, .right = 590, .bottom = 500}}), 480);

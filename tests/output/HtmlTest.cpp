@@ -112,6 +112,33 @@ TEST_F(Html, AParagraphGoesOnInTheNextColumn) {
     EXPECT_EQ(std::ranges::count(read.text, ' '), 8 * 6 - 1);
 }
 
+TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {
+    const int column = addZone(1000, 100, 1900, 900);
+    words.startLine(zone, 200);
+    words.addWord("left", 120, 800, 1);
+    words.startLine(column, 200);
+    words.addWord("right", 1020, 800, 1);
+    recognise(words);
+    PageContext& model = Out_PageModel();
+    model.rulings.push_back({.x = 500, .y = 300, .length = 400, .thickness = 3, .horizontal = true});
+    model.zoneEntries.push_back({.box = {.left = 100, .top = 400, .right = 500, .bottom = 700}, .name = "ship"});
+    LayoutValues &first = model.blocks.first->layout, &second = model.blocks.first->next->layout;
+    first.flags |= LayoutFlag::OrderStart;
+    first.points.resize(2);
+    second.flags &= ~LayoutFlag::OrderStart;
+    second.columnIndex = first.columnIndex + 1;
+
+    const std::string placedFile = "placed.html";
+    Eng_SetParamEntry(
+        {.id = int(Param::HtmlPlacedFile), .length = int(placedFile.size()), .pointer = placedFile.data()});
+    EXPECT_EQ(readMarkup(text(OutputFormat::HtmlWithColumns)).elements, "div table tr td p td img p");
+    EXPECT_NE(text(OutputFormat::HtmlWithPlacedPage).find("<a href=\"placed.html\">"), std::string::npos);
+    const std::string placed = text(OutputFormat::HtmlPlaced);
+    for (const char* part : {"left:85.0pt;top:85.0pt;width:113.4pt;height:0.9pt;background:black",
+                             "<img src=\"ship.jpg\" alt=\"\" style=\"position:absolute;left:28.3pt;top:113.4pt;"})
+        EXPECT_NE(placed.find(part), std::string::npos) << part << '\n' << placed;
+}
+
 TEST_F(Html, PagesInFilesOfTheirOwnNameTheirNeighbours) {
     words.startLine(zone, 200);
     words.addWord("text", 120, 800, 1);

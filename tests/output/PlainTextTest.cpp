@@ -59,3 +59,16 @@ TEST_F(PlainText, NoSignIsLost) {
     EXPECT_EQ(text(OutputFormat::Utf16TextWithMark),
               std::string(reinterpret_cast<const char*>(expected.data()), 2 * expected.size()));
 }
+
+TEST_F(PlainText, BlocksMayBeChosenAndMarked) {
+    const int other = addZone(100, 1000, 1900, 2000);
+    words.startLine(zone, 200);
+    words.addWord("sure", 120, 800, 1);
+    words.startLine(other, 1100);
+    words.addWord("no", 120, 100, 1);
+    recognise(words);
+    Eng_SetParam(Param::MarkFields, 1);
+    Eng_SetParam(Param::SuspectBelow, 500);
+    const BlockSelection selection{Out_PageModel().blocks.last->objectId, 1};
+    EXPECT_EQ(text(OutputFormat::ByteText, {&selection, 1}), "<beginfield>\n~n~o\n<endfield>\n\n");
+}
