@@ -1,7 +1,12 @@
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 #include "format/LinesOfText.h"
+#include "output/OutputFormat.h"
+#include "output/PageRecords.h"
+#include "tools/PageSession.h"
 #include "tools/TimeLimit.h"
+
+#include <regex>
 
 namespace {
 
@@ -106,4 +111,22 @@ TEST_F(Paragraphs, AnyCountOfLinesIsDoneWithinASecond) {
     const TimeLimit oneSecond(1);
     EXPECT_FALSE(startsOf(lines).empty());
     EXPECT_TRUE(oneSecond.isKept());
+}
+
+// K and L stand around indented paragraphs.
+TEST_F(Paragraphs, AreMarkedInFormattedText) {
+    startsOf({{left, right},
+              {left, right},
+              {left, 700},
+              {750, 1150, 30},
+              {400, right, 30},
+              {400, right},
+              {left, right, 30},
+              {left, 800}});
+    const std::string formatted = text(OutputFormat::FormattedTaggedText);
+    const std::regex mark("\\[([PCKL])");
+    std::string marks;
+    for (std::sregex_iterator found(formatted.begin(), formatted.end(), mark), end; found != end; ++found)
+        marks += found->str(1);
+    EXPECT_EQ(marks, "PCKPPLP");
 }

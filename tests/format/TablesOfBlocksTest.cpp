@@ -68,6 +68,15 @@ std::string cellsOf(std::string html) {
 
 }
 
+TEST_F(TablesOfBlocks, RowsFarApartStandAlone) {
+    for (const char* price : {"1.25", "1.10", "0.95", "2.40"}) {
+        addLines({{{"town", 120}, {price, 520}, {"9.75", 800}}});
+        row += 100;
+    }
+    recognise(words);
+    EXPECT_EQ(tables(), "0-0:3 1-1:3 2-2:3 3-3:3 ");
+}
+
 TEST_F(TablesOfBlocks, PricesBetweenParagraphsAreATable) {
     addParagraph();
     addLines({{{"town", 120}, {"bread", 500}, {"meat", 800}},
