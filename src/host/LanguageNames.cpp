@@ -2,6 +2,8 @@
 
 #include "host/HostPage.h"
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 
 namespace hostara {
@@ -21,7 +23,10 @@ constexpr NamedLanguage languages[] = {
 
 }
 
-std::optional<int> languageNumber(std::string_view name) {
+std::optional<int> languageNumber(std::string_view text) {
+    std::string name(text);
+    std::erase(name, ' ');
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
     for (const NamedLanguage& language : languages)
         if (name == language.name) return language.number;
     int number = 0;

@@ -6,7 +6,7 @@
 
 namespace hostara {
 
-// The host's number of a language, by its English name or by the number itself.
+// The host's number of a language, by its English name or by the number itself. Capitals and blanks don't matter.
 std::optional<int> languageNumber(std::string_view nameOrNumber);
 std::string languageNames();
 

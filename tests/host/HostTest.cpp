@@ -1,4 +1,5 @@
 #include "host/CodePages.h"
+#include "host/LanguageNames.h"
 #include "host/LetterContainer.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
@@ -94,6 +95,12 @@ TEST(Utf8, KeepsTextAndReplacesRubbish) {
     EXPECT_EQ(toUtf8(fromUtf8(text)), text);
     EXPECT_EQ(fromUtf8("a\xC3"), u"a\uFFFD");
     EXPECT_EQ(fromUtf8("\xC0\x80z"), u"\uFFFD\uFFFDz");
+}
+
+TEST(LanguageNames, MayHaveCapitalsAndBlanks) {
+    EXPECT_EQ(languageNumber(" German"), 1);
+    EXPECT_EQ(languageNumber("10"), 10);
+    EXPECT_EQ(languageNumber("Germanic"), std::nullopt);
 }
 
 TEST(LetterContainer, TextHasSpacesAndLines) {
