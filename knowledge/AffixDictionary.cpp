@@ -115,8 +115,7 @@ private:
         for (std::string line; std::getline(file, line);)
             if (const std::vector<std::string> words = wordsIn(line); words.size() > 1 && words[0] == "SET")
                 return words[1];
-        throw std::runtime_error("the word rules " + path + " are missing or damaged: install the packages in " +
-                                 "packages-languages.txt");
+        throw std::runtime_error("the word rules " + path + " are missing or damaged: install packages/knowledge");
     }
 
     Flags flagsOf(const std::string& text) const {

@@ -35,7 +35,7 @@ std::vector<FontEntry> readFontList(const std::string& path) {
         words >> use >> strokes >> slant >> std::ws;
         std::getline(words, fontPath);
         if (!std::filesystem::exists(fontPath))
-            throw std::runtime_error("the font " + fontPath + " is missing: install the packages in packages.txt");
+            throw std::runtime_error("the font " + fontPath + " is missing: install packages/knowledge");
         fonts.push_back(
             {valueOf<FontUse>(
                  {{"train", FontUse::Train}, {"greek", FontUse::TrainGreek}, {"heldout", FontUse::HeldOut}}, use, line),

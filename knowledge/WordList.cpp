@@ -45,8 +45,7 @@ std::vector<std::u32string> readWords(const Language& language) {
     std::vector<std::u32string> words;
     for (const WordSource& source : language.wordLists) {
         if (!std::ifstream(source.path))
-            throw std::runtime_error("the word list " + source.path + " is missing: install the packages in " +
-                                     "packages.txt and packages-languages.txt");
+            throw std::runtime_error("the word list " + source.path + " is missing: install packages/knowledge");
         const size_t before = words.size();
         try {
             for (std::u32string& word : readList(source))
