@@ -74,32 +74,42 @@ template<class Order> std::vector<int> firstAround(std::vector<int> greys, int a
     return greys;
 }
 
-// Finds the grounds that are ink themselves: light letters stand on them, or they are far darker than the light nearby.
-// They go on as far as their grey does.
+// Finds the grounds that are ink themselves: most of the letters on them are lighter than they are, or they are far
+// darker than the light nearby. A ground goes on as far as its grey does.
 std::vector<bool> inkGrounds(const Spots& spots, const std::vector<int>& light, int across) {
-    constexpr int similar = 12;
+    constexpr int similar = 20;
     const auto& [ink, middle, ground, lightest] = spots;
     const std::vector<int> lightestBeside = firstAround(middle, across, 1, std::greater());
-    std::vector<bool> found(middle.size());
-    std::vector<int> open;
-    const auto take = [&](int spot) {
-        if (!found[size_t(spot)]) open.push_back(spot);
-        found[size_t(spot)] = true;
+    const auto isFarDarker = [&](size_t i) { return 5 * middle[i] < 2 * light[i]; };
+    const auto hasLightPrint = [&](size_t i) {
+        return 10 * middle[i] < 7 * lightest[i] && 2 * lightestBeside[i] < middle[i] + lightest[i] &&
+               lightest[i] - middle[i] > 2 * (middle[i] - ink[i]);
     };
-    for (size_t i = 0; i < middle.size(); ++i) {
-        const bool hasLightPrint = 10 * middle[i] < 7 * lightest[i] &&
-                                   2 * lightestBeside[i] < middle[i] + lightest[i] &&
-                                   lightest[i] - middle[i] > 2 * (middle[i] - ink[i]);
-        if (hasLightPrint || 5 * middle[i] < 2 * light[i]) take(int(i));
+    const auto hasDarkPrint = [&](size_t i) {
+        return 10 * ink[i] < 7 * middle[i] && middle[i] - ink[i] > 2 * (lightest[i] - middle[i]);
+    };
+    std::vector<bool> isInk(middle.size()), seen(middle.size());
+    std::vector<size_t> area;
+    for (size_t first = 0; first < middle.size(); ++first) {
+        const auto take = [&](size_t spot) {
+            if (seen[spot] || std::abs(middle[spot] - middle[first]) > similar) return;
+            seen[spot] = true;
+            area.push_back(spot);
+        };
+        area.clear();
+        take(first);
+        int votes = 0;
+        for (size_t i = 0; i < area.size(); ++i) {
+            const size_t spot = area[i], column = spot % size_t(across);
+            votes += isFarDarker(spot) || hasLightPrint(spot) ? 1 : hasDarkPrint(spot) ? -1 : 0;
+            if (column > 0) take(spot - 1);
+            if (column + 1 < size_t(across)) take(spot + 1);
+            if (spot >= size_t(across)) take(spot - size_t(across));
+            if (spot + size_t(across) < middle.size()) take(spot + size_t(across));
+        }
+        for (const size_t spot : area) isInk[spot] = votes > 0;
     }
-    while (!open.empty()) {
-        const int spot = open.back(), column = spot % across, count = int(middle.size());
-        open.pop_back();
-        for (const int next : {column > 0 ? spot - 1 : spot, column + 1 < across ? spot + 1 : spot,
-                               std::max(spot - across, column), spot + across < count ? spot + across : spot})
-            if (std::abs(middle[size_t(next)] - middle[size_t(spot)]) <= similar) take(next);
-    }
-    return found;
+    return isInk;
 }
 
 // How much darker than the ground the ink is, in parts of the ground
@@ -130,14 +140,14 @@ bool hasPaleBesidePrint(const std::vector<double>& contrasts, int across, double
         ++beside;
         paleBeside += contrasts[i] > blank;
     }
-    return 10 * paleBeside > 3 * beside;
+    return 5 * paleBeside > beside;
 }
 
 }
 
 PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     : side(spotSide), across((image.width + side - 1) / side), down((image.height + side - 1) / side) {
-    constexpr double leastContrast = 0.12, printShare = 0.33; // thin strokes are paler than others
+    constexpr double leastContrast = 0.12, printShare = 0.3; // thin strokes are paler than others
     constexpr int halfAnInch = 6;
     constexpr double grains = 4.5; // specks of the paper's grain are hardly ever that much darker
     const Spots spots = spotsOf(image, side, across);
@@ -152,18 +162,22 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     std::vector<double> contrasts = contrastsOf(spots.ink, ground);
     for (size_t i = 0; i < ground.size(); ++i)
         if (isInk[i]) contrasts[i] = 0;
-    const double pale = usualContrast(contrasts) / 2;
+    pale = usualContrast(contrasts) / 2;
     showsBack = hasPaleBesidePrint(contrasts, across, std::max(leastContrast, grain / 255), pale);
 
-    const std::vector<int> ink = firstAround(spots.ink, across, 2, std::less());
+    const std::vector<int> ink = firstAround(spots.ink, across, 1, std::less());
     const auto apart = [&](int from, int to) {
         return int(std::max({printShare * std::abs(to - from), leastContrast * from, grain}));
     };
     for (size_t i = 0; i < ground.size(); ++i) {
         limits.push_back(isInk[i] ? std::min(spots.middle[i] + apart(spots.middle[i], light[i]), 255)
                                   : std::max(ground[i] - apart(ground[i], ink[i]), 0));
-        palest.push_back(int(ground[i] * (1 - pale)));
     }
+    grounds = std::move(ground);
+}
+
+double PrintLevels::contrastAt(int x, int y, uint8_t pixel) const {
+    return 1 - double(pixel) / std::max(grounds[size_t(y / side) * size_t(across) + size_t(x / side)], 1);
 }
 
 // Between the middles of the spots limits change evenly.

@@ -19,16 +19,17 @@ public:
 
     // The back of a thin sheet shines through: its pale letters stand among the dark ones of the page's own, unlike
     // print in grey.
-    bool showBack() const { return showsBack; }
-    // Whether the pixel is too dark for the back of the sheet
-    bool isPrint(int x, int y, uint8_t pixel) const {
-        return pixel < palest[size_t(y / side) * size_t(across) + size_t(x / side)];
-    }
+    bool mayShowBack() const { return showsBack; }
+    // The contrast that the back of the sheet doesn't have
+    double contrastOfPrint() const { return pale; }
+    // How much darker than the ground there the pixel is, in parts of the ground
+    double contrastAt(int x, int y, uint8_t pixel) const;
 
 private:
     int side, across, down;
     bool showsBack;
-    std::vector<int> limits, palest; // of each spot
+    double pale;
+    std::vector<int> limits, grounds; // of each spot
 };
 
 }

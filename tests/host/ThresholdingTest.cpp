@@ -60,6 +60,19 @@ TEST(Thresholding, FillsDarkBarsOfALightPage) {
     for (int y = top; y < top + height; ++y) EXPECT_TRUE(isInk(page, width / 2, y)) << y;
 }
 
+TEST(Thresholding, KeepsPaperWhiteThatDarkensTowardsTheFold) {
+    const BitImage print = printed("The sheet of an old book bends down\nto the fold, where little light comes.");
+    constexpr int fold = 400;
+    GreyImage scan = scanned(print, 60, 150, 150, fold);
+    for (size_t i = 0; i < scan.pixels.size(); ++i)
+        if (const int x = int(i % size_t(scan.width)); x < fold) scan.pixels[i] = uint8_t(20 + 130 * x / fold);
+    const BitImage page = toBlackAndWhite(scan, 300);
+    int wrong = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) wrong += isInk(page, x + fold, y + fold) != isInk(print, x, y);
+    EXPECT_EQ(wrong, 0);
+}
+
 TEST(Thresholding, DrawsNoEdgesOfAMarker) {
     constexpr int top = 40, height = 50, left = 300, width = 500;
     const BitImage print = printed("The second line of this text has been marked\nwith a broad pen of a pale colour,\n"
@@ -76,13 +89,12 @@ TEST(Thresholding, DrawsNoEdgesOfAMarker) {
 }
 
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
-    constexpr uint8_t ink = 30, paper = 240, pale = 185;
+    constexpr uint8_t ink = 30, paper = 240, pale = 160;
     const BitImage front =
         printed("What stands on the front of the sheet is dark,\nand there are several lines of it,\n"
                 "so that the back must show between them.");
     const BitImage back =
-        printed("Blots and\nother letters, seen from behind, are paler and\nshine through the paper of the sheet.\n"
-                "There are lines of them all over the page.");
+        printed("Blot\nOther letters, seen from behind\nshine through the paper of the sheet\nand more.");
     GreyImage scan = scanned(front, ink, paper);
     for (int y = 25; y < std::min(front.height, back.height); ++y)
         for (int x = 0; x < back.width; ++x)
