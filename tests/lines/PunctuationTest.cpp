@@ -8,6 +8,7 @@
 #include "lines/LineZonePass.h"
 #include "lines/MadeLine.h"
 #include "lines/chunking/TwinMarks.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "text/Ranges.h"
 
 namespace {
@@ -238,6 +239,18 @@ TEST_F(Punctuation, StopsWithABurrAreTold) {
     EXPECT_EQ(correctedKnown("No,", "33"), "No. 33");
     EXPECT_EQ(correctedKnown("1978,", "1959"), "1978, 1959");
     EXPECT_EQ(correctedKnown("1978.", "1959"), "1978, 1959");
+}
+
+TEST_F(Punctuation, CommasOfTypewritersHaveLongTails) {
+    for (const int tail : {0, letterWidth}) {
+        newLine();
+        line->metrics.grid = {float(letterPitch), 0};
+        SChunk& mark = *lastChunk(*addWord("names,", 100));
+        mark.box.top = mark.box.bottom - letterWidth + 1;
+        mark.box.bottom += tail;
+        Ln_PunctuationPass(*line);
+        EXPECT_EQ(text(), tail ? "names," : "names.");
+    }
 }
 
 TEST_F(Punctuation, PointsOfTypewritersAreThick) {

@@ -150,6 +150,10 @@ void Ln_TellCommasFromStops(TextLine& line) {
         for (SChunk& chunk : chunksOf(word)) {
             const bool isInEllipsis = before && isReadAs(*before, '.');
             before = &chunk;
+            if (line.metrics.grid && isRound(chunk)) { // the commas of typewriters have long tails
+                if (isReadAs(chunk, ',')) Lex_SetGuessCode(chunk.guesses, '.');
+                continue;
+            }
             if (isReadAs(chunk, ',') && &chunk != word.schunks && endsLikeStop(word, chunk) && mayBeStop(chunk, line)) {
                 Lex_SetGuessCode(chunk.guesses, '.');
                 continue;
