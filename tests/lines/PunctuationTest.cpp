@@ -253,6 +253,21 @@ TEST_F(Punctuation, CommasOfTypewritersHaveLongTails) {
     }
 }
 
+TEST_F(Punctuation, EmptyPlacesOfTypewritersPartWords) {
+    for (const bool isLetterSpaced : {false, true}) {
+        newLine();
+        line->metrics.grid = {float(letterPitch), 0};
+        line->metrics.isLetterSpaced = isLetterSpaced;
+        WordChunk* word = addWord("agreat", 100);
+        for (SChunk* chunk = word->schunks->next; chunk; chunk = chunk->next) {
+            chunk->box.left += letterPitch;
+            chunk->box.right += letterPitch;
+        }
+        Ln_PunctuationPass(*line);
+        EXPECT_EQ(text(), isLetterSpaced ? "agreat" : "a great");
+    }
+}
+
 TEST_F(Punctuation, PointsOfTypewritersAreThick) {
     WordChunk* word = addWord("common.", 100);
     SChunk* point = word->schunks;

@@ -132,6 +132,14 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     return isWide && areBothKnown(word, *widest) ? widest : findShortWordBeforeSpace(word);
 }
 
+// On a typewriter, a speck that was taken for a letter at first leaves its place empty.
+SChunk* findEmptyPlace(const WordChunk& word, const LetterGrid& grid) {
+    if (word.wordFlags & Word::Leader) return nullptr;
+    for (SChunk& left : chunksOf(word))
+        if (left.next && grid.firstPlace(left.next->box) > grid.lastPlace(left.box) + 1) return &left;
+    return nullptr;
+}
+
 void partAfter(TextLine& line, WordChunk& word, SChunk& last) {
     WordChunk* rest = Wc_NewRaw();
     *rest = word;
@@ -221,8 +229,9 @@ void Ln_JoinFinishedWords(TextLine& line) {
 }
 
 void Ln_PartFinishedWords(TextLine& line) {
-    if (line.metrics.grid) return; // its places have told all spaces
+    const LetterGrid& grid = line.metrics.grid;
+    if (grid && line.metrics.isLetterSpaced) return;
     const UsualGaps usual = usualGapsOf(line);
     for (WordChunk& word : wordsOf(line))
-        if (SChunk* last = findSpace(word, usual)) partAfter(line, word, *last);
+        if (SChunk* last = grid ? findEmptyPlace(word, grid) : findSpace(word, usual)) partAfter(line, word, *last);
 }
