@@ -8,6 +8,7 @@
 #include "lines/search/SearchAnswer.h"
 #include "text/Ranges.h"
 
+#include <algorithm>
 #include <set>
 #include <string>
 #include <string_view>
@@ -78,6 +79,20 @@ TEST_F(WordSearching, KnownWordsTakeThePlaceOfOthersWhereTheInkFits) {
     EXPECT_EQ(searched("bucks", "backs"), "backs");    // known as it is
     EXPECT_EQ(searched("bucks", "backs", 500), "bucks");
     EXPECT_EQ(searched(std::string(101, 'a'), std::string(101, 'e')), std::string(101, 'e'));
+}
+
+TEST_F(WordSearching, WornLettersOfTypewritersFitLess) {
+    for (const bool isTyped : {false, true}) {
+        WordChunk* word = print("rebuke", "rcbuke");
+        if (isTyped) line->metrics.grid = {float(letterPitch), 0};
+        for (SChunk& chunk : chunksOf(*word)) {
+            auto& pixels = chunk.raster->pixels;
+            std::fill_n(pixels.begin(), pixels.size() / 4, uint8_t(0));
+            chunk.guesses->score = 600;
+        }
+        Wd_SearchWord(*word, pictures);
+        EXPECT_EQ(text(), isTyped ? "rebuke" : "rcbuke");
+    }
 }
 
 TEST_F(WordSearching, HalvesAreSearchedTogether) {

@@ -117,10 +117,11 @@ struct Demand {
     int ofMisfit, ofInk;
 };
 constexpr Demand ofUnknown{90, 24}, ofShort{60, 12}, ofKnown{45, 8};
+constexpr Demand ofTyped{90, 36}; // the letters of typewriters stand higher and lower, and wear unevenly
 
 // How few pixels may differ from another word; nothing when the ink fits what was read.
-std::optional<int> mostMisfit(InkFitting& fitting, const std::string& text, bool isKnown) {
-    const Demand demand = isKnown ? ofKnown : text.size() < 3 ? ofShort : ofUnknown;
+std::optional<int> mostMisfit(InkFitting& fitting, const std::string& text, bool isKnown, bool isTyped) {
+    const Demand demand = isKnown ? ofKnown : text.size() < 3 ? ofShort : isTyped ? ofTyped : ofUnknown;
     const int ofInk = fitting.ink() * demand.ofInk / 100;
     const std::optional<int> misfit = fitting.misfitOf(text);
     if (isKnown && (!misfit || 10 * *misfit < fitting.ink())) return std::nullopt;
@@ -144,7 +145,8 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
     const InkColumns ink = inkOf(word, part.first, part.end);
     InkFitting fitting(pictures, ink, part.first, part.end);
     // What is clear to read may well be a name, or a word of another language.
-    const std::optional<int> limit = mostMisfit(fitting, text, wasKnown || isRead);
+    const bool isTyped = word.line && word.line->metrics.grid;
+    const std::optional<int> limit = mostMisfit(fitting, text, wasKnown || isRead, isTyped);
     if (!limit) return {};
     InkFitting::Found best{{}, *limit};
     for (const std::string& answer : answers)
