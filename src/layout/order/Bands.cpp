@@ -2,9 +2,11 @@
 
 #include "layout/articles/WeightedMedian.h"
 #include "layout/order/BandMerging.h"
+#include "layout/order/ReadingOrder.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace {
 
@@ -149,9 +151,7 @@ void lowerHeadings(LA& la, int gap) {
     }
 }
 
-} // namespace
-
-void findBands(LA& la) {
+void cutIntoBands(LA& la) {
     const int gap = gapWithinBand(la);
     RowRanges bands = joined(rowsInUse(la), gap);
     for (const LATextRgn* text : la.regions.text)
@@ -159,4 +159,98 @@ void findBands(LA& la) {
     assignBands(la, bands);
     mergeBands(la, std::move(bands), gap);
     lowerHeadings(la, gap);
+}
+
+// Texts below each other along one side of the page, narrow, with white beside them
+TextList sideColumn(const LA& la, bool atRight) {
+    constexpr int tilt = 15;
+    TextList texts, column, found;
+    std::ranges::copy_if(la.regions.text, std::back_inserter(texts),
+                         [](const LATextRgn* text) { return standsInBand(*text); });
+    std::ranges::stable_sort(texts, {}, [&](const LATextRgn* text) { return atRight ? -text->left : text->right; });
+    for (auto text = texts.begin(); text != texts.end(); ++text) {
+        const auto isBeside = [&](const LATextRgn* other) { return sharedHeight(*other, **text) > tilt; };
+        if (std::ranges::any_of(column, isBeside)) break;
+        column.push_back(*text);
+        LARgn box = *column.front();
+        for (const LATextRgn* each : column) box.growTo(*each);
+        if (3 * box.width() > la.stats.textWidth()) break;
+        const auto reachesIn = [&](const LATextRgn* other) {
+            return sharedHeight(*other, box) > 0 && sharedWidth(*other, box) > 0;
+        };
+        if (std::none_of(text + 1, texts.end(), reachesIn)) found = column;
+    }
+    sortByTop(found);
+    return found;
+}
+
+// The column stands beside most of both bands, and has less than half of the white between them.
+bool goesOn(const TextList& column, const RowRange& upper, const RowRange& lower) {
+    if (column.front()->top > (upper.top + upper.bottom) / 2 || column.back()->bottom < (lower.top + lower.bottom) / 2)
+        return false;
+    int white = 0, end = upper.bottom;
+    for (const LATextRgn* text : column) {
+        white = std::max(white, std::min(text->top, lower.top) - end);
+        end = std::max(end, text->bottom);
+    }
+    return 2 * white < lower.top - upper.bottom;
+}
+
+RowRanges rowsOfBands(const LA& la) {
+    RowRanges rows(size_t(la.bandCount), {INT_MAX, 0});
+    for (const LATextRgn* text : la.regions.text) {
+        if (text->band < 0 || !standsInBand(*text)) continue;
+        RowRange& band = rows[size_t(text->band)];
+        band = {std::min(band.top, text->top), std::max(band.bottom, text->bottom)};
+    }
+    for (size_t band = 0; band < rows.size(); ++band)
+        if (rows[band].top > rows[band].bottom) // it has only pictures
+            rows[band].top = rows[band].bottom = band ? rows[band - 1].bottom : 0;
+    return rows;
+}
+
+// A column that goes on beside several articles is read behind them, or before them on their left.
+bool setBeside(LA& la, const TextList& column, bool atRight) {
+    if (la.bandCount < 2) return false;
+    const RowRanges rows = rowsOfBands(la);
+    const int betweenArticles = 2 * gapWithinBand(la);
+    size_t first = 0, last = 0;
+    bool areSeveral = false;
+    for (size_t band = 1; band < rows.size(); ++band) {
+        if (goesOn(column, rows[band - 1], rows[band])) {
+            last = band;
+            areSeveral |= rows[band].top - rows[band - 1].bottom > betweenArticles;
+        } else if (areSeveral) {
+            break;
+        } else {
+            first = band;
+        }
+    }
+    if (!areSeveral) return false;
+    const int own = int(atRight ? last + 1 : first);
+    for (LATextRgn* text : la.regions.text) text->band += text->band >= own;
+    for (LATextRgn* text : column) {
+        const auto band = size_t(std::ranges::lower_bound(rows, text->bottom, {}, &RowRange::bottom) - rows.begin());
+        const bool isBeside = band >= first && text->top <= rows[last].bottom;
+        text->band = isBeside ? own : std::min(int(band), la.bandCount - 1) + (int(band) >= own);
+    }
+    ++la.bandCount;
+    return true;
+}
+
+} // namespace
+
+void findBands(LA& la) {
+    const TextList all = la.regions.text;
+    for (const bool atRight : {true, false}) {
+        const TextList column = sideColumn(la, atRight);
+        if (column.empty()) continue;
+        std::erase_if(la.regions.text,
+                      [&](LATextRgn* text) { return std::ranges::find(column, text) != column.end(); });
+        cutIntoBands(la);
+        const bool isSet = setBeside(la, column, atRight);
+        la.regions.text = all;
+        if (isSet) return;
+    }
+    cutIntoBands(la);
 }
