@@ -76,11 +76,22 @@ bool isStackedOn(const PrintColumn& column, const PrintColumn& piece) {
            3 * heightOf(line) >= 2 * height;
 }
 
+// The table ends between them: something beside the column doesn't go on beside the piece.
+bool isEndedBefore(const PrintColumn& piece, const PrintColumn& column, const std::vector<PrintColumn>& columns) {
+    const PrintLine& last = column.lines.back();
+    return std::ranges::any_of(columns, [&](const PrintColumn& other) {
+        return &other != &column && other.lines.size() > 1 && other.lines.front().top <= last.top &&
+               other.lines.back().bottom >= centreRow(last) && other.lines.back().bottom < piece.lines.front().top;
+    });
+}
+
 void stackEntries(std::vector<PrintColumn>& columns) {
     std::ranges::stable_sort(columns, {}, [](const PrintColumn& column) { return column.box.top; });
     for (size_t i = 0; i < columns.size(); i++) {
-        const auto column = std::find_if(columns.begin(), columns.begin() + ptrdiff_t(i),
-                                         [&](const PrintColumn& above) { return isStackedOn(above, columns[i]); });
+        const auto column =
+            std::find_if(columns.begin(), columns.begin() + ptrdiff_t(i), [&](const PrintColumn& above) {
+                return isStackedOn(above, columns[i]) && !isEndedBefore(columns[i], above, columns);
+            });
         if (column == columns.begin() + ptrdiff_t(i)) continue;
         column->zones.push_back(columns[i].zones.front());
         Box_Union(column->box, columns[i].box);

@@ -225,6 +225,23 @@ TEST_F(RegionFinding, JoinsRowsThatStandWideApart) {
     EXPECT_EQ(textsOf(page).size(), 3u);
 }
 
+// The prices go on into the sums below, which stand beside other words.
+TEST_F(RegionFinding, PutsPricesToTheirItems) {
+    BitImage page = blankPage();
+    const char* rows[][2] = {
+        {"2 umbrellas", "14.85"},  {"black", ""}, {"Offer 10.99", "-3.86"}, {"1 lantern", "13.86"}, {"small", ""},
+        {"1 box of tea", "15.00"}, {"green", ""}, {"Offer 3.75", "-1.25"}};
+    for (int i = 0; i < 8; i++) {
+        print(page, rows[i][0], 300, 400 + 50 * i);
+        if (*rows[i][1]) print(page, rows[i][1], 1000, 400 + 50 * i);
+    }
+    print(page,
+          "Total of all items sold\nTotal with taxes and fees\nCash that was handed over\nChange that was returned",
+          300, 850);
+    print(page, "38.60\n38.60\n50.00\n11.40", 1000, 850);
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.left < 400 && text.right > 1000) << text.top;
+}
+
 // Long names of like length fill their column as running text does.
 TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     BitImage page = blankPage();
