@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int highestParam = 72;
+constexpr int highestParam = 73;
 constexpr int firstText = 44, lastText = 63;
 
 struct Default {
@@ -38,7 +38,8 @@ constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param::RewriteLines, 1},
                                 {Param::PdfMode, PdfMode::TextAndWordPictures},
                                 {Param::PageEdge, 6},
-                                {Param::CheckZones, 1}};
+                                {Param::CheckZones, 1},
+                                {Param::Articles, 1}};
 
 struct ParameterValues {
     std::array<int, highestParam + 1> numbers{};

@@ -65,7 +65,8 @@ enum class Param {
     PageEdge, // 1/100 inch at the sides of the page that count as no margin
     CheckZones = 70,
     ReadYen = 71,
-    LineFinder
+    LineFinder,
+    Articles // which columns belong together is looked for where text doesn't lie neatly in them
 };
 
 // Values of Param::LineFinder: how lines are found in a region

@@ -16,8 +16,7 @@ LayoutWishes wishesOfParameters() {
     options.headlinesStay = !isReduced && Eng_GetParam(Param::HeadlinesStay) != 0;
     wishes.joinsByBands = Eng_GetParam(Param::JoinByBands) > 0;
     options.findsInsets = true;
-    // Found zones may be pieces of headlines and tables, which fit no column and would all be insets.
-    wishes.findsArticles = Eng_GetParam(Param::CallerZones) && !isReduced && !wishes.joinsByBands;
+    wishes.findsArticles = !isReduced && !wishes.joinsByBands && Eng_GetParam(Param::Articles);
     return wishes;
 }
 

@@ -54,25 +54,45 @@ std::u16string readWhole(const BitImage& image) {
     return letters.text();
 }
 
+const std::string boats = "The harbour was quiet when the last boat came in. Nobody had waited for it but the old "
+                          "pilot, who counted the sails and went home. On the next morning the nets hung empty "
+                          "along the wall, and the children played between them until noon. What had become of "
+                          "the other eleven boats was never written down in the book of the harbour.";
+const std::string gardens = "A garden on a roof needs less earth than one would think. Herbs are content with the "
+                            "depth of a hand, beans want twice as much, and only trees ask for a strong ceiling. "
+                            "Water is heavier than soil, so the barrels stand above the walls and never in the "
+                            "middle. In the evening the whole street smells of mint and of warm stone.";
+
 // Their lines stand out of step, so that reading across would mix them.
 TEST(WholePages, ReadsColumnsOneAfterTheOther) {
-    const std::string left = "The harbour was quiet when the last boat came in. Nobody had waited for it but the old "
-                             "pilot, who counted the sails and went home. On the next morning the nets hung empty "
-                             "along the wall, and the children played between them until noon. What had become of "
-                             "the other eleven boats was never written down in the book of the harbour.";
-    const std::string right = "A garden on a roof needs less earth than one would think. Herbs are content with the "
-                              "depth of a hand, beans want twice as much, and only trees ask for a strong ceiling. "
-                              "Water is heavier than soil, so the barrels stand above the walls and never in the "
-                              "middle. In the evening the whole street smells of mint and of warm stone.";
     const PrintedPage headline = printPage("Boats and Gardens", {.font = font, .points = 24});
-    const PrintedPage columns[] = {printPage(left, {.font = font, .points = 10, .widthInches = 2.6}),
-                                   printPage(right, {.font = font, .points = 10, .widthInches = 2.6})};
+    const PrintedPage columns[] = {printPage(boats, {.font = font, .points = 10, .widthInches = 2.6}),
+                                   printPage(gardens, {.font = font, .points = 10, .widthInches = 2.6})};
     BitImage page = blankPage(2100, 1500);
     paste(headline.image, page, 0, 0);
     paste(columns[0].image, page, 0, 250);
     paste(columns[1].image, page, 860, 271);
     const std::string expected = headline.text + '\n' + columns[0].text + '\n' + columns[1].text;
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 6);
+}
+
+// The headline is so close to its columns that they don't seem to lie neatly side by side.
+TEST(WholePages, FindsTheColumnsOfAnArticle) {
+    const PrintedPage headline = printPage("Boats, Gardens and Boats", {.font = font, .points = 24});
+    std::string expected = headline.text;
+    BitImage page = blankPage(2400, 1500);
+    paste(headline.image, page, 0, 0);
+    int column = 0;
+    for (const std::string& text : {boats, gardens, boats}) {
+        const PrintedPage printed = printPage(text, {.font = font, .points = 10, .widthInches = 2.2});
+        paste(printed.image, page, 760 * column, 110 + 20 * column);
+        expected += '\n' + printed.text;
+        ++column;
+    }
+    setSetting("Kernel.Ocr.QVR.Articles", "1");
+    const std::u16string text = readWhole(page);
+    setSetting("Kernel.Ocr.QVR.Articles", "0");
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(text)), 6);
 }
 
 // A column of marks parts the parties from the case. The case would stand among them when read across.
