@@ -1,6 +1,7 @@
 // "Name ______ Date ______": the lines to write on belong to the text beside them.
 
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/ColumnGutters.h"
 #include "pipeline/PageLevels.h"
 #include "pipeline/PassImages.h"
@@ -9,18 +10,23 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 
 namespace {
 
 struct ZoneLine {
     int zone;
     PrintLine line;
+    std::optional<Box> text; // running text that the line is part of
 };
 
 std::vector<ZoneLine> linesOfZones(const PassImages& images, const RegionMerger& merger) {
     std::vector<ZoneLine> lines;
-    for (const int zone : Obj_Handles(Select::Zone))
-        for (const PrintLine& line : linesOf(zone, images.page.large, merger)) lines.push_back({zone, line});
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const std::vector<PrintLine> ofZone = linesOf(zone, images.page.large, merger);
+        const std::optional<Box> text = isRunningText(ofZone) ? std::optional(boxAround(ofZone)) : std::nullopt;
+        for (const PrintLine& line : ofZone) lines.push_back({zone, line, text});
+    }
     return lines;
 }
 
@@ -39,6 +45,11 @@ bool isBeside(const PrintLine& line, const Box& ruling) {
            std::abs(line.bottom - centreRow(ruling)) <= height / 2;
 }
 
+// Running text fills its lines: what stands beside all of them is none of them.
+bool isBesideText(const ZoneLine& beside, const Box& ruling) {
+    return beside.text && (ruling.left > beside.text->right || ruling.right < beside.text->left);
+}
+
 // As the sides of frames and the rulings of tables do
 bool meetsUprightRuling(const Box& ruling, const std::vector<int>& uprights) {
     const int reach = std::max(heightOf(ruling), 4);
@@ -46,16 +57,6 @@ bool meetsUprightRuling(const Box& ruling, const std::vector<int>& uprights) {
         const Box other = placeOf(upright);
         return other.left <= ruling.right + reach && other.right >= ruling.left - reach &&
                other.top <= ruling.bottom + reach && other.bottom >= ruling.top - reach;
-    });
-}
-
-// Room to write. Where text stands right above it, the ruling ends an article.
-bool hasRoomAbove(const Box& ruling, const std::vector<ZoneLine>& lines) {
-    return std::ranges::none_of(lines, [&](const ZoneLine& other) {
-        const PrintLine& line = other.line;
-        const int overlap = std::min(line.right, ruling.right) - std::max(line.left, ruling.left);
-        const int gap = ruling.top - line.bottom;
-        return overlap > heightOf(line) && 2 * gap > -heightOf(line) && gap <= 5 * heightOf(line) / 2;
     });
 }
 
@@ -68,11 +69,13 @@ void joinLinesToWriteOn(RegionMerger& merger, const PassImages& images, const Co
     const std::vector<ZoneLine> lines = linesOfZones(images, merger);
     for (const int ruling : rulings) {
         const Box place = placeOf(ruling);
-        if (!hasRoomAbove(place, lines) || meetsUprightRuling(place, uprights)) continue;
+        if (meetsUprightRuling(place, uprights)) continue;
         int text = 0;
         for (const ZoneLine& beside : lines) {
             const int zone = merger.ownerOf(beside.zone);
-            if (!isBeside(beside.line, place) || gutters.part(outlineOf(zone).box, outlineOf(ruling).box)) continue;
+            if (!isBeside(beside.line, place) || isBesideText(beside, place) ||
+                gutters.part(outlineOf(zone).box, outlineOf(ruling).box))
+                continue;
             if (text && zone != text)
                 merger.merge(text, zone);
             else

@@ -287,10 +287,11 @@ TEST_F(RegionFinding, PutsLinesToWriteOnToTheirText) {
 // It happens to stand at the foot of a line in the next column.
 TEST_F(RegionFinding, KeepsARulingBetweenArticlesInItsColumn) {
     BitImage page = blankPage();
-    for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i);
-    for (const int top : {300, 1400}) print(page, paragraph, 1110, top);
-    fill(page, boxAt(1110, 1025, 840, 4));
-    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1100 || text.left > 1090) << text.top;
+    for (int i = 0; i < 4; i++) print(page, paragraph, 1600, 300 + 460 * i);
+    for (const int top : {300, 1600})
+        for (const int left : {200, 880}) print(page, paragraph, left, top, 10, 2.1);
+    fill(page, boxAt(200, 1080, 1377, 4));
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1590 || text.left > 1570) << text.top;
 }
 
 // Wide letters make long entries, and pieces of such a table pass for texts beside each other.
