@@ -235,6 +235,16 @@ TEST(ReadingOrder, ALineCutInTwoIsOneAgain) {
     EXPECT_EQ(page.joined['a'].front(), 'b');
 }
 
+TEST(ReadingOrder, TheKeyBesideAChartStaysApartFromTheText) {
+    BoxPage page =
+        drawnPage({"################  a  ", "################     ", "################  b  ", "################     ",
+                   "                     ", "CCCCCCCCCCCCCCCCCCCCC", "CCCCCCCCCCCCCCCCCCCCC", "CCCCCCCCCCCCCCCCCCCCC",
+                   "                     ", "DDDDDDDDDDDDDDDDDDDDD", "DDDDDDDDDDDDDDDDDDDDD", "DDDDDDDDDDDDDDDDDDDDD"});
+    page.joinsBlocks = true;
+    readingOrder(page);
+    EXPECT_EQ(page.joined['C'], std::vector<int>{'D'});
+}
+
 TEST(ReadingOrder, CellsOfATableFollowTheRows) {
     BoxPage page =
         drawnPage({"EEEEE  DDDDDDDDD  FFFFFFFFF", "       DDDDDDDDD  FFFFFFFFF", "                           ",

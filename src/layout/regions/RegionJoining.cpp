@@ -113,8 +113,8 @@ bool reachesInto(const Box& region, const Box& group) {
            region.top <= group.bottom - rim;
 }
 
-// Takes the first text off the list, and each later one that joins up with no fixed block between.
-TextList takeGroup(TextList& texts, const TextList& fixed) {
+// Takes the first text off the list, and each later one that joins up with no fixed block or picture between.
+TextList takeGroup(LA& la, TextList& texts, const TextList& fixed) {
     TextList group, others;
     LARgn extent = *texts.front();
     for (LATextRgn* text : texts) {
@@ -125,7 +125,9 @@ TextList takeGroup(TextList& texts, const TextList& fixed) {
             const bool endsBetween = extent.top < block->bottom && block->bottom < text->top;
             return beginsBetween || endsBetween || reachesInto(*block, wider);
         };
-        if (!group.empty() && std::ranges::any_of(fixed, isInTheWay)) {
+        const auto isCovered = [&](const LAPicRgn& picture) { return reachesInto(picture, wider); };
+        if (!group.empty() &&
+            (std::ranges::any_of(fixed, isInTheWay) || std::ranges::any_of(la.regions.pictures(), isCovered))) {
             others.push_back(text);
             continue;
         }
@@ -189,7 +191,6 @@ void joinCutLines(LA& la) {
 void joinTextBlocks(LA& la, bool allTypes) {
     joinBesideRulings(la);
     auto [texts, fixed] = sortBlocks(la, allTypes);
-    if (fixed.empty()) return joinGroup(la, texts);
     std::ranges::stable_sort(texts, {}, &LATextRgn::top);
-    while (!texts.empty()) joinGroup(la, takeGroup(texts, fixed));
+    while (!texts.empty()) joinGroup(la, takeGroup(la, texts, fixed));
 }
