@@ -157,20 +157,6 @@ std::vector<Box> tableAreas(std::span<const WordRow> rows, int height) {
     return areas;
 }
 
-// The rows of a table go on from part to part, those of two tables beside each other do not.
-bool areInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int height) {
-    const int tolerance = std::max(height / 8, 1);
-    int beside = 0, inStep = 0;
-    for (const PrintLine& line : lines)
-        for (const PrintLine& other : others) {
-            if (std::min(line.bottom, other.bottom) - std::max(line.top, other.top) < height / 4) continue;
-            const int shift = std::min(std::abs(line.bottom - other.bottom), std::abs(line.top - other.top));
-            beside++;
-            inStep += shift <= tolerance;
-        }
-    return 10 * inStep >= 8 * beside;
-}
-
 // So many lines on each side; the result is a box of the page.
 Box grownOnPage(const Box& area, int across, int down) {
     return {.left = (area.left - across) * (1 << Pg_ScaleLevelX(2)),

@@ -34,23 +34,6 @@ void joinLastLines(std::vector<PrintColumn>& columns, RegionMerger& merger) {
     }
 }
 
-// Whether lines that overlap are one row, the middle of one beside the other. Some may be remains of rulings.
-bool areInStep(const std::vector<const PrintColumn*>& cells) {
-    const auto holdsMiddle = [](const PrintLine& a, const PrintLine& b) {
-        return a.top <= centreRow(b) && centreRow(b) <= a.bottom;
-    };
-    int overlapping = 0, rows = 0;
-    for (const PrintColumn* cell : cells)
-        for (const PrintColumn* other : cells)
-            for (const PrintLine& a : cell->lines)
-                for (const PrintLine& b : other->lines) {
-                    if (cell == other || a.bottom < b.top || b.bottom < a.top) continue;
-                    overlapping++;
-                    rows += holdsMiddle(a, b) || holdsMiddle(b, a);
-                }
-    return 10 * rows >= 9 * overlapping;
-}
-
 // A ruled table is read row by row, as long as its cells have no lines out of step with those beside them.
 void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger& merger) {
     const Box& box = outlineOf(table).box;
@@ -61,7 +44,12 @@ void joinCells(int table, const std::vector<PrintColumn>& columns, RegionMerger&
             cell.bottom <= box.bottom)
             cells.push_back(&column);
     }
-    if (std::ranges::count_if(cells, &PrintColumn::isText) > 1 || !areInStep(cells)) return;
+    const auto isInStep = [&](const PrintColumn* cell) {
+        return std::ranges::all_of(cells, [&](const PrintColumn* other) {
+            return other == cell || areInStep(cell->lines, other->lines, usualHeight(cell->lines));
+        });
+    };
+    if (std::ranges::count_if(cells, &PrintColumn::isText) > 1 || !std::ranges::all_of(cells, isInStep)) return;
     for (const PrintColumn* cell : cells) merger.merge(table, cell->zones.front(), outlineOf(table));
 }
 
