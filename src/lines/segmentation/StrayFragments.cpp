@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharLookups.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "text/Ranges.h"
 #include "text/SegmentChunk.h"
@@ -18,10 +19,10 @@ struct Limits {
     bool isOutside(const Box& box) const { return box.top > lowestTop || box.bottom < highestBottom; }
 };
 
-bool readsUnderscore(const WordChunk& word) {
-    for (const SChunk& chunk : chunksOf(word))
-        if (chunk.guesses && chunk.guesses->name[0] == '_') return true;
-    return false;
+// An underscore may stand lower than any other part of a letter. What strays in from the next line is hardly that flat.
+bool isUnderscore(const Box& box, const LineZone& baseline) {
+    constexpr int leastForHeight = 3;
+    return baseline.count && box.top > baseline.value && Box_Width(box) >= leastForHeight * Box_Height(box);
 }
 
 void removeStrayPieces(SChunk& chunk) {
@@ -51,21 +52,20 @@ bool Wc_MarkStrayFragments(const Lattice& lattice) {
     const int body = std::max(stats.baseRow - stats.boxTopRow + 1, 0);
     const bool hasAccents = Lang_GetTableSwitch();
     const int above = (hasAccents ? 14 : 7) * body / 100, farAbove = above + (hasAccents ? 2 : 1);
-    const int below = readsUnderscore(lattice.word) ? stats.strokeWidth : 0;
 
     Limits limits{INT_MAX, INT_MIN};
     if (cap.count) limits.highestBottom = (xLine.count ? std::min(xLine.low, cap.low) : cap.low) - above;
-    if (descender.count) limits.lowestTop = std::max(descender.high, baseline.high) + below;
+    if (descender.count) limits.lowestTop = std::max(descender.high, baseline.high);
     const bool isWellKnown = baseline.count && ((descender.count && descender.value > baseline.value + 2) ||
                                                 (cap.count && cap.value < baseline.value - 6));
     if (isWellKnown) {
         if (descender.count)
-            limits.lowestTop = std::min(limits.lowestTop, (baseline.value + descender.value) / 2 + below);
+            limits.lowestTop = std::min(limits.lowestTop, (baseline.value + descender.value) / 2);
         if (cap.count) limits.highestBottom = std::max(limits.highestBottom, cap.value - farAbove);
     }
     bool hasFound = false;
     for (ScanFragment* fragment = lattice.word.fragments; fragment; fragment = fragment->next) {
-        if (!limits.isOutside(fragment->box)) continue;
+        if (!limits.isOutside(fragment->box) || isUnderscore(fragment->box, baseline)) continue;
         fragment->flags |= FragFlag::Stray;
         hasFound = true;
     }
