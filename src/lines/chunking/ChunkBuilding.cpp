@@ -2,7 +2,6 @@
 
 #include "classify/ClassifierDecision.h"
 #include "classify/Reclassification.h"
-#include "classify/languages/CharLookups.h"
 #include "engine/Parameters.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
@@ -15,7 +14,6 @@
 #include "text/TextLine.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
@@ -63,9 +61,11 @@ public:
             isClose = Sc_RowsClose(fragment, chunk, Sc_Limits().gap);
         }
         const int narrower = std::min(leftToRight(chunk.box), leftToRight(fragment.box));
-        if (-gap >= (narrower + 2) / 4 + narrower / 8) return !isPointUnderArm();
-        if (gap > chunking.widestGap && !isClose && !isDot()) return false;
-        return std::max(chunk.box.right, fragment.box.right) - chunk.box.left <= chunking.widestCharacter;
+        if (-gap < (narrower + 2) / 4 + narrower / 8) {
+            if (gap > chunking.widestGap && !isClose && !isDot()) return false;
+            if (std::max(chunk.box.right, fragment.box.right) - chunk.box.left > chunking.widestCharacter) return false;
+        }
+        return !isPointUnderArm();
     }
 
 private:
@@ -91,27 +91,27 @@ private:
         return !fragment.next || gap <= 0 || gap < fragment.next->box.left - fragment.box.right;
     }
 
-    // A full stop at the end of a word reaches under the arm of a w, v or y, in slanted print also of an f or r.
+    // Stops and commas reach under the arms of letters before them, most of all in slanted print.
     bool isPointUnderArm() {
         const TextLine* line = chunking.word.line;
         if (!line) return false;
         const int stroke = line->groupStats.strokeWidth, base = line->groupStats.baseRow;
-        const int wordEnd = chunking.word.box.right;
-        const bool endsWord = wordEnd - chunk.box.right < stroke && wordEnd - fragment.box.right < stroke;
-        if (stroke < 4 || !endsWord || leftToRight(chunk.box) <= 2 * leftToRight(fragment.box)) return false;
         const int top = fragment.box.top, bottom = fragment.box.bottom;
-        const bool startsNearBase = top > base - 2 * stroke && top < base + stroke && top != base;
-        const bool endsNearBase = bottom > base - stroke && bottom < base + 2 * stroke && bottom != base;
-        return startsNearBase && endsNearBase && readsAsArm();
+        const bool standsOnLine = top > base - 2 * stroke && top <= base && bottom > base - stroke;
+        const bool isSmall = bottom < base + 2 * stroke && 2 * leftToRight(chunk.box) > 3 * leftToRight(fragment.box);
+        const bool isSpeck = std::min(Box_Width(fragment.box), Box_Height(fragment.box)) < stroke;
+        return standsOnLine && isSmall && !isSpeck && isWholeLetter();
     }
 
-    bool readsAsArm() {
-        Cls_Reclassify(&chunk, &chunking.word, Visit::First);
-        const int code = chunk.guesses ? chunk.guesses->name[0] : 0;
-        const int key = Lang_CharLookAlikeKey(code);
-        const bool hasArm = code && std::strchr("wyvfrWYVFPT", key ? key : code);
-        if (!hasArm) Sc_FreeGuesses(&chunk);
-        return hasArm;
+    bool isWholeLetter() {
+        constexpr int lead = 100; // a torn letter reads nearly as well without its end
+        SChunk* joined = chunkOfRun(chunk.combs->item, chunk.pieces + 1);
+        for (SChunk* trial : {&chunk, joined}) Cls_Reclassify(trial, &chunking.word, Visit::First);
+        const bool isWhole =
+            bestScore(chunk) > bestScore(*joined) + lead && startsWith(*chunk.guesses, Char::Letter | Char::Digit);
+        Sc_Destroy(joined);
+        if (!isWhole) Sc_FreeGuesses(&chunk);
+        return isWhole;
     }
 };
 
