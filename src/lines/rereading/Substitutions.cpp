@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstring>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -48,6 +49,27 @@ void addJoined(SChunk* left, SChunk* right, const Guess& a, const Guess& b, std:
         }
     }
 }
+
+// The readings of a word before something is tried with them.
+class KeptReadings {
+public:
+    explicit KeptReadings(const WordChunk& word) {
+        for (SChunk& chunk : chunksOf(word))
+            for (const Guess& guess : readingsOf(chunk)) kept.emplace_back(&chunk, guess);
+    }
+    void putBack() const {
+        for (const auto& [chunk, guess] : kept) Sc_FreeGuesses(chunk);
+        for (const auto& [chunk, guess] : kept) {
+            Guess* reading = Lex_AllocGuess();
+            *reading = guess;
+            reading->next = nullptr;
+            Lex_InsertGuessChain(chunk, reading);
+        }
+    }
+
+private:
+    std::vector<std::pair<SChunk*, Guess>> kept;
+};
 
 std::string textOf(const WordChunk& word) {
     std::string text;
@@ -110,12 +132,15 @@ bool Wd_TrySplitPairs(WordChunk* word) {
         CodePair pair;
         int score;
     };
+    const KeptReadings before(*word);
     std::vector<Source> sources; // adding a reading may change the others
     for (const NewReading& reading : found) sources.push_back({reading.from->codePair, reading.from->score});
     for (size_t i = 0; i < found.size(); ++i)
         Lex_InsertGuess(found[i].chunk, found[i].name.c_str(), &sources[i].pair, std::max(sources[i].score - 1, 0),
                         Evidence::Substituted);
-    return isAccepted(word);
+    if (isAccepted(word)) return true;
+    before.putBack(); // half of a character says nothing by itself
+    return false;
 }
 
 bool Wd_TryVToY(WordChunk* word) {
