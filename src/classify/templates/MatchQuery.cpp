@@ -20,9 +20,10 @@ int evenHeight(int height) {
 
 // False: no character is that wide or that high.
 bool measure(const ByteRaster& raster, MatchQuery& query) {
+    constexpr int widestDash = 50; // for its height: long dashes of thin print
     query.width = raster.width;
     query.height = evenHeight(raster.height);
-    if (query.height < 1 || query.height > 16 * query.width || query.width > 18 * query.height) return false;
+    if (query.height < 1 || query.height > 16 * query.width || query.width > widestDash * query.height) return false;
     query.aspect = std::min(query.width * 128 / query.height, 255);
     return true;
 }
