@@ -124,11 +124,13 @@ bool readsOtherwise(const std::vector<SChunk*>& chunks, const FoundWord& found, 
     return false;
 }
 
-// Any digits are a number, so its pattern says nothing against a clear letter: "$2.5B".
+// Names look like words, and any digits are a number: neither says anything against a clear letter. "Frick", "$2.5B".
 bool hidesClearLetter(const std::vector<SChunk*>& chunks, const FoundWord& found) {
-    if (chunks.size() < 2 || !(found.categories & Category::AnyNumeric)) return false;
+    constexpr int clear = 650, clearLead = 200;
     for (size_t i = 0; i < chunks.size(); ++i)
-        if (isClearlyNot(*chunks[i]->guesses, *found.readings[i])) return true;
+        if (beginsWith(chunks[i], Char::Letter | Char::Digit) &&
+            bestScore(*chunks[i]) >= std::max(clear, found.readings[i]->score + clearLead))
+            return true;
     return false;
 }
 
@@ -146,6 +148,7 @@ Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWo
         found.flags &= ~LexFlag::Unwanted;
     constexpr int dearest = 100; // for each character; beyond it the letters rather spell an unknown word
     if (found.cost > dearest * found.length) return Verdict::Weak;
+    if (hidesClearLetter(chunks, found)) return Verdict::Weak;
     // Any letter and any digit is known, so that says nothing against the ink.
     constexpr int clearLead = 50;
     if (found.length < 2 && readsOtherwise(chunks, found, visit == Visit::Last ? clearLead : 0)) return Verdict::Weak;
@@ -242,10 +245,10 @@ void Lex_VerifyWord(WordChunk* word, Visit visit, bool apply) {
         for (const SChunk* chunk : chunks) found.readings.push_back(chunk->guesses);
     }
 
-    const bool isCode = hidesClearLetter(chunks, found) || hidesInitial(*word, chunks, found);
-    const Verdict verdict = isCode ? Verdict::Unknown : judge(*word, chunks, found, visit);
+    const bool isInitial = hidesInitial(*word, chunks, found);
+    const Verdict verdict = isInitial ? Verdict::Unknown : judge(*word, chunks, found, visit);
     writeResult(*word, found, verdict);
-    if (verdict == Verdict::Unknown && !isCode && mayBeNumber(chunks)) word->passFlags |= Pass::MaybeNumeric;
+    if (verdict == Verdict::Unknown && !isInitial && mayBeNumber(chunks)) word->passFlags |= Pass::MaybeNumeric;
     if (!apply) return;
     if (verdict == Verdict::Accepted) putFoundReadingsOnTop(chunks, found);
     markForAnotherLook(*word, chunks, found);
