@@ -36,20 +36,17 @@ bool isOtherCaseOf(const Guess& a, const Guess& b) {
            Lang_OtherCaseChar(a.name[0]) == b.name[0];
 }
 
-// Only its tail tells a Q from a 0, so a small lead is enough: "Q2" is no number.
-bool isClearQ(const Guess& best, const Guess& other) {
-    constexpr int clearLead = 100;
-    return readingText(best) == std::string_view("Q") && best.score >= other.score + clearLead;
-}
-
 bool Wd_PromoteClassReading(uint32_t wanted, SChunk& chunk) {
     constexpr int fairScore = 500;
+    constexpr int clearLead = 100; // "office1", "Z3_API" and "Q2" are neither words nor numbers
     Guess* best = chunk.guesses;
     if (!best) return false;
     if (isOfClass(*best, wanted)) return true;
     Guess* other = best->next;
     while (other && !isOfClass(*other, wanted)) other = other->next;
-    if (!other || isClearQ(*best, *other) || isClearlyNot(*best, *other)) return false;
+    if (!other) return false;
+    const bool isDigitOrLetter = isOfClass(*best, Char::Digit) != isOfClass(*other, Char::Digit);
+    if (isDigitOrLetter && best->score >= other->score + clearLead) return false;
     if (Eng_GetState(State::HasLexicon) && best->score > fairScore && isOtherCaseOf(*best, *other)) return false;
     Sc_DetachGuess(&chunk, other);
     other->score = best->score;
