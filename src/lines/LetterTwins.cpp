@@ -4,7 +4,6 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "text/ChunkRuns.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -177,21 +176,6 @@ void joinWideLetters(Chunks& chunks) {
     }
 }
 
-// Both points of a colon are alike; a semicolon's comma is longer.
-bool hasEqualPoints(const SChunk& chunk) {
-    std::vector<bool> inked(size_t(Box_Height(chunk.box)));
-    forEachInkRun(chunk, [&](int row, int, int) { inked[size_t(row - chunk.box.top)] = true; });
-    const auto upperEnd = std::ranges::find(inked, false);
-    const auto lower = std::find(upperEnd, inked.end(), true);
-    const auto upperRows = upperEnd - inked.begin(), lowerRows = inked.end() - lower;
-    return lowerRows > 0 && 4 * lowerRows <= 5 * upperRows;
-}
-
-void readColons(const Chunks& chunks) {
-    for (SChunk* chunk : chunks)
-        if (isReadAs(*chunk, ";") && hasEqualPoints(*chunk)) readAs(*chunk, ':');
-}
-
 // Double angle quotes, cut apart, look like brackets, but brackets reach below the line.
 void readAngleQuotes(const WordChunk& word, Chunks& chunks) {
     const auto isHalf = [&](const SChunk& chunk, std::string_view marks) {
@@ -204,13 +188,6 @@ void readAngleQuotes(const WordChunk& word, Chunks& chunks) {
         else if (isHalf(left, ")>") && isHalf(right, ")>"))
             join(chunks, i, '\xBB');
     }
-}
-
-// A yen sign stands before figures; elsewhere it is an M that ink has filled.
-void readYenSign(const Chunks& chunks) {
-    constexpr std::string_view yen = "\xA5";
-    if (chunks.size() < 2 || !isReadAs(*chunks[0], yen) || !chunks[1]->guesses) return;
-    if (startsWith(*chunks[1]->guesses, Char::Letter) || isReadAs(*chunks[1], ".")) readAs(*chunks[0], 'M');
 }
 
 } // namespace
@@ -233,6 +210,4 @@ void Wd_SettleLetterTwins(WordChunk& word) {
     readAmongCapitals(chunks);
     readAngleQuotes(word, chunks);
     readRoundBrackets(chunks);
-    readColons(chunks);
-    readYenSign(chunks);
 }

@@ -22,20 +22,6 @@ protected:
         Ln_PunctuationPass(*line);
         return text();
     }
-
-    // A known word and the next one. Its commas are no longer than stops with a burr, and its stops keep this much of a
-    // tail.
-    std::string correctedKnown(const char* word, const char* next, int tail = 2) {
-        newLine();
-        const WordChunk* known = addWord(word, 100, Pass::InLexicon);
-        for (SChunk& chunk : chunksOf(*known)) {
-            if (chunk.guesses->name[0] == ',') chunk.box.top = chunk.box.bottom - letterWidth;
-            if (chunk.guesses->name[0] == '.') chunk.box.top -= tail;
-        }
-        addWord(next, known->box.right + letterWidth);
-        Ln_PunctuationPass(*line);
-        return text();
-    }
 };
 
 void addStroke(int left, int right, int row) {
@@ -221,24 +207,6 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
     EXPECT_EQ(widened("BeiGene", 3, 0), "BeiGene here");
     EXPECT_EQ(widened("Lilly&Co", 0, 0), "Lilly & Co here");
     EXPECT_EQ(widened("R&D", 0, 0), "R&D here");
-}
-
-TEST_F(Punctuation, CommasWithoutTailsAreTold) {
-    EXPECT_EQ(correctedKnown("however.", "they"), "however, they");
-    EXPECT_EQ(correctedKnown("however.", "they", 0), "however. they");
-    EXPECT_EQ(correctedKnown("however.", "They"), "however. They");
-    EXPECT_EQ(correctedKnown("No.", "then"), "No. then");
-    EXPECT_EQ(correctedKnown("way.", "then"), "way, then");
-    EXPECT_EQ(correctedKnown("vol.", "then"), "vol. then");
-    EXPECT_EQ(correctedKnown("however.", "th?"), "however. th?");
-}
-
-TEST_F(Punctuation, StopsWithABurrAreTold) {
-    EXPECT_EQ(correctedKnown("not,", "About"), "not. About");
-    EXPECT_EQ(correctedKnown("not,", "Paul"), "not, Paul");
-    EXPECT_EQ(correctedKnown("No,", "33"), "No. 33");
-    EXPECT_EQ(correctedKnown("1978,", "1959"), "1978, 1959");
-    EXPECT_EQ(correctedKnown("1978.", "1959"), "1978, 1959");
 }
 
 TEST_F(Punctuation, CommasOfTypewritersHaveLongTails) {

@@ -42,11 +42,6 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
         {"IO,", "10,"},
         {"lOth", "10th"},
         {"IOU", "IOU"},
-        {"\xA5r.", "Mr."},
-        {"\xA5"
-         "10",
-         "\xA5"
-         "10"},
     };
     for (const auto& c : cases) EXPECT_EQ(settled(c.read), c.settled);
     EXPECT_EQ(settled("zoo", Pass::InLexicon), "zoo");

@@ -41,7 +41,7 @@ void Ln_PunctuationPass(TextLine& line) {
     const int letterWidth = line.metrics.charWidth;
     Ln_JoinFinishedWords(line);
     Ln_PartFinishedWords(line);
-    Ln_TellCommasFromStops(line);
+    Ln_SettleTypewrittenStops(line);
     for (WordChunk& word : wordsOf(line)) {
         Ln_MakePercentSigns(word);
         Ln_NormaliseQuotes(word, letterWidth / 4 + letterWidth / 2);

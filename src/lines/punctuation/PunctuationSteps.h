@@ -28,8 +28,8 @@ void Ln_MakeUnderscoreWords(TextLine&);
 // Words of nothing but signs at a line's start say nothing of a drop capital: they look like the word after them.
 void Ln_LeadingSymbolRunFont(TextLine&);
 
-// Commas that lost their tail read as stops: where they stand and what follows tells them.
-void Ln_TellCommasFromStops(TextLine&);
+// The commas of typewriters have long tails: their round marks are stops.
+void Ln_SettleTypewrittenStops(TextLine&);
 
 // Parts words at spaces that are seen only now that all of the line is read: before brackets, and between known words.
 void Ln_PartFinishedWords(TextLine&);
