@@ -1,5 +1,5 @@
 // How long one letter takes: its pattern, its features and a network over them.
-#include "bridge/ByteStreams.h"
+#include "bridge/module/ByteStreams.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"
 #include "classify/networks/IntegerNetwork.h"

@@ -9,7 +9,7 @@
 #include "Pictures.h"
 #include "RunProgram.h"
 #include "ShapeSets.h"
-#include "bridge/ByteStreams.h"
+#include "bridge/module/ByteStreams.h"
 #include "classify/Reclassification.h"
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/KnowledgeFile.h"

@@ -27,7 +27,7 @@
 
 // The engine asks for the features of each final reading. Here it asks us, and we write them down.
 #define Wd_ReadingFeatures readingFeaturesOf
-#include "lines/ConfidenceFeatures.cpp"
+#include "lines/confidence/ConfidenceFeatures.cpp"
 #undef Wd_ReadingFeatures
 
 namespace {

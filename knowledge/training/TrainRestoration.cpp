@@ -1,13 +1,13 @@
 // Trains a network that restores small print, on print of the learnt fonts: rough as grey made of dots and coarse scans
 // leave it, or faint, without its thin strokes.
-//   train_restoration --fonts FILE --print rough [--pages N] > src/bridge/RoughPrintWeights.h
-//   train_restoration --fonts FILE --print faint [--pages N] > src/bridge/FaintPrintWeights.h
+//   train_restoration --fonts FILE --print rough [--pages N] > src/repair/weights/RoughPrintWeights.h
+//   train_restoration --fonts FILE --print faint [--pages N] > src/repair/weights/FaintPrintWeights.h
 
 #include "Parallel.h"
 #include "RestorablePrint.h"
 #include "RunProgram.h"
 #include "SteadyMath.h"
-#include "bridge/PrintRestoration.cpp" // it learns on what the page preparation takes for rough
+#include "repair/PrintRestoration.cpp" // it learns on what the page preparation takes for rough
 
 #include <cmath>
 #include <cstdio>
@@ -146,10 +146,11 @@ template<class Network> void write(const Weights<Network>& weights, const std::s
             text += (i == first ? "" : ", ") + std::to_string(std::lround(weights.values[size_t(i)] * float(one)));
         return "{" + text + "}";
     };
-    std::cout << "#pragma once\n\n// Made by \"train_restoration\".\n\n#include \"bridge/RestorationNetwork.h\"\n\n"
-              << "// clang-format off\n\nconstexpr RestorationNetwork<" << Network::reach << ", " << hidden << "> "
-              << print << "PrintNetwork = {\n    .hiddenBiases = " << numbers(Weights::ofHidden, hidden)
-              << ",\n    .hiddenWeights = {{\n";
+    std::cout
+        << "#pragma once\n\n// Made by \"train_restoration\".\n\n#include \"repair/weights/RestorationNetwork.h\"\n\n"
+        << "// clang-format off\n\nconstexpr RestorationNetwork<" << Network::reach << ", " << hidden << "> " << print
+        << "PrintNetwork = {\n    .hiddenBiases = " << numbers(Weights::ofHidden, hidden)
+        << ",\n    .hiddenWeights = {{\n";
     for (int i = 0; i < Weights::inputs; ++i) std::cout << "    " << numbers(i * hidden, hidden) << ",\n";
     std::cout << "    }},\n    .quarterBiases = " << numbers(Weights::quarterBias, 4, 256 * 256)
               << ",\n    .quarterWeights = {{\n";

@@ -1,6 +1,6 @@
 #include "bridge/PageDelivery.h"
 
-#include "bridge/ByteStreams.h"
+#include "bridge/module/ByteStreams.h"
 #include "control/EngineApi.h"
 
 using hostara::BitImage;

@@ -1,16 +1,16 @@
 #include "bridge/PageDocument.h"
 
-#include "bridge/ByteStreams.h"
 #include "bridge/PageLanguages.h"
-#include "bridge/PdfFile.h"
-#include "bridge/PictureUrl.h"
 #include "bridge/Quorvex.h"
+#include "bridge/module/ByteStreams.h"
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Parameters.h"
 #include "host/Utf8.h"
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
+#include "output/html/PictureUrl.h"
+#include "output/pdf/PdfFile.h"
 
 #include <optional>
 #include <utility>

@@ -1,8 +1,8 @@
 #include "bridge/PageLanguages.h"
 
-#include "bridge/BridgeLog.h"
-#include "bridge/ByteStreams.h"
 #include "bridge/LanguageTable.h"
+#include "bridge/module/BridgeLog.h"
+#include "bridge/module/ByteStreams.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"
 #include "host/HostSettings.h"

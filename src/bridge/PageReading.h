@@ -4,7 +4,7 @@
 // in where the zones come from and in what they make of the text.
 
 #include "bridge/PagePreparation.h"
-#include "bridge/Progress.h"
+#include "bridge/module/Progress.h"
 #include "host/WordChecker.h"
 
 #include <cstdint>

@@ -1,7 +1,7 @@
 #include "bridge/PageZones.h"
 
-#include "bridge/BridgeLog.h"
 #include "bridge/PageLanguages.h"
+#include "bridge/module/BridgeLog.h"
 #include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "control/EngineApi.h"

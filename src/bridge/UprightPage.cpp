@@ -1,9 +1,6 @@
 #include "bridge/UprightPage.h"
 
-#include "bridge/DottedPrint.h"
-#include "bridge/ImageDoubling.h"
 #include "bridge/PageDelivery.h"
-#include "bridge/PageResolution.h"
 #include "control/EngineApi.h"
 #include "engine/EngineState.h"
 #include "engine/PageImage.h"
@@ -11,6 +8,9 @@
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/scaling/BitmapTurning.h"
+#include "repair/DottedPrint.h"
+#include "repair/ImageDoubling.h"
+#include "repair/PageResolution.h"
 
 using hostara::BitImage;
 

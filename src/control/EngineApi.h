@@ -14,7 +14,7 @@
 #include "engine/RegionObject.h"
 #include "output/BlockSelection.h"
 #include "output/OutputFormat.h"
-#include "pipeline/ImageKind.h"
+#include "pipeline/input/ImageKind.h"
 
 #include <span>
 

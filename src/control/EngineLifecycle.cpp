@@ -16,9 +16,9 @@
 #include "engine/StartupOptions.h"
 #include "format/PageAnalysis.h"
 #include "fragments/RegionGroups.h"
-#include "lines/TemplateStore.h"
+#include "lines/flow/TemplateStore.h"
 #include "output/OutputText.h"
-#include "output/PageRecords.h"
+#include "output/records/PageRecords.h"
 
 namespace {
 

@@ -11,10 +11,10 @@
 #include "engine/RuleLists.h"
 #include "fragments/RegionGroups.h"
 #include "imaging/bitmap/BitmapCreation.h"
-#include "output/PageRecords.h"
-#include "pipeline/ImageKind.h"
-#include "pipeline/PageImageReader.h"
+#include "output/records/PageRecords.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/input/ImageKind.h"
+#include "pipeline/input/PageImageReader.h"
 
 #include <algorithm>
 #include <cstring>

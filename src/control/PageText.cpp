@@ -9,8 +9,8 @@
 #include "engine/Parameters.h"
 #include "format/PageAnalysis.h"
 #include "output/OutputText.h"
-#include "output/PageRecords.h"
 #include "output/PageWriters.h"
+#include "output/records/PageRecords.h"
 
 namespace {
 

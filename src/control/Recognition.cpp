@@ -14,11 +14,11 @@
 #include "engine/RuleLists.h"
 #include "engine/RunControl.h"
 #include "engine/StartupOptions.h"
-#include "lines/GroupIterator.h"
-#include "lines/LaterPasses.h"
-#include "lines/RecognitionRun.h"
-#include "lines/SpanStore.h"
-#include "output/PageRecords.h"
+#include "lines/flow/GroupIterator.h"
+#include "lines/flow/LaterPasses.h"
+#include "lines/flow/RecognitionRun.h"
+#include "lines/flow/SpanStore.h"
+#include "output/records/PageRecords.h"
 #include "pipeline/PipelineHooks.h"
 
 #include <algorithm>

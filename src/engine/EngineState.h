@@ -49,7 +49,7 @@ enum class State {
     HasLexicon,
     Fonts = 28,
     Templates,
-    RunClass, // see pipeline/RunClass.h
+    RunClass, // see pipeline/wholepage/RunClass.h
     SolidCharacters
 };
 

@@ -2,10 +2,10 @@
 
 #include "engine/Memory.h"
 #include "engine/MemoryPools.h"
-#include "format/BlockRelations.h"
 #include "format/FuzzyAverages.h"
-#include "format/ParagraphStyles.h"
-#include "format/TabStyles.h"
+#include "format/paragraphs/ParagraphStyles.h"
+#include "format/tables/BlockRelations.h"
+#include "format/tables/TabStyles.h"
 
 namespace {
 

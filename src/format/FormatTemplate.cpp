@@ -1,10 +1,10 @@
 #include "format/FormatTemplate.h"
 
 #include "engine/EngineErrors.h"
-#include "format/BlockRelations.h"
 #include "format/FuzzyAverages.h"
-#include "format/ParagraphStyles.h"
-#include "format/TabStyles.h"
+#include "format/paragraphs/ParagraphStyles.h"
+#include "format/tables/BlockRelations.h"
+#include "format/tables/TabStyles.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>

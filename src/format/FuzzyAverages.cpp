@@ -1,8 +1,8 @@
 #include "format/FuzzyAverages.h"
 
 #include "format/CharacterWidths.h"
-#include "format/ParagraphStyles.h"
 #include "format/WordTokens.h"
+#include "format/paragraphs/ParagraphStyles.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>

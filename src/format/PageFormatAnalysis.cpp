@@ -3,11 +3,11 @@
 #include "engine/Interaction.h"
 #include "engine/Parameters.h"
 #include "format/AnalysisPolls.h"
-#include "format/BlockRelations.h"
 #include "format/ColumnJoining.h"
 #include "format/LineFonts.h"
-#include "format/ParagraphAnalysis.h"
 #include "format/TextFrames.h"
+#include "format/paragraphs/ParagraphAnalysis.h"
+#include "format/tables/BlockRelations.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "fragments/SpanChainRuns.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/runs/RunPainting.h"
-#include "pipeline/DarkGround.h"
-#include "pipeline/ObjectPainting.h"
-#include "pipeline/PageLevels.h"
+#include "pipeline/lightprint/DarkGround.h"
+#include "pipeline/regions/ObjectPainting.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 namespace {
 

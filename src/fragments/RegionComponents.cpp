@@ -3,8 +3,8 @@
 #include "engine/Parameters.h"
 #include "engine/RegionObject.h"
 #include "fragments/ComponentExtraction.h"
-#include "pipeline/ObjectArea.h"
-#include "pipeline/RunClass.h"
+#include "pipeline/regions/ObjectArea.h"
+#include "pipeline/wholepage/RunClass.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "engine/Parameters.h"
 #include "layout/LayoutAnalysis.h"
 #include "layout/page/ObjectTableAccess.h"
-#include "pipeline/ObjectMerging.h"
-#include "pipeline/RegionSearch.h"
+#include "pipeline/regions/ObjectMerging.h"
+#include "pipeline/regions/RegionSearch.h"
 
 #include <algorithm>
 #include <cstdlib>

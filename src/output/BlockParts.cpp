@@ -1,7 +1,7 @@
 #include "output/BlockParts.h"
 
 #include "format/LineWalkers.h"
-#include "format/ParagraphStyles.h"
+#include "format/paragraphs/ParagraphStyles.h"
 
 BlockParts::BlockParts(TextBlockRecord& block)
     : block_(block), line_(Fa_FirstTextLine(&block)), paragraph_(block.paragraphs) {}

@@ -2,8 +2,8 @@
 
 // What one pass over the page image finds, as masks at the middle scale. They go with the pass.
 
-#include "pipeline/PageReduction.h"
-#include "pipeline/RulingMasks.h"
+#include "pipeline/rulings/RulingMasks.h"
+#include "pipeline/wholepage/PageReduction.h"
 
 #include <vector>
 

@@ -5,7 +5,7 @@
 
 #include "engine/ResolutionClass.h"
 #include "imaging/bitmap/Strel.h"
-#include "pipeline/PageLevels.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <cstdint>
 

@@ -4,7 +4,7 @@
 
 #include "engine/ObjectSource.h"
 #include "imaging/runs/RunSupplies.h"
-#include "pipeline/ObjectArea.h"
+#include "pipeline/regions/ObjectArea.h"
 
 #include <optional>
 

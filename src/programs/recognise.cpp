@@ -1,7 +1,6 @@
 // Reads page images and writes their text, or a document.
 
 #include "bridge/PageDocument.h"
-#include "bridge/PageResolution.h"
 #include "bridge/WholePage.h"
 #include "host/Diagnostics.h"
 #include "host/HostSettings.h"
@@ -10,6 +9,7 @@
 #include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
+#include "repair/PageResolution.h"
 
 #include <algorithm>
 #include <charconv>

@@ -4,7 +4,6 @@
 #include "bridge/PageLanguages.h"
 #include "bridge/PagePreparation.h"
 #include "bridge/PageReading.h"
-#include "bridge/PageResolution.h"
 #include "bridge/Quorvex.h"
 #include "bridge/UprightPage.h"
 #include "control/EngineApi.h"
@@ -13,8 +12,9 @@
 #include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "imaging/bitmap/BitmapOperations.h"
-#include "pipeline/PageLevels.h"
-#include "pipeline/RegionObjects.h"
+#include "pipeline/regions/RegionObjects.h"
+#include "pipeline/wholepage/PageLevels.h"
+#include "repair/PageResolution.h"
 
 #include <cstdio>
 #include <fstream>

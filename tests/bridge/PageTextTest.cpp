@@ -1,5 +1,5 @@
-#include "bridge/PageTextToLetters.h"
-#include "bridge/WordCheck.h"
+#include "bridge/letters/PageTextToLetters.h"
+#include "bridge/letters/WordCheck.h"
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"

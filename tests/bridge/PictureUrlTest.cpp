@@ -1,4 +1,4 @@
-#include "bridge/PictureUrl.h"
+#include "output/html/PictureUrl.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
 // Pages as PostScript and PDF, seen by Ghostscript.
 
-#include "bridge/ByteStreams.h"
-#include "bridge/PdfFile.h"
+#include "bridge/module/ByteStreams.h"
 #include "classify/languages/CharTables.h"
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "host/CodePages.h"
-#include "output/PageRecords.h"
+#include "output/pdf/PdfFile.h"
+#include "output/records/PageRecords.h"
 #include "pipeline/EnginePage.h"
 #include "tools/MadeUpWords.h"
 

@@ -3,7 +3,7 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/Memory.h"
 #include "engine/MemoryPools.h"
-#include "lines/TemplateStore.h"
+#include "lines/flow/TemplateStore.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 

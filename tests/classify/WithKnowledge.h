@@ -2,7 +2,7 @@
 
 // The engine with its Latin letter shapes, ready for a page of any resolution.
 
-#include "bridge/ByteStreams.h"
+#include "bridge/module/ByteStreams.h"
 #include "classify/PoolsForTests.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"
@@ -10,7 +10,7 @@
 #include "engine/EngineState.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
-#include "lines/RecognitionRun.h"
+#include "lines/flow/RecognitionRun.h"
 
 #include <optional>
 

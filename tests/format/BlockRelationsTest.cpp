@@ -1,8 +1,8 @@
-#include "format/BlockRelations.h"
+#include "format/tables/BlockRelations.h"
 #include "engine/Parameters.h"
-#include "format/BlockTabSets.h"
-#include "format/ParagraphStyles.h"
-#include "format/TabSetsAlike.h"
+#include "format/paragraphs/ParagraphStyles.h"
+#include "format/tables/BlockTabSets.h"
+#include "format/tables/TabSetsAlike.h"
 #include "tools/PageSession.h"
 
 #include <algorithm>

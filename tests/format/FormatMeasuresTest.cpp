@@ -4,10 +4,10 @@
 #include "format/LinePositions.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
-#include "format/ParagraphStyles.h"
-#include "format/SpanAlignment.h"
 #include "format/WordTokens.h"
-#include "output/PageRecords.h"
+#include "format/paragraphs/ParagraphStyles.h"
+#include "format/tables/SpanAlignment.h"
+#include "output/records/PageRecords.h"
 #include "tools/PageSession.h"
 
 namespace {

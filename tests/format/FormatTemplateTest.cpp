@@ -1,8 +1,8 @@
 #include "format/FormatTemplate.h"
 #include "engine/EngineErrors.h"
 #include "format/FuzzyAverages.h"
-#include "format/ParagraphStyles.h"
-#include "format/TabStyles.h"
+#include "format/paragraphs/ParagraphStyles.h"
+#include "format/tables/TabStyles.h"
 #include "pagetext/FontTable.h"
 #include "tools/PageSession.h"
 

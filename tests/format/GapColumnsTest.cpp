@@ -1,6 +1,6 @@
 #include "LinesOfText.h"
-#include "format/GapMarks.h"
 #include "format/LineWalkers.h"
+#include "format/tables/GapMarks.h"
 
 namespace {
 

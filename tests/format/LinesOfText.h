@@ -4,7 +4,7 @@
 // three dots are a leader.
 
 #include "classify/languages/CharLookups.h"
-#include "output/PageRecords.h"
+#include "output/records/PageRecords.h"
 #include "tools/PageSession.h"
 
 class LinesOfText : public PageSession {

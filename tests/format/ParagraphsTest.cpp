@@ -2,7 +2,7 @@
 #include "format/LineWalkers.h"
 #include "format/LinesOfText.h"
 #include "output/OutputFormat.h"
-#include "output/PageRecords.h"
+#include "output/records/PageRecords.h"
 #include "tools/PageSession.h"
 #include "tools/TimeLimit.h"
 

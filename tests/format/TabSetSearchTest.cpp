@@ -1,7 +1,7 @@
-#include "format/TabSetSearch.h"
+#include "format/tables/TabSetSearch.h"
 #include "LinesOfText.h"
-#include "format/GapMarks.h"
 #include "format/LineWalkers.h"
+#include "format/tables/GapMarks.h"
 
 #include <random>
 

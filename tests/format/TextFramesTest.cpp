@@ -3,7 +3,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "format/LineWalkers.h"
-#include "output/PageRecords.h"
+#include "output/records/PageRecords.h"
 #include "pagetext/PageTextModel.h"
 #include "tools/PageSession.h"
 

@@ -1,11 +1,11 @@
-#include "lines/GroupIterator.h"
+#include "lines/flow/GroupIterator.h"
 #include "fragments/PageForTest.h"
 #include "fragments/PageLimitSetup.h"
 #include "fragments/RunScanner.h"
-#include "lines/Lines.h"
-#include "lines/RecognitionRun.h"
-#include "lines/SpanStore.h"
-#include "lines/WordFeed.h"
+#include "lines/flow/Lines.h"
+#include "lines/flow/RecognitionRun.h"
+#include "lines/flow/SpanStore.h"
+#include "lines/flow/WordFeed.h"
 #include "text/Words.h"
 
 #include <gtest/gtest.h>

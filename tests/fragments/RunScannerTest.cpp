@@ -4,7 +4,7 @@
 #include "fragments/MemoryForTest.h"
 #include "imaging/RandomImage.h"
 #include "imaging/components/ConnectedComponents.h"
-#include "lines/SpanStore.h"
+#include "lines/flow/SpanStore.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // The built files, cut short or with a byte changed: they load or are refused, and what loads can be used.
 
-#include "bridge/ByteStreams.h"
+#include "bridge/module/ByteStreams.h"
 #include "classify/ClassifierDecision.h"
 #include "classify/Ink.h"
 #include "classify/PoolsForTests.h"

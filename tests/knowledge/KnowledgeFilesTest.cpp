@@ -1,6 +1,6 @@
 // The files that the build has made, read by the engine.
 
-#include "bridge/ByteStreams.h"
+#include "bridge/module/ByteStreams.h"
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/CharsetTableFile.h"
 #include "classify/languages/KnowledgeFile.h"

@@ -1,6 +1,6 @@
 // The lexicons against the word lists that they were made from.
 
-#include "bridge/ByteStreams.h"
+#include "bridge/module/ByteStreams.h"
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"

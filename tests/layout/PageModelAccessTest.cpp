@@ -5,8 +5,8 @@
 #include "engine/ObjectTable.h"
 #include "layout/LayoutPasses.h"
 #include "layout/page/RegionImport.h"
-#include "output/PageRecords.h"
-#include "output/WordSupply.h"
+#include "output/records/PageRecords.h"
+#include "output/records/WordSupply.h"
 #include "pagetext/PageTextModel.h"
 #include "tools/PageSession.h"
 

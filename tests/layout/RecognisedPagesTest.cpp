@@ -4,8 +4,8 @@
 #include "engine/EngineResult.h"
 #include "engine/ObjectTable.h"
 #include "layout/page/PageModelAccess.h"
-#include "output/PageRecords.h"
-#include "output/WordSupply.h"
+#include "output/records/PageRecords.h"
+#include "output/records/WordSupply.h"
 #include "pagetext/PageTextModel.h"
 #include "tools/PageSession.h"
 

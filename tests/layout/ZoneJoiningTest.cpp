@@ -2,7 +2,7 @@
 
 #include "layout/LayoutPasses.h"
 #include "layout/page/PageModelAccess.h"
-#include "output/WordSupply.h"
+#include "output/records/WordSupply.h"
 #include "pagetext/PageTextModel.h"
 #include "tools/PageSession.h"
 

@@ -1,9 +1,9 @@
 // Words that were read, and become others by what stands around them.
 
 #include "classify/languages/WordVerification.h"
-#include "lines/LaterPasses.h"
 #include "lines/MadeLine.h"
 #include "lines/corrections/CorrectionSteps.h"
+#include "lines/flow/LaterPasses.h"
 #include "text/PendingWords.h"
 
 namespace {

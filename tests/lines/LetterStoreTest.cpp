@@ -2,7 +2,7 @@
 
 #include "classify/Ink.h"
 #include "classify/WithKnowledge.h"
-#include "lines/TemplateStore.h"
+#include "lines/flow/TemplateStore.h"
 #include "lines/learning/LetterLearning.h"
 #include "text/ReadingList.h"
 #include "text/WordChunk.h"

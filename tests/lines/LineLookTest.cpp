@@ -1,4 +1,4 @@
-#include "lines/LineLook.h"
+#include "lines/flow/LineLook.h"
 
 #include <gtest/gtest.h>
 

@@ -14,8 +14,8 @@
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "host/HostSettings.h"
-#include "lines/RecognitionRun.h"
-#include "lines/WordFeed.h"
+#include "lines/flow/RecognitionRun.h"
+#include "lines/flow/WordFeed.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include "engine/ObjectTable.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/LineReader.h"
-#include "lines/Lines.h"
+#include "lines/flow/Lines.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/Words.h"

@@ -1,9 +1,9 @@
 // Printed lines, read as they stand and upside down.
 
-#include "lines/LaterPasses.h"
 #include "lines/LineReader.h"
-#include "lines/Lines.h"
-#include "lines/WordPasses.h"
+#include "lines/flow/LaterPasses.h"
+#include "lines/flow/Lines.h"
+#include "lines/flow/WordPasses.h"
 #include "text/SChunk.h"
 #include "text/Words.h"
 #include "tools/PrintedPage.h"

@@ -4,11 +4,11 @@
 #include "engine/RuleLists.h"
 #include "engine/Rulings.h"
 #include "fragments/ScanFragment.h"
-#include "lines/LaterPasses.h"
-#include "lines/LineZonePass.h"
 #include "lines/MadeLine.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/corrections/ChunkReadings.h"
+#include "lines/flow/LaterPasses.h"
+#include "lines/heights/LineZonePass.h"
 #include "text/Ranges.h"
 
 namespace {

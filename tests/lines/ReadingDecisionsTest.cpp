@@ -1,6 +1,6 @@
 // Finished words whose letters are still in doubt.
 
-#include "lines/ReadingDecisions.h"
+#include "lines/finishing/ReadingDecisions.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/MadeLine.h"
 

@@ -4,7 +4,7 @@
 #include "fragments/ScanFragmentPool.h"
 #include "fragments/SpanCell.h"
 #include "lines/LineReader.h"
-#include "lines/SpanStore.h"
+#include "lines/flow/SpanStore.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "lines/SizeChanges.h"
+#include "lines/cutting/SizeChanges.h"
 
 #include "fragments/PageLimitSetup.h"
 

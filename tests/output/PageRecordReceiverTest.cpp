@@ -1,6 +1,6 @@
-#include "output/PageRecordReceiver.h"
+#include "output/records/PageRecordReceiver.h"
 #include "engine/EngineErrors.h"
-#include "output/PageRecords.h"
+#include "output/records/PageRecords.h"
 #include "pagetext/FontTable.h"
 #include "tools/PageSession.h"
 

@@ -10,7 +10,7 @@
 #include "output/GrammarReader.h"
 #include "output/MarkupReader.h"
 #include "output/OutputFormat.h"
-#include "output/PageRecords.h"
+#include "output/records/PageRecords.h"
 #include "tools/Ink.h"
 #include "tools/PageSession.h"
 

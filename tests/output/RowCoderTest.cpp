@@ -3,8 +3,8 @@
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitRow.h"
 #include "output/images/Ascii85.h"
-#include "pipeline/FaxDecoder.h"
 #include "pipeline/PortionedBytes.h"
+#include "pipeline/input/FaxDecoder.h"
 
 #include <gtest/gtest.h>
 

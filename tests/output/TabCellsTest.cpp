@@ -1,6 +1,6 @@
 #include "engine/Parameters.h"
 #include "format/FormatRecords.h"
-#include "format/TabStyles.h"
+#include "format/tables/TabStyles.h"
 #include "tools/PageSession.h"
 
 namespace {

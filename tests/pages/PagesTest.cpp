@@ -1,6 +1,5 @@
 // Whole pages through the module's functions, as a host calls them.
 
-#include "bridge/LineStraightening.h"
 #include "bridge/Quorvex.h"
 #include "bridge/WholePage.h"
 #include "engine/Parameters.h"
@@ -10,6 +9,7 @@
 #include "host/Utf8.h"
 #include "pages/EnglishPage.h"
 #include "pages/SampleText.h"
+#include "repair/LineStraightening.h"
 #include "tools/FailingMemory.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"

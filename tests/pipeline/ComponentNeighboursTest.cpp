@@ -1,4 +1,4 @@
-#include "pipeline/ComponentNeighbours.h"
+#include "pipeline/lightprint/ComponentNeighbours.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "pipeline/OutlineGeometry.h"
+#include "pipeline/outlines/OutlineGeometry.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "pipeline/OutlinePainting.h"
+#include "pipeline/outlines/OutlinePainting.h"
 #include "control/EngineApi.h"
 #include "control/Recognition.h"
 #include "engine/EngineResult.h"
@@ -9,9 +9,9 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/RasterOperations.h"
 #include "imaging/runs/RunPainting.h"
-#include "pipeline/ObjectArea.h"
-#include "pipeline/ObjectPainting.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/regions/ObjectArea.h"
+#include "pipeline/regions/ObjectPainting.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
-#include "pipeline/PageImageReader.h"
+#include "pipeline/input/PageImageReader.h"
 #include "engine/EngineResult.h"
 #include "engine/ImagePools.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
-#include "pipeline/ImageKind.h"
 #include "pipeline/PortionedBytes.h"
-#include "pipeline/RowReader.h"
+#include "pipeline/input/ImageKind.h"
+#include "pipeline/input/RowReader.h"
 
 #include <gtest/gtest.h>
 

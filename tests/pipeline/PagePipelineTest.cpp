@@ -6,11 +6,11 @@
 #include "fragments/SpanCell.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/runs/RunPainting.h"
-#include "pipeline/DarkGround.h"
 #include "pipeline/EnginePage.h"
-#include "pipeline/FixedPageObjects.h"
-#include "pipeline/ObjectArea.h"
-#include "pipeline/PageLevels.h"
+#include "pipeline/lightprint/DarkGround.h"
+#include "pipeline/pictures/FixedPageObjects.h"
+#include "pipeline/regions/ObjectArea.h"
+#include "pipeline/wholepage/PageLevels.h"
 #include "tools/Ink.h"
 
 #include <cmath>

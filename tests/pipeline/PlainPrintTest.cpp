@@ -1,7 +1,7 @@
-#include "pipeline/PlainPrint.h"
+#include "pipeline/wholepage/PlainPrint.h"
 
 #include "imaging/bitmap/BitmapCreation.h"
-#include "pipeline/OutlinePainting.h"
+#include "pipeline/outlines/OutlinePainting.h"
 
 #include <gtest/gtest.h>
 

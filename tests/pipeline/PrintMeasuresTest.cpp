@@ -2,8 +2,8 @@
 #include "engine/Parameters.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "pipeline/EnginePage.h"
-#include "pipeline/ObjectRunStats.h"
-#include "pipeline/RegionSearch.h"
+#include "pipeline/regions/RegionSearch.h"
+#include "pipeline/text/ObjectRunStats.h"
 
 namespace {
 

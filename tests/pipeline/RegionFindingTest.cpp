@@ -3,8 +3,8 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "pipeline/EnginePage.h"
-#include "pipeline/OutlineTracing.h"
-#include "pipeline/PageLevels.h"
+#include "pipeline/outlines/OutlineTracing.h"
+#include "pipeline/wholepage/PageLevels.h"
 #include "tools/TimeLimit.h"
 
 namespace {

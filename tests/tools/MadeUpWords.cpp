@@ -1,6 +1,6 @@
 #include "tools/MadeUpWords.h"
 
-#include "lines/Lines.h"
+#include "lines/flow/Lines.h"
 
 namespace {
 constexpr int letterWidth = 18, letterPitch = 20, letterHeight = 30;

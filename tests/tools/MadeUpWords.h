@@ -2,8 +2,8 @@
 
 // Words as recognition would hand them out, without a page that they were read from.
 
-#include "lines/FontRecord.h"
-#include "output/WordSupply.h"
+#include "lines/fonts/FontRecord.h"
+#include "output/records/WordSupply.h"
 #include "text/Guess.h"
 #include "text/SChunk.h"
 #include "text/TextLine.h"

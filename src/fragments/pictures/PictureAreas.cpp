@@ -6,10 +6,10 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/BoxSize.h"
-#include "pipeline/ObjectPainting.h"
-#include "pipeline/OutlinePainting.h"
-#include "pipeline/PageLevels.h"
-#include "pipeline/SpecialObjectMasks.h"
+#include "pipeline/outlines/OutlinePainting.h"
+#include "pipeline/pictures/SpecialObjectMasks.h"
+#include "pipeline/regions/ObjectPainting.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 

@@ -9,7 +9,7 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/BoxSize.h"
-#include "pipeline/ObjectPainting.h"
+#include "pipeline/regions/ObjectPainting.h"
 
 #include <algorithm>
 

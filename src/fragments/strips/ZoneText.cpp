@@ -5,8 +5,8 @@
 #include "fragments/strips/FragmentGrouper.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapMeasures.h"
-#include "pipeline/OutlinePainting.h"
-#include "pipeline/PageLevels.h"
+#include "pipeline/outlines/OutlinePainting.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 bool Zone_CheckZoneText(const Outline& outline) {
     constexpr int leastText = 76, leastCertainty = 51;

@@ -37,6 +37,12 @@ Bitmap scaled(int width, int height, Operation operation, const Bitmap& image, A
 } // namespace
 
 Bitmap copyOf(const Bitmap& image) { return Bm_Clone(image, true); }
+Bitmap partOf(const Bitmap& image, const Box& box) {
+    Bitmap part = Bm_Create(box.right - box.left + 1, box.bottom - box.top + 1);
+    Bm_CopyRect(image, box, part, {0, 0});
+    return part;
+}
+
 Bitmap blankLike(const Bitmap& image) { return Bm_Clone(image, false); }
 Bitmap inverted(const Bitmap& image) { return made(Bm_RasterOp, image, RasterCode::Not); }
 Bitmap united(const Bitmap& image, const Bitmap& other) { return combined(image, other, RasterCode::Or); }

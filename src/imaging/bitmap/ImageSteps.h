@@ -9,6 +9,7 @@
 #include "imaging/bitmap/Strel.h"
 
 Bitmap copyOf(const Bitmap&);
+Bitmap partOf(const Bitmap&, const Box&);
 Bitmap blankLike(const Bitmap&);
 Bitmap inverted(const Bitmap&);
 Bitmap united(const Bitmap&, const Bitmap&);

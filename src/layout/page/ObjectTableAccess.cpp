@@ -6,8 +6,8 @@
 #include "engine/Rulings.h"
 #include "fragments/GroupMetrics.h"
 #include "fragments/RegionGroups.h"
-#include "pipeline/ObjectMerging.h"
-#include "pipeline/ObjectRunStats.h"
+#include "pipeline/regions/ObjectMerging.h"
+#include "pipeline/text/ObjectRunStats.h"
 
 #include <algorithm>
 

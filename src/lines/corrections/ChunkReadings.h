@@ -2,7 +2,7 @@
 
 // What the best readings of a word's chunks say.
 
-#include "lines/ZoneReadings.h"
+#include "lines/heights/ZoneReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"

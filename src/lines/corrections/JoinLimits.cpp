@@ -2,8 +2,8 @@
 
 #include "classify/languages/WordCategories.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/FontRecords.h"
 #include "lines/corrections/ChunkReadings.h"
+#include "lines/fonts/FontRecords.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #include "engine/ObjectTable.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/FontRecords.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/corrections/ListMarks.h"
+#include "lines/fonts/FontRecords.h"
 #include "text/Ranges.h"
 #include "text/Signs.h"
 

@@ -1,5 +1,5 @@
-#include "lines/ZoneReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
+#include "lines/heights/ZoneReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"

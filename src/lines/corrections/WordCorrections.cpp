@@ -1,11 +1,11 @@
 #include "classify/languages/WordCategories.h"
 #include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/LaterPasses.h"
-#include "lines/Lines.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/corrections/WordJoins.h"
 #include "lines/corrections/WordSplits.h"
+#include "lines/flow/LaterPasses.h"
+#include "lines/flow/Lines.h"
 
 namespace {
 

@@ -9,9 +9,9 @@
 #include "fragments/PageLimits.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/RecognitionRun.h"
-#include "lines/SpanStore.h"
 #include "lines/finder/InkTexture.h"
+#include "lines/flow/RecognitionRun.h"
+#include "lines/flow/SpanStore.h"
 #include "text/PendingWords.h"
 
 #include <algorithm>

@@ -3,10 +3,10 @@
 // A second way from a region's ink to its lines. It judges ink by the sizes of all pieces around it, inch by inch, and
 // so tells print from dirt where lines are few or scattered.
 
-#include "lines/Supply.h"
 #include "lines/finder/LineSegments.h"
 #include "lines/finder/NoiseThresholds.h"
 #include "lines/finder/RegionInk.h"
+#include "lines/flow/Supply.h"
 
 #include <cstdint>
 #include <list>

@@ -3,10 +3,10 @@
 #include "fragments/PageLimits.h"
 #include "fragments/RunScanner.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/LineLook.h"
-#include "lines/RecognitionRun.h"
-#include "lines/SizeChanges.h"
-#include "lines/WordFeed.h"
+#include "lines/cutting/SizeChanges.h"
+#include "lines/flow/LineLook.h"
+#include "lines/flow/RecognitionRun.h"
+#include "lines/flow/WordFeed.h"
 
 #include <algorithm>
 #include <climits>

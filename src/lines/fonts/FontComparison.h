@@ -3,7 +3,7 @@
 // How well what was measured of a word fits a font. Results reach from -200, which is a contradiction, to 200; 0 says
 // nothing.
 
-#include "lines/FontRecord.h"
+#include "lines/fonts/FontRecord.h"
 
 enum class Tolerance { Usual, Wide };
 

@@ -2,7 +2,7 @@
 
 // Fonts grow by what is measured of their words.
 
-#include "lines/FontRecords.h"
+#include "lines/fonts/FontRecords.h"
 
 struct WordChunk;
 

@@ -2,7 +2,7 @@
 
 // Looks at the ink of a word's letters for slant, serifs and boldness, as far as their readings don't tell.
 
-#include "lines/FontRecord.h"
+#include "lines/fonts/FontRecord.h"
 
 struct WordChunk;
 

@@ -3,7 +3,7 @@
 #include "classify/languages/CharLookups.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/LaterPasses.h"
+#include "lines/flow/LaterPasses.h"
 #include "lines/fonts/FontChoice.h"
 #include "lines/fonts/FontComparison.h"
 #include "lines/fonts/FontStore.h"

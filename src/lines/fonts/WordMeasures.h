@@ -2,7 +2,7 @@
 
 // What the sizes and readings of a word's letters say of its font.
 
-#include "lines/FontRecord.h"
+#include "lines/fonts/FontRecord.h"
 
 struct Guess;
 struct SChunk;

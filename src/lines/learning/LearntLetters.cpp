@@ -3,8 +3,8 @@
 #include "engine/EngineState.h"
 #include "engine/Memory.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/FontRecords.h"
-#include "lines/TemplateStore.h"
+#include "lines/flow/TemplateStore.h"
+#include "lines/fonts/FontRecords.h"
 #include "lines/learning/LetterMatches.h"
 #include "text/SChunk.h"
 

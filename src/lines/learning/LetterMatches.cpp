@@ -2,7 +2,7 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/RecognitionRun.h"
+#include "lines/flow/RecognitionRun.h"
 #include "lines/learning/LearntLetters.h"
 #include "text/Ranges.h"
 #include "text/SChunk.h"

@@ -3,7 +3,7 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/WordCategories.h"
 #include "classify/referencelines/ReferenceLines.h"
-#include "lines/Lines.h"
+#include "lines/flow/Lines.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"

@@ -6,7 +6,7 @@
 #include "imaging/bitmap/RasterShaping.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "lines/LineZonePass.h"
+#include "lines/heights/LineZonePass.h"
 #include "lines/segmentation/ReadingInPlace.h"
 #include "text/ChunkRaster.h"
 #include "text/ReadingList.h"

@@ -1,7 +1,7 @@
 #include "lines/segmentation/Candidates.h"
 
 #include "fragments/PageLimits.h"
-#include "lines/ZoneReadings.h"
+#include "lines/heights/ZoneReadings.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>

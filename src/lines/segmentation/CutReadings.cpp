@@ -2,7 +2,7 @@
 
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/ZoneReadings.h"
+#include "lines/heights/ZoneReadings.h"
 #include "lines/segmentation/Candidates.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"

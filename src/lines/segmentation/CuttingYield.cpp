@@ -1,7 +1,7 @@
 #include "lines/segmentation/CuttingYield.h"
 
 #include "classify/languages/CharLookups.h"
-#include "lines/RecognitionRun.h"
+#include "lines/flow/RecognitionRun.h"
 #include "text/Ranges.h"
 #include "text/SChunk.h"
 

@@ -1,4 +1,4 @@
-#include "lines/Segmentation.h"
+#include "lines/flow/Segmentation.h"
 
 #include "classify/DottedStem.h"
 #include "classify/languages/WordVerification.h"

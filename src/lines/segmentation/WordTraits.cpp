@@ -1,8 +1,8 @@
 #include "lines/segmentation/WordTraits.h"
 
 #include "engine/PageGeometry.h"
-#include "lines/FontRecords.h"
-#include "lines/ZoneReadings.h"
+#include "lines/fonts/FontRecords.h"
+#include "lines/heights/ZoneReadings.h"
 #include "lines/segmentation/Lattice.h"
 #include "text/Ranges.h"
 

@@ -5,14 +5,14 @@
 #include "output/OutputFormat.h"
 #include "output/PageBlocks.h"
 #include "output/PagePrinting.h"
-#include "output/PageRecords.h"
 #include "output/PageWriters.h"
-#include "output/TextCharacters.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlGridTable.h"
 #include "output/html/HtmlPageParts.h"
 #include "output/html/HtmlPlacedPage.h"
 #include "output/html/HtmlText.h"
+#include "output/plain/TextCharacters.h"
+#include "output/records/PageRecords.h"
 
 #include <vector>
 

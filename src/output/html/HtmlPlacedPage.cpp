@@ -1,11 +1,11 @@
 #include "output/html/HtmlPlacedPage.h"
 
 #include "output/PagePrinting.h"
-#include "output/TextRows.h"
 #include "output/html/HtmlPageParts.h"
 #include "output/html/HtmlStyles.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
+#include "output/plain/TextRows.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>

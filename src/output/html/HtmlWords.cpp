@@ -2,9 +2,9 @@
 
 #include "engine/Parameters.h"
 #include "format/CharacterWidths.h"
-#include "output/TextCharacters.h"
-#include "output/TextRows.h"
 #include "output/html/HtmlText.h"
+#include "output/plain/TextCharacters.h"
+#include "output/plain/TextRows.h"
 #include "pagetext/FontTable.h"
 #include "text/ActiveChars.h"
 

@@ -1,5 +1,5 @@
 #include "output/images/RowCoder.h"
-#include "pipeline/FaxCodes.h"
+#include "pipeline/input/FaxCodes.h"
 
 #include <algorithm>
 #include <cstdlib>

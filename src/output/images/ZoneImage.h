@@ -5,7 +5,7 @@
 
 #include "imaging/rects/BoxSize.h"
 #include "output/images/RowCoder.h"
-#include "pipeline/ObjectArea.h"
+#include "pipeline/regions/ObjectArea.h"
 
 #include <optional>
 

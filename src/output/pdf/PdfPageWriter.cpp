@@ -4,8 +4,8 @@
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
 #include "output/PageWriters.h"
-#include "output/TaggedPageRecords.h"
 #include "output/pdf/PdfWords.h"
+#include "output/tagged/TaggedPageRecords.h"
 
 namespace {
 

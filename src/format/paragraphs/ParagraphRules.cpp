@@ -1,0 +1,396 @@
+#include "format/paragraphs/ParagraphRules.h"
+
+#include "classify/languages/CharLookups.h"
+#include "format/CharacterWidths.h"
+#include "format/FuzzyAverages.h"
+#include "format/LineSpans.h"
+#include "format/LineWalkers.h"
+#include "format/WordTokens.h"
+#include "format/paragraphs/ParagraphAnalysis.h"
+#include "pagetext/FontTable.h"
+#include "text/Signs.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <string_view>
+
+namespace {
+
+constexpr int all = 100, veto = -1;
+
+int ramp(int x, int a, int b) { return Fa_LinearRamp(x, a, b, all); }
+int quarters(int count, const PageLine& line) { return Fa_QuartersToDistance(count, line.formatFont); }
+int heightOf(const PageLine& line) { return Fa_Font(line.largestFont).lineHeight; }
+int distance(const PageLine& line, const PageLine& below) { return below.baseline - line.baseline; }
+int inHeights(int distance, const PageLine& line) { return distance * 100 / heightOf(line); }
+
+bool hasFlag(uint8_t code, uint32_t flags) { return Lang_CharHasFlags(code, flags); }
+bool isOneOf(std::string_view set, uint8_t code) { return code && set.find(char(code)) != set.npos; }
+uint8_t firstCharacter(const PageLine& line) { return Fa_CharAt(line, line.firstChar); }
+uint8_t lastCharacter(const PageLine& line) { return Fa_CharAt(line, line.lastChar); }
+bool endsInsideWord(const PageLine& line) { return line.markers.last && line.markers.last->letter == 'H'; }
+
+const FuzzyAverage* slotOf(const PpdRef& reference, int slot) { return reference.description->slots[size_t(slot)]; }
+bool isFirstLine(const PpdRef& reference) { return reference.entry->line == reference.line; }
+
+int Fa_RuleNextNonText(const PpdRef& reference) {
+    const PageLine* next = Fa_NextLine(reference.line);
+    return next && next->formatFlags & FormatFlag::NotText ? all : 0;
+}
+
+int Fa_RuleNextStartsMarker(const PpdRef& reference) {
+    constexpr int wideGap = 24;
+    const PageLine* next = Fa_NextLine(reference.line);
+    if (!next) return 0;
+    const Characters word = firstWord(*next);
+    const bool isBullet = Fa_BulletKind(word) != 0;
+    const int token = Fa_TokenClass(word);
+    if (!isBullet && token == Token::None) return 0;
+    const bool startsAlike = token == Fa_TokenClass(firstWord(*reference.entry->line));
+    const LineWord first = firstWordOf(*next);
+    if (isBullet || startsAlike || !first.gapAfter) return all;
+    const int width = ramp(first.gapAfter->gapRight - first.gapAfter->gapLeft, 0, wideGap);
+    return hasFlag(Fa_CharAt(*next, first.gapAfter->charIndex), Char::Capital) ? width : width / 2;
+}
+
+int Fa_RuleVetoDashEnd(const PpdRef& reference) {
+    const PageLine& line = *reference.line;
+    const bool isListed = (line.formatFlags & FormatFlag::InGroup && !(line.formatFlags & FormatFlag::KeptAlone)) ||
+                          line.block->state & BlockState::NumberEnds;
+    const uint8_t last = lastCharacter(line);
+    return Sign::isDash(last) || endsInsideWord(line) || (isListed && last == ',') ? veto : 0;
+}
+
+// The next line's first word has no room in this one.
+bool isFull(const PageLine& line) { return Fa_NextLineFitEnd(line) > lineExtent(*line.block).right; }
+
+// Many words that fill their line, and no end
+bool endsInsideSentence(const PageLine& line) {
+    constexpr int many = 8;
+    return isFull(line) && Fa_CountWordsOverlapping(line, line.left, line.right) >= many &&
+           !hasFlag(lastCharacter(line), Char::EndsSentence);
+}
+
+int shareOfSmallLetters(const PageLine& line) {
+    const int count = line.lastChar - line.firstChar + 1;
+    return count < 1 ? 50 : Fa_CountCharsWithFlag(line, Char::Small) * 100 / count;
+}
+
+int Fa_RuleStyleBreak(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    if (!next) return 0;
+    const int kind = line.block->layout.kind;
+    if (next->lineBox || (kind >= LayoutKind::Header && kind <= LayoutKind::LastFooter)) return all;
+    if (line.block->state & BlockState::NumberEnds) return all;
+    const int ofLine = shareOfSmallLetters(line), ofNext = shareOfSmallLetters(*next);
+    if ((ofLine < 10 && ofNext > 80) || (ofNext < 10 && ofLine > 80 && !endsInsideSentence(line))) return all;
+    // Both happen in the middle of a sentence, too.
+    if (hasFlag(firstCharacter(line), Char::Numeric) && hasFlag(firstCharacter(*next), Char::Numeric))
+        return Fa_RuleSentenceEnd(reference) ? all : all / 2;
+    return lastCharacter(line) == ':' ? all / 4 : 0;
+}
+
+int Fa_RuleFontChange(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    if (!next) return 0;
+    const FontTableEntry &font = Fa_Font(line.formatFont), &nextFont = Fa_Font(next->formatFont);
+    if (line.singleFont && next->singleFont) {
+        if (font.fontClass != nextFont.fontClass) return all;
+        if (font.style != nextFont.style && (font.isBold() || nextFont.isBold())) return all;
+    }
+    return ramp(2 * std::abs(font.pointSize - nextFont.pointSize), 2, 4);
+}
+
+// A short line amid others that stand in no group
+bool Fa_IsShortLine(const PageLine& line) {
+    const TextBlockRecord& block = *line.block;
+    const LineExtent extent = lineExtent(block);
+    const bool isNarrow = line.right - line.left < 2 * (extent.right - extent.left) / 3;
+    const int lastIndex = block.lines.last->index;
+    if (!isNarrow || Fa_LineStartsWithMarker(line)) return false;
+    if (line.prev) return !(line.prev->formatFlags & FormatFlag::InGroup) && lastIndex > 1;
+    const PageLine* next = Fa_NextLine(&line);
+    return next && lastIndex == 1 && distance(line, *next) > heightOf(line);
+}
+
+// An item of a list that is too long for its line
+bool goesOnBelow(const PageLine& line, const PageLine* next) {
+    return next && ((isFull(line) && hasFlag(firstCharacter(*next), Char::Small)) || endsInsideSentence(line));
+}
+
+int Fa_RuleGroupFlags(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
+    const uint32_t flags = line.formatFlags, nextFlags = next ? next->formatFlags : 0;
+    const auto inGroup = [](uint32_t ofLine) { return ofLine & FormatFlag::InGroup; };
+    const auto isKept = [](uint32_t ofLine) { return ofLine & FormatFlag::KeptAlone; };
+    if (inGroup(flags) && isKept(flags)) return goesOnBelow(line, next) ? 0 : all;
+    if (inGroup(nextFlags)) return !inGroup(flags) && isKept(nextFlags) ? all : 0;
+    return Fa_IsShortLine(line) ? all : 0;
+}
+
+bool dividesWord(const PageLine& line) {
+    const uint8_t last = lastCharacter(line);
+    if (Fa_LineEndsHyphenated(line) && hasFlag(last, Char::Small)) return true;
+    const bool isHyphen = last == '-' || Sign::isDash(last) || last == Sign::SoftHyphen;
+    const bool hasWord = !line.markup.last || line.markup.last->charIndex < line.lastChar;
+    return isHyphen && hasWord && hasFlag(Fa_CharAt(line, line.lastChar - 1), Char::Small);
+}
+
+int Fa_RuleExtraSpacing(const PpdRef& reference) {
+    constexpr int least = 8;
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line), *before = Fa_PrevTextLine(&line);
+    if (!next || !before) return 0;
+    const FuzzyAverage* usual = slotOf(reference, Measure::LineDistance);
+    const int extra = distance(line, *next) - (usual ? Fa_RoundedMean(*usual) : distance(*before, line));
+    const int much = Fa_FromQuarters(2, heightOf(line));
+    return much < least ? 0 : ramp(extra, least, much);
+}
+
+int Fa_RuleGapAboveNext(const PpdRef& reference) {
+    constexpr int least = 8;
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line), *behind = Fa_NextTextLine(next);
+    if (!behind) return 0;
+    const int above = distance(line, *next), below = distance(*next, *behind);
+    const int much = Fa_FromQuarters(3, heightOf(*next));
+    return much < least || below < much || above < much ? 0 : ramp(above - below, least, much);
+}
+
+int countGroupedLines(const PageLine* line) {
+    int count = 0;
+    for (; line && line->formatFlags & FormatFlag::InGroup; line = Fa_NextLine(line)) count++;
+    return count;
+}
+
+// The first line and the next are both indented: perhaps they are paragraphs of one line.
+int indentedPair(const PpdRef& reference, const PageLine& next) {
+    if (hasFlag(firstCharacter(next), Char::Small) && !Fa_RuleSentenceEnd(reference)) return 0;
+    const FuzzyAverage *margin = reference.line->block->leftMarginAverage,
+                       *first = slotOf(reference, Measure::FirstLeft);
+    if (!margin || !first) return 0;
+    const int edge = Fa_RoundedMean(*margin);
+    if (Fa_NearRange(next.left, *margin) || next.left <= edge || AreItemsFontCompatible(first, margin) ||
+        Fa_RoundedMean(*first) <= edge)
+        return 0;
+    const int doubt = Fa_LinearRamp(countGroupedLines(&next), 5, 0, 25);
+    return Fa_NearRange(next.left, *first) ? 2 * doubt : doubt;
+}
+
+// Text behind a label that stands apart never goes on left of the label.
+bool beginsLeftOfLabel(const PageLine& next, const PageLine& line) {
+    const WhiteMarkup* gap = line.referenceGap;
+    return gap && gap->gapRight - gap->gapLeft > quarters(12, line) && line.left - next.left > quarters(3, line);
+}
+
+int Fa_RuleNextIndent(const PpdRef& reference) {
+    constexpr int least = 12;
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    if (!next) return 0;
+    if (beginsLeftOfLabel(*next, line)) return all;
+    if (isFirstLine(reference)) return indentedPair(reference, *next);
+    const FuzzyAverage* others = slotOf(reference, Measure::OtherLeft);
+    if (!others) return 0;
+    const int much = std::max(quarters(8, line), least);
+    return next->left >= Fa_RoundedMean(*others) ? ramp(next->left, others->max + least, others->max + much)
+                                                 : ramp(next->left, others->min - least, others->min - much);
+}
+
+int Fa_RuleNextRightOfCentre(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    return next ? ramp(next->left - (line.left + line.right) / 2, 0, next->right - next->left) : 0;
+}
+
+int Fa_RuleIndentedLine(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    const int width = line.right - line.left;
+    return next ? ramp(line.left - next->left, width / 2, width) : 0;
+}
+
+int Fa_RuleNextAtFirstIndent(const PpdRef& reference) {
+    const FuzzyAverage *first = slotOf(reference, Measure::FirstLeft), *others = slotOf(reference, Measure::OtherLeft);
+    const PageLine* next = Fa_NextLine(reference.line);
+    return first && others && first != others && next && Fa_NearRange(next->left, *first) &&
+                   !Fa_NearRange(next->left, *others)
+               ? all
+               : 0;
+}
+
+// The word goes on in the next line. Only the page itself may say that this is no paragraph all the same.
+int Fa_RuleVetoHyphen(const PpdRef& reference) {
+    if (!dividesWord(*reference.line)) return 0;
+    for (const auto rule : {Fa_RuleExtraSpacing, Fa_RuleGapAboveNext, Fa_RuleNextIndent, Fa_RuleIndentedLine,
+                            Fa_RuleNextRightOfCentre, Fa_RuleNextAtFirstIndent, Fa_RuleFirstLineOffCentre})
+        if (rule(reference) > 50) return 0;
+    return veto;
+}
+
+int Fa_RuleNextBeyondEnd(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    if (!next) return 0;
+    const FuzzyAverage* gutter = slotOf(reference, Measure::RightGutter);
+    if (next->left >= (gutter ? std::min(gutter->extra, gutter->min) : line.right)) return all;
+    if (line.formatFlags & FormatFlag::BesideRight) return 0;
+    const int end = gutter ? std::max(gutter->extra, gutter->max) : Fa_NextLineFitEnd(line);
+    const int lastWord = next->markup.last ? next->markup.last->gapRight : next->left;
+    return lastWord > end ? ramp(lastWord - end, 0, quarters(12, line)) : 0;
+}
+
+int Fa_RuleNextRightBeyond(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    const auto isBeside = [](const PageLine& other) { return other.formatFlags & FormatFlag::BesideRight; };
+    if (!next || isBeside(line) || (line.prev && isBeside(*line.prev))) return 0;
+    const FuzzyAverage* edge = slotOf(reference, Measure::RightEdge);
+    const int far = (edge ? Fa_RoundedMean(*edge) : line.right) + quarters(10, line);
+    return ramp(next->right, std::min(edge ? edge->max : line.right, far), far);
+}
+
+int Fa_RuleSpacingChange(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line), *before = Fa_PrevTextLine(&line);
+    if (isFirstLine(reference) || !next || !before) return 0;
+    return ramp(std::abs(inHeights(distance(*before, line), line) - inHeights(distance(line, *next), *next)), 0, 75);
+}
+
+int Fa_RuleWideGap(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    const int much = Fa_FromQuarters(12, heightOf(line));
+    return next ? ramp(distance(line, *next), much, 2 * much) : 0;
+}
+
+int Fa_RuleFirstLineSpacing(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    const FuzzyAverage* usual = line.block->spacingAverage;
+    if (!isFirstLine(reference) || !next || !usual) return 0;
+    return distance(line, *next) - Fa_RoundedMean(*usual) >= heightOf(line) ? all : 0;
+}
+
+bool isUnderlinedAtStart(const PageLine& line) {
+    bool isOn = false;
+    for (const PageMarker* marker = line.markers.first; marker && marker->charIndex <= line.firstChar;
+         marker = marker->next)
+        isOn ^= marker->letter == 'U';
+    return isOn;
+}
+
+int Fa_RuleFirstLineStyle(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
+    if (!isFirstLine(reference) || !next) return 0;
+    const int nextFont = next->singleFont ? next->formatFont : Out_FontAtPosition(*next, next->firstChar);
+    const int style = Fa_Font(nextFont).style;
+    const bool isItalic = line.formatFlags & FormatFlag::Italic;
+    if (line.formatFlags & FormatFlag::Bold) {
+        if (style != (isItalic ? FontStyle::BoldItalic : FontStyle::Bold)) return all;
+    } else if (isItalic && style != FontStyle::Italic) {
+        return all;
+    }
+    return line.formatFlags & FormatFlag::Underlined && !isUnderlinedAtStart(*next) ? all : 0;
+}
+
+int Fa_RuleSingleWord(const PpdRef& reference) {
+    const PageLine& line = *reference.line;
+    return ramp(Fa_CountWordsOverlapping(line, line.left, line.right), 2, 1);
+}
+
+struct Rule {
+    int (*speaksForEnd)(const PpdRef&);
+    int weight; // in percent
+    bool countsForOneRightEdge = true, countsForRagged = true;
+};
+constexpr Rule rules[] = {
+    {Fa_RuleNextNonText, 500},
+    {Fa_RuleNextStartsMarker, 500},
+    {Fa_RuleVetoDashEnd, 500},
+    {Fa_RuleStyleBreak, 500},
+    {Fa_RuleFontChange, 400},
+    {Fa_RuleSentenceEnd, 200},
+    {Fa_RuleGroupFlags, 500},
+    {Fa_RuleVetoHyphen, 500},
+    {Fa_RuleNextWordFits, 500, false, true},
+    {Fa_RuleNextBeyondEnd, 500, false, true},
+    {Fa_RuleShortLine, 500, true, false},
+    {Fa_RuleNextRightBeyond, 500, true, false},
+    {Fa_RuleSpacingChange, 500},
+    {Fa_RuleExtraSpacing, 500},
+    {Fa_RuleGapAboveNext, 900},
+    {Fa_RuleNextIndent, 500},
+    {Fa_RuleWideGap, 500},
+    {Fa_RuleLastLineShort, 500},
+    {Fa_RuleFirstLineOffCentre, 200},
+    {Fa_RuleFirstLineSpacing, 300},
+    {Fa_RuleFirstLineStyle, 250},
+    {Fa_RuleNextAtFirstIndent, 300},
+    {Fa_RuleSingleWord, 400},
+    {Fa_RuleIndentedLine, 400},
+    {Fa_RuleNextRightOfCentre, 400},
+};
+
+constexpr int leastDoubt = 200, surePoints = 500;
+
+int resultOf(int points) {
+    if (points >= surePoints) return ParagraphVote::Ends;
+    return points < leastDoubt ? int(ParagraphVote::GoesOn) : points;
+}
+
+} // namespace
+
+int Fa_RuleSentenceEnd(const PpdRef& reference) {
+    constexpr uint8_t closingSingle = 146, closingDouble = 148, closingGuillemet = 187;
+    constexpr uint8_t openingSingle = 145, openingDouble = 147, openingGuillemet = 171;
+    const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
+    const uint8_t last = lastCharacter(line), first = next ? firstCharacter(*next) : uint8_t(0);
+    const bool closesQuote = last == closingSingle || last == closingDouble || last == closingGuillemet;
+    const bool opensQuote = first == openingSingle || first == openingDouble || first == openingGuillemet;
+    const bool endsSentence = hasFlag(last, Char::EndsSentence) || isOneOf(":)]}", last) || closesQuote;
+    return 50 * endsSentence + (opensQuote ? (closesQuote ? 100 : 50) : 0);
+}
+
+int Fa_RuleShortLine(const PpdRef& reference) {
+    constexpr int least = 12;
+    const PageLine &line = *reference.line, *before = Fa_PrevTextLine(&line);
+    if (!before || !slotOf(reference, Measure::RightEdge) || line.formatFlags & FormatFlag::BesideRight) return 0;
+    const int missing = before->right - line.right, much = quarters(6, line);
+    return missing > least ? ramp(missing, std::min(least, much), much) : 0;
+}
+
+int Fa_RuleNextWordFits(const PpdRef& reference) {
+    const PageLine& line = *reference.line;
+    const FuzzyAverage* gutter = slotOf(reference, Measure::RightGutter);
+    if (!Fa_PrevTextLine(&line) || !Fa_NextTextLine(&line) || !gutter || line.formatFlags & FormatFlag::BesideRight)
+        return 0;
+    const int end = Fa_NextLineFitEnd(line);
+    if (line.right >= gutter->min || end >= gutter->max) return 0;
+    return ramp(end, gutter->max, gutter->max - Fa_QuartersToDistance(28, gutter->font));
+}
+
+int Fa_RuleLastLineShort(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *before = Fa_PrevTextLine(&line);
+    if (Fa_NextTextLine(&line) || !before) return 0;
+    return ramp(before->right - line.right, quarters(4, line), quarters(48, line));
+}
+
+int Fa_RuleFirstLineOffCentre(const PpdRef& reference) {
+    const PageLine& line = *reference.line;
+    const LineExtent extent = lineExtent(*line.block);
+    if (!isFirstLine(reference)) return 0;
+    return ramp((extent.right - extent.left) / 2 - (line.left + line.right) / 2, quarters(40, line),
+                quarters(160, line));
+}
+
+void VoteBlockRules(PpdRef& reference) {
+    const int mode = reference.description->mode;
+    const bool asksOneRightEdge = mode != ParagraphMode::Ragged, asksRagged = mode != ParagraphMode::OneRightEdge;
+    int oneRightEdge = 0, ragged = 0;
+    for (const Rule& rule : rules) {
+        const bool isAsked = (asksOneRightEdge && rule.countsForOneRightEdge) || (asksRagged && rule.countsForRagged);
+        if (!isAsked) continue;
+        const int opinion = rule.speaksForEnd(reference);
+        if (opinion == veto) {
+            if (!oneRightEdge && !ragged) break;
+            continue;
+        }
+        const int points = (opinion * rule.weight + 50) / 100;
+        oneRightEdge += rule.countsForOneRightEdge * points;
+        ragged += rule.countsForRagged * points;
+        if ((!asksOneRightEdge || oneRightEdge >= surePoints) && (!asksRagged || ragged >= surePoints)) break;
+    }
+    reference.voteOfOneRightEdge = resultOf(oneRightEdge);
+    reference.voteOfRagged = resultOf(ragged);
+}

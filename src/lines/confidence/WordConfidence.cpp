@@ -1,0 +1,78 @@
+#include "lines/confidence/WordConfidence.h"
+
+#include "classify/networks/ShapeNetworks.h"
+#include "engine/Parameters.h"
+#include "lines/confidence/ConfidenceFeatures.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int sure = 998, highest = 1000;
+
+bool hasNoEvidence(const Guess& guess) { return guess.evidence & Evidence::Filled && guess.score == 0; }
+
+class Judge {
+public:
+    explicit Judge(const WordChunk& word)
+        : network(Nn_ShapeNetwork(readsPoorPrint() ? ShapeNetwork::ConfidenceInPoorPrint : ShapeNetwork::Confidence)) {
+        if (network && network->layers[0].inputs != int(input.size())) network = nullptr;
+        if (network) Wd_WordFeatures(word, input);
+    }
+
+    // Without a network the score stays.
+    int confidence(const SChunk& chunk, const Guess& guess) {
+        if (!network) return guess.score;
+        Wd_ReadingFeatures(chunk, guess, input);
+        return Nn_Evaluate(input, *network) == 0 ? network->results[0] + 500 : guess.score;
+    }
+
+private:
+    Network* network;
+    ConfidenceInput input{};
+};
+
+int finalConfidence(Judge& judge, const SChunk& chunk, const Guess& guess) {
+    if (guess.evidence & Evidence::Hyphen) return sure;
+    if (isUnread(guess)) return guess.score;
+    return hasNoEvidence(guess) ? 1 : judge.confidence(chunk, guess);
+}
+
+bool isUnderscoreLine(const WordChunk& word) {
+    return word.wordFlags & Word::Leader && word.schunks && word.schunks->guesses &&
+           word.schunks->guesses->name[0] == '_';
+}
+
+void scoreWord(WordChunk& word) {
+    Judge judge(word);
+    int least = highest + 1;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        Guess* best = chunk->guesses;
+        if (!best || !best->name[0]) {
+            least = 1;
+            continue;
+        }
+        best->score = finalConfidence(judge, *chunk, *best);
+        least = std::min(least, best->score == sure + 1 ? sure : best->score);
+    }
+    if (least <= highest) word.confidence = least;
+}
+
+} // namespace
+
+void Wd_ScoreLineConfidence(TextLine& line) {
+    if (line.firstWord) line.firstWord->confidence = 0;
+    for (WordChunk& word : wordsOf(line)) {
+        if (!isUnderscoreLine(word)) scoreWord(word);
+    }
+}
+
+bool Wd_ScoreWordConfidence(const WordChunk& word) {
+    const int limit = Eng_GetParam(Param::WeakConfidence);
+    Judge judge(word);
+    return std::ranges::any_of(chunksOf(word), [&](const SChunk& chunk) {
+        return !chunk.guesses || finalConfidence(judge, chunk, *chunk.guesses) <= limit;
+    });
+}

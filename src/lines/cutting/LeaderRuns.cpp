@@ -1,0 +1,63 @@
+#include "lines/cutting/LeaderRuns.h"
+
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
+#include "fragments/ScanFragment.h"
+#include "imaging/rects/BoxSize.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+struct Candidate {
+    ScanFragment *first, *last;
+    int dotsAfterFirst = 0, allowance = 0;
+};
+
+bool isNextDot(const ScanFragment& fragment, const ScanFragment& previous, const ScanFragment& first) {
+    return fragment.loops == 0 && std::abs(Box_Width(fragment.box) - Box_Width(first.box)) < 5 &&
+           std::abs(fragment.box.top - previous.box.top) < 4 &&
+           topToBottom(fragment.box) <= pageLimits().smallestTextHeight &&
+           fragment.box.left - previous.box.right < Eng_Page().xDpi / 4;
+}
+
+// Tiny dots may be missing from the scan: then the length counts.
+int dotsThatFit(const Candidate& run, int pitch) {
+    const Box& first = run.first->box;
+    const bool isTiny = Box_Width(first) < 6 && Box_Height(first) < 6;
+    if (run.dotsAfterFirst == 0 || !isTiny || pitch <= 0) return 0;
+    return (pitch / 2 + run.last->box.left - first.right) / pitch;
+}
+
+LeaderRun marked(const Candidate& run) {
+    for (ScanFragment* fragment = run.first;; fragment = fragment->next) {
+        fragment->flags |= FragFlag::InLeader;
+        if (fragment == run.last) break;
+    }
+    return {run.first, run.last};
+}
+
+} // namespace
+
+LeaderRun Wc_FindLeaderRun(ScanFragment* start) {
+    if (!start) return {};
+    start->flags &= ~FragFlag::InLeader;
+    Candidate run{start, start};
+    int pitch = 0;
+    for (ScanFragment *previous = start, *fragment = start->next; fragment;
+         previous = fragment, fragment = fragment->next) {
+        fragment->flags &= ~FragFlag::InLeader;
+        if (isNextDot(*fragment, *previous, *run.first)) {
+            const int gap = fragment->box.left - previous->box.right, step = leftToRight(fragment->box) + gap;
+            run.last = fragment;
+            ++run.dotsAfterFirst;
+            run.allowance = leftToRight(fragment->box) + 2 * gap;
+            pitch = pitch > 0 ? std::min(pitch, step) : step;
+        } else if (fragment->box.right > run.last->box.right + run.allowance) {
+            if (run.dotsAfterFirst >= 4 || dotsThatFit(run, pitch) >= 5) return marked(run);
+            run = {fragment, fragment};
+        }
+    }
+    return run.dotsAfterFirst >= 4 ? marked(run) : LeaderRun{};
+}

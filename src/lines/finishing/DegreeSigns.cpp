@@ -1,0 +1,48 @@
+#include "lines/finishing/DegreeSigns.h"
+
+#include "imaging/rects/BoxSize.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+#include "text/Signs.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+bool isUnit(const SChunk& chunk) {
+    constexpr std::string_view units = "CcFf";
+    return chunk.guesses && isOneCharacter(*chunk.guesses) && units.find(char(chunk.guesses->name[0])) != units.npos;
+}
+
+// Round, at most three fifths as tall as the letter, and well above its foot.
+bool isRingBefore(const SChunk& ring, const SChunk& letter) {
+    const int width = Box_Width(ring.box), height = Box_Height(ring.box), whole = Box_Height(letter.box);
+    const bool isRound = 4 * width >= 3 * height && 4 * height >= 3 * width;
+    return isRound && ring.pieces <= 1 && 5 * height <= 3 * whole && 4 * height >= whole &&
+           3 * (letter.box.bottom - ring.box.bottom) >= whole;
+}
+
+bool endsWord(const SChunk& chunk) {
+    return std::ranges::all_of(LinkedRange<const SChunk>(chunk.next), [](const SChunk& after) {
+        return after.guesses && !startsWith(*after.guesses, Char::Letter | Char::Digit);
+    });
+}
+
+} // namespace
+
+void Wd_ReadDegreeSigns(WordChunk& word) {
+    for (SChunk& chunk : chunksOf(word)) {
+        const SChunk* unit = chunk.next;
+        if (!unit || !chunk.guesses || !isUnit(*unit) || !endsWord(*unit) || !isRingBefore(chunk, *unit)) continue;
+        const int score = chunk.guesses->score;
+        const char name[] = {char(Sign::Degree), 0};
+        if (Guess* degree = Lex_InsertGuess(&chunk, name, nullptr, score)) {
+            Sc_PromoteToFront(&chunk, degree);
+            while (degree->next) {
+                Guess* other = degree->next;
+                Sc_DeleteGuess(&chunk, other);
+            }
+        }
+    }
+}

@@ -1,0 +1,213 @@
+#include "lines/finishing/ReadingDecisions.h"
+
+#include "classify/DottedStem.h"
+#include "classify/languages/WordVerification.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+namespace {
+
+using Chunks = std::vector<SChunk*>;
+
+bool isOneOf(const SChunk& chunk, std::string_view letters) {
+    return chunk.guesses && isOneCharacter(*chunk.guesses) &&
+           letters.find(char(chunk.guesses->name[0])) != letters.npos;
+}
+
+// Whether this reading is as good as the best.
+bool looksAs(const SChunk& chunk, const char* letter) {
+    constexpr int same = 5; // equal pictures score a point or two apart
+    const Guess* reading = Lex_FindGuessByName(&chunk, letter);
+    return reading && reading->score + same >= chunk.guesses->score;
+}
+
+// I or l, and the other one reads as well.
+bool isTwin(const SChunk& chunk) { return isOneOf(chunk, "Il") && looksAs(chunk, "I") && looksAs(chunk, "l"); }
+
+bool isClearly(const SChunk& chunk, const char* lookalike) {
+    constexpr int clear = 700, clearLead = 250;
+    const Guess* other = Lex_FindGuessByName(&chunk, lookalike);
+    return chunk.guesses && chunk.guesses->score >= std::max(clear, other ? other->score + clearLead : 0);
+}
+
+void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, uint8_t(letter)); }
+
+// III, XII: no other word is made of these letters alone.
+bool isRomanNumber(const Chunks& chunks) {
+    size_t letters = 0, twins = 0;
+    bool hasEnded = false; // nothing stands between the letters of a number
+    for (const SChunk* chunk : chunks) {
+        if (!chunk->guesses || !startsWith(*chunk->guesses, Char::Letter | Char::Digit)) {
+            hasEnded = letters > 0;
+            continue;
+        }
+        if (hasEnded && isReadAs(*chunk, "s") && !beginsWith(chunk->next, Char::Letter)) continue; // Henry II's
+        if (hasEnded) return false;
+        ++letters;
+        if (isOneOf(*chunk, "Il")) {
+            if (isReadAs(*chunk, "l") && !isTwin(*chunk)) return false;
+            ++twins;
+        } else if (!isOneOf(*chunk, "VXLC"))
+            return false;
+    }
+    return letters >= 2 && twins > 0;
+}
+
+bool startsWithCapital(const WordChunk* word) { return word && beginsWith(word->schunks, Char::Capital); }
+
+// An I rather than an l or an i without its dot: no word starts with certain letters after an l, and an unknown word is
+// a name where the next one is, too.
+void readStart(const WordChunk& word, const Chunks& chunks) {
+    constexpr size_t fewest = 4;
+    const auto first =
+        std::ranges::find_if(chunks, [](const SChunk* chunk) { return beginsWith(chunk, Char::Letter); });
+    if (first == chunks.end() || first + 1 == chunks.end() || !isOneOf(**first, "il")) return;
+    if (isReadAs(**first, "i")) {
+        const SChunk& next = **(first + 1);
+        const bool isInWord = beginsWith(&next, Char::Letter) && chunks.size() >= fewest;
+        if (isInWord && lacksDot(**first)) readAs(**first, 'I');
+        return;
+    }
+    const SChunk& second = **(first + 1);
+    const bool isImpossible = isOneOf(second, "cdfgkmnpqrstvwxz") || beginsWith(&second, Char::Capital);
+    const bool isName = isTwin(**first) && startsWithCapital(word.next);
+    if (isClearly(**first, "I") || !(isImpossible || (isName && chunks.size() >= fewest))) return;
+    readAs(**first, 'I');
+    const bool isShort = chunks.size() < fewest; // "lb." and "ls"
+    if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l');
+}
+
+// Of the single strokes only I is a word, and in some languages i. A 1 or | that looks the same is one before a word.
+void readAlone(const WordChunk& word, const Chunks& chunks) {
+    const auto isText = [](const SChunk* chunk) { return !beginsWith(chunk, Char::Sign) || isReadAs(*chunk, "|"); };
+    const auto first = std::ranges::find_if(chunks, isText);
+    if (first == chunks.end() || std::any_of(first + 1, chunks.end(), isText)) return;
+    SChunk& stroke = **first;
+    const WordChunk* next = word.next;
+    const bool isBeforeWord = next && next->passFlags & Pass::InLexicon && beginsWith(next->schunks, Char::Small);
+    const auto isCapital = [&] {
+        if (isReadAs(stroke, "l")) return chunks.size() == 1 || isTwin(stroke);
+        if (isReadAs(stroke, "i")) return !(word.passFlags & Pass::InLexicon) && lacksDot(stroke);
+        return isOneOf(stroke, "1|") && !stroke.next && isBeforeWord && looksAs(stroke, "I");
+    };
+    if (isCapital()) readAs(stroke, 'I');
+}
+
+// In a word of capitals an i is one too.
+void readAmongCapitals(const Chunks& chunks) {
+    constexpr int fewest = 4;
+    int capitals = 0;
+    for (const SChunk* chunk : chunks) {
+        if (!chunk->guesses || (startsWith(*chunk->guesses, Char::Small) && !isReadAs(*chunk, "i"))) return;
+        capitals += startsWith(*chunk->guesses, Char::Capital);
+    }
+    if (capitals < fewest) return;
+    for (SChunk* chunk : chunks)
+        if (isReadAs(*chunk, "i")) readAs(*chunk, 'I');
+}
+
+// After a small letter comes no I, and an i without its dot is an l where it looks like one.
+void readInside(const Chunks& chunks) {
+    for (size_t i = 1; i < chunks.size(); ++i)
+        if (beginsWith(chunks[i - 1], Char::Small) &&
+            (isReadAs(*chunks[i], "I") ? isTwin(*chunks[i]) : lacksDot(*chunks[i]) && looksAs(*chunks[i], "l")))
+            readAs(*chunks[i], 'l');
+}
+
+// The lexicon knows words in either case: "ServIces". Only names as "McIntosh" have such a capital, which has no dot.
+void readInsideKnown(const Chunks& chunks) {
+    for (size_t i = 1; i < chunks.size(); ++i) {
+        const bool isInName = isReadAs(*chunks[i - 1], "c") && isReadAs(*chunks.front(), "M");
+        if (isInName ? lacksDot(*chunks[i]) : beginsWith(chunks[i - 1], Char::Small) && isReadAs(*chunks[i], "I"))
+            readAs(*chunks[i], isInName ? 'I' : 'i');
+    }
+}
+
+// An l whose foot is worn looks like an L, but no L is that narrow.
+void readNarrowInside(const Chunks& chunks) {
+    for (size_t i = 1; i < chunks.size(); ++i) {
+        const SChunk &before = *chunks[i - 1], &letter = *chunks[i];
+        const SChunk& small = letter.next ? *letter.next : before;
+        if (beginsWith(&before, Char::Letter) && isReadAs(letter, "L") && small.guesses &&
+            startsWith(*small.guesses, Char::Small) && 3 * Box_Width(letter.box) <= Box_Height(letter.box))
+            readAs(*chunks[i], 'l');
+    }
+}
+
+// The partner of a round bracket is round; worn ones look like braces.
+void readRoundBrackets(const Chunks& chunks) {
+    if (chunks.size() < 3) return;
+    SChunk &first = *chunks.front(), &last = *chunks.back();
+    if (isReadAs(first, "{") && isReadAs(last, ")") && !isClearly(first, "(")) readAs(first, '(');
+    if (isReadAs(first, "(") && isReadAs(last, "}") && !isClearly(last, ")")) readAs(last, ')');
+}
+
+void join(Chunks& chunks, size_t place, char whole) {
+    SChunk &left = *chunks[place], &right = *chunks[place + 1];
+    readAs(left, whole);
+    Box_Union(left.box, right.box);
+    left.next = right.next;
+    Sc_Destroy(&right);
+    chunks.erase(chunks.begin() + int(place) + 1);
+}
+
+// What was cut apart where only one letter makes sense: r and n when the r reads as an m as well, and the strokes of W
+// and M, whose last one may have gone to the next letter.
+void joinWideLetters(Chunks& chunks) {
+    for (size_t i = 0; i + 1 < chunks.size(); ++i) {
+        SChunk &left = *chunks[i], &right = *chunks[i + 1];
+        if (!(left.flags & Chunk::RightCutInInk)) continue;
+        if (isReadAs(left, "r") && isReadAs(right, "n")) {
+            if (looksAs(left, "m")) join(chunks, i, 'm');
+        } else if (isReadAs(left, "V") && isReadAs(right, "V")) {
+            join(chunks, i, 'W');
+        } else if (isReadAs(left, "v") && isReadAs(right, "v")) {
+            join(chunks, i, 'w');
+        } else if (isOneOf(left, "Il") && isReadAs(right, "V") && !(right.next && isOneOf(*right.next, "AEIO"))) {
+            join(chunks, i, 'M');
+        }
+    }
+}
+
+// Double angle quotes, cut apart, look like brackets, but brackets reach below the line.
+void readAngleQuotes(const WordChunk& word, Chunks& chunks) {
+    const auto isHalf = [&](const SChunk& chunk, std::string_view marks) {
+        return isOneOf(chunk, marks) && chunk.box.bottom < word.baseRow;
+    };
+    for (size_t i = 0; i + 1 < chunks.size(); ++i) {
+        const SChunk &left = *chunks[i], &right = *chunks[i + 1];
+        if (isHalf(left, "(<") && isHalf(right, "(<"))
+            join(chunks, i, '\xAB');
+        else if (isHalf(left, ")>") && isHalf(right, ")>"))
+            join(chunks, i, '\xBB');
+    }
+}
+
+} // namespace
+
+void Wd_SettleLetterTwins(WordChunk& word) {
+    Chunks chunks;
+    for (SChunk& chunk : chunksOf(word)) chunks.push_back(&chunk);
+    if (isRomanNumber(chunks)) {
+        for (SChunk* chunk : chunks)
+            if (isReadAs(*chunk, "l")) readAs(*chunk, 'I');
+    } else if (!(word.passFlags & Pass::InLexicon)) {
+        readStart(word, chunks);
+        readInside(chunks);
+        joinWideLetters(chunks);
+    } else {
+        readInsideKnown(chunks);
+    }
+    readNarrowInside(chunks);
+    readAlone(word, chunks);
+    readAmongCapitals(chunks);
+    readAngleQuotes(word, chunks);
+    readRoundBrackets(chunks);
+}

@@ -1,0 +1,162 @@
+#include "lines/flow/GroupIterator.h"
+
+#include "engine/PageGeometry.h"
+#include "engine/RegionObject.h"
+#include "fragments/EdgeInk.h"
+#include "fragments/FragmentMarks.h"
+#include "fragments/FragmentMeasures.h"
+#include "fragments/GroupMetrics.h"
+#include "fragments/RunScanner.h"
+#include "fragments/ScanFragmentPool.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunListOperations.h"
+#include "lines/cutting/SizeChanges.h"
+#include "lines/finder/FinderChoice.h"
+#include "lines/finder/GroupingPass.h"
+#include "lines/flow/LineLook.h"
+#include "lines/flow/RecognitionRun.h"
+#include "lines/flow/SpanStore.h"
+#include "lines/flow/WordFeed.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+namespace {
+
+bool keepsGroups = false;
+
+void enterNextRegion(GroupIterator& iterator) {
+    iterator.region = iterator.regions->next();
+    iterator.groups = nullptr;
+    iterator.grouping = nullptr;
+    if (iterator.region <= 0) {
+        iterator.region = 0;
+        return;
+    }
+    iterator.groups = Grp_GetRegionFragmentGroups(iterator.region);
+    iterator.position = iterator.groups->records.begin();
+    const RegionObject* region = Obj_At(iterator.region);
+    if (region && Ln_ChooseLineFinder(*iterator.groups) == LineFinder::BySizes)
+        iterator.grouping = std::make_shared<GroupingPass>(iterator.region);
+    if (region && region->type == ObjectType::Text) Grp_MarkSeparatedFragments(iterator.region);
+}
+
+bool isNoise(const FragmentGroupRecord& line) {
+    if (line.stats.isRowOfSigns) return false;
+    std::vector<Box> pieces;
+    for (const auto& fragment : line.main) pieces.push_back(fragment->box);
+    return looksLikeNoise(pieces);
+}
+
+int cellsNeeded(const FragmentGroupRecord& line) {
+    int runs = 0;
+    for (const auto& fragment : line.main) runs += fragment->runCount;
+    return runs;
+}
+
+uint32_t flagsOf(const FragmentRecord& fragment) {
+    uint32_t flags = 0;
+    if (fragment.sizeClass == SizeClass::TallInitial) flags |= FragFlag::TallInitial;
+    if (fragment.sizeClass == SizeClass::FreedFromStroke) flags |= FragFlag::FreedFromStroke;
+    if (fragment.cellParity) flags |= FragFlag::CellParity;
+    return flags;
+}
+
+void takeCells(ScanFragment& target, const FragmentRecord& fragment) {
+    for (int row = fragment.box.top; row <= fragment.box.bottom; ++row) {
+        for (const ColumnSpan& run : runsOfRow(fragment.runs, row)) {
+            SpanCell* cell = spanPool().take();
+            *cell = {nullptr, nullptr, row, run.first, run.last};
+            appendCell(target, cell);
+        }
+    }
+}
+
+ScanFragment* Grp_GroupToScanFragments(FragmentGroupRecord& line, int region) {
+    const RegionObject* object = Obj_At(region);
+    const bool isInverted = object && object->mark == ObjectMark::Inverted;
+    ScanFragment* first = nullptr;
+    ScanFragment** end = &first;
+    for (const auto& fragment : line.main) {
+        if (!Frag_GetRuns(*fragment)) continue;
+        ScanFragment* scanned = Grp_NewScanFragment(*fragment, region);
+        if (isInverted && Pg_MeasureBoxEdgeInk(*scanned)) {
+            Frag_DestroyFragment(scanned);
+            continue;
+        }
+        *end = scanned;
+        end = &scanned->next;
+    }
+    return first;
+}
+
+std::vector<Box> boxesOf(const FragmentGroupRecord& line) {
+    std::vector<Box> boxes;
+    for (const auto& fragment : line.main) boxes.push_back(fragment->box);
+    return boxes;
+}
+
+void deliver(int region, FragmentGroupRecord& line, int partOf) {
+    if (ScanFragment* fragments = Grp_GroupToScanFragments(line, region))
+        Ln_NewLineWithWordchunk(fragments, false, &line.stats, partOf);
+}
+
+// Letters of quite different sizes have spaces, strokes and heights of their own: they are read as lines of their own.
+void deliverBySizes(GroupIterator& iterator, FragmentGroupRecord& line) {
+    std::vector<size_t> ends;
+    if (!line.stats.isRowOfSigns) ends = Ln_FindSizeChanges(boxesOf(line));
+    if (ends.empty()) return deliver(iterator.region, line, 0);
+    ends.push_back(line.main.size());
+    const int number = ++currentRun().feed.linesInParts;
+    auto piece = line.main.begin();
+    for (size_t taken = 0; const size_t end : ends) {
+        FragmentGroupRecord part{};
+        for (; taken < end; ++taken) part.main.push_back(*piece++);
+        Grp_ComputeLineMetrics(part, line.stats.skew);
+        deliver(iterator.region, part, number);
+    }
+}
+
+}
+
+ScanFragment* Grp_NewScanFragment(FragmentRecord& fragment, int region) {
+    ScanFragment* scanned = newScanFragment(fragment.box, fragment.ink, region);
+    scanned->loops = Frag_GetHoleClass(fragment, Eng_Page().yDpi);
+    scanned->flags |= flagsOf(fragment);
+    takeCells(*scanned, fragment);
+    return scanned;
+}
+
+void Grp_KeepGroupsOn() { keepsGroups = true; }
+void Grp_KeepGroupsOff() { keepsGroups = false; }
+
+void Grp_IterInit(GroupIterator& iterator, ObjectSource& regions) {
+    iterator.regions = &regions;
+    enterNextRegion(iterator);
+}
+
+Supply Grp_IterNext(GroupIterator& iterator) {
+    if (iterator.region == 0) return Supply::PageEnd;
+    if (iterator.grouping) {
+        const Supply code = iterator.grouping->Ln_GroupingPass();
+        if (code != Supply::RegionEnd) return code;
+        iterator.position = iterator.groups->records.end();
+    }
+    if (iterator.position == iterator.groups->records.end()) {
+        const int left = iterator.region;
+        enterNextRegion(iterator);
+        if (!keepsGroups) Grp_ClearRegionGroups(left);
+        return Supply::RegionEnd;
+    }
+    const int needed = cellsNeeded(*iterator.position);
+    if (needed > Ln_MostSpanCells() || isNoise(*iterator.position)) {
+        ++iterator.position;
+        return Supply::Delivered;
+    }
+    int status = 0;
+    if (!Ln_EnsureFreeSpans(status, needed) || status != 0) return Supply::NoSpans;
+
+    deliverBySizes(iterator, *iterator.position++);
+    return Supply::Delivered;
+}

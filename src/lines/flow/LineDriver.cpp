@@ -1,0 +1,234 @@
+#include "lines/flow/Lines.h"
+
+#include "engine/EngineState.h"
+#include "engine/Interaction.h"
+#include "engine/Memory.h"
+#include "engine/ObjectTable.h"
+#include "engine/RegionObject.h"
+#include "lines/confidence/WordConfidence.h"
+#include "lines/flow/LaterPasses.h"
+#include "lines/flow/RecognitionRun.h"
+#include "lines/flow/RegionLines.h"
+#include "lines/flow/SpanStore.h"
+#include "lines/flow/WordFeed.h"
+#include "lines/flow/WordPasses.h"
+#include "text/PendingWords.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
+#include "text/Words.h"
+
+#include <utility>
+
+namespace {
+
+LineDriver& driver() { return currentRun().driver; }
+
+bool isUnread(const SChunk& chunk) {
+    if (!chunk.guesses) return false;
+    for (const uint8_t* code = chunk.guesses->name; *code; ++code) {
+        if (*code != CharCode::WordFiller) return false;
+    }
+    return true;
+}
+
+void dropUnreadChunks(WordChunk* word) {
+    for (SChunk** link = &word->schunks; *link;) {
+        SChunk* chunk = *link;
+        if (isUnread(*chunk)) {
+            *link = chunk->next;
+            chunk->next = nullptr;
+            Sc_Destroy(chunk);
+        } else {
+            link = &chunk->next;
+        }
+    }
+}
+
+void destroyWordAndEmptyLine(WordChunk* word) {
+    TextLine* line = word->line;
+    const int region = word->region;
+    Wc_Destroy(word);
+    if (!line) return;
+    if (line->firstWord) {
+        Ln_AdoptWords(line);
+    } else {
+        unlinkFiledLine(*line, region);
+        Ln_FreeLine(line);
+    }
+}
+
+// Puts a finished word into its line. A word of which nothing was read goes.
+void placeWord(WordChunk* word) {
+    dropUnreadChunks(word);
+    if (!word->schunks) {
+        destroyWordAndEmptyLine(word);
+        return;
+    }
+    if (!(word->wordFlags & Word::Leader)) Wc_BoxFromSChunks(word);
+    TextLine* line = word->line;
+    if (!line || !line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Any);
+    // A finished word may have moved to another line, but is never joined there.
+    if (line && !line->firstWord) Ln_FreeLine(line);
+    if (!(word->line->flags & LineFlag::Filed)) fileLine(*word->line);
+    Wc_ReleaseImages(word);
+}
+
+bool isReady(const RegionObject& region) {
+    return region.firstLine && !Wc_RegionHasWordBefore(region.handle, region.firstLine->box.bottom);
+}
+
+// Only the first region that is not finished yet is asked: regions end in reading order.
+bool findEmptyRegion(int& region) {
+    for (RegionObject* zone : zonesInOrder()) {
+        if (zone->flags & ObjectFlag::Finished) continue;
+        if (zone->firstLine || !(zone->flags & ObjectFlag::WordTaken) ||
+            Wc_RegionHasWordBefore(zone->handle, zone->outline.box.bottom)) {
+            return false;
+        }
+        zone->flags |= ObjectFlag::Finished;
+        region = zone->handle;
+        return true;
+    }
+    return false;
+}
+
+void relieveMemory() {
+    if (Mem_BudgetLow()) Eng_Interact(Interaction::LowMemory);
+    if (Eng_StopRequested() || !Ln_SpansAreLow()) return;
+    Eng_Interact(Interaction::NoCells);
+    Eng_SetFlags(Engine::Stop);
+}
+
+// Reads words until a line is complete. Null: no more words for now, see driver().passAnswer.
+RegionObject* readUntilLineIsReady() {
+    for (;;) {
+        WordChunk* word = nullptr;
+        const Supply code = Wd_WordByWordPass(word);
+        if (!word && (code == Supply::Delivered || code == Supply::NoSpans)) {
+            relieveMemory();
+            continue;
+        }
+        if (!word) {
+            driver().passAnswer = code;
+            return nullptr;
+        }
+        driver().lastRegion = word->region;
+        placeWord(word);
+        RegionObject* region = Obj_At(driver().lastRegion);
+        if (region && isReady(*region)) return region;
+    }
+}
+
+RegionObject* findReadyRegion() {
+    for (RegionObject* zone : zonesInOrder()) {
+        if (isReady(*zone)) return zone;
+    }
+    return driver().passAnswer != Supply::Delivered ? nullptr : readUntilLineIsReady();
+}
+
+TextLine* takeFinished(TextLine& line, int region) {
+    Ln_PunctuationPass(line);
+    for (WordChunk& word : wordsOf(line)) Font_RecheckWord(&word);
+    unlinkFiledLine(line, region);
+    return &line;
+}
+
+// A line that was read in parts leaves as one.
+void joinParts(TextLine& line, const RegionObject& region) {
+    for (TextLine* other = line.partOf ? region.firstLine : nullptr; other;) {
+        TextLine* next = other->next;
+        if (other->partOf == line.partOf) {
+            takeFinished(*other, region.handle);
+            while (WordChunk* word = other->firstWord) Ln_PlaceWordInLine(*word, line);
+            Ln_FreeLine(other);
+        }
+        other = next;
+    }
+    if (line.partOf) Ln_AdoptWords(&line);
+}
+
+// Takes the next complete line out of its region.
+Supply takeNextLine(int& region) {
+    RegionObject* owner = findReadyRegion();
+    // After a stop the lines of the last region still leave.
+    if (!owner && driver().passAnswer == Supply::PageEnd) owner = Obj_At(driver().lastRegion);
+    if (!owner || !owner->firstLine) return std::exchange(driver().passAnswer, Supply::Delivered);
+    region = owner->handle;
+    driver().line = takeFinished(*owner->firstLine, region);
+    joinParts(*driver().line, *owner);
+    return Supply::Delivered;
+}
+
+bool endsLine(const SChunk& chunk) {
+    return chunk.guesses && chunk.guesses->marks & Mark::LineBreak && chunk.guesses->evidence & Evidence::Hyphen;
+}
+
+SChunk* findLineBreak(const WordChunk& word) {
+    for (SChunk& chunk : chunksOf(word)) {
+        if (endsLine(chunk)) return chunk.next ? &chunk : nullptr;
+    }
+    return nullptr;
+}
+
+// The part up to the break becomes a word of its own; the rest stays first in the line.
+WordChunk* cutAfter(WordChunk* word, SChunk* lineBreak) {
+    WordChunk* front = Wc_NewRaw();
+    *front = *word;
+    front->next = front->prev = front->nextPending = front->prevPending = nullptr;
+    front->fragments = nullptr;
+    word->schunks = lineBreak->next;
+    lineBreak->next = nullptr;
+    Wc_BoxFromSChunks(front);
+    Wc_BoxFromSChunks(word);
+    return front;
+}
+
+WordChunk* handOutWord(TextLine& line) {
+    WordChunk* word = line.firstWord;
+    if (SChunk* lineBreak = findLineBreak(*word)) return cutAfter(word, lineBreak);
+    line.firstWord = word->next;
+    if (word->next)
+        word->next->prev = nullptr;
+    else
+        line.lastWord = nullptr;
+    word->next = word->prev = nullptr;
+    return word;
+}
+
+void endCurrentLine() {
+    if (driver().line) Ln_FreeLine(driver().line);
+    driver().line = nullptr;
+    driver().endWasReported = false;
+}
+
+} // namespace
+
+bool Wc_RegionHasWordBefore(int region, int row) {
+    return Wc_FeedHasWordBefore(region, row) || Wd_PendingHasWordBefore(region, row);
+}
+
+Supply Ln_NextRecognisedLine(WordChunk*& word, int& region) {
+    word = nullptr;
+    if (driver().line && !driver().line->firstWord && !driver().endWasReported) {
+        driver().endWasReported = true;
+        return Supply::LineEnd;
+    }
+    if (driver().endWasReported) endCurrentLine();
+    if (!driver().line && findEmptyRegion(region)) return Supply::EmptyRegion;
+    while (!driver().line) {
+        const Supply code = takeNextLine(region);
+        if (code == Supply::PageEnd) {
+            Ln_ReleaseRegionLines();
+            if (RegionObject* last = Obj_At(region)) last->flags |= ObjectFlag::Finished;
+        }
+        if (code != Supply::Delivered) return code;
+        // A pass may have taken the line's last word away.
+        if (driver().line->firstWord)
+            Wd_ScoreLineConfidence(*driver().line);
+        else
+            endCurrentLine();
+    }
+    word = handOutWord(*driver().line);
+    return Supply::Delivered;
+}

@@ -1,0 +1,36 @@
+#include "lines/flow/LineLook.h"
+
+#include "imaging/rects/BoxSize.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+// How many in 100 end where the one before ends, up to a distance.
+int shareOfLevel(const std::vector<int>& bottoms, int tolerance) {
+    int level = 0;
+    for (size_t i = 1; i < bottoms.size(); ++i) level += std::abs(bottoms[i] - bottoms[i - 1]) <= tolerance;
+    return 100 * level / int(bottoms.size() - 1);
+}
+
+}
+
+// Of neighbouring letters, 40 in 100 and more end in the same row. Of blots, at most 20 in 100 do. The letters of worn
+// typewriters jump, but 60 in 100 end near each other; of blots, 50 do at most.
+bool looksLikeNoise(const std::vector<Box>& pieces) {
+    constexpr size_t fewest = 12;
+    constexpr int leastInRow = 25, leastNear = 50;
+    if (pieces.size() < fewest) return false;
+    std::vector<int> heights;
+    for (const Box& box : pieces) heights.push_back(Box_Height(box));
+    const auto tall = heights.begin() + int(heights.size() * 3 / 4);
+    std::ranges::nth_element(heights, tall);
+    const int letter = *tall;
+
+    std::vector<int> bottoms;
+    for (const Box& box : pieces)
+        if (2 * Box_Height(box) >= letter) bottoms.push_back(box.bottom);
+    return bottoms.size() >= fewest && shareOfLevel(bottoms, std::max(letter / 12, 1)) < leastInRow &&
+           shareOfLevel(bottoms, std::max(letter / 5, 1)) < leastNear;
+}

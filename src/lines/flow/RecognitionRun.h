@@ -1,0 +1,85 @@
+#pragma once
+
+// What lives for one recognition run, and goes with it.
+
+#include "lines/flow/GroupIterator.h"
+#include "lines/flow/Supply.h"
+#include "lines/flow/WordPasses.h"
+#include "lines/search/LetterPictures.h"
+#include "text/LetterGrid.h"
+#include "text/TextLine.h"
+
+#include <functional>
+
+// From line candidates to words.
+struct WordFeed {
+    std::function<Supply()> source;          // delivers one candidate through Ln_NewLineWithWordchunk, or says why not
+    Supply sourceAnswer = Supply::Delivered; // kept until the raw lines before it are fed
+    bool sourceIsFinished = false;
+    // How far the source has come: the region that it delivers, and its lowest row so far.
+    int sourceRegion = 0, deliveredBottom = 0;
+    TextLine* rawLines = nullptr;
+    int maxBottom = 0, rawLinesTaken = 0;
+    int linesInParts = 0; // see TextLine::partOf
+    LetterGrid grid{};    // of the last line that had one
+};
+
+// From words to finished words.
+struct WordReading {
+    Supply feedAnswer = Supply::Delivered; // the last one
+    int wordsTakenWhenLow = -1;
+};
+
+// From finished words to lines that leave.
+struct LineDriver {
+    TextLine* line = nullptr; // being handed out; it still owns the words that wait
+    bool endWasReported = false;
+    Supply passAnswer = Supply::Delivered; // why no more words come, until that is reported
+    int lastRegion = 0;
+};
+
+// Whether the page is upside down: above 0 speaks for upright.
+struct TurnVote {
+    int total = 0;
+    int bandTop = 0, bandBottom = 0; // lines beyond them may be torn: they don't vote
+    bool hasBand = false;
+};
+
+// What became of the words that were cut in one region.
+struct CuttingYield {
+    int region = 0, letters = 0, characters = 0;
+    int passedOver = 0; // since the last word that was cut
+};
+
+// Letters that come out the same again and again were never on paper. Only their exact likes are them.
+struct ExactnessWatch {
+    int chunks = 0, exactMatches = 0;
+    bool wantsExactLetters = false;
+};
+
+// Whoever reads regions makes one, asks Ln_NextRecognisedLine for their words until PageEnd, and drops it.
+// There is one at a time; reading, cutting and correcting words need it.
+class RecognitionRun {
+public:
+    explicit RecognitionRun(ObjectSource& regions);
+    ~RecognitionRun();
+    RecognitionRun(const RecognitionRun&) = delete;
+    RecognitionRun& operator=(const RecognitionRun&) = delete;
+
+    TurnVote vote;
+    GroupIterator candidates;
+    WordFeed feed;
+    WordReading reading;
+    LineDriver driver;
+    CuttingYield cutting;
+    ExactnessWatch exactness;
+    LetterPictures letterPictures;
+    int oldFigures = 0;    // digits seen hanging below their line, less those that stand on it
+    int curvedMarks = 0;   // strokes of quotation marks seen to open words, less those that are straight
+    int xHeight = 0;       // of the last word whose line told it surely
+    PassObserver observer; // none, unless somebody wants to see
+    // The lines above may have left already: then the last word that was asked about tells whether this is a list.
+    bool isWithinList = false;
+};
+
+RecognitionRun& currentRun();

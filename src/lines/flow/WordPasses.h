@@ -1,0 +1,24 @@
+#pragma once
+
+// Reading words: every word goes through a table of passes until it is finished.
+
+#include "lines/flow/Supply.h"
+#include "text/WordChunk.h"
+
+#include <functional>
+
+// A pass may replace the word, or end it: then it is null. It never frees lines.
+using WordPass = void (*)(WordChunk*& word, Visit);
+
+// Runs when all bits of `needs` are set and none of `skips`; `clears` are taken off afterwards.
+struct WordPassRecord {
+    const char* name;
+    WordPass pass;
+    uint32_t needs, skips, clears;
+};
+
+// Stands around every pass of a run: it calls the pass, with a look at the word before and after.
+using PassObserver = std::function<void(const WordPassRecord&, WordChunk*& word, Visit)>;
+
+// The next finished word, or why there is none. Delivered without a word: call again.
+Supply Wd_WordByWordPass(WordChunk*& word);

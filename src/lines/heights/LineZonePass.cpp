@@ -1,0 +1,137 @@
+#include "lines/heights/LineZonePass.h"
+
+#include "classify/referencelines/VerticalPosition.h"
+#include "engine/PageGeometry.h"
+#include "fragments/PageLimits.h"
+#include "imaging/rects/BoxSize.h"
+#include "lines/cutting/ShiftedNeighbours.h"
+#include "lines/flow/Lines.h"
+#include "lines/heights/ZonePenalties.h"
+#include "lines/heights/ZoneReadings.h"
+#include "text/ReadingList.h"
+#include "text/Signs.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+
+namespace {
+
+constexpr ByVisit<int> floors = {120, 100, 90};
+
+int heightOf(const WordChunk* word) { return word ? Box_Height(word->box) : 0; }
+
+bool isAbout(int height, int neighbour) { return 2 * neighbour > 3 * height && neighbour < 3 * height; }
+
+// A dot as large as half a letter, alone between two words.
+void makeBullet(WordChunk& word) {
+    const SChunk* chunk = word.schunks;
+    if (word.wordFlags & Word::Leader || !chunk || chunk->next || !chunk->guesses) return;
+    Guess& best = *chunk->guesses;
+    if (!isOneCharacter(best) || (best.name[0] != '.' && best.name[0] != Sign::Bullet)) return;
+    const int height = heightOf(&word), least = pageLimits().smallestTextHeight;
+    if (height <= least / 4 + least / 2 || !isAbout(height, heightOf(word.prev)) ||
+        !isAbout(height, heightOf(word.next))) {
+        return;
+    }
+    best.name[0] = Sign::Bullet;
+    word.passFlags |= Pass::Settled | Pass::InLexicon;
+}
+
+// A large number may stand there, too.
+bool isClearlyDigit(const SChunk& chunk, const Guess& capital) {
+    constexpr int clearLead = 150;
+    return startsWith(*chunk.guesses, Char::Digit) && chunk.guesses->score >= capital.score + clearLead;
+}
+
+// The tall letter of a drop capital is a capital.
+void settleDropCapital(WordChunk& word) {
+    const int height = heightOf(&word);
+    const auto isCapital = [](const Guess& guess) { return isOneCharacter(guess) && startsWith(guess, Char::Capital); };
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
+        if (Box_Height(chunk->box) <= height - height / 4) continue;
+        const Guess* capital = chunk->guesses;
+        while (capital && !isCapital(*capital)) capital = capital->next;
+        if (!capital || isClearlyDigit(*chunk, *capital)) continue;
+        for (Guess** link = &chunk->guesses; *link;) {
+            Guess* guess = *link;
+            if (isOneCharacter(*guess) && !isCapital(*guess)) {
+                *link = guess->next;
+                Lex_FreeGuess(guess);
+            } else {
+                link = &guess->next;
+            }
+        }
+        return;
+    }
+}
+
+// Zones from farther away are less sure.
+void widenBands(LineZones& zones, int distance) {
+    for (LineZone* zone : {&zones.tops, &zones.capLine, &zones.xLine, &zones.baseline, &zones.descender, &zones.bottoms,
+                           &zones.letterTops}) {
+        zone->bandTop -= distance / 200;
+        zone->bandBottom += distance / 200;
+        zone->tolerance = 2 * zone->tolerance + zone->tolerance / 4;
+    }
+}
+
+int centre(const WordChunk& word) { return (word.box.left + word.box.right) / 2; }
+
+// Takes the zones of the nearest word that has some, up to an inch away.
+bool borrowNeighbourZones(const WordChunk& word, LineZones& zones) {
+    const int inch = Eng_Page().xDpi;
+    WordChunk *left = word.prev, *right = word.next;
+    for (;;) {
+        const int toRight = right ? right->box.right - word.box.right : INT_MAX;
+        const int toLeft = left ? word.box.left - left->box.left : INT_MAX;
+        if (std::min(toLeft, toRight) >= inch) return false;
+        WordChunk*& nearer = toLeft > toRight ? right : left;
+        if (Ln_EstimateZones(nearer, false, zones)) {
+            widenBands(zones, std::abs(centre(*nearer) - centre(word)));
+            return true;
+        }
+        nearer = toLeft > toRight ? nearer->next : nearer->prev;
+    }
+}
+
+// That a lone letter is a word says nothing of its case: "U" and "u".
+bool wantsItsCase(const WordChunk& word) {
+    const SChunk* letter = word.schunks;
+    return letter && !letter->next && letter->guesses && Lang_CaseTwin(letter->guesses->name[0]);
+}
+
+} // namespace
+
+void Ln_ZonePass(WordChunk*& word, Visit visit) {
+    if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Sure);
+    if (!word) return;
+    if (word->passFlags & Pass::DropCapital) {
+        word->passFlags |= Pass::ZonesDone;
+        settleDropCapital(*word);
+        return;
+    }
+    Ln_JoinShiftedNeighbours(word);
+
+    LineZones zones;
+    const bool settled = Ln_EstimateZones(word, true, zones);
+    if (zones.baseline.count) word->baseRow = zones.baseline.value;
+    if (!(word->passFlags & (Pass::ZonesDone | Pass::InLexicon))) Cls_FixDottedI(word, {zones, false, word->line});
+
+    const int floor = floors[visit];
+    if (settled) {
+        Ln_ZonePenaliseWord(*word, zones, floor);
+        return;
+    }
+    if (word->passFlags & Pass::InLexicon && word->lexiconFlags == 0 && !wantsItsCase(*word)) {
+        word->passFlags |= Pass::ZonesDone;
+        return;
+    }
+    Ln_PenaliseByLineMetrics(*word, floor, zones);
+    makeBullet(*word);
+    if (visit != Visit::Last) return;
+    if (borrowNeighbourZones(*word, zones))
+        Ln_ZonePenaliseWord(*word, zones, floor);
+    else
+        word->passFlags |= Pass::ZonesDone;
+}

@@ -1,0 +1,168 @@
+#include "engine/Parameters.h"
+#include "output/OutputFormat.h"
+#include "output/OutputText.h"
+#include "output/PageBlocks.h"
+#include "output/PageWriters.h"
+#include "output/plain/TextCharacters.h"
+#include "output/plain/TextColumns.h"
+#include "output/plain/TextRows.h"
+#include "output/records/PageRecords.h"
+#include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+constexpr int blockKind = 1; // of a selection
+
+struct TextOptions {
+    uint8_t suspectSign, unreadSign;
+    int leastConfidence;
+    bool marksFields;
+};
+
+uint8_t signOf(Param param) {
+    const char* text = Eng_GetParamText(param);
+    return uint8_t(text ? *text : '~');
+}
+
+TextOptions textOptions() {
+    return {.suspectSign = signOf(Param::SuspectSign),
+            .unreadSign = signOf(Param::UnreadSign),
+            .leastConfidence = Eng_GetParam(Param::SuspectBelow),
+            .marksFields = Eng_GetParam(Param::MarkFields) != 0};
+}
+
+// Writes rows with blanks that keep their columns.
+class RowText {
+public:
+    RowText(TextColumns columns, const TextCharacters& characters, const TextOptions& options)
+        : characters_(characters), options_(options), columns_(std::move(columns)) {}
+
+    void Txt_WriteLine(const TextRow& row) {
+        column_ = 0;
+        for (const TextCell& cell : row.cells) {
+            writeWhiteBefore(cell);
+            cell.line->formatFlags |= FormatFlag::Written;
+            for (const LineWord& word : cell.words) {
+                if (&word != &cell.words.front() && !joinsCapital(word, *cell.line)) fillTo(0, 1, ' ');
+                writeWord(word, *cell.line);
+            }
+        }
+    }
+
+private:
+    void fillTo(int column, int atLeast, uint8_t filler) {
+        const int count = std::max(column - column_, atLeast);
+        characters_.putTimes(count, filler);
+        column_ += count;
+    }
+
+    static bool joinsCapital(const LineWord& word, const PageLine& line) {
+        return line.lineBox && line.lineBox->kind == LineBoxKind::WordGoesOn && word.gapBefore == line.markup.first;
+    }
+
+    void writeWhiteBefore(const TextCell& cell) {
+        const int column = columns_.columnOf(cell), atLeast = column_ > 0 ? leastCellBlanks : 0;
+        const WhiteMarkup* gap = cell.words.front().gapBefore;
+        if (!gap || !gap->leader[0] || gap->leader[0] == '_') return fillTo(column, atLeast, ' ');
+        const int space = Fa_Font(cell.line->formatFont).width / 300; // a third of a character is white that shows
+        const int blanksBehind = gap->gapRight - gap->leaderRight > space;
+        if (gap->leaderLeft - gap->gapLeft > space) fillTo(0, column_ > 0, ' ');
+        fillTo(column - blanksBehind, 1, gap->leader[0]);
+        fillTo(column, blanksBehind, ' ');
+    }
+
+    void writeWord(const LineWord& word, const PageLine& line) {
+        const WordValues& values = word.gapBefore ? word.gapBefore->word : line.firstWord;
+        for (int i = word.firstChar; i <= word.lastChar; i++) {
+            const PageChar& character = line.block->chars[size_t(i)];
+            const bool isRead = character.code != CharCode::NotRead && values.confidence != withheld;
+            if (isRead && character.confidence < options_.leastConfidence)
+                characters_.Txt_PutChar(options_.suspectSign);
+            characters_.Txt_PutChar(isRead ? character.code : options_.unreadSign);
+            column_++;
+        }
+        const bool endsInsideWord = line.markers.last && line.markers.last->letter == 'H';
+        if (!word.gapAfter && endsInsideWord) characters_.Txt_PutChar('-');
+    }
+
+    static constexpr int withheld = 0;
+
+    const TextCharacters& characters_;
+    const TextOptions& options_;
+    TextColumns columns_;
+    int column_ = 0;
+};
+
+void writeFieldMark(const TextCharacters& characters, const std::string& mark, std::string_view otherwise) {
+    for (const char character : mark.empty() ? otherwise : mark) characters.Txt_PutChar(uint8_t(character));
+    characters.Txt_EndLine();
+}
+
+// As running text has it, blanks included: then a full line is as long in the text as it is wide on the page.
+int usualCharacterWidth(Blocks blocks) {
+    int64_t width = 0, characters = 0;
+    for (const TextBlockRecord* block : blocks) {
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
+            const int cellGap = leastCellGap(*line);
+            width += line->right - line->left;
+            characters += line->lastChar - line->firstChar + 1;
+            for (const WhiteMarkup* gap = line->markup.first; gap; gap = gap->next) {
+                const int white = gap->gapRight - gap->gapLeft;
+                if (white < cellGap)
+                    characters++;
+                else
+                    width -= white;
+            }
+        }
+    }
+    return int(std::max<int64_t>(width, 1) * 100 / std::max<int64_t>(characters, 1));
+}
+
+int marginOf(Blocks blocks) { return std::ranges::min(blocks, {}, &TextBlockRecord::minLineLeft)->minLineLeft; }
+
+// A single block or the cells of a table
+void Txt_WriteBlock(Blocks blocks, int characterWidth, const TextOptions& options) {
+    const TextBlockRecord& first = *blocks.front();
+    const std::vector<TextRow> rows = blocks.size() > 1 ? rowsOf(blocks) : rowsOf(first);
+    if (rows.empty() && !options.marksFields) return;
+    const TextCharacters characters(Out_Format(), first.codePage);
+    if (options.marksFields) writeFieldMark(characters, first.label, "<beginfield>");
+    if (!rows.empty()) {
+        RowText text({rows, marginOf(blocks), characterWidth}, characters, options);
+        for (const TextRow& row : rows) {
+            text.Txt_WriteLine(row);
+            for (int ends = row.lineEnds; ends > 0; ends--) characters.Txt_EndLine();
+        }
+    }
+    if (options.marksFields) writeFieldMark(characters, first.remark, "<endfield>");
+    characters.Txt_EndLine();
+}
+
+// The block, and those that hang on it
+std::vector<TextBlockRecord*> blocksOf(const PageContext& page, const BlockSelection& selected) {
+    std::vector<TextBlockRecord*> blocks;
+    if (selected.kind != blockKind) return blocks;
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
+        if (block->objectId == selected.objectId || block->linkZoneId == selected.objectId) blocks.push_back(block);
+    return blocks;
+}
+
+void writeBlocks(Blocks blocks, const TextOptions& options) {
+    const int characterWidth = usualCharacterWidth(blocks);
+    while (!blocks.empty()) Txt_WriteBlock(takeTable(blocks), characterWidth, options);
+}
+
+} // namespace
+
+void Txt_WritePage(PageContext& page, std::span<const BlockSelection> selection) {
+    constexpr uint16_t byteOrderMark = 0xFEFF;
+    const TextOptions options = textOptions();
+    if (Eng_GetParam(Param::RewriteLines)) Out_SetWriteMode();
+    if (Out_Format() == OutputFormat::Utf16TextWithMark) Out_PutChar16(byteOrderMark);
+    if (selection.empty()) writeBlocks(blocksOf(page), options);
+    for (const BlockSelection& selected : selection) writeBlocks(blocksOf(page, selected), options);
+}

@@ -1,0 +1,143 @@
+#include "output/plain/TextRows.h"
+
+#include "output/PageUnits.h"
+#include "output/TabRow.h"
+#include "pagetext/FontTable.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <utility>
+
+namespace {
+
+bool isWritten(const PageLine& line) { return line.formatFlags & FormatFlag::Written; }
+
+int baselineOf(const PageLine* line) { return line->block->originY + line->baseline; }
+
+double characterWidth(const PageLine& line) { return Fa_Font(line.formatFont).width / 100.0; }
+
+void addCell(TextRow& row, PageLine& line, std::vector<LineWord> words) {
+    const int origin = line.block->originX;
+    int length = -1;
+    for (const LineWord& word : words) length += 1 + word.lastChar - word.firstChar + 1;
+    row.cells.push_back(
+        {.line = &line, .left = origin + words.front().left, .right = origin + words.back().right, .length = length});
+    row.cells.back().words = std::move(words);
+}
+
+void addCells(TextRow& row, PageLine& line) {
+    const int cellGap = leastCellGap(line);
+    std::vector<LineWord> words;
+    LineWord word = firstWordOf(line);
+    do {
+        const WhiteMarkup* gap = word.gapBefore;
+        if (gap && gap->gapRight - gap->gapLeft >= cellGap) addCell(row, line, std::exchange(words, {}));
+        words.push_back(word);
+    } while (moveToNextWord(line, word));
+    addCell(row, line, std::move(words));
+}
+
+const TabSet* tableOf(const PageLine& line) {
+    if (!line.block->tabSets) return nullptr;
+    const std::vector<TabSet*>& sets = line.block->tabSets->sets;
+    const auto set = std::ranges::find_if(sets, [&line](const TabSet* each) {
+        return each->firstLine->index <= line.index && line.index <= each->lastLine->index;
+    });
+    return set == sets.end() ? nullptr : *set;
+}
+
+// Cells one beneath the other, in rows that follow each other
+struct CellColumn {
+    std::vector<TextCell*> cells;
+
+    // Moves edges to where most are, when they are near. Gives their number.
+    int straighten(int TextCell::*edge) {
+        const double near = characterWidth(*cells.front()->line) / 2;
+        std::vector<int> places;
+        for (const TextCell* cell : cells) places.push_back(cell->*edge);
+        const int usual = lowerMedian(places);
+        int count = 0;
+        for (TextCell* cell : cells) {
+            if (std::abs(cell->*edge - usual) >= near) continue;
+            cell->*edge = usual;
+            count++;
+        }
+        return count;
+    }
+};
+
+bool overlap(const TextCell& a, const TextCell& b) { return a.left < b.right && b.left < a.right; }
+
+void alignCells(std::vector<TextRow>& rows) {
+    std::vector<CellColumn> finished, open;
+    for (TextRow& row : rows) {
+        std::vector<CellColumn> columns;
+        for (TextCell& cell : row.cells) {
+            const auto above = std::ranges::find_if(open, [&](const CellColumn& column) {
+                return !column.cells.empty() && overlap(*column.cells.back(), cell);
+            });
+            columns.push_back(above == open.end() ? CellColumn{} : std::exchange(*above, {}));
+            columns.back().cells.push_back(&cell);
+        }
+        std::ranges::move(open, std::back_inserter(finished));
+        const bool goesOn = row.cells.size() > 1 && row.lineEnds < mostLineEnds;
+        if (!goesOn) std::ranges::move(columns, std::back_inserter(finished));
+        open = goesOn ? std::move(columns) : std::vector<CellColumn>();
+    }
+    std::ranges::move(open, std::back_inserter(finished));
+    for (CellColumn& column : finished) {
+        if (column.cells.empty()) continue;
+        const bool isRightAligned = column.straighten(&TextCell::right) > column.straighten(&TextCell::left);
+        for (TextCell* cell : column.cells) cell->isRightAligned = isRightAligned;
+    }
+}
+
+} // namespace
+
+int leastCellGap(const PageLine& line) {
+    std::vector<int> widths;
+    for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next)
+        widths.push_back(gap->gapRight - gap->gapLeft);
+    return int(std::clamp(2.5 * lowerMedian(widths), 1.6 * characterWidth(line), 2.8 * characterWidth(line)));
+}
+
+std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
+    std::vector<TextRow> rows;
+    const int pitch = linePitch(block);
+    for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
+        if (isWritten(*line)) continue;
+        const PageLine* next = Fa_NextLine(line);
+        rows.push_back({{}, next ? lineEndsBetween(*line, *next, pitch) : 1});
+        if (const TabSet* table = tableOf(*line))
+            for (TabRowCell& cell : tabRowOf(*line, *table))
+                addCell(rows.back(), *line, std::move(cell.lines[0].words));
+        else
+            addCells(rows.back(), *line);
+    }
+    alignCells(rows);
+    return rows;
+}
+
+std::vector<TextRow> rowsOf(Blocks gridCells) {
+    std::vector<PageLine*> lines;
+    for (const TextBlockRecord* cell : gridCells)
+        for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line))
+            if (!isWritten(*line)) lines.push_back(line);
+    std::ranges::stable_sort(lines, {}, baselineOf);
+    std::vector<TextRow> rows;
+    int baseline = 0;
+    for (PageLine* line : lines) {
+        const auto isOfSameBlock = [line](const TextCell& cell) { return cell.line->block == line->block; };
+        const bool startsRow = rows.empty() || baselineOf(line) - baseline > Fa_Font(line->formatFont).lineHeight / 2 ||
+                               std::ranges::any_of(rows.back().cells, isOfSameBlock);
+        if (startsRow) {
+            baseline = baselineOf(line);
+            rows.push_back({{}, 1});
+        }
+        addCells(rows.back(), *line);
+    }
+    for (TextRow& row : rows) std::ranges::stable_sort(row.cells, {}, &TextCell::left);
+    alignCells(rows);
+    return rows;
+}

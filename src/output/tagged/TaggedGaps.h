@@ -1,0 +1,39 @@
+#pragma once
+
+// Writes a line's words and the gaps between them.
+
+#include "format/FormatRecords.h"
+#include "output/tagged/TaggedBlockWriter.h"
+#include "output/tagged/TaggedWords.h"
+
+#include <deque>
+
+class TaggedGaps {
+public:
+    // `set`: the table that the line belongs to, or null. `hasLabel`: the line's reference gap is a tab.
+    TaggedGaps(TaggedPage&, TaggedWords&, PageLine&, const TabSet* set, bool hasLabel);
+
+    void Out_WriteLineWords(int firstColumn); // where the first word stands in the table; -1: nowhere
+
+private:
+    struct TabGap {
+        bool isTab;
+        int column;
+    };
+    void writeFirstCell(int column);
+    void writeGapBefore(const LineWord&);
+    void Out_WriteGap(const WhiteMarkup&, TabGap);
+    void Out_WriteTabGap(const WhiteMarkup&, int column);
+    void Out_WriteReferenceGap(const WhiteMarkup&);
+    void writeGapRecord(const WhiteMarkup&, TabGap);
+    void writeBlanks(const WhiteMarkup&) const;
+    void moveLeaderToGap(LineWord&);
+
+    TaggedPage& page_;
+    TaggedWords& words_;
+    PageLine& line_;
+    const TabSet* set_;
+    bool hasLabel_;
+    int lastColumn_ = 0, pad_ = 0;
+    std::deque<WhiteMarkup> gapsWithLeaders_;
+};

@@ -1,0 +1,78 @@
+#include "pipeline/lightprint/DarkBlocks.h"
+
+#include "engine/PageGeometry.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/runs/RunSmoothing.h"
+#include "imaging/scaling/Scaling.h"
+
+namespace {
+
+// Solid runs longer than two thirds of an inch, where enough of them lie below each other
+Bitmap solidRunBlocks(const Bitmap& solid, int inch) {
+    Bitmap runs = blankLike(solid), blocks = blankLike(solid);
+    Bm_ErodeRunsH(solid, runs, 2 * inch / 3);
+    if (Bm_IsEmpty(runs)) return runs;
+    Bm_FilterRunsV(runs, blocks, inch / 2, Outside::Blank);
+    return common(runs, openedV(blocks, inch / 10));
+}
+
+} // namespace
+
+Bitmap whiteCorridorsH(const Bitmap& large, int length, RasterCode halving) {
+    const Bitmap half = halvedColumns(large, RasterCode::Or);
+    const Bitmap corridors = openedH(inverted(halvedColumns(half, RasterCode::Or)), length);
+    return halvedRows(doubledColumns(corridors, half.width), halving);
+}
+
+Bitmap whiteCorridorsV(const Bitmap& large, int length, RasterCode halving) {
+    const Bitmap half = halvedRows(large, RasterCode::Or);
+    const Bitmap corridors = openedV(inverted(halvedRows(half, RasterCode::Or)), length);
+    return halvedColumns(doubledRows(corridors, half.height), halving);
+}
+
+Bitmap solidInkLarge(const Bitmap& page, const ReductionShifts& shifts) {
+    Bitmap solid = Pg_CreateLevelBitmap(2);
+    if (shifts.x == 4)
+        Bm_ThreshReduce8(page, solid, 3, 3, 4);
+    else if (shifts.x == 3)
+        Bm_ThreshReduce4(page, solid, 3, 4);
+    else if (shifts.x == 2 && shifts.y == 2)
+        Bm_ThreshReduce2(page, solid, 4);
+    else if (shifts.x == 2)
+        Bm_ReduceColumns2(page, solid, RasterCode::And);
+    else if (shifts.y == 2)
+        Bm_ReduceRows2(page, solid, RasterCode::And);
+    else
+        Bm_RasterOp(page, solid, RasterCode::Copy);
+    return solid;
+}
+
+Bitmap solidInkMiddle(const Bitmap& page, const ReductionShifts& shifts) {
+    if (shifts.x == 1 || shifts.y == 1) return halved(solidInkLarge(page, shifts), 2);
+    Bitmap solid = Pg_CreateLevelBitmap(1);
+    if (shifts.x == 4)
+        Bm_ThreshReduce16(page, solid, 3, 3, 2, 2);
+    else if (shifts.x == 3)
+        Bm_ThreshReduce8(page, solid, 3, 2, 2);
+    else
+        Bm_ThreshReduce4(page, solid, 2, 2);
+    return solid;
+}
+
+Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const ReductionShifts& shifts) {
+    const int inchX = Eng_Page().xDpi >> shifts.x, inchY = Eng_Page().yDpi >> shifts.y;
+    const Bitmap seeds = solidRunBlocks(solidInkMiddle(Eng_PageImage(), shifts), inchX);
+    if (Bm_IsEmpty(seeds)) return {}; // as on most pages
+
+    // Half an inch and longer
+    const Bitmap corridors =
+        united(whiteCorridorsH(large, inchX / 4, RasterCode::Or), whiteCorridorsV(large, inchY / 4, RasterCode::Or));
+    Bitmap print = without(halved(large, 2), closed(corridors, fixedElement(FixedElement::Square4)));
+    if (!Bm_IsEmpty(zones)) print = common(print, zones);
+    const Bitmap blocks = connectedTo(seeds, print, FillMode::Connected8);
+    if (Bm_IsEmpty(blocks)) return {};
+    return common(dilated(blocks, fixedElement(FixedElement::Square3)), ink);
+}

@@ -1,0 +1,105 @@
+#include "pipeline/lightprint/InverseSearch.h"
+
+#include "engine/PageImage.h"
+#include "engine/RunControl.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/RectangleRasterOperation.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/runs/RunPainting.h"
+#include "imaging/runs/RunSmoothing.h"
+#include "imaging/scaling/Scaling.h"
+#include "pipeline/lightprint/DarkBlocks.h"
+#include "pipeline/lightprint/LightPrint.h"
+
+namespace {
+
+class InverseSearch {
+public:
+    InverseSearch(const Bitmap& darkBlocks, const ReductionShifts& reduction)
+        : blocks(darkBlocks), page(Eng_PageImage()), shifts(reduction), inchX(Eng_Page().xDpi >> shifts.x),
+          inchY(Eng_Page().yDpi >> shifts.y) {
+        const Bitmap solid = solidInkLarge(page, shifts);
+        notSolid = inverted(halved(solid, 4));
+        withoutSolid = inverted(halved(halved(solid)));
+    }
+
+    Bitmap run() {
+        Bitmap areas;
+        const int shortest = 2 * Eng_Page().xDpi / 3, lowest = Eng_Page().yDpi / 10;
+        const CcrObject dark =
+            Ccr_CreateForBitmap(page, blocks, {shifts.x, shifts.y}, {.minWidth = shortest, .minHeight = lowest});
+        for (const CcrComponent& component : dark.components) {
+            Eng_CheckCancelWithPoll();
+            const DarkGroundPart part = groundOf(component);
+            if (!part.area || hasWideHole(part) || !isCompact(part.area) || !isDark(part) ||
+                !holdsLightPrint(part, notSolid, shifts))
+                continue;
+            if (!areas) areas = blankLike(blocks);
+            Bm_LibRasterOp(part.area, wholeOf(part.area), areas, {part.box.left, part.box.top}, RasterFunction::Or);
+        }
+        return areas;
+    }
+
+private:
+    // The component with its holes filled; no area when it is but a thin part of its block
+    DarkGroundPart groundOf(const CcrComponent& component) const {
+        const int left = component.left - page.margins.left, top = component.top - page.margins.top;
+        DarkGroundPart part{.area = {},
+                            .box = {.left = left >> shifts.x,
+                                    .top = top >> shifts.y,
+                                    .right = (left + component.width - 1) >> shifts.x,
+                                    .bottom = (top + component.height - 1) >> shifts.y}};
+        const Bitmap block = partOf(blocks, part.box);
+        Bitmap seed = blankLike(block);
+        const int seedX = ((component.seedColumn - page.margins.left) >> shifts.x) - part.box.left;
+        Bm_SetBitRange(seed.row(0), seedX, seedX);
+        Bitmap ground = connectedTo(seed, block, FillMode::Connected8);
+        if (5 * component.pixels < Bm_CountPixels(ground) << (shifts.x + shifts.y)) return part;
+        Bm_FilterRunsH(ground, ground, inchX / 16, Outside::Blank);
+        part.area = blankLike(ground);
+        Bm_SeedFillFrom(ground, part.area, FillMode::Connected8);
+        return part;
+    }
+
+    // Three eighths of an inch each way: a frame or a box, no ground
+    bool hasWideHole(const DarkGroundPart& part) const {
+        Bitmap holes = halved(part.area);
+        const Box& box = part.box;
+        holes = common(holes, partOf(withoutSolid, {.left = box.left / 2,
+                                                    .top = box.top / 2,
+                                                    .right = box.left / 2 + holes.width - 1,
+                                                    .bottom = box.top / 2 + holes.height - 1}));
+        return !Bm_IsEmpty(erodedV(erodedH(holes, 9 * (inchX / 2) / 24), 9 * (inchY / 2) / 24));
+    }
+
+    bool isCompact(const Bitmap& area) const {
+        Bitmap hull = blankLike(area);
+        Bm_FilterRunsV(area, hull, inchY, Outside::Blank);
+        Bm_FilterRunsH(hull, hull, inchX, Outside::Blank);
+        return 90 * Bm_CountPixels(hull) <= 100 * Bm_CountPixels(area);
+    }
+
+    bool isDark(const DarkGroundPart& part) const {
+        RunList runs;
+        Bm_ToRunList(part.area, runs);
+        const int64_t ink = Pg_CountObjectRunPixels(&runs, page, -(part.box.left << shifts.x),
+                                                    -(part.box.top << shifts.y), shifts.x, shifts.y);
+        return 100 * ink >= 56 * (Bm_CountPixels(part.area) << (shifts.x + shifts.y));
+    }
+
+    const Bitmap& blocks;
+    const Bitmap& page;
+    const ReductionShifts shifts;
+    const int inchX, inchY;
+    Bitmap notSolid;     // at the middle scale
+    Bitmap withoutSolid; // at half of it
+};
+
+} // namespace
+
+Bitmap Pg_FindInverseAreas(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const PassSettings& settings) {
+    const Bitmap blocks = findDarkBlocks(large, ink, zones, settings.shifts);
+    return blocks ? InverseSearch(blocks, settings.shifts).run() : Bitmap();
+}

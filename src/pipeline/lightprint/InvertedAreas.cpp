@@ -1,0 +1,102 @@
+#include "pipeline/lightprint/InvertedAreas.h"
+
+#include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/ReducedMask.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/runs/RunListOperations.h"
+#include "imaging/runs/RunSmoothing.h"
+#include "pipeline/PipelineHooks.h"
+#include "pipeline/lightprint/InverseSearch.h"
+#include "pipeline/regions/ObjectArea.h"
+#include "pipeline/regions/ObjectPainting.h"
+#include "pipeline/regions/ObjectTypes.h"
+#include "pipeline/wholepage/PageImageChanges.h"
+
+namespace {
+
+int64_t inkInBox(const Bitmap& image, const Box& box, const ReductionShifts& shifts) {
+    int x = box.left >> shifts.x, y = box.top >> shifts.y;
+    int width = (box.right >> shifts.x) - x + 1, height = (box.bottom >> shifts.y) - y + 1;
+    Bm_ClipToBitmap(x, y, width, height, image);
+    int64_t ink = 0;
+    for (int row = y; row < y + height; row++) ink += inkInRange(image.row(row), x, x + width - 1);
+    return ink;
+}
+
+// The part of the zone that is light on dark: all of it or nothing
+Bitmap invertedPart(int handle, const Bitmap& areas, const Bitmap& ink, const PassSettings& settings) {
+    Bitmap zone = blankLike(ink);
+    Pg_PaintObject(zone, handle, settings.shifts.x, settings.shifts.y);
+    const Bitmap zoneInk = common(zone, ink);
+    constexpr int widestGap = 10;
+    Bitmap ground = closed(zoneInk, fixedElement(FixedElement::Square3));
+    Bm_FilterRunsH(ground, ground, widestGap, Outside::Blank);
+    const int64_t all = Bm_CountPixels(ground), found = Bm_CountPixels(common(ground, areas));
+    if (100 * found <= 90 * all) return {};
+    if (1000 * found >= 999 * all) return common(zone, areas);
+
+    Bitmap whole = blankLike(ground);
+    Bm_SeedFillFrom(ground, whole, FillMode::Connected8);
+    Bitmap part = connectedTo(areas, common(whole, zone), FillMode::Connected8);
+    const Bitmap rest = opened(without(zoneInk, part), fixedElement(FixedElement::Block3x2));
+    return Bm_IsEmpty(rest) ? std::move(part) : Bitmap();
+}
+
+void claimZone(int handle, const Bitmap& part, const ReductionShifts& shifts) {
+    Obj_SetAttr(handle, ObjectAttribute::Mark, ObjectMark::Inverted);
+    RunList runs;
+    Bm_ToRunList(part, runs);
+    if (Obj_At(handle)->outlineForm == OutlineForm::Rectangles) {
+        Outline outline;
+        outline.rects = Run_NewRectList(runs, shifts.x, shifts.y, 0, 0);
+        Obj_SetAttrs(handle, {}, &outline);
+    } else {
+        Run_ScaleColumns(runs, shifts.x, 0, 0);
+        Obj_At(handle)->runSet = std::make_shared<RunList>(std::move(runs));
+    }
+}
+
+void Pg_ClaimInverseZones(Bitmap& areas, const Bitmap& ink, const PassSettings& settings) {
+    Pg_BuildObjectLabelMap();
+    for (const int handle : Obj_Handles(Select::Zone)) {
+        if (!Pg_IsMarked2Zone(handle)) continue;
+        const Box& box = Obj_At(handle)->outline.box;
+        const int64_t found = inkInBox(areas, box, settings.shifts), all = inkInBox(ink, box, settings.shifts);
+        if (found == 0 || 10 * found < 8 * all) continue;
+        if (const Bitmap part = invertedPart(handle, areas, ink, settings)) {
+            claimZone(handle, part, settings.shifts);
+            remove(areas, part);
+        } else {
+            Obj_SetAttr(handle, ObjectAttribute::Mark, ObjectMark::Plain);
+        }
+    }
+    Pg_EnableObjectRunSets();
+    Pg_NormaliseObjectTypes(TypeStep::AfterRegions);
+}
+
+} // namespace
+
+Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSettings& settings) {
+    Bitmap zones = blankLike(ink);
+    Pg_PaintObjectsWhere(zones, settings.shifts.x, settings.shifts.y, Pg_IsMarked2Zone);
+    Bitmap areas = Pg_FindInverseAreas(page.large, ink, zones, settings);
+    if (!areas) return areas;
+    const Bitmap small = halved(areas);
+    remove(page.printed, small);
+    remove(page.dense, small);
+    remove(page.large, doubled(areas));
+    return areas;
+}
+
+void Pg_PaintPageAndMask(Bitmap& areas, const Bitmap& ink, const PassSettings& settings) {
+    Pg_ClaimInverseZones(areas, ink, settings);
+    const Bitmap inner = eroded(areas, fixedElement(FixedElement::Square3));
+    Pg_XorMaskIntoPageImage(inner, settings.shifts.x, settings.shifts.y);
+    Bm_CombineReducedMask(Eng_PageImage(), without(areas, inner), settings.shifts.x, settings.shifts.y,
+                          RasterCode::AndNot);
+}

@@ -1,0 +1,206 @@
+#include "pipeline/lightprint/LightPrint.h"
+
+#include "engine/PageImage.h"
+#include "engine/RunControl.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/ReducedMask.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/runs/RunSmoothing.h"
+#include "pipeline/lightprint/ComponentNeighbours.h"
+
+#include <algorithm>
+
+namespace {
+
+Bitmap joinedH(const Bitmap& image, int gap) {
+    Bitmap joined = blankLike(image);
+    Bm_FilterRunsH(image, joined, gap, Outside::Blank);
+    return joined;
+}
+
+// Counts the lines that have letters enough, and tells letters from other white in them.
+class LetterJudge {
+public:
+    explicit LetterJudge(const Resolution& resolution) : dpi_(resolution) {}
+
+    LineMembers operator()(const ComponentLine& line) {
+        LineMembers judged;
+        if (32 * line.medianHeight < dpi_.y) return judged;
+        for (const int member : line.members)
+            (isLetter(line, member) ? judged.inLine : judged.others).push_back(member);
+        if (variesTooMuch(line) || isTooLoose(line) || judged.inLine.size() == 1)
+            return {{}, {line.members.begin(), line.members.end()}};
+        constexpr size_t fewestLetters = 4;
+        hasLine |= judged.inLine.size() >= fewestLetters;
+        return judged;
+    }
+
+    bool hasLine = false;
+
+private:
+    bool isLetter(const ComponentLine& line, int member) const {
+        const CcrComponent& box = *line.components[member];
+        return box.runCount < 8 * box.height && std::ranges::none_of(line.table.contained[member], [&](int inner) {
+                   return line.components[inner]->height > dpi_.y / 10 || line.components[inner]->width > dpi_.x / 10;
+               });
+    }
+
+    static bool variesTooMuch(const ComponentLine& line) {
+        int64_t squares = 0;
+        for (const int member : line.members) {
+            const int64_t difference = line.components[member]->height - line.medianHeight;
+            squares += difference * difference;
+        }
+        return 25 * squares > 9 * int64_t(line.members.size()) * line.medianHeight * line.medianHeight;
+    }
+
+    static bool isTooLoose(const ComponentLine& line) {
+        std::vector<int> gaps;
+        for (size_t i = 1; i < line.members.size(); i++) {
+            const CcrComponent& left = *line.components[line.members[i - 1]];
+            gaps.push_back(line.components[line.members[i]]->left - left.left - left.width);
+        }
+        std::ranges::sort(gaps);
+        return 2 * int64_t(gaps[gaps.size() / 2]) > 3 * int64_t(line.members.size()) * line.medianHeight;
+    }
+
+    const Resolution dpi_;
+};
+
+// The white pieces on a ground, at the page's own scale
+class WhitePieces {
+public:
+    WhitePieces(const DarkGroundPart& part, const Bitmap& inner, const ReductionShifts& shifts)
+        : page_(Eng_PageImage()), part_(part), shifts_(shifts), specks_(blankLike(part.area)) {
+        found_ = Ccr_CreateForBitmap(page_, inner, {shifts.x, shifts.y, part.box.left, part.box.top},
+                                     {.connectivity = Connectivity::Eight,
+                                      .filter = [&](const FoundComponent& piece) { return mayBeLetter(piece); },
+                                      .ofGaps = true});
+        all = Ccr_ListComponents(found_);
+    }
+
+    // What of the white hangs together with these pieces, as far as their boxes reach
+    Bitmap reached(const Bitmap& white, const ComponentList& pieces) const {
+        Bitmap seeds = blankLike(white), boxes = blankLike(white);
+        for (const CcrComponent* piece : pieces) {
+            mark(seeds, piece->seedColumn, piece->seedColumn, piece->seedRow);
+            const int bottom = piece->top + piece->height - 1;
+            for (int y = piece->top; y <= bottom; y = nextRow(y))
+                mark(boxes, piece->left, piece->left + piece->width - 1, y);
+        }
+        return common(connectedTo(seeds, white, FillMode::Connected8), boxes);
+    }
+
+    int64_t speckCount() const { return Bm_CountPixels(specks_); }
+
+    ComponentList all;
+
+private:
+    // No speck and no white ruling
+    bool mayBeLetter(const FoundComponent& piece) {
+        const int xDpi = Eng_Page().xDpi, yDpi = Eng_Page().yDpi;
+        constexpr int longestLetter = 15; // in widths or heights
+        if (piece.width < xDpi / 32 && piece.height < yDpi / 32) {
+            mark(specks_, piece.seedColumn, piece.seedColumn, piece.seedRow);
+            return false;
+        }
+        const int thinnest = std::min(xDpi, yDpi) / 10;
+        return (piece.width <= longestLetter * piece.height || piece.height >= thinnest) &&
+               (piece.height <= longestLetter * piece.width || piece.width >= thinnest);
+    }
+
+    // The first page row, in frame positions, that falls on the next row of the part
+    int nextRow(int frameRow) const {
+        const int top = page_.margins.top;
+        return (((frameRow - top) >> shifts_.y) + 1) * (1 << shifts_.y) + top;
+    }
+
+    void mark(Bitmap& image, int first, int last, int row) const {
+        const int left = page_.margins.left, y = ((row - page_.margins.top) >> shifts_.y) - part_.box.top;
+        Bm_SetBitRange(image.row(y), ((first - left) >> shifts_.x) - part_.box.left,
+                       ((last - left) >> shifts_.x) - part_.box.left);
+    }
+
+    const Bitmap& page_;
+    const DarkGroundPart& part_;
+    const ReductionShifts shifts_;
+    Bitmap specks_;
+    CcrObject found_;
+};
+
+// How much of the ground is full once gaps in its rows count as ink, in per cent: little where its ends are uneven
+int64_t filledInkRatio(const DarkGroundPart& part, const ReductionShifts& shifts, int gap) {
+    const Box& box = part.box;
+    Bitmap ground = partOf(Eng_PageImage(), {.left = box.left << shifts.x,
+                                             .top = box.top << shifts.y,
+                                             .right = ((box.right + 1) << shifts.x) - 1,
+                                             .bottom = ((box.bottom + 1) << shifts.y) - 1});
+    Bm_CombineReducedMask(ground, part.area, shifts.x, shifts.y, RasterCode::And);
+    Bitmap filled = blankLike(ground);
+    Bm_SeedFillFrom(ground, filled, FillMode::Connected8);
+    const int64_t pixels = Bm_CountPixels(filled);
+    return pixels ? 100 * pixels / Bm_CountPixels(joinedH(filled, gap)) : 0;
+}
+
+struct InkSize {
+    int width, height;
+};
+
+// Room for one short line: only even bars are taken there
+bool isSmall(const InkSize& size, size_t letters, const Resolution& dpi, const ReductionShifts& shifts) {
+    return letters < 20 && size.width < 3 * (dpi.x >> shifts.x) && (dpi.y >> shifts.y) > 2.7 * size.height &&
+           dpi.x < 1000 && dpi.y < 1000;
+}
+
+} // namespace
+
+bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const ReductionShifts& shifts) {
+    const Resolution dpi{Eng_Page().xDpi, Eng_Page().yDpi};
+    const Box bounds = Bm_InkBounds(part.area);
+    if (bounds.right < 0) return false;
+    const InkSize size{bounds.right - bounds.left + 1, bounds.bottom - bounds.top + 1};
+
+    const Bitmap inner = erodedH(part.area, 5);
+    const Bitmap white = common(partOf(notSolid, part.box), inner);
+    WhitePieces pieces(part, inner, shifts);
+    Eng_CheckCancel();
+    const auto count = int64_t(pieces.all.size());
+    if (count == 0) return false;
+
+    // Very many pieces, or many close together, are measured as a whole.
+    const int64_t whitePixels = Bm_CountPixels(closed(halved(white), fixedElement(FixedElement::Square6)));
+    const int64_t squareInches = (whitePixels << (shifts.x + shifts.y + 2)) / (int64_t(dpi.x) * dpi.y);
+    ComponentsInLines print;
+    int64_t specks = 0, weight = 100;
+    if (count <= 1000 && !(squareInches > 10 && count > 200 && count > 40 * squareInches)) {
+        LetterJudge judge(dpi);
+        print = Ccr_AnalyseNeighbours(pieces.all, dpi, std::ref(judge));
+        if (!judge.hasLine) return false;
+        specks = pieces.speckCount();
+    } else {
+        const BitmapMargins& margins = Eng_PageImage().margins;
+        const auto rows = Ccr_BucketComponents(pieces.all,
+                                               {.left = (part.box.left << shifts.x) + margins.left,
+                                                .top = (part.box.top << shifts.y) + margins.top,
+                                                .right = ((part.box.right + 1) << shifts.x) + margins.left - 1,
+                                                .bottom = ((part.box.bottom + 1) << shifts.y) + margins.top - 1},
+                                               dpi);
+        if (rows->beyondDiagonals < 35 && rows->strength < 80) return false;
+        print.inLines = pieces.all;
+        weight = rows->strength;
+    }
+
+    const auto whiteIn = [&](const ComponentList& list) {
+        return Bm_CountPixels(erodedV(joinedH(pieces.reached(white, list), (dpi.x >> shifts.x) / 8), 3));
+    };
+    const int64_t width = int64_t(size.width) << shifts.x, height = int64_t(size.height) << shifts.y;
+    const int64_t inches = 2 * width * height / (height * dpi.x + width * dpi.y); // between width and height
+    const int64_t factor = std::min<int64_t>(inches + 2, 5);
+    if (whiteIn(print.inLines) * weight <= (factor * whiteIn(print.others) + specks / 8) * 100) return false;
+    if (!isSmall(size, print.inLines.size(), dpi, shifts)) return true;
+    const int gap = std::min((2 * (part.area.width << shifts.x)) / 3, dpi.x / 3);
+    return filledInkRatio(part, shifts, gap) >= 86;
+}

@@ -1,0 +1,32 @@
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "pipeline/PassImages.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/text/PrintLines.h"
+
+#include <algorithm>
+
+namespace {
+
+// Shadows and worn edges stand upright along a side of the page.
+bool isUprightStripAtSide(int zone) {
+    const PageGeometry& page = Eng_Page();
+    const Box& box = outlineOf(zone).box;
+    const int margin = page.xDpi / 10;
+    const bool isAtSide = box.left < margin || box.right >= page.width - margin;
+    return isAtSide && widthOf(box) < page.xDpi && heightOf(box) > 2 * widthOf(box) && heightOf(box) > page.yDpi / 2;
+}
+
+// Print has lines of one height; dirt has not.
+bool hasEvenLines(const std::vector<PrintLine>& lines) {
+    const int usual = usualHeight(lines);
+    const auto isUsual = [&](const PrintLine& line) { return 4 * std::abs(heightOf(line) - usual) <= usual + 4; };
+    return 4 * std::ranges::count_if(lines, isUsual) >= 3 * ptrdiff_t(lines.size());
+}
+
+} // namespace
+
+void dropMarginDirt(RegionMerger& merger, const PassImages& images) {
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (isUprightStripAtSide(zone) && !hasEvenLines(linesOf(zone, images.page.large, merger))) merger.drop(zone);
+}

@@ -1,0 +1,196 @@
+#include "engine/EngineState.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/RectList.h"
+#include "pipeline/PipelineHooks.h"
+#include "pipeline/outlines/OutlineGeometry.h"
+#include "pipeline/outlines/OutlinePainting.h"
+#include "pipeline/pictures/KeptPictures.h"
+#include "pipeline/regions/ObjectArea.h"
+#include "pipeline/regions/ObjectPainting.h"
+#include "pipeline/regions/ObjectTypes.h"
+#include "pipeline/regions/RegionLabelling.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/regions/RegionSearch.h"
+#include "pipeline/rulings/ClosedFrames.h"
+#include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isRuling(int objectClass) {
+    return objectClass == Select::HorizontalRuling || objectClass == Select::VerticalRuling;
+}
+
+bool isClosed(const RegionObject& object) {
+    return object.objectClass == Select::Excluded || object.type == ObjectType::TimeStamp;
+}
+
+void paintInto(Bitmap& mask, int handle) { Pg_PaintObject(mask, handle, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1)); }
+
+// Zones of before say where regions may be, excluded areas where not. Both go; without zones the whole page is open.
+void openPage(PageImageDescriptor& map) {
+    Bitmap open = Pg_CreateLevelBitmap(1), closed = Pg_CreateLevelBitmap(1);
+    bool hasZones = false;
+    for (const int handle : Obj_Handles(Select::ByStacking)) {
+        const RegionObject& object = *Obj_At(handle);
+        const int kind = object.objectClass;
+        if (kind != Select::Zone && kind != Select::Excluded && !isRuling(kind)) continue;
+        hasZones |= !isClosed(object);
+        paintInto(isClosed(object) ? closed : open, handle);
+        Obj_Delete(handle);
+    }
+    Bm_ResetImageDescriptor(map, hasZones ? 0 : openLabel);
+    Pg_WriteMaskLabel(open, map, openLabel);
+    Pg_WriteMaskLabel(closed, map, 0);
+}
+
+int Pg_RegisterMaskRegions(const PassImages& images, PageImageDescriptor& map) {
+    const struct {
+        const Bitmap& mask;
+        Places places;
+        RegionKind kind;
+    } steps[] = {{images.rulings.horizontal, Places::Open, {Select::HorizontalRuling}},
+                 {images.rulings.vertical, Places::Open, {Select::VerticalRuling}},
+                 {images.pictures, Places::All, {Select::Picture}},
+                 {images.headlines ? without(images.text, images.headlines) : Bitmap(), Places::Open, {Select::Zone}},
+                 {images.headlines, Places::Open, {Select::Zone, ObjectType::Headline}}};
+    for (const auto& step : steps) {
+        if (!step.mask || Bm_IsEmpty(step.mask)) continue;
+        if (const int result = Pg_RegisterTracedRegions(step.mask, map, step.places, step.kind)) return result;
+    }
+    return 0;
+}
+
+// Regions that later ones cover wholly
+void Pg_DropUnlabelledObjects(const PageImageDescriptor& map) {
+    std::vector<bool> isLabelled(highestHandle + 1);
+    for (int y = 0; y < map.height; y++)
+        for (int x = 0; x < map.width; x++) isLabelled[map.plane.wordRow(y)[x]] = true;
+    for (const int handle : Obj_Handles(Select::Any)) {
+        const RegionObject& object = *Obj_At(handle);
+        const bool stays = object.objectClass == Select::Excluded || object.objectClass == Select::Internal;
+        if (!stays && object.outlineForm != OutlineForm::Rectangles && !isLabelled[handle]) Obj_Delete(handle);
+    }
+}
+
+void Pg_RefitObjectOutlines(int objectClass) {
+    for (const int handle : Obj_Handles(objectClass)) {
+        if (Obj_At(handle)->outlineForm == OutlineForm::Rectangles) continue;
+        const Outline fitted = Pg_RefitOutline(Obj_At(handle)->outline, Eng_Page().xDpi / 2, Eng_Page().yDpi / 2);
+        Obj_SetAttrs(handle, {}, &fitted);
+    }
+}
+
+// What lies free within the outlines of text belongs to it: the white between its parts, and specks there.
+void fillOutlines(PageImageDescriptor& map) {
+    std::vector<int> zones = largestFirst(Obj_Handles(Select::Zone));
+    std::ranges::reverse(zones);
+    for (const int zone : zones)
+        Pg_FillPolygon(outlineOf(zone).corners, {map.width, map.height, map.xShift, map.yShift},
+                       [&](int first, int last, int row) {
+                           uint16_t* cells = map.plane.wordRow(row);
+                           std::replace(cells + first, cells + last + 1, uint16_t(0), uint16_t(zone));
+                       });
+}
+
+// Then there is nothing to merge.
+bool isOnlyRegion() {
+    const size_t others = Obj_Handles(Select::Internal).size();
+    return Obj_Handles(Select::Any).size() == others + 1 && Obj_Handles(Select::Zone).size() == 1;
+}
+
+void mergeRegions(const PassImages& images, RegionMerger& merger, bool isStrong) {
+    std::vector<Box> columns = columnsOutOfStep(images, merger);
+    columns.insert(columns.end(), images.captionSides.begin(), images.captionSides.end());
+    const ClosedFrames frames(images.rulings, columns);
+    for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
+        Pg_RefitObjectOutlines(objectClass);
+    Pg_MergeNonTextRegions(merger);
+    Pg_AbsorbIntoNonText(merger, images);
+    Pg_RefitObjectOutlines(Select::Picture);
+    const ColumnGutters gutters(images, merger);
+    Zone_JoinBetweenRulings(merger, images, gutters);
+    Zone_BuildRuledFrames(merger, frames);
+    Pg_MergeContainedRegions(merger);
+    if (!isStrong && !Bm_IsEmpty(images.rulings.horizontal)) Pg_MergeVerticalNeighbours(merger);
+    Pg_MergeSmallZones(merger, images, gutters, isStrong);
+    Pg_MergeContainedRegions(merger);
+    dropMarginDirt(merger, images);
+    joinHeadlines(merger);
+    joinLinesToWriteOn(merger, images, gutters);
+    joinAlongLeaders(merger, images);
+    Pg_JoinTableColumns(merger, images, frames, gutters);
+    Pg_JoinTableAreas(merger, images, frames, gutters);
+    joinBlocksInColumns(merger, columns, images);
+    widenToFrames(frames);
+}
+
+void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
+    RegionMerger merger;
+    if (isOnlyRegion()) {
+        Pg_RefitObjectOutlines(Select::Zone);
+        dropMarginDirt(merger, images);
+    } else {
+        mergeRegions(images, merger, isStrong);
+    }
+    merger.relabel(map);
+    fillOutlines(map);
+}
+
+int registerLineNumbers(const PassImages& images, PageImageDescriptor& map) {
+    if (!images.lineNumbers) return 0;
+    return Pg_RegisterTracedRegions(images.lineNumbers, map, Places::All, {Select::Zone});
+}
+
+// Regions that were looked for apart from the print, wherever nothing else was found
+int registerLightText(const PassImages& images, PageImageDescriptor& map) {
+    if (!images.inverted && !images.solidText) return 0;
+    Bm_ReplacePlaneValue(map.plane, 0, openLabel);
+    int result = 0;
+    if (images.inverted)
+        result = Pg_RegisterTracedRegions(images.inverted, map, Places::All,
+                                          {Select::Zone, ObjectType::Plain, ObjectMark::Inverted});
+    if (!result && images.solidText)
+        result =
+            Pg_RegisterTracedRegions(images.solidText, map, Places::All, {Select::Zone, ObjectType::ClassMaskZone});
+    Bm_ReplacePlaneValue(map.plane, openLabel, 0);
+    return result;
+}
+
+void makeRulingsZones() {
+    for (const int handle : Obj_Handles(Select::Any)) {
+        const int kind = Obj_At(handle)->objectClass;
+        if (!isRuling(kind)) continue;
+        const AttrEntry entries[] = {
+            {.id = ObjectAttribute::Class, .value = Select::Zone},
+            {.id = ObjectAttribute::Type,
+             .value = kind == Select::HorizontalRuling ? ObjectType::HorizontalRuling : ObjectType::VerticalRuling}};
+        Obj_SetAttrs(handle, entries);
+    }
+}
+
+} // namespace
+
+int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
+    PageImageDescriptor& map = Pg_LabelMap();
+    const bool hasRectangles = Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles;
+    if (hasRectangles) Pg_ParkNonTextRegions();
+    openPage(map);
+    if (const int result = Pg_RegisterMaskRegions(images, map)) return result;
+    Bm_ReplacePlaneValue(map.plane, openLabel, 0);
+    Pg_DropUnlabelledObjects(map);
+    Pg_ClearJunctions(map);
+    Pg_PreparePageImage(images, map, isStrong);
+    if (const int result = registerLineNumbers(images, map)) return result;
+    if (const int result = registerLightText(images, map)) return result;
+    makeRulingsZones();
+    Pg_LabelMapToRunSets(map);
+    Pg_EnableObjectRunSets();
+    if (hasRectangles) Pg_CutNonTextFromObjects();
+    return 0;
+}

@@ -1,0 +1,106 @@
+#include "pipeline/regions/RegionMasks.h"
+
+#include "engine/EngineState.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/RectList.h"
+#include "imaging/rects/RectMerging.h"
+#include "imaging/runs/RunListOperations.h"
+#include "pipeline/outlines/OutlinePainting.h"
+#include "pipeline/regions/ObjectPainting.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+
+namespace {
+
+RegionMasks masks;
+
+void setOutline(int handle, const RectList& rects) {
+    Outline outline;
+    outline.rects = rects;
+    Obj_SetAttrs(handle, {}, &outline);
+}
+
+void paintRects(const RectList& rects, Bitmap& mask) {
+    Pg_PaintRectList(rects, mask, 0, 0, -Pg_ScaleLevelX(1), -Pg_ScaleLevelY(1));
+}
+
+RectList joinedOverWhite(int handle, Bitmap& occupied) {
+    const PageGeometry& page = Eng_Page();
+    const Box wholePage = wholeOf(page);
+    RectList rects = Pg_ObjectOutline(handle);
+    Rect_ClipAll(rects, wholePage);
+    Bm_MergeRectsOverBlank(rects, page.xDpi / 2, page.yDpi / 2, occupied, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1));
+    Rect_ClipAll(rects, wholePage);
+    return rects;
+}
+
+void updateOutlines(int objectClass, const Bitmap& mask, bool keepsApart) {
+    if (!mask) return;
+    Bitmap occupied = copyOf(mask);
+    for (const int handle : Obj_Handles(objectClass)) {
+        const bool isLocked = objectClass == Select::Picture && Obj_At(handle)->flags & ObjectFlag::FromCaller;
+        if (isLocked || Pg_ObjectOutline(handle).empty()) continue;
+        const RectList joined = joinedOverWhite(handle, occupied);
+        if (keepsApart && Pg_TouchesOtherRegion(handle, joined)) continue;
+        Pg_SetRegionOutline(handle, joined);
+    }
+}
+
+} // namespace
+
+RegionMasks& Pg_RegionMasks() { return masks; }
+
+RegionMaskScope::RegionMaskScope() {
+    RegionMasks fresh{Pg_CreateLevelBitmap(1), Pg_CreateLevelBitmap(1), Obj_Handles(Select::Zone)};
+    const ReductionShifts shifts{Pg_ScaleLevelX(1), Pg_ScaleLevelY(1)};
+    Pg_PaintObjectsWhere(fresh.all, shifts.x, shifts.y, Pg_IsRegionOrZone);
+    Pg_PaintObjectsWhere(fresh.narrow, shifts.x, shifts.y, Pg_IsPaintableRegion);
+    std::erase_if(fresh.rulingZones, [](int zone) { return Obj_At(zone)->type != ObjectType::HorizontalRuling; });
+    masks = std::move(fresh);
+}
+
+RegionMaskScope::~RegionMaskScope() { masks = {}; }
+
+void Pg_SetRegionOutline(int handle, const RectList& rects) {
+    setOutline(handle, rects);
+    if (masks.all) paintRects(rects, masks.all);
+    if (masks.narrow && Obj_At(handle)->objectClass != Select::Excluded) paintRects(rects, masks.narrow);
+}
+
+int Pg_UpdateRegionOutlines(bool keepsApart) {
+    if (Eng_GetState(State::OutlineForm) == OutlineForm::Corners) return -1;
+    updateOutlines(Select::Zone, masks.all, keepsApart);
+    updateOutlines(Select::Picture, masks.narrow, keepsApart);
+    updateOutlines(Select::Excluded, masks.all, keepsApart);
+    return 0;
+}
+
+bool Pg_TouchesOtherRegion(int handle, const RectList& rects) {
+    const auto touches = [&](int other) {
+        return other != handle && Obj_At(other)->type != ObjectType::Chained &&
+               Rect_ListsTouch(rects, Pg_ObjectOutline(other));
+    };
+    const std::vector<int> zones = Obj_Handles(Select::Zone), pictures = Obj_Handles(Select::Picture);
+    return std::any_of(zones.begin(), zones.end(), touches) || std::any_of(pictures.begin(), pictures.end(), touches);
+}
+
+void Pg_SimplifyRegionOutlines() {
+    for (const int objectClass : {Select::Zone, Select::Picture})
+        for (const int handle : Obj_Handles(objectClass))
+            if (Pg_ObjectOutline(handle).size() > 1)
+                setOutline(handle, Run_NewRectList(Rect_NewRunList(Pg_ObjectOutline(handle)), 0, 0, 0, 0));
+}
+
+bool Pg_PaintType14Regions(Bitmap& pictures) {
+    bool hasAny = false;
+    for (const int handle : Obj_Handles(Select::Picture)) {
+        if (Obj_At(handle)->type != ObjectType::AddToMask) continue;
+        paintRects(Pg_ObjectOutline(handle), pictures);
+        hasAny |= !Pg_ObjectOutline(handle).empty();
+        Obj_Delete(handle);
+    }
+    return hasAny;
+}

@@ -1,0 +1,56 @@
+#include "pipeline/regions/RegionMerging.h"
+
+#include "engine/ObjectTable.h"
+#include "imaging/rects/RectList.h"
+#include "pipeline/outlines/OutlineGeometry.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <numeric>
+
+RegionMerger::RegionMerger() : owners(highestHandle + 1) { std::iota(owners.begin(), owners.end(), 0); }
+
+void RegionMerger::merge(int region, int other) {
+    merge(region, other, Pg_MergeOutlines(outlineOf(region), outlineOf(other), false));
+}
+
+void RegionMerger::merge(int region, int other, const Outline& merged) {
+    Obj_SetAttrs(region, {}, &merged);
+    owners[other] = region;
+    hasChanges = true;
+    Obj_Delete(other);
+}
+
+void RegionMerger::drop(int region) {
+    owners[region] = 0;
+    hasChanges = true;
+    Obj_Delete(region);
+}
+
+int RegionMerger::ownerOf(int label) const {
+    while (owners[label] != label) label = owners[label];
+    return label;
+}
+
+void RegionMerger::relabel(PageImageDescriptor& map) const {
+    if (!hasChanges) return;
+    for (int y = 0; y < map.height; y++)
+        for (int x = 0; x < map.width; x++) map.plane.wordRow(y)[x] = uint16_t(ownerOf(map.plane.wordRow(y)[x]));
+}
+
+int widthOf(int region) { return outlineOf(region).box.right - outlineOf(region).box.left + 1; }
+int heightOf(int region) { return outlineOf(region).box.bottom - outlineOf(region).box.top + 1; }
+int64_t boxAreaOf(int region) { return rectArea(outlineOf(region).box); }
+int64_t sharedArea(int a, int b) { return Pg_BoxOverlapArea(outlineOf(a), outlineOf(b)); }
+
+std::vector<int> largestFirst(std::vector<int> regions) {
+    std::stable_sort(regions.begin(), regions.end(), [](int a, int b) { return boxAreaOf(a) > boxAreaOf(b); });
+    return regions;
+}
+
+ZonesExtent zonesExtent() {
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const auto& bounds = map.zoneBounds;
+    return {std::max(bounds.right - bounds.left + 1, 0) << map.xShift, std::max(bounds.bottom - bounds.top + 1, 0)
+                                                                           << map.yShift};
+}

@@ -1,0 +1,209 @@
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
+#include "pipeline/PassImages.h"
+#include "pipeline/outlines/OutlineGeometry.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+
+namespace {
+
+int typeOf(int region) { return Obj_At(region)->type; }
+int classOf(int region) { return Obj_At(region)->objectClass; }
+
+bool isTable(int region) { return typeOf(region) == ObjectType::TextZone; }
+
+// Text between rulings has its shape already.
+bool isFramed(int region) {
+    return typeOf(region) == ObjectType::Text || isTable(region) || typeOf(region) == ObjectType::Chained;
+}
+
+// Rulings that stand in a table, or lie in it, reach its borders or a little further.
+bool isRulingOfTable(int ruling, int table) {
+    const auto &inner = outlineOf(ruling).box, &outer = outlineOf(table).box;
+    const int across = Eng_Page().xDpi / 8, down = Eng_Page().yDpi / 8;
+    if (classOf(ruling) == Select::VerticalRuling)
+        return inner.top >= outer.top - down && inner.bottom <= outer.bottom + down;
+    return classOf(ruling) == Select::HorizontalRuling && inner.left >= outer.left - across &&
+           inner.right <= outer.right + across;
+}
+
+bool isPartOf(int region, int other) {
+    if (isFramed(region) || typeOf(other) == ObjectType::Chained) return false;
+    if (!Rect_Intersects(outlineOf(region).box, outlineOf(other).box)) return false;
+    if (isTable(other)) return isRulingOfTable(region, other);
+    if (Pg_OutlineInside(outlineOf(region), outlineOf(other))) return true;
+    if (classOf(other) != Select::Zone || sharedArea(region, other) * 100 <= 70 * boxAreaOf(region)) return false;
+
+    const int xDpi = Eng_Page().xDpi, yDpi = Eng_Page().yDpi, width = widthOf(region), height = heightOf(region);
+    if (width <= 3 * xDpi / 4 && 3 * width <= widthOf(other) && height <= yDpi / 3) return true;
+    // In a bay of a high region another one may stand by itself.
+    const bool hasBay = Pg_PolygonArea(outlineOf(other)) * 100 <= 80 * boxAreaOf(other) && heightOf(other) > yDpi;
+    const bool isFlat = 2 * int64_t(height) * xDpi <= 3 * int64_t(width) * yDpi;
+    return !hasBay || classOf(region) == Select::HorizontalRuling || (width < xDpi / 2 && !isFlat);
+}
+
+std::vector<int> textAndRulings() {
+    return Obj_Handles({Select::Zone, Select::HorizontalRuling, Select::VerticalRuling});
+}
+
+bool standsOnRuling(int text, int below) {
+    if (isFramed(text) && typeOf(text) != ObjectType::Text) return false;
+    return classOf(below) == Select::HorizontalRuling && !isTable(below) && typeOf(below) != ObjectType::Chained;
+}
+
+bool liesAcross(int above, int below) {
+    const auto &upper = outlineOf(above).box, &lower = outlineOf(below).box;
+    const int tolerance = Eng_Page().xDpi / 6;
+    if (lower.left < upper.left - tolerance || lower.right > upper.right + tolerance) return false;
+    const int shared = std::min(upper.right, lower.right) - std::max(upper.left, lower.left);
+    return 4 * shared >= 3 * std::min(widthOf(above), widthOf(below));
+}
+
+// Puts single letters, numbers and bullets to the text beside them.
+class SmallZones {
+public:
+    SmallZones(RegionMerger& regionMerger, const PassImages& passImages, const ColumnGutters& columnGutters,
+               bool narrowZonesStay)
+        : merger(regionMerger), images(passImages), gutters(columnGutters), keepsNarrow(narrowZonesStay) {}
+
+    void join(int zone) {
+        if (!isSmall(zone)) return;
+        const std::optional<int> neighbour = neighbourOf(zone);
+        if (!neighbour) return;
+        const Outline merged = Pg_MergeOutlines(outlineOf(*neighbour), outlineOf(zone), false);
+        if (!Zone_PolygonEdgeHasInk(merged, images.rulings.vertical)) merger.merge(*neighbour, zone, merged);
+    }
+
+private:
+    struct Neighbour {
+        int zone = 0, distance = 32767;
+        void consider(int otherZone, int otherDistance) {
+            if (otherDistance < distance) *this = {otherZone, otherDistance};
+        }
+    };
+
+    bool isNarrow(int zone) const { return widthOf(zone) <= page.xDpi / 4; }
+    bool isSmall(int zone) const {
+        const int width = widthOf(zone), height = heightOf(zone);
+        return (width <= page.xDpi / 3 && height <= page.yDpi / 2) ||
+               (width <= 3 * page.xDpi / 4 && height <= page.yDpi / 3) || isNarrow(zone);
+    }
+
+    bool coversRowsOf(int other, int zone) const {
+        const auto &box = outlineOf(zone).box, &otherBox = outlineOf(other).box;
+        const int tolerance = page.yDpi / 15;
+        return otherBox.top <= box.top + tolerance && otherBox.bottom >= box.bottom - tolerance &&
+               otherBox.top <= box.bottom && otherBox.bottom >= box.top;
+    }
+
+    static int distance(int zone, int other, bool toTheRight) {
+        const auto &box = outlineOf(zone).box, &otherBox = outlineOf(other).box;
+        const EdgeExtents edge = Pg_OutlineEdgeExtents(outlineOf(zone));
+        const int middleOfEdge =
+            toTheRight ? (edge.rightTop + edge.rightBottom) / 2 : (edge.leftTop + edge.leftBottom) / 2;
+        int least = 32767;
+        for (const int row : {middleOfEdge, (box.top + box.bottom) / 2, box.top, box.bottom})
+            if (row > otherBox.top && row < otherBox.bottom)
+                least = std::min(least, Pg_DistanceToOutline({toTheRight ? box.right : box.left, row}, outlineOf(other),
+                                                             toTheRight));
+        return least;
+    }
+
+    // Such a line ends the text right above, however near the column before is.
+    bool isLastLine(int zone) const {
+        const auto& line = outlineOf(zone).box;
+        return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int other) {
+            const auto& text = outlineOf(other).box;
+            const int gap = line.top - text.bottom;
+            return other != zone && !isFramed(other) && gap > 0 && gap <= heightOf(zone) && text.right >= line.right &&
+                   std::abs(text.left - line.left) <= page.xDpi / 10;
+        });
+    }
+
+    std::optional<int> neighbourOf(int zone) const {
+        Neighbour right, left;
+        for (const int other : Obj_Handles(Select::Zone)) {
+            if (other == zone || isFramed(other) || !coversRowsOf(other, zone)) continue;
+            if (gutters.part(outlineOf(other).box, outlineOf(zone).box)) continue;
+            if (outlineOf(zone).box.right < outlineOf(other).box.left)
+                right.consider(other, distance(zone, other, true));
+            else if (outlineOf(zone).box.left > outlineOf(other).box.right)
+                left.consider(other, distance(zone, other, false) * 3 / 2); // text begins with small pieces more often
+        }
+        if (isNarrow(zone) && heightOf(zone) > page.yDpi / 4 && keepsNarrow) return std::nullopt;
+        if (right.distance <= page.xDpi / 3 && right.distance <= left.distance) return right.zone;
+        if (left.distance <= page.xDpi / 10 && !isLastLine(zone)) return left.zone;
+        if (right.distance < page.xDpi / 2 && right.distance > page.xDpi / 3 && isNarrow(zone)) return right.zone;
+        return std::nullopt;
+    }
+
+    RegionMerger& merger;
+    const PassImages& images;
+    const ColumnGutters& gutters;
+    const bool keepsNarrow;
+    const PageGeometry& page = Eng_Page();
+};
+
+} // namespace
+
+bool Zone_PolygonEdgeHasInk(const Outline& outline, const Bitmap& mask) {
+    const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(1);
+    const auto& corners = outline.corners;
+    for (size_t i = 0; i < corners.size(); i++) {
+        const Point a = corners[i], b = corners[(i + 1) % corners.size()];
+        for (int y = std::min(a.y, b.y) >> rowShift; y <= std::max(a.y, b.y) >> rowShift; y++)
+            if (inkInRange(mask.row(y), std::min(a.x, b.x) >> columnShift, std::max(a.x, b.x) >> columnShift))
+                return true;
+    }
+    return false;
+}
+
+void Pg_MergeContainedRegions(RegionMerger& merger) {
+    const int64_t smallest = int64_t(Eng_Page().xDpi) * Eng_Page().yDpi / 600;
+    const std::vector<int> regions = largestFirst(textAndRulings());
+    for (size_t i = 0; i < regions.size(); i++) {
+        for (size_t k = i + 1; k < regions.size() && Obj_At(regions[i]); k++) {
+            if (!Obj_At(regions[k])) continue;
+            if (boxAreaOf(regions[k]) < smallest)
+                merger.drop(regions[k]);
+            else if (isPartOf(regions[k], regions[i]))
+                merger.merge(regions[i], regions[k]);
+        }
+    }
+}
+
+void Pg_MergeVerticalNeighbours(RegionMerger& merger) {
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const auto ownerAt = [&](int x, int y) {
+        const int owner = merger.ownerOf(map.plane.wordRow(y)[x]);
+        return owner && classOf(owner) != Select::Picture ? owner : 0;
+    };
+    for (int y = 0; y + 1 < map.height; y++) {
+        for (int x = 0; x < map.width; x++) {
+            const int above = ownerAt(x, y), below = ownerAt(x, y + 1);
+            if (!above || !below || above == below) continue;
+            if (typeOf(below) != ObjectType::Text && !standsOnRuling(above, below)) continue;
+            if (!liesAcross(above, below)) continue;
+            const auto &upper = outlineOf(above).box, &lower = outlineOf(below).box;
+            if (classOf(below) == Select::HorizontalRuling) Obj_SetAttr(below, ObjectAttribute::Class, classOf(above));
+            Outline both;
+            both.corners = cornersOf(boxAround({upper, lower}));
+            merger.merge(below, above, both);
+        }
+    }
+}
+
+void Pg_MergeSmallZones(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters,
+                        bool keepsNarrow) {
+    SmallZones small(merger, images, gutters, keepsNarrow);
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (!isFramed(zone)) small.join(zone);
+}

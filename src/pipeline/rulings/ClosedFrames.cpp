@@ -1,0 +1,90 @@
+#include "pipeline/rulings/ClosedFrames.h"
+
+#include "engine/PageGeometry.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
+#include "pipeline/rulings/RulingMasks.h"
+#include "pipeline/text/PrintLines.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+
+namespace {
+
+// Whether a ruling runs along most of a side of a frame, which is the strip there
+bool isRuled(const Bitmap& rulings, const Box& strip) {
+    const bool isLevel = Box_Width(strip) > Box_Height(strip);
+    int ruled = 0;
+    if (isLevel) {
+        for (int x = strip.left; x <= strip.right; x++) {
+            int y = strip.top;
+            while (y <= strip.bottom && !Bm_TestPixel(rulings, x, y)) y++;
+            ruled += y <= strip.bottom;
+        }
+    } else {
+        for (int y = strip.top; y <= strip.bottom; y++)
+            ruled += inkInRange(rulings.row(y), strip.left, strip.right) > 0;
+    }
+    return 4 * ruled >= 3 * std::max(Box_Width(strip), Box_Height(strip));
+}
+
+bool hasInkOnPage(int x, int y) {
+    const Bitmap& page = Eng_PageImage();
+    const Box cell = clipped(Pg_BoxOnPage({.left = x, .top = y, .right = x, .bottom = y}, 1), wholeOf(page));
+    for (int row = cell.top; row <= cell.bottom; row++)
+        if (inkInRange(page.row(row), cell.left, cell.right)) return true;
+    return false;
+}
+
+// The masks run on over gaps, also those between two frames beside each other.
+Bitmap inkOfRulings(const RulingMasks& rulings) {
+    const Bitmap lines = united(rulings.vertical, rulings.horizontal);
+    Bitmap ink = copyOf(lines);
+    for (int y = 0; y < lines.height; y++)
+        forEachRun(lines.row(y), lines.width, [&](int first, int last) {
+            for (int x = first; x <= last; x++)
+                if (!hasInkOnPage(x, y)) Bm_ClearBitRange(ink.row(y), x, x);
+        });
+    return ink;
+}
+
+} // namespace
+
+ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& columns) : frames(columns) {
+    const int inchAcross = Eng_Page().xDpi >> Pg_ScaleLevelX(1), inchDown = Eng_Page().yDpi >> Pg_ScaleLevelY(1);
+    const int across = std::max(inchAcross / 25, 1), down = std::max(inchDown / 25, 1); // corners may be worn off
+    const Bitmap lines = closedByBlock(inkOfRulings(rulings), across, down);
+    for (const Box& box : piecesOf(lines)) {
+        if (2 * Box_Width(box) < inchAcross || 4 * Box_Height(box) < inchDown) continue;
+        Box top = box, bottom = box, left = box, right = box;
+        top.bottom = box.top + down;
+        bottom.top = box.bottom - down;
+        left.right = box.left + across;
+        right.left = box.right - across;
+        if (!isRuled(lines, top) || !isRuled(lines, bottom) || !isRuled(lines, left) || !isRuled(lines, right))
+            continue;
+        frames.push_back(Pg_BoxOnPage(box, 1));
+    }
+    std::ranges::stable_sort(frames, {}, rectArea);
+}
+
+size_t ClosedFrames::around(const Box& box) const {
+    const int x = centreColumn(box), y = centreRow(box);
+    const auto frame = std::ranges::find_if(frames, [&](const Box& each) {
+        return each.left <= x && x <= each.right && each.top <= y && y <= each.bottom;
+    });
+    return size_t(frame - frames.begin());
+}
+
+bool ClosedFrames::areAlong(const Box& ruling) const {
+    const auto isSide = [&](const Box& frame) {
+        return Rect_Intersects(frame, ruling) && !Box_Contains(frame, ruling);
+    };
+    return std::ranges::count_if(frames, isSide) > 1;
+}

@@ -1,0 +1,159 @@
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "pipeline/outlines/OutlineGeometry.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/rulings/ClosedFrames.h"
+
+#include <algorithm>
+
+namespace {
+
+using Area = decltype(Outline::box);
+
+const Area& boxOf(int region) { return outlineOf(region).box; }
+bool isTable(int region) { return Obj_At(region)->type == ObjectType::TextZone; }
+bool isRuling(int region) { return Obj_At(region)->objectClass == Select::HorizontalRuling; }
+
+bool isWithin(const Area& box, const Area& outer, int across, int down) {
+    return box.left >= outer.left - across && box.right <= outer.right + across && box.top >= outer.top - down &&
+           box.bottom <= outer.bottom + down;
+}
+
+// What stands between two level rulings of equal width
+class RuledPair {
+public:
+    enum class Answer { Frame, NoPair, Stop };
+
+    RuledPair(int upperRegion, int lowerRuling)
+        : upper(boxOf(upperRegion)), lower(boxOf(lowerRuling)), isGrown(!isRuling(upperRegion)) {
+        look(upperRegion, lowerRuling);
+    }
+
+    // A region that holds a pair already is grown by the next ruling on easier terms.
+    Answer answer() const {
+        const bool isFar = lower.top - upper.bottom >= 3 * page.yDpi / 2;
+        if (!standSideBySide() && (!isGrown || isFar)) return Answer::Stop;
+        if (isBlocked || isCrossed) return Answer::Stop;
+        const int width = upper.right - upper.left + 1, between = lower.top - upper.bottom;
+        const int wanted = isGrown ? 1 : 2 * width < zonesExtent().width ? 2 : 3;
+        if (int(zones.size()) < wanted) return Answer::NoPair;
+        const bool isFull = zonesArea * 10 > 7 * int64_t(width) * between;
+        return isFull && !isGrown && between >= page.yDpi ? Answer::NoPair : Answer::Frame;
+    }
+    bool isTable() const { return uprights >= 2; }
+
+private:
+    void look(int upperRegion, int lowerRuling) {
+        for (const int ruling : Obj_Handles(Select::VerticalRuling)) uprights += stands(boxOf(ruling));
+        for (const int zone : Obj_Handles(Select::Zone))
+            if (zone != upperRegion) lookAtZone(zone);
+        for (const int picture : Obj_Handles(Select::Picture))
+            isBlocked |= liesBetween(boxOf(picture)) && crossesSide(boxOf(picture));
+        for (const int ruling : Obj_Handles(Select::HorizontalRuling)) {
+            const Area& box = boxOf(ruling);
+            isCrossed |= ruling != upperRegion && ruling != lowerRuling && box.top > upper.bottom &&
+                         box.bottom < lower.top && crossesSide(box);
+        }
+    }
+
+    void lookAtZone(int zone) {
+        const Area& box = boxOf(zone);
+        if (!liesBetween(box)) return;
+        const bool isFullWidth = box.left <= innerLeft + page.xDpi / 3 && box.right >= innerRight - page.xDpi / 3;
+        isBlocked |= isFullWidth || crossesSide(box);
+        if (box.left < outerLeft || box.right > outerRight || heightOf(zone) < page.yDpi / 20) return;
+        if (box.bottom > lower.top) return;
+        zones.push_back(&box);
+        zonesArea += Pg_PolygonArea(outlineOf(zone));
+    }
+
+    bool standSideBySide() const {
+        const auto haveRow = [](const Area* a, const Area* b) {
+            return a->right < b->left && a->top <= b->bottom && a->bottom >= b->top;
+        };
+        return std::ranges::any_of(zones, [&](const Area* a) {
+            return std::ranges::any_of(zones, [&](const Area* b) { return haveRow(a, b); });
+        });
+    }
+
+    bool liesBetween(const Area& box) const {
+        return box.top >= upper.bottom - page.yDpi / 5 && box.bottom <= lower.top + page.yDpi / 5;
+    }
+    bool crossesSide(const Area& box) const {
+        return (box.left < outerLeft && box.right > outerLeft) || (box.left < outerRight && box.right > outerRight);
+    }
+    bool stands(const Area& box) const {
+        return box.left >= outerLeft && box.right <= outerRight && box.right >= innerLeft && box.left <= innerRight &&
+               box.top <= upper.bottom + page.yDpi / 5 && box.bottom >= lower.top - page.yDpi / 5;
+    }
+
+    const PageGeometry& page = Eng_Page();
+    const Area upper, lower;
+    const bool isGrown;
+    const int outerLeft = std::min(upper.left, lower.left) - page.xDpi / 10,
+              outerRight = std::max(upper.right, lower.right) + page.xDpi / 10;
+    const int innerLeft = std::max(upper.left, lower.left), innerRight = std::min(upper.right, lower.right);
+    int uprights = 0;
+    std::vector<const Area*> zones;
+    int64_t zonesArea = 0;
+    bool isBlocked = false, isCrossed = false;
+};
+
+bool mayPair(int upperRegion, int lowerRuling) {
+    const PageGeometry& page = Eng_Page();
+    const Area &upper = boxOf(upperRegion), &lower = boxOf(lowerRuling);
+    const ZonesExtent zones = zonesExtent();
+    return std::abs(widthOf(upperRegion) - widthOf(lowerRuling)) <= page.xDpi / 5 &&
+           8 * std::abs(lower.left - upper.left) < std::abs(lower.top - upper.top) &&
+           int64_t(lower.bottom - upper.bottom) * widthOf(upperRegion) <= 2 * int64_t(zones.width) * zones.height / 3 &&
+           lower.top - upper.bottom <= 3 * zones.width / 4;
+}
+
+void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger) {
+    for (const int ruling : rulings) {
+        if (!Obj_At(ruling) || ruling == region || boxOf(ruling).top <= boxOf(region).bottom) continue;
+        if (isRuling(region) && boxOf(ruling).top > boxOf(region).top + 2 * Eng_Page().yDpi) return;
+        if (!mayPair(region, ruling)) continue;
+        const RuledPair pair(region, ruling);
+        const RuledPair::Answer answer = pair.answer();
+        if (answer == RuledPair::Answer::Stop) return;
+        if (answer == RuledPair::Answer::NoPair) continue;
+        if (isTable(region) && !pair.isTable()) return; // its uprights have ended: the ruling is another table's
+        const int type = pair.isTable() ? ObjectType::TextZone : ObjectType::Text;
+        merger.merge(region, ruling);
+        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                     {.id = ObjectAttribute::Type, .value = type}};
+        Obj_SetAttrs(region, entries);
+    }
+}
+
+// The upright rulings of a table are part of it. With a single one there are no cells.
+void takeUprights(int table, RegionMerger& merger) {
+    int uprights = 0;
+    for (const int ruling : Obj_Handles(Select::VerticalRuling)) {
+        if (!isWithin(boxOf(ruling), boxOf(table), Eng_Page().xDpi / 6, 0)) continue;
+        merger.merge(table, ruling, outlineOf(table));
+        uprights++;
+    }
+    if (uprights < 2) Obj_SetAttr(table, ObjectAttribute::Type, ObjectType::Plain);
+}
+
+void takeContent(int frame, RegionMerger& merger) {
+    for (const int objectClass : {Select::HorizontalRuling, Select::Zone, Select::VerticalRuling})
+        for (const int region : Obj_Handles(objectClass))
+            if (region != frame && isWithin(boxOf(region), boxOf(frame), Eng_Page().xDpi / 6, Eng_Page().yDpi / 7))
+                merger.merge(frame, region);
+}
+
+} // namespace
+
+void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames) {
+    std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
+    std::erase_if(rulings, [&](int ruling) { return frames.areAlong(boxOf(ruling)); });
+    for (const int ruling : rulings)
+        if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger);
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (isTable(zone)) takeUprights(zone, merger);
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (Obj_At(zone) && Obj_At(zone)->type == ObjectType::Text) takeContent(zone, merger);
+}

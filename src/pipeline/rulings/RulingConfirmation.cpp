@@ -1,0 +1,168 @@
+#include "engine/PageImage.h"
+#include "imaging/Median.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/runs/RunListOperations.h"
+#include "imaging/runs/RunPainting.h"
+#include "pipeline/rulings/RulingMasks.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int longestLineV = 39;
+
+// White ground beside and between lines of text, and the horizontal rulings in it
+Bitmap whiteBlocks(const Bitmap& large, const Bitmap& horizontal, const PassSettings& settings) {
+    const int xDpi = settings.resolution.workXDpi, height = settings.resolution.workYDpi / 7;
+    const Bitmap white = united(inverted(large), doubled(horizontal));
+    const Bitmap blocks = dilatedV(closedH(openedH(erodedV(white, height), xDpi / 37), xDpi / 15), height);
+    return halvedRows(halvedColumns(blocks, RasterCode::And), RasterCode::Or);
+}
+
+Bitmap longLinesInWhite(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
+    const Bitmap inWhite = common(rulings.vertical, whiteBlocks(large, rulings.horizontal, settings));
+    const Bitmap candidates = united(inWhite, common(rulings.horizontal, rulings.vertical));
+    const Bitmap longOnes = closedV(erodedV(candidates, 2 * settings.resolution.workYDpi / 5 / 2), longestLineV);
+    return united(common(longOnes, rulings.vertical), connectedTo(longOnes, candidates, FillMode::Connected8));
+}
+
+// The page's own ink under a mask, component by component. Their positions count from the corner of the page image's
+// frame.
+class InkUnderMask {
+public:
+    explicit InkUnderMask(const PassSettings& settings) : shifts(settings.shifts), page(Eng_PageImage()) {}
+
+    template<class Use> void forEachComponent(const Bitmap& mask, int minHeight, Use&& use) const {
+        const auto look = [&](const FoundComponent& found) {
+            use(found);
+            return false;
+        };
+        Ccr_CreateForBitmap(
+            page, mask, {shifts.x, shifts.y},
+            {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = look, .minHeight = minHeight});
+    }
+
+    bool isTall(const FoundComponent& found) const {
+        return found.height > 10 * Eng_Page().yDpi / Eng_Page().xDpi * found.width;
+    }
+
+    void paint(const FoundComponent& found, Bitmap& mask) const {
+        Bm_PaintRunChain(found.runs, mask, page.margins.left >> shifts.x, page.margins.top >> shifts.y, -shifts.x,
+                         -shifts.y);
+    }
+
+    bool isCovered(const FoundComponent& found, const Bitmap& mask) const {
+        const int left = (found.left - page.margins.left) >> shifts.x;
+        const int right = (found.left - page.margins.left + found.width - 1) >> shifts.x;
+        const int top = (found.top - page.margins.top) >> shifts.y;
+        const int bottom = (found.top - page.margins.top + found.height - 1) >> shifts.y;
+        for (int y = top; y <= bottom; y++)
+            if (inkInRange(mask.row(y), left, right) < right - left + 1) return false;
+        return true;
+    }
+
+    // On the page
+    RunList runsOf(const FoundComponent& found) const {
+        RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
+        runs.firstRow -= page.margins.top;
+        for (ColumnSpan& run : runs.runs) {
+            run.first -= page.margins.left;
+            run.last -= page.margins.left;
+        }
+        return runs;
+    }
+
+private:
+    ReductionShifts shifts;
+    const Bitmap& page;
+};
+
+Bitmap tallInk(const Bitmap& vertical, const InkUnderMask& ink) {
+    Bitmap tall = blankLike(vertical);
+    ink.forEachComponent(vertical, Eng_Page().yDpi / 3, [&](const FoundComponent& found) {
+        if (ink.isTall(found)) ink.paint(found, tall);
+    });
+    return tall;
+}
+
+// Letters that touch a line keep what reaches out of it: in every row the line is as wide as it is in most rows around.
+// Horizontal rulings that meet it go with it.
+class LineClipping {
+public:
+    LineClipping(const RunList& lineRuns, const Bitmap& horizontalRulings, const ReductionShifts& reductionShifts)
+        : line(lineRuns), horizontal(horizontalRulings), shifts(reductionShifts),
+          reach(std::max(Eng_Page().yDpi / 4, 1)) {}
+
+    RunList clipped() const {
+        RunList result{line.rowCount, line.firstRow, {}, {0}};
+        const std::vector<int> lefts = usualSides(&ColumnSpan::first), rights = usualSides(&ColumnSpan::last);
+        for (int y = 0; y < line.rowCount; y++) {
+            const int left = lefts[y], right = rights[y];
+            for (const ColumnSpan& run : runsOfRow(line, line.firstRow + y)) {
+                const bool isCrossed = meetsRuling(line.firstRow + y, run);
+                const ColumnSpan kept =
+                    isCrossed ? run : ColumnSpan{std::max(run.first, left), std::min(run.last, right)};
+                if (kept.first <= kept.last) result.runs.push_back(kept);
+            }
+            result.rowIndex.push_back(int(result.runs.size()));
+        }
+        return result;
+    }
+
+private:
+    // For each row the median of the rows around it
+    std::vector<int> usualSides(int ColumnSpan::*side) const {
+        std::vector<int> usual, sorted;
+        const auto sideOf = [&](int row) { return runsOfRow(line, line.firstRow + row).front().*side; };
+        const auto add = [&](int row) { sorted.insert(std::ranges::upper_bound(sorted, sideOf(row)), sideOf(row)); };
+        for (int row = 0; row < std::min(reach - 1, line.rowCount); row++) add(row);
+        for (int row = 0; row < line.rowCount; row++) {
+            if (row + reach - 1 < line.rowCount) add(row + reach - 1);
+            if (row > reach) sorted.erase(std::ranges::lower_bound(sorted, sideOf(row - reach - 1)));
+            usual.push_back(sorted[sorted.size() / 2]);
+        }
+        return usual;
+    }
+
+    bool meetsRuling(int row, const ColumnSpan& run) const {
+        const int y = row >> shifts.y, left = std::max((run.first >> shifts.x) - 1, 0);
+        const int right = std::min((run.last >> shifts.x) + 1, horizontal.width - 1);
+        for (int near = std::max(y - 1, 0); near <= std::min(y + 1, horizontal.height - 1); near++)
+            if (inkInRange(horizontal.row(near), left, right)) return true;
+        return false;
+    }
+
+    const RunList& line;
+    const Bitmap& horizontal;
+    const ReductionShifts& shifts;
+    const int reach;
+};
+
+} // namespace
+
+RectList Pg_UprightLineRects(const RulingMasks& rulings, const PassSettings& settings) {
+    const InkUnderMask ink(settings);
+    constexpr size_t mostRects = 10000;
+    const Bitmap beside = united(without(dilatedH(rulings.vertical, 3), rulings.horizontal), rulings.vertical);
+    RectList rects;
+    ink.forEachComponent(beside, 1, [&](const FoundComponent& found) {
+        const bool isLine = ink.isTall(found) && found.height > Eng_Page().xDpi / 2;
+        if (rects.size() >= mostRects || (!isLine && !ink.isCovered(found, rulings.vertical))) return;
+        const RunList runs = ink.runsOf(found);
+        const RectList more = Run_NewRectList(
+            isLine ? LineClipping(runs, rulings.horizontal, settings.shifts).clipped() : runs, 0, 0, 0, 0);
+        rects.insert(rects.end(), more.begin(), more.end());
+    });
+    return rects;
+}
+
+RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
+    const InkUnderMask ink(settings);
+    const Bitmap longLines = longLinesInWhite(rulings, large, settings);
+    const Bitmap tall = closedV(tallInk(rulings.vertical, ink), longestLineV);
+    rulings.vertical = united(common(rulings.vertical, tall), longLines);
+    return Pg_UprightLineRects(rulings, settings);
+}

@@ -1,0 +1,97 @@
+#include "pipeline/rulings/RulingMasks.h"
+
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+
+#include <utility>
+
+namespace {
+
+constexpr auto Any = RasterCode::Or, Both = RasterCode::And;
+
+// Runs that are still ink when eight columns are joined into one
+Bitmap longLevelInk(const Bitmap& large, const PassSettings& settings) {
+    const Bitmap halves = halvedColumns(large, Both), quarters = halvedColumns(halves, Both);
+    const Bitmap eighths = halvedColumns(quarters, Both);
+    const int length = settings.across(5);
+    Bitmap lines;
+    if (settings.isStrong) {
+        lines = openedH(eighths, 3 * length);
+    } else {
+        const Bitmap dashes = openedH(eighths, length);
+        lines = connectedTo(openedH(dashes, 2 * length), closedH(dashes, length / 2), FillMode::HorizontalRuns);
+    }
+    return halvedRows(doubledColumns(doubledColumns(lines, quarters.width), halves.width), Any);
+}
+
+// The same for four rows
+Bitmap longUprightInk(const Bitmap& large, const PassSettings& settings) {
+    const Bitmap halves = halvedRows(large, settings.isStrong ? Both : Any), quarters = halvedRows(halves, Both);
+    const int length = settings.down(16);
+    const Bitmap lines = settings.isStrong
+                             ? openedV(quarters, length)
+                             : common(quarters, openedV(closedV(openedV(quarters, length / 2), length), length));
+    return halvedColumns(doubledRows(lines, halves.height), Any);
+}
+
+// Components of solid ink as large as the letters of headlines
+Bitmap largeLetters(const Bitmap& large, const PassSettings& settings) {
+    const Bitmap solid = halved(large, 4);
+    const int xDpi = settings.resolution.workXDpi, yDpi = settings.resolution.workYDpi;
+    const auto isLetter = [&](const FoundComponent& found) {
+        constexpr int leastInk = 10;
+        return found.width >= xDpi / 16 && found.width <= 2 * xDpi && found.height >= yDpi / 4 &&
+               found.height <= yDpi && found.pixels >= leastInk;
+    };
+    Bitmap letters = blankLike(solid);
+    const CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isLetter};
+    for (const CcrComponent& component : Ccr_CreateFromBitmap(solid, options).components)
+        Ccr_PaintComponent(component, letters, PaintAt::OwnPlace);
+    return letters;
+}
+
+// Ink of text lines whose letters are so tall that their stems look like rulings; nothing when they hold little of it.
+Bitmap Pg_FindTextLineAreas(const Bitmap& large, const PassSettings& settings) {
+    const int xDpi = settings.resolution.workXDpi, yDpi = settings.resolution.workYDpi;
+    const Bitmap ink = halved(large);
+    const Bitmap letters = openedH(openedV(halved(largeLetters(large, settings), 4), yDpi / 15), xDpi / 40);
+    const Bitmap lines = openedH(closedH(letters, xDpi / 5), xDpi / 8);
+    Bitmap inkOfLetters = connectedTo(doubled(common(lines, letters)), ink, FillMode::Connected8);
+    const bool isMostOfIt = 10 * Bm_CountPixels(inkOfLetters) > 8 * Bm_CountPixels(common(ink, doubled(lines)));
+    return isMostOfIt ? std::move(inkOfLetters) : Bitmap();
+}
+
+// Adds the rest of the lines: what is thin or broken, but lies on the same ink.
+Bitmap withWholeInk(const Bitmap& horizontal, const Bitmap& large, const Bitmap& ink, const PassSettings& settings) {
+    const Bitmap onPage = common(doubled(horizontal), large);
+    const Bitmap nearby = common(dilatedV(onPage, 3), large);
+    const Bitmap lines = united(horizontal, openedH(halved(nearby), 3 * settings.across(5)));
+    return connectedTo(lines, ink, FillMode::HorizontalRuns);
+}
+
+// Vertical rulings that meet no horizontal one must be longer.
+Bitmap withoutShortLoners(const RulingMasks& rulings, const PassSettings& settings) {
+    Bitmap loners = copyOf(rulings.vertical);
+    const Bitmap meeting = takeConnected(common(rulings.vertical, rulings.horizontal), loners, FillMode::Connected8);
+    const Bitmap halves = halvedRows(loners, Both), quarters = halvedRows(halves, Both);
+    const Bitmap longOnes = openedV(quarters, 2 * settings.down(16) / 3);
+    const Bitmap seeds = doubledRows(doubledRows(longOnes, halves.height), loners.height);
+    return united(connectedTo(seeds, loners, FillMode::Connected8), meeting);
+}
+
+} // namespace
+
+RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settings) {
+    RulingMasks rulings;
+    const Bitmap levelInk = longLevelInk(large, settings);
+    const Bitmap ink = united(halved(large), levelInk);
+    rulings.horizontal = connectedTo(levelInk, ink, FillMode::HorizontalRuns);
+    rulings.vertical = connectedTo(longUprightInk(large, settings), ink, FillMode::VerticalRuns);
+    if (!Bm_IsEmpty(rulings.vertical)) {
+        if (const Bitmap text = Pg_FindTextLineAreas(large, settings)) remove(rulings.vertical, text);
+    }
+    rulings.horizontal = withWholeInk(rulings.horizontal, large, ink, settings);
+    rulings.vertical = withoutShortLoners(rulings, settings);
+    return rulings;
+}

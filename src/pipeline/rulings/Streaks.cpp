@@ -1,0 +1,105 @@
+#include "engine/PageImage.h"
+#include "imaging/Median.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
+#include "pipeline/outlines/OutlinePainting.h"
+#include "pipeline/regions/RegionSearch.h"
+#include "pipeline/rulings/RulingMasks.h"
+
+#include <algorithm>
+
+namespace {
+
+// The print beside an upright line, both at the large scale. The white within and between the letters of a line of text
+// is filled.
+class PrintBeside {
+public:
+    PrintBeside(const Bitmap& textLines, const PassSettings& settings)
+        : lines(textLines), touching(settings.resolution.workXDpi / 25), near(settings.resolution.workXDpi) {}
+
+    // Columns of the middle scale
+    void look(int row, int left, int right) {
+        const uint8_t* ink = lines.row(std::min(2 * row, lines.height - 1));
+        const int before = 2 * left - 1, after = 2 * right + 2;
+        const auto hasInk = [&](int first, int last) {
+            return inkInRange(ink, std::max(first, 0), std::min(last, lines.width - 1)) > 0;
+        };
+        rowsInText += hasInk(before - near, before) && hasInk(after, after + near);
+        rowsInWords += hasInk(before - touching, before) && hasInk(after, after + touching);
+    }
+    bool isCrossed() const { return rowsInWords > near / 4 && 2 * rowsInWords > rowsInText; }
+
+private:
+    const Bitmap& lines;
+    const int touching, near;
+    int rowsInText = 0, rowsInWords = 0;
+};
+
+// Stems of letters that stand below each other end between the lines.
+bool isUnbroken(const FoundComponent& line, const BitmapMargins& margins, const ReductionShifts& shifts) {
+    const Bitmap& page = Eng_PageImage();
+    int rows = 0, inked = 0;
+    for (const IpRun* run = line.runs; run; run = run->next) {
+        const int left = (run->first - margins.left) << shifts.x, top = (run->row - margins.top) << shifts.y;
+        const int right = std::min((run->last - margins.left + 1) << shifts.x, page.width) - 1;
+        for (int y = top; y < std::min(top + (1 << shifts.y), page.height); ++y, ++rows)
+            inked += inkInRange(page.row(y), left, right) > 0;
+    }
+    return 20 * inked >= 19 * rows;
+}
+
+// The sides of frames and the rulings of tables run from one level line to another.
+bool isOfFrame(const FoundComponent& line, const Bitmap& horizontal) {
+    constexpr int near = 6;
+    const int left = line.left - horizontal.margins.left, top = line.top - horizontal.margins.top;
+    const auto meetsLevelLine = [&](int row) {
+        const int first = std::max(left - near, 0), last = std::min(left + line.width - 1 + near, horizontal.width - 1);
+        for (int y = std::max(row - near, 0); y <= std::min(row + near, horizontal.height - 1); ++y)
+            if (inkInRange(horizontal.row(y), first, last)) return true;
+        return false;
+    };
+    return meetsLevelLine(top) && meetsLevelLine(top + line.height - 1);
+}
+
+Bitmap findStreaks(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
+    const Bitmap& vertical = rulings.vertical;
+    const Bitmap print = withoutSpecks(without(large, doubled(united(vertical, rulings.horizontal))));
+    const Bitmap lines = dilatedV(print, settings.resolution.workYDpi / 7);
+    const auto isStreak = [&](const FoundComponent& found) {
+        if (isOfFrame(found, rulings.horizontal) || !isUnbroken(found, vertical.margins, settings.shifts)) return false;
+        PrintBeside beside(lines, settings);
+        for (const IpRun* run = found.runs; run; run = run->next)
+            beside.look(run->row - vertical.margins.top, run->first - vertical.margins.left,
+                        run->last - vertical.margins.left);
+        return beside.isCrossed();
+    };
+    Bitmap streaks = blankLike(vertical);
+    const CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isStreak};
+    for (const CcrComponent& streak : Ccr_CreateFromBitmap(vertical, options).components)
+        Ccr_PaintComponent(streak, streaks, PaintAt::OwnPlace);
+    return streaks;
+}
+
+// Strokes of letters that run across the lines stay whole.
+void eraseLines(Bitmap& page, const RectList& lines) {
+    if (lines.empty()) return;
+    Bitmap erased = blankLike(page);
+    Pg_PaintRectList(lines, erased, 0, 0, 0, 0);
+    std::vector<int> widths;
+    std::ranges::transform(lines, std::back_inserter(widths), Box_Width);
+    const Bitmap rest = without(page, erased);
+    remove(page, without(erased, closedH(rest, medianOf(widths) + 1)));
+}
+
+} // namespace
+
+void takeStreaks(RulingMasks& rulings, Bitmap& large, const PassSettings& settings) {
+    const RulingMasks streaks{copyOf(rulings.horizontal), findStreaks(rulings, large, settings)};
+    if (Bm_IsEmpty(streaks.vertical)) return;
+    eraseLines(Eng_PageImage(), Pg_UprightLineRects(streaks, settings));
+    remove(rulings.vertical, streaks.vertical);
+    remove(large, doubled(streaks.vertical));
+}

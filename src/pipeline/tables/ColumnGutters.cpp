@@ -1,0 +1,131 @@
+#include "pipeline/tables/ColumnGutters.h"
+
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/text/PrintLines.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <optional>
+
+namespace {
+
+using Lines = std::vector<PrintLine>; // of the large image
+
+// White rows cut a column into pieces, some of a single line, with the same edges.
+bool goesOnWith(const Lines& column, const Lines& piece) {
+    const Box above = boxAround(column), below = boxAround(piece);
+    const int height = usualHeight(column), gap = below.top - above.bottom;
+    return gap > 0 && gap <= 3 * height && std::abs(above.left - below.left) <= height &&
+           std::abs(above.right - below.right) <= 2 * height;
+}
+
+std::vector<Lines> stacked(std::vector<Lines> pieces) {
+    std::ranges::stable_sort(pieces, {}, [](const Lines& piece) { return piece.front().top; });
+    std::vector<Lines> columns;
+    for (Lines& piece : pieces) {
+        const auto column = std::ranges::find_if(columns, [&](const Lines& above) { return goesOnWith(above, piece); });
+        if (column == columns.end())
+            columns.push_back(std::move(piece));
+        else
+            column->insert(column->end(), piece.begin(), piece.end());
+    }
+    return columns;
+}
+
+// Pieces of running text, and what they make up: a wider one may stand among them, and leaves less white.
+std::vector<Lines> textColumns(const Bitmap& large, const RegionMerger& merger) {
+    std::vector<Lines> columns;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        Lines lines = linesOf(zone, large, merger);
+        if (!lines.empty() && !hasColumns(zone, lines, large, merger)) columns.push_back(std::move(lines));
+    }
+    std::ranges::move(stacked(columns), std::back_inserter(columns));
+    std::erase_if(columns, [](const Lines& column) { return !isRunningText(column); });
+    return columns;
+}
+
+struct TextColumn {
+    explicit TextColumn(const Lines& lines) : lineHeight(usualHeight(lines) / 2) {
+        const Box all = boxAround(lines);
+        box = {.left = all.left / 2, .top = all.top / 2, .right = all.right / 2, .bottom = all.bottom / 2};
+    }
+
+    Box box; // at the middle scale
+    int lineHeight;
+};
+
+// The white between two columns, as far as both have lines beside it
+std::optional<Box> whiteBetween(const TextColumn& left, const TextColumn& right) {
+    constexpr int fewestLines = 3, widest = 6; // in heights of lines
+    const int height = std::min(left.lineHeight, right.lineHeight);
+    const Box white{.left = left.box.right + 1,
+                    .top = std::max(left.box.top, right.box.top),
+                    .right = right.box.left - 1,
+                    .bottom = std::min(left.box.bottom, right.box.bottom)};
+    if (white.right < white.left || Box_Width(white) > widest * height || Box_Height(white) < fewestLines * height)
+        return std::nullopt;
+    return white;
+}
+
+// False when print fills the row between the columns. A word that reaches into the white leaves the rest of it.
+bool narrowTo(Box& white, const uint8_t* row, int narrowest) {
+    int column = white.left;
+    Box widest{.left = 0, .top = white.top, .right = -1, .bottom = white.bottom};
+    while (column <= white.right && Bm_NextClearBit(row, column, white.right + 1) >= 0) {
+        const int first = column, last = Bm_ClearRunEnd(row, column, white.right + 1);
+        if (last - first > widest.right - widest.left) widest.left = first, widest.right = last;
+    }
+    if (widest.right - widest.left + 1 < narrowest) return false;
+    white = widest;
+    return true;
+}
+
+// The white runs on above and below beside single lines and headings, as far as no ruling crosses it. A line across may
+// have a word gap there, but that is narrower.
+Box grownAlong(Box white, const PassImages& images) {
+    const int narrowest = (2 * Box_Width(white) + 2) / 3;
+    const auto goesOnAt = [&](int row) {
+        if (row < 0 || row >= images.text.height) return false;
+        const int ruled = inkInRange(images.rulings.horizontal.row(row), white.left, white.right);
+        return ruled < Box_Width(white) && narrowTo(white, images.text.row(row), narrowest);
+    };
+    while (goesOnAt(white.top - 1)) white.top--;
+    while (goesOnAt(white.bottom + 1)) white.bottom++;
+    return white;
+}
+
+// They may stand below each other and divide a text, too. That white is narrow and soon ends, even if it runs on
+// through a table below.
+bool areWordGaps(const Box& white, int lineHeight) {
+    constexpr int tooManyLines = 12;
+    if (Box_Height(white) >= tooManyLines * lineHeight) return 3 * Box_Width(white) < lineHeight;
+    return 4 * Box_Width(white) < 3 * lineHeight || Box_Width(white) * Box_Height(white) < 5 * lineHeight * lineHeight;
+}
+
+} // namespace
+
+ColumnGutters::ColumnGutters(const PassImages& images, const RegionMerger& merger) {
+    std::vector<TextColumn> columns;
+    for (const Lines& lines : textColumns(images.page.large, merger)) columns.emplace_back(lines);
+    for (const TextColumn& left : columns)
+        for (const TextColumn& right : columns) {
+            const std::optional<Box> white = whiteBetween(left, right);
+            if (white && !areWordGaps(*white, left.lineHeight)) gutters.push_back(grownAlong(*white, images));
+        }
+}
+
+bool ColumnGutters::part(const Box& a, const Box& b) const {
+    const Box &left = a.left < b.left ? a : b, &right = a.left < b.left ? b : a;
+    const int middle = (std::max(left.top, right.top) + std::min(left.bottom, right.bottom)) / 2 >> Pg_ScaleLevelY(1);
+    return std::ranges::any_of(gutters, [&](const Box& gutter) {
+        const int column = centreColumn(gutter), shift = Pg_ScaleLevelX(1);
+        return left.right >> shift <= column && column <= right.left >> shift && gutter.top <= middle &&
+               middle <= gutter.bottom;
+    });
+}

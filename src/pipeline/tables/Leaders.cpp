@@ -1,0 +1,45 @@
+// A row of dots, or of other small signs, leads the eye from the text before it to the one behind it: both are one
+// line.
+
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "pipeline/PassImages.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/text/PrintLines.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+
+namespace {
+
+int resolution() { return Eng_Page().xDpi >> Pg_ScaleLevelX(2); } // of the large image
+
+std::vector<Box> leadersOf(const PassImages& images) {
+    const int lowestLetter = resolution() / 20, widestGap = resolution() / 10, shortest = resolution() / 2;
+    const Bitmap print = without(images.page.large, doubled(images.rulings.horizontal));
+    const Bitmap signs = without(print, connectedTo(openedV(print, lowestLetter), print, FillMode::Connected8));
+    std::vector<Box> leaders = piecesOf(openedH(closedH(signs, widestGap), shortest));
+    std::erase_if(leaders, [=](const Box& leader) { return heightOf(leader) > lowestLetter; });
+    return leaders;
+}
+
+void joinZonesAlong(const Box& leader, int width, RegionMerger& merger) {
+    const int reach = resolution() / 10, right = std::min(leader.right + reach, width - 1);
+    const uint16_t* labels = Pg_LabelMap().plane.wordRow(centreRow(leader) / 2);
+    int first = 0;
+    for (int x = std::max(leader.left - reach, 0); x <= right; x += 2) {
+        const int zone = merger.ownerOf(labels[x / 2]);
+        if (!zone || zone == first || Obj_At(zone)->objectClass != Select::Zone) continue;
+        if (first)
+            merger.merge(first, zone);
+        else
+            first = zone;
+    }
+}
+
+} // namespace
+
+void joinAlongLeaders(RegionMerger& merger, const PassImages& images) {
+    for (const Box& leader : leadersOf(images)) joinZonesAlong(leader, images.page.large.width, merger);
+}

@@ -1,0 +1,86 @@
+// "Name ______ Date ______": the lines to write on belong to the text beside them.
+
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/PassImages.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/text/PrintLines.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+
+namespace {
+
+struct ZoneLine {
+    int zone;
+    PrintLine line;
+    std::optional<Box> text; // running text that the line is part of
+};
+
+std::vector<ZoneLine> linesOfZones(const PassImages& images, const RegionMerger& merger) {
+    std::vector<ZoneLine> lines;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const std::vector<PrintLine> ofZone = linesOf(zone, images.page.large, merger);
+        const std::optional<Box> text = isRunningText(ofZone) ? std::optional(boxAround(ofZone)) : std::nullopt;
+        for (const PrintLine& line : ofZone) lines.push_back({zone, line, text});
+    }
+    return lines;
+}
+
+// On the large image
+Box placeOf(int ruling) {
+    const Box& box = outlineOf(ruling).box;
+    const int across = Pg_ScaleLevelX(2), down = Pg_ScaleLevelY(2);
+    return {
+        .left = box.left >> across, .top = box.top >> down, .right = box.right >> across, .bottom = box.bottom >> down};
+}
+
+// The ruling goes on at the foot of the line, on one side of it. It may have taken the foot of the last letter.
+bool isBeside(const PrintLine& line, const Box& ruling) {
+    const int height = heightOf(line), gap = std::max(ruling.left - line.right, line.left - ruling.right);
+    return -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= 2 * height &&
+           std::abs(line.bottom - centreRow(ruling)) <= height / 2;
+}
+
+// Running text fills its lines: what stands beside all of them is none of them.
+bool isBesideText(const ZoneLine& beside, const Box& ruling) {
+    return beside.text && (ruling.left > beside.text->right || ruling.right < beside.text->left);
+}
+
+// As the sides of frames and the rulings of tables do
+bool meetsUprightRuling(const Box& ruling, const std::vector<int>& uprights) {
+    const int reach = std::max(heightOf(ruling), 4);
+    return std::ranges::any_of(uprights, [&](int upright) {
+        const Box other = placeOf(upright);
+        return other.left <= ruling.right + reach && other.right >= ruling.left - reach &&
+               other.top <= ruling.bottom + reach && other.bottom >= ruling.top - reach;
+    });
+}
+
+} // namespace
+
+void joinLinesToWriteOn(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters) {
+    const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
+    if (rulings.empty()) return;
+    const std::vector<int> uprights = Obj_Handles(Select::VerticalRuling);
+    const std::vector<ZoneLine> lines = linesOfZones(images, merger);
+    for (const int ruling : rulings) {
+        const Box place = placeOf(ruling);
+        if (meetsUprightRuling(place, uprights)) continue;
+        int text = 0;
+        for (const ZoneLine& beside : lines) {
+            const int zone = merger.ownerOf(beside.zone);
+            if (!isBeside(beside.line, place) || isBesideText(beside, place) ||
+                gutters.part(outlineOf(zone).box, outlineOf(ruling).box))
+                continue;
+            if (text && zone != text)
+                merger.merge(text, zone);
+            else
+                text = zone;
+        }
+        if (text) merger.merge(text, ruling);
+    }
+}

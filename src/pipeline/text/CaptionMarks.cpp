@@ -1,0 +1,97 @@
+// The first page of a court paper names the parties on the left and the case on the right, with a column of marks
+// between them: ")", "§" or ":" on every line.
+
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/regions/RegionSearch.h"
+#include "pipeline/text/PrintLines.h"
+#include "pipeline/text/WordColumns.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+
+namespace {
+
+bool areSameMark(const Box& a, const Box& b) {
+    constexpr int tolerance = 1;
+    return std::abs(a.left - b.left) <= tolerance && std::abs(a.right - b.right) <= tolerance &&
+           std::abs(heightOf(a) - heightOf(b)) <= tolerance;
+}
+
+Words marksLike(const Box& word, const Words& words) {
+    Words marks;
+    std::ranges::copy_if(words, std::back_inserter(marks), [&](const Box& other) { return areSameMark(word, other); });
+    std::ranges::stable_sort(marks, {}, centreRow);
+    return evenlySpaced(marks);
+}
+
+// Many lines have nothing on one side of the mark; the rows of a table are full.
+bool standBetweenTexts(const Words& marks, const Words& words) {
+    int onLeft = 0, onRight = 0, onBoth = 0;
+    for (const Box& mark : marks) {
+        const auto isInRow = [&](const Box& word) {
+            return word.top <= centreRow(mark) && centreRow(mark) <= word.bottom;
+        };
+        const bool hasLeft =
+            std::ranges::any_of(words, [&](const Box& word) { return isInRow(word) && word.right < mark.left; });
+        const bool hasRight =
+            std::ranges::any_of(words, [&](const Box& word) { return isInRow(word) && word.left > mark.right; });
+        onLeft += hasLeft;
+        onRight += hasRight;
+        onBoth += hasLeft && hasRight;
+    }
+    return onLeft > 1 && onRight > 0 && 3 * onBoth <= 2 * int(marks.size());
+}
+
+Words captionMarks(const Words& candidates, const Words& words) {
+    constexpr size_t fewest = 4, most = 2000; // more are dirt, of which each would be compared with all
+    if (words.size() > most || candidates.size() > most) return {};
+    for (const Box& mark : candidates) {
+        if (widthOf(mark) > heightOf(mark)) continue;
+        const Words marks = marksLike(mark, candidates);
+        if (marks.size() >= fewest && standBetweenTexts(marks, words)) return marks;
+    }
+    return {};
+}
+
+// Their dots are too low for words.
+Words colonsOf(const Bitmap& large, const PassSettings& settings) {
+    const int largest = settings.across(3), lowest = settings.down(3), highest = settings.down(8);
+    Words dots = piecesOf(large), colons;
+    std::erase_if(dots, [&](const Box& piece) { return std::max(widthOf(piece), heightOf(piece)) > largest; });
+    std::ranges::stable_sort(dots, {}, &Box::top);
+    for (auto upper = dots.begin(); upper != dots.end(); ++upper)
+        for (auto lower = upper + 1; lower != dots.end() && lower->top <= upper->top + highest; ++lower)
+            if (lower->top >= upper->top + lowest && areSameMark(*upper, *lower)) {
+                colons.push_back(*upper);
+                Box_Union(colons.back(), *lower);
+                break;
+            }
+    return colons;
+}
+
+} // namespace
+
+void partCaption(PassImages& images, const PassSettings& settings) {
+    if (!images.text) return;
+    const Bitmap& large = images.page.large;
+    const int leastHeight = settings.down(150); // of a page that has room for more than the parties
+    const Words words = wordsOf(large, settings);
+    Words marks = captionMarks(words, words);
+    if (marks.empty() && large.height >= leastHeight) marks = captionMarks(colonsOf(large, settings), words);
+    if (marks.empty()) return;
+    Box box = boxAround(marks);
+    const int margin = std::max(heightOf(marks.front()) / 4, 3); // too narrow a region is none
+    box.left = std::max(box.left - margin, 0);
+    box.right = std::min(box.right + margin, images.page.large.width - 1);
+    Bitmap column = blankLike(images.text);
+    fillOfLarge(column, box);
+    partFromText(images, column);
+    images.captionSides = {
+        Pg_BoxOnPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),
+        Pg_BoxOnPage(
+            {.left = box.right + 1, .top = box.top, .right = images.page.large.width - 1, .bottom = box.bottom})};
+}

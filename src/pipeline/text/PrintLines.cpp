@@ -1,0 +1,102 @@
+#include "pipeline/text/PrintLines.h"
+
+#include "imaging/Median.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+std::vector<Box> piecesOf(const Bitmap& print) {
+    std::vector<Box> pieces;
+    int code = 0;
+    const auto take = [&pieces](const FoundComponent& found) {
+        pieces.push_back({.left = found.left,
+                          .top = found.top,
+                          .right = found.left + found.width - 1,
+                          .bottom = found.top + found.height - 1});
+        return 0;
+    };
+    Ip_BoundBoxes1(imageRows(print), {.connectivity = Connectivity::Eight}, take, code);
+    return pieces;
+}
+
+int usualWidth(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Width); }
+int usualHeight(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Height); }
+
+std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const Box& box = outlineOf(zone).box;
+    const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(2);
+    std::vector<PrintLine> lines;
+    bool isInLine = false;
+    for (int y = box.top >> rowShift; y <= box.bottom >> rowShift; y++) {
+        const uint16_t* labels = map.plane.wordRow(y / 2);
+        const uint8_t* pixels = large.row(y);
+        const auto isBlank = [&](int x) { // both pixels of the cell
+            return !(pixels[x / 4] << x % 4 * 2 & 0xC0) || merger.ownerOf(labels[x]) != zone;
+        };
+        int left = box.left >> columnShift, right = box.right >> columnShift;
+        while (left <= right && isBlank(left)) left++;
+        while (left < right && isBlank(right)) right--;
+        const bool hasInk = left <= right;
+        const PrintLine ink = {.left = 2 * left, .top = y, .right = 2 * right + 1, .bottom = y};
+        if (hasInk && isInLine)
+            Box_Union(lines.back(), ink);
+        else if (hasInk)
+            lines.push_back(ink);
+        isInLine = hasInk;
+    }
+    return lines;
+}
+
+bool areInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int height) {
+    const int tolerance = std::max(height / 8, 1);
+    int beside = 0, inStep = 0;
+    for (const PrintLine& line : lines)
+        for (const PrintLine& other : others) {
+            if (std::min(line.bottom, other.bottom) - std::max(line.top, other.top) < height / 4) continue;
+            const int shift = std::min(std::abs(line.bottom - other.bottom), std::abs(line.top - other.top));
+            beside++;
+            inStep += shift <= tolerance;
+        }
+    return 10 * inStep >= 8 * beside;
+}
+
+bool isRunningText(const std::vector<PrintLine>& lines) {
+    constexpr size_t many = 12;
+    if (lines.size() < 3) return false;
+    const int widest =
+        widthOf(*std::ranges::max_element(lines, {}, [](const PrintLine& line) { return widthOf(line); }));
+    const auto areMostFull = [&](int percent) {
+        const auto isFull = [&](const PrintLine& line) { return 100 * widthOf(line) >= percent * widest; };
+        return 5 * std::ranges::count_if(lines, isFull) >= 3 * ptrdiff_t(lines.size());
+    };
+    // Entries of a table do not all end at one edge, as justified lines do: their columns may be a little narrower.
+    const int height = usualHeight(lines);
+    const bool isJustified = lines.size() >= many && areMostFull(95);
+    return areMostFull(80) && widest > widthOfColumn(height) - (isJustified ? height : 0);
+}
+
+bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& large, const RegionMerger& merger) {
+    constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
+    if (lines.size() < fewestLines) return false;
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const Box all = boxAround(lines);
+    std::vector<bool> hasInk(size_t(widthOf(all)));
+    for (int y = all.top; y <= all.bottom; y++) {
+        const uint16_t* labels = map.plane.wordRow(y / 2);
+        forEachRun(large.row(y), all.right + 1, [&](int first, int last) {
+            for (int x = std::max(first, all.left); x <= last; x++)
+                if (merger.ownerOf(labels[x / 2]) == zone) hasInk[size_t(x - all.left)] = true;
+        });
+    }
+    const size_t widest = size_t(usualHeight(lines));
+    return !std::ranges::search_n(hasInk, ptrdiff_t(widest), false).empty();
+}

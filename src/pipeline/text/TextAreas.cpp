@@ -1,0 +1,236 @@
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/DirectionalFill.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/runs/RunTagging.h"
+#include "imaging/runs/RunWidthSelection.h"
+#include "imaging/scaling/BitmapTurning.h"
+#include "imaging/scaling/Scaling.h"
+#include "pipeline/regions/RegionSearch.h"
+#include "pipeline/text/PrintSpacing.h"
+
+#include <algorithm>
+
+namespace {
+
+Bitmap reducedBy4(const Bitmap& image) { return halved(halved(image)); }
+
+Bitmap enlarged(const Bitmap& image, const Bitmap& like, int (*expand)(const Bitmap&, Bitmap&)) {
+    Bitmap result = blankLike(like);
+    expand(image, result);
+    return result;
+}
+
+// What stands upright for 4 * length pixels (2 * length with one halving)
+Bitmap erodedByTallLine(const Bitmap& image, int length, int halvings) {
+    if (!halvings) return erodedV(image, length);
+    return doubledRows(erodedByTallLine(halvedRows(image, RasterCode::And), length, halvings - 1), image.height);
+}
+
+// Wide components without their thin parts, small ones as they are
+Bitmap solidPrint(const Bitmap& print, const PassSettings& settings) {
+    const Bitmap solid = openedH(print, settings.across(3));
+    Bitmap small = copyOf(print);
+    takeConnected(solid, small, FillMode::Connected4);
+    return united(small, solid);
+}
+
+// Finds the white that divides the print of a page into blocks: wider and higher than what lies between the letters and
+// lines of these blocks.
+class Dividers {
+public:
+    Dividers(const Bitmap& pagePrint, const PassImages& passImages, const PassSettings& passSettings)
+        : print(pagePrint), images(passImages), settings(passSettings), white(inverted(solidPrint(print, settings))),
+          spacing(measuredSpacing(white, images.page.large)), aboveLineGap(spacing.lineGap + 1),
+          columnHeight(3 * (spacing.letterGap + spacing.lineGap)), letterGap(std::max(spacing.letterGap, 2)),
+          wordGap(letterGap == 2 ? 3 : letterGap), blocks(reducedBy4(print)) {}
+
+    Bitmap find() {
+        findGaps();
+        const Bitmap rows = longRows(), columns = whiteColumns();
+        const Bitmap ends = columnEnds(columns);
+        Bitmap dividers = united(dilatedH(rows, letterGap), ends);
+        add(dividers, columns);
+        remove(dividers, print);
+        return withoutIslands(std::move(dividers));
+    }
+
+    const Bitmap& print;
+    const PassImages& images;
+    const PassSettings& settings;
+    const Bitmap white;
+    const PrintSpacing spacing;
+    const int aboveLineGap, columnHeight, letterGap, wordGap;
+
+private:
+    Bitmap fromBlocks(const Bitmap& image) const { return enlarged(image, print, Bm_Expand4); }
+
+    // White within the page's content that is more than a gap between lines, or near a long one
+    Bitmap largeGaps() {
+        const Bitmap gaps = openedV(white, 2), high = openedV(gaps, aboveLineGap);
+        const Bitmap large = common(gaps, united(high, dilatedH(openedH(high, settings.across(30)), 3 * wordGap)));
+        const Bitmap content = closedByBlock(halved(blocks), settings.across(20), settings.down(20));
+        blocks = closedByBlock(blocks, settings.down(6), settings.across(6));
+        return common(large, enlarged(content, print, Bm_Expand8));
+    }
+
+    void findGaps() {
+        Bitmap gaps = largeGaps();
+        PixelPlane heights = *Bm_CreatePixelPlane(gaps.width, gaps.height, 0, CellKind::Byte), widths = heights;
+        Run_TagRunsV(gaps, heights);
+        if (images.hasPictures) remove(gaps, erodedV(images.pictures, 2 * aboveLineGap + 1));
+        remove(gaps, images.rulings.vertical);
+        Run_TagRunsH(gaps, widths);
+        level = blankLike(gaps);
+        Run_CompareGrey(widths, heights, 10, 8, level);
+        upright = blankLike(gaps);
+        Run_CompareGrey(heights, widths, 2, 1, upright);
+        if (images.hasPictures) remove(upright, erodedH(images.pictures, settings.across(5)));
+    }
+
+    Bitmap longRows() const {
+        const Bitmap rows = openedV(openedH(closedH(level, settings.across(3)), settings.across(30)), 2);
+        const Bitmap cores = common(dilatedH(openedV(rows, aboveLineGap), 3 * wordGap), rows);
+        return dilatedH(connectedTo(cores, rows, FillMode::HorizontalRuns), 5);
+    }
+
+    Bitmap whiteColumns() const {
+        const Bitmap nearPrint = common(upright, fromBlocks(dilatedH(blocks, 2)));
+        Bitmap columns =
+            united(openedH(openedV(nearPrint, columnHeight / 2), 2 * wordGap), openedV(nearPrint, columnHeight));
+        const Bitmap around = common(upright, fromBlocks(dilatedH(blocks, settings.down(6))));
+        add(columns, connectedTo(erodedByTallLine(around, columnHeight, 2), around, FillMode::VerticalRuns));
+        return wideOrTall(wideEnough(columns));
+    }
+
+    Bitmap wideEnough(const Bitmap& columns) const {
+        const int gap = spacing.letterGap;
+        const int narrowest = gap <= 1 ? 1 : gap <= 5 ? gap - 1 : gap <= 8 ? gap - 2 : 7;
+        if (narrowest < 2) return closedV(openedH(columns, letterGap), aboveLineGap);
+        const Bitmap wide = openedH(columns, narrowest);
+        return closedV(connectedTo(openedH(wide, letterGap), wide, FillMode::Connected8), aboveLineGap);
+    }
+
+    Bitmap wideOrTall(const Bitmap& columns) const {
+        const Bitmap joined = closedV(columns, 2 * columnHeight), wide = openedH(joined, 2 * wordGap);
+        const Bitmap tall = erodedByTallLine(without(joined, wide), columnHeight, 1);
+        return connectedTo(united(wide, tall), columns, FillMode::Connected8);
+    }
+
+    // Level white at the upper and lower ends of columns
+    Bitmap columnEnds(const Bitmap& columns) const {
+        const Bitmap inBlocks = common(fromBlocks(erodedH(blocks, settings.across(20))), columns);
+        const Bitmap tall =
+            connectedTo(erodedByTallLine(inBlocks, columnHeight - 3, 2), columns, FillMode::VerticalRuns);
+        const Bitmap middles = erodedV(tall, 3 * aboveLineGap);
+        Bitmap ends = without(tall, dilatedH(middles, settings.across(30)));
+        const Bitmap atPrint = takeConnected(dilatedV(inverted(white), 3), ends, FillMode::Connected4);
+        const Bitmap beyond = without(dilatedV(tall, 2 * aboveLineGap), dilatedH(tall, settings.across(30)));
+        Bitmap further = common(connectedTo(ends, united(ends, beyond), FillMode::Connected4), beyond);
+        further = common(further, fromBlocks(eroded(blocks, fixedElement(FixedElement::Square3))));
+        const Bitmap seeds = united(atPrint, further);
+        return dilatedV(connectedTo(seeds, without(white, middles), FillMode::HorizontalRuns), 3);
+    }
+
+    // Specks of ground that dividers run round belong to them.
+    Bitmap withoutIslands(Bitmap dividers) const {
+        Bitmap filled = blankLike(dividers);
+        Bm_SeedFillFrom(dividers, filled, FillMode::Connected4);
+        Bitmap islands = closedH(without(filled, dividers), settings.across(6));
+        const Bitmap cores = united(erodedH(islands, settings.across(3)), erodedV(islands, settings.down(4)));
+        takeConnected(cores, islands, FillMode::Connected8);
+        add(dividers, islands);
+        return dividers;
+    }
+
+    Bitmap blocks; // of print, at a quarter of the scale
+    Bitmap level, upright;
+};
+
+// Narrow white that runs on above and below goes through where two columns touch, as far as there is no print.
+Bitmap bridgesOverGutters(const Bitmap& text, const Dividers& page) {
+    const int widest = page.settings.across(10), twoLines = page.settings.down(12), tall = page.settings.down(50);
+    const Bitmap white = inverted(text), narrow = without(white, openedH(white, widest));
+    return without(openedV(closedV(narrow, twoLines), tall), page.print);
+}
+
+Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
+    const PassSettings& settings = page.settings;
+    const RulingMasks& rulings = page.images.rulings;
+    Bitmap text = closedH(page.print, std::max(settings.across(10), page.letterGap + 1));
+    text = without(closedV(text, std::max(settings.down(6), page.aboveLineGap)), dividers);
+    const bool isTable = !Bm_IsEmpty(common(rulings.horizontal, rulings.vertical));
+    if (isTable) remove(text, rulings.horizontal);
+    remove(text, rulings.vertical);
+    remove(text, page.images.pictures);
+    Bitmap filled = blankLike(text);
+    Bm_DirectionalFill(text, filled, 3, 2, FillSteps::Even, 1);
+    return without(filled, rulings.vertical);
+}
+
+// How far ink lies from a column of a row, at most the reach; more without any
+int distanceToInk(const Bitmap& image, int x, int y, int step, int reach) {
+    int distance = 1;
+    while (distance <= reach && !Bm_TestPixel(image, x + step * distance, y)) distance++;
+    return distance;
+}
+
+// From each run of the specks to the nearer text beside it
+Bitmap linksToNearerText(const Bitmap& specks, const Bitmap& text, int reach) {
+    Bitmap links = blankLike(text);
+    for (int y = 0; y < specks.height; y++)
+        forEachRun(specks.row(y), specks.width, [&](int first, int last) {
+            const int left = distanceToInk(text, first, y, -1, reach), right = distanceToInk(text, last, y, 1, reach);
+            if (left <= right)
+                Bm_SetBitRange(links.row(y), std::max(first - left, 0), last);
+            else
+                Bm_SetBitRange(links.row(y), first, std::min(last + right, specks.width - 1));
+        });
+    return links;
+}
+
+// The stop behind the last word of a line is no larger than a speck, so it stands beside the text. In a gutter it must
+// not link the texts on both sides.
+void addLineEnds(Bitmap& text, const Dividers& page) {
+    const int reach = page.letterGap + 2, tall = page.settings.down(50);
+    const Bitmap specks = without(halved(page.images.page.large), page.print);
+    const Bitmap ends = common(without(dilatedH(text, 2 * reach + 1), text), specks);
+    if (Bm_IsEmpty(ends)) return;
+    const Bitmap inGutters = common(ends, openedV(inverted(text), tall));
+    Bitmap joined = dilatedH(without(ends, inGutters), 2 * reach + 1);
+    add(joined, linksToNearerText(inGutters, text, reach));
+    remove(joined, page.images.rulings.vertical);
+    remove(joined, page.images.pictures);
+    add(text, joined);
+}
+
+// The areas whose upright strokes are longer than nearly all others on the page
+Bitmap largeType(const Bitmap& text, const Dividers& page) {
+    const PassSettings& settings = page.settings;
+    const RulingMasks& rulings = page.images.rulings;
+    const int tallest = page.spacing.tallest;
+    const RunWidthSelection selection{.smallestMean = 90 * tallest,
+                                      .longestRun = 4 * tallest,
+                                      .minHeight = settings.across(6),
+                                      .maxWidth = settings.down(80)};
+    const Bitmap large = Bm_RotateOrtho2(
+        Bm_SelectComponentsByRunWidth(Bm_RotateOrtho1(text), Bm_RotateOrtho1(page.images.page.large), selection));
+    const Bitmap lines = closedH(large, 4 * page.wordGap);
+    Bitmap headlines = connectedTo(erodedH(lines, settings.across(20)), lines, FillMode::Connected4);
+    remove(headlines, rulings.vertical);
+    remove(headlines, without(dilatedV(rulings.horizontal, 3), large));
+    return headlines;
+}
+
+} // namespace
+
+void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const PassSettings& settings) {
+    if (Bm_IsEmpty(middle)) return;
+    Dividers page(middle, images, settings);
+    images.text = textBetween(page.find(), page);
+    addLineEnds(images.text, page);
+    remove(images.text, bridgesOverGutters(images.text, page));
+    images.headlines = largeType(images.text, page);
+    add(images.text, images.headlines);
+}

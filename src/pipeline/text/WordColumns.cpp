@@ -1,0 +1,57 @@
+#include "pipeline/text/WordColumns.h"
+
+#include "imaging/Median.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
+#include "pipeline/text/PrintLines.h"
+
+#include <cstdlib>
+
+namespace {
+
+int usualStep(const Words& column) {
+    std::vector<int> steps;
+    for (size_t i = 1; i < column.size(); i++) steps.push_back(centreRow(column[i]) - centreRow(column[i - 1]));
+    return medianOf(steps);
+}
+
+} // namespace
+
+Words wordsOf(const Bitmap& print, const PassSettings& settings) {
+    Words words;
+    const int left = print.margins.left, top = print.margins.top;
+    const Bitmap joined = closedH(print, settings.across(7));
+    for (const CcrComponent& found : Ccr_CreateFromBitmap(joined, {.minHeight = settings.down(4)}).components)
+        words.push_back({.left = found.left - left,
+                         .top = found.top - top,
+                         .right = found.left - left + found.width - 1,
+                         .bottom = found.top - top + found.height - 1});
+    return words;
+}
+
+Words evenlySpaced(const Words& column) {
+    if (column.size() < 2) return {};
+    const int step = usualStep(column);
+    Words longest, stretch;
+    for (const Box& word : column) {
+        const int down = stretch.empty() ? step : centreRow(word) - centreRow(stretch.back());
+        if (8 * std::min(std::abs(down - step), std::abs(down - 2 * step)) > step) stretch.clear();
+        stretch.push_back(word);
+        if (stretch.size() > longest.size()) longest = stretch;
+    }
+    return longest;
+}
+
+void fillOfLarge(Bitmap& mask, const Box& box) {
+    for (int y = box.top / 2; y <= box.bottom / 2; y++) Bm_SetBitRange(mask.row(y), box.left / 2, box.right / 2);
+}
+
+void partFromText(PassImages& images, const Bitmap& column) {
+    if (!images.lineNumbers) images.lineNumbers = blankLike(images.text);
+    add(images.lineNumbers, column);
+    const Bitmap around = dilatedH(column, 5);
+    remove(images.text, around);
+    remove(images.headlines, around);
+}

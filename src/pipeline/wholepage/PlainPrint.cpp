@@ -1,0 +1,99 @@
+#include "pipeline/wholepage/PlainPrint.h"
+
+#include "imaging/PixelWords.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+using PixelRow = std::vector<uint64_t>;
+
+struct PrintLine {
+    Box box;
+    int widestGap, widestPiece; // of white, and of letters that stand close to each other
+};
+
+PrintLine lineOf(const PixelRow& columns, int width, int top, int bottom) {
+    std::vector<uint8_t> row(bytesForPixels(width));
+    storeRow(columns.data(), width, row.data());
+    PrintLine line{{.left = width, .top = top, .right = -1, .bottom = bottom}, 0, 0};
+    forEachRun(row.data(), width, [&](int first, int last) {
+        if (line.box.right >= 0) line.widestGap = std::max(line.widestGap, first - line.box.right - 1);
+        line.widestPiece = std::max(line.widestPiece, last - first + 1);
+        line.box.left = std::min(line.box.left, first);
+        line.box.right = last;
+    });
+    return line;
+}
+
+// What white rows part
+std::vector<PrintLine> linesOf(const Bitmap& large) {
+    std::vector<PrintLine> lines;
+    PixelRow row(wordsForPixels(large.width)), columns(row.size());
+    int top = -1;
+    for (int y = 0; y <= large.height; ++y) {
+        uint64_t ink = 0;
+        if (y < large.height) loadRow(large.row(y), large.width, row.data());
+        for (size_t i = 0; y < large.height && i < row.size(); ++i) {
+            columns[i] |= row[i];
+            ink |= row[i];
+        }
+        if (ink && top < 0) top = y;
+        if (ink || top < 0) continue;
+        lines.push_back(lineOf(columns, large.width, top, y - 1));
+        std::ranges::fill(columns, 0);
+        top = -1;
+    }
+    return lines;
+}
+
+// Horizontal rulings are looked for where eight columns at a time are full of ink.
+bool hasLevelInk(const Bitmap& large, int fullBytes) {
+    for (int y = 0; y < large.height; ++y) {
+        const uint8_t* row = large.row(y);
+        for (int i = 0, run = 0; i < large.width / 8; ++i) {
+            run = row[i] == 0xFF ? run + 1 : 0;
+            if (run >= fullBytes) return true;
+        }
+    }
+    return false;
+}
+
+// Lines of one block have much the same height, and begin or end near each other. Wide gaps may part columns.
+bool areOneBlock(const std::vector<PrintLine>& lines, int height, const PassSettings& settings) {
+    const int widestGap = lines.size() == 1 ? std::min(3 * height, settings.across(30)) : height;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const Box& box = lines[i].box;
+        if (2 * Box_Height(box) < height || lines[i].widestGap > widestGap) return false;
+        if (i == 0) continue;
+        const Box& above = lines[i - 1].box;
+        const int shared = std::min(above.right, box.right) - std::max(above.left, box.left) + 1;
+        if (2 * shared < std::min(Box_Width(above), Box_Width(box))) return false;
+        if (2 * (box.top - above.bottom) > 3 * height) return false;
+    }
+    return true;
+}
+
+// Of lines on their side each letter is a piece by itself, and many rows have one.
+bool areUpright(const std::vector<PrintLine>& lines, int height) {
+    if (lines.size() == 1) return Box_Width(lines[0].box) > 3 * height;
+    return std::ranges::any_of(lines, [&](const PrintLine& line) { return line.widestPiece > 2 * height; });
+}
+
+} // namespace
+
+std::optional<PlainPrint> findPlainPrint(const Bitmap& large, const PassSettings& settings) {
+    const int highestPage = settings.down(150), highestLine = 2 * settings.down(16) - 1; // higher ink may be a ruling
+    if (large.height > highestPage || hasLevelInk(large, 2 * settings.across(5))) return std::nullopt;
+    const std::vector<PrintLine> lines = linesOf(large);
+    int height = 0;
+    for (const PrintLine& line : lines) height = std::max(height, Box_Height(line.box));
+    if (lines.empty() || height > highestLine || !areOneBlock(lines, height, settings)) return std::nullopt;
+    Box block = lines[0].box;
+    for (const PrintLine& line : lines) Box_Union(block, line.box);
+    return PlainPrint{block, areUpright(lines, height)};
+}

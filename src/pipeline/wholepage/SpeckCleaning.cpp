@@ -1,0 +1,129 @@
+#include "pipeline/wholepage/SpeckCleaning.h"
+
+#include "engine/PageGeometry.h"
+#include "imaging/PixelWords.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/ReducedMask.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/runs/RunPainting.h"
+#include "pipeline/pictures/PictureMask.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+#include <vector>
+
+namespace {
+
+// Small components that the speck element fits into nowhere, without those in pictures. Larger ones are fine print.
+Bitmap specksOf(const Bitmap& page, const Bitmap& pictures, const PassSettings& settings) {
+    Bitmap thin = copyOf(page);
+    takeConnected(eroded(page, *settings.speckElement), thin, FillMode::Connected8);
+    if (settings.keepsPictureSpecks && pictures)
+        Bm_CombineReducedMask(thin, pictures, settings.shifts.x, settings.shifts.y, RasterCode::AndNot);
+    if (Bm_IsEmpty(thin)) return thin;
+    const int mostWidth = Eng_Page().xDpi / 50, mostHeight = Eng_Page().yDpi / 50;
+    Bitmap specks = blankLike(thin);
+    const auto paintSmall = [&](const FoundComponent& found) {
+        if (found.width <= mostWidth && found.height <= mostHeight)
+            Bm_PaintRunChain(found.runs, specks, thin.margins.left, thin.margins.top, 0, 0);
+        return false;
+    };
+    Ccr_CreateFromBitmap(thin, {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = paintSmall});
+    return specks;
+}
+
+Bitmap topRows(const Bitmap& image, int rows) {
+    return Bm_NewFromRows(image.width, std::min(rows, image.height), {}, image.row(0), image.bytesPerRow);
+}
+
+Bitmap viewOfRows(const Bitmap& image, int first, int end) {
+    return Bm_NewBandView(image, image.margins.top + first, end - first);
+}
+
+// A large page would need several images of its size. Each band sees enough rows around it to tell a speck from the end
+// of something larger. What a band leaves of a speck across its edge is still one for the next band.
+void removeSpecksInBands(Bitmap& page, const PassSettings& settings) {
+    constexpr int bandRows = 128; // the images of a band stay in the heap, and nearly in the cache
+    const int rowsAround = Eng_Page().yDpi / 50 + settings.speckElement->height + 1;
+    for (int first = 0; first < page.height; first += bandRows) {
+        const int end = std::min(first + bandRows, page.height);
+        const int top = std::max(first - rowsAround, 0), bottom = std::min(end + rowsAround, page.height);
+        const Bitmap specks = specksOf(viewOfRows(page, top, bottom), Bitmap(), settings);
+        Bitmap band = viewOfRows(page, first, end);
+        remove(band, viewOfRows(specks, first - top, end - top));
+    }
+}
+
+// A row of words with a blank one at either end
+using PaddedRow = std::vector<uint64_t>;
+
+// The pixels of squares of two by two whose upper rows these are, and those beside them.
+void markAroundSquares(const PaddedRow& upper, const PaddedRow& lower, PaddedRow& around) {
+    const auto squaresIn = [&](size_t i) { // marked at their left side
+        const uint64_t ink = upper[i] & lower[i], next = upper[i + 1] & lower[i + 1];
+        return ink & (ink << 1 | next >> 63);
+    };
+    uint64_t before = 0, squares = squaresIn(1);
+    for (size_t i = 1; i + 1 < around.size(); ++i) {
+        const uint64_t after = i + 2 < around.size() ? squaresIn(i + 1) : 0;
+        around[i] = squares | squares << 1 | after >> 63 | squares >> 1 | before << 63 | squares >> 2 | before << 62;
+        before = std::exchange(squares, after);
+    }
+}
+
+// Ink that lies further than a pixel from any square of two by two. All that such a square fits into nowhere is among
+// it, so that a clean page is soon known.
+int64_t countThinInk(const Bitmap& page, int rows) {
+    const PaddedRow blank(size_t(wordsForPixels(page.width)) + 2);
+    std::array<PaddedRow, 4> around{blank, blank, blank, blank}; // from two rows above up to the next one
+    PaddedRow row = blank, next = blank, afterNext = blank;
+    const auto load = [&](int y, PaddedRow& to) {
+        if (y < page.height)
+            loadRow(page.row(y), page.width, &to[1]);
+        else
+            to = blank;
+    };
+    load(0, next);
+    int64_t thin = 0;
+    for (int y = -1; y < rows; ++y) {
+        load(y + 2, afterNext);
+        std::ranges::rotate(around, around.begin() + 1);
+        markAroundSquares(next, afterNext, around[3]);
+        for (size_t i = 1; i + 1 < row.size(); ++i)
+            if (row[i]) thin += countPixels(row[i] & ~(around[0][i] | around[1][i] | around[2][i] | around[3][i]));
+        std::swap(row, next);
+        std::swap(next, afterNext);
+    }
+    return thin;
+}
+
+// The top of the page decides.
+bool isSpeckled(const Bitmap& page, const ReducedPage& reduced, const PassSettings& settings) {
+    constexpr int sampledRows = 512, rowsBelow = 32; // letters that the sample cuts through are seen whole
+    constexpr int speckShare = 2000;
+    const int rows = std::min(page.height, sampledRows), smallRows = sampledRows >> (settings.shifts.y + 1);
+    const Bitmap pictures =
+        Pg_SegmentPageMasks(topRows(reduced.dense, smallRows), topRows(reduced.printed, smallRows), settings, true);
+    const int64_t pictureArea = pictures ? Bm_CountPixels(pictures) << (settings.shifts.x + settings.shifts.y) : 0;
+    const auto areMany = [&](int64_t ink) { return speckShare * ink >= int64_t(page.width) * rows - pictureArea; };
+    if (settings.speckElement == &fixedElement(FixedElement::Square2) && !areMany(countThinInk(page, rows)))
+        return false;
+    const Bitmap specks = specksOf(topRows(page, rows + rowsBelow), pictures, settings);
+    return areMany(Bm_CountPixels(topRows(specks, rows)));
+}
+
+} // namespace
+
+bool Pg_CleanSpeckles(Bitmap& page, const ReducedPage& reduced, const PassSettings& settings) {
+    if (!settings.speckElement || (!settings.isStrong && !isSpeckled(page, reduced, settings))) return false;
+    if (settings.keepsPictureSpecks)
+        remove(page, specksOf(page, Pg_SegmentPageMasks(reduced.dense, reduced.printed, settings, true), settings));
+    else
+        removeSpecksInBands(page, settings);
+    return true;
+}

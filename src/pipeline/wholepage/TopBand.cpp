@@ -1,0 +1,192 @@
+// The line that a fax machine prints at the top of a page: heavy or thin, apart from the text, and cut by the edge.
+
+#include "engine/EngineState.h"
+#include "engine/ImagePools.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
+#include "engine/Parameters.h"
+#include "engine/ResolutionClass.h"
+#include "engine/Rulings.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/runs/RunExtraction.h"
+#include "imaging/scaling/Scaling.h"
+#include "pipeline/PageTests.h"
+#include "pipeline/regions/RegionSearch.h"
+
+#include <algorithm>
+#include <numeric>
+#include <optional>
+#include <vector>
+
+namespace {
+
+struct Rows {
+    int first, last;
+};
+
+int longestWhite(const uint8_t* row, int width) {
+    RowRuns white;
+    appendBlankRuns(row, 0, width - 1, 0, white);
+    int longest = 0;
+    for (const ColumnSpan& run : white) longest = std::max(longest, run.last - run.first + 1);
+    return longest;
+}
+
+// Rows that are white over four fifths of the width, less those at both ends that are clearly less white than the best
+std::vector<Rows> findBlankRows(const Bitmap& top) {
+    std::vector<int> white;
+    for (int y = 0; y < top.height; ++y) white.push_back(longestWhite(top.row(y), top.width));
+    std::vector<Rows> found;
+    for (int y = 0; y < top.height; ++y) {
+        const int first = y;
+        while (y < top.height && 5 * white[size_t(y)] >= 4 * (top.width - 1)) ++y;
+        if (y == first) continue;
+        const auto start = white.begin() + first, end = white.begin() + y;
+        const int enough = *std::max_element(start, end) * 95 / 100;
+        const auto from = std::find_if(start, end, [&](int length) { return length >= enough; });
+        const auto to = std::find_if(from, end, [&](int length) { return length < enough; });
+        found.push_back({int(from - white.begin()), int(to - white.begin()) - 1});
+    }
+    return found;
+}
+
+// Strokes of one direction
+struct Strokes {
+    int64_t fine = 0, medium = 0, wide = 0;
+    int usual = 0; // width of the fine ones
+
+    int64_t all() const { return fine + medium + wide; }
+    bool areFine() const { return fine > medium + wide && usual >= 1; }
+};
+
+Strokes strokesOf(const std::vector<uint32_t>& histogram, int dpi) {
+    const auto sum = [&](int first, int last) { // of lengths, both included
+        const auto end = histogram.begin() + std::min(last + 1, int(histogram.size()));
+        return std::accumulate(std::min(histogram.begin() + first, end), end, int64_t(0));
+    };
+    const int fine = std::min(dpi / 100, int(histogram.size()) - 1), medium = dpi / 40;
+    const auto usual = std::max_element(histogram.begin() + 1, histogram.begin() + std::max(fine + 1, 2));
+    return {sum(1, fine), sum(fine + 1, medium), sum(medium + 1, int(histogram.size())),
+            *usual ? int(usual - histogram.begin()) : 0};
+}
+
+struct TopBand {
+    Rows rows;                          // of the page
+    int nextPrint;                      // the last blank row below it
+    int left, right;                    // columns that hold ink
+    int widenAcross = 0, widenDown = 0; // by so many pixels strokes are too fine
+    Strokes across{}, down{};
+
+    int height() const { return rows.last - rows.first + 1; }
+};
+
+void measure(TopBand& band) {
+    const PageGeometry& page = Eng_Page();
+    const int height = 3 * band.height() / 4, top = band.rows.first + (band.height() - height) / 2;
+    const Bitmap middle = Bm_NewFromRegion(Eng_PageImage(), 0, top, page.width, height, {});
+    std::vector<uint32_t> histogram(size_t(std::max({page.xDpi, page.yDpi, 8}) / 4));
+    Bm_RunHistogram(middle, histogram);
+    band.across = strokesOf(histogram, page.xDpi);
+    std::ranges::fill(histogram, 0);
+    Bm_RunHistogram2(middle, histogram);
+    band.down = strokesOf(histogram, page.yDpi);
+    if (band.across.areFine()) band.widenAcross = page.xDpi / 60 - (band.across.usual - 1);
+    if (band.down.areFine()) band.widenDown = page.yDpi / 50 - (band.down.usual - 1);
+    if (band.widenDown < 2) return;
+    band.rows.first = std::max(band.rows.first - band.widenDown / 2, 0);
+    band.rows.last = std::min(band.rows.last + band.widenDown / 2, band.nextPrint);
+}
+
+// In hundredths of an inch
+struct Margins {
+    int left, right;
+    bool areLike(const Margins& other, int difference) const {
+        return std::abs(left - other.left) < difference || std::abs(right - other.right) < difference;
+    }
+};
+
+Margins marginsOf(int left, int right) {
+    const PageGeometry& page = Eng_Page();
+    return {left * 100 / page.xDpi, (page.width - right - 1) * 100 / page.xDpi};
+}
+
+std::optional<Margins> marginsBelow(const TopBand& band) {
+    const PageGeometry& page = Eng_Page();
+    const int top = band.nextPrint + 1, height = std::min(page.yDpi / 4, page.height - top);
+    if (height < 1) return std::nullopt;
+    const Box ink = Bm_InkBounds(Bm_NewFromRegion(Eng_PageImage(), 0, top, page.width, height, {}));
+    if (ink.right < 0) return std::nullopt;
+    return marginsOf(ink.left, ink.right);
+}
+
+bool isFaxLine(const TopBand& band, TopBandSearch search) {
+    const PageGeometry& page = Eng_Page();
+    if (3 * band.height() > page.yDpi) return false;
+    const int top = band.rows.first * 100 / page.yDpi, gap = (band.nextPrint - band.rows.last) * 100 / page.yDpi;
+    const int width = (band.right - band.left) * 100 / page.xDpi;
+    const Margins margins = marginsOf(band.left, band.right);
+    const std::optional<Margins> below = marginsBelow(band);
+    const int aligned = search == TopBandSearch::RaggedPrint ? 25 : search == TopBandSearch::SmoothPrint ? 10 : 0;
+    if (gap < 50 && below && below->areLike(margins, aligned)) return false; // the first line of the text
+    if (search == TopBandSearch::RaggedPrint && (top >= 15 || gap <= 25)) return false;
+    if ((search == TopBandSearch::Asked || search == TopBandSearch::LowResolution) && top < 15) return true;
+    const auto isPrint = [](const Strokes& strokes) { return strokes.fine + strokes.medium >= strokes.wide; };
+    if (!isPrint(band.across) || !isPrint(band.down) || width < 100) return false;
+    if (top < 20) return true;
+    if (search == TopBandSearch::SmoothPrint || width < 200 || 6 * band.height() > page.yDpi) return false;
+    return std::min(margins.left, margins.right) < 50 || std::max(margins.left, margins.right) < 100;
+}
+
+void widenStrokes(const TopBand& band) {
+    if (band.widenAcross < 2 && band.widenDown < 2) return;
+    Bitmap& page = Eng_PageImage();
+    Bitmap rows = Bm_NewBandView(page, page.margins.top + band.rows.first, band.height());
+    const ImageLevelScope level(ImageLevel::Run);
+    Bm_RasterOp(dilatedV(dilatedH(copyOf(rows), band.widenAcross), band.widenDown), rows, RasterCode::Copy);
+}
+
+std::optional<TopBand> findBand(const Bitmap& large, TopBandSearch search) {
+    const PageGeometry& page = Eng_Page();
+    const ResolutionClass resolution = Eng_ResolutionClass(page.xDpi, page.yDpi);
+    const int lastStart = std::min(6 * resolution.workYDpi / 10, large.height - 1);
+    const int rows = std::min(3 * resolution.workYDpi, large.height - 1), lowest = std::max(page.yDpi / 16, 1);
+    int top = 0;
+    for (const Rows& blank : findBlankRows(Bm_NewFromRegion(large, 0, 0, large.width, rows, {}))) {
+        if (top > lastStart) break;
+        const int first = top << resolution.yShift, height = (blank.first - top) << resolution.yShift;
+        top = blank.last + 1;
+        if (height <= lowest || first + height > page.height) continue;
+        const Box ink = Bm_InkBounds(Bm_NewFromRegion(Eng_PageImage(), 0, first, page.width, height, {}));
+        if (ink.right < 0) continue;
+        TopBand band{.rows = {first, first + height - 1},
+                     .nextPrint = std::min(top << resolution.yShift, page.height) - 1,
+                     .left = ink.left,
+                     .right = ink.right};
+        measure(band);
+        if (band.down.all() > 7 * int64_t(band.height()) && isFaxLine(band, search)) return band;
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+void Pg_FindTopBand(const Bitmap& large, TopBandSearch search) {
+    const std::optional<TopBand> band = findBand(large, search);
+    if (!band) return;
+    widenStrokes(*band);
+    Eng_SetBandTop(band->rows.last);
+    if (search == TopBandSearch::RaggedPrint) Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
+}
+
+void Pg_AddTopBandZone() {
+    const int bottom = Eng_GetBandTop();
+    if (bottom < 1) return;
+    Outline outline;
+    outline.corners = cornersOf({.left = 0, .top = 0, .right = Eng_Page().width - 1, .bottom = bottom});
+    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                 {.id = ObjectAttribute::Type, .value = ObjectType::TimeStamp}};
+    Obj_SetAttrs(Select::NewHandle, entries, &outline);
+}

@@ -1,0 +1,78 @@
+#include "repair/DirtRemoval.h"
+
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/BoxSize.h"
+#include "repair/LetterSurroundings.h"
+
+#include <algorithm>
+#include <utility>
+
+using hostara::BitImage;
+
+namespace {
+
+int sideOf(const Box& piece) { return std::max(Box_Width(piece), Box_Height(piece)); }
+
+// Pieces of one size, in the order of the page
+class Specks {
+public:
+    Specks(std::vector<Box> pieces, const LetterSurroundings& letters, int letterHeight)
+        : boxes(std::move(pieces)), surroundings(letters), reach(2 * letterHeight) {}
+
+    // Full stops and the crumbs of letters lie at letters, dots of leaders and frames in rows. Dirt lies anywhere.
+    bool areDirt() const {
+        constexpr int mostSparse = 8; // letters' heights from one to the next
+        constexpr int64_t fewest = 8; // the stops of a short text may stand apart
+        const int64_t outside = std::ranges::count_if(boxes, [&](const Box& box) { return !surroundings.has(box); });
+        const int64_t atLetters = int64_t(boxes.size()) - outside, room = int64_t(reach) * reach / 4;
+        return outside * mostSparse * mostSparse * room >= surroundings.areaOutside() && outside >= fewest &&
+               atLetters * surroundings.areaOutside() <= outside * surroundings.area() && 2 * inRows() < outside;
+    }
+
+    std::vector<Box> boxes;
+
+private:
+    // Those outside that another one stands to the right of, on a line that may slant a little
+    int64_t inRows() const {
+        std::vector<std::pair<int, int>> places; // row and column
+        for (const Box& box : boxes)
+            if (!surroundings.has(box)) places.emplace_back(box.top, box.left);
+        std::ranges::sort(places);
+        return std::ranges::count_if(places, [&](const auto& place) {
+            const auto [row, column] = place;
+            for (int near = row - 1; near <= row + 1; ++near) {
+                const auto next = std::ranges::lower_bound(places, std::pair(near, column + 1));
+                if (next != places.end() && next->first == near && next->second <= column + reach) return true;
+            }
+            return false;
+        });
+    }
+
+    const LetterSurroundings& surroundings;
+    int reach;
+};
+
+void clear(BitImage& image, const Box& box) {
+    for (int y = box.top; y <= box.bottom; ++y)
+        Bm_ClearBitRange(&image.rows[size_t(y) * size_t(image.bytesPerRow)], box.left, box.right);
+}
+
+}
+
+std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters& letters) {
+    const int height = usualHeight(letters), largest = height / 3;
+    if (largest < 1) return std::nullopt;
+    std::vector<std::vector<Box>> bySide(size_t(largest) + 1);
+    for (const std::vector<Box>* pieces : {&letters.marks, &letters.boxes})
+        for (const Box& piece : *pieces)
+            if (sideOf(piece) <= largest) bySide[size_t(sideOf(piece))].push_back(piece);
+    const LetterSurroundings surroundings(letters, image);
+    std::optional<BitImage> result;
+    for (std::vector<Box>& pieces : bySide) {
+        const Specks specks(std::move(pieces), surroundings, height);
+        if (!specks.areDirt()) continue;
+        if (!result) result = image;
+        for (const Box& speck : specks.boxes) clear(*result, speck);
+    }
+    return result;
+}

@@ -1,0 +1,217 @@
+#include "repair/DottedPrint.h"
+
+#include "imaging/PixelWords.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/runs/RunPainting.h"
+#include "repair/InkParts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+using hostara::BitImage;
+
+namespace {
+
+// Dots are many pieces of little ink each: 10 and more for 100 pixels, while ordinary print seldom has 5.
+struct InkCount {
+    int64_t pixels = 0, pieces = 0; // pieces less the holes in them
+    bool hasPieces(int inHundredPixels) const { return pixels && 100 * pieces >= inHundredPixels * pixels; }
+    InkCount& operator+=(const InkCount& other) {
+        pixels += other.pixels;
+        pieces += other.pieces;
+        return *this;
+    }
+};
+
+// Of 64 pixels, with those to their right, below them, and below to the right.
+InkCount countInk(uint64_t own, uint64_t right, uint64_t below, uint64_t corner) {
+    const int pixels = countPixels(own);
+    const int joints = countPixels(own & right) + countPixels(own & below);
+    return {pixels, pixels - joints + countPixels(own & right & below & corner)};
+}
+
+// Calls with the column of each word that holds ink, its row, and its count.
+template<class Report> void countWords(const ImageRows& image, const Report& report) {
+    const size_t words = size_t(wordsForPixels(image.width));
+    std::vector<uint64_t> row(words + 1), below(words + 1);
+    const auto load = [&](int y, std::vector<uint64_t>& to) {
+        if (y < image.height)
+            loadRow(image.first + y * image.bytesPerRow, image.width, to.data());
+        else
+            std::ranges::fill(to, 0);
+    };
+    load(0, below);
+    for (int y = 0; y < image.height; ++y) {
+        std::swap(row, below);
+        load(y + 1, below);
+        const auto shifted = [](const std::vector<uint64_t>& from, size_t i) {
+            return from[i] << 1 | from[i + 1] >> 63;
+        };
+        for (size_t i = 0; i < words; ++i)
+            if (row[i]) report(int(i), y, countInk(row[i], shifted(row, i), below[i], shifted(below, i)));
+    }
+}
+
+InkCount countInk(const Bitmap& image) {
+    InkCount count;
+    countWords(imageRows(image), [&](int, int, const InkCount& word) { count += word; });
+    return count;
+}
+
+void forEachPiece(const Bitmap& image, int connectivity, const std::function<void(const FoundComponent&)>& report) {
+    int stopped = 0;
+    const auto pass = [&](const FoundComponent& found) { return report(found), 0; };
+    Ip_CcRuns1(imageRows(image), {connectivity}, pass, stopped);
+}
+
+// The target's first pixel has the place (left, top) of the image with the piece.
+void paint(const FoundComponent& piece, Bitmap& target, int left = 0, int top = 0) {
+    Bm_PaintRunChain(piece.runs, target, left, top, 0, 0);
+}
+
+// The pieces that are smaller than the distance from one to the next. Blank when those are few: lines of tiny print can
+// look like a ground.
+Bitmap dotsOfGround(const Bitmap& ink, double distance) {
+    Bitmap dots = blankLike(ink);
+    constexpr int smallPhoto = 100;
+    int pieces = 0, small = 0;
+    bool isPhoto = false;
+    forEachPiece(ink, Connectivity::Four, [&](const FoundComponent& piece) {
+        ++pieces;
+        isPhoto |= piece.height >= smallPhoto && piece.runCount > 5 * piece.height;
+        if (std::max(piece.width, piece.height) > distance) return;
+        ++small;
+        paint(piece, dots);
+    });
+    return isPhoto || 100 * small < 85 * pieces ? blankLike(ink) : std::move(dots);
+}
+
+// Takes the dots of grey grounds out of the ink, and gives the grounds.
+Bitmap clearGrounds(Bitmap& ink) {
+    constexpr int widestGap = 8, lowest = 20, narrowest = 48; // print has no solid blocks of that size
+    const Bitmap blocks = opened(closedByBlock(ink, widestGap, widestGap), blockElement(lowest, lowest));
+    Bitmap grounds = blankLike(ink), dots = blankLike(ink);
+    forEachPiece(blocks, Connectivity::Four, [&](const FoundComponent& found) {
+        const int left = found.left / 8 * 8, top = found.top;
+        const Bitmap part = Bm_NewFromRegion(ink, left, top, found.left + found.width - left, found.height, {});
+        const InkCount count = countInk(part);
+        if (found.width < narrowest || !count.hasPieces(4) || 4 * count.pixels > 3 * found.pixels) return;
+        Bitmap ground = blankLike(part);
+        paint(found, ground, left, top);
+        const double distance = std::sqrt(double(found.pixels) / double(count.pieces));
+        const Bitmap itsDots = dotsOfGround(common(part, ground), distance);
+        if (!countInk(itsDots).pixels) return;
+        paint(found, grounds);
+        forEachPiece(itsDots, Connectivity::Four, [&](const FoundComponent& dot) { paint(dot, dots, -left, -top); });
+    });
+    remove(ink, dots);
+    return grounds;
+}
+
+// Most of the ink lies in pieces that are far smaller than the whole, unlike that of small letters and of leaders.
+bool consistsOfDots(const Bitmap& ink, const FoundComponent& whole) {
+    int64_t pixels = 0, ofDots = 0;
+    forEachPiece(Bm_NewFromRegion(ink, whole.left, whole.top, whole.width, whole.height, {}), Connectivity::Four,
+                 [&](const FoundComponent& piece) {
+                     pixels += piece.pixels;
+                     if (3 * std::max(piece.width, piece.height) <= whole.height) ofDots += piece.pixels;
+                 });
+    return 2 * ofDots >= pixels;
+}
+
+struct DottedLetters {
+    Bitmap letters, marks; // marks are too small to tell what they are made of
+};
+
+DottedLetters findLetters(const Bitmap& ink) {
+    constexpr int usualGap = 5, smallMark = 40;
+    constexpr int lowest = 20;   // lower letters are restored when the page is enlarged
+    constexpr int tallest = 200; // what is taller is a photo
+    DottedLetters found{blankLike(ink), blankLike(ink)};
+    forEachPiece(closedByBlock(ink, usualGap, usualGap), Connectivity::Eight, [&](const FoundComponent& piece) {
+        const bool isCut = piece.top == 0 || piece.top + piece.height == ink.height;
+        if (piece.pixels < smallMark)
+            paint(piece, found.marks);
+        else if (piece.height >= lowest && piece.height <= tallest && !isCut && consistsOfDots(ink, piece))
+            paint(piece, found.letters);
+    });
+    return {common(ink, found.letters), common(ink, found.marks)};
+}
+
+// Dots stand at equal distances, so that one gap joins many of them at once. The pieces of worn print join one by one.
+void joinDots(Bitmap& ink, const DottedLetters& found) {
+    constexpr int widestGap = 6, fewest = 30;
+    const auto [pixels, all] = countInk(found.letters);
+    if (all < fewest) return;
+    int64_t before = all;
+    for (int gap = 2; gap <= widestGap; ++gap) {
+        const int64_t left = countInk(closedByBlock(found.letters, gap, gap)).pieces;
+        const int leastShare = gap <= 3 ? 3 : 2; // a third, or half where letters begin to join as well
+        if (leastShare * (before - left) >= all && 2 * before >= 5 * left) {
+            Bitmap letters = closedByBlock(united(found.letters, found.marks), gap, gap);
+            // Strokes end where their last dots do, half a gap too early.
+            const Strel& widening = fixedElement(gap == 2 ? FixedElement::Cross3 : FixedElement::Rounded4x4);
+            add(ink, pixels >= 3 * all ? dilated(letters, widening) : std::move(letters));
+            return;
+        }
+        before = left;
+    }
+}
+
+// Parts of the page with dots, and some room around them. They start at whole words.
+std::vector<Box> dottedParts(const BitImage& image) {
+    constexpr int rows = 32, leastInk = 40, fewest = 30;
+    const int across = wordsForPixels(image.width), down = (image.height + rows - 1) / rows;
+    std::vector<InkCount> tiles(size_t(across) * size_t(down));
+    const ImageRows page{const_cast<uint8_t*>(image.rows.data()), image.bytesPerRow, image.width, image.height};
+    countWords(page, [&](int x, int y, const InkCount& count) { tiles[size_t(y / rows * across + x)] += count; });
+
+    const auto tilesWith = [&](int pieces) {
+        Bitmap result = Bm_Create(across, down);
+        for (int y = 0; y < down; ++y)
+            for (int x = 0; x < across; ++x) {
+                const InkCount& tile = tiles[size_t(y * across + x)];
+                if (tile.pixels >= leastInk && tile.hasPieces(pieces)) Bm_SetBit(result.row(y), x);
+            }
+        return result;
+    };
+    std::vector<Box> parts;
+    const Bitmap sure = tilesWith(10);
+    if (!countInk(sure).pixels) return parts;
+    forEachPiece(connectedTo(sure, closedH(tilesWith(6), 3), FillMode::Connected8), Connectivity::Eight,
+                 [&](const FoundComponent& found) {
+                     int64_t pieces = 0;
+                     for (const IpRun* run = found.runs; run; run = run->next)
+                         for (int x = run->first; x <= run->last; ++x)
+                             pieces += tiles[size_t(run->row * across + x)].pieces;
+                     if (pieces < fewest) return;
+                     parts.push_back(
+                         {.left = std::max(found.left - 1, 0) * pixelsPerWord,
+                          .top = std::max(found.top - 1, 0) * rows,
+                          .right = std::min((found.left + found.width + 1) * pixelsPerWord, image.width) - 1,
+                          .bottom = std::min((found.top + found.height + 1) * rows, image.height) - 1});
+                 });
+    return parts;
+}
+
+}
+
+std::optional<BitImage> withoutDots(const BitImage& image) {
+    const std::vector<Box> parts = dottedParts(image);
+    if (parts.empty()) return std::nullopt;
+    BitImage result = image;
+    for (const Box& part : parts) {
+        Bitmap ink = inkOf(result, part);
+        const Bitmap grounds = clearGrounds(ink);
+        joinDots(ink, findLetters(without(ink, grounds)));
+        putInk(ink, part, result);
+    }
+    if (result.rows == image.rows) return std::nullopt;
+    return result;
+}

@@ -1,0 +1,92 @@
+#include "repair/GreyScreens.h"
+
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "repair/InkParts.h"
+#include "repair/LettersInLines.h"
+
+using hostara::BitImage;
+
+namespace {
+
+// White runs shorter than the gap count as ink.
+Bitmap joinedDots(const Bitmap& page, int gap) { return closedV(closedH(page, gap), gap); }
+
+// Bars that are full only once the dots are joined. Rulings and lines of serifs are thinner.
+Bitmap screensOf(const Bitmap& page, int gap, int dpi) {
+    const int shortest = 2 * dpi / 3, thinnest = dpi / 50;
+    const Bitmap joined = joinedDots(page, gap);
+    Bitmap bars = openedV(openedH(joined, shortest), thinnest);
+    remove(bars, openedV(openedH(page, dpi / 6), thinnest));
+    return connectedTo(bars, joined, FillMode::Connected8);
+}
+
+bool isLongOnceJoined(const uint8_t* row, int width, int gap, int shortest) {
+    int start = 0, end = -gap - 1;
+    bool isLong = false;
+    forEachRun(row, width, [&](int first, int last) {
+        if (first - end > gap) start = first;
+        end = last;
+        isLong |= end - start >= shortest;
+    });
+    return isLong;
+}
+
+// Some rows tell that there is none, as on nearly all pages. A ruling fills but one of them.
+bool mayHaveScreens(const BitImage& image, int gap, int dpi) {
+    const int step = dpi / 50;
+    bool wasLong = false;
+    for (int y = 0; y < image.height; y += step) {
+        const uint8_t* row = &image.rows[size_t(y) * size_t(image.bytesPerRow)];
+        const bool isLong = isLongOnceJoined(row, image.width, gap, 2 * dpi / 3);
+        if (isLong && wasLong) return true;
+        wasLong = isLong;
+    }
+    return false;
+}
+
+struct Ground {
+    Bitmap ink;
+    int gap; // the widest white between its dots
+};
+
+// Joined by the least that makes the ground solid: thin strokes of the print are as narrow as the white between dots.
+Ground solidGround(const Bitmap& screen, int widestGap) {
+    constexpr int solid = 97; // percent
+    const int64_t most = Bm_CountPixels(joinedDots(screen, widestGap));
+    for (int gap = 2;; gap++) {
+        Ground ground{joinedDots(screen, gap), gap};
+        if (gap >= widestGap || 100 * Bm_CountPixels(ground.ink) >= solid * most) return ground;
+    }
+}
+
+// Letters whose strokes are not much wider than the white between dots are lost with it.
+bool holdsLightPrint(const Bitmap& ink, int gap) {
+    constexpr int fewestLetters = 5, darkest = 56; // percent
+    const int lowestLetter = 3 * gap, dpi = 50 * lowestLetter;
+    return 100 * Bm_CountPixels(ink) >= darkest * int64_t(ink.width) * ink.height &&
+           findLettersInLines(ink, dpi, Print::Light).across >= fewestLetters;
+}
+
+}
+
+std::optional<BitImage> withSolidScreens(const BitImage& image) {
+    const int dpi = image.xDpi, widestGap = dpi / 45;
+    if (widestGap < 3 || !mayHaveScreens(image, widestGap, dpi)) return std::nullopt;
+    const Bitmap screens = screensOf(inkOf(image, wholeOf(image)), widestGap, dpi);
+    std::optional<BitImage> result;
+    for (const CcrComponent& screen : Ccr_CreateFromBitmap(screens, {.minHeight = dpi / 10}).components) {
+        const int left = screen.left - screens.margins.left, top = screen.top - screens.margins.top;
+        const int right = left + screen.width - 1, bottom = top + screen.height - 1;
+        const Box box = wholeBytes({.left = left, .top = top, .right = right, .bottom = bottom}, image);
+        const Ground ground = solidGround(inkOf(image, box), widestGap);
+        const Box inner{.left = left - box.left, .top = 0, .right = right - box.left, .bottom = bottom - top};
+        if (!holdsLightPrint(partOf(ground.ink, inner), ground.gap)) continue;
+        if (!result) result = image;
+        putInk(ground.ink, box, *result);
+    }
+    return result;
+}

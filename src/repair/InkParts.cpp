@@ -1,0 +1,34 @@
+#include "repair/InkParts.h"
+
+#include "imaging/PixelWords.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/rects/BoxSize.h"
+
+#include <algorithm>
+
+using hostara::BitImage;
+
+namespace {
+
+size_t firstByte(const Box& box, const BitImage& image) {
+    return size_t(box.top) * size_t(image.bytesPerRow) + size_t(box.left / 8);
+}
+
+}
+
+Box wholeBytes(const Box& box, const BitImage& image) {
+    return {.left = box.left / 8 * 8,
+            .top = box.top,
+            .right = std::min(box.right / 8 * 8 + 8, image.width) - 1,
+            .bottom = box.bottom};
+}
+
+Bitmap inkOf(const BitImage& image, const Box& box) {
+    return Bm_NewFromRows(Box_Width(box), Box_Height(box), {}, &image.rows[firstByte(box, image)], image.bytesPerRow);
+}
+
+void putInk(const Bitmap& ink, const Box& box, BitImage& image) {
+    uint8_t* to = &image.rows[firstByte(box, image)];
+    for (int y = 0; y < ink.height; ++y, to += image.bytesPerRow)
+        std::copy_n(ink.row(y), bytesForPixels(ink.width), to);
+}

@@ -1,0 +1,67 @@
+#include "repair/PageResolution.h"
+
+#include "imaging/rects/BoxSize.h"
+#include "repair/PrintedLetters.h"
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <cstdlib>
+#include <utility>
+
+using namespace hostara;
+
+namespace {
+
+// 0 when the image has not the proportions of the sheet, with a trimmed edge allowed for
+int resolutionOfSheet(const BitImage& image, double width, double height) {
+    const double across = image.width / width, down = image.height / height;
+    return std::abs(across - down) < .045 * across ? int(std::max(across, down) + .5) : 0;
+}
+
+// Faxes in standard quality have half as many rows as columns to the inch, which makes letters flat.
+bool hasFlatLetters(const PrintedLetters& letters) {
+    constexpr size_t fewest = 50;
+    if (letters.boxes.size() < fewest) return false;
+    const auto isFlat = [](const Box& letter) { return Box_Width(letter) > Box_Height(letter); };
+    return 3 * std::ranges::count_if(letters.boxes, isFlat) > std::ptrdiff_t(letters.boxes.size());
+}
+
+int resolutionOfFax(const BitImage& image) {
+    constexpr int faxDpi = 204;
+    for (const auto& [width, height] : {std::pair(8.5, 11.), {8.27, 11.69}, {8.5, 14.}})
+        if (std::abs(resolutionOfSheet(image, width, height / 2) - faxDpi) < 10) return faxDpi;
+    return 0;
+}
+
+bool isUsualForScanners(int dpi) {
+    return std::ranges::any_of(std::array{200, 300, 400, 600},
+                               [&](int usual) { return 100 * std::abs(dpi - usual) <= usual; });
+}
+
+int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
+    constexpr int lettersInAnInch = 14; // of 10 point print, one above the other
+    const int height = usualHeight(letters);
+    const int byPrint = height > 0 ? std::clamp(height * lettersInAnInch, 72, 1200) : usualDpi;
+    constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}};
+    for (const auto& [sheetWidth, sheetHeight] : sheets) {
+        const int bySheet = resolutionOfSheet(image, sheetWidth, sheetHeight);
+        // A title page has large print.
+        if ((bySheet * 2 > byPrint || isUsualForScanners(bySheet)) && bySheet < byPrint * 2) return bySheet;
+    }
+    return byPrint;
+}
+
+}
+
+bool hasSquarePixels(const BitImage& image) {
+    return 2 * image.xDpi <= 3 * image.yDpi && 2 * image.yDpi <= 3 * image.xDpi;
+}
+
+void guessResolution(Page& page) {
+    BitImage& image = page.image;
+    const PrintedLetters letters = findLetters(image);
+    const int fax = hasFlatLetters(letters) ? resolutionOfFax(image) : 0;
+    image.xDpi = fax ? fax : likelyResolution(image, letters);
+    image.yDpi = fax ? fax / 2 : image.xDpi;
+}

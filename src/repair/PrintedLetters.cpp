@@ -1,0 +1,77 @@
+#include "repair/PrintedLetters.h"
+
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxSize.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace {
+
+constexpr int lowest = 5, tallest = 200;
+
+// Photos are printed as dots, which hang together here and there and then are as tall as small letters.
+class SpeckCounts {
+public:
+    SpeckCounts(int pageWidth, int pageHeight)
+        : cellsAcross(pageWidth / cell + 1), counts(size_t(cellsAcross) * size_t(pageHeight / cell + 1)) {}
+
+    void add(int column, int row) { ++counts[placeOf(column, row)]; }
+    bool isPicture(const Box& piece) const {
+        return counts[placeOf(centreColumn(piece), centreRow(piece))] > mostInPrint;
+    }
+
+private:
+    static constexpr int cell = 64, mostInPrint = 40;
+    size_t placeOf(int column, int row) const {
+        return size_t(row / cell) * size_t(cellsAcross) + size_t(column / cell);
+    }
+
+    int cellsAcross;
+    std::vector<int> counts;
+};
+
+}
+
+PrintedLetters findLetters(hostara::BitImage& image) {
+    constexpr size_t mostOnAPage = 100000;
+    PrintedLetters letters;
+    SpeckCounts specks(image.width, image.height);
+    const auto collect = [&](const FoundComponent& found) {
+        const Box box{.left = found.left,
+                      .top = found.top,
+                      .right = found.left + found.width - 1,
+                      .bottom = found.top + found.height - 1};
+        if (found.height > tallest) {
+            letters.tall.push_back(box);
+            return 0;
+        }
+        if (found.height < lowest) {
+            specks.add(found.left, found.top);
+            if (letters.marks.size() < mostOnAPage) letters.marks.push_back(box);
+            return 0;
+        }
+        letters.boxes.push_back(box);
+        return int(letters.boxes.size() > mostOnAPage);
+    };
+    const ImageRows rows{image.rows.data(), image.bytesPerRow, image.width, image.height};
+    int stopped = 0;
+    Ip_BoundBoxes1(rows, {.connectivity = Connectivity::Eight}, collect, stopped);
+    for (std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
+        std::erase_if(*pieces, [&](const Box& box) { return specks.isPicture(box); });
+    if (stopped || letters.boxes.empty()) return {};
+    const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);
+    std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);
+    letters.height = Box_Height(*middle);
+    return letters;
+}
+
+int usualHeight(const PrintedLetters& letters) {
+    std::vector<int> heights;
+    for (const Box& letter : letters.boxes) heights.push_back(Box_Height(letter));
+    std::ranges::sort(heights);
+    int64_t left = std::accumulate(heights.begin(), heights.end(), int64_t{0}) / 2;
+    for (const int height : heights)
+        if ((left -= height) <= 0) return height;
+    return 0;
+}

@@ -1,0 +1,140 @@
+#include "repair/StampFrames.h"
+
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunPainting.h"
+#include "repair/InkParts.h"
+
+#include <algorithm>
+#include <cmath>
+
+using hostara::BitImage;
+
+namespace {
+
+enum class Direction { Across, Down };
+
+// A straight line of so many pixels, which falls or moves right by the slope
+struct SlantedLine {
+    Direction direction;
+    double slope;
+    int length;
+
+    Point at(int distance) const {
+        const int aside = int(std::lround(slope * distance));
+        return direction == Direction::Across ? Point{distance, aside} : Point{aside, distance};
+    }
+};
+
+Bitmap shifted(const Bitmap& image, Point by) {
+    Bitmap result = blankLike(image);
+    Bm_CopyRect(image, wholeOf(image), result, by);
+    return result;
+}
+
+// Combines the image with itself, moved along the line pixel by pixel. What half the way gives is known from before.
+template<class Combine> Bitmap combinedAlong(Bitmap image, const SlantedLine& line, int sign, Combine combine) {
+    for (int known = 1, more; known < line.length; known += more) {
+        more = std::min(known, line.length - known);
+        const Point by = line.at(more);
+        image = combine(image, shifted(image, {sign * by.x, sign * by.y}));
+    }
+    return image;
+}
+
+Bitmap openedAlong(const Bitmap& image, const SlantedLine& line) {
+    Bitmap starts = combinedAlong(copyOf(image), line, -1, common);
+    return Bm_IsEmpty(starts) ? std::move(starts) : combinedAlong(std::move(starts), line, 1, united);
+}
+
+// A line with little slope must be long, or thick level ones would have such a line in them.
+Bitmap slantedLines(const Bitmap& ink, Direction direction, int letterHeight) {
+    const double thickest = letterHeight / 1.5;
+    Bitmap lines = blankLike(ink);
+    // 3 to 20 degrees, each near enough to the next that no line between them is missed
+    for (const double slope : {.05, .09, .13, .17, .21, .25, .29, .33, .37}) {
+        const int length = std::max(4 * letterHeight, int(thickest / slope));
+        for (const int sign : {-1, 1}) add(lines, openedAlong(ink, {direction, sign * slope, length}));
+    }
+    return lines;
+}
+
+// What may be slanting lines: no rulings of tables, and no black grounds, in which there are lines of all directions.
+Bitmap slantingInk(const Bitmap& ink, int letterHeight) {
+    const int side = std::max(letterHeight, 3), ruling = 12 * letterHeight;
+    return without(ink, united(opened(ink, blockElement(side, side)), longRuns(ink, ruling, ruling)));
+}
+
+bool hasLongPieces(const Bitmap& ink, int letterHeight) {
+    int stopped = 0;
+    const auto isLong = [&](const FoundComponent& found) {
+        return int(std::max(found.width, found.height) >= 5 * letterHeight);
+    };
+    Ip_BoundBoxes1(imageRows(ink), {Connectivity::Eight, letterHeight, letterHeight}, isLong, stopped);
+    return stopped;
+}
+
+// The image without the lines, and letters that cross them whole.
+Bitmap withoutLines(const Bitmap& image, int letterHeight) {
+    Bitmap result = copyOf(image);
+    const Bitmap small = slantingInk(halved(image), letterHeight / 2);
+    if (!hasLongPieces(small, letterHeight / 2)) return result;
+    for (const Direction direction : {Direction::Across, Direction::Down}) {
+        const Bitmap found = slantedLines(small, direction, letterHeight / 2);
+        if (Bm_IsEmpty(found)) continue;
+        const Bitmap lines = common(image, doubled(dilated(found, fixedElement(FixedElement::Square3))));
+        const Bitmap rest = without(image, lines);
+        const int widest = 3 * letterHeight / 4;
+        remove(result, without(lines, direction == Direction::Across ? closedV(rest, widest) : closedH(rest, widest)));
+    }
+    return result;
+}
+
+int countLetters(const Bitmap& image, int height) {
+    int letters = 0, stopped = 0;
+    const auto count = [&](const FoundComponent& found) {
+        letters += 2 * found.height > height && 2 * found.height < 3 * height && found.width < 2 * height;
+        return 0;
+    };
+    Ip_BoundBoxes1(imageRows(image), {Connectivity::Eight}, count, stopped);
+    return letters;
+}
+
+// The lines of a piece that hold many letters together. Smaller pieces between them have their own turn: a frame round
+// a page would have all of them looked at again, each as large as the page.
+Bitmap linesThroughText(const Bitmap& ink, const Box& piece, int letterHeight) {
+    constexpr int fewestLetters = 8;
+    Bitmap lines = blankLike(ink);
+    int stopped = 0;
+    const auto search = [&](const FoundComponent& found) {
+        Bitmap whole = blankLike(ink);
+        Bm_PaintRunChain(found.runs, whole, 0, 0, 0, 0);
+        const Bitmap freed = withoutLines(whole, letterHeight);
+        if (countLetters(freed, letterHeight) >= fewestLetters) add(lines, without(whole, freed));
+        return 0;
+    };
+    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, Box_Width(piece), Box_Height(piece)}, search, stopped);
+    return lines;
+}
+
+}
+
+std::optional<BitImage> withoutStampFrames(const BitImage& image, const PrintedLetters& letters) {
+    const int height = usualHeight(letters);
+    if (height == 0) return std::nullopt;
+    std::optional<BitImage> result;
+    for (const std::vector<Box>* pieces : {&letters.boxes, &letters.tall})
+        for (const Box& piece : *pieces) {
+            if (std::min(Box_Width(piece), Box_Height(piece)) < 4 * height) continue;
+            const Box box = wholeBytes(piece, image);
+            const Bitmap ink = inkOf(result ? *result : image, box), lines = linesThroughText(ink, piece, height);
+            if (Bm_IsEmpty(lines)) continue;
+            if (!result) result = image;
+            putInk(without(ink, lines), box, *result);
+        }
+    return result;
+}

@@ -1,0 +1,55 @@
+#include "repair/DirtRemoval.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+#include "tools/TurnedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <bit>
+#include <random>
+
+using namespace hostara;
+
+namespace {
+
+int inkOf(const BitImage& image) {
+    int ink = 0;
+    for (const uint8_t byte : image.rows) ink += std::popcount(byte);
+    return ink;
+}
+
+std::optional<BitImage> cleaned(BitImage image) {
+    const PrintedLetters letters = findLetters(image);
+    return withoutDirt(image, letters);
+}
+
+BitImage printedAt(int dpi) {
+    const std::string text = "The ferry to Marrow Island leaves at nine. Dogs ride free, pianos do not ...... 12\n"
+                             "In the tea room, until the next one ..................... 14\n";
+    return printPage(text, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .dpi = dpi}).image;
+}
+
+}
+
+TEST(DirtRemoval, TakesSpecksButNoFullStops) {
+    for (const int dpi : {200, 300, 600}) {
+        const BitImage clean = printedAt(dpi);
+        EXPECT_FALSE(cleaned(clean)) << dpi;
+        EXPECT_FALSE(cleaned(tilted(clean, 1))) << dpi;
+
+        BitImage dirty = clean;
+        const int side = dpi / 150;
+        std::mt19937 random(5);
+        for (int i = 0; i < 400; ++i) {
+            const int left = int(random() % unsigned(clean.width - side)),
+                      top = int(random() % unsigned(clean.height - side));
+            for (int y = top; y < top + side; ++y)
+                for (int x = left; x < left + side; ++x) setInk(dirty, x, y);
+        }
+        const std::optional<BitImage> result = cleaned(dirty);
+        ASSERT_TRUE(result) << dpi;
+        const int dirt = inkOf(dirty) - inkOf(clean);
+        EXPECT_LT(inkOf(*result) - inkOf(clean), dirt / 10) << dpi; // what touches letters stays
+        EXPECT_GE(inkOf(*result), inkOf(clean)) << dpi;
+    }
+}

@@ -1,0 +1,54 @@
+#include "repair/FaintPrint.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using namespace hostara;
+
+namespace {
+
+size_t pieces(BitImage image) { return findLetters(image).boxes.size(); }
+
+std::optional<BitImage> stronger(BitImage image) {
+    const PrintedLetters letters = findLetters(image);
+    return withStrongerPrint(image, letters);
+}
+
+}
+
+TEST(FaintPrint, JoinsLettersThatFellToPieces) {
+    const std::string line = "The ferry to Marrow Island leaves at nine; dogs ride free.\n";
+    for (const int dpi : {250, 300, 450}) {
+        const PrintedPage page = printPage(
+            line + line + line, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .points = 12, .dpi = dpi});
+        EXPECT_FALSE(stronger(page.image)) << dpi;
+
+        BitImage faint = page.image; // with holes all over
+        std::mt19937 random(11);
+        const int side = dpi / 100;
+        for (int i = faint.width * faint.height / (2 * side * side); i > 0; --i) {
+            const int left = int(random() % unsigned(faint.width - side)),
+                      top = int(random() % unsigned(faint.height - side));
+            for (int y = top; y < top + side; ++y)
+                for (int x = left; x < left + side; ++x) clearInk(faint, x, y);
+        }
+        if (dpi >= 300) {
+            EXPECT_FALSE(lacksThinStrokes(faint, findLetters(faint))) << dpi << ": thick ones, too";
+        }
+        const std::optional<BitImage> result = stronger(faint);
+        ASSERT_TRUE(result) << dpi;
+        EXPECT_GT(pieces(faint), 2 * pieces(page.image)) << dpi;
+        EXPECT_LT(pieces(*result), 5 * pieces(page.image) / 4) << dpi;
+    }
+}
+
+TEST(FaintPrint, PointsOfNumbersAreNoPiecesOfLetters) {
+    std::string lines;
+    for (int i = 0; i < 12; ++i) lines += "1,2.5 0.3 7.1 8.4 2.6 9,4.8 3.5\n";
+    BitImage page =
+        printPage(lines, {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .points = 9, .dpi = 150}).image;
+    EXPECT_FALSE(lacksThinStrokes(page, findLetters(page)));
+}

@@ -1,0 +1,44 @@
+#include "repair/GreyScreens.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+using namespace hostara;
+
+namespace {
+
+enum class Letters { Light, Dark };
+
+// A screen of squares, with the letters of the page on it
+BitImage onScreen(const BitImage& print, Letters letters) {
+    BitImage page = print;
+    std::ranges::fill(page.rows, uint8_t(0));
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x) {
+            const bool isDot = (x % 6 < 3) == (y % 6 < 3);
+            if (isInk(print, x, y) ? letters == Letters::Dark : isDot) setInk(page, x, y);
+        }
+    return page;
+}
+
+}
+
+TEST(GreyScreens, BecomeSolidUnderLightPrint) {
+    const BitImage print = printPage("Bread from the Lighthouse\n",
+                                     {.font = "/usr/share/fonts/truetype/paratype/PTS75F.ttf", .points = 14})
+                               .image;
+    EXPECT_FALSE(withSolidScreens(print));
+    EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark)));
+    const std::optional<BitImage> solid = withSolidScreens(onScreen(print, Letters::Light));
+    ASSERT_TRUE(solid);
+    int wrong = 0, letters = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) {
+            letters += isInk(print, x, y);
+            wrong += isInk(print, x, y) == isInk(*solid, x, y);
+        }
+    EXPECT_LT(wrong, letters / 5);
+}

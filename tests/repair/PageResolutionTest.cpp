@@ -1,0 +1,62 @@
+#include "repair/PageResolution.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <memory>
+
+using namespace hostara;
+
+namespace {
+
+int guessedFor(BitImage image) {
+    Page* page = newPage(std::move(image));
+    guessResolution(*page);
+    const int dpi = page->image.xDpi;
+    deletePage(page);
+    return dpi;
+}
+
+}
+
+TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
+    const std::string font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf";
+    const std::string text =
+        "The ferry to Marrow Island leaves at nine. Dogs ride free, pianos do not. Whoever misses it "
+        "may wait in the tea room until the next one ............ 12\n............... 14\n";
+    for (const int dpi : {150, 300, 600}) {
+        EXPECT_NEAR(guessedFor(printPage(text, {.font = font, .points = 10, .dpi = dpi}).image), dpi, .25 * dpi);
+    }
+    BitImage sheet = printPage(text, {.font = font, .points = 12, .dpi = 200, .widthInches = 7.5}).image;
+    ASSERT_EQ(sheet.width, 1700);
+    sheet.height = 2200;
+    sheet.rows.resize(size_t(sheet.height) * sheet.bytesPerRow);
+    EXPECT_EQ(guessedFor(sheet), 200);
+
+    BitImage title =
+        printPage("The Harbour\nand its Boats", {.font = font, .points = 60, .dpi = 300, .widthInches = 7.5}).image;
+    ASSERT_EQ(title.width, 2550);
+    title.height = 3300;
+    title.rows.resize(size_t(title.height) * title.bytesPerRow);
+    EXPECT_EQ(guessedFor(title), 300) << "large print on a sheet as scanners take it";
+}
+
+TEST(PageResolution, DiffersAcrossAndDownInAFax) {
+    const std::string line = "The ferry to Marrow Island leaves at nine. Dogs ride free.\n";
+    const BitImage page =
+        printPage(
+            line + line + line,
+            {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .points = 12, .dpi = 204, .widthInches = 7.5})
+            .image;
+    BitImage fax = page; // every other row
+    fax.height = 1078;
+    fax.rows.assign(size_t(fax.height) * size_t(fax.bytesPerRow), 0);
+    for (int y = 0; y < page.height; y += 2)
+        std::copy_n(&page.rows[size_t(y * page.bytesPerRow)], page.bytesPerRow,
+                    &fax.rows[size_t(y / 2 * page.bytesPerRow)]);
+    const std::unique_ptr<Page, decltype(&deletePage)> read(newPage(std::move(fax)), deletePage);
+    guessResolution(*read);
+    EXPECT_NEAR(read->image.xDpi, 204, 5);
+    EXPECT_NEAR(read->image.yDpi, 102, 5);
+}
