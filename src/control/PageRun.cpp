@@ -10,6 +10,7 @@
 #include "engine/Rulings.h"
 #include "imaging/ImageStatus.h"
 #include "imaging/LibraryState.h"
+#include "pipeline/PassFlags.h"
 #include "pipeline/PipelineHooks.h"
 
 #include <type_traits>
@@ -17,8 +18,16 @@
 
 namespace {
 
-// What a repeated run still does: neither turns nor inverts the page nor tests whether to.
-constexpr uint32_t repeatedSteps = 0x762646;
+constexpr uint32_t orientation = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
+
+// What a pass finds and measures on the page as it stands
+constexpr uint32_t searchSteps = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted |
+                                 RunFlag::TopBand | RunFlag::PageMeasure | PassFlag::DropPictureInk |
+                                 PassFlag::StrongCleaning | PassFlag::MayLowerQuality | PassFlag::MeasureRegions;
+constexpr uint32_t pipelineSteps = searchSteps | orientation | RunFlag::Measure | RunFlag::MeasureSkew;
+
+// A repeated run neither turns nor inverts the page nor tests whether to.
+constexpr uint32_t repeatedSteps = searchSteps | RunFlag::Straighten;
 
 struct SessionControl {
     bool libraryIsFine = true;
@@ -57,7 +66,6 @@ void Eng_ResetPageRun() {
 }
 
 int runPasses(uint32_t flags) {
-    constexpr uint32_t pipelineSteps = 0x7E92C6, orientation = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
     if (!control.libraryIsFine) return Result::Failure;
     int status = 0;
     if (flags & RunFlag::Invert) status = Pg_InvertPageImage();
@@ -108,7 +116,6 @@ int invertAsAsked(uint32_t& flags) {
 }
 
 int runWithDeskew(uint32_t flags) {
-    constexpr uint32_t orientation = RunFlag::TestOrientation | RunFlag::CorrectOrientation;
     Pg_Deskew(flags);
     if (!Pg_DeskewPending() || !(flags & orientation)) return Eng_RunPipeline(flags);
     const int result = Eng_MapIpStatus(Pg_RunPagePipeline(0, PassSteps::OrientationTest));
@@ -226,7 +233,7 @@ int Eng_RunPageGuarded(uint32_t flags) {
     const Restored mark(Obj_At(defaultObject)->mark, ObjectMark::Plain);
     const Restored guarded(Eng_RunControl().isGuarded, true);
     Eng_ResetPageRun();
-    if (flags & (RunFlag::TestOrientation | RunFlag::CorrectOrientation)) Pg_ClearOrientationFlag();
+    if (flags & orientation) Pg_ClearOrientationFlag();
     if (flags & changesPage) Eng_RunControl().mayReusePage = false;
     if (flags & (RunFlag::TurnClockwise | RunFlag::TurnCounterClockwise)) Eng_ResetBand();
     try {
