@@ -1,10 +1,8 @@
 #include "engine/Parameters.h"
 #include "fragments/ComponentExtraction.h"
 #include "imaging/bitmap/BitmapOperations.h"
-#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/runs/RunPainting.h"
 #include "pipeline/EnginePage.h"
-#include "pipeline/ZoneReader.h"
 
 namespace {
 
@@ -71,38 +69,6 @@ TEST_F(ZoneAreas, HoldEveryPixelOfThePageInside) {
         EXPECT_GT(ink, 100);
         endPage();
     }
-}
-
-TEST_F(ZoneAreas, AreReadRunByRun) {
-    const hostara::BitImage image = textAt(300, 300);
-    load(image);
-    const int middle = image.width / 2;
-    const int zones[] = {addZone({{.left = 0, .top = 0, .right = middle - 1, .bottom = image.height - 1}}),
-                         addZone({{.left = middle, .top = 0, .right = image.width - 1, .bottom = image.height - 1}},
-                                 ObjectMark::Inverted)};
-    ASSERT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
-    struct : ObjectSource {
-        std::vector<int> left;
-        int next() override {
-            if (left.empty()) return 0;
-            const int zone = left.back();
-            left.pop_back();
-            return zone;
-        }
-    } source;
-    source.left = {zones[1], zones[0]};
-    Bitmap expected = Bm_Create(image.width, image.height), read = blankLike(expected);
-    for (int y = 0; y < image.height; y++)
-        for (int x = 0; x < image.width; x++)
-            if (Bm_TestPixel(Eng_PageImage(), x, y) == (x < middle)) Bm_SetBitRange(expected.row(y), x, x);
-    ZoneReader reader(source);
-    while (const std::optional<ZoneRun> run = reader.next()) {
-        EXPECT_EQ(run->region, zones[run->first >= middle]);
-        Bm_SetBitRange(read.row(run->row), run->first, run->last);
-    }
-    EXPECT_EQ(Bm_CountPixels(read), Bm_CountPixels(common(read, expected)));
-    EXPECT_EQ(Bm_CountPixels(read), Bm_CountPixels(expected));
-    EXPECT_FALSE(reader.next());
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "pipeline/LayoutSteps.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlineGeometry.h"
+#include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/wholepage/PageLevels.h"
@@ -44,7 +45,7 @@ public:
         if (isMostlyText(outlineOf(picture))) return;
         for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
             for (const int region : Obj_Handles(objectClass)) {
-                if (!Rect_Intersects(outlineOf(picture).box, outlineOf(region).box)) continue;
+                if (!Pg_ObjectBoxesIntersect(picture, region)) continue;
                 if (!belongsTo(region, picture)) continue;
                 const Outline merged = Pg_MergeOutlines(outlineOf(picture), outlineOf(region), false);
                 if (!isMostlyText(merged) && (isDark(merged) || !Pg_LayoutSteps().hasText(merged)))
