@@ -14,7 +14,6 @@
 #include "engine/Parameters.h"
 #include "engine/RuleLists.h"
 #include "engine/StartupOptions.h"
-#include "format/PageAnalysis.h"
 #include "fragments/RegionGroups.h"
 #include "lines/flow/TemplateStore.h"
 #include "output/OutputText.h"
@@ -55,10 +54,11 @@ int startEngine(std::span<const AttrEntry> options) {
 }
 
 // Owners let go first, then the memory goes. Each step runs, whatever the one before met.
-constexpr void (*shutdownSteps[])() = {
-    Grp_ClearAllRegionGroups, Obj_CreateTable,      Ln_FreeRuleLists, Out_ResetEmitter, Out_ResetPageModel,
-    Fa_FreeDocumentLists,     Out_DropText,         Mpd_EndSession,   Lang_Shutdown,    Eng_ReleasePageImage,
-    Eng_StopSessionControl,   Eng_SetParamDefaults, Mem_DestroyAll,   Mem_FreeArenas,   Eng_ResetState};
+constexpr void (*shutdownSteps[])() = {Grp_ClearAllRegionGroups, Obj_CreateTable,      Ln_FreeRuleLists,
+                                       Out_ResetEmitter,         Out_ResetPageModel,   Out_DropText,
+                                       Mpd_EndSession,           Lang_Shutdown,        Eng_ReleasePageImage,
+                                       Eng_StopSessionControl,   Eng_SetParamDefaults, Mem_DestroyAll,
+                                       Mem_FreeArenas,           Eng_ResetState};
 
 void shutDown() {
     for (auto step : shutdownSteps) {
@@ -80,7 +80,6 @@ void endSession() {
     Out_ClearPageOpen();
     Out_ResetPageEmitter();
     Out_ResetPageModel();
-    Fa_FreeDocumentLists();
     Obj_DeleteClass(Select::Any);
     Eng_ResetPageWork();
     Eng_EndPageWork();

@@ -4,7 +4,7 @@
 #include "engine/MemoryPools.h"
 #include "format/FuzzyAverages.h"
 #include "format/paragraphs/ParagraphStyles.h"
-#include "format/tables/BlockRelations.h"
+#include "format/tables/RelationTables.h"
 #include "format/tables/TabStyles.h"
 
 namespace {

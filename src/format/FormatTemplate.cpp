@@ -3,7 +3,7 @@
 #include "engine/EngineErrors.h"
 #include "format/FuzzyAverages.h"
 #include "format/paragraphs/ParagraphStyles.h"
-#include "format/tables/BlockRelations.h"
+#include "format/tables/RelationTables.h"
 #include "format/tables/TabStyles.h"
 #include "pagetext/FontTable.h"
 

@@ -5,4 +5,3 @@
 struct PageContext;
 
 void Fa_AnalysePage(PageContext&, bool isShort);
-void Fa_FreeDocumentLists(); // what it knows across the pages of a session

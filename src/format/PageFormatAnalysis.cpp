@@ -8,6 +8,7 @@
 #include "format/TextFrames.h"
 #include "format/paragraphs/ParagraphAnalysis.h"
 #include "format/tables/BlockRelations.h"
+#include "format/tables/LinesOfTables.h"
 
 namespace {
 
@@ -59,5 +60,3 @@ void Fa_AnalysePage(PageContext& page, bool isShort) {
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next) analyseBlock(*block);
     page.paragraphIsClosed = isLastParagraphClosed(page);
 }
-
-void Fa_FreeDocumentLists() {}

@@ -1,7 +1,8 @@
-#include "format/tables/BlockRelations.h"
 #include "engine/Parameters.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "format/tables/BlockTabSets.h"
+#include "format/tables/LinesOfTables.h"
+#include "format/tables/RelationTables.h"
 #include "format/tables/TabSetsAlike.h"
 #include "tools/PageSession.h"
 

@@ -1,26 +1,6 @@
 #pragma once
 
-// Tables of a block that belong together, and with tables of earlier blocks and pages.
-
-#include "format/FormatRecords.h"
-
-inline constexpr size_t mostRelatedColumns = 400, mostRelatedDescriptions = 400, mostRelatedSets = 500;
+struct TextBlockRecord;
 
 // Looks once more at a block's paragraphs for lines that are a table.
 void AnalyseBlockRelations(TextBlockRecord&);
-// The block's tables join the document's. Afterwards every line is written once: by a set or as text.
-void FinishBlockRelations(TextBlockRecord&);
-
-void Fa_MergeRelations(TabSetArray&);                    // relates the sets whose description is the page's own
-ReltRecord* Fa_MatchRelation(TabSet&);                   // that of another set, too; null: the set stands alone
-int ScoreRelation(const ReltRecord&, const ReltRecord&); // up to 600
-void Fa_MergeRelationInto(ReltRecord& into, const ReltRecord& from, bool splits = false);
-// Makes the columns anew from the descriptions.
-void Fa_SplitRelation(ReltRecord&);
-
-ReltRecord* Fa_RemoveTabSetFromRelation(TabSet&); // null when the table has ended with it, or there is none
-ReltRecord* Fa_FindRelationOfTpd(std::list<ReltRecord>&, const TpdRecord&);
-ReltRecord* documentRelationOf(const TpdRecord&);
-ReltRecord* documentRelationOf(const ReltRecord&); // the first that shares a description
-void joinDocument(std::list<ReltRecord>&);         // empties the list
-void Fa_FreeRelations();                           // of the document

@@ -1,5 +1,5 @@
 #include "format/CharacterWidths.h"
-#include "format/tables/BlockRelations.h"
+#include "format/tables/RelationTables.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,4 +1,4 @@
-#include "format/tables/BlockRelations.h"
+#include "format/tables/RelationTables.h"
 
 #include <algorithm>
 #include <ranges>
