@@ -155,19 +155,20 @@ public:
                (place->x >= box.left && place->x <= box.right && place->y >= box.top && place->y <= box.bottom);
     }
 
-    void operator()(const WordPassRecord& record, WordChunk*& word, Visit visit) {
-        if (isWanted(word->box)) tell("between visits", visit, *word);
-        record.pass(word, visit);
-        if (word && isWanted(word->box)) tell(record.name, visit, *word);
+    // All that follow the word were in sight before if its line is finished, and are new if the word was cut.
+    void operator()(const WordStepName& step, WordChunk*& word, const std::function<void()>& run) {
+        if (isWanted(word->box)) tell({step.stage, "before"}, *word);
+        run();
+        for (const WordChunk* seen = word; seen; seen = seen->next)
+            if (isWanted(seen->box)) tell(step, *seen);
     }
 
 private:
-    void tell(const char* pass, Visit visit, const WordChunk& word) {
-        static constexpr ByVisit<const char*> visits = {"first", "second", "last"};
+    void tell(const WordStepName& step, const WordChunk& word) {
         std::string& last = lastReadings[boxText(word.box)];
         std::string readings = readingsOf(word);
         if (readings == last) return;
-        std::printf("%s visit, %s: word %s%s\n", visits[visit], pass, boxText(word.box).c_str(), readings.c_str());
+        std::printf("%s, %s: word %s%s\n", step.stage, step.name, boxText(word.box).c_str(), readings.c_str());
         last = std::move(readings);
     }
 

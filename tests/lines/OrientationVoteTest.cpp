@@ -13,6 +13,8 @@
 
 using namespace hostara;
 
+#include <string_view>
+
 namespace {
 
 constexpr const char* serif = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf";
@@ -29,10 +31,10 @@ protected:
     int verdictOn(const BitImage& image) {
         startPage(image);
         int votes = 0, changes = 0;
-        currentRun().observer = [&](const WordPassRecord& record, WordChunk*& word, Visit visit) {
+        currentRun().observer = [&](const WordStepName& step, WordChunk*& word, const auto& run) {
             const WordChunk before = *word;
-            record.pass(word, visit);
-            if (record.pass != Wd_PassOrientationVote) return;
+            run();
+            if (step.name != std::string_view("orientation")) return;
             ++votes;
             changes += !isSameButForVote(before, *word);
         };

@@ -1,8 +1,8 @@
 // Finished words whose letters are still in doubt.
 
-#include "lines/finishing/ReadingDecisions.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/MadeLine.h"
+#include "lines/finishing/FinishingSteps.h"
 
 namespace {
 
@@ -11,10 +11,7 @@ protected:
     std::string settled(const std::string& read, uint32_t passFlags = 0) {
         newLine();
         WordChunk& word = *addWord(read, 100, passFlags);
-        Wd_JoinSplitLetters(word);
-        Wd_RestoreWornLetters(word);
-        Wd_SettleDigitTwins(word);
-        Wd_SettleLetterTwins(word);
+        runFinishingSteps(word);
         return text();
     }
 };
@@ -67,7 +64,7 @@ TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
         WordChunk& word = *addWord(c.read, 100);
         Lex_InsertGuess(word.schunks, c.other, nullptr, c.score);
         addWord("had", word.box.right + letterWidth, Pass::InLexicon);
-        Wd_SettleLetterTwins(word);
+        runFinishingSteps(word);
         EXPECT_EQ(text(), c.settled + std::string(" had"));
     }
 }
@@ -78,7 +75,7 @@ TEST_F(ReadingDecisions, NoLIsAsNarrowAsAStroke) {
     SChunk* narrow = word.schunks;
     while (narrow->guesses->name[0] != 'L') narrow = narrow->next;
     narrow->box.right = narrow->box.left + Box_Height(narrow->box) / 4;
-    Wd_SettleLetterTwins(word);
+    runFinishingSteps(word);
     EXPECT_EQ(text(), "simillr");
 }
 
@@ -88,7 +85,7 @@ TEST_F(ReadingDecisions, HalvesOfAngleQuotesEndAboveTheLine) {
         WordChunk& word = *addWord("((non))", 100);
         for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
             if (isAbove && chunk->guesses->name[0] != 'n' && chunk->guesses->name[0] != 'o') chunk->box.bottom -= 6;
-        Wd_SettleLetterTwins(word);
+        runFinishingSteps(word);
         EXPECT_EQ(text(), isAbove ? "\xABnon\xBB" : "((non))");
     }
 }

@@ -41,7 +41,7 @@ int twinOf(const Guess& reading) {
 
 } // namespace
 
-void Wd_SettleCaseBySize(WordChunk& word) {
+void settleCaseBySize(WordChunk& word) {
     if (!word.line || !word.line->estimate) return;
     bool hasSmall = false;
     for (const SChunk& chunk : chunksOf(word)) {

@@ -14,8 +14,6 @@
 
 namespace {
 
-using Chunks = std::vector<SChunk*>;
-
 bool isOneOf(const SChunk& chunk, std::string_view letters) {
     return chunk.guesses && isOneCharacter(*chunk.guesses) &&
            letters.find(char(chunk.guesses->name[0])) != letters.npos;
@@ -62,9 +60,28 @@ bool isRomanNumber(const Chunks& chunks) {
 
 bool startsWithCapital(const WordChunk* word) { return word && beginsWith(word->schunks, Char::Capital); }
 
+void join(Chunks& chunks, size_t place, char whole) {
+    SChunk &left = *chunks[place], &right = *chunks[place + 1];
+    readAs(left, whole);
+    Box_Union(left.box, right.box);
+    left.next = right.next;
+    Sc_Destroy(&right);
+    chunks.erase(chunks.begin() + int(place) + 1);
+}
+
+} // namespace
+
+void readRomanNumber(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
+    if (!isRomanNumber(chunks)) return;
+    for (SChunk* chunk : chunks)
+        if (isReadAs(*chunk, "l")) readAs(*chunk, 'I');
+}
+
 // An I rather than an l or an i without its dot: no word starts with certain letters after an l, and an unknown word is
 // a name where the next one is, too.
-void readStart(const WordChunk& word, const Chunks& chunks) {
+void readStart(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
     constexpr size_t fewest = 4;
     const auto first =
         std::ranges::find_if(chunks, [](const SChunk* chunk) { return beginsWith(chunk, Char::Letter); });
@@ -85,7 +102,8 @@ void readStart(const WordChunk& word, const Chunks& chunks) {
 }
 
 // Of the single strokes only I is a word, and in some languages i. A 1 or | that looks the same is one before a word.
-void readAlone(const WordChunk& word, const Chunks& chunks) {
+void readAlone(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
     const auto isText = [](const SChunk* chunk) { return !beginsWith(chunk, Char::Sign) || isReadAs(*chunk, "|"); };
     const auto first = std::ranges::find_if(chunks, isText);
     if (first == chunks.end() || std::any_of(first + 1, chunks.end(), isText)) return;
@@ -101,7 +119,8 @@ void readAlone(const WordChunk& word, const Chunks& chunks) {
 }
 
 // In a word of capitals an i is one too.
-void readAmongCapitals(const Chunks& chunks) {
+void readAmongCapitals(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
     constexpr int fewest = 4;
     int capitals = 0;
     for (const SChunk* chunk : chunks) {
@@ -114,7 +133,8 @@ void readAmongCapitals(const Chunks& chunks) {
 }
 
 // After a small letter comes no I, and an i without its dot is an l where it looks like one.
-void readInside(const Chunks& chunks) {
+void readInside(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
     for (size_t i = 1; i < chunks.size(); ++i)
         if (beginsWith(chunks[i - 1], Char::Small) &&
             (isReadAs(*chunks[i], "I") ? isTwin(*chunks[i]) : lacksDot(*chunks[i]) && looksAs(*chunks[i], "l")))
@@ -122,7 +142,8 @@ void readInside(const Chunks& chunks) {
 }
 
 // The lexicon knows words in either case: "ServIces". Only names as "McIntosh" have such a capital, which has no dot.
-void readInsideKnown(const Chunks& chunks) {
+void readInsideKnown(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
     for (size_t i = 1; i < chunks.size(); ++i) {
         const bool isInName = isReadAs(*chunks[i - 1], "c") && isReadAs(*chunks.front(), "M");
         if (isInName ? lacksDot(*chunks[i]) : beginsWith(chunks[i - 1], Char::Small) && isReadAs(*chunks[i], "I"))
@@ -131,7 +152,8 @@ void readInsideKnown(const Chunks& chunks) {
 }
 
 // An l whose foot is worn looks like an L, but no L is that narrow.
-void readNarrowInside(const Chunks& chunks) {
+void readNarrowInside(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
     for (size_t i = 1; i < chunks.size(); ++i) {
         const SChunk &before = *chunks[i - 1], &letter = *chunks[i];
         const SChunk& small = letter.next ? *letter.next : before;
@@ -142,25 +164,19 @@ void readNarrowInside(const Chunks& chunks) {
 }
 
 // The partner of a round bracket is round; worn ones look like braces.
-void readRoundBrackets(const Chunks& chunks) {
+void readRoundBrackets(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
     if (chunks.size() < 3) return;
     SChunk &first = *chunks.front(), &last = *chunks.back();
     if (isReadAs(first, "{") && isReadAs(last, ")") && !isClearly(first, "(")) readAs(first, '(');
     if (isReadAs(first, "(") && isReadAs(last, "}") && !isClearly(last, ")")) readAs(last, ')');
 }
 
-void join(Chunks& chunks, size_t place, char whole) {
-    SChunk &left = *chunks[place], &right = *chunks[place + 1];
-    readAs(left, whole);
-    Box_Union(left.box, right.box);
-    left.next = right.next;
-    Sc_Destroy(&right);
-    chunks.erase(chunks.begin() + int(place) + 1);
-}
-
 // What was cut apart where only one letter makes sense: r and n when the r reads as an m as well, and the strokes of W
 // and M, whose last one may have gone to the next letter.
-void joinWideLetters(Chunks& chunks) {
+void joinWideLetters(WordChunk& word) {
+    Chunks chunks = listOfChunks(word);
+    if (isRomanNumber(chunks)) return;
     for (size_t i = 0; i + 1 < chunks.size(); ++i) {
         SChunk &left = *chunks[i], &right = *chunks[i + 1];
         if (!(left.flags & Chunk::RightCutInInk)) continue;
@@ -177,7 +193,8 @@ void joinWideLetters(Chunks& chunks) {
 }
 
 // Double angle quotes, cut apart, look like brackets, but brackets reach below the line.
-void readAngleQuotes(const WordChunk& word, Chunks& chunks) {
+void readAngleQuotes(WordChunk& word) {
+    Chunks chunks = listOfChunks(word);
     const auto isHalf = [&](const SChunk& chunk, std::string_view marks) {
         return isOneOf(chunk, marks) && chunk.box.bottom < word.baseRow;
     };
@@ -188,26 +205,4 @@ void readAngleQuotes(const WordChunk& word, Chunks& chunks) {
         else if (isHalf(left, ")>") && isHalf(right, ")>"))
             join(chunks, i, '\xBB');
     }
-}
-
-} // namespace
-
-void Wd_SettleLetterTwins(WordChunk& word) {
-    Chunks chunks;
-    for (SChunk& chunk : chunksOf(word)) chunks.push_back(&chunk);
-    if (isRomanNumber(chunks)) {
-        for (SChunk* chunk : chunks)
-            if (isReadAs(*chunk, "l")) readAs(*chunk, 'I');
-    } else if (!(word.passFlags & Pass::InLexicon)) {
-        readStart(word, chunks);
-        readInside(chunks);
-        joinWideLetters(chunks);
-    } else {
-        readInsideKnown(chunks);
-    }
-    readNarrowInside(chunks);
-    readAlone(word, chunks);
-    readAmongCapitals(chunks);
-    readAngleQuotes(word, chunks);
-    readRoundBrackets(chunks);
 }

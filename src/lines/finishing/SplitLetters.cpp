@@ -99,6 +99,17 @@ bool joinIfKnown(WordChunk& word, const std::vector<Joint>& joints) {
     return true;
 }
 
+// All joints that share no chunk.
+std::vector<Joint> separate(const std::vector<Joint>& joints) {
+    std::vector<Joint> chosen;
+    for (const Joint& joint : joints)
+        if (chosen.empty() || (chosen.back().left != joint.left && chosen.back().left->next != joint.left))
+            chosen.push_back(joint);
+    return chosen;
+}
+
+} // namespace
+
 // 1st and 11th, whose digits may look like letters.
 void readOrdinal(WordChunk& word) {
     std::vector<SChunk*> stems;
@@ -124,20 +135,7 @@ void readOrdinal(WordChunk& word) {
     for (SChunk* stem : stems) Lex_SetGuessCode(stem->guesses, '1');
 }
 
-// All joints that share no chunk.
-std::vector<Joint> separate(const std::vector<Joint>& joints) {
-    std::vector<Joint> chosen;
-    for (const Joint& joint : joints)
-        if (chosen.empty() || (chosen.back().left != joint.left && chosen.back().left->next != joint.left))
-            chosen.push_back(joint);
-    return chosen;
-}
-
-} // namespace
-
-void Wd_JoinSplitLetters(WordChunk& word) {
-    readOrdinal(word);
-    if (word.passFlags & Pass::InLexicon) return; // "turning" is no "tuming"
+void joinSplitLetters(WordChunk& word) {
     const std::vector<Joint> joints = jointsOf(word);
     if (joints.empty()) return;
     const std::vector<Joint> most = separate(joints);

@@ -55,7 +55,7 @@ bool isLongWord(const WordChunk& word) {
 
 }
 
-void Wd_RestoreWornLetters(WordChunk& word) {
-    if (word.passFlags & (Pass::InLexicon | Pass::Numeric) || !isLongWord(word) || isKnown(word)) return;
+void restoreWornLetters(WordChunk& word) {
+    if (word.passFlags & Pass::Numeric || !isLongWord(word) || isKnown(word)) return;
     if (!restore(word, joinedPairs, anyScore)) restore(word, wornLetters, surelyRead);
 }

@@ -77,9 +77,16 @@ public:
     int oldFigures = 0;    // digits seen hanging below their line, less those that stand on it
     int curvedMarks = 0;   // strokes of quotation marks seen to open words, less those that are straight
     int xHeight = 0;       // of the last word whose line told it surely
-    PassObserver observer; // none, unless somebody wants to see
+    StepObserver observer; // none, unless somebody wants to see
     // The lines above may have left already: then the last word that was asked about tells whether this is a list.
     bool isWithinList = false;
+
+    template<class Run> void step(const WordStepName& name, WordChunk*& word, Run run) {
+        if (observer)
+            observer(name, word, run);
+        else
+            run();
+    }
 };
 
 RecognitionRun& currentRun();

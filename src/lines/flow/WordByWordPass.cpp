@@ -7,16 +7,13 @@
 #include "engine/Interaction.h"
 #include "engine/Memory.h"
 #include "engine/Parameters.h"
-#include "lines/confidence/WordConfidence.h"
+#include "lines/finishing/FinishingSteps.h"
 #include "lines/finishing/ReadingDecisions.h"
-#include "lines/finishing/StrokeLean.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/SpanStore.h"
 #include "lines/flow/TemplateStore.h"
 #include "lines/flow/WordFeed.h"
 #include "lines/flow/WordPassTable.h"
-#include "lines/rereading/WordLearning.h"
-#include "lines/search/WordSearch.h"
 #include "text/PendingWords.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -59,28 +56,9 @@ int bottomRowOf(const WordChunk& word) {
     return word.box.bottom;
 }
 
-// A word that was read surely needs no other, even when nobody knows it.
-void searchWord(WordChunk& word) {
-    LetterPictures& pictures = currentRun().letterPictures;
-    if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures))
-        Wd_ApplyCharUpdates(word, Proof::Search);
-    else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
-        pictures.learn(word);
-}
-
 void finishWord(WordChunk* word) {
-    if (!(word->passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon))) {
-        if (!(word->passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(word);
-        Wd_ApplyCaseForm(word);
-    }
-    Wd_JudgeStrokesByLean(*word); // later passes may have put other strokes first again
-    Wd_JoinSplitLetters(*word);
-    Wd_RestoreWornLetters(*word);
-    Wd_SettleDigitTwins(*word);
-    Wd_SettleLetterTwins(*word);
-    Wd_SettleCaseBySize(*word);
     if (!word->baseRow) word->baseRow = bottomRowOf(*word);
-    if (Eng_GetParam(Param::WordSearch)) searchWord(*word);
+    runFinishingSteps(*word);
     const bool unreadable = Wd_KeepOneReading(word);
     Wd_UnlinkPending(word);
     if (unreadable) {

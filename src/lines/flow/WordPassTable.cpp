@@ -87,14 +87,11 @@ bool applies(const WordPassRecord& record, const WordChunk& word) {
 }
 
 void sweep(WordChunk*& word, Visit visit) {
-    const PassObserver& observer = currentRun().observer;
+    static constexpr ByVisit<const char*> visits = {"first visit", "second visit", "last visit"};
     do {
         for (const WordPassRecord& record : passTable) {
             if (!applies(record, *word)) continue;
-            if (observer)
-                observer(record, word, visit);
-            else
-                record.pass(word, visit);
+            currentRun().step({visits[visit], record.name}, word, [&] { record.pass(word, visit); });
             if (!word) return;
             word->passFlags &= ~record.clears;
         }

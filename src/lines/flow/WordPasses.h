@@ -17,8 +17,13 @@ struct WordPassRecord {
     uint32_t needs, skips, clears;
 };
 
-// Stands around every pass of a run: it calls the pass, with a look at the word before and after.
-using PassObserver = std::function<void(const WordPassRecord&, WordChunk*& word, Visit)>;
+struct WordStepName {
+    const char *stage, *name;
+};
+
+// Stands around every step that a word goes through, up to those of its finished line, which show the line's first
+// word. It runs the step, with a look at the word before and after, or leaves it out.
+using StepObserver = std::function<void(const WordStepName&, WordChunk*& word, const std::function<void()>& run)>;
 
 // The next finished word, or why there is none. Delivered without a word: call again.
 Supply Wd_WordByWordPass(WordChunk*& word);

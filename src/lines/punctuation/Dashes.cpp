@@ -35,10 +35,11 @@ int dashOfWidth(int width, int letterWidth, bool isTypewritten) {
 
 } // namespace
 
-void Ln_MergeDashes(WordChunk& word, int letterWidth) {
+void Ln_MergeDashes(WordChunk& word) {
     if (!Lang_CharIsEnabled(Sign::Dash)) return;
-    if (word.line && word.line->groupStats.isRowOfSigns) return; // no letters beside them tell how wide a dash is
-    const bool isTypewritten = word.line && (word.line->metrics.grid || word.line->metrics.pitchClass == Pitch::Fixed);
+    if (word.line->groupStats.isRowOfSigns) return; // no letters beside them tell how wide a dash is
+    const LineMetrics& metrics = word.line->metrics;
+    const bool isTypewritten = metrics.grid || metrics.pitchClass == Pitch::Fixed;
     SChunk* earlier = nullptr;
     for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
         if (!chunk->guesses || (chunk->guesses->name[0] != '-' && chunk->guesses->name[0] != Sign::ShortDash)) continue;
@@ -49,7 +50,7 @@ void Ln_MergeDashes(WordChunk& word, int letterWidth) {
                 earlier = nullptr;
             continue;
         }
-        const int dash = dashOfWidth(Box_Width(chunk->box), letterWidth, isTypewritten);
+        const int dash = dashOfWidth(Box_Width(chunk->box), metrics.charWidth, isTypewritten);
         const bool endsLine = previous && !chunk->next && !word.next; // there it is rather a hyphen
         Lex_SetGuessCode(chunk->guesses, endsLine && dash == Sign::ShortDash ? '-' : dash);
         if (!earlier) {

@@ -10,11 +10,11 @@
 void Ln_MakePercentSigns(WordChunk&);
 
 // Gives quotation marks the opening and closing forms of the language, and makes one character of a double mark whose
-// strokes were read one by one. `gapLimit`: such strokes lie closer.
-void Ln_NormaliseQuotes(WordChunk&, int gapLimit);
+// strokes were read one by one.
+void Ln_NormaliseQuotes(WordChunk&);
 
 // Tells hyphens from short and long dashes; hyphens that touch are a long one.
-void Ln_MergeDashes(WordChunk&, int letterWidth);
+void Ln_MergeDashes(WordChunk&);
 
 // The hyphen of a word that goes on in the next line becomes a soft one.
 void Ln_SoftenLineEndHyphen(TextLine&);

@@ -61,7 +61,7 @@ bool isAnyOf(uint8_t code, std::initializer_list<uint8_t> codes) {
 
 class QuoteStep {
 public:
-    QuoteStep(WordChunk& word, int gapLimit) : word_(word), gapLimit_(gapLimit) {}
+    explicit QuoteStep(WordChunk& word) : word_(word) {}
 
     void run() {
         for (SChunk* chunk = word_.schunks; chunk;) {
@@ -73,7 +73,7 @@ public:
 
 private:
     WordChunk& word_;
-    const int gapLimit_;
+    const int gapLimit_ = 3 * word_.line->metrics.charWidth / 4; // the strokes of a double mark lie closer
     QuoteForms forms_ = pageForms();
     bool isAfterText_ = false;
     bool isWithinMarks_ = false; // an opening one came before
@@ -226,4 +226,4 @@ private:
 
 } // namespace
 
-void Ln_NormaliseQuotes(WordChunk& word, int gapLimit) { QuoteStep(word, gapLimit).run(); }
+void Ln_NormaliseQuotes(WordChunk& word) { QuoteStep(word).run(); }

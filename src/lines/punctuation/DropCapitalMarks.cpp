@@ -1,6 +1,4 @@
 #include "classify/languages/CharLookups.h"
-#include "classify/languages/LanguageSets.h"
-#include "lines/flow/LaterPasses.h"
 #include "lines/heights/ZoneReadings.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
@@ -34,21 +32,4 @@ void Ln_LeadingSymbolRunFont(TextLine& line) {
         word->passFlags &= ~Pass::DropCapital;
         word->fontNumber = end ? end->fontNumber : 0;
     }
-}
-
-void Ln_PunctuationPass(TextLine& line) {
-    Lang_SelectRegionCharSet(line.firstWord);
-    const int letterWidth = line.metrics.charWidth;
-    Ln_JoinFinishedWords(line);
-    Ln_PartFinishedWords(line);
-    Ln_SettleTypewrittenStops(line);
-    for (WordChunk& word : wordsOf(line)) {
-        Ln_MakePercentSigns(word);
-        Ln_NormaliseQuotes(word, letterWidth / 4 + letterWidth / 2);
-        Ln_MergeDashes(word, letterWidth);
-        Ln_MarkUnderlinedWord(word);
-    }
-    Ln_SoftenLineEndHyphen(line);
-    Ln_MakeUnderscoreWords(line);
-    Ln_LeadingSymbolRunFont(line);
 }

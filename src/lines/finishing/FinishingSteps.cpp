@@ -1,0 +1,107 @@
+#include "lines/finishing/FinishingSteps.h"
+
+#include "classify/languages/LanguageSets.h"
+#include "engine/EngineState.h"
+#include "engine/Parameters.h"
+#include "lines/confidence/WordConfidence.h"
+#include "lines/finishing/ReadingDecisions.h"
+#include "lines/finishing/StrokeLean.h"
+#include "lines/flow/LaterPasses.h"
+#include "lines/flow/RecognitionRun.h"
+#include "lines/punctuation/PunctuationSteps.h"
+#include "lines/rereading/WordLearning.h"
+#include "lines/search/WordSearch.h"
+#include "text/Ranges.h"
+
+namespace {
+
+void readInOneAlphabet(WordChunk& word) {
+    if (word.passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon)) return;
+    if (!(word.passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(&word);
+    Wd_ApplyCaseForm(&word);
+}
+
+// A word that was read surely needs no other, even when nobody knows it.
+void searchWord(WordChunk& word) {
+    if (!Eng_GetParam(Param::WordSearch)) return;
+    LetterPictures& pictures = currentRun().letterPictures;
+    if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures))
+        Wd_ApplyCharUpdates(word, Proof::Search);
+    else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
+        pictures.learn(word);
+}
+
+enum class Words { All, Known, Unknown };
+
+struct WordStep {
+    const char* name;
+    void (*run)(WordChunk&);
+    Words words; // that it may change
+};
+
+constexpr WordStep wordSteps[] = {
+    {"one alphabet", readInOneAlphabet, Words::All},
+    {"slashes by their lean", Wd_JudgeStrokesByLean, Words::All}, // passes may have put other strokes first again
+    {"ordinals", readOrdinal, Words::All},
+    {"split letters", joinSplitLetters, Words::Unknown},
+    {"worn letters", restoreWornLetters, Words::Unknown},
+    {"numbers before words", readStartAsNumber, Words::Unknown},
+    {"tens", readAsTens, Words::Unknown},
+    {"beside digits", readBesideDigits, Words::Unknown},
+    {"old-style figures", readOldFigures, Words::Unknown},
+    {"l at word ends", readWordEnds, Words::Unknown},
+    {"wide zeros", readWideZeros, Words::All},
+    {"Roman numbers", readRomanNumber, Words::All},
+    {"I at the start", readStart, Words::Unknown},
+    {"l inside", readInside, Words::Unknown},
+    {"wide letters", joinWideLetters, Words::Unknown},
+    {"case inside known words", readInsideKnown, Words::Known},
+    {"narrow l inside", readNarrowInside, Words::All},
+    {"lone I", readAlone, Words::All},
+    {"I among capitals", readAmongCapitals, Words::All},
+    {"angle quotes", readAngleQuotes, Words::All},
+    {"round brackets", readRoundBrackets, Words::All},
+    {"case by size", settleCaseBySize, Words::All},
+    {"word search", searchWord, Words::All},
+};
+
+bool mayChange(const WordStep& step, const WordChunk& word) {
+    const Words kind = word.passFlags & Pass::InLexicon ? Words::Known : Words::Unknown;
+    return step.words == Words::All || step.words == kind;
+}
+
+struct LineStep {
+    const char* name;
+    void (*run)(TextLine&);
+};
+
+template<void (*step)(WordChunk&)> void ofEachWord(TextLine& line) {
+    for (WordChunk& word : wordsOf(line)) step(word);
+}
+
+constexpr LineStep lineSteps[] = {
+    {"words joined", Ln_JoinFinishedWords},
+    {"words parted", Ln_PartFinishedWords},
+    {"stops of typewriters", Ln_SettleTypewrittenStops},
+    {"percent signs", ofEachWord<Ln_MakePercentSigns>},
+    {"quotation marks", ofEachWord<Ln_NormaliseQuotes>},
+    {"dashes", ofEachWord<Ln_MergeDashes>},
+    {"underlines", ofEachWord<Ln_MarkUnderlinedWord>},
+    {"hyphen at the end", Ln_SoftenLineEndHyphen},
+    {"underscores", Ln_MakeUnderscoreWords},
+    {"marks before drop capitals", Ln_LeadingSymbolRunFont},
+};
+
+} // namespace
+
+void runFinishingSteps(WordChunk& word) {
+    WordChunk* finished = &word;
+    for (const WordStep& step : wordSteps)
+        if (mayChange(step, word)) currentRun().step({"finished word", step.name}, finished, [&] { step.run(word); });
+}
+
+void Ln_PunctuationPass(TextLine& line) {
+    Lang_SelectRegionCharSet(line.firstWord);
+    for (const LineStep& step : lineSteps)
+        currentRun().step({"finished line", step.name}, line.firstWord, [&] { step.run(line); });
+}
