@@ -2,15 +2,12 @@
 
 #include "layout/articles/WeightedMedian.h"
 #include "layout/order/BandMerging.h"
-#include "layout/order/ReadingOrder.h"
+#include "layout/order/SideColumns.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
-#include <climits>
 
 namespace {
-
-bool standsInBand(const LATextRgn& text) { return text.isBodyText() || text.isInsetOrCaption(); }
 
 // White rows that are higher part bands.
 int gapWithinBand(const LA& la) {
@@ -34,7 +31,7 @@ Box besideText(const LA& la, const LARulingRgn& ruling) {
     Box rows = ruling;
     rows.top = ruling.bottom, rows.bottom = ruling.top;
     for (const LATextRgn* text : la.regions.text) {
-        if (!standsInBand(*text) || sharedHeight(*text, ruling) < 1) continue;
+        if (!text->standsInBand() || sharedHeight(*text, ruling) < 1) continue;
         rows.top = std::min(rows.top, std::max(ruling.top, text->top));
         rows.bottom = std::max(rows.bottom, std::min(ruling.bottom, text->bottom));
     }
@@ -45,14 +42,14 @@ RowRanges rowsInUse(LA& la) {
     RowRanges rows;
     const auto use = [&](const Box& box) { rows.push_back({box.top, box.bottom}); };
     for (const LATextRgn* text : la.regions.text)
-        if (standsInBand(*text) && !text->atRightMargin) use(*text);
+        if (text->standsInBand() && !text->atRightMargin) use(*text);
     for (const LAPicRgn& picture : la.regions.pictures())
         if (!isTall(la, picture)) use(picture);
     for (const LARulingRgn& ruling : la.regions.verticalRulings)
         if (isBetweenColumns(la.stats, ruling)) use(ruling.isFree() ? besideText(la, ruling) : Box(ruling));
     if (rows.empty())
         for (const LATextRgn* text : la.regions.text)
-            if (standsInBand(*text)) use(*text);
+            if (text->standsInBand()) use(*text);
     return rows;
 }
 
@@ -69,7 +66,7 @@ RowRanges joined(RowRanges rows, int gap) {
 
 bool isLoneLine(LA& la, const LATextRgn& text) {
     constexpr int leastWidth = 75, slack = 2;
-    if (!standsInBand(text) || text.atRightMargin || text.lineCount != 1 || text.right - text.left < leastWidth)
+    if (!text.standsInBand() || text.atRightMargin || text.lineCount != 1 || text.right - text.left < leastWidth)
         return false;
     const auto sharesRows = [&](const LARgn& other) {
         return std::min(other.bottom, text.bottom + slack) > std::max(other.top, text.top - slack);
@@ -87,7 +84,7 @@ bool standsInColumn(const LA& la, const LATextRgn& line, const RowRange& band) {
     bool hasAbove = false, hasBelow = false;
     for (const LATextRgn* text : la.regions.text) {
         const bool isBeside = text->left > line.right || text->right < line.left;
-        if (!standsInBand(*text) || !isBeside || text->top < band.top || text->bottom > band.bottom) continue;
+        if (!text->standsInBand() || !isBeside || text->top < band.top || text->bottom > band.bottom) continue;
         hasAbove |= text->bottom < line.top;
         hasBelow |= text->top > line.bottom;
     }
@@ -161,83 +158,6 @@ void cutIntoBands(LA& la) {
     lowerHeadings(la, gap);
 }
 
-// Texts below each other along one side of the page, narrow, with white beside them
-TextList sideColumn(const LA& la, bool atRight) {
-    constexpr int tilt = 15;
-    TextList texts, column, found;
-    std::ranges::copy_if(la.regions.text, std::back_inserter(texts),
-                         [](const LATextRgn* text) { return standsInBand(*text); });
-    std::ranges::stable_sort(texts, {}, [&](const LATextRgn* text) { return atRight ? -text->left : text->right; });
-    for (auto text = texts.begin(); text != texts.end(); ++text) {
-        const auto isBeside = [&](const LATextRgn* other) { return sharedHeight(*other, **text) > tilt; };
-        if (std::ranges::any_of(column, isBeside)) break;
-        column.push_back(*text);
-        LARgn box = *column.front();
-        for (const LATextRgn* each : column) box.growTo(*each);
-        if (3 * box.width() > la.stats.textWidth()) break;
-        const auto reachesIn = [&](const LATextRgn* other) {
-            return sharedHeight(*other, box) > 0 && sharedWidth(*other, box) > 0;
-        };
-        if (std::none_of(text + 1, texts.end(), reachesIn)) found = column;
-    }
-    sortByTop(found);
-    return found;
-}
-
-// The column stands beside most of both bands, and has less than half of the white between them.
-bool goesOn(const TextList& column, const RowRange& upper, const RowRange& lower) {
-    if (column.front()->top > (upper.top + upper.bottom) / 2 || column.back()->bottom < (lower.top + lower.bottom) / 2)
-        return false;
-    int white = 0, end = upper.bottom;
-    for (const LATextRgn* text : column) {
-        white = std::max(white, std::min(text->top, lower.top) - end);
-        end = std::max(end, text->bottom);
-    }
-    return 2 * white < lower.top - upper.bottom;
-}
-
-RowRanges rowsOfBands(const LA& la) {
-    RowRanges rows(size_t(la.bandCount), {INT_MAX, 0});
-    for (const LATextRgn* text : la.regions.text) {
-        if (text->band < 0 || !standsInBand(*text)) continue;
-        RowRange& band = rows[size_t(text->band)];
-        band = {std::min(band.top, text->top), std::max(band.bottom, text->bottom)};
-    }
-    for (size_t band = 0; band < rows.size(); ++band)
-        if (rows[band].top > rows[band].bottom) // it has only pictures
-            rows[band].top = rows[band].bottom = band ? rows[band - 1].bottom : 0;
-    return rows;
-}
-
-// A column that goes on beside several articles is read behind them, or before them on their left.
-bool setBeside(LA& la, const TextList& column, bool atRight) {
-    if (la.bandCount < 2) return false;
-    const RowRanges rows = rowsOfBands(la);
-    const int betweenArticles = 2 * gapWithinBand(la);
-    size_t first = 0, last = 0;
-    bool areSeveral = false;
-    for (size_t band = 1; band < rows.size(); ++band) {
-        if (goesOn(column, rows[band - 1], rows[band])) {
-            last = band;
-            areSeveral |= rows[band].top - rows[band - 1].bottom > betweenArticles;
-        } else if (areSeveral) {
-            break;
-        } else {
-            first = band;
-        }
-    }
-    if (!areSeveral) return false;
-    const int own = int(atRight ? last + 1 : first);
-    for (LATextRgn* text : la.regions.text) text->band += text->band >= own;
-    for (LATextRgn* text : column) {
-        const auto band = size_t(std::ranges::lower_bound(rows, text->bottom, {}, &RowRange::bottom) - rows.begin());
-        const bool isBeside = band >= first && text->top <= rows[last].bottom;
-        text->band = isBeside ? own : std::min(int(band), la.bandCount - 1) + (int(band) >= own);
-    }
-    ++la.bandCount;
-    return true;
-}
-
 } // namespace
 
 void findBands(LA& la) {
@@ -248,7 +168,7 @@ void findBands(LA& la) {
         std::erase_if(la.regions.text,
                       [&](LATextRgn* text) { return std::ranges::find(column, text) != column.end(); });
         cutIntoBands(la);
-        const bool isSet = setBeside(la, column, atRight);
+        const bool isSet = setBeside(la, column, atRight, 2 * gapWithinBand(la));
         la.regions.text = all;
         if (isSet) return;
     }

@@ -89,6 +89,7 @@ struct LATextRgn : LARgn {
     bool isPlainType() const { return type == TextType::Text || type == TextType::Headline; }
     bool isPlainText() const { return isPlainType() && !links.isContinuation; }
     bool isInsetOrCaption() const { return type == TextType::Caption || type == TextType::Inset; }
+    bool standsInBand() const { return isBodyText() || isInsetOrCaption(); }
 
     // Against the page's typical text size
     bool isBodySize(int typicalSize) const;

@@ -1,0 +1,126 @@
+#include "layout/order/SideColumns.h"
+
+#include "layout/order/BandMerging.h"
+#include "layout/order/ReadingOrder.h"
+#include "layout/regions/RegionGeometry.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace {
+
+// The column stands beside most of both bands, and has less than half of the white between them.
+bool goesOn(const TextList& column, const RowRange& upper, const RowRange& lower) {
+    if (column.front()->top > (upper.top + upper.bottom) / 2 || column.back()->bottom < (lower.top + lower.bottom) / 2)
+        return false;
+    int white = 0, end = upper.bottom;
+    for (const LATextRgn* text : column) {
+        white = std::max(white, std::min(text->top, lower.top) - end);
+        end = std::max(end, text->bottom);
+    }
+    return 2 * white < lower.top - upper.bottom;
+}
+
+RowRanges rowsOfBands(const LA& la) {
+    RowRanges rows(size_t(la.bandCount), {INT_MAX, 0});
+    for (const LATextRgn* text : la.regions.text) {
+        if (text->band < 0 || !text->standsInBand()) continue;
+        RowRange& band = rows[size_t(text->band)];
+        band = {std::min(band.top, text->top), std::max(band.bottom, text->bottom)};
+    }
+    for (size_t band = 0; band < rows.size(); ++band)
+        if (rows[band].top > rows[band].bottom) // it has only pictures
+            rows[band].top = rows[band].bottom = band ? rows[band - 1].bottom : 0;
+    return rows;
+}
+
+// The first running text, when it is set narrower than the columns beside it; much narrower, when there is just one.
+const LATextRgn* firstNote(const LA& la, const TextList& column) {
+    constexpr int fewestLines = 3, ofSeveral = 75, ofOne = 50; // percent
+    const auto isRunning = [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; };
+    const auto note = std::ranges::find_if(column, isRunning);
+    if (note == column.end()) return nullptr;
+    TextList beside;
+    std::ranges::copy_if(la.regions.text, std::back_inserter(beside), [&](const LATextRgn* text) {
+        return isRunning(text) && text->top <= column.back()->bottom && text->bottom >= (*note)->top;
+    });
+    if (beside.empty()) return nullptr;
+    const auto isApart = [&](const LATextRgn* text) { return sharedWidth(*text, *beside.front()) < 1; };
+    const int narrow = std::ranges::any_of(beside, isApart) ? ofSeveral : ofOne;
+    const auto isWider = [&](const LATextRgn* text) { return (*note)->width() * 100 < text->width() * narrow; };
+    return std::ranges::all_of(beside, isWider) ? *note : nullptr;
+}
+
+struct BandSpan {
+    size_t first, last;
+};
+
+std::optional<BandSpan> bandsBeside(const RowRanges& rows, int top, int bottom) {
+    std::optional<BandSpan> span;
+    for (size_t band = 0; band < rows.size(); ++band) {
+        if (rows[band].top > bottom || rows[band].bottom < top) continue;
+        if (!span) span = {band, band};
+        span->last = band;
+    }
+    return span;
+}
+
+// The bands of the articles that it goes on beside
+std::optional<BandSpan> articlesBeside(const TextList& column, const RowRanges& rows, int articleGap) {
+    BandSpan span{0, 0};
+    bool areSeveral = false;
+    for (size_t band = 1; band < rows.size(); ++band) {
+        if (goesOn(column, rows[band - 1], rows[band])) {
+            span.last = band;
+            areSeveral |= rows[band].top - rows[band - 1].bottom > articleGap;
+        } else if (areSeveral) {
+            break;
+        } else {
+            span.first = band;
+        }
+    }
+    return areSeveral ? std::optional(span) : std::nullopt;
+}
+
+} // namespace
+
+TextList sideColumn(const LA& la, bool atRight) {
+    constexpr int tilt = 15;
+    TextList texts, column, found;
+    std::ranges::copy_if(la.regions.text, std::back_inserter(texts),
+                         [](const LATextRgn* text) { return text->standsInBand(); });
+    std::ranges::stable_sort(texts, {}, [&](const LATextRgn* text) { return atRight ? -text->left : text->right; });
+    for (auto text = texts.begin(); text != texts.end(); ++text) {
+        const auto isBeside = [&](const LATextRgn* other) { return sharedHeight(*other, **text) > tilt; };
+        if (std::ranges::any_of(column, isBeside)) break;
+        column.push_back(*text);
+        LARgn box = *column.front();
+        for (const LATextRgn* each : column) box.growTo(*each);
+        if (3 * box.width() > la.stats.textWidth()) break;
+        const auto reachesIn = [&](const LATextRgn* other) {
+            return sharedHeight(*other, box) > 0 && sharedWidth(*other, box) > 0;
+        };
+        if (std::none_of(text + 1, texts.end(), reachesIn)) found = column;
+    }
+    sortByTop(found);
+    return found;
+}
+
+// Notes are read behind the text that they stand beside; other columns at their turn from the left.
+bool setBeside(LA& la, const TextList& column, bool atRight, int articleGap) {
+    if (la.bandCount < 1) return false;
+    const RowRanges rows = rowsOfBands(la);
+    const LATextRgn* note = firstNote(la, column);
+    const std::optional<BandSpan> span =
+        note ? bandsBeside(rows, note->top, column.back()->bottom) : articlesBeside(column, rows, articleGap);
+    if (!span) return false;
+    const int own = int(atRight || note ? span->last + 1 : span->first);
+    for (LATextRgn* text : la.regions.text) text->band += text->band >= own;
+    for (LATextRgn* text : column) {
+        const auto band = size_t(std::ranges::lower_bound(rows, text->bottom, {}, &RowRange::bottom) - rows.begin());
+        const bool isBeside = band >= span->first && text->top <= rows[span->last].bottom;
+        text->band = isBeside ? own : std::min(int(band), la.bandCount - 1) + (int(band) >= own);
+    }
+    ++la.bandCount;
+    return true;
+}
