@@ -89,8 +89,8 @@ int Eng_StartPageModules(int xDpi, int yDpi) {
 }
 
 void Eng_ResetPageCounters() {
-    for (State counter : {State::WordsTaken, State::WordsFinished, State::Characters, State::SureCharacters,
-                          State::SolidCharacters, State::Progress, State::TurnedVote})
+    for (State counter :
+         {State::WordsTaken, State::Characters, State::SureCharacters, State::SolidCharacters, State::TurnedVote})
         Eng_SetState(counter, 0);
 }
 
@@ -104,5 +104,5 @@ void Eng_FinishRecognition(RunEnd end) {
     Eng_ReleasePageModules(end == RunEnd::OneObject);
     Mem_ResetPoolLevel(ImageLevel::Recognition);
     Out_FreeObjectBuffers();
-    Eng_ClearFlags(Engine::Stop | Engine::Prepared | Engine::Paused | Engine::WordSearch);
+    Eng_ClearFlags(Engine::Stop | Engine::Prepared);
 }

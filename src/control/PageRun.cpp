@@ -188,14 +188,14 @@ void Eng_StartSessionControl() {
     Mem_CreateLevelPools();
     control = {};
     Eng_RunControl() = {};
-    Ip_State().poll = [](void*) {
+    Ip_InitState(&Ip_State(), {}, [](void*) {
         Eng_CheckCancelWithPoll();
         return 0;
-    };
+    });
 }
 
 void Eng_StopSessionControl() {
-    Ip_State().poll = nullptr;
+    Ip_InitState(&Ip_State());
     Eng_ResetPageWork();
     Mem_DestroyLevelPools();
 }

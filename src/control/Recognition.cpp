@@ -178,6 +178,5 @@ int D_Interrupt() {
     const bool isInPageRun = Eng_RunControl().isGuarded; // which looks for stops itself
     if (const int refusal = isInPageRun ? int(Result::Ok) : Eng_CheckApi(Api::Interrupt)) return refusal;
     Eng_SetFlags(Engine::Stop);
-    Eng_ClearFlags(Engine::Paused | Engine::WordSearch);
     return Result::Ok;
 }

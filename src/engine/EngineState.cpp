@@ -22,7 +22,6 @@ EngineStateValues state{};
 bool isCounter(State id) {
     switch (id) {
     case State::WordsTaken:
-    case State::WordsFinished:
     case State::Characters:
     case State::SureCharacters:
     case State::Fonts:
@@ -41,8 +40,6 @@ int Eng_SetState(State id, int value) {
     int& slot = state.values[int(id)];
     if (isCounter(id))
         slot = value ? std::max(0, slot + value) : 0;
-    else if (id == State::Progress)
-        slot = value > 0 ? std::max(slot, value) : 0;
     else
         slot = value;
     return Result::Ok;

@@ -16,8 +16,6 @@ enum {
     WritingText = 0x200,
     RegionWork = 0x400,
     HasLanguages = 0x800,
-    Paused = 0x1000,
-    WordSearch = 0x2000,
     HasImage = 0x10000,
     TextPrepared = 0x200000,
     PreparingText = 0x400000,
@@ -30,11 +28,9 @@ enum {
 enum class State {
     Flags = 1,
     WordsTaken,
-    WordsFinished,
-    Characters,
+    Characters = 4,
     SureCharacters,
-    Progress,
-    Sequence,
+    Sequence = 7,
     ObjectAlone,
     Orientation,
     SkewMeasured,
@@ -64,7 +60,7 @@ enum { UpsideDown = -2, Undecided = 0, Upright = 2 };
 }
 
 int Eng_GetState(State);
-// Counters grow by the value and start again at 0. Progress keeps the highest value. All others store it.
+// Counters grow by the value and start again at 0. All others store it.
 // Flags have the two functions below.
 int Eng_SetState(State, int value);
 void Eng_SetFlags(int flags);

@@ -2,7 +2,7 @@
 
 // How the engine speaks to whoever drives it, in the middle of its work.
 
-enum class Interaction { Progress = 1, WordSearch = 2, Paused = 3, LowMemory = 4, NoCells = 5, FatalError = 6 };
+enum class Interaction { Progress = 1, WordSearch = 2, LowMemory = 4, NoCells = 5, FatalError = 6 };
 
 // Reports to the hook and lets it ask for a stop. Always returns; ask Eng_StopRequested afterwards.
 void Eng_Interact(Interaction);

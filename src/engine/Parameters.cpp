@@ -37,7 +37,7 @@ constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param(34), 1000},
                                 {Param::RewriteLines, 1},
                                 {Param::PdfMode, PdfMode::TextAndWordPictures},
-                                {Param::PageEdge, 6},
+                                {Param(69), 6},
                                 {Param::CheckZones, 1},
                                 {Param::Articles, 1}};
 

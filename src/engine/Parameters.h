@@ -12,8 +12,7 @@ enum class Param {
     SkewConfidence,       // that a measured skew must exceed
     WordSearch,
     WeakConfidence,
-    SearchByReadings,
-    HighestConfidence,
+    HighestConfidence = 13,
     LowestConfidence,
     SuspectBelow = LowestConfidence, // in plain text: a mark stands before characters of less confidence
     SequenceLimit,
@@ -61,8 +60,6 @@ enum class Param {
     UnreadSign,
     QuarterScores = 64,
     JoinByBands = 66,
-    MeasureMargins = 68,
-    PageEdge, // 1/100 inch at the sides of the page that count as no margin
     CheckZones = 70,
     ReadYen = 71,
     LineFinder,

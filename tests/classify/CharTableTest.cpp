@@ -131,6 +131,21 @@ TEST_F(CharTables, AMixedSetHasTheLettersOfAllItsLanguages) {
     EXPECT_TRUE(Lang_CharIsConfusable(aAcute));
 }
 
+TEST_F(CharTables, SpecificationsGiveBackTheirEntriesByKind) {
+    const std::vector<SpecEntry> given{{SpecKind::LanguageSet, 3},
+                                       {SpecKind::CharFilter, 2},
+                                       {SpecKind::CharFilter, 1},
+                                       {SpecKind::LexiconOptions, 9}};
+    std::vector<std::pair<int, int>> entries;
+    for (const auto& [kind, value] : Lang_GetSpecEntries(Lang_RegisterCharSetSpec(given, LexiconMode::None)))
+        entries.emplace_back(kind, value);
+    EXPECT_EQ(entries, (std::vector<std::pair<int, int>>{{SpecKind::LexiconOptions, 9},
+                                                         {SpecKind::CharFilter, 2},
+                                                         {SpecKind::CharFilter, 1},
+                                                         {SpecKind::LanguageSet, 3}}));
+    EXPECT_TRUE(Lang_GetSpecEntries(99).empty());
+}
+
 TEST_F(CharTables, AFilterLeavesOnlyItsOwnCharactersUntilItGoes) {
     select({}, "01x");
     EXPECT_EQ(enabled(), "01");

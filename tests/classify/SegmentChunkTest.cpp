@@ -1,6 +1,7 @@
 #include "classify/Ink.h"
 #include "classify/PoolsForTests.h"
 #include "classify/RasterText.h"
+#include "imaging/rects/RectList.h"
 #include "text/ChunkCursor.h"
 #include "text/ChunkProfiles.h"
 #include "text/ChunkRaster.h"
@@ -39,6 +40,11 @@ TEST_F(SegmentChunks, CombsComeAndGo) {
     Sc_PruneCombs(chunk);
     EXPECT_EQ(chunk->combs->item, b);
     EXPECT_FALSE(chunk->combs->next);
+    part->pieces = 2;
+    Sc_FreeCombs(part);
+    Sc_ResetBox(part);
+    EXPECT_TRUE(isEmpty(part->box));
+    EXPECT_EQ(part->pieces, 2);
     chunk->next = part;
     EXPECT_TRUE(Sc_NewRaster(part, 3, 3));
     EXPECT_FALSE(Sc_NewRaster(part, 3, 3));
@@ -91,6 +97,22 @@ TEST_F(SegmentChunks, ProfilesAndRasters) {
     EXPECT_EQ(raster.pixels[7], 0);
     EXPECT_EQ(raster.pixels[254], 255);
     EXPECT_EQ(raster.pixels[255], 0);
+}
+
+TEST(ChunkCursors, ChunksComeOutOfTheirWord) {
+    SChunk chunks[3] = {};
+    WordChunk word{};
+    word.schunks = linkChunks(std::array{&chunks[0], &chunks[1], &chunks[2]});
+    ChunkCursor cursor{&word};
+    for (SChunk& chunk : chunks) {
+        ASSERT_EQ(Blob_CursorNextSChunk(cursor), &chunk);
+        if (&chunk != &chunks[1]) {
+            EXPECT_EQ(Blob_CursorUnlinkSChunk(cursor), &chunk);
+        }
+    }
+    EXPECT_EQ(Blob_CursorNextSChunk(cursor), nullptr);
+    EXPECT_EQ(word.schunks, &chunks[1]);
+    EXPECT_EQ(chunks[1].next, nullptr);
 }
 
 TEST(ChunkCursors, UnlinkingKeepsTheWalkGoing) {

@@ -38,7 +38,8 @@ TEST(Memory, RecordsStartEmptyAlignedAndGoWithTheirPool) {
     Mem_ResetKind(testKind);
     EXPECT_EQ(Mem_LiveCountOfKind(testKind), 0);
     pool.give(pool.take());
-    Mem_DestroyPool(pool.id);
+    Mem_DestroyKind(testKind);
+    EXPECT_EQ(Mem_PoolAllocFixed(pool.id), nullptr);
 }
 
 TEST(Memory, AResetEndsRecordsThatOwnSomething) {
@@ -78,6 +79,31 @@ TEST(Memory, ReallocKeepsTheContents) {
     text = static_cast<char*>(Mem_Realloc(text, 30));
     EXPECT_STREQ(text, "kept");
     Mem_Free(text);
+}
+
+TEST(Memory, PersistentBlocksOutliveThePageAlsoWhenTheyGrow) {
+    char* text = static_cast<char*>(Mem_AllocPersistent(100));
+    std::strcpy(text, "kept");
+    text = static_cast<char*>(Mem_Realloc(text, 5000));
+    Mem_ResetKind(Lifetime::Page);
+    EXPECT_TRUE(Mem_IsPoolElement(text));
+    EXPECT_STREQ(text, "kept");
+    Mem_Free(text);
+    EXPECT_FALSE(Mem_IsPoolElement(nullptr));
+}
+
+TEST(Memory, TablesHaveEmptyRowsOfTheirOwn) {
+    for (const auto& [rows, columns] : {std::pair{1, 1}, {3, 5}, {40, 7}}) {
+        auto** table = static_cast<int64_t**>(Mem_Alloc2D(rows, columns, sizeof(int64_t)));
+        for (int row = 0; row < rows; row++) {
+            EXPECT_EQ(std::count(table[row], table[row] + columns, 0), columns);
+            std::fill_n(table[row], columns, row + 1);
+        }
+        for (int row = 0; row < rows; row++)
+            EXPECT_EQ(std::count(table[row], table[row] + columns, row + 1), columns) << rows << " x " << columns;
+        Mem_Free(table);
+    }
+    EXPECT_THROW(Mem_Alloc2D(1 << 30, 1 << 30, 64), EngineFatalError);
 }
 
 TEST(Memory, StartRefusesAReserveThatTheBudgetCannotHold) {

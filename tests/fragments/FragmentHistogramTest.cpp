@@ -11,4 +11,8 @@ TEST(FragmentHistogram, MeansComeFromSumAndMoment) {
     EXPECT_EQ(Frag_HistRangeMoment(heights, 5, 20), 50);
     EXPECT_EQ(Frag_HistRangeMoment(heights, 11, 99), 20 + 39);
     EXPECT_EQ(Frag_HistRangeMoment(heights, 40, 99), 0);
+    heights.bins[39] = 0;
+    Frag_HistRecount(heights);
+    EXPECT_EQ(heights.total, 4);
+    EXPECT_EQ(heights.top, 20);
 }

@@ -1,5 +1,6 @@
 #include "fragments/BitmapFragments.h"
 #include "fragments/FragmentMeasures.h"
+#include "fragments/GroupMetrics.h"
 #include "fragments/MemoryForTest.h"
 #include "imaging/RandomImage.h"
 #include "imaging/bitmap/BitmapCreation.h"
@@ -52,6 +53,23 @@ TEST_F(Fragments, HoldAllInkBeneathTheMask) {
         for (int x = 0; x < 70; ++x)
             if (x < 20 || y < 10) expected[y * 70 + x] = false;
     EXPECT_EQ(painted(masked, 70, 40), expected);
+}
+
+// Words of one, two and one letters; each time another letter leaves the line.
+TEST_F(Fragments, WordsStartWithTheirFirstLetterThatIsLeft) {
+    const std::vector<int> wordsWithout[] = {{1, 3}, {0, 2, 3}, {0, 1, 3}, {0, 1}};
+    for (int leaving = 0; leaving < 4; ++leaving) {
+        FragmentGroupRecord line{};
+        for (int left = 0; left < 4; ++left)
+            line.main.push_back(std::make_shared<FragmentRecord>(FragmentRecord{.box = {.left = left}}));
+        for (const int first : {0, 1, 3}) line.wordStarts.push_back(std::next(line.main.begin(), first));
+        const auto letter = std::next(line.main.begin(), leaving);
+        Grp_FixWordStart(line, letter);
+        line.main.erase(letter);
+        std::vector<int> words;
+        for (const auto& start : line.wordStarts) words.push_back((*start)->box.left);
+        EXPECT_EQ(words, wordsWithout[leaving]) << leaving;
+    }
 }
 
 TEST_F(Fragments, SplitIntoPiecesAboveAndBelowARow) {

@@ -76,6 +76,70 @@ TEST(Bitmap, MeasuresMatchPixels) {
     }
 }
 
+TEST(Bitmap, MarginsAndSpansChangeNothingElse) {
+    RandomImages images;
+    for (int width = 1; width <= 100; ++width) {
+        TestBitmap made = images.any(width, 1 + images.upTo(20));
+        Bitmap& image = made.bitmap;
+        const PixelGrid before(image);
+        const int frameColumns = image.bytesPerRow * 8;
+        const auto inkInFrame = [&] {
+            int ink = 0;
+            for (int y = 0; y < image.frameRows; ++y)
+                for (int x = 0; x < frameColumns; ++x) ink += Bm_TestBitRaw(image, x, y);
+            return ink;
+        };
+        const int imageInk = inkInFrame();
+        Bm_SetMargins(image, true);
+        ASSERT_EQ(inkInFrame(), imageInk + frameColumns * image.frameRows - width * image.height) << width;
+        ASSERT_EQ(PixelGrid(image), before);
+        Bm_SetMargins(image, false);
+        ASSERT_EQ(inkInFrame(), imageInk);
+        ASSERT_EQ(PixelGrid(image), before);
+
+        Bm_Clear(image);
+        const int first = images.upTo(frameColumns - 1), last = first + images.upTo(frameColumns - 1 - first);
+        Bm_SetSpanRaw(image, first, last, image.frameRows - 1);
+        ASSERT_EQ(inkInFrame(), last - first + 1);
+        ASSERT_TRUE(Bm_TestBitRaw(image, first, image.frameRows - 1));
+        ASSERT_TRUE(Bm_TestBitRaw(image, last, image.frameRows - 1));
+    }
+}
+
+TEST(Bitmap, TilesLieAtMultiplesOf32Pixels) {
+    RandomImages images;
+    for (int width = 1; width <= 100; ++width) {
+        TestBitmap tile = images.any(width, 40), large = images.any(150, 90), taken = images.any(width, 40);
+        const PixelGrid piece(tile.bitmap), before(large.bitmap);
+        const int column = images.upTo(3), row = images.upTo(2), x = 32 * column, y = 32 * row;
+        Bm_PutTile(tile.bitmap, large.bitmap, column, row);
+        const PixelGrid after(large.bitmap);
+        ASSERT_EQ(after, gridOf(150, 90, [&](int px, int py) {
+                      const bool isInTile = px >= x && px < x + width && py >= y && py < y + 40;
+                      return isInTile ? piece(px - x, py - y) : before(px, py);
+                  }));
+        Bm_Clear(taken.bitmap);
+        Bm_GetTile(large.bitmap, taken.bitmap, column, row);
+        ASSERT_EQ(PixelGrid(taken.bitmap), gridOf(width, 40, [&](int px, int py) { return after(x + px, y + py); }));
+        ASSERT_TRUE(marginsAreBlank(large.bitmap) && marginsAreBlank(taken.bitmap));
+    }
+}
+
+TEST(Bitmap, RowEndsAreClearedUpToTheWord) {
+    for (const int depth : {1, 2, 4, 8})
+        for (int width = 1; width <= 70; ++width) {
+            const int rowBits = (width * depth + 31) / 32 * 32 + 32;
+            std::vector<uint8_t> rows(size_t(rowBits) / 8 * 2, 0xFF);
+            EXPECT_EQ(Ip_MaskRowEnds({rows.data(), rowBits / 8, width, 2}, depth), IpResult::Done);
+            for (int x = 0; x < 2 * rowBits; ++x) {
+                const int column = x % rowBits;
+                ASSERT_EQ(Bm_TestBit(rows.data(), x), column < width * depth || column >= rowBits - 32)
+                    << width << " pixels of " << depth << " bits, bit " << x;
+            }
+        }
+    EXPECT_EQ(Ip_MaskRowEnds({}, 16), IpResult::BadArgument);
+}
+
 TEST(RasterOperation, CombinesTheCommonPart) {
     auto expected = [](RasterCode code, bool s, bool d) {
         switch (code) {

@@ -175,7 +175,7 @@ TEST(RunExtraction, AgreesWithPixelsInEveryRange) {
                 else
                     runs.push_back({x + 3, x + 3});
             }
-            appendInkRuns(image.bytes.data(), first, last, 3, ink);
+            Ip_AllRuns2(image.bytes.data(), first, last, 3, ink);
             appendBlankRuns(image.bytes.data(), first, last, 3, blank);
             ASSERT_EQ(pairs(expected[1]), pairs(ink)) << width << " " << first << " " << last;
             ASSERT_EQ(pairs(expected[0]), pairs(blank)) << width << " " << first << " " << last;
@@ -193,7 +193,7 @@ TEST(RunSupplies, GiveInkAndGapsInsideTheRegion) {
         const int columnOffset = int(random() % 9) - 4, rowOffset = int(random() % 9) - 4;
         RunList region{mask.height, 2, {}, {0}};
         for (int y = 0; y < mask.height; y++) {
-            appendInkRuns(mask.bytes.data() + y * mask.bytesPerRow, 0, mask.width - 1, 0, region.runs);
+            Ip_AllRuns2(mask.bytes.data() + y * mask.bytesPerRow, 0, mask.width - 1, 0, region.runs);
             region.rowIndex.push_back(int(region.runs.size()));
         }
         BitRowCursor ink = Run_InitBitRowCursor(image.rows(), region, columnShift, rowShift, columnOffset, rowOffset);

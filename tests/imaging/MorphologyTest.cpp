@@ -57,6 +57,21 @@ TEST(Morphology, ElementsMatchPixels) {
     }
 }
 
+TEST(Morphology, SeventeenElementsHaveNumbers) {
+    struct {
+        int number, width, height, originX, originY;
+    } cases[] = {{0, 2, 2, 0, 0}, {1, 3, 3, 1, 1},  {2, 4, 4, 1, 1},  {6, 2, 1, 1, 0},
+                 {7, 1, 2, 0, 1}, {11, 3, 2, 1, 0}, {15, 5, 3, 2, 1}, {16, 3, 5, 1, 2}};
+    for (const auto& [number, width, height, originX, originY] : cases) {
+        const Strel* element = Bm_GetStrel(number);
+        ASSERT_TRUE(element);
+        EXPECT_EQ(std::tie(element->width, element->height, element->originX, element->originY),
+                  std::tie(width, height, originX, originY))
+            << number;
+    }
+    for (const int number : {-1, 17}) EXPECT_EQ(Bm_GetStrel(number), nullptr);
+}
+
 TEST(Morphology, OpeningAndClosingMatchPixels) {
     for (FixedElement number :
          {FixedElement::Square3, FixedElement::Square6, FixedElement::Disc6, FixedElement::Bar3FromLeft}) {

@@ -42,6 +42,9 @@ TEST(RectList, SubtractionLeavesTheOtherPixelsOnce) {
         RectList rest = a;
         EXPECT_EQ(expected.size() != pixelsOf(a).size(), Rect_SubtractInPlace(rest, b));
         ASSERT_EQ(expected, pixelsOf(rest));
+        RectList bySingleOnes = a;
+        for (const Box& rect : b) Rect_SubtractRect(bySingleOnes, rect);
+        EXPECT_EQ(sides(rest), sides(bySingleOnes));
         EXPECT_TRUE(Rect_AllValid(rest));
     }
 }

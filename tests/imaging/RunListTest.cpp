@@ -17,7 +17,7 @@ using Pixels = std::set<std::pair<int, int>>; // row, column
 RunList runsOf(const TestImage& image, int firstRow) {
     RunList list{image.height, firstRow, {}, {0}};
     for (int y = 0; y < image.height; y++) {
-        appendInkRuns(image.bytes.data() + y * image.bytesPerRow, 0, image.width - 1, 0, list.runs);
+        Ip_AllRuns2(image.bytes.data() + y * image.bytesPerRow, 0, image.width - 1, 0, list.runs);
         list.rowIndex.push_back(int(list.runs.size()));
     }
     return list;

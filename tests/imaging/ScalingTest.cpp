@@ -81,6 +81,10 @@ TEST(Scaling, RowsAndColumnsAreHalvedAndDoubled) {
     compareScaled(1, 2, Bm_ExpandRows2, [](auto& image, int w, int h) {
         return gridOf(w, h, [&](int x, int y) { return image(x, y / 2); });
     });
+    const uint8_t bytes[] = {0x00, 0x35, 0xFF, 0x81};
+    uint8_t doubled[8];
+    Bm_SpreadBits2(bytes, doubled, 4);
+    for (int bit = 0; bit < 64; ++bit) EXPECT_EQ(Bm_TestBit(doubled, bit), Bm_TestBit(bytes, bit / 2)) << bit;
     Bitmap narrow = Bm_Create(33, 10), wide = Bm_Create(65, 10), lower = Bm_Create(33, 11);
     EXPECT_EQ(Bm_ReduceRows2(narrow, wide, RasterCode::Or), -3);
     EXPECT_EQ(Bm_ReduceColumns2(narrow, lower, RasterCode::Or), -3);

@@ -24,7 +24,7 @@ int Bm_ToRunList(const Bitmap& bitmap, RunList& list) {
     list = {bitmap.height, 0, {}, {0}};
     list.rowIndex.reserve(bitmap.height + 1);
     for (int y = 0; y < bitmap.height; y++) {
-        appendInkRuns(bitmap.row(y), 0, bitmap.width - 1, 0, list.runs);
+        Ip_AllRuns2(bitmap.row(y), 0, bitmap.width - 1, 0, list.runs);
         list.rowIndex.push_back(int(list.runs.size()));
     }
     if (list.runs.empty()) list = {};
@@ -44,7 +44,7 @@ Bitmap Bm_DropShortRunsH(const Bitmap& source, int length) {
     RowRuns runs;
     for (int y = 0; kept && y < source.height; y++) {
         runs.clear();
-        appendInkRuns(source.row(y), 0, source.width - 1, 0, runs);
+        Ip_AllRuns2(source.row(y), 0, source.width - 1, 0, runs);
         for (const ColumnSpan& run : runs)
             if (run.last - run.first >= length) Bm_SetBitRange(kept.row(y), run.first, run.last);
     }

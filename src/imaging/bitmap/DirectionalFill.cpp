@@ -1,6 +1,7 @@
 #include "imaging/bitmap/DirectionalFill.h"
 
 #include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/Morphology.h"
 #include "imaging/bitmap/RasterOperations.h"
 #include "imaging/bitmap/StructuringElement.h"
@@ -58,7 +59,7 @@ void addMatches(Bitmap& image, const Step& step, Bitmap& matches, Bitmap& allMat
 
 int Bm_DirectionalFill(const Bitmap& source, Bitmap& destination, int kind, int family, int steps, int rounds) {
     constexpr int onlyKind = 3;
-    if (source.data != destination.data) Bm_RasterOp(source, destination, RasterCode::Copy);
+    if (source.data != destination.data) Bm_CopyWords(source, destination);
     if (kind != onlyKind || family < 1 || family > int(std::size(families))) return -1;
     Bitmap matches = Bm_Clone(destination, false), allMatches = Bm_Clone(destination, false);
     for (int round = 0; round < rounds; ++round)

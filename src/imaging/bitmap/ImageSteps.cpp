@@ -2,6 +2,7 @@
 
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/LineMorphology.h"
 #include "imaging/bitmap/Morphology.h"
 #include "imaging/bitmap/StructuringElement.h"
@@ -49,7 +50,7 @@ Bitmap united(const Bitmap& image, const Bitmap& other) { return combined(image,
 Bitmap common(const Bitmap& image, const Bitmap& other) { return combined(image, other, RasterCode::And); }
 Bitmap without(const Bitmap& image, const Bitmap& removed) { return combined(image, removed, RasterCode::AndNot); }
 void add(Bitmap& image, const Bitmap& ink) { Bm_RasterOp(ink, image, RasterCode::Or); }
-void remove(Bitmap& image, const Bitmap& ink) { Bm_RasterOp(ink, image, RasterCode::AndNot); }
+void remove(Bitmap& image, const Bitmap& ink) { Bm_ClearWordsOf(ink, image); }
 
 Bitmap eroded(const Bitmap& image, const Strel& element) { return made(Bm_ErodeStrel, image, element); }
 Bitmap dilated(const Bitmap& image, const Strel& element) { return made(Bm_DilateStrel, image, element); }

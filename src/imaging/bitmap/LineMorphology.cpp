@@ -1,8 +1,8 @@
 #include "imaging/bitmap/LineMorphology.h"
 
 #include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/Morphology.h"
-#include "imaging/bitmap/RasterOperations.h"
 #include "imaging/bitmap/RowLines.h"
 #include "imaging/bitmap/StructuringElement.h"
 
@@ -17,7 +17,7 @@ LineReach erosionReach(int n) {
 // Changes each row by itself, with lines of at most the longest length.
 template<class Change> int changeRows(const Bitmap& source, Bitmap& destination, int n, Change change) {
     if (n <= 1) {
-        if (source.data != destination.data) Bm_RasterOp(source, destination, RasterCode::Copy);
+        if (source.data != destination.data) Bm_CopyWords(source, destination);
         return 0;
     }
     LineReach reach = erosionReach(std::min(n, LineRow::longestLine));

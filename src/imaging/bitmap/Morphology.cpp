@@ -2,7 +2,6 @@
 
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
-#include "imaging/bitmap/RasterOperations.h"
 #include "imaging/bitmap/RowLines.h"
 
 #include <algorithm>
@@ -143,10 +142,10 @@ int Bm_Close(const Bitmap& source, Bitmap& destination, const Strel& element) {
     if (!isUsable(element)) return -1;
     const int aside = element.width == 1 ? 0 : (element.width + 31) / 32 * 32, above = element.height;
     Bitmap roomy = Bm_Create(source.width, source.height, {above, above, aside, aside});
-    Bm_RasterOp(source, roomy, RasterCode::Copy);
+    Bm_CopyWords(source, roomy);
     const ImageRows withRoom{roomy.data, roomy.bytesPerRow, source.width + 2 * aside, roomy.frameRows};
     dilate(withRoom, withRoom, element);
     erode(withRoom, withRoom, element);
-    Bm_RasterOp(roomy, destination, RasterCode::Copy);
+    Bm_CopyWords(roomy, destination);
     return 0;
 }

@@ -34,7 +34,7 @@ void Bm_CombineReducedMask(Bitmap& bitmap, const Bitmap& mask, int columnShift, 
     RowRuns runs;
     for (int row = 0; row < mask.height && row * blockHeight < bitmap.height; row++) {
         runs.clear();
-        appendInkRuns(mask.row(row), 0, (width - 1) / blockWidth, 0, runs);
+        Ip_AllRuns2(mask.row(row), 0, (width - 1) / blockWidth, 0, runs);
         if (runs.empty() && code != RasterCode::And) continue;
         expanded.assign((bitmap.width + 7) / 8, 0);
         for (const ColumnSpan& run : runs)

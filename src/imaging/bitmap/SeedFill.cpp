@@ -20,12 +20,12 @@ int Bm_SeedFill(const Bitmap& seed, Bitmap& mask, Bitmap& destination, int mode,
     bool isComponentFill = mode == FillMode::Connected4 || mode == FillMode::Connected8;
     if (isComponentFill && destination.data != mask.data) {
         propagate(Ip_State(), imageRows(seed), imageRows(mask), imageRows(destination), spread);
-        Bm_RasterOp(destination, mask, RasterCode::AndNot);
+        Bm_ClearWordsOf(destination, mask);
         return 0;
     }
     Bitmap filled = Bm_Clone(mask, false);
     propagate(Ip_State(), imageRows(seed), imageRows(mask), imageRows(filled), spread);
-    Bm_RasterOp(filled, mask, RasterCode::AndNot);
+    Bm_ClearWordsOf(filled, mask);
     Bm_RasterOp(filled, destination, RasterCode::Or);
     return 0;
 }

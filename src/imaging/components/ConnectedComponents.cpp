@@ -216,7 +216,7 @@ int extractFromImage(const ImagePart& part, const ComponentChoice& choice, const
     const Box box = clipped(part.box, wholeOf(image));
     const uint8_t* row = image.first + box.top * image.bytesPerRow;
     const auto supply = [&](RowRuns& runs) {
-        appendInkRuns(row, box.left, box.right, 0, runs);
+        Ip_AllRuns2(row, box.left, box.right, 0, runs);
         row += image.bytesPerRow;
         return 0;
     };

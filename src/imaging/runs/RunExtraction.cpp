@@ -45,14 +45,10 @@ void appendRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset,
 
 } // namespace
 
-void appendInkRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
+void Ip_AllRuns2(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
     appendRuns(row, firstColumn, lastColumn, offset, 0, runs);
 }
 
 void appendBlankRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
     appendRuns(row, firstColumn, lastColumn, offset, ~uint64_t(0), runs);
-}
-
-void Ip_AllRuns2(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
-    appendInkRuns(row, firstColumn, lastColumn, offset, runs);
 }

@@ -42,7 +42,7 @@ int Ip_RunHistogram(const ImagePart& part, std::span<uint32_t> histogram, const 
     for (int y = box.top; y <= box.bottom; y += options.step) {
         const uint8_t* row = image.first + y * image.bytesPerRow;
         runs.clear();
-        if (isWanted(true, options)) appendInkRuns(row, box.left, box.right, 0, runs);
+        if (isWanted(true, options)) Ip_AllRuns2(row, box.left, box.right, 0, runs);
         if (isWanted(false, options)) appendBlankRuns(row, box.left, box.right, 0, runs);
         for (const ColumnSpan& run : runs)
             if (options.countsCutRuns || (run.first > box.left && run.last < box.right))

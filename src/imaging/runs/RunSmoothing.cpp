@@ -2,7 +2,7 @@
 
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
-#include "imaging/bitmap/RasterOperations.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/runs/RunExtraction.h"
 #include "imaging/runs/VerticalRuns.h"
 
@@ -28,7 +28,7 @@ void fillGapsInRow(uint8_t* row, int width, const GapLimits& limits) {
 }
 
 void copyUnlessSame(const Bitmap& source, Bitmap& destination) {
-    if (source.data != destination.data) Bm_RasterOp(source, destination, RasterCode::Copy);
+    if (source.data != destination.data) Bm_CopyWords(source, destination);
 }
 
 }
@@ -68,7 +68,7 @@ int Bm_DilateRunsH(const Bitmap& source, Bitmap& destination, int k) {
     RowRuns runs; // all of a row's, before one of them grows over the others
     for (int y = 0; y < height; ++y) {
         runs.clear();
-        appendInkRuns(source.row(y), 0, source.width - 1, 0, runs);
+        Ip_AllRuns2(source.row(y), 0, source.width - 1, 0, runs);
         for (const ColumnSpan& run : runs)
             Bm_SetBitRange(destination.row(y), run.first, std::min(run.last + k - 1, lastColumn));
     }

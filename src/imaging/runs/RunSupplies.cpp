@@ -57,14 +57,14 @@ BitRowCursor Run_InitBitRowCursor(ImageRows image, const RunList& region, int co
     return {image, &region, imageRow, firstRegionRow, columnShift, rowShift, columnOffset};
 }
 
-int Run_NextBitRowRuns(BitRowCursor& cursor, RowRuns& runs) { return nextBitRow(cursor, runs, appendInkRuns); }
+int Run_NextBitRowRuns(BitRowCursor& cursor, RowRuns& runs) { return nextBitRow(cursor, runs, Ip_AllRuns2); }
 int Run_NextBitRowGaps(BitRowCursor& cursor, RowRuns& runs) { return nextBitRow(cursor, runs, appendBlankRuns); }
 
 WindowCursor Run_InitSpanCursor(ImageRows image, const Box& window, int columnOffset) {
     return {image, window.top, window.left, window.right, columnOffset};
 }
 
-int Run_NextSpanRuns(WindowCursor& cursor, RowRuns& runs) { return nextSpan(cursor, runs, appendInkRuns); }
+int Run_NextSpanRuns(WindowCursor& cursor, RowRuns& runs) { return nextSpan(cursor, runs, Ip_AllRuns2); }
 int Run_NextSpanGaps(WindowCursor& cursor, RowRuns& runs) { return nextSpan(cursor, runs, appendBlankRuns); }
 
 ListCursor Run_InitListCursor(const DkRunGraph& graph, int label) {
@@ -87,7 +87,7 @@ void Run_RowRunHistograms(BitRowCursor& cursor, int row, std::span<uint32_t> row
     for (const ColumnSpan regionRun : regionRuns(cursor)) {
         const ColumnSpan columns = imageColumns(cursor, regionRun);
         runs.clear();
-        appendWithin(cursor.image, cursor.imageRow, columns, 0, runs, appendInkRuns);
+        appendWithin(cursor.image, cursor.imageRow, columns, 0, runs, Ip_AllRuns2);
         int previousEnd = -1; // none yet
         for (const ColumnSpan run : runs) {
             const int length = run.last - run.first + 1;

@@ -23,7 +23,7 @@ RunSums sumsUnder(const IpRun* runs, const Bitmap& mask, int longestRun) {
     for (const IpRun* run = runs; run; run = run->next)
         for (int y = run->row * 2; y < std::min(run->row * 2 + 2, mask.height); y++) {
             maskRuns.clear();
-            appendInkRuns(mask.row(y), run->first * 2, std::min(run->last * 2 + 1, mask.width - 1), 0, maskRuns);
+            Ip_AllRuns2(mask.row(y), run->first * 2, std::min(run->last * 2 + 1, mask.width - 1), 0, maskRuns);
             for (const ColumnSpan& found : maskRuns) sums.add(std::min(found.last - found.first + 1, longestRun));
         }
     return sums;

@@ -13,11 +13,6 @@ namespace {
 
 bool isWidelySet(const LineMetrics& metrics) { return metrics.pitchClass || metrics.isLetterSpaced; }
 
-bool hasFixedPitch(const WordChunk& word) {
-    const FontRecord* font = Font_At(word.fontNumber);
-    return font && font->flags & FontFlag::FixedPitch;
-}
-
 bool isOnlyMarks(const WordChunk& word) {
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
         if (!beginsWith(chunk, Char::Sign) || beginsWith(chunk, Char::StandsAlone)) return false;
@@ -116,7 +111,7 @@ JoinLimits Wd_JoinGapLimits(const WordChunk& word) {
     JoinLimits limits{};
     limits.ordinary = limits.number = metrics.upperWordSpace + metrics.upperWordSpace / 8 + 1;
     limits.insideNumber = metrics.pitchClass == Pitch::Fixed ? width : width * 11 / 20;
-    limits.wide = isWidelySet(metrics) || hasFixedPitch(word) ? width + width / 4 : width;
+    limits.wide = isWidelySet(metrics) || Font_IsFixedPitch(word.fontNumber) ? width + width / 4 : width;
     limits.small = std::min(limits.ordinary / 8 + limits.ordinary / 4 + 1, width & ~1);
     if (isOnlyMarks(word)) attachMarks(word, limits);
 

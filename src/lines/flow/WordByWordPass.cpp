@@ -63,7 +63,6 @@ void finishWord(WordChunk* word) {
     Wd_UnlinkPending(word);
     if (unreadable) {
         Eng_SetState(State::WordsTaken, -1);
-        Eng_SetState(State::WordsFinished, -1);
     } else {
         Eng_SetState(State::Characters, 1);
         Eng_SetState(State::SureCharacters, 1);

@@ -17,8 +17,6 @@ Supply Wc_NextWord(WordChunk*& word);
 // Whether a word of the region whose top lies above the row is still to come out of the feed.
 bool Wc_FeedHasWordBefore(int region, int row);
 
-// The lowest word bottom that was fed so far.
-int Wc_MaxBottomSeen();
 int Wc_RawLinesTaken();
 
 // Raw lines wait by bottom edge, until their words are taken.

@@ -3,8 +3,6 @@
 #include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "classify/languages/WordVerification.h"
-#include "engine/EngineState.h"
-#include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "lines/chunking/WordChunking.h"
 #include "lines/flow/LaterPasses.h"
@@ -41,20 +39,7 @@ constexpr int neverByLines = INT32_MAX;
 constexpr int linesBeforeRevisit = 6;
 constexpr uint32_t newLettersBeforeRevisit = 32;
 
-void reportProgress() {
-    const int64_t finished = Eng_GetState(State::WordsFinished), taken = Eng_GetState(State::WordsTaken);
-    const int64_t bottom = Wc_MaxBottomSeen(), height = Eng_Page().height;
-    const int64_t whole = bottom >= 1 ? taken * height : taken;
-    const int64_t done = bottom >= 1 ? finished * bottom : finished;
-    Eng_SetState(State::Progress, whole < 1 ? 0 : int(100 * done / whole));
-}
-
-bool isTrusted(WordChunk*& word, Visit visit) {
-    if (!word || !Wd_PassReRead(word, visit)) return false;
-    Eng_SetState(State::WordsFinished, 1);
-    reportProgress();
-    return true;
-}
+bool isTrusted(WordChunk*& word, Visit visit) { return word && Wd_PassReRead(word, visit); }
 
 // A word of a drop capital is read again only once all of it can be read; what was joined with one stays.
 bool needsRevisit(const WordChunk& word) {

@@ -17,8 +17,7 @@ const Guess* goodReading(const SChunk& chunk) {
 }
 
 bool Wc_IsItalicWord(const WordChunk& word) {
-    const FontRecord* font = word.fontNumber ? Font_At(word.fontNumber) : nullptr;
-    if (font) return font->flags & FontFlag::Italic;
+    if (word.fontNumber && Font_At(word.fontNumber)) return Font_IsItalic(word.fontNumber);
     int readings = 0, slanted = 0;
     for (const SChunk& chunk : chunksOf(word)) {
         const Guess* reading = goodReading(chunk);

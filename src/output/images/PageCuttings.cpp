@@ -22,7 +22,7 @@ std::string Out_CopyPageRect(const Box& rect) {
     const ImageRows& page = Eng_Page().rows;
     for (int y = rect.top; y <= rect.bottom; y++) {
         RowRuns ink;
-        appendInkRuns(page.first + y * page.bytesPerRow, rect.left, rect.right, -rect.left, ink);
+        Ip_AllRuns2(page.first + y * page.bytesPerRow, rect.left, rect.right, -rect.left, ink);
         coder->addRow(ink);
     }
     return rows;

@@ -121,8 +121,8 @@ RowRuns ZoneImage::inkOfRow(int zoneRow) const {
     if (row < 0 || row >= page.height) return ink;
     for (const ColumnSpan& part : runsOfRow(*area_.runs, row >> area_.rowShift)) {
         RowRuns inkOfPart;
-        appendInkRuns(page.first + row * page.bytesPerRow, std::max({part.first, box_.left, 0}),
-                      std::min({part.last, box_.right, page.width - 1}), -box_.left, inkOfPart);
+        Ip_AllRuns2(page.first + row * page.bytesPerRow, std::max({part.first, box_.left, 0}),
+                    std::min({part.last, box_.right, page.width - 1}), -box_.left, inkOfPart);
         for (const ColumnSpan& run : inkOfPart) appendJoined(ink, run);
     }
     return ink;

@@ -46,7 +46,7 @@ std::string faxCoded(const BitImage& image) {
     coder->startStrip();
     for (int y = 0; y < image.height; y++) {
         RowRuns ink;
-        appendInkRuns(image.rows.data() + size_t(y) * size_t(image.bytesPerRow), 0, image.width - 1, 0, ink);
+        Ip_AllRuns2(image.rows.data() + size_t(y) * size_t(image.bytesPerRow), 0, image.width - 1, 0, ink);
         coder->addRow(ink);
     }
     coder->endStrip();

@@ -46,7 +46,7 @@ Bitmap solidInkLarge(const Bitmap& page, const ReductionShifts& shifts) {
     else if (shifts.y == 2)
         Bm_ReduceRows2(page, solid, RasterCode::And);
     else
-        Bm_RasterOp(page, solid, RasterCode::Copy);
+        Bm_CopyWords(page, solid);
     return solid;
 }
 

@@ -1,6 +1,7 @@
 #include "pipeline/wholepage/PageReduction.h"
 
 #include "engine/PageImage.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/wholepage/SpeckCleaning.h"
@@ -17,11 +18,11 @@ Bitmap reducedToLarge(const Bitmap& page, const ReductionShifts& shifts) {
     else if (columns == 1 && rows == 1)
         Bm_ThreshReduce2(page, large, 1);
     else if (columns == 1)
-        Bm_RasterOp(halvedColumns(page, RasterCode::Or), large, RasterCode::Copy);
+        Bm_CopyWords(halvedColumns(page, RasterCode::Or), large);
     else if (rows == 1)
         Bm_ReduceRows2(page, large, RasterCode::Or);
     else
-        Bm_RasterOp(page, large, RasterCode::Copy);
+        Bm_CopyWords(page, large);
     return large;
 }
 

@@ -145,7 +145,7 @@ void widenStrokes(const TopBand& band) {
     Bitmap& page = Eng_PageImage();
     Bitmap rows = Bm_NewBandView(page, page.margins.top + band.rows.first, band.height());
     const ImageLevelScope level(ImageLevel::Run);
-    Bm_RasterOp(dilatedV(dilatedH(copyOf(rows), band.widenAcross), band.widenDown), rows, RasterCode::Copy);
+    Bm_CopyWords(dilatedV(dilatedH(copyOf(rows), band.widenAcross), band.widenDown), rows);
 }
 
 std::optional<TopBand> findBand(const Bitmap& large, TopBandSearch search) {
