@@ -155,15 +155,19 @@ public:
                (place->x >= box.left && place->x <= box.right && place->y >= box.top && place->y <= box.bottom);
     }
 
-    // All that follow the word were in sight before if its line is finished, and are new if the word was cut.
     void operator()(const WordStepName& step, WordChunk*& word, const std::function<void()>& run) {
-        if (isWanted(word->box)) tell({step.stage, "before"}, *word);
+        tellAll({step.stage, "before"}, word);
         run();
-        for (const WordChunk* seen = word; seen; seen = seen->next)
-            if (isWanted(seen->box)) tell(step, *seen);
+        tellAll(step, word);
     }
 
 private:
+    // Steps may change all words that follow in the line.
+    void tellAll(const WordStepName& step, const WordChunk* word) {
+        for (; word; word = word->next)
+            if (isWanted(word->box)) tell(step, *word);
+    }
+
     void tell(const WordStepName& step, const WordChunk& word) {
         std::string& last = lastReadings[boxText(word.box)];
         std::string readings = readingsOf(word);

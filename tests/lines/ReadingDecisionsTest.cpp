@@ -30,9 +30,10 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
         {"loth", "loth"},
         {"oz.", "oz."},
         {"l", "I"},
-        {"FiELDiNG", "FIELDING"},
         {"MiTek", "MiTek"},
-        {"pubhc", "public"},
+        {"repubhc", "republic"},
+        {"Anal", "Anal"},
+        {"lst,", "1st,"},
         {"contnbute", "contribute"},
         {"Bohm", "Bohm"},
         {"systern", "system"},
@@ -67,16 +68,6 @@ TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
         runFinishingSteps(word);
         EXPECT_EQ(text(), c.settled + std::string(" had"));
     }
-}
-
-TEST_F(ReadingDecisions, NoLIsAsNarrowAsAStroke) {
-    newLine();
-    WordChunk& word = *addWord("similLr", 100);
-    SChunk* narrow = word.schunks;
-    while (narrow->guesses->name[0] != 'L') narrow = narrow->next;
-    narrow->box.right = narrow->box.left + Box_Height(narrow->box) / 4;
-    runFinishingSteps(word);
-    EXPECT_EQ(text(), "simillr");
 }
 
 TEST_F(ReadingDecisions, HalvesOfAngleQuotesEndAboveTheLine) {

@@ -5,7 +5,6 @@
 #include "engine/Parameters.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/finishing/ReadingDecisions.h"
-#include "lines/finishing/StrokeLean.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -41,26 +40,18 @@ struct WordStep {
 
 constexpr WordStep wordSteps[] = {
     {"one alphabet", readInOneAlphabet, Words::All},
-    {"slashes by their lean", Wd_JudgeStrokesByLean, Words::All}, // passes may have put other strokes first again
-    {"ordinals", readOrdinal, Words::All},
-    {"split letters", joinSplitLetters, Words::Unknown},
-    {"worn letters", restoreWornLetters, Words::Unknown},
-    {"numbers before words", readStartAsNumber, Words::Unknown},
-    {"tens", readAsTens, Words::Unknown},
+    {"numbers at the start", readStartAsNumber, Words::Unknown},
     {"beside digits", readBesideDigits, Words::Unknown},
     {"old-style figures", readOldFigures, Words::Unknown},
     {"l at word ends", readWordEnds, Words::Unknown},
     {"wide zeros", readWideZeros, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::Unknown},
-    {"l inside", readInside, Words::Unknown},
+    {"worn letters", restoreWornLetters, Words::Unknown},
     {"wide letters", joinWideLetters, Words::Unknown},
     {"case inside known words", readInsideKnown, Words::Known},
-    {"narrow l inside", readNarrowInside, Words::All},
     {"lone I", readAlone, Words::All},
-    {"I among capitals", readAmongCapitals, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
-    {"round brackets", readRoundBrackets, Words::All},
     {"case by size", settleCaseBySize, Words::All},
     {"word search", searchWord, Words::All},
 };

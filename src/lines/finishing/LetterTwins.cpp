@@ -118,29 +118,6 @@ void readAlone(WordChunk& word) {
     if (isCapital()) readAs(stroke, 'I');
 }
 
-// In a word of capitals an i is one too.
-void readAmongCapitals(WordChunk& word) {
-    const Chunks chunks = listOfChunks(word);
-    constexpr int fewest = 4;
-    int capitals = 0;
-    for (const SChunk* chunk : chunks) {
-        if (!chunk->guesses || (startsWith(*chunk->guesses, Char::Small) && !isReadAs(*chunk, "i"))) return;
-        capitals += startsWith(*chunk->guesses, Char::Capital);
-    }
-    if (capitals < fewest) return;
-    for (SChunk* chunk : chunks)
-        if (isReadAs(*chunk, "i")) readAs(*chunk, 'I');
-}
-
-// After a small letter comes no I, and an i without its dot is an l where it looks like one.
-void readInside(WordChunk& word) {
-    const Chunks chunks = listOfChunks(word);
-    for (size_t i = 1; i < chunks.size(); ++i)
-        if (beginsWith(chunks[i - 1], Char::Small) &&
-            (isReadAs(*chunks[i], "I") ? isTwin(*chunks[i]) : lacksDot(*chunks[i]) && looksAs(*chunks[i], "l")))
-            readAs(*chunks[i], 'l');
-}
-
 // The lexicon knows words in either case: "ServIces". Only names as "McIntosh" have such a capital, which has no dot.
 void readInsideKnown(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
@@ -149,27 +126,6 @@ void readInsideKnown(WordChunk& word) {
         if (isInName ? lacksDot(*chunks[i]) : beginsWith(chunks[i - 1], Char::Small) && isReadAs(*chunks[i], "I"))
             readAs(*chunks[i], isInName ? 'I' : 'i');
     }
-}
-
-// An l whose foot is worn looks like an L, but no L is that narrow.
-void readNarrowInside(WordChunk& word) {
-    const Chunks chunks = listOfChunks(word);
-    for (size_t i = 1; i < chunks.size(); ++i) {
-        const SChunk &before = *chunks[i - 1], &letter = *chunks[i];
-        const SChunk& small = letter.next ? *letter.next : before;
-        if (beginsWith(&before, Char::Letter) && isReadAs(letter, "L") && small.guesses &&
-            startsWith(*small.guesses, Char::Small) && 3 * Box_Width(letter.box) <= Box_Height(letter.box))
-            readAs(*chunks[i], 'l');
-    }
-}
-
-// The partner of a round bracket is round; worn ones look like braces.
-void readRoundBrackets(WordChunk& word) {
-    const Chunks chunks = listOfChunks(word);
-    if (chunks.size() < 3) return;
-    SChunk &first = *chunks.front(), &last = *chunks.back();
-    if (isReadAs(first, "{") && isReadAs(last, ")") && !isClearly(first, "(")) readAs(first, '(');
-    if (isReadAs(first, "(") && isReadAs(last, "}") && !isClearly(last, ")")) readAs(last, ')');
 }
 
 // What was cut apart where only one letter makes sense: r and n when the r reads as an m as well, and the strokes of W

@@ -119,6 +119,7 @@ private:
     // Answers the word that now stands after the gap.
     WordChunk* fillBefore(WordChunk* word) {
         const int left = rule_.x1 - previousRight_, right = word->box.left - rule_.x2;
+        if (left <= -near_ && right <= -near_) return word; // the line under both
         if (left < near_ && right < near_) return bridge(word);
         WordChunk* touched = left < near_ ? previous_ : right < near_ ? word : nullptr;
         if (touched && takesUnderline(*touched)) underline(rule_, *touched);
@@ -131,7 +132,7 @@ private:
         return word;
     }
 
-    // The stroke reaches from word to word: it joins them as one name, or it is the line under both.
+    // The stroke reaches from word to word: it joins them as one name, or is a line to write on.
     WordChunk* bridge(WordChunk* word) {
         const bool isUnderlined = (word->wordFlags | (previous_ ? previous_->wordFlags : 0)) & Word::Underlined;
         const bool isNarrow = previous_ && word->box.left - previousRight_ < 3 * letterWidth_;
