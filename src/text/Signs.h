@@ -14,7 +14,8 @@ enum {
     TradeMark = 0x99,
     Section = 0xA7,
     SoftHyphen = 0xAD,
-    Degree = 0xB0
+    Degree = 0xB0,
+    MiddleDot = 0xB7
 };
 
 constexpr char16_t blackSquare = 0x25A0; // what a SquareBullet is in Unicode

@@ -103,6 +103,19 @@ TEST_F(Punctuation, RingsAroundASlashAreAPercentSign) {
     EXPECT_EQ(corrected({"5o/o"}), "5o/o"); // as tall as the line
 }
 
+TEST_F(Punctuation, PointsOfASlantedColonStandApart) {
+    for (const int rise : {0, 20}) {
+        newLine();
+        WordChunk* word = addWord("so.\xB7", 100);
+        SChunk *point = lastChunk(*word), *stop = word->schunks->next->next;
+        for (SChunk* dot : {stop, point}) dot->box.top = dot->box.bottom - 6;
+        point->box.top -= rise;
+        point->box.bottom -= rise;
+        Ln_PunctuationPass(*line);
+        EXPECT_EQ(text(), rise ? "so:" : "so.\xB7");
+    }
+}
+
 TEST_F(Punctuation, BordersOfCellsAreNoLinesToWriteOn) {
     for (const bool isCell : {false, true}) {
         newLine();

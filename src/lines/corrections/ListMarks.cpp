@@ -19,9 +19,8 @@ bool isInsidePage(const Box& box) {
 }
 
 bool isDot(const Guess& reading) {
-    constexpr uint8_t middleDot = 0xB7;
     const uint8_t character = isOneCharacter(reading) ? reading.name[0] : 0;
-    return character == '.' || character == Sign::Bullet || character == middleDot;
+    return character == '.' || character == Sign::Bullet || character == Sign::MiddleDot;
 }
 
 // Above the baseline, doubled.

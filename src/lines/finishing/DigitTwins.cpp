@@ -130,7 +130,9 @@ void readStartAsNumber(WordChunk& word) {
     };
     const auto isTen = [&] {
         const auto looksAsFigure = [](const SChunk* chunk) { return isDigit(*chunk) || digitTwin(*chunk); };
-        return std::any_of(start, end, isRound) && (isEnd(end) || std::all_of(start, end, looksAsFigure));
+        const bool startsName = end != chunks.end() && beginsWith((*end)->next, Char::Small); // no "IONS"
+        return std::any_of(start, end, isRound) &&
+               (isEnd(end) || (startsName && std::all_of(start, end, looksAsFigure)));
     };
     if (!isOrdinal("st") && !isOrdinal("th") && !isTen()) return;
     std::for_each(start, end, [&](SChunk* chunk) { Lex_SetGuessCode(chunk->guesses, isRound(chunk) ? '0' : '1'); });

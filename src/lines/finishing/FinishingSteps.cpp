@@ -75,6 +75,7 @@ constexpr LineStep lineSteps[] = {
     {"words parted", Ln_PartFinishedWords},
     {"stops of typewriters", Ln_SettleTypewrittenStops},
     {"percent signs", ofEachWord<Ln_MakePercentSigns>},
+    {"slanted colons", ofEachWord<Ln_MakeSlantedColons>},
     {"quotation marks", ofEachWord<Ln_NormaliseQuotes>},
     {"dashes", ofEachWord<Ln_MergeDashes>},
     {"underlines", ofEachWord<Ln_MarkUnderlinedWord>},

@@ -9,6 +9,9 @@
 // A small ring, a slash and a second ring become a percent sign.
 void Ln_MakePercentSigns(WordChunk&);
 
+// The points of a slanted colon or semicolon don't stand one over the other.
+void Ln_MakeSlantedColons(WordChunk&);
+
 // Gives quotation marks the opening and closing forms of the language, and makes one character of a double mark whose
 // strokes were read one by one.
 void Ln_NormaliseQuotes(WordChunk&);
