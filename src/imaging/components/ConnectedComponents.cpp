@@ -45,8 +45,6 @@ struct IpCcContext::Storage {
 };
 
 IpCcContext::IpCcContext() = default;
-IpCcContext::IpCcContext(IpCcContext&&) noexcept = default;
-IpCcContext& IpCcContext::operator=(IpCcContext&&) noexcept = default;
 IpCcContext::~IpCcContext() = default;
 
 namespace {

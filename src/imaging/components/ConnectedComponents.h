@@ -47,8 +47,6 @@ struct IpCcContext {
     struct Storage;
     std::unique_ptr<Storage> storage;
     IpCcContext();
-    IpCcContext(IpCcContext&&) noexcept;
-    IpCcContext& operator=(IpCcContext&&) noexcept;
     ~IpCcContext();
 };
 
