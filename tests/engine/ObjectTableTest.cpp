@@ -75,6 +75,18 @@ TEST_F(Objects, AnOutlineOfRectanglesIsMeasuredAndChecked) {
     EXPECT_EQ(Obj_SetAttrs(handle, {}, &outline), Result::BadOutline);
 }
 
+TEST_F(Objects, CopiesBringBackWhatWasThere) {
+    for (int i = 1; i <= 3; i++) add();
+    Obj_At(2)->flags = ObjectFlag::Finished;
+    const std::vector<RegionObject> copies = Obj_Copies();
+    Obj_Delete(2);
+    add();
+    add();
+    Obj_Restore(copies);
+    EXPECT_EQ(walk(Select::Any), (std::vector{1, 2, 3}));
+    for (const int handle : {1, 2, 3}) EXPECT_EQ(Obj_TestFlags(handle, ObjectFlag::Finished), handle == 2 ? 2 : 0);
+}
+
 TEST_F(Objects, DeletingTheHeadOfAChainDeletesTheChain) {
     for (int i = 0; i < 4; i++) add();
     Obj_SetAttr(1, ObjectAttribute::ChainNext, 2);

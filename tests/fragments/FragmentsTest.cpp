@@ -55,6 +55,22 @@ TEST_F(Fragments, HoldAllInkBeneathTheMask) {
     EXPECT_EQ(painted(masked, 70, 40), expected);
 }
 
+TEST_F(Fragments, ContainersShareThem) {
+    std::mt19937 random(4);
+    const Bitmap bitmap = speckled(random, 30, 20);
+    OCR::FragmentVector found;
+    OCR::FragmentList listed;
+    Bm_ExtractAllFragments(bitmap, found, Connectivity::Eight, ScanMode::WithRuns);
+    for (const auto& fragment : found) listed.append(fragment);
+    for (OCR::FragmentContainer* container : std::initializer_list<OCR::FragmentContainer*>{&found, &listed})
+        EXPECT_EQ(container->getTotalCount(), Bm_CountPixels(bitmap));
+    found.releaseRuns();
+    EXPECT_EQ(Frag_GetRuns(*listed.front()), nullptr);
+    found.deleteAll();
+    EXPECT_TRUE(found.isEmpty());
+    EXPECT_FALSE(listed.isEmpty());
+}
+
 // Words of one, two and one letters; each time another letter leaves the line.
 TEST_F(Fragments, WordsStartWithTheirFirstLetterThatIsLeft) {
     const std::vector<int> wordsWithout[] = {{1, 3}, {0, 2, 3}, {0, 1, 3}, {0, 1}};
