@@ -8,30 +8,29 @@ namespace hostara {
 
 namespace {
 
-// The mean width of the strokes in pixels. Wide ink is no stroke, and where most of the ink is specks in a single row
-// there are no letters.
+// The mean width of the strokes in pixels. Wide ink is no stroke, and where hardly any ink is as high as a letter there
+// is only dust.
 double strokeWidth(const BitImage& image) {
-    constexpr int widest = 50;
-    int64_t ink = 0, strokes = 0, specks = 0;
-    const auto isInk = [&](int x, int y) {
-        return x < image.width && y >= 0 && y < image.height &&
-               image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1;
-    };
+    constexpr int widest = 50, lowestLetter = 5;
+    int64_t ink = 0, strokes = 0, pieces = 0, letters = 0;
+    std::vector<int> above(size_t(image.width) + 2), rows = above; // so many rows of connected ink end at a pixel
     for (int y = 0; y < image.height; ++y) {
-        int run = 0;
-        bool goesOn = false; // in the next row or the one before
-        for (int x = 0; x <= image.width; ++x) {
-            if (isInk(x, y)) {
-                ++run;
-                goesOn = goesOn || isInk(x, y - 1) || isInk(x, y + 1);
-            } else if (run) {
-                if (run <= widest) ink += run, ++strokes, specks += !goesOn;
-                goesOn = false;
-                run = 0;
-            }
+        const uint8_t* row = &image.rows[size_t(y) * size_t(image.bytesPerRow)];
+        const auto isInk = [&](int x) { return x < image.width && row[x / 8] >> (7 - x % 8) & 1; };
+        std::ranges::fill(rows, 0);
+        for (int x = 0; x < image.width; ++x) {
+            if (!isInk(x)) continue;
+            const int first = x;
+            while (isInk(x)) ++x;
+            const int height = 1 + *std::max_element(&above[size_t(first)], &above[size_t(x) + 2]);
+            std::fill(&rows[size_t(first) + 1], &rows[size_t(x) + 1], height);
+            if (x - first <= widest) ink += x - first, ++strokes;
+            pieces += height == 1;
+            letters += height == lowestLetter;
         }
+        std::swap(above, rows);
     }
-    return strokes > 2 * specks ? double(ink) / double(strokes) : widest;
+    return 10 * letters > pieces ? double(ink) / double(strokes) : widest;
 }
 
 // A new pixel lies between four old ones, of which the second is the last at or before it.

@@ -2,11 +2,16 @@
 
 #include "text/WordChunk.h"
 
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
 namespace {
 
 struct PendingWords {
     WordChunk *first = nullptr, *last = nullptr;
     WordChunk* nextToTake = nullptr;
+    std::unordered_map<int, std::vector<const WordChunk*>> ofRegion; // a page of blots has thousands of both
 };
 PendingWords pending;
 
@@ -17,6 +22,7 @@ WordChunk* firstPending() { return pending.first; }
 void appendPending(WordChunk* word) { Wd_InsertPendingAfter(pending.last, word); }
 
 void Wd_InsertPendingAfter(WordChunk* earlier, WordChunk* word) {
+    pending.ofRegion[word->region].push_back(word);
     WordChunk* later = earlier ? earlier->nextPending : pending.first;
     word->prevPending = earlier;
     word->nextPending = later;
@@ -24,11 +30,15 @@ void Wd_InsertPendingAfter(WordChunk* earlier, WordChunk* word) {
     (later ? later->prevPending : pending.last) = word;
 }
 
+bool isPending(const WordChunk& word) { return word.prevPending || pending.first == &word; }
+
 void forgetPendingWords() { pending = PendingWords{}; }
 
 bool Wd_HasPending() { return pending.first; }
 
 void Wd_UnlinkPending(WordChunk* word) {
+    if (const auto words = pending.ofRegion.find(word->region); words != pending.ofRegion.end())
+        std::erase(words->second, word);
     if (word->prevPending)
         word->prevPending->nextPending = word->nextPending;
     else if (pending.first == word)
@@ -41,10 +51,9 @@ void Wd_UnlinkPending(WordChunk* word) {
 }
 
 bool Wd_PendingHasWordBefore(int region, int row) {
-    for (const WordChunk* word = pending.first; word; word = word->nextPending) {
-        if (word->region == region && word->box.top < row) return true;
-    }
-    return false;
+    const auto words = pending.ofRegion.find(region);
+    return words != pending.ofRegion.end() &&
+           std::ranges::any_of(words->second, [&](const WordChunk* word) { return word->box.top < row; });
 }
 
 WordChunk*& nextToTake() { return pending.nextToTake; }

@@ -10,6 +10,7 @@ void Wd_InsertPendingAfter(WordChunk* earlier /*or null: it becomes the first*/,
 void forgetPendingWords(); // the run ends, and with it all of this
 
 bool Wd_HasPending();
+bool isPending(const WordChunk&);
 void Wd_UnlinkPending(WordChunk*);
 // Whether a word that is not finished yet starts above the row.
 bool Wd_PendingHasWordBefore(int region, int row);

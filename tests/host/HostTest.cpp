@@ -59,7 +59,8 @@ TEST(PnmFile, HoldsOneImageAfterAnother) {
                                           << "PP"
                                           << "P6\n1 1\n65535\n"
                                           << "\xFF\xFF\xFF\xFF\xFF\xFF"
-                                          << "P2 2 1 4\n4 2";
+                                          << "P2 2 1 4\n4 2\n"
+                                          << '\0';
     PnmFile file(path);
     EXPECT_EQ(std::get<BitImage>(*file.next()).rows, (std::vector<uint8_t>{0xFF, 0x80, 0, 0}));
     EXPECT_EQ(std::get<BitImage>(*file.next()).rows, (std::vector<uint8_t>{0xA0, 0, 0, 0}));
@@ -67,6 +68,10 @@ TEST(PnmFile, HoldsOneImageAfterAnother) {
     EXPECT_EQ(std::get<GreyImage>(*file.next()).pixels, (std::vector<uint8_t>{255}));
     EXPECT_EQ(std::get<GreyImage>(*file.next()).pixels, (std::vector<uint8_t>{255, 127}));
     EXPECT_FALSE(file.next());
+    std::ofstream(path) << "P1 1 1\n1\nrubbish";
+    PnmFile spoilt(path);
+    EXPECT_TRUE(spoilt.next());
+    EXPECT_THROW(spoilt.next(), std::runtime_error);
     for (const char* broken :
          {"", "GIF89a", "P4 9", "P4 0 1\n", "P4 9 2\n123", "P5 32000 32000 255\n1", "P2 2 1 9\n4"}) {
         std::ofstream(path) << broken;

@@ -85,15 +85,13 @@ void Ln_MergeLines(TextLine& line, TextLine& absorbed) {
     Ln_FreeLine(&absorbed);
 }
 
-bool isWaiting(const WordChunk& word) { return word.prevPending || firstPending() == &word; }
-
 // The word of the line over which this one lies, if the two can still be read together.
 WordChunk* partnerOf(const WordChunk& word, const TextLine& line) {
     WordChunk* found = nullptr;
     for (WordChunk& other : wordsOf(line)) {
         if (!overlapAcross(other, word)) continue;
         const bool isKnown = (word.passFlags | other.passFlags) & Pass::InLexicon;
-        if (found || isKnown || !isWaiting(word) || !isWaiting(other)) return nullptr;
+        if (found || isKnown || !isPending(word) || !isPending(other)) return nullptr;
         found = &other;
     }
     return found;
