@@ -31,6 +31,16 @@ Rows rowsOf(const SChunk& chunk) {
     return rows;
 }
 
+// Asked for every path through a word, of blots as large as the page, too: one pixel of a row is enough.
+bool hasBlankRow(const SChunk& chunk) {
+    const ByteRaster* raster = chunk.raster;
+    if (!raster) return std::ranges::any_of(rowsOf(chunk), &Row::isBlank);
+    for (int y = 0; y < raster->height; ++y)
+        if (std::all_of(raster->row(y), raster->row(y) + raster->width, [](uint8_t pixel) { return pixel == 0; }))
+            return true;
+    return raster->height < Box_Height(chunk.box);
+}
+
 struct Extent {
     int begin, end; // of rows, or of columns
     int size() const { return end - begin; }
@@ -122,5 +132,5 @@ int Cls_ReadDottedStem(SChunk* chunk) {
 bool lacksDot(const SChunk& chunk) {
     const Guess* best = chunk.guesses;
     if (!best || !Lex_IsSingleChar(best) || (best->name[0] != 'i' && best->name[0] != 'j')) return false;
-    return std::ranges::none_of(rowsOf(chunk), &Row::isBlank);
+    return !hasBlankRow(chunk);
 }
