@@ -9,6 +9,7 @@
 #include "lines/flow/RecognitionRun.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "lines/rereading/WordLearning.h"
+#include "lines/search/PictureVerdict.h"
 #include "lines/search/WordSearch.h"
 #include "text/Ranges.h"
 
@@ -18,6 +19,10 @@ void readInOneAlphabet(WordChunk& word) {
     if (word.passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon)) return;
     if (!(word.passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(&word);
     Wd_ApplyCaseForm(&word);
+}
+
+void readByPictures(WordChunk& word) {
+    if (word.baseRow > 0) Wd_ReadByPictures(word, currentRun().letterPictures);
 }
 
 // A word that was read surely needs no other, even when nobody knows it.
@@ -53,6 +58,7 @@ constexpr WordStep wordSteps[] = {
     {"lone I", readAlone, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"case by size", settleCaseBySize, Words::All},
+    {"as elsewhere on the page", readByPictures, Words::All},
     {"word search", searchWord, Words::All},
 };
 

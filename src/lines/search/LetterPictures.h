@@ -31,6 +31,7 @@ public:
 
     int width() const { return int(ink.size()); }
     int prints() const { return seen; }
+    const std::vector<uint64_t>& shape() const { return ink; } // by column
     // In how many pixels the letter differs from what starts at the column.
     int misfit(const InkColumns&, int start) const;
 

@@ -1,0 +1,107 @@
+#include "lines/search/PictureVerdict.h"
+
+#include "imaging/bitmap/BitCounts.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+
+#include <algorithm>
+#include <bit>
+#include <climits>
+#include <cstdlib>
+#include <vector>
+
+namespace {
+
+using Columns = std::vector<uint64_t>;
+
+// What a letter's pictures show, and how surely.
+struct Likeness {
+    int misfit = INT_MAX; // pixels that differ from the nearest one
+    int prints = 0;       // of about this size
+};
+
+uint64_t rowsOf(const Columns& columns) {
+    uint64_t rows = 0;
+    for (const uint64_t column : columns) rows |= column;
+    return rows;
+}
+int footOf(const Columns& columns) { return std::countr_zero(rowsOf(columns) | uint64_t{1} << 63); }
+int heightOf(const Columns& columns) { return std::bit_width(rowsOf(columns)) - footOf(columns); }
+
+// Where both fit best: a worn foot may make one a pixel lower, and the blank columns beside the letter leave room for
+// wider pictures.
+int misfitOf(const InkColumns& letter, const LetterPicture& picture) {
+    int least = INT_MAX;
+    const int up = footOf(picture.shape()) - footOf(letter.columns);
+    for (int shift = up - 1; shift <= up + 1; ++shift) {
+        InkColumns shifted = letter;
+        for (uint64_t& column : shifted.columns) column = shift > 0 ? column << shift : column >> -shift;
+        const int ink = shifted.countInk();
+        for (int start = 0; start + picture.width() <= shifted.width(); ++start) {
+            int covered = 0;
+            for (int x = start; x < start + picture.width(); ++x) covered += countPixels(shifted.columns[size_t(x)]);
+            least = std::min(least, picture.misfit(shifted, start) + ink - covered);
+        }
+    }
+    return least;
+}
+
+Likeness likeness(const InkColumns& letter, uint8_t code, const LetterPictures& pictures) {
+    const int height = heightOf(letter.columns);
+    Likeness found;
+    for (const LetterPicture& picture : pictures.all()) {
+        const int taller = std::abs(heightOf(picture.shape()) - height);
+        if (picture.code != code || picture.scale != letter.scale || 12 * taller > height + 12) continue;
+        found.prints += picture.prints();
+        found.misfit = std::min(found.misfit, misfitOf(letter, picture));
+    }
+    return found;
+}
+
+InkColumns withRoom(InkColumns ink) {
+    constexpr int room = 2;
+    ink.columns.insert(ink.columns.begin(), room, 0);
+    ink.columns.insert(ink.columns.end(), room, 0);
+    return ink;
+}
+
+bool isLetterOrDigit(const Guess& reading) {
+    return isOneCharacter(reading) && startsWith(reading, Char::Letter | Char::Digit);
+}
+
+// How much less the ink may differ from another letter's pictures: in 100 of what it differs from those of the one that
+// was read, and how much more these must differ, in 100 of the ink.
+struct Demand {
+    int ofMisfit, ofInk;
+};
+constexpr Demand ofUnknown{50, 5}, ofKnown{25, 15};
+
+// The reading about as good as the best whose pictures look clearly more like the chunk; null: none.
+Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const LetterPictures& pictures,
+                            Demand demand) {
+    constexpr int farthest = 100, printsOfRead = 3, printsOfOther = 2;
+    const Likeness read = likeness(letter, chunk.guesses->name[0], pictures);
+    if (read.prints < printsOfRead || 100 * read.misfit < demand.ofInk * letter.countInk()) return nullptr;
+    int least = std::min(read.misfit * demand.ofMisfit / 100, read.misfit - letter.countInk() * demand.ofInk / 100);
+    Guess* better = nullptr;
+    for (Guess* other = chunk.guesses->next; other; other = other->next) {
+        if (!isLetterOrDigit(*other) || other->score < chunk.guesses->score - farthest) continue;
+        const Likeness found = likeness(letter, other->name[0], pictures);
+        if (found.prints < printsOfOther || found.misfit > least) continue;
+        least = found.misfit - 1;
+        better = other;
+    }
+    return better;
+}
+
+} // namespace
+
+void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
+    const bool isKnown = word.passFlags & (Pass::InLexicon | Pass::Numeric);
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!chunk.guesses || !chunk.guesses->next || !isLetterOrDigit(*chunk.guesses)) continue;
+        const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next));
+        Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
+        if (better) Sc_PromoteToFront(&chunk, better);
+    }
+}
