@@ -9,16 +9,18 @@
 
 namespace {
 
-// The column stands beside most of both bands, and has less than half of the white between them.
-bool goesOn(const TextList& column, const RowRange& upper, const RowRange& lower) {
+// The column stands beside most of both bands, and reaches into the white that parts articles.
+bool goesOn(const TextList& column, const RowRange& upper, const RowRange& lower, int articleGap) {
     if (column.front()->top > (upper.top + upper.bottom) / 2 || column.back()->bottom < (lower.top + lower.bottom) / 2)
         return false;
+    const int between = lower.top - upper.bottom;
+    if (between <= articleGap) return true;
     int white = 0, end = upper.bottom;
     for (const LATextRgn* text : column) {
         white = std::max(white, std::min(text->top, lower.top) - end);
         end = std::max(end, text->bottom);
     }
-    return 2 * white < lower.top - upper.bottom;
+    return 4 * white < 3 * between;
 }
 
 RowRanges rowsOfBands(const LA& la) {
@@ -70,7 +72,7 @@ std::optional<BandSpan> articlesBeside(const TextList& column, const RowRanges& 
     BandSpan span{0, 0};
     bool areSeveral = false;
     for (size_t band = 1; band < rows.size(); ++band) {
-        if (goesOn(column, rows[band - 1], rows[band])) {
+        if (goesOn(column, rows[band - 1], rows[band], articleGap)) {
             span.last = band;
             areSeveral |= rows[band].top - rows[band - 1].bottom > articleGap;
         } else if (areSeveral) {
@@ -118,7 +120,7 @@ bool setBeside(LA& la, const TextList& column, bool atRight, int articleGap) {
     for (LATextRgn* text : la.regions.text) text->band += text->band >= own;
     for (LATextRgn* text : column) {
         const auto band = size_t(std::ranges::lower_bound(rows, text->bottom, {}, &RowRange::bottom) - rows.begin());
-        const bool isBeside = band >= span->first && text->top <= rows[span->last].bottom;
+        const bool isBeside = band >= span->first && (band <= span->last || span->last + 1 == rows.size());
         text->band = isBeside ? own : std::min(int(band), la.bandCount - 1) + (int(band) >= own);
     }
     ++la.bandCount;
