@@ -49,6 +49,19 @@ TEST_F(PlainText, JustifiedLinesAndLeadersHaveNoColumns) {
     EXPECT_EQ(text(OutputFormat::ByteText), "ab ab ab\nSalt ........ 17\n\n");
 }
 
+TEST_F(PlainText, NumbersOfLinesStandBeforeThem) {
+    const int numbers = addZone(100, 100, 170, 2900);
+    zone = addZone(180, 100, 1900, 2900);
+    for (int i = 0; i < 10; i++) {
+        words.startLine(numbers, 200 + 40 * i);
+        words.addWord(std::to_string(i + 1), i < 9 ? 140 : 120, 800, 1);
+    }
+    for (int i = 0; i < 10; i++) addLine(200 + 40 * i, {{i % 2 ? "Yes." : "Is it?", i % 2 ? 200 : 240}});
+    recognise(words);
+    EXPECT_EQ(text(OutputFormat::ByteText).substr(0, 30), " 1    Is it?\n 2  Yes.\n 3    Is");
+    EXPECT_NE(text(OutputFormat::Html).find(">1</td>\n<td style=\"padding-left:2ch\">Is it?</td>"), std::string::npos);
+}
+
 TEST_F(PlainText, NoSignIsLost) {
     addLine(200, {{"\x80\x10\x8E\x96[\x02", 120}});
     recognise(words);

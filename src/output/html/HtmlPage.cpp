@@ -1,6 +1,7 @@
 #include "engine/Parameters.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
+#include "output/NumberedLines.h"
 #include "output/OutputDocument.h"
 #include "output/OutputFormat.h"
 #include "output/PageBlocks.h"
@@ -8,6 +9,7 @@
 #include "output/PageWriters.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlGridTable.h"
+#include "output/html/HtmlNumberedLines.h"
 #include "output/html/HtmlPageParts.h"
 #include "output/html/HtmlPlacedPage.h"
 #include "output/html/HtmlText.h"
@@ -31,12 +33,14 @@ public:
 
     void write(Blocks blocks) {
         while (!blocks.empty()) {
-            const Blocks table = takeTable(blocks);
+            const Blocks numbered = takeNumberedLines(blocks), table = numbered.empty() ? takeTable(blocks) : numbered;
             const TextBlockRecord& block = *table[0];
             writePictures([&](const ZoneEntry& picture) {
                 return picture.order < block.zoneSequence || isCaptionOf(block, picture);
             });
-            if (table[0]->zoneRecord)
+            if (!numbered.empty())
+                writeNumberedLines(numbered, styles_);
+            else if (table[0]->zoneRecord)
                 writeGridTable(table, styles_);
             else
                 Html_WriteBlock(*table[0], styles_, blocks,

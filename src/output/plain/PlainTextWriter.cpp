@@ -1,4 +1,5 @@
 #include "engine/Parameters.h"
+#include "output/NumberedLines.h"
 #include "output/OutputFormat.h"
 #include "output/OutputText.h"
 #include "output/PageBlocks.h"
@@ -124,7 +125,7 @@ int usualCharacterWidth(Blocks blocks) {
 
 int marginOf(Blocks blocks) { return std::ranges::min(blocks, {}, &TextBlockRecord::minLineLeft)->minLineLeft; }
 
-// A single block or the cells of a table
+// A single block, the cells of a table, or text beside the numbers of its lines
 void Txt_WriteBlock(Blocks blocks, int characterWidth, const TextOptions& options) {
     const TextBlockRecord& first = *blocks.front();
     const std::vector<TextRow> rows = blocks.size() > 1 ? rowsOf(blocks) : rowsOf(first);
@@ -153,7 +154,10 @@ std::vector<TextBlockRecord*> blocksOf(const PageContext& page, const BlockSelec
 
 void writeBlocks(Blocks blocks, const TextOptions& options) {
     const int characterWidth = usualCharacterWidth(blocks);
-    while (!blocks.empty()) Txt_WriteBlock(takeTable(blocks), characterWidth, options);
+    while (!blocks.empty()) {
+        const Blocks numbered = takeNumberedLines(blocks);
+        Txt_WriteBlock(numbered.empty() ? takeTable(blocks) : numbered, characterWidth, options);
+    }
 }
 
 } // namespace

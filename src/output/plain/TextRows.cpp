@@ -119,19 +119,22 @@ std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
     return rows;
 }
 
-std::vector<TextRow> rowsOf(Blocks gridCells) {
+std::vector<TextRow> rowsOf(Blocks sideBySide) {
     std::vector<PageLine*> lines;
-    for (const TextBlockRecord* cell : gridCells)
+    for (const TextBlockRecord* cell : sideBySide)
         for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line))
             if (!isWritten(*line)) lines.push_back(line);
     std::ranges::stable_sort(lines, {}, baselineOf);
     std::vector<TextRow> rows;
+    const int pitch = linePitch(*sideBySide.front());
     int baseline = 0;
     for (PageLine* line : lines) {
         const auto isOfSameBlock = [line](const TextCell& cell) { return cell.line->block == line->block; };
         const bool startsRow = rows.empty() || baselineOf(line) - baseline > Fa_Font(line->formatFont).lineHeight / 2 ||
                                std::ranges::any_of(rows.back().cells, isOfSameBlock);
         if (startsRow) {
+            const bool isInGrid = line->block->zoneRecord;
+            if (!rows.empty() && !isInGrid) rows.back().lineEnds = lineEnds(baselineOf(line) - baseline, pitch);
             baseline = baselineOf(line);
             rows.push_back({{}, 1});
         }

@@ -1,7 +1,7 @@
 #pragma once
 
-// Lines of plain text, as cells that stand beside each other with more than a blank between them. Lines of a table's
-// grid cells share rows.
+// Lines of plain text, as cells that stand beside each other with more than a blank between them. Blocks that stand
+// side by side share rows: the cells of a table's grid, or the numbers of lines and their text.
 
 #include "format/LineWalkers.h"
 #include "output/PageBlocks.h"
@@ -30,4 +30,4 @@ int leastCellGap(const PageLine&);
 
 // Of the lines that have not been written yet
 std::vector<TextRow> rowsOf(const TextBlockRecord&);
-std::vector<TextRow> rowsOf(Blocks gridCells);
+std::vector<TextRow> rowsOf(Blocks sideBySide);

@@ -1,0 +1,34 @@
+#include "output/NumberedLines.h"
+
+#include "format/LineSpans.h"
+#include "format/LineWalkers.h"
+
+#include <algorithm>
+
+namespace {
+
+bool areNumbers(const TextBlockRecord& block) {
+    constexpr int fewest = 10, mostDigits = 3;
+    int lines = 0, digits = 0, characters = 0;
+    for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
+        const std::span<const PageChar> number = charsOf(*line);
+        if (line->markup.first || number.size() > mostDigits) return false;
+        lines++;
+        characters += int(number.size());
+        digits += int(std::ranges::count_if(
+            number, [](const PageChar& character) { return character.code >= '0' && character.code <= '9'; }));
+    }
+    return lines >= fewest && 4 * digits >= 3 * characters;
+}
+
+int firstBaseline(const TextBlockRecord& block) { return block.originY + Fa_FirstLine(&block)->baseline; }
+int lastBaseline(const TextBlockRecord& block) { return block.originY + Fa_LastLine(&block)->baseline; }
+
+bool standsBeside(const TextBlockRecord& numbers, const TextBlockRecord& text) {
+    return Fa_FirstLine(&text) && text.originX + lineExtent(text).left > numbers.originX + lineExtent(numbers).right &&
+           firstBaseline(text) <= lastBaseline(numbers) && lastBaseline(text) >= firstBaseline(numbers);
+}
+
+} // namespace
+
+Blocks takeNumberedLines(Blocks& blocks) { return areNumbers(*blocks[0]) ? takeGroup(blocks, standsBeside) : Blocks(); }
