@@ -125,13 +125,21 @@ std::vector<LARgn> columnsOf(LA& la, int band) {
     return columns;
 }
 
-// Each column below is just one of those above, where others may have ended. What runs across several begins anew.
+// Each column below is just one of those above, where others may have ended. What runs across several begins anew, and
+// so does what stands under texts that are all set in, as the authors of an article are.
 bool goOnInTheirColumns(LA& la, int upper) {
+    constexpr int mostIndent = 50;
     const std::vector<LARgn> above = columnsOf(la, upper), below = columnsOf(la, upper + 1);
     const auto countShared = [](const LARgn& column, const std::vector<LARgn>& others) {
         return std::ranges::count_if(others, [&](const LARgn& other) { return sharedWidth(column, other) > 1; });
     };
-    return std::ranges::all_of(below, [&](const LARgn& column) { return countShared(column, above) == 1; }) &&
+    const auto isUnderEdge = [&](const LARgn& column) {
+        return std::ranges::any_of(above, [&](const LARgn& other) {
+            return sharedWidth(column, other) > 1 && other.left <= column.left + mostIndent;
+        });
+    };
+    return std::ranges::any_of(below, isUnderEdge) &&
+           std::ranges::all_of(below, [&](const LARgn& column) { return countShared(column, above) == 1; }) &&
            std::ranges::all_of(above, [&](const LARgn& column) { return countShared(column, below) <= 1; });
 }
 
