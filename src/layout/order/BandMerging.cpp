@@ -125,30 +125,39 @@ std::vector<LARgn> columnsOf(LA& la, int band) {
     return columns;
 }
 
-// Each column below is just one of those above, where others may have ended. What runs across several begins anew, and
-// so does what stands under texts that are all set in, as the authors of an article are.
+// Each column below is just one of those above, where others may have ended. What runs across several begins anew.
 bool goOnInTheirColumns(LA& la, int upper) {
-    constexpr int mostIndent = 50;
     const std::vector<LARgn> above = columnsOf(la, upper), below = columnsOf(la, upper + 1);
     const auto countShared = [](const LARgn& column, const std::vector<LARgn>& others) {
         return std::ranges::count_if(others, [&](const LARgn& other) { return sharedWidth(column, other) > 1; });
     };
-    const auto isUnderEdge = [&](const LARgn& column) {
-        return std::ranges::any_of(above, [&](const LARgn& other) {
-            return sharedWidth(column, other) > 1 && other.left <= column.left + mostIndent;
-        });
-    };
-    return std::ranges::any_of(below, isUnderEdge) &&
-           std::ranges::all_of(below, [&](const LARgn& column) { return countShared(column, above) == 1; }) &&
+    return std::ranges::all_of(below, [&](const LARgn& column) { return countShared(column, above) == 1; }) &&
            std::ranges::all_of(above, [&](const LARgn& column) { return countShared(column, below) <= 1; });
+}
+
+// Blocks of some lines side by side, none nearly as wide as a column below: the authors of an article stand over it.
+bool areAuthors(LA& la, int upper) {
+    constexpr int fewestLines = 3;
+    const std::vector<LARgn> above = columnsOf(la, upper), below = columnsOf(la, upper + 1);
+    const auto isNarrow = [&](const LARgn& text) {
+        return std::ranges::none_of(
+            below, [&](const LARgn& column) { return 3 * sharedWidth(column, text) > 2 * column.width(); });
+    };
+    return above.size() > 1 && below.size() > 1 && std::ranges::all_of(above, isNarrow) &&
+           std::ranges::any_of(la.regions.body(), [&](const LATextRgn* text) {
+               return text->band == upper && text->lineCount >= fewestLines;
+           });
 }
 
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6;
     if (headTheirColumns(la, bands, upper)) return true;
+    if (areAuthors(la, upper)) return false;
+    const int white = bands[upper + 1].top - bands[upper].bottom;
+    if (white <= lineGap) return true;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
     const int most = holdRunningText(ends, starts, lineGap) ? emptyLinesInColumns : emptyLines;
-    const bool isFar = bands[upper + 1].top - bands[upper].bottom > most * lineGap;
+    const bool isFar = white > most * lineGap;
     if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
     return !isTableRow(ends) && !isTableRow(starts) && goOnInTheirColumns(la, upper);

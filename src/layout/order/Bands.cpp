@@ -150,7 +150,7 @@ void lowerHeadings(LA& la, int gap) {
 
 void cutIntoBands(LA& la) {
     const int gap = gapWithinBand(la);
-    RowRanges bands = joined(rowsInUse(la), gap);
+    RowRanges bands = joined(rowsInUse(la), gap * 2 / 3); // what goes on below is merged again
     for (const LATextRgn* text : la.regions.text)
         if (isLoneLine(la, *text)) splitOff(la, bands, *text);
     assignBands(la, bands);
