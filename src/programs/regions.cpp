@@ -12,6 +12,7 @@
 #include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "imaging/bitmap/BitmapOperations.h"
+#include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/RegionObjects.h"
 #include "pipeline/wholepage/PageLevels.h"
 #include "repair/PageResolution.h"
@@ -27,8 +28,8 @@ using namespace hostara;
 namespace {
 
 constexpr const char* usage = R"(Usage: regions PAGE PICTURE [DPI]
-Prints the regions of a page in reading order: place, kind, and box as left,top,right,bottom. PICTURE is a PPM file to
-write, with ink grey, text green, large type yellow, pictures blue and rulings red, and black frames round the regions.
+Prints each step that joined two regions or dropped one, then the regions of the page in reading order: place, kind, and
+box as left,top,right,bottom. PICTURE is a PPM file to write, with ink grey, text green, large type yellow, pictures blue and rulings red, and black frames round the regions.
 )";
 
 struct Colour {
@@ -77,14 +78,25 @@ private:
     std::vector<Colour> pixels;
 };
 
+std::string boxOf(int region) {
+    const Box& box = Obj_At(region)->outline.box;
+    char text[80];
+    std::snprintf(text, sizeof text, "%d,%d,%d,%d", box.left, box.top, box.right, box.bottom);
+    return text;
+}
+
+void showMerging(const char* step, int region, int taker) {
+    if (taker)
+        std::printf("%s: %s takes %s\n", step, boxOf(taker).c_str(), boxOf(region).c_str());
+    else
+        std::printf("%s: %s goes\n", step, boxOf(region).c_str());
+}
+
 void showRegions(Picture& picture) {
     const int across = Pg_ScaleLevelX(2), down = Pg_ScaleLevelY(2);
     const auto show = [&](int handle, const char* kind) {
         const RegionObject& object = *Obj_At(handle);
-        const Box& box = object.outline.box;
-        std::printf("%3d %s, type %d %d,%d,%d,%d\n", object.order, kind, object.type, box.left, box.top, box.right,
-                    box.bottom);
-
+        std::printf("%3d %s, type %d %s\n", object.order, kind, object.type, boxOf(handle).c_str());
         for (const Box& part : object.outline.rects)
             picture.frame({.left = part.left >> across,
                            .top = part.top >> down,
@@ -108,6 +120,7 @@ void showPage(const std::string& path, const std::string& picturePath, std::opti
     if (!page || !QVX_SetUpLanguages(*page) || !giveImage(page->image))
         throw std::runtime_error("the engine does not take the page");
     Picture picture;
+    Pg_MergeWatch() = showMerging;
     Pg_PassWatch() = [&](const PassImages& images) { picture.paint(images); };
     if (!findZones()) throw std::runtime_error("the search for regions gave up: there are too many of them");
     showRegions(picture);

@@ -1,6 +1,5 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
-#include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/text/PrintLines.h"
 
@@ -26,7 +25,7 @@ bool hasEvenLines(const std::vector<PrintLine>& lines) {
 
 } // namespace
 
-void dropMarginDirt(RegionMerger& merger, const PassImages& images) {
+void dropMarginDirt(RegionMerger& merger) {
     for (const int zone : Obj_Handles(Select::Zone))
-        if (isUprightStripAtSide(zone) && !hasEvenLines(linesOf(zone, images.page.large, merger))) merger.drop(zone);
+        if (isUprightStripAtSide(zone) && !hasEvenLines(merger.printOf(zone).lines)) merger.drop(zone);
 }

@@ -3,19 +3,17 @@
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/rects/RectList.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/pictures/KeptPictures.h"
+#include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/ObjectArea.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/ObjectTypes.h"
 #include "pipeline/regions/RegionLabelling.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/regions/RegionSearch.h"
-#include "pipeline/rulings/ClosedFrames.h"
-#include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
@@ -78,14 +76,6 @@ void Pg_DropUnlabelledObjects(const PageImageDescriptor& map) {
     }
 }
 
-void Pg_RefitObjectOutlines(int objectClass) {
-    for (const int handle : Obj_Handles(objectClass)) {
-        if (Obj_At(handle)->outlineForm == OutlineForm::Rectangles) continue;
-        const Outline fitted = Pg_RefitOutline(Obj_At(handle)->outline, Eng_Page().xDpi / 2, Eng_Page().yDpi / 2);
-        Obj_SetAttrs(handle, {}, &fitted);
-    }
-}
-
 // What lies free within the outlines of text belongs to it: the white between its parts, and specks there.
 void fillOutlines(PageImageDescriptor& map) {
     std::vector<int> zones = largestFirst(Obj_Handles(Select::Zone));
@@ -96,50 +86,6 @@ void fillOutlines(PageImageDescriptor& map) {
                            uint16_t* cells = map.plane.wordRow(row);
                            std::replace(cells + first, cells + last + 1, uint16_t(0), uint16_t(zone));
                        });
-}
-
-// Then there is nothing to merge.
-bool isOnlyRegion() {
-    const size_t others = Obj_Handles(Select::Internal).size();
-    return Obj_Handles(Select::Any).size() == others + 1 && Obj_Handles(Select::Zone).size() == 1;
-}
-
-void mergeRegions(const PassImages& images, RegionMerger& merger, bool isStrong) {
-    std::vector<Box> columns = columnsOutOfStep(images, merger);
-    columns.insert(columns.end(), images.captionSides.begin(), images.captionSides.end());
-    const ClosedFrames frames(images.rulings, columns);
-    for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
-        Pg_RefitObjectOutlines(objectClass);
-    Pg_MergeNonTextRegions(merger);
-    Pg_AbsorbIntoNonText(merger, images);
-    Pg_RefitObjectOutlines(Select::Picture);
-    const ColumnGutters gutters(images, merger);
-    Zone_JoinBetweenRulings(merger, images, gutters);
-    Zone_BuildRuledFrames(merger, frames);
-    Pg_MergeContainedRegions(merger);
-    if (!isStrong && !Bm_IsEmpty(images.rulings.horizontal)) Pg_MergeVerticalNeighbours(merger);
-    Pg_MergeSmallZones(merger, images, gutters, isStrong);
-    Pg_MergeContainedRegions(merger);
-    dropMarginDirt(merger, images);
-    joinHeadlines(merger);
-    joinLinesToWriteOn(merger, images, gutters);
-    joinAlongLeaders(merger, images);
-    Pg_JoinTableColumns(merger, images, frames, gutters);
-    Pg_JoinTableAreas(merger, images, frames, gutters);
-    joinBlocksInColumns(merger, columns, images);
-    widenToFrames(frames);
-}
-
-void Pg_PreparePageImage(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
-    RegionMerger merger;
-    if (isOnlyRegion()) {
-        Pg_RefitObjectOutlines(Select::Zone);
-        dropMarginDirt(merger, images);
-    } else {
-        mergeRegions(images, merger, isStrong);
-    }
-    merger.relabel(map);
-    fillOutlines(map);
 }
 
 int registerLineNumbers(const PassImages& images, PageImageDescriptor& map) {
@@ -185,7 +131,8 @@ int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     Bm_ReplacePlaneValue(map.plane, openLabel, 0);
     Pg_DropUnlabelledObjects(map);
     Pg_ClearJunctions(map);
-    Pg_PreparePageImage(images, map, isStrong);
+    mergeRegions(images, map, isStrong);
+    fillOutlines(map);
     if (const int result = registerLineNumbers(images, map)) return result;
     if (const int result = registerLightText(images, map)) return result;
     makeRulingsZones();

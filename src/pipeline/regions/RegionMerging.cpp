@@ -3,26 +3,32 @@
 #include "engine/ObjectTable.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/outlines/OutlineGeometry.h"
+#include "pipeline/regions/MergingSteps.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <numeric>
 
-RegionMerger::RegionMerger() : owners(highestHandle + 1) { std::iota(owners.begin(), owners.end(), 0); }
+RegionMerger::RegionMerger(const Bitmap& largePrint)
+    : large(largePrint), owners(highestHandle + 1), prints(highestHandle + 1) {
+    std::iota(owners.begin(), owners.end(), 0);
+}
 
 void RegionMerger::merge(int region, int other) {
     merge(region, other, Pg_MergeOutlines(outlineOf(region), outlineOf(other), false));
 }
 
 void RegionMerger::merge(int region, int other, const Outline& merged) {
+    give(other, region);
     Obj_SetAttrs(region, {}, &merged);
-    owners[other] = region;
-    hasChanges = true;
-    Obj_Delete(other);
+    prints[region].reset();
 }
 
-void RegionMerger::drop(int region) {
-    owners[region] = 0;
+void RegionMerger::drop(int region) { give(region, 0); }
+
+void RegionMerger::give(int region, int taker) {
+    if (Pg_MergeWatch()) Pg_MergeWatch()(step, region, taker);
+    owners[region] = taker;
     hasChanges = true;
     Obj_Delete(region);
 }
@@ -30,6 +36,11 @@ void RegionMerger::drop(int region) {
 int RegionMerger::ownerOf(int label) const {
     while (owners[label] != label) label = owners[label];
     return label;
+}
+
+const ZonePrint& RegionMerger::printOf(int zone) {
+    if (!prints[zone]) prints[zone] = zonePrint(zone, large, *this);
+    return *prints[zone];
 }
 
 void RegionMerger::relabel(PageImageDescriptor& map) const {

@@ -5,13 +5,17 @@
 
 #include "engine/ObjectTable.h"
 #include "imaging/PageImageDescriptor.h"
+#include "pipeline/text/PrintLines.h"
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 class RegionMerger {
 public:
-    RegionMerger();
+    explicit RegionMerger(const Bitmap& largePrint); // must outlive it
+
+    void startStep(const char* name) { step = name; } // what follows is its work
 
     // The other region goes, and its area belongs to the first from then on.
     void merge(int region, int other);
@@ -20,28 +24,35 @@ public:
     int ownerOf(int label) const;
     void relabel(PageImageDescriptor&) const;
 
+    // What the zone holds, worked out anew when it has taken another region
+    const ZonePrint& printOf(int zone);
+
 private:
+    void give(int region, int taker); // 0: to nobody
+
+    const Bitmap& large;
+    const char* step = "";
     std::vector<int> owners;
+    std::vector<std::optional<ZonePrint>> prints;
     bool hasChanges = false;
 };
 
-// The steps, in their order
+// The steps; MergingSteps.cpp has their order.
 struct PassImages;
 class ClosedFrames;
 class ColumnGutters;
-std::vector<Box> columnsOutOfStep(const PassImages&, const RegionMerger&); // on the page
+std::vector<Box> columnsOutOfStep(const PassImages&, RegionMerger&); // on the page
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
 void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&);
-void Zone_JoinBetweenRulings(RegionMerger&, const PassImages&, const ColumnGutters&);
+void Zone_JoinBetweenRulings(RegionMerger&, const ColumnGutters&);
 void Pg_MergeContainedRegions(RegionMerger&);
-void Pg_MergeVerticalNeighbours(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
-void dropMarginDirt(RegionMerger&, const PassImages&);
+void dropMarginDirt(RegionMerger&);
 void joinHeadlines(RegionMerger&); // the lines of each
 void joinAlongLeaders(RegionMerger&, const PassImages&);
-void joinLinesToWriteOn(RegionMerger&, const PassImages&, const ColumnGutters&);
-void Pg_JoinTableColumns(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
+void joinLinesToWriteOn(RegionMerger&, const ColumnGutters&);
+void Pg_JoinTableColumns(RegionMerger&, const ClosedFrames&, const ColumnGutters&);
 void Pg_JoinTableAreas(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
 // Short texts below each other, such as advertisements
 void joinBlocksInColumns(RegionMerger&, const std::vector<Box>& columns, const PassImages&);

@@ -54,19 +54,6 @@ std::vector<int> textAndRulings() {
     return Obj_Handles({Select::Zone, Select::HorizontalRuling, Select::VerticalRuling});
 }
 
-bool standsOnRuling(int text, int below) {
-    if (isFramed(text) && typeOf(text) != ObjectType::Text) return false;
-    return classOf(below) == Select::HorizontalRuling && !isTable(below) && typeOf(below) != ObjectType::Chained;
-}
-
-bool liesAcross(int above, int below) {
-    const auto &upper = outlineOf(above).box, &lower = outlineOf(below).box;
-    const int tolerance = Eng_Page().xDpi / 6;
-    if (lower.left < upper.left - tolerance || lower.right > upper.right + tolerance) return false;
-    const int shared = std::min(upper.right, lower.right) - std::max(upper.left, lower.left);
-    return 4 * shared >= 3 * std::min(widthOf(above), widthOf(below));
-}
-
 // Puts single letters, numbers and bullets to the text beside them.
 class SmallZones {
 public:
@@ -176,27 +163,6 @@ void Pg_MergeContainedRegions(RegionMerger& merger) {
                 merger.drop(regions[k]);
             else if (isPartOf(regions[k], regions[i]))
                 merger.merge(regions[i], regions[k]);
-        }
-    }
-}
-
-void Pg_MergeVerticalNeighbours(RegionMerger& merger) {
-    const PageImageDescriptor& map = Pg_LabelMap();
-    const auto ownerAt = [&](int x, int y) {
-        const int owner = merger.ownerOf(map.plane.wordRow(y)[x]);
-        return owner && classOf(owner) != Select::Picture ? owner : 0;
-    };
-    for (int y = 0; y + 1 < map.height; y++) {
-        for (int x = 0; x < map.width; x++) {
-            const int above = ownerAt(x, y), below = ownerAt(x, y + 1);
-            if (!above || !below || above == below) continue;
-            if (typeOf(below) != ObjectType::Text && !standsOnRuling(above, below)) continue;
-            if (!liesAcross(above, below)) continue;
-            const auto &upper = outlineOf(above).box, &lower = outlineOf(below).box;
-            if (classOf(below) == Select::HorizontalRuling) Obj_SetAttr(below, ObjectAttribute::Class, classOf(above));
-            Outline both;
-            both.corners = cornersOf(boxAround({upper, lower}));
-            merger.merge(below, above, both);
         }
     }
 }

@@ -39,11 +39,11 @@ std::vector<Lines> stacked(std::vector<Lines> pieces) {
 }
 
 // Pieces of running text, and what they make up: a wider one may stand among them, and leaves less white.
-std::vector<Lines> textColumns(const Bitmap& large, const RegionMerger& merger) {
+std::vector<Lines> textColumns(RegionMerger& merger) {
     std::vector<Lines> columns;
     for (const int zone : Obj_Handles(Select::Zone)) {
-        Lines lines = linesOf(zone, large, merger);
-        if (!lines.empty() && !hasColumns(zone, lines, large, merger)) columns.push_back(std::move(lines));
+        const ZonePrint& print = merger.printOf(zone);
+        if (!print.lines.empty() && !print.hasColumns) columns.push_back(print.lines);
     }
     std::ranges::move(stacked(columns), std::back_inserter(columns));
     std::erase_if(columns, [](const Lines& column) { return !isRunningText(column); });
@@ -110,9 +110,9 @@ bool areWordGaps(const Box& white, int lineHeight) {
 
 } // namespace
 
-ColumnGutters::ColumnGutters(const PassImages& images, const RegionMerger& merger) {
+ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger) {
     std::vector<TextColumn> columns;
-    for (const Lines& lines : textColumns(images.page.large, merger)) columns.emplace_back(lines);
+    for (const Lines& lines : textColumns(merger)) columns.emplace_back(lines);
     for (const TextColumn& left : columns)
         for (const TextColumn& right : columns) {
             const std::optional<Box> white = whiteBetween(left, right);

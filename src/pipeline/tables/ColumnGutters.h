@@ -10,7 +10,7 @@
 
 class ColumnGutters {
 public:
-    ColumnGutters(const PassImages&, const RegionMerger&); // of the text zones there are
+    ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are
 
     bool part(const Box& a, const Box& b) const; // boxes of the page that have rows in common
 

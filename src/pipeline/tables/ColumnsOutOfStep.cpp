@@ -25,7 +25,7 @@ struct Print {
     Box box;
 };
 
-Print printOf(const PassImages& images, const RegionMerger& merger) {
+Print printOf(const PassImages& images, RegionMerger& merger) {
     constexpr int wordGap = 3;
     constexpr size_t mostWords = 3000; // more are dirt
     Print print;
@@ -37,8 +37,8 @@ Print printOf(const PassImages& images, const RegionMerger& merger) {
     std::ranges::stable_sort(print.lines, {}, &Box::top);
     print.box = boxAround(print.lines);
     for (const int zone : Obj_Handles(Select::Zone)) {
-        const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
-        if (isRunningText(lines)) print.texts.push_back(boxAround(lines));
+        const ZonePrint& text = merger.printOf(zone);
+        if (text.isText) print.texts.push_back(boxAround(text.lines));
     }
     print.obstacles = print.lines;
     for (const Bitmap* mask : {&images.rulings.horizontal, &images.pictures})
@@ -184,7 +184,7 @@ const Box* nextGutter(const std::vector<Box>& gutters, const Box& gutter, bool t
 
 } // namespace
 
-std::vector<Box> columnsOutOfStep(const PassImages& images, const RegionMerger& merger) {
+std::vector<Box> columnsOutOfStep(const PassImages& images, RegionMerger& merger) {
     const Print print = printOf(images, merger);
     std::vector<Box> gutters = guttersOf(print), columns;
     for (Box& gutter : gutters) {

@@ -2,7 +2,6 @@
 
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/text/PrintLines.h"
@@ -20,12 +19,12 @@ struct ZoneLine {
     std::optional<Box> text; // running text that the line is part of
 };
 
-std::vector<ZoneLine> linesOfZones(const PassImages& images, const RegionMerger& merger) {
+std::vector<ZoneLine> linesOfZones(RegionMerger& merger) {
     std::vector<ZoneLine> lines;
     for (const int zone : Obj_Handles(Select::Zone)) {
-        const std::vector<PrintLine> ofZone = linesOf(zone, images.page.large, merger);
-        const std::optional<Box> text = isRunningText(ofZone) ? std::optional(boxAround(ofZone)) : std::nullopt;
-        for (const PrintLine& line : ofZone) lines.push_back({zone, line, text});
+        const ZonePrint& print = merger.printOf(zone);
+        const std::optional<Box> text = print.isText ? std::optional(boxAround(print.lines)) : std::nullopt;
+        for (const PrintLine& line : print.lines) lines.push_back({zone, line, text});
     }
     return lines;
 }
@@ -62,11 +61,11 @@ bool meetsUprightRuling(const Box& ruling, const std::vector<int>& uprights) {
 
 } // namespace
 
-void joinLinesToWriteOn(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters) {
+void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     if (rulings.empty()) return;
     const std::vector<int> uprights = Obj_Handles(Select::VerticalRuling);
-    const std::vector<ZoneLine> lines = linesOfZones(images, merger);
+    const std::vector<ZoneLine> lines = linesOfZones(merger);
     for (const int ruling : rulings) {
         const Box place = placeOf(ruling);
         if (meetsUprightRuling(place, uprights)) continue;

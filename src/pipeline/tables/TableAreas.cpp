@@ -31,23 +31,20 @@ int zoneOf(const Box& word, const RegionMerger& merger) {
     return 0;
 }
 
-std::vector<bool> runningTexts(const PassImages& images, const RegionMerger& merger) {
+std::vector<bool> runningTexts(RegionMerger& merger) {
     std::vector<bool> isText(highestHandle + 1);
-    for (const int zone : Obj_Handles(Select::Zone)) {
-        const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
-        isText[size_t(zone)] = isRunningText(lines) && !hasColumns(zone, lines, images.page.large, merger);
-    }
+    for (const int zone : Obj_Handles(Select::Zone)) isText[size_t(zone)] = merger.printOf(zone).isText;
     return isText;
 }
 
 // Those that may stand in tables
-std::vector<Box> wordsOf(const PassImages& images, const RegionMerger& merger) {
+std::vector<Box> wordsOf(const PassImages& images, RegionMerger& merger) {
     const int widestLetterGap = std::max((Eng_Page().xDpi >> Pg_ScaleLevelX(2)) / 25, 2);
     Bitmap print = copyOf(images.page.large);
     remove(print, doubled(images.rulings.horizontal));
     remove(print, doubled(images.rulings.vertical));
     std::vector<Box> words = piecesOf(closedH(print, widestLetterGap));
-    const std::vector<bool> isText = runningTexts(images, merger);
+    const std::vector<bool> isText = runningTexts(merger);
     std::erase_if(words, [&](const Box& word) {
         const int zone = zoneOf(word, merger);
         return !zone || isText[size_t(zone)] || heightOf(word) < 4 || widthOf(word) < 2;
@@ -173,8 +170,7 @@ bool areMostIn(const Box& area, const std::vector<PrintLine>& lines) {
     return std::ranges::none_of(lines, isBeyond) && 2 * inside > ptrdiff_t(lines.size());
 }
 
-void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMerger& merger,
-                 const ColumnGutters& gutters) {
+void joinZonesIn(const Box& area, int height, RegionMerger& merger, const ColumnGutters& gutters) {
     const Box cells = grownOnPage(area, 0, 0), frame = grownOnPage(area, 3 * height, 3 * height);
     const Box around{.left = area.left - height,
                      .top = area.top - height / 2,
@@ -185,7 +181,7 @@ void joinZonesIn(const Box& area, int height, const PassImages& images, RegionMe
     for (const int zone : largestFirst(Obj_Handles(Select::Zone))) {
         const Box& box = outlineOf(zone).box;
         if (!Rect_Intersects(box, cells)) continue;
-        const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
+        const std::vector<PrintLine> lines = merger.printOf(zone).lines;
         const bool isFrame = Box_Contains(box, cells) && Box_Contains(frame, box);
         if (!isFrame && !areMostIn(around, lines)) continue;
         if (!areInStep(rows, lines, height) || (table && gutters.part(outlineOf(table).box, box))) continue;
@@ -208,6 +204,6 @@ void Pg_JoinTableAreas(RegionMerger& merger, const PassImages& images, const Clo
     for (const auto& [frame, inFrame] : wordsByFrame) {
         std::vector<WordRow> rows = rowsOf(inFrame, height);
         noteRulings(rows, height, images);
-        for (const Box& area : tableAreas(rows, height)) joinZonesIn(area, height, images, merger, gutters);
+        for (const Box& area : tableAreas(rows, height)) joinZonesIn(area, height, merger, gutters);
     }
 }

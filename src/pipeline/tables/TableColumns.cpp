@@ -1,6 +1,5 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/rulings/ClosedFrames.h"
 #include "pipeline/tables/PrintColumns.h"
@@ -108,7 +107,7 @@ bool goesOnBelow(const PrintColumn& column, const PrintColumn& next) {
 }
 
 // A column of text comes in pieces, of which some may be too short to show what they are.
-void judgePieces(std::vector<PrintColumn>& zones, const PassImages& images, const RegionMerger& merger) {
+void judgePieces(std::vector<PrintColumn>& zones, RegionMerger& merger) {
     std::ranges::stable_sort(zones, {}, [](const PrintColumn& zone) { return zone.box.top; });
     std::vector<std::vector<PrintColumn*>> stacks;
     for (PrintColumn& zone : zones) {
@@ -119,9 +118,7 @@ void judgePieces(std::vector<PrintColumn>& zones, const PassImages& images, cons
         else
             stack->push_back(&zone);
     }
-    const auto isDivided = [&](const PrintColumn* piece) {
-        return !piece->isText && hasColumns(piece->zones.front(), piece->lines, images.page.large, merger);
-    };
+    const auto isDivided = [&](const PrintColumn* piece) { return merger.printOf(piece->zones.front()).hasColumns; };
     for (const std::vector<PrintColumn*>& pieces : stacks) {
         std::vector<PrintLine> lines;
         for (const PrintColumn* piece : pieces) lines.insert(lines.end(), piece->lines.begin(), piece->lines.end());
@@ -143,13 +140,11 @@ void joinTables(const std::vector<PrintColumn>& columns, const ColumnGutters& gu
 
 } // namespace
 
-void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames,
-                         const ColumnGutters& gutters) {
+void Pg_JoinTableColumns(RegionMerger& merger, const ClosedFrames& frames, const ColumnGutters& gutters) {
     std::vector<PrintColumn> zones;
     for (const int zone : Obj_Handles(Select::Zone)) {
-        std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
-        const bool isText = isRunningText(lines) && !hasColumns(zone, lines, images.page.large, merger);
-        zones.push_back({{zone}, outlineOf(zone).box, std::move(lines), isText});
+        const ZonePrint& print = merger.printOf(zone);
+        zones.push_back({{zone}, outlineOf(zone).box, print.lines, print.isText});
     }
     for (const int zone : Obj_Handles(Select::Zone)) {
         if (!Obj_At(zone) || Obj_At(zone)->type != ObjectType::TextZone) continue;
@@ -159,7 +154,7 @@ void Pg_JoinTableColumns(RegionMerger& merger, const PassImages& images, const C
     std::erase_if(zones, [](const PrintColumn& column) {
         return column.lines.empty() || Obj_At(column.zones.front())->type == ObjectType::Headline;
     });
-    judgePieces(zones, images, merger);
+    judgePieces(zones, merger);
     const bool hasGutters = hasTextColumns(zones);
     for (PrintColumn& zone : zones) zone.mayBeHalved = !hasGutters;
     joinLastLines(zones, merger);

@@ -1,6 +1,5 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
-#include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
@@ -55,8 +54,8 @@ bool isLine(int zone) {
 }
 
 // Typewriters leave wide gaps between words. Where more than one line stands, such a gap may be a gutter.
-int widestGap(int zone, const PassImages& images, const RegionMerger& merger) {
-    const std::vector<PrintLine> lines = linesOf(zone, images.page.large, merger);
+int widestGap(int zone, RegionMerger& merger) {
+    const std::vector<PrintLine>& lines = merger.printOf(zone).lines;
     const int lineHeight = lines.size() == 1 ? usualHeight(lines) << Pg_ScaleLevelY(2) : 0;
     return std::max(Eng_Page().xDpi / 15, lineHeight);
 }
@@ -86,7 +85,7 @@ bool isInGutter(const LowZone& line, const LowZone& next) {
 
 } // namespace
 
-void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters) {
+void Zone_JoinBetweenRulings(RegionMerger& merger, const ColumnGutters& gutters) {
     const PageGeometry& page = Eng_Page();
     std::vector<LowZone> zones = textZones();
     for (size_t i = 0; i < zones.size(); i++) {
@@ -100,7 +99,7 @@ void Zone_JoinBetweenRulings(RegionMerger& merger, const PassImages& images, con
             if (std::abs(nextBox.top - line.top) > page.yDpi / 6) continue;
             if (nextBox.top > box.bottom || nextBox.bottom < box.top) continue;
             const int gap = nextBox.left - box.right;
-            if (gap > widestGap(line.zone, images, merger) || gap > widestGap(next.zone, images, merger)) break;
+            if (gap > widestGap(line.zone, merger) || gap > widestGap(next.zone, merger)) break;
             if (nextBox.bottom + page.yDpi / 6 < box.bottom || isInGutter(line, next)) continue;
             if (gutters.part(box, nextBox)) continue;
             line.top = nextBox.top;

@@ -30,6 +30,8 @@ std::vector<Box> piecesOf(const Bitmap& print) {
 int usualWidth(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Width); }
 int usualHeight(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Height); }
 
+namespace {
+
 std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
     const PageImageDescriptor& map = Pg_LabelMap();
     const Box& box = outlineOf(zone).box;
@@ -55,6 +57,25 @@ std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger
     }
     return lines;
 }
+
+bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& large, const RegionMerger& merger) {
+    constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
+    if (lines.size() < fewestLines) return false;
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const Box all = boxAround(lines);
+    std::vector<bool> hasInk(size_t(widthOf(all)));
+    for (int y = all.top; y <= all.bottom; y++) {
+        const uint16_t* labels = map.plane.wordRow(y / 2);
+        forEachRun(large.row(y), all.right + 1, [&](int first, int last) {
+            for (int x = std::max(first, all.left); x <= last; x++)
+                if (merger.ownerOf(labels[x / 2]) == zone) hasInk[size_t(x - all.left)] = true;
+        });
+    }
+    const size_t widest = size_t(usualHeight(lines));
+    return !std::ranges::search_n(hasInk, ptrdiff_t(widest), false).empty();
+}
+
+} // namespace
 
 bool areInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int height) {
     const int tolerance = std::max(height / 8, 1);
@@ -84,19 +105,8 @@ bool isRunningText(const std::vector<PrintLine>& lines) {
     return areMostFull(80) && widest > widthOfColumn(height) - (isJustified ? height : 0);
 }
 
-bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& large, const RegionMerger& merger) {
-    constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
-    if (lines.size() < fewestLines) return false;
-    const PageImageDescriptor& map = Pg_LabelMap();
-    const Box all = boxAround(lines);
-    std::vector<bool> hasInk(size_t(widthOf(all)));
-    for (int y = all.top; y <= all.bottom; y++) {
-        const uint16_t* labels = map.plane.wordRow(y / 2);
-        forEachRun(large.row(y), all.right + 1, [&](int first, int last) {
-            for (int x = std::max(first, all.left); x <= last; x++)
-                if (merger.ownerOf(labels[x / 2]) == zone) hasInk[size_t(x - all.left)] = true;
-        });
-    }
-    const size_t widest = size_t(usualHeight(lines));
-    return !std::ranges::search_n(hasInk, ptrdiff_t(widest), false).empty();
+ZonePrint zonePrint(int zone, const Bitmap& large, const RegionMerger& merger) {
+    std::vector<PrintLine> lines = linesOf(zone, large, merger);
+    const bool divided = hasColumns(zone, lines, large, merger), isText = !divided && isRunningText(lines);
+    return {std::move(lines), divided, isText};
 }

@@ -16,9 +16,6 @@ inline int heightOf(const PrintLine& line) { return line.bottom - line.top + 1; 
 
 std::vector<Box> piecesOf(const Bitmap&); // boxes of what hangs together
 
-// From top to bottom
-std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger&);
-
 int usualWidth(const std::vector<PrintLine>&);
 int usualHeight(const std::vector<PrintLine>&);
 
@@ -32,5 +29,9 @@ bool areInStep(const std::vector<PrintLine>&, const std::vector<PrintLine>& othe
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);
 
-// White runs down through all lines of the zone, too wide for a word gap.
-bool hasColumns(int zone, const std::vector<PrintLine>&, const Bitmap& large, const RegionMerger&);
+struct ZonePrint {
+    std::vector<PrintLine> lines; // from top to bottom
+    bool hasColumns;              // white runs down through all lines, too wide for a word gap
+    bool isText;                  // running text
+};
+ZonePrint zonePrint(int zone, const Bitmap& large, const RegionMerger&);

@@ -1,0 +1,81 @@
+#include "pipeline/regions/MergingSteps.h"
+
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "pipeline/PassImages.h"
+#include "pipeline/outlines/OutlineGeometry.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/rulings/ClosedFrames.h"
+#include "pipeline/tables/ColumnGutters.h"
+
+namespace {
+
+std::vector<Box> columnsOf(const PassImages& images, RegionMerger& merger) {
+    std::vector<Box> columns = columnsOutOfStep(images, merger);
+    columns.insert(columns.end(), images.captionSides.begin(), images.captionSides.end());
+    return columns;
+}
+
+// What the steps share
+struct Merging {
+    Merging(const PassImages& passImages, bool strongCleaning)
+        : images(passImages), regions(images.page.large), isStrong(strongCleaning) {}
+
+    const PassImages& images;
+    RegionMerger regions;
+    const bool isStrong;
+
+    // What must stay apart
+    const std::vector<Box> columns = columnsOf(images, regions);
+    const ClosedFrames frames{images.rulings, columns};
+    const ColumnGutters gutters{images, regions};
+};
+
+void refitOutlines(int objectClass) {
+    for (const int handle : Obj_Handles(objectClass)) {
+        if (Obj_At(handle)->outlineForm == OutlineForm::Rectangles) continue;
+        const Outline fitted = Pg_RefitOutline(Obj_At(handle)->outline, Eng_Page().xDpi / 2, Eng_Page().yDpi / 2);
+        Obj_SetAttrs(handle, {}, &fitted);
+    }
+}
+
+struct MergingStep {
+    const char* name;
+    void (*run)(Merging&);
+};
+
+constexpr MergingStep steps[] = {
+    {"pictures that touch", [](Merging& on) { Pg_MergeNonTextRegions(on.regions); }},
+    {"parts of pictures", [](Merging& on) { Pg_AbsorbIntoNonText(on.regions, on.images); }},
+    {"outlines of pictures", [](Merging&) { refitOutlines(Select::Picture); }},
+    {"lines between rulings", [](Merging& on) { Zone_JoinBetweenRulings(on.regions, on.gutters); }},
+    {"ruled frames", [](Merging& on) { Zone_BuildRuledFrames(on.regions, on.frames); }},
+    {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},
+    {"small zones", [](Merging& on) { Pg_MergeSmallZones(on.regions, on.images, on.gutters, on.isStrong); }},
+    {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},
+    {"dirt at the margin", [](Merging& on) { dropMarginDirt(on.regions); }},
+    {"headlines", [](Merging& on) { joinHeadlines(on.regions); }},
+    {"lines to write on", [](Merging& on) { joinLinesToWriteOn(on.regions, on.gutters); }},
+    {"leaders", [](Merging& on) { joinAlongLeaders(on.regions, on.images); }},
+    {"columns of tables", [](Merging& on) { Pg_JoinTableColumns(on.regions, on.frames, on.gutters); }},
+    {"areas of tables", [](Merging& on) { Pg_JoinTableAreas(on.regions, on.images, on.frames, on.gutters); }},
+    {"blocks in columns", [](Merging& on) { joinBlocksInColumns(on.regions, on.columns, on.images); }},
+    {"width of frames", [](Merging& on) { widenToFrames(on.frames); }},
+};
+
+} // namespace
+
+void mergeRegions(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
+    for (const int kind : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling}) refitOutlines(kind);
+    Merging merging(images, isStrong);
+    for (const MergingStep& step : steps) {
+        merging.regions.startStep(step.name);
+        step.run(merging);
+    }
+    merging.regions.relabel(map);
+}
+
+MergeWatch& Pg_MergeWatch() {
+    static MergeWatch watch;
+    return watch;
+}
