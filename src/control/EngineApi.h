@@ -8,6 +8,10 @@
 //
 // Every call returns 0 or more, or a Result. A call that comes at the wrong time returns Result::NotNow and changes
 // nothing. After a fatal error (no memory, a broken invariant) all calls do so, until D_ShutdownIcr and a new start.
+//
+// The module asks for a part of this only. The rest is for other hosts, and tests keep it whole: coded page images,
+// runs of the page pipeline with their own flags (PassFlags.h), every output format, and behind these calls changes of
+// the recognised page (PageModelAccess.h) and knowledge of formats from earlier documents (FormatTemplate.h).
 
 #include "engine/AttrEntry.h"
 #include "engine/IoCallbacks.h"

@@ -164,10 +164,13 @@ TEST_F(OneBlock, GivesWordsToBlocksOfZones) {
     const PageLine& second = *Out_PageModel().blocks.first->lines.last;
     const int four = second.markup.last->sequence, zone = 77;
     EXPECT_FALSE(page_->MakeZoneRecord(block_, zone, four + 1, four + 9));
+    EXPECT_TRUE(page_->MakeZoneRecord(block_, zone + 1, four, four));
+    page_->ResetZoneRecords();
     EXPECT_TRUE(page_->MakeZoneRecord(block_, zone, four, four));
     EXPECT_TRUE(
         page_->MakeZoneRecord(block_, zone, Out_PageModel().blocks.first->lines.first->sequence, second.sequence - 1));
     page_->FreeZoneRecords();
+    EXPECT_EQ(page_->Blocks().size(), 2u);
     EXPECT_EQ(page_->Blocks().back().id, zone);
     EXPECT_EQ(page_->GetBlockLineCount(zone), 2);
     EXPECT_EQ(read(), u"one two\nthree four\nfour\none two\n");
@@ -207,6 +210,13 @@ TEST_F(OneBlock, IsACellAsLongAsItsTableIsThere) {
     EXPECT_EQ(page_->Blocks().front().zone, -1);
     EXPECT_FALSE(page_->SetBlockOrderLink(block_, table));
     EXPECT_EQ(read(), u"one two\nthree four\n");
+}
+
+TEST_F(OneBlock, TellsHowItIsAligned) {
+    EXPECT_EQ(page_->GetBlockAlignment(block_), BlockAlignment::Unknown);
+    page_->SetBlockAlignment(block_, BlockAlignment::Justified);
+    EXPECT_EQ(page_->GetBlockAlignment(block_), BlockAlignment::Justified);
+    EXPECT_EQ(page_->GetBlockAlignment(block_ + 1), BlockAlignment::Unknown);
 }
 
 // Double rulings and those in a text part nothing.

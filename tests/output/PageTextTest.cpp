@@ -221,7 +221,7 @@ TEST_F(PageSession, AZoneWithoutAnyReadingHasNoLine) {
     EXPECT_EQ(words.released, 1);
 }
 
-// Tables are found by nobody yet: the columns are hung into the model by hand.
+// The columns are hung into the model by hand.
 TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
     const int zone = addZone(100, 100, 1900, 900);
     MadeUpWords words;

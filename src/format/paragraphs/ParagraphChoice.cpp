@@ -1,6 +1,5 @@
 #include "format/paragraphs/ParagraphChoice.h"
 
-#include "format/AnalysisPolls.h"
 #include "format/BlockMeasures.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"

@@ -64,7 +64,6 @@ struct PageAccessTable {
     virtual std::optional<Box> GetBlockBox(int /*block*/) { return {}; } // of its text
     virtual std::optional<Box> GetOuterBox(int /*block*/) { return {}; } // of its text and the borders around it
     virtual void SetOuterBox(int /*block*/, const Box&) {}
-    virtual Borders GetBorders(int /*block*/) { return {}; }
     virtual void SetBorders(int /*block*/, const Borders&) {}
     virtual std::optional<Box> GetRegionBox(int /*blockOrPicture*/) { return {}; }
     virtual void SetRegionBox(int /*blockOrPicture*/, const Box&) {}

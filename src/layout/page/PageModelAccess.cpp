@@ -59,10 +59,6 @@ public:
     void SetOuterBox(int number, const Box& box) override {
         if (TextBlockRecord* block = findBlock(page_, number)) block->box = box;
     }
-    Borders GetBorders(int number) override {
-        const TextBlockRecord* block = findBlock(page_, number);
-        return block ? block->borders : Borders{};
-    }
     void SetBorders(int number, const Borders& borders) override {
         if (TextBlockRecord* block = findBlock(page_, number)) block->borders = borders;
     }
