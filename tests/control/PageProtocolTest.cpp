@@ -321,6 +321,24 @@ TEST_F(EnginePages, CallersCreateOnlyWhatTheyMay) {
     EXPECT_EQ(D_DeleteRegions(handle), Result::ObjectStays);
 }
 
+// A region may have a grey image at half, a quarter or an eighth of the page's resolution.
+TEST_F(EnginePages, ReducedImagesOfRegionsFitThePage) {
+    D_StartSession();
+    ASSERT_EQ(D_SetPage(smallPage()), Result::Ok);
+    const struct {
+        int depth, xDpi, yDpi;
+        bool isSound;
+    } cases[] = {
+        {4, 150, 150, true}, {4, 75, 75, true}, {4, 150, 75, false}, {4, 100, 100, false}, {8, 150, 150, false}};
+    for (const auto& [depth, xDpi, yDpi, isSound] : cases) {
+        const AttrEntry image[] = {{.id = ObjectAttribute::ImageDepth, .value = depth},
+                                   {.id = ObjectAttribute::ImageCoding, .value = 8},
+                                   {.id = ObjectAttribute::ImageXDpi, .value = xDpi},
+                                   {.id = ObjectAttribute::ImageYDpi, .value = yDpi}};
+        EXPECT_EQ(D_CreateRegion(Select::NewHandle, image, nullptr) > 0, isSound) << depth << ", " << xDpi;
+    }
+}
+
 TEST(EngineStart, AFailedStartCanBeRepeated) {
     const AttrEntry tooSmall{.id = int(StartupOption::MemoryBudget), .value = 60000};
     EXPECT_EQ(D_StartupIcr({&tooSmall, 1}), Result::NoMemory);

@@ -76,6 +76,19 @@ TEST_F(ObjectTableAccess, JoinedZonesCoverWhatBothDid) {
     }
 }
 
+TEST_F(ObjectTableAccess, APictureGrowsUpToTheTextBeside) {
+    const int picture = addZone(300, 300, 600, 900), text = addZone(1200, 300, 1800, 900);
+    Obj_SetAttr(picture, ObjectAttribute::Class, Select::Picture);
+    const std::unique_ptr<PageAccessTable> page = objectTableAccess();
+    page->SetRegionBox(picture, {});
+    EXPECT_EQ(Obj_At(picture)->outline.box.right, 600); // a caller's picture stays as it is
+    Obj_ChangeFlags(picture, -ObjectFlag::FromCaller);
+    page->SetRegionBox(picture, {.left = 254, .top = 127, .right = 1270, .bottom = 762}); // tenths of a millimetre
+    EXPECT_EQ(Obj_At(picture)->outline.box.top, 150);
+    EXPECT_EQ(Obj_At(text)->outline.box.left, 1200);
+    for (const Box& part : Obj_At(picture)->outline.rects) EXPECT_TRUE(part.right < 1200 || part.bottom < 300);
+}
+
 // It counts in pixels, and layout analysis in tenths of a millimetre.
 TEST_F(ObjectTableAccess, TheGridOfATableKeepsItsPlace) {
     const int table = addZone(300, 600, 900, 1200);

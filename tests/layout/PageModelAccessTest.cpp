@@ -219,6 +219,23 @@ TEST_F(OneBlock, TellsHowItIsAligned) {
     EXPECT_EQ(page_->GetBlockAlignment(block_ + 1), BlockAlignment::Unknown);
 }
 
+// What is written later stands where the page has it.
+TEST_F(OneBlock, ChangesItsFrameAndNotItsText) {
+    const Box text = *page_->GetBlockBox(block_), found{.left = 10, .top = 20, .right = 30, .bottom = 40},
+              wider{.left = 5, .top = 5, .right = 2000, .bottom = 2000};
+    Out_PageModel().zoneEntries.push_back({.objectId = 9, .box = found, .layoutBox = found});
+    page_->SetRegionBox(9, wider);
+    page_->SetOuterBox(block_, wider);
+    page_->SetBorders(block_, {.top = true});
+    page_->SetTextBlock(block_, true);
+    EXPECT_EQ(page_->GetRegionBox(9)->right, wider.right);
+    EXPECT_EQ(page_->Pictures().front().box.right, found.right);
+    EXPECT_EQ(page_->GetOuterBox(block_)->right, wider.right);
+    EXPECT_EQ(page_->GetBlockBox(block_)->right, text.right);
+    EXPECT_TRUE(Out_PageModel().blocks.first->borders.top);
+    EXPECT_TRUE(page_->IsTextBlock(block_));
+}
+
 // Double rulings and those in a text part nothing.
 TEST_F(OneBlock, HasRulingsThatMayChange) {
     Out_PageModel().rulings.push_back({.sequence = 9, .length = 500, .inRegion = true});
