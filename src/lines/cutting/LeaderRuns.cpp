@@ -15,11 +15,11 @@ struct Candidate {
     int dotsAfterFirst = 0, allowance = 0;
 };
 
-bool isNextDot(const ScanFragment& fragment, const ScanFragment& previous, const ScanFragment& first) {
-    return fragment.loops == 0 && std::abs(Box_Width(fragment.box) - Box_Width(first.box)) < 5 &&
-           std::abs(fragment.box.top - previous.box.top) < 4 &&
+bool isNextDot(const Candidate& run, const ScanFragment& fragment) {
+    return fragment.loops == 0 && std::abs(Box_Width(fragment.box) - Box_Width(run.first->box)) < 5 &&
+           std::abs(fragment.box.top - run.last->box.top) < 4 &&
            topToBottom(fragment.box) <= pageLimits().smallestTextHeight &&
-           fragment.box.left - previous.box.right < Eng_Page().xDpi / 4;
+           fragment.box.left - run.last->box.right < Eng_Page().xDpi / 4;
 }
 
 // Tiny dots may be missing from the scan: then the length counts.
@@ -45,11 +45,10 @@ LeaderRun Wc_FindLeaderRun(ScanFragment* start) {
     start->flags &= ~FragFlag::InLeader;
     Candidate run{start, start};
     int pitch = 0;
-    for (ScanFragment *previous = start, *fragment = start->next; fragment;
-         previous = fragment, fragment = fragment->next) {
+    for (ScanFragment* fragment = start->next; fragment; fragment = fragment->next) {
         fragment->flags &= ~FragFlag::InLeader;
-        if (isNextDot(*fragment, *previous, *run.first)) {
-            const int gap = fragment->box.left - previous->box.right, step = leftToRight(fragment->box) + gap;
+        if (isNextDot(run, *fragment)) {
+            const int gap = fragment->box.left - run.last->box.right, step = leftToRight(fragment->box) + gap;
             run.last = fragment;
             ++run.dotsAfterFirst;
             run.allowance = leftToRight(fragment->box) + 2 * gap;
