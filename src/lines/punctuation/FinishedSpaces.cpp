@@ -90,6 +90,13 @@ bool standsApartAtPercent(const SChunk& left, const UsualGaps& usual) {
            2 * (gapBehind(left) - allowance - usual.letters) >= std::max(usual.words - usual.letters, 2);
 }
 
+// ". . .", which is no row of leaders: only the gap tells it from "...".
+bool isSpacedEllipsis(const SChunk& left, const UsualGaps& usual) {
+    constexpr int mostPoints = 4;
+    return isReadAs(left, ".") && isReadAs(*left.next, ".") && chunksFrom(&left) <= mostPoints &&
+           8 * gapBehind(left) >= 7 * usual.words;
+}
+
 // An f leans over the space behind it.
 int seenGapBehind(const SChunk& left) {
     return gapBehind(left) + (firstCharacter(&left) == 'f' ? Box_Height(left.box) / 8 : 0);
@@ -119,7 +126,8 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         if (!left.next) break;
         const int height = Box_Height(left.box);
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
-        if (standsBesideAnd(word, left) || standsApartAtPercent(left, usual)) return &left;
+        if (standsBesideAnd(word, left) || standsApartAtPercent(left, usual) || isSpacedEllipsis(left, usual))
+            return &left;
         if (startsName(left) && 2 * (seenGapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
             return &left;
         const int gap = seenGapBehind(left);
