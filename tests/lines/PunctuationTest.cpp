@@ -188,6 +188,7 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
         {{{"see", 0}, {"www.", 20}, {"mill.", 18}, {"org", 18}, {"here", 20}}, "see www.mill.org here"},
         {{{"see", 0}, {"mill.", 20}, {"org", 20}, {"here", 20}}, "see mill. org here"},
         {{{"the", 0}, {"I", 20}, {"4th", 10}, {"then", 20}}, "the 14th then"},
+        {{{"say", 0}, {"you", 20}, {"'re", 10}, {"in", 20}}, "say you\x92re in"},
     };
     for (const auto& c : cases) {
         newLine();
@@ -220,6 +221,8 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
     EXPECT_EQ(widened("BeiGene", 3, 0), "BeiGene here");
     EXPECT_EQ(widened("Lilly&Co", 0, 0), "Lilly & Co here");
     EXPECT_EQ(widened("R&D", 0, 0), "R&D here");
+    EXPECT_EQ(widened("so..", 3, 16), "so. . here");
+    EXPECT_EQ(widened("so..", 3, 5), "so.. here");
 }
 
 TEST_F(Punctuation, CommasOfTypewritersHaveLongTails) {

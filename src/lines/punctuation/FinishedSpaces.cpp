@@ -1,6 +1,7 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/TwinMarks.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
@@ -171,16 +172,20 @@ bool holdsLettersOnly(const WordChunk& word) {
                                [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Sign); });
 }
 
-// "Found" and "ation": only together they are a word.
-bool areHalves(const WordChunk& left, const WordChunk& right) {
-    const bool hasLetters = right.schunks->next && isText(*right.schunks) && isText(*right.schunks->next); // no initial
-    if (!hasLetters || !isText(*lastChunk(left)) || !holdsLettersOnly(left) || !holdsLettersOnly(right)) return false;
-    if (isKnown(left, left.schunks) && isKnown(right, right.schunks)) return false;
+bool isKnownTogether(const WordChunk& left, const WordChunk& right) {
     SChunk& seam = *lastChunk(left);
     seam.next = right.schunks;
     const bool isWord = isKnown(left, left.schunks);
     seam.next = nullptr;
     return isWord;
+}
+
+// "Found" and "ation": only together they are a word.
+bool areHalves(const WordChunk& left, const WordChunk& right) {
+    const bool hasLetters = right.schunks->next && isText(*right.schunks) && isText(*right.schunks->next); // no initial
+    if (!hasLetters || !isText(*lastChunk(left)) || !holdsLettersOnly(left) || !holdsLettersOnly(right)) return false;
+    if (isKnown(left, left.schunks) && isKnown(right, right.schunks)) return false;
+    return isKnownTogether(left, right);
 }
 
 bool isDigit(const SChunk* chunk) { return beginsWith(chunk, Char::Digit); }
@@ -212,15 +217,37 @@ bool isAddressWithRest(const WordChunk& left, const WordChunk& right) {
            (marks.find(text.back()) != marks.npos || marks.find(rest.front()) != marks.npos);
 }
 
+// "You" and "’re", "can’" and "t": the white beside an apostrophe may look like a space.
+bool isCutAtApostrophe(const WordChunk& left, const WordChunk& right) {
+    constexpr int longestEnding = 2;
+    const SChunk* ending = right.schunks;
+    const bool isBehind = isQuoteStroke(*lastChunk(left));
+    if (!isBehind && !isQuoteStroke(*ending)) return false;
+    if (!isBehind) ending = ending->next;
+    int letters = 0;
+    for (; beginsWith(ending, Char::Small); ending = ending->next) ++letters;
+    return letters > 0 && letters <= longestEnding && (!ending || beginsWith(ending, Char::Sign)) &&
+           isKnownTogether(left, right);
+}
+
+// A closing mark over a slanted stop or comma stands as far to the right as the print leans.
+bool isMarkOverStop(const WordChunk& left, const WordChunk& right, int gap, const UsualGaps& usual) {
+    const SChunk &stop = *lastChunk(left), &mark = *right.schunks;
+    const int code = firstCharacter(&stop), rise = stop.box.top - mark.box.bottom;
+    return (code == '.' || code == ',') && isQuoteStroke(mark) && !isText(*lastChunk(right)) && isSlanted(left) &&
+           2 * (gap - rise / 3 - usual.letters) <= usual.words - usual.letters;
+}
+
 bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGaps& usual) {
     if (!left.schunks || !right.schunks || (left.wordFlags | right.wordFlags) & Word::Leader) return false;
     if (left.passFlags & Pass::DropCapital) return false;
     const int gap = right.box.left - left.box.right - 1;
     if (gap > usual.words) return false;
-    if (isAddressWithRest(left, right) || isFraction(left, right)) return true;
+    if (isAddressWithRest(left, right) || isFraction(left, right) || isMarkOverStop(left, right, gap, usual))
+        return true;
     const bool isClose = 4 * (gap - usual.letters) <= 3 * (usual.words - usual.letters);
-    return isClose &&
-           (isNumberCutBehindOne(left, right) || isRangeCutBehindHyphen(left, right) || areHalves(left, right));
+    return isClose && (isNumberCutBehindOne(left, right) || isRangeCutBehindHyphen(left, right) ||
+                       areHalves(left, right) || isCutAtApostrophe(left, right));
 }
 
 }
