@@ -1,5 +1,6 @@
 #include "lines/search/PictureVerdict.h"
 
+#include "classify/languages/WordVerification.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -8,6 +9,7 @@
 #include <bit>
 #include <climits>
 #include <cstdlib>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -79,10 +81,13 @@ constexpr Demand ofUnknown{50, 5}, ofKnown{25, 15};
 // The reading about as good as the best whose pictures look clearly more like the chunk; null: none.
 Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const LetterPictures& pictures,
                             Demand demand) {
-    constexpr int farthest = 100, printsOfRead = 3, printsOfOther = 2;
+    constexpr int farthest = 100, few = 3, many = 10, printsOfOther = 2;
     const Likeness read = likeness(letter, chunk.guesses->name[0], pictures);
-    if (read.prints < printsOfRead || 100 * read.misfit < demand.ofInk * letter.countInk()) return nullptr;
-    int least = std::min(read.misfit * demand.ofMisfit / 100, read.misfit - letter.countInk() * demand.ofInk / 100);
+    // Few prints don't show by how much a stroke's width varies.
+    const int gap =
+        std::max(letter.countInk() * demand.ofInk / 100, read.prints < many ? heightOf(letter.columns) * 5 / 4 : 0);
+    if (read.prints < few || read.misfit < gap) return nullptr;
+    int least = std::min(read.misfit * demand.ofMisfit / 100, read.misfit - gap);
     Guess* better = nullptr;
     for (Guess* other = chunk.guesses->next; other; other = other->next) {
         if (!isLetterOrDigit(*other) || other->score < chunk.guesses->score - farthest) continue;
@@ -94,14 +99,31 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
     return better;
 }
 
+// Their pictures may differ less from each other than from those of another face.
+bool isBareStroke(const Guess& reading) { return nameOf(reading) == "I" || nameOf(reading) == "l"; }
+
+// With no other readings than the best ones.
+bool isKnownAsRead(const WordChunk& word) {
+    std::vector<std::pair<SChunk*, Guess*>> others;
+    for (SChunk& chunk : chunksOf(word))
+        if (chunk.guesses) others.emplace_back(&chunk, std::exchange(chunk.guesses->next, nullptr));
+    const bool isKnown = Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon;
+    for (const auto& [chunk, next] : others) chunk->guesses->next = next;
+    return isKnown;
+}
+
 } // namespace
 
 void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
     const bool isKnown = word.passFlags & (Pass::InLexicon | Pass::Numeric);
     for (SChunk& chunk : chunksOf(word)) {
-        if (!chunk.guesses || !chunk.guesses->next || !isLetterOrDigit(*chunk.guesses)) continue;
+        Guess* read = chunk.guesses;
+        if (!read || !read->next || !isLetterOrDigit(*read)) continue;
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next));
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
-        if (better) Sc_PromoteToFront(&chunk, better);
+        if (!better) continue;
+        Sc_PromoteToFront(&chunk, better);
+        const bool isDoubtful = isKnown && isBareStroke(*read) && isBareStroke(*better);
+        if (isDoubtful && !isKnownAsRead(word)) Sc_PromoteToFront(&chunk, read);
     }
 }
