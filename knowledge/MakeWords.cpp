@@ -1,24 +1,28 @@
-// Makes the files of languages out of word lists, and the table of character sets: make_words english.lng.
+// Makes the files of languages out of word lists, and the table of character sets: make_words english.lng. Runs where
+// the shape files lie.
 
 #include "CharsetTable.h"
 #include "LanguageFile.h"
+#include "LetterLooks.h"
 #include "MakerProgram.h"
+#include "ShapeSets.h"
 #include "WordLexicon.h"
 #include "WordList.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace maker {
 
 namespace {
 
-std::string contentOf(const std::string& name, const std::string& fontList) {
+std::string contentOf(const std::string& name, const std::string&) {
     if (name == "charsettable.chr") return charsetTable();
     for (const Language& language : languages())
         if (name == language.name + ".lng") {
-            const std::vector<FontEntry> fonts = fontsFor(readFontList(fontList), FontUse::Train);
+            const std::string shapes = std::ranges::find(shapeSets(), language.script, &ShapeSet::script)->name;
             const CharacterBook characters =
-                describeCharacters(language.script, alphabetOf(language), measureLetters(language.script, fonts));
+                describeCharacters(language.script, alphabetOf(language), looksInShapeFile(shapes + ".shp"));
             return languageFile(language, characters, wordLexicon(language, readWords(language)),
                                 wordLexicon(language, wordsIn(language.abbreviations)));
         }
