@@ -38,7 +38,7 @@ RowRanges rowsOfBands(const LA& la) {
 
 // The first running text, when it is set narrower than the columns beside it; much narrower, when there is just one.
 const LATextRgn* firstNote(const LA& la, const TextList& column) {
-    constexpr int fewestLines = 3, ofSeveral = 75, ofOne = 50; // percent
+    constexpr int fewestLines = 3, ofSeveral = 85, ofOne = 50; // percent
     const auto isRunning = [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; };
     const auto note = std::ranges::find_if(column, isRunning);
     if (note == column.end()) return nullptr;
