@@ -41,7 +41,3 @@ struct LA {
 
     const LAColumn* bandColumn(int band) const; // null for none
 };
-
-// After regions changed
-void computePictureStats(LA&);
-void computeTextStats(LA&);

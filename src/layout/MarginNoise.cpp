@@ -1,4 +1,5 @@
 #include "layout/LayoutPasses.h"
+#include "layout/regions/Uprights.h"
 
 #include <algorithm>
 
@@ -17,17 +18,15 @@ bool maybeNoise(const LaStats& page, const LATextRgn& region) {
            (region.top - page.contentTop() < endMargin || page.pageHeight - region.bottom < endMargin);
 }
 
-// Colons below each other, as they part the caption of a court paper, hold no letters.
-bool isMarkColumn(const LaStats& page, const LATextRgn& region) {
-    return region.height() >= leastMarkColumn && region.height() > 5 * region.width() &&
-           region.left > page.pageWidth / 4 && region.right < page.pageWidth * 3 / 4;
+bool isNearMiddle(const LaStats& page, const LATextRgn& region) {
+    return region.left > page.pageWidth / 4 && region.right < page.pageWidth * 3 / 4;
 }
 
 // Clear letters always stay, and whatever stands in the middle of the page.
 bool isNoise(const LaStats& page, const LATextRgn& region, const ObjectReading& reading) {
     constexpr int enoughLetters = 2, edge = 63, stroke = 2;
     const int margin = page.pageWidth > 80 ? 80 : 0, width = region.width(), height = region.height();
-    if (reading.characters < 1) return !isMarkColumn(page, region);
+    if (reading.characters < 1) return !isMarkColumn(region) || !isNearMiddle(page, region); // colons hold no letters
     if (reading.solidCharacters >= enoughLetters) return false;
     if (region.left >= margin && region.right <= page.pageWidth - margin) return false;
     if (height > width * 3) return true;

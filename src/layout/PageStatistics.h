@@ -5,7 +5,7 @@
 #include "imaging/runs/RunList.h"
 #include "layout/regions/TextRegion.h"
 
-struct LaRegionLists;
+struct LA;
 
 struct LaStats {
     int pageWidth = 0, pageHeight = 0;
@@ -32,3 +32,7 @@ struct LaStats {
 private:
     ColumnSpan textOrPictures() const;
 };
+
+// After regions changed
+void computePictureStats(LA&);
+void computeTextStats(LA&);

@@ -3,6 +3,7 @@
 #include "engine/Parameters.h"
 #include "layout/LayoutAnalysis.h"
 #include "layout/page/ObjectTableAccess.h"
+#include "layout/regions/Uprights.h"
 #include "pipeline/regions/ObjectMerging.h"
 #include "pipeline/regions/RegionSearch.h"
 
@@ -72,11 +73,9 @@ private:
 
     bool hasZoneBeside(const PageBlock& block) const { return !blocksBeside(block).empty(); }
 
-    bool hasTextBeside(const Box& upright, bool onRight) const {
+    bool hasTextOn(TextSide side, const Box& upright) const {
         return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
-            const Box box = page_.GetBlockBox(block.id).value_or(Box{});
-            return std::abs(box.top + box.bottom - upright.top - upright.bottom) <= upright.bottom - upright.top &&
-                   (onRight ? box.left > upright.right : box.right < upright.left);
+            return sideOf(upright, page_.GetBlockBox(block.id).value_or(Box{})) == side;
         });
     }
 
@@ -94,11 +93,10 @@ private:
             const std::optional<Box> box = page_.GetBlockBox(block.id);
             if (!box || box->right - box->left >= widestMark) continue;
             // The dots of colons make no lines.
-            if (page_.GetBlockLineCount(block.id) >= fewestMarks || box->bottom - box->top >= leastMarkColumn)
-                uprights.push_back(*box);
+            if (page_.GetBlockLineCount(block.id) >= fewestMarks || isMarkColumn(*box)) uprights.push_back(*box);
         }
         return std::ranges::any_of(uprights, [&](const Box& upright) {
-            return hasTextBeside(upright, false) && hasTextBeside(upright, true);
+            return hasTextOn(TextSide::Left, upright) && hasTextOn(TextSide::Right, upright);
         });
     }
 

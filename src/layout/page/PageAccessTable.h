@@ -14,9 +14,6 @@
 #include <span>
 #include <vector>
 
-// Marks below each other part texts from this height on, as in the caption of a court paper.
-inline constexpr int leastMarkColumn = 170;
-
 struct PageBlock {
     int id, kind = LayoutKind::Text;
     int zone = -1; // the table that it is a cell of; -1: none

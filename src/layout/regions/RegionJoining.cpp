@@ -1,6 +1,7 @@
 #include "layout/regions/RegionJoining.h"
 
 #include "layout/regions/RegionGeometry.h"
+#include "layout/regions/Uprights.h"
 
 #include <algorithm>
 #include <utility>
@@ -66,9 +67,9 @@ struct RulingSides {
 RulingSides sidesOf(const LA& la, const LARulingRgn& ruling) {
     RulingSides sides;
     for (LATextRgn* text : la.regions.text) {
-        if (text->verticalSum() < 2 * ruling.top || text->verticalSum() > 2 * ruling.bottom) continue;
-        if (text->right < ruling.left) sides.left.push_back(text);
-        if (text->left > ruling.right) sides.right.push_back(text);
+        const TextSide side = sideOf(ruling, *text);
+        if (side == TextSide::Left) sides.left.push_back(text);
+        if (side == TextSide::Right) sides.right.push_back(text);
     }
     return sides;
 }
@@ -82,9 +83,7 @@ bool areStacked(TextList texts) {
 
 bool isRuledOff(const LA& la, const LATextRgn& text) {
     return std::ranges::any_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
-        const RulingSides sides = sidesOf(la, ruling);
-        return sides.arePart() && (std::ranges::find(sides.left, &text) != sides.left.end() ||
-                                   std::ranges::find(sides.right, &text) != sides.right.end());
+        return sideOf(ruling, text) != TextSide::None && sidesOf(la, ruling).arePart();
     });
 }
 

@@ -11,5 +11,3 @@ bool joinBlockList(LA&, const TextList&);          // their blocks only
 
 void joinCutLines(LA&);                  // texts of the same rows with next to nothing between them
 void joinTextBlocks(LA&, bool allTypes); // as many as stand free of marked texts, tables and headlines
-bool isSingleFlow(LA&);                  // most text has nothing beside it
-void markSideNeighbours(LA&);            // what links.hasLeft to hasWideRight say of wide body texts

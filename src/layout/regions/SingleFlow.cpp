@@ -1,5 +1,6 @@
+#include "layout/regions/SingleFlow.h"
+
 #include "layout/regions/RegionGeometry.h"
-#include "layout/regions/RegionJoining.h"
 
 #include <algorithm>
 #include <limits>
@@ -15,7 +16,8 @@ void markSides(LA& la, LATextRgn& text) {
     const int firstRow = text.top + brushing, lastRow = std::max(text.bottom - brushing, firstRow);
     for (const LATextRgn* other : la.regions.body()) {
         if (other->top > lastRow || other->bottom < firstRow) continue;
-        const bool isLeft = other->left<text.left, isRight = other->right> text.right;
+        const bool isLeft = other->left < text.left;
+        const bool isRight = other->right > text.right;
         text.links.hasLeft |= isLeft;
         text.links.hasRight |= isRight;
         text.links.hasWideLeft |= isLeft && other->isWide;

@@ -4,9 +4,6 @@
 
 #include "layout/LA.h"
 
-void markWideRegions(LA&);
-void markRightMarginRegions(LA&);
-
 void findHeadersAndFooters(LA&);
 void setHeaderFooterPositions(LA&); // the third of the page's width
 void headersFootersToText(LA&);

@@ -4,6 +4,7 @@
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
+#include "layout/regions/SingleFlow.h"
 #include "layout/roles/OddColumns.h"
 
 #include <algorithm>
@@ -130,24 +131,35 @@ bool runsAlong(const LATextRgn& text, const LAColumn& band) {
     return int64_t{text.height()} * 100 >= int64_t{band.height()} * mostRows;
 }
 
+// Percent of the text's width, from the band's left edge or from its right one
+bool isMostlyOutside(const LATextRgn& text, int inside, int mostInside) {
+    return inside * 100 <= text.width() * mostInside;
+}
+
+// A line or a few of large type, with their middle at the edge or beyond it
+bool isHeadingAtEdge(const LATextRgn& text, int left, int right, int typicalSize) {
+    constexpr int nearEdge = 120, mostInside = 80, fewLines = 4;
+    if (!text.isProminent(typicalSize) || (text.isWide && text.lineCount > fewLines)) return false;
+    const int middle = text.horizontalSum() / 2;
+    return (middle < left + nearEdge && isMostlyOutside(text, text.right - left + 1, mostInside)) ||
+           (middle >= right - nearEdge && isMostlyOutside(text, right - text.left + 1, mostInside));
+}
+
+bool startsLateOutside(const LATextRgn& text, const LAColumn& band, int left, int right) {
+    constexpr int lateStart = 28, mostInside = 33; // percent
+    const int above = text.top - std::max(band.wideTop, text.space.top), height = band.wideBottom - band.wideTop + 1;
+    return int64_t{above} * 100 > int64_t{height} * lateStart &&
+           ((text.left < left && isMostlyOutside(text, text.right - left + 1, mostInside)) ||
+            (text.right > right && isMostlyOutside(text, right - text.left + 1, mostInside)));
+}
+
 bool hangsOverEdge(const LATextRgn& text, const LAColumn& band, int typicalSize) {
-    constexpr int nearEdge = 120, mostWidth = 80, mostInside = 80, fewLines = 4, lateStart = 28, thirdInside = 33;
+    constexpr int mostWidth = 80; // percent
     const int left = band.columns.front().left, right = band.columns.back().right;
     if (!text.isWide && runsAlong(text, band)) return false;
     if (int64_t{text.width()} * 100 > int64_t{right - left + 1} * mostWidth) return false;
-    if (!text.isWide && (text.right < left || text.left > right)) return true;
-    const auto isWithin = [&](int inside, int percent) { return inside * 100 <= text.width() * percent; };
-    const int insideFromLeft = text.right - left + 1, insideFromRight = right - text.left + 1,
-              middle = text.horizontalSum() / 2;
-    if (!text.isWide || text.lineCount <= fewLines) {
-        const bool isAtEdge = (middle < left + nearEdge && isWithin(insideFromLeft, mostInside)) ||
-                              (middle >= right - nearEdge && isWithin(insideFromRight, mostInside));
-        if (isAtEdge && text.isProminent(typicalSize)) return true;
-    }
-    const int above = text.top - std::max(band.wideTop, text.space.top), height = band.wideBottom - band.wideTop + 1;
-    if (int64_t{above} * 100 <= int64_t{height} * lateStart) return false;
-    return (text.left < left && isWithin(insideFromLeft, thirdInside)) ||
-           (text.right > right && isWithin(insideFromRight, thirdInside));
+    const bool isOutside = !text.isWide && (text.right < left || text.left > right);
+    return isOutside || isHeadingAtEdge(text, left, right, typicalSize) || startsLateOutside(text, band, left, right);
 }
 
 bool findInsetsOverEdge(LA& la, int band) {

@@ -1,6 +1,6 @@
 #include "layout/roles/PicturePairs.h"
 
-#include "layout/order/VerticalNeighbours.h"
+#include "layout/order/CloseNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/roles/RulingFrames.h"
 

@@ -1,7 +1,8 @@
 #include "layout/roles/RegionSteps.h"
 
+#include "layout/order/CloseNeighbours.h"
 #include "layout/order/VerticalNeighbours.h"
-#include "layout/regions/RegionJoining.h"
+#include "layout/regions/SingleFlow.h"
 #include "layout/roles/Captions.h"
 #include "layout/roles/HeadersAndFooters.h"
 #include "layout/roles/PicturePairs.h"

@@ -1,4 +1,4 @@
-#include "layout/roles/HeadersAndFooters.h"
+#include "layout/roles/SizeMarks.h"
 
 void markWideRegions(LA& la) {
     constexpr int wideForPage = 20; // percent of the width of all text
