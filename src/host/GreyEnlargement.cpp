@@ -1,92 +1,94 @@
 #include "host/GreyEnlargement.h"
 
+#include "host/StrokeWidth.h"
+
 #include <algorithm>
 #include <array>
-#include <cmath>
+#include <span>
 
 namespace hostara {
 
 namespace {
 
-// The mean width of the strokes in pixels. Wide ink is no stroke, and where hardly any ink is as high as a letter there
-// is only dust.
-double strokeWidth(const BitImage& image) {
-    constexpr int widest = 50, lowestLetter = 5;
-    int64_t ink = 0, strokes = 0, pieces = 0, letters = 0;
-    std::vector<int> above(size_t(image.width) + 2), rows = above; // so many rows of connected ink end at a pixel
-    for (int y = 0; y < image.height; ++y) {
-        const uint8_t* row = &image.rows[size_t(y) * size_t(image.bytesPerRow)];
-        const auto isInk = [&](int x) { return x < image.width && row[x / 8] >> (7 - x % 8) & 1; };
-        std::ranges::fill(rows, 0);
-        for (int x = 0; x < image.width; ++x) {
-            if (!isInk(x)) continue;
-            const int first = x;
-            while (isInk(x)) ++x;
-            const int height = 1 + *std::max_element(&above[size_t(first)], &above[size_t(x) + 2]);
-            std::fill(&rows[size_t(first) + 1], &rows[size_t(x) + 1], height);
-            if (x - first <= widest) ink += x - first, ++strokes;
-            pieces += height == 1;
-            letters += height == lowestLetter;
+// How much the old pixels count, from two before to two behind, for each of the new ones in the place of one. Cubic
+// weights keep edges sharp.
+constexpr int parts = 64;
+using Weights = std::array<int16_t, 5>;
+constexpr Weights ofTwo[] = {{-2, 17, 56, -7, 0}, {0, -7, 56, 17, -2}};
+constexpr Weights ofThree[] = {{-4, 24, 51, -7, 0}, {0, 0, parts, 0, 0}, {0, -7, 51, 24, -4}};
+
+std::span<const Weights> weightsFor(int times) {
+    return times == 2 ? std::span<const Weights>(ofTwo) : std::span<const Weights>(ofThree);
+}
+
+// Each value of the result is between those of the five lines.
+void mix(const std::array<const uint8_t*, 5>& lines, const Weights& weights, uint8_t* __restrict result, int size) {
+    const auto [a, b, c, d, e] = lines;
+    const auto [ofA, ofB, ofC, ofD, ofE] = weights;
+    for (int i = 0; i < size; ++i) {
+        const int16_t sum = int16_t(a[i] * ofA + b[i] * ofB + c[i] * ofC + d[i] * ofD + e[i] * ofE + parts / 2);
+        result[i] = uint8_t(std::clamp(sum / parts, 0, 255));
+    }
+}
+
+// The rows of an image as they are needed, each made wider
+class WideRows {
+public:
+    WideRows(const GreyImage& image, int times)
+        : image(image), times(times), padded(size_t(image.width + 2 * reach)), mixed(size_t(image.width)) {
+        rows.fill(std::vector<uint8_t>(size_t(image.width) * size_t(times)));
+        for (int y = 0; y < reach; ++y) add(y);
+    }
+    // Those from two before the row to two behind it. Rows are asked for from the first on.
+    std::array<const uint8_t*, 5> around(int y) {
+        add(y + reach);
+        std::array<const uint8_t*, 5> lines;
+        for (int k = -reach; k <= reach; ++k)
+            lines[size_t(k + reach)] = rows[size_t(std::clamp(y + k, 0, image.height - 1)) % rows.size()].data();
+        return lines;
+    }
+
+private:
+    void add(int y) {
+        if (y >= image.height) return;
+        const size_t width = size_t(image.width);
+        const uint8_t* const pixels = &image.pixels[size_t(y) * width];
+        std::copy_n(pixels, width, padded.begin() + reach);
+        std::fill_n(padded.begin(), reach, pixels[0]);
+        std::fill_n(padded.end() - reach, reach, pixels[width - 1]);
+        uint8_t* result = rows[size_t(y) % rows.size()].data();
+        for (const Weights& weights : weightsFor(times)) {
+            mix({&padded[0], &padded[1], &padded[2], &padded[3], &padded[4]}, weights, mixed.data(), image.width);
+            for (size_t x = 0; x < width; ++x) result[x * size_t(times)] = mixed[x];
+            ++result;
         }
-        std::swap(above, rows);
     }
-    return 10 * letters > pieces ? double(ink) / double(strokes) : widest;
-}
 
-// A new pixel lies between four old ones, of which the second is the last at or before it.
-struct Place {
-    int second;
-    std::array<double, 4> weights;
+    static constexpr int reach = 2;
+    const GreyImage& image;
+    int times;
+    std::vector<uint8_t> padded, mixed;
+    std::array<std::vector<uint8_t>, 5> rows; // the last ones
 };
-
-// How much a pixel at some distance counts, so that edges stay sharp.
-double cubicWeight(double distance) {
-    constexpr double a = -0.75;
-    const double d = std::abs(distance);
-    return d < 1 ? ((a + 2) * d - (a + 3)) * d * d + 1 : a * (((d - 5) * d + 8) * d - 4);
-}
-
-std::vector<Place> placesOf(int newSize, int times) {
-    std::vector<Place> places;
-    for (int i = 0; i < newSize; ++i) {
-        const double at = (i + 0.5) / times - 0.5;
-        Place place{int(std::floor(at)), {}};
-        for (int k = 0; k < 4; ++k) place.weights[size_t(k)] = cubicWeight(at - (place.second - 1 + k));
-        places.push_back(place);
-    }
-    return places;
-}
-
-// The value between four, which stand `step` apart.
-uint8_t between(const uint8_t* line, int size, size_t step, const Place& place) {
-    double sum = 0.5;
-    for (int k = 0; k < 4; ++k)
-        sum += place.weights[size_t(k)] * line[size_t(std::clamp(place.second - 1 + k, 0, size - 1)) * step];
-    return uint8_t(std::clamp(sum, 0.0, 255.0));
-}
 
 }
 
 int helpfulEnlargement(const BitImage& image) {
     const double width = strokeWidth(image);
     const int times = width < 2.1 ? 3 : width < 4 ? 2 : 1;
-    return std::min(times, largestSide / std::max(image.width, image.height));
+    return std::clamp(largestSide / std::max(image.width, image.height), 1, times);
 }
 
-GreyImage enlarged(const GreyImage& image, int times) {
-    const size_t width = size_t(image.width), newWidth = width * size_t(times);
-    GreyImage wide{image.width * times, image.height, std::vector<uint8_t>(newWidth * size_t(image.height))};
-    const std::vector<Place> columns = placesOf(wide.width, times);
-    for (size_t y = 0; y < size_t(image.height); ++y)
-        for (size_t x = 0; x < newWidth; ++x)
-            wide.pixels[y * newWidth + x] = between(&image.pixels[y * width], image.width, 1, columns[x]);
-
-    GreyImage large{wide.width, image.height * times, std::vector<uint8_t>(wide.pixels.size() * size_t(times))};
-    const std::vector<Place> rows = placesOf(large.height, times);
-    for (size_t y = 0; y < rows.size(); ++y)
-        for (size_t x = 0; x < newWidth; ++x)
-            large.pixels[y * newWidth + x] = between(&wide.pixels[x], image.height, newWidth, rows[y]);
-    return large;
+void enlarge(const GreyImage& image, int times, const std::function<void(const uint8_t* row)>& take) {
+    WideRows rows(image, times);
+    std::vector<uint8_t> row(size_t(image.width) * size_t(times));
+    for (int y = 0; y < image.height; ++y) {
+        const std::array<const uint8_t*, 5> lines = rows.around(y);
+        for (const Weights& weights : weightsFor(times)) {
+            mix(lines, weights, row.data(), int(row.size()));
+            take(row.data());
+        }
+    }
 }
 
 }

@@ -1,17 +1,37 @@
 #include "host/PageScan.h"
 
 #include "host/GreyEnlargement.h"
+#include "host/StrokeWidth.h"
 #include "host/Thresholding.h"
 
 #include <utility>
 
 namespace hostara {
 
+namespace {
+
+PageScan scanOf(GreyScan grey) {
+    PageScan scan{grey.inBlackAndWhite()};
+    scan.enlargement = helpfulEnlargement(scan.image);
+    if (scan.enlargement == 1) {
+        // Small letters of a blurred scan close up and look like bold ones, but for what sharpening does to them.
+        grey.sharpen();
+        BitImage sharper = grey.inBlackAndWhite();
+        const bool opensLetters = 100 * strokeWidth(sharper) < 89 * strokeWidth(scan.image);
+        if (!opensLetters) return scan;
+        scan.image = std::move(sharper);
+        scan.enlargement = helpfulEnlargement(scan.image);
+    }
+    if (scan.enlargement > 1) scan.image = grey.inBlackAndWhite(scan.enlargement);
+    return scan;
+}
+
+}
+
 PageScan scanOf(PnmImage file, int xDpi, int yDpi) {
-    PageScan scan{toBlackAndWhite(std::move(file), xDpi)};
-    const GreyImage* grey = std::get_if<GreyImage>(&file);
-    if (grey && !isBlackAndWhite(*grey)) scan.enlargement = helpfulEnlargement(scan.image);
-    if (scan.enlargement > 1) scan.image = toBlackAndWhite(enlarged(*grey, scan.enlargement), xDpi * scan.enlargement);
+    GreyImage* const grey = std::get_if<GreyImage>(&file);
+    PageScan scan = grey && !isBlackAndWhite(*grey) ? scanOf(GreyScan(std::move(*grey), xDpi))
+                                                    : PageScan{toBlackAndWhite(std::move(file), xDpi)};
     scan.image.yDpi = yDpi * scan.enlargement;
     return scan;
 }

@@ -176,6 +176,12 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     grounds = std::move(ground);
 }
 
+PrintLevels PrintLevels::enlarged(int times) const {
+    PrintLevels levels = *this;
+    levels.side *= times;
+    return levels;
+}
+
 double PrintLevels::contrastAt(int x, int y, uint8_t pixel) const {
     return 1 - double(pixel) / std::max(grounds[size_t(y / side) * size_t(across) + size_t(x / side)], 1);
 }

@@ -14,6 +14,8 @@ class PrintLevels {
 public:
     PrintLevels(const GreyImage& image, int spotSide); // a twelfth of an inch
 
+    PrintLevels enlarged(int times) const; // the same for the image enlarged
+
     // What is darker is ink.
     void limitsOfRow(int y, std::vector<uint8_t>& limits) const;
 

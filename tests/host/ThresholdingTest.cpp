@@ -1,5 +1,6 @@
 #include "host/Thresholding.h"
 
+#include "host/PageScan.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TurnedPage.h"
@@ -86,6 +87,26 @@ TEST(Thresholding, DrawsNoEdgesOfAMarker) {
             }
         EXPECT_EQ(toBlackAndWhite(scan, 300).rows, print.rows) << end;
     }
+}
+
+TEST(Thresholding, KeepsBlurredStrokesApart) {
+    constexpr int size = 300, stroke = 5, gap = 5, strokes = 2, length = 20, blur = 3;
+    const auto isStroke = [](int x, int y) {
+        const int across = x - size / 2;
+        return across >= 0 && across < strokes * (stroke + gap) && across % (stroke + gap) < stroke && y / length == 5;
+    };
+    GreyImage scan{size, size, {}};
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            int ink = 0;
+            for (int i = -blur; i <= blur; ++i) ink += isStroke(x + i, y);
+            scan.pixels.push_back(uint8_t(230 - 190 * ink / (2 * blur + 1)));
+        }
+    const BitImage page = scanOf(std::move(scan), 300, 300).image;
+    const int y = 5 * length + length / 2, left = size / 2;
+    EXPECT_TRUE(isInk(page, left + stroke / 2, y));
+    EXPECT_FALSE(isInk(page, left + stroke + gap / 2, y));
+    EXPECT_TRUE(isInk(page, left + stroke + gap + stroke / 2, y));
 }
 
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {

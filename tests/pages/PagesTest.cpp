@@ -5,6 +5,7 @@
 #include "engine/Parameters.h"
 #include "host/GreyEnlargement.h"
 #include "host/HostSettings.h"
+#include "host/PageScan.h"
 #include "host/Thresholding.h"
 #include "host/Utf8.h"
 #include "pages/EnglishPage.h"
@@ -605,8 +606,7 @@ TEST_F(Pages, CoarseGreyScansAreRead) {
     for (int y = 0; y < scan.height; ++y)
         for (int x = 0; x < scan.width; ++x)
             scan.pixels.push_back(uint8_t(240 - 9 * inkOfSquare(printed.image, coarse, x, y)));
-    const int times = helpfulEnlargement(toBlackAndWhite(scan, 100));
-    const Reading reading = read(*englishPage(toBlackAndWhite(enlarged(scan, times), 100 * times)));
+    const Reading reading = read(*englishPage(scanOf(std::move(scan), 100, 100).image));
     const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
     EXPECT_LE(textDistance(expected, fromUtf8(oneBlankEach(toUtf8(reading.text)))), int(expected.size()) / 100);
     EXPECT_EQ(helpfulEnlargement(printed.image), 1);

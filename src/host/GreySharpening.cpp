@@ -1,0 +1,47 @@
+#include "host/GreySharpening.h"
+
+#include <algorithm>
+#include <array>
+
+namespace hostara {
+
+namespace {
+
+constexpr int reach = 3, side = 2 * reach + 1, area = side * side; // about a stroke on each side
+
+// `columns` holds the sums of the pixels above and below, from `reach` before the first pixel on.
+void lighten(uint8_t* __restrict pixels, const uint16_t* columns, int width) {
+    constexpr int twice = 2 * 65536 / area;
+    for (int x = 0; x < width; ++x) {
+        int16_t around = 0;
+        for (int k = 0; k < side; ++k) around = int16_t(around + columns[x + k]);
+        const int16_t above = std::max<int16_t>(int16_t(area * pixels[x] - around), 0);
+        pixels[x] = uint8_t(std::min(pixels[x] + (above * twice >> 16), 255));
+    }
+}
+
+}
+
+void openHoles(GreyImage& image) {
+    const int width = image.width, height = image.height;
+    std::vector<uint16_t> columns(size_t(width + 2 * reach));
+    const auto change = [&](const uint8_t* row, int sign) {
+        for (int x = 0; x < width; ++x)
+            columns[size_t(x + reach)] = uint16_t(columns[size_t(x + reach)] + sign * row[x]);
+    };
+    const auto row = [&](int y) { return &image.pixels[size_t(std::min(y, height - 1)) * size_t(width)]; };
+    const std::vector<uint8_t> last(row(height - 1), row(height - 1) + width);
+    std::array<std::vector<uint8_t>, reach + 1> before; // the rows just passed as they were
+    before.fill(std::vector<uint8_t>(row(0), row(0) + width));
+    for (int y = -reach; y < reach; ++y) change(row(std::max(y, 0)), 1);
+    for (int y = 0; y < height; ++y) {
+        std::copy_n(row(y), width, before[size_t(y) % before.size()].begin());
+        change(y + reach < height ? row(y + reach) : last.data(), 1);
+        std::fill_n(columns.begin(), reach, columns[reach]);
+        std::fill_n(columns.end() - reach, reach, columns[size_t(width + reach - 1)]);
+        lighten(row(y), columns.data(), width);
+        change(before[size_t(std::max(y - reach, 0)) % before.size()].data(), -1);
+    }
+}
+
+}
