@@ -112,9 +112,11 @@ void Wc_CandidatePieces(const Lattice& lattice, Candidate& candidate) {
     chunk.pieces = int(candidate.pieces.size());
 }
 
-bool Wc_MakeCandidateChunk(const Lattice& lattice, Candidate& candidate) {
+bool Wc_MakeCandidateChunk(Lattice& lattice, Candidate& candidate) {
+    constexpr int64_t mostPixels = 32 << 20; // the longest words of fine scans take less
     CutOutInk ink;
-    if (!Wc_PaintCandidate(lattice, candidate, ink)) return false;
+    if (lattice.pixelsCutOut > mostPixels || !Wc_PaintCandidate(lattice, candidate, ink)) return false;
+    lattice.pixelsCutOut += int64_t(ink.raster.pixels.size());
     if (!candidate.chunk) candidate.chunk = Sc_Alloc();
     SChunk& chunk = *candidate.chunk;
     chunk.box = ink.box;

@@ -12,6 +12,7 @@
 #include "text/WordChunk.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <deque>
 #include <map>
 #include <memory>
@@ -79,6 +80,7 @@ struct Lattice {
     size_t mostPositions;
     std::deque<Candidate> candidates; // newest first
     std::map<std::pair<int, int>, int> splitScores;
+    int64_t pixelsCutOut; // into the rasters of candidates
 
     Agenda agenda;
     bool isCovered; // by classified candidates, from end to end

@@ -38,7 +38,7 @@ const CandidatePiece* largestPiece(const Lattice& lattice, const Candidate& cand
 
 }
 
-bool Wc_HasSmallPiece(const Lattice& lattice, Candidate& candidate) {
+bool Wc_HasSmallPiece(Lattice& lattice, Candidate& candidate) {
     candidate.testedForSpecks = true;
     const SChunk* chunk = candidate.chunk;
     if (!chunk || chunk->pieces < 2) return false;
