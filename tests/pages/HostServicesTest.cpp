@@ -123,10 +123,13 @@ TEST_F(HostServices, ImpossibleResolutionsAreRefused) {
     }
 }
 
-TEST_F(HostServices, FilesWithoutAResolutionOftenStateOne) {
+TEST_F(HostServices, UnlikelyResolutionsAreReplaced) {
     const OwnedPage page = englishPage(printed("Two words"));
-    page->image.xDpi = page->image.yDpi = 1;
-    EXPECT_EQ(read(*page), "Two words\n");
+    for (const auto& [x, y] : {std::pair(1, 1) /*as of many files without any*/, {2400, 50}}) {
+        page->image.xDpi = x;
+        page->image.yDpi = y;
+        EXPECT_EQ(read(*page), "Two words\n") << x;
+    }
 }
 
 TEST_F(HostServices, AZoneMayHaveItsOwnCharacters) {
