@@ -308,7 +308,7 @@ TEST_F(RegionFinding, KeepsRowsOfLongNamesWhole) {
         BitImage page = blankPage();
         std::string column;
         for (int i = 0; i < lines; i += 5) column += names;
-        for (const int left : columns) print(page, column, left, 600, 13);
+        for (const int left : columns) print(page, column, left, 600, 11);
         EXPECT_EQ(textsOf(page).size(), texts);
         endPage();
     }

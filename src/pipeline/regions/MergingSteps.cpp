@@ -10,12 +10,6 @@
 
 namespace {
 
-std::vector<Box> columnsOf(const PassImages& images, RegionMerger& merger) {
-    std::vector<Box> columns = columnsOutOfStep(images, merger);
-    columns.insert(columns.end(), images.captionSides.begin(), images.captionSides.end());
-    return columns;
-}
-
 // What the steps share
 struct Merging {
     Merging(const PassImages& passImages, bool strongCleaning)
@@ -26,8 +20,7 @@ struct Merging {
     const bool isStrong;
 
     // What must stay apart
-    const std::vector<Box> columns = columnsOf(images, regions);
-    const ClosedFrames frames{images.rulings, columns};
+    const ClosedFrames frames{images.rulings, images.captionSides};
     const ColumnGutters gutters{images, regions};
 };
 
@@ -57,9 +50,8 @@ constexpr MergingStep steps[] = {
     {"headlines", [](Merging& on) { joinHeadlines(on.regions); }},
     {"lines to write on", [](Merging& on) { joinLinesToWriteOn(on.regions, on.gutters); }},
     {"leaders", [](Merging& on) { joinAlongLeaders(on.regions, on.images); }},
-    {"columns of tables", [](Merging& on) { Pg_JoinTableColumns(on.regions, on.frames, on.gutters); }},
-    {"areas of tables", [](Merging& on) { Pg_JoinTableAreas(on.regions, on.images, on.frames, on.gutters); }},
-    {"blocks in columns", [](Merging& on) { joinBlocksInColumns(on.regions, on.columns, on.images); }},
+    {"rows", [](Merging& on) { joinRows(on.regions, on.images, on.frames, on.gutters); }},
+    {"blocks in columns", [](Merging& on) { joinBlocksInColumns(on.regions, on.images.captionSides, on.images); }},
     {"width of frames", [](Merging& on) { widenToFrames(on.frames); }},
 };
 

@@ -41,7 +41,6 @@ private:
 struct PassImages;
 class ClosedFrames;
 class ColumnGutters;
-std::vector<Box> columnsOutOfStep(const PassImages&, RegionMerger&); // on the page
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
 void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&);
@@ -52,8 +51,7 @@ void dropMarginDirt(RegionMerger&);
 void joinHeadlines(RegionMerger&); // the lines of each
 void joinAlongLeaders(RegionMerger&, const PassImages&);
 void joinLinesToWriteOn(RegionMerger&, const ColumnGutters&);
-void Pg_JoinTableColumns(RegionMerger&, const ClosedFrames&, const ColumnGutters&);
-void Pg_JoinTableAreas(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
+void joinRows(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
 // Short texts below each other, such as advertisements
 void joinBlocksInColumns(RegionMerger&, const std::vector<Box>& columns, const PassImages&);
 // Text with nothing beside it takes the whole width of its frame, so that frames below each other make up a column.

@@ -77,19 +77,6 @@ bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& lar
 
 } // namespace
 
-bool areInStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int height) {
-    const int tolerance = std::max(height / 8, 1);
-    int beside = 0, inStep = 0;
-    for (const PrintLine& line : lines)
-        for (const PrintLine& other : others) {
-            if (std::min(line.bottom, other.bottom) - std::max(line.top, other.top) < height / 4) continue;
-            const int shift = std::min(std::abs(line.bottom - other.bottom), std::abs(line.top - other.top));
-            beside++;
-            inStep += shift <= tolerance;
-        }
-    return 10 * inStep >= 8 * beside;
-}
-
 bool isRunningText(const std::vector<PrintLine>& lines) {
     constexpr size_t many = 12;
     if (lines.size() < 3) return false;

@@ -23,9 +23,6 @@ int usualHeight(const std::vector<PrintLine>&);
 inline int widthOfEntry(int lineHeight) { return 8 * lineHeight; }
 inline int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
 
-// The rows of a table go on from part to part, those of two tables beside each other do not.
-bool areInStep(const std::vector<PrintLine>&, const std::vector<PrintLine>& others, int lineHeight);
-
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);
 

@@ -1,0 +1,277 @@
+// What stands beside each other in rows is read row by row: items and prices, labels and values, the cells of a table.
+// All lengths are those of the large image, unless said.
+
+#include "engine/PageGeometry.h"
+#include "imaging/Median.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
+#include "pipeline/PassImages.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/rulings/ClosedFrames.h"
+#include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+#include <map>
+#include <numeric>
+
+namespace {
+
+// A zone with lines
+struct Block {
+    int zone;
+    std::vector<PrintLine> lines;
+    Box box; // around them
+    int lineHeight;
+    size_t frame;
+    size_t column = 0;
+};
+
+// Blocks below each other, as the pieces of a text or the entries of a table
+struct Column {
+    std::vector<PrintLine> lines;
+    Box box;
+    int lineHeight = 0;
+    int blocks = 0, texts = 0; // how many there are, and how many of these are running text
+    bool isDivided = false;
+    bool isText = false;
+};
+
+// Half of the print is no higher. Where lines lean, white rows don't part them, and blocks pass for high lines.
+int heightOfWords(const Bitmap& large) {
+    constexpr int wordGap = 3;
+    std::vector<Box> words = piecesOf(closedH(large, wordGap));
+    std::ranges::stable_sort(words, {}, Box_Height);
+    int64_t rest = 0;
+    for (const Box& word : words) rest += Box_Width(word);
+    rest /= 2;
+    const auto middle = std::ranges::find_if(words, [&](const Box& word) { return (rest -= Box_Width(word)) < 0; });
+    return middle == words.end() ? 0 : Box_Height(*middle);
+}
+
+std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const ClosedFrames& frames) {
+    const int highest = heightOfWords(large) * 5 / 2;
+    std::vector<Block> blocks;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const std::vector<PrintLine>& lines = merger.printOf(zone).lines;
+        const int height = usualHeight(lines);
+        if (lines.empty() || height > highest || Obj_At(zone)->type == ObjectType::Headline) continue;
+        blocks.push_back({zone, lines, boxAround(lines), height, frames.around(outlineOf(zone).box)});
+    }
+    std::ranges::stable_sort(blocks, {}, [](const Block& block) { return block.box.top; });
+    return blocks;
+}
+
+bool goesOn(const Column& column, const Block& below) {
+    const int height = column.lineHeight, gap = below.lines.front().top - column.lines.back().bottom;
+    const bool isAligned =
+        std::abs(column.box.left - below.box.left) <= height || std::abs(column.box.right - below.box.right) <= height;
+    return isAligned && gap > 0 && gap <= 3 * height && 2 * below.lineHeight <= 3 * height &&
+           3 * below.lineHeight >= 2 * height;
+}
+
+std::vector<Column> columnsOf(std::vector<Block>& blocks, RegionMerger& merger) {
+    std::vector<Column> columns;
+    for (Block& block : blocks) {
+        auto column = std::ranges::find_if(columns, [&](const Column& above) { return goesOn(above, block); });
+        if (column == columns.end()) column = columns.insert(columns.end(), Column{});
+        block.column = size_t(column - columns.begin());
+        column->lines.insert(column->lines.end(), block.lines.begin(), block.lines.end());
+        Box_Union(column->box, block.box);
+        column->lineHeight = usualHeight(column->lines);
+        column->blocks++;
+        column->texts += merger.printOf(block.zone).isText;
+        column->isDivided |= merger.printOf(block.zone).hasColumns;
+    }
+    for (Column& column : columns)
+        column.isText = 3 * column.texts >= column.blocks && !column.isDivided && isRunningText(column.lines);
+    return columns;
+}
+
+bool areInRow(const PrintLine& line, const PrintLine& other, int lineHeight) {
+    const int tolerance = std::max(lineHeight / 4, 1);
+    const int shift = std::min({std::abs(line.bottom - other.bottom), std::abs(line.top - other.top),
+                                std::abs(centreRow(line) - centreRow(other))});
+    return shift <= tolerance &&
+           2 * std::min(heightOf(line), heightOf(other)) >= std::max(heightOf(line), heightOf(other));
+}
+
+// Pairs of lines beside each other
+struct Rows {
+    int beside = 0, inStep = 0;
+    int withEntry = 0;   // in step, one of them short
+    int widestWhite = 0; // of those in step
+};
+
+Rows rowsOf(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int lineHeight) {
+    const auto isLine = [=](const PrintLine& line) { // neither a speck nor the stroke of a pen
+        return 2 * heightOf(line) >= lineHeight && heightOf(line) <= 2 * lineHeight;
+    };
+    Rows rows;
+    for (const PrintLine& line : lines)
+        for (const PrintLine& other : others) {
+            if (sharedRows(line, other) < lineHeight / 4 || !isLine(line) || !isLine(other)) continue;
+            rows.beside++;
+            if (line.right >= other.left + lineHeight || !areInRow(line, other, lineHeight)) continue;
+            rows.inStep++;
+            rows.withEntry += std::min(widthOf(line), widthOf(other)) <= widthOfEntry(lineHeight);
+            rows.widestWhite = std::max(rows.widestWhite, other.left - line.right);
+        }
+    return rows;
+}
+
+// Blanks that stand below each other cut lines in two. Their halves are as near as words.
+bool areHalvesOfLines(const Block& left, const Block& right) {
+    const int height = std::min(left.lineHeight, right.lineHeight);
+    const Rows rows = rowsOf(left.lines, right.lines, height);
+    return rows.beside && rows.inStep == rows.beside && 4 * rows.widestWhite <= 3 * height;
+}
+
+// Full rows of a table look like running text. Text has no short entry beside each of its lines.
+bool haveEntries(const Column& text, const Column& entries) {
+    constexpr ptrdiff_t fewestRows = 4;
+    const auto isBeside = [&](const PrintLine& line) { return sharedRows(line, entries.box) >= 0; };
+    const auto hasEntry = [&](const PrintLine& line) {
+        return std::ranges::any_of(entries.lines, [&](const PrintLine& entry) {
+            return areInRow(line, entry, text.lineHeight) && widthOf(entry) <= widthOfEntry(text.lineHeight);
+        });
+    };
+    return std::ranges::count_if(text.lines, isBeside) >= fewestRows &&
+           std::ranges::all_of(text.lines, [&](const PrintLine& line) { return !isBeside(line) || hasEntry(line); });
+}
+
+bool areCells(const Block& left, const Block& right, const Column& leftColumn, const Column& rightColumn) {
+    constexpr int manyRows = 10; // more than happen to be in step
+    if (leftColumn.isText && !haveEntries(leftColumn, rightColumn)) return false;
+    if (rightColumn.isText && !haveEntries(rightColumn, leftColumn)) return false;
+    const Rows rows = rowsOf(left.lines, right.lines, std::min(left.lineHeight, right.lineHeight));
+    const Rows all =
+        rowsOf(leftColumn.lines, rightColumn.lines, std::min(leftColumn.lineHeight, rightColumn.lineHeight));
+    return rows.beside && 10 * rows.inStep >= 9 * rows.beside && 10 * all.inStep >= 9 * all.beside &&
+           (all.inStep >= manyRows || 10 * rows.withEntry >= 8 * rows.inStep);
+}
+
+// The upright rulings of a table meet level ones.
+bool isOfTable(int upright) {
+    const int reach = Eng_Page().xDpi / 20;
+    Box around = outlineOf(upright).box;
+    around = {.left = around.left - reach,
+              .top = around.top - reach,
+              .right = around.right + reach,
+              .bottom = around.bottom + reach};
+    return std::ranges::any_of(Obj_Handles(Select::HorizontalRuling),
+                               [&](int level) { return Rect_Intersects(outlineOf(level).box, around); });
+}
+
+bool isDivider(int region) {
+    const RegionObject& object = *Obj_At(region);
+    if (object.objectClass == Select::VerticalRuling) return !isOfTable(region);
+    return object.objectClass == Select::Picture ||
+           (object.objectClass == Select::Zone && object.type != ObjectType::TextZone);
+}
+
+// Something else stands between the two.
+bool areParted(const Block& left, const Block& right, const RegionMerger& merger) {
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const int top = std::max(left.box.top, right.box.top), bottom = std::min(left.box.bottom, right.box.bottom);
+    int known = 0;
+    for (int y = top / 2; y <= bottom / 2; y++)
+        for (int x = left.box.right / 2 + 1; x < right.box.left / 2; x++) {
+            const int region = merger.ownerOf(map.plane.wordRow(y)[x]);
+            if (region == known || region == left.zone || region == right.zone) continue;
+            if (region && isDivider(region)) return true;
+            known = region;
+        }
+    return false;
+}
+
+struct Row {
+    const Block *left, *right;
+    bool isCut; // text that has come apart
+};
+
+std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<Column>& columns,
+                           const ColumnGutters& gutters, const RegionMerger& merger) {
+    std::vector<Row> rows;
+    for (const Block& left : blocks)
+        for (const Block& right : blocks) {
+            if (left.box.left >= right.box.left || left.frame != right.frame || sharedRows(left.box, right.box) < 0)
+                continue;
+            const bool isCut = areHalvesOfLines(left, right);
+            if (!isCut && !areCells(left, right, columns[left.column], columns[right.column])) continue;
+            if (!gutters.part(outlineOf(left.zone).box, outlineOf(right.zone).box) && !areParted(left, right, merger))
+                rows.push_back({&left, &right, isCut});
+        }
+    return rows;
+}
+
+// Columns of words or names that are all alike, at even distances, are read one after the other when they are long, as
+// those of an index, or two that stand far apart, as addresses.
+bool areLists(std::vector<const Column*> columns) {
+    constexpr size_t manyLines = 12, fewestLines = 3;
+    const auto left = [](const Column* column) { return medianOf(column->lines, &PrintLine::left); };
+    std::ranges::stable_sort(columns, {}, left);
+    const int height = columns[0]->lineHeight, distance = left(columns[1]) - left(columns[0]);
+    int narrowest = INT_MAX, widest = 0;
+    size_t shortest = SIZE_MAX;
+    for (size_t i = 0; i < columns.size(); i++) {
+        narrowest = std::min(narrowest, usualWidth(columns[i]->lines));
+        widest = std::max(widest, usualWidth(columns[i]->lines));
+        shortest = std::min(shortest, columns[i]->lines.size());
+        if (i > 0 && std::abs(left(columns[i]) - left(columns[i - 1]) - distance) > height) return false;
+    }
+    if (2 * narrowest <= 7 * height || 5 * widest >= 7 * narrowest) return false;
+    const bool areApart = columns[1]->box.left - columns[0]->box.right > widthOfEntry(height);
+    return shortest >= manyLines || (columns.size() == 2 && areApart && shortest >= fewestLines);
+}
+
+// For each column, whether it and those that it has rows with are lists
+std::vector<bool> findLists(const std::vector<Row>& rows, const std::vector<Column>& columns) {
+    std::vector<size_t> tables(columns.size());
+    std::iota(tables.begin(), tables.end(), 0);
+    for (const Row& row : rows)
+        std::ranges::replace(tables, size_t(tables[row.right->column]), size_t(tables[row.left->column]));
+    std::map<size_t, std::vector<const Column*>> members;
+    for (size_t i = 0; i < columns.size(); i++) members[tables[i]].push_back(&columns[i]);
+    std::vector<bool> lists(columns.size());
+    for (size_t i = 0; i < columns.size(); i++) {
+        const std::vector<const Column*>& table = members[tables[i]];
+        lists[i] = table.size() > 1 && areLists(table);
+    }
+    return lists;
+}
+
+// The frame of a ruled table goes with its cells when they have become one.
+void joinFrames(RegionMerger& merger) {
+    for (const int table : Obj_Handles(Select::Zone)) {
+        if (!Obj_At(table) || Obj_At(table)->type != ObjectType::TextZone) continue;
+        std::vector<int> cells = Obj_Handles(Select::Zone);
+        std::erase_if(
+            cells, [&](int zone) { return zone == table || !Box_Contains(outlineOf(table).box, outlineOf(zone).box); });
+        if (cells.size() == 1) merger.merge(table, cells.front(), outlineOf(table));
+    }
+}
+
+} // namespace
+
+void joinRows(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames,
+              const ColumnGutters& gutters) {
+    std::vector<Block> blocks = blocksOf(merger, images.page.large, frames);
+    const std::vector<Column> columns = columnsOf(blocks, merger);
+    const std::vector<Row> rows = foundRows(blocks, columns, gutters, merger);
+    const std::vector<bool> lists = findLists(rows, columns);
+    std::map<std::pair<size_t, size_t>, int> tables; // by the columns that their parts have in common
+    for (const auto& [left, right, isCut] : rows)
+        for (const Block* block : {left, right}) {
+            const bool isList = lists[left->column] && !isCut;
+            const auto key = std::pair(left->column, isList ? block->column : right->column);
+            const int table = merger.ownerOf(tables.try_emplace(key, block->zone).first->second);
+            const int zone = merger.ownerOf(block->zone);
+            if (zone != table) merger.merge(table, zone);
+        }
+    joinFrames(merger);
+}
