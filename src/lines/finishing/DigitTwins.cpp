@@ -181,6 +181,22 @@ void readOldFigures(WordChunk& word) {
     for (auto day = start; day != first && day - start < ofDay && mayBeFigure(**day); ++day) read(*day);
 }
 
+// "file1" and "stat(1)": a stroke behind a whole word that is no name, or alone in brackets, counts something.
+void readCount(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
+    size_t letters = 0; // before this chunk
+    for (size_t i = 0; i < chunks.size(); ++i) {
+        const bool isLast = i + 1 == chunks.size() || !isLetter(*chunks[i + 1]);
+        const bool isEnclosed =
+            i > 0 && isReadAs(*chunks[i - 1], "(") && i + 1 < chunks.size() && isReadAs(*chunks[i + 1], ")");
+        if (isLast && isStroke(*chunks[i]) && digitTwin(*chunks[i]) &&
+            (isEnclosed || (letters > 1 && beginsWith(chunks[i - letters], Char::Small) &&
+                            isKnown(*chunks[i - letters], *chunks[i - 1]))))
+            readAsDigit(*chunks[i]);
+        letters = isLetter(*chunks[i]) ? letters + 1 : 0;
+    }
+}
+
 // Strokes after small letters may end the word, as in "all" or before the year in 31Jul2018.
 void readWordEnds(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);

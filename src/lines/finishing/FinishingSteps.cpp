@@ -48,6 +48,7 @@ constexpr WordStep wordSteps[] = {
     {"numbers at the start", readStartAsNumber, Words::Unknown},
     {"beside digits", readBesideDigits, Words::Unknown},
     {"old-style figures", readOldFigures, Words::Unknown},
+    {"1 behind words", readCount, Words::Unknown},
     {"l at word ends", readWordEnds, Words::Unknown},
     {"wide zeros", readWideZeros, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},

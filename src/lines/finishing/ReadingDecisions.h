@@ -25,6 +25,7 @@ void joinWideLetters(WordChunk&);
 void readStartAsNumber(WordChunk&);
 void readBesideDigits(WordChunk&);
 void readOldFigures(WordChunk&);
+void readCount(WordChunk&);
 void readWordEnds(WordChunk&);
 void readWideZeros(WordChunk&);
 
