@@ -250,6 +250,7 @@ TEST_F(Pages, EverydayPrintIsRead) {
                                   "The total was $1,204.30, less $11.17 paid on 12/05/2010.\n"
                                   "Telephone: N/A, open 24/7, road and/or rail at 110 km/h\n"
                                   "Water boils at 100 °C or 212 °F and gives off no CO2.\n"
+                                  "At 51° 30’ N. the tool stat(1) looked at file1 and file2.\n"
                                   "Batch 10May2017 came before batch 01Jun2017.\n"
                                   "Ionis Ltd (IONS.O) and Amgen Inc. (AMGN.O) on (12/14/2010) or later\n"
                                   "http://www.harbour.example.org/ferries/timetable/summer/index.html\n"

@@ -1,12 +1,15 @@
 #include "lines/finishing/DegreeSigns.h"
 
+#include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
+#include "text/TextLine.h"
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 namespace {
 
@@ -23,6 +26,14 @@ bool isRingBefore(const SChunk& ring, const SChunk& letter) {
            3 * (letter.box.bottom - ring.box.bottom) >= whole;
 }
 
+// Behind a figure, as in 40° 26’, the ring must be seen, and stand above the line: old-style figures hang below it.
+bool isRingBehind(const SChunk& digit, const SChunk& ring, const TextLine* line) {
+    constexpr uint8_t ordinal = 0xBA; // 1º in languages that have it
+    const bool isRing = ring.combs && ring.combs->item->loops == 1 && isRingBefore(ring, digit);
+    return isRing && line && line->groupStats.valid && !Lang_CharIsEnabled(ordinal) &&
+           beginsWith(&digit, Char::Digit) && line->groupStats.baseRow - ring.box.bottom >= Box_Height(ring.box) / 2;
+}
+
 bool endsWord(const SChunk& chunk) {
     return std::ranges::all_of(LinkedRange<const SChunk>(chunk.next), [](const SChunk& after) {
         return after.guesses && !startsWith(*after.guesses, Char::Letter | Char::Digit);
@@ -32,9 +43,12 @@ bool endsWord(const SChunk& chunk) {
 } // namespace
 
 void Wd_ReadDegreeSigns(WordChunk& word) {
+    const SChunk* before = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
-        const SChunk* unit = chunk.next;
-        if (!unit || !chunk.guesses || !isUnit(*unit) || !endsWord(*unit) || !isRingBefore(chunk, *unit)) continue;
+        const SChunk *unit = chunk.next, *digit = std::exchange(before, &chunk);
+        const bool hasUnit = unit && isUnit(*unit) && endsWord(*unit) && isRingBefore(chunk, *unit);
+        if (!chunk.guesses || !(hasUnit || (digit && endsWord(chunk) && isRingBehind(*digit, chunk, word.line))))
+            continue;
         const int score = chunk.guesses->score;
         const char name[] = {char(Sign::Degree), 0};
         if (Guess* degree = Lex_InsertGuess(&chunk, name, nullptr, score)) {
