@@ -4,6 +4,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <cstring>
@@ -76,6 +77,7 @@ private:
     // Every further look-alike starts a little lower, so that equal pictures keep an order.
     void addCharacters(int code, int score) {
         if (Lang_CharIsEnabled(code)) add(std::string(1, char(code)), score, Lang_CharPieceCount(code));
+        if (code == Sign::Dagger) add("t", score -= 2, Lang_CharPieceCount('t')); // as plain a cross in some faces
         if (isFreed && Lang_CharHasFlags2(code, Variant::CutPieces)) addCutForms(code);
         const int otherCase = Lang_OtherCaseChar(code);
         if (Lang_CharHasFlags2(code, Variant::OtherCase) && Lang_CharIsEnabled(otherCase))

@@ -8,6 +8,7 @@ enum {
     LessOrEqual,
     GreaterOrEqual,
     SquareBullet = 0x14, // in the text that is written; while words are read it is a Bullet
+    Dagger = 0x86,
     Bullet = 0x95,
     ShortDash,
     Dash = 0x97,
