@@ -124,13 +124,20 @@ bool readsOtherwise(const std::vector<SChunk*>& chunks, const FoundWord& found, 
     return false;
 }
 
+// "Galt" is no "Gait": a stroke that was read so surely has not lost its dot.
+bool isBareStroke(const SChunk& chunk, const Guess& found) {
+    constexpr int sure = 800;
+    return &found != chunk.guesses && nameOf(found) == "i" && chunk.pieces < 2 && bestScore(chunk) >= sure;
+}
+
 // Names look like words, and any digits are a number: neither says anything against a clear letter. "Frick", "$2.5B".
 bool hidesClearLetter(const std::vector<SChunk*>& chunks, const FoundWord& found) {
     constexpr int clear = 650, clearLead = 200;
-    for (size_t i = 0; i < chunks.size(); ++i)
-        if (beginsWith(chunks[i], Char::Letter | Char::Digit) &&
-            bestScore(*chunks[i]) >= std::max(clear, found.readings[i]->score + clearLead))
-            return true;
+    for (size_t i = 0; i < chunks.size(); ++i) {
+        const bool isLed = bestScore(*chunks[i]) >= std::max(clear, found.readings[i]->score + clearLead);
+        if (isBareStroke(*chunks[i], *found.readings[i])) return true;
+        if (isLed && beginsWith(chunks[i], Char::Letter | Char::Digit)) return true;
+    }
     return false;
 }
 
