@@ -5,6 +5,7 @@
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace {
 
@@ -116,9 +117,9 @@ bool holdRunningText(const TextList& ends, const TextList& starts, int lineGap) 
 }
 
 // Wide texts that overlap from side to side are one column.
-std::vector<LARgn> columnsOf(LA& la, int band) {
+std::vector<LARgn> columnsOf(const TextList& fromLeft) {
     std::vector<LARgn> columns;
-    for (const LATextRgn* text : wideTexts(la, band, [](const LATextRgn&) { return true; })) {
+    for (const LATextRgn* text : fromLeft) {
         if (columns.empty() || text->left > columns.back().right) columns.push_back(*text);
         columns.back().growTo(*text);
     }
@@ -127,7 +128,9 @@ std::vector<LARgn> columnsOf(LA& la, int band) {
 
 // Each column below is just one of those above, where others may have ended. What runs across several begins anew.
 bool goOnInTheirColumns(LA& la, int upper) {
-    const std::vector<LARgn> above = columnsOf(la, upper), below = columnsOf(la, upper + 1);
+    const auto isAny = [](const LATextRgn&) { return true; };
+    const std::vector<LARgn> above = columnsOf(wideTexts(la, upper, isAny)),
+                             below = columnsOf(wideTexts(la, upper + 1, isAny));
     const auto countShared = [](const LARgn& column, const std::vector<LARgn>& others) {
         return std::ranges::count_if(others, [&](const LARgn& other) { return sharedWidth(column, other) > 1; });
     };
@@ -135,35 +138,58 @@ bool goOnInTheirColumns(LA& la, int upper) {
            std::ranges::all_of(above, [&](const LARgn& column) { return countShared(column, below) <= 1; });
 }
 
-// Blocks of some lines side by side, none nearly as wide as a column below: the authors of an article stand over it.
-bool areAuthors(LA& la, int upper) {
-    constexpr int fewestLines = 3;
-    const std::vector<LARgn> above = columnsOf(la, upper), below = columnsOf(la, upper + 1);
-    const auto isNarrow = [&](const LARgn& text) {
-        return std::ranges::none_of(
-            below, [&](const LARgn& column) { return 3 * sharedWidth(column, text) > 2 * column.width(); });
-    };
-    return above.size() > 1 && below.size() > 1 && std::ranges::all_of(above, isNarrow) &&
-           std::ranges::any_of(la.regions.body(), [&](const LATextRgn* text) {
-               return text->band == upper && text->lineCount >= fewestLines;
-           });
-}
-
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6;
     if (headTheirColumns(la, bands, upper)) return true;
-    if (areAuthors(la, upper)) return false;
-    const int white = bands[upper + 1].top - bands[upper].bottom;
-    if (white <= lineGap) return true;
+    if (areAuthors(la, bands[upper], bands[upper + 1]) || isArticleHead(la, bands[upper + 1])) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
     const int most = holdRunningText(ends, starts, lineGap) ? emptyLinesInColumns : emptyLines;
-    const bool isFar = white > most * lineGap;
+    const bool isFar = bands[upper + 1].top - bands[upper].bottom > most * lineGap;
     if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
     return !isTableRow(ends) && !isTableRow(starts) && goOnInTheirColumns(la, upper);
 }
 
+TextList textsIn(LA& la, const RowRange& rows) {
+    TextList texts;
+    for (LATextRgn* text : la.regions.body())
+        if (text->isWide && text->top >= rows.top && text->bottom <= rows.bottom) texts.push_back(text);
+    std::ranges::stable_sort(texts, {}, &LATextRgn::left);
+    return texts;
+}
+
 } // namespace
+
+bool areAuthors(LA& la, const RowRange& above, const RowRange& below) {
+    constexpr int fewestLines = 3;
+    const TextList authors = textsIn(la, above);
+    const std::vector<LARgn> columns = columnsOf(textsIn(la, below));
+    const auto isNarrow = [&](const LATextRgn* text) {
+        return std::ranges::none_of(
+            columns, [&](const LARgn& column) { return 3 * sharedWidth(column, *text) > 2 * column.width(); });
+    };
+    const auto isBlock = [](const LATextRgn* text) { return text->lineCount >= fewestLines; };
+    return columnsOf(authors).size() > 1 && columns.size() > 1 && std::ranges::all_of(authors, isNarrow) &&
+           std::ranges::any_of(authors, isBlock);
+}
+
+bool isArticleHead(LA& la, const RowRange& rows) {
+    constexpr int tilt = 15;
+    const LATextRgn* head = nullptr;
+    for (const LATextRgn* text : la.regions.text) {
+        if (!text->standsInBand() || text->bottom < rows.top || text->top > rows.bottom) continue;
+        if (head) return false;
+        head = text;
+    }
+    if (!head || !(head->type == TextType::Headline || head->isProminent(la.stats.typicalTextSize()))) return false;
+    int under = INT_MAX, beside = INT_MAX;
+    for (const LATextRgn* text : la.regions.text) {
+        if (!text->standsInBand() || text->top <= head->bottom) continue;
+        int& top = sharedWidth(*text, *head) > 0 ? under : beside;
+        top = std::min(top, text->top);
+    }
+    return under != INT_MAX && beside != INT_MAX && std::abs(under - beside) <= tilt;
+}
 
 void mergeBands(LA& la, RowRanges bands, int lineGap) {
     const std::vector<NeighbourPair> pairs = findNeighbourPairs(la);

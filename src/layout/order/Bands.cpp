@@ -64,6 +64,18 @@ RowRanges joined(RowRanges rows, int gap) {
     return bands;
 }
 
+// Authors may stand close above the columns.
+RowRanges joinedButAuthors(LA& la, RowRanges rows, int gap) {
+    const RowRanges close = joined(std::move(rows), gap * 2 / 3);
+    RowRanges bands;
+    for (size_t i = 0; i < close.size(); ++i)
+        if (i == 0 || close[i].top > close[i - 1].bottom + gap || areAuthors(la, close[i - 1], close[i]))
+            bands.push_back(close[i]);
+        else
+            bands.back().bottom = close[i].bottom;
+    return bands;
+}
+
 bool isLoneLine(LA& la, const LATextRgn& text) {
     constexpr int leastWidth = 75, slack = 2;
     if (!text.standsInBand() || text.atRightMargin || text.lineCount != 1 || text.right - text.left < leastWidth)
@@ -80,7 +92,8 @@ bool isLoneLine(LA& la, const LATextRgn& text) {
 }
 
 // Beside a line that parts a band there is no column, neither right above it nor right below.
-bool standsInColumn(const LA& la, const LATextRgn& line, const RowRange& band) {
+bool standsInColumn(LA& la, const LATextRgn& line, const RowRange& band) {
+    if (isArticleHead(la, {line.top, line.bottom})) return false;
     bool hasAbove = false, hasBelow = false;
     for (const LATextRgn* text : la.regions.text) {
         const bool isBeside = text->left > line.right || text->right < line.left;
@@ -91,7 +104,7 @@ bool standsInColumn(const LA& la, const LATextRgn& line, const RowRange& band) {
     return hasAbove && hasBelow;
 }
 
-void splitOff(const LA& la, RowRanges& bands, const LATextRgn& text) {
+void splitOff(LA& la, RowRanges& bands, const LATextRgn& text) {
     const RowRange line{text.top, text.bottom};
     const auto isAround = [&](const RowRange& band) { return band.top <= line.top && line.bottom <= band.bottom; };
     const auto band = std::ranges::find_if(bands, isAround);
@@ -150,7 +163,7 @@ void lowerHeadings(LA& la, int gap) {
 
 void cutIntoBands(LA& la) {
     const int gap = gapWithinBand(la);
-    RowRanges bands = joined(rowsInUse(la), gap * 2 / 3); // what goes on below is merged again
+    RowRanges bands = joinedButAuthors(la, rowsInUse(la), gap);
     for (const LATextRgn* text : la.regions.text)
         if (isLoneLine(la, *text)) splitOff(la, bands, *text);
     assignBands(la, bands);
