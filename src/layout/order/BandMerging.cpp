@@ -5,7 +5,6 @@
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
-#include <climits>
 
 namespace {
 
@@ -182,13 +181,14 @@ bool isArticleHead(LA& la, const RowRange& rows) {
         head = text;
     }
     if (!head || !(head->type == TextType::Headline || head->isProminent(la.stats.typicalTextSize()))) return false;
-    int under = INT_MAX, beside = INT_MAX;
+    const LATextRgn *under = nullptr, *beside = nullptr; // the next ones
     for (const LATextRgn* text : la.regions.text) {
         if (!text->standsInBand() || text->top <= head->bottom) continue;
-        int& top = sharedWidth(*text, *head) > 0 ? under : beside;
-        top = std::min(top, text->top);
+        const LATextRgn*& next = sharedWidth(*text, *head) > 0 ? under : beside;
+        if (!next || text->top < next->top) next = text;
     }
-    return under != INT_MAX && beside != INT_MAX && std::abs(under - beside) <= tilt;
+    return under && beside && under->type != TextType::Headline && beside->type != TextType::Headline &&
+           std::abs(under->top - beside->top) <= tilt;
 }
 
 void mergeBands(LA& la, RowRanges bands, int lineGap) {

@@ -78,6 +78,7 @@ RowRanges joinedButAuthors(LA& la, RowRanges rows, int gap) {
 
 bool isLoneLine(LA& la, const LATextRgn& text) {
     constexpr int leastWidth = 75, slack = 2;
+    if (isArticleHead(la, {text.top, text.bottom})) return true;
     if (!text.standsInBand() || text.atRightMargin || text.lineCount != 1 || text.right - text.left < leastWidth)
         return false;
     const auto sharesRows = [&](const LARgn& other) {
@@ -177,7 +178,10 @@ void findBands(LA& la) {
     const TextList all = la.regions.text;
     for (const bool atRight : {true, false}) {
         const TextList column = sideColumn(la, atRight);
-        if (column.empty()) continue;
+        const bool hasHeads = std::ranges::any_of(column, [&](const LATextRgn* text) {
+            return isArticleHead(la, {text->top, text->bottom});
+        });
+        if (column.empty() || hasHeads) continue; // with heads it is the first column of articles
         std::erase_if(la.regions.text,
                       [&](LATextRgn* text) { return std::ranges::find(column, text) != column.end(); });
         cutIntoBands(la);
