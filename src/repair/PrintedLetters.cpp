@@ -18,11 +18,12 @@ public:
 
     void add(int column, int row) { ++counts[placeOf(column, row)]; }
     bool isPicture(const Box& piece) const {
-        return counts[placeOf(centreColumn(piece), centreRow(piece))] > mostInPrint;
+        return Box_Height(piece) <= tallestClump &&
+               counts[placeOf(centreColumn(piece), centreRow(piece))] > mostInPrint;
     }
 
 private:
-    static constexpr int cell = 64, mostInPrint = 40;
+    static constexpr int cell = 64, mostInPrint = 40, tallestClump = 16;
     size_t placeOf(int column, int row) const {
         return size_t(row / cell) * size_t(cellsAcross) + size_t(column / cell);
     }

@@ -1,10 +1,12 @@
 #include "repair/PageResolution.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <memory>
+#include <random>
 
 using namespace hostara;
 
@@ -28,6 +30,11 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     for (const int dpi : {150, 300, 600}) {
         EXPECT_NEAR(guessedFor(printPage(text, {.font = font, .points = 10, .dpi = dpi}).image), dpi, .25 * dpi);
     }
+    BitImage dusty = printPage(text, {.font = font, .points = 10, .dpi = 600}).image;
+    std::minstd_rand random;
+    for (int specks = dusty.width * dusty.height / 40; specks > 0; --specks)
+        setInk(dusty, int(random()) % dusty.width, int(random()) % dusty.height);
+    EXPECT_NEAR(guessedFor(dusty), 600, 150);
     BitImage sheet = printPage(text, {.font = font, .points = 12, .dpi = 200, .widthInches = 7.5}).image;
     ASSERT_EQ(sheet.width, 1700);
     sheet.height = 2200;
