@@ -148,6 +148,16 @@ bool hidesInitial(const WordChunk& word, const std::vector<SChunk*>& chunks, con
            (!word.prev || beginsWith(word.prev->schunks, Char::Capital | Char::Sign));
 }
 
+// Nobody divides by nothing: "1/0" is I/O.
+void settleInputOutput(const std::vector<SChunk*>& chunks, FoundWord& found) {
+    if (!found.isFound() || chunks.size() != 3 || nameOf(*found.readings[1]) != "/" || !isReadAs(*chunks[2], "O"))
+        return;
+    Guess* input = Lex_FindGuessByName(chunks[0], "I");
+    if (!input || nameOf(*found.readings[0]) != "1" || nameOf(*found.readings[2]) != "0") return;
+    found.readings = {input, found.readings[1], chunks[2]->guesses};
+    found.categories = Category::Ordinary;
+}
+
 Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWord& found, Visit visit) {
     if (!found.isFound()) return Verdict::Unknown;
     const uint32_t neighbours = categoriesOf(word.prev) | categoriesOf(word.next);
@@ -252,6 +262,7 @@ void Lex_VerifyWord(WordChunk* word, Visit visit, bool apply) {
         for (const SChunk* chunk : chunks) found.readings.push_back(chunk->guesses);
     }
 
+    settleInputOutput(chunks, found);
     const bool isInitial = hidesInitial(*word, chunks, found);
     const Verdict verdict = isInitial ? Verdict::Unknown : judge(*word, chunks, found, visit);
     writeResult(*word, found, verdict);
