@@ -1,7 +1,5 @@
 #include "host/GreyEnlargement.h"
 
-#include "host/StrokeWidth.h"
-
 #include <algorithm>
 #include <array>
 #include <span>
@@ -73,8 +71,7 @@ private:
 
 }
 
-int helpfulEnlargement(const BitImage& image) {
-    const double width = strokeWidth(image);
+int helpfulEnlargement(const BitImage& image, double width) {
     const int times = width < 2.1 ? 3 : width < 4 ? 2 : 1;
     return std::clamp(largestSide / std::max(image.width, image.height), 1, times);
 }

@@ -11,8 +11,7 @@
 namespace hostara {
 
 // By how much to enlarge the grey image that turned out so in black and white; 1 when its strokes are wide enough.
-double strokeWidth(const BitImage&);
-int helpfulEnlargement(const BitImage&);
+int helpfulEnlargement(const BitImage&, double strokeWidth);
 
 // Hands over the rows of the image made 2 or 3 times as large, one after the other.
 void enlarge(const GreyImage&, int times, const std::function<void(const uint8_t* row)>& take);

@@ -12,15 +12,17 @@ namespace {
 
 PageScan scanOf(GreyScan grey) {
     PageScan scan{grey.inBlackAndWhite()};
-    scan.enlargement = helpfulEnlargement(scan.image);
+    const double width = strokeWidth(scan.image);
+    scan.enlargement = helpfulEnlargement(scan.image, width);
     if (scan.enlargement == 1) {
         // Small letters of a blurred scan close up and look like bold ones, but for what sharpening does to them.
         grey.sharpen();
         BitImage sharper = grey.inBlackAndWhite();
-        const bool opensLetters = 100 * strokeWidth(sharper) < 89 * strokeWidth(scan.image);
+        const double sharperWidth = strokeWidth(sharper);
+        const bool opensLetters = 100 * sharperWidth < 89 * width;
         if (!opensLetters) return scan;
         scan.image = std::move(sharper);
-        scan.enlargement = helpfulEnlargement(scan.image);
+        scan.enlargement = helpfulEnlargement(scan.image, sharperWidth);
     }
     if (scan.enlargement > 1) scan.image = grey.inBlackAndWhite(scan.enlargement);
     return scan;

@@ -187,7 +187,7 @@ double PrintLevels::contrastAt(int x, int y, uint8_t pixel) const {
 }
 
 // Between the middles of the spots limits change evenly.
-void PrintLevels::limitsOfRow(int y, std::vector<uint8_t>& row) const {
+void PrintLevels::limitsOfRow(int y, std::span<uint8_t> row) const {
     const int above = std::clamp((2 * y - side) / (2 * side), 0, down - 1), below = std::min(above + 1, down - 1);
     const int share = std::clamp(2 * (y - above * side) - side, 0, 2 * side);
     const auto at = [&](int column) { // in parts of 65536
@@ -196,9 +196,11 @@ void PrintLevels::limitsOfRow(int y, std::vector<uint8_t>& row) const {
         return int((upper * (2 * side - share) + lower * share) * 65536 / (2 * side));
     };
     for (int column = -1; column < across; ++column) {
-        const int first = column * side + side / 2, end = std::min(first + side, int(row.size()));
-        const int left = at(column), step = (at(column + 1) - left) / side;
-        for (int x = std::max(first, 0); x < end; ++x) row[size_t(x)] = uint8_t((left + step * (x - first)) >> 16);
+        const int middle = column * side + side / 2, first = std::max(middle, 0);
+        const int end = std::min(middle + side, int(row.size())), left = at(column),
+                  step = (at(column + 1) - left) / side;
+        int limit = left + step * (first - middle);
+        for (int x = first; x < end; ++x, limit += step) row[size_t(x)] = uint8_t(limit >> 16);
     }
 }
 

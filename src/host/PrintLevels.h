@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 namespace hostara {
@@ -17,7 +18,7 @@ public:
     PrintLevels enlarged(int times) const; // the same for the image enlarged
 
     // What is darker is ink.
-    void limitsOfRow(int y, std::vector<uint8_t>& limits) const;
+    void limitsOfRow(int y, std::span<uint8_t> limits) const;
 
     // The back of a thin sheet shines through: its pale letters stand among the dark ones of the page's own, unlike
     // print in grey.

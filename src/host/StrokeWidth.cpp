@@ -13,6 +13,7 @@ double strokeWidth(const BitImage& image) {
         const auto isInk = [&](int x) { return x < image.width && row[x / 8] >> (7 - x % 8) & 1; };
         std::ranges::fill(rows, 0);
         for (int x = 0; x < image.width; ++x) {
+            if (x % 8 == 0 && !row[x / 8]) x += 7;
             if (!isInk(x)) continue;
             const int first = x;
             while (isInk(x)) ++x;
