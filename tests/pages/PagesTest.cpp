@@ -292,7 +292,8 @@ TEST_F(Pages, InkOverrulesHabits) {
 
 // "Gait", "Thai" and "ais" are words.
 TEST_F(Pages, NoWordOverrulesClearStrokes) {
-    constexpr const char* lines = "The town of Galt lies in the Thal, not in Ulm.\nAls hat er als Kind gelernt. What I/O does\n";
+    constexpr const char* lines =
+        "The town of Galt lies in the Thal, not in Ulm.\nAls hat er als Kind gelernt. What I/O needs is RAID-1.\n";
     EXPECT_LE(percentWrong("bare strokes", lines, fontsWithHighFigures()), 2.5);
 }
 

@@ -114,6 +114,15 @@ void followNeighbours(const Chunks& chunks) {
     }
 }
 
+// "RAID-1", "N-1": no part of a word is a lone l.
+void readLonePart(const Chunks& chunks) {
+    for (size_t i = 2; i < chunks.size(); ++i)
+        if (isReadAs(*chunks[i], "l") && beginsWith(chunks[i - 1], Char::Hyphen) &&
+            beginsWith(chunks[i - 2], Char::Letter) && digitTwin(*chunks[i]) &&
+            (i + 1 == chunks.size() || startsWithMark(*chunks[i + 1])))
+            readAsDigit(*chunks[i]);
+}
+
 } // namespace
 
 // Strokes and rings that spell no word: "IO", "lst", "lOth", and "lOMay" where they look like figures.
@@ -140,6 +149,7 @@ void readStartAsNumber(WordChunk& word) {
 
 void readBesideDigits(WordChunk& word) {
     Chunks chunks = listOfChunks(word);
+    readLonePart(chunks);
     followNeighbours(chunks);
     std::ranges::reverse(chunks);
     followNeighbours(chunks);
