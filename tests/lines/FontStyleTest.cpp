@@ -240,3 +240,22 @@ TEST(FontStyle, EvenlyPlacedLettersMakeNoTypewriter) {
     EXPECT_FALSE(stylesIn(image) & LetterStyle::FixedPitch);
     QuorvexQuit();
 }
+
+// Below a bold heading, too
+TEST(FontStyle, ShortWordsLookLikeTheTextAroundThem) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    const Typeface& sansSerif = typefaces[1];
+    std::vector<WordToPrint> words{{"Accounts", sansSerif.path + sansSerif.styles[2], 12, true},
+                                   {"of", sansSerif.path + sansSerif.styles[2], 12, false},
+                                   {"May", sansSerif.path + sansSerif.styles[2], 12, false}};
+    const size_t heading = words.size();
+    std::istringstream source(std::string("She asked for a new answer now, on a Monday. ") + sampleText);
+    for (std::string word; source >> word;)
+        words.push_back({word, sansSerif.path + sansSerif.styles[0], 12, words.size() == heading});
+    const LetterContainer read = lettersOf(printWords(words, {}).image);
+    for (size_t i = heading; i < words.size(); ++i)
+        EXPECT_FALSE(commonest(read.letters(), words[i].box, &Letter::style) &
+                     (LetterStyle::Bold | LetterStyle::Serif | LetterStyle::FixedPitch))
+            << words[i].text;
+    QuorvexQuit();
+}

@@ -90,6 +90,10 @@ Ranking rankFonts(const WordQuestion& question, int freeSlot) {
     return ranking;
 }
 
+bool isShort(const WordQuestion& question) {
+    return question.census.cleanChunks < fewestLetters && readingsOf(question.word) == Readings::Scored;
+}
+
 int newFont(int freeSlot, int otherwise) { return freeSlot <= lastOrdinaryFont ? freeSlot : otherwise; }
 
 int choose(const WordQuestion& question, const Ranking& ranking, int freeSlot) {
@@ -110,7 +114,7 @@ int choose(const WordQuestion& question, const Ranking& ranking, int freeSlot) {
     const int hope = ranking.hopeful.score + ranking.hopeful.bonus;
     if (!question.isRepair) {
         if (hope >= sureScore) return 0;
-        if (question.census.cleanChunks < fewestLetters && readingsOf(question.word) == Readings::Scored) return 0;
+        if (isShort(question)) return 0;
         return newFont(freeSlot, best.font);
     }
     if (best.score >= fairScore) return best.font;
@@ -126,6 +130,8 @@ int Font_ChooseFont(const WordQuestion& question) {
     if (question.word.wordFlags & Word::OutsideBand) return 1;
     if (!question.isRepair && measured.capHeight.count + measured.descenderHeight.count + measured.xHeight.count < 1)
         return 0;
+    // A short word looks like its neighbours, who may not have their font yet.
+    if (!question.isRepair && !question.neighbourFont && isShort(question)) return 0;
     const int freeSlot = Font_NextFreeSlot();
     if (freeSlot > firstTextFont) return choose(question, rankFonts(question, freeSlot), freeSlot);
     const bool isClear = question.census.cleanChunks >= fewestLetters && Font_EvidenceScore(measured) >= sureScore;

@@ -102,6 +102,26 @@ void findBoldFonts() {
     });
 }
 
+// Few letters are easily misjudged: "answer" has next to no ends that tell sans from serif, and figures stand evenly in
+// any type. So they take the face of the page's main type, when size, slant and weight are the same.
+void settleRareFaces() {
+    constexpr int rare = 5 /*of the main type's letters, one in so many*/, surelyFixed = 15 /*letters*/;
+    constexpr uint32_t face = FontFlag::Serif | FontFlag::Sans | FontFlag::FixedPitch;
+    forEachFont(firstTextFont, [](int, FontRecord& font) {
+        if (font.fixedPitch.yes >= surelyFixed) return;
+        const FontRecord* main = &font;
+        forEachFont(firstTextFont, [&](int, const FontRecord& other) {
+            const bool isAlike = std::abs(other.size - font.size) <= 1 && !((other.flags ^ font.flags) & ~face);
+            if (isAlike && other.serif.total > main->serif.total) main = &other;
+        });
+        if (main->serif.total < rare * font.serif.total) return;
+        font.flags = (font.flags & ~face) | (main->flags & face);
+        font.pitch = main->pitch;
+        font.widthRatio = main->widthRatio;
+        std::strcpy(font.faceName, main->faceName);
+    });
+}
+
 void findBaseFonts() {
     forEachFont(firstTextFont, [](int number, FontRecord& font) {
         if (font.baseFont >= 1) return;
@@ -118,6 +138,7 @@ void prepareFonts() {
     forEachFont(1, [](int, FontRecord& font) { derive(font); });
     forEachFont(1, [](int, FontRecord& font) { convertToPoints(font); });
     findBoldFonts();
+    settleRareFaces();
     findBaseFonts();
 }
 
