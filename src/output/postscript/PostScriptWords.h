@@ -3,6 +3,9 @@
 // Shows the words of a page, each at its own place.
 
 #include "output/PrintedWords.h"
+#include "output/WordPlaces.h"
+
+#include <span>
 
 struct PostScriptSettings {
     bool zonePictures; // and nothing of how the page was understood
@@ -17,6 +20,7 @@ public:
 
 private:
     void writeWord(const TextBlockRecord&, const PrintedWord&);
+    void writeCharacters(std::span<const PrintedCharacter>, int font, const PaperPlace&);
     bool isShownAsPicture(const TextBlockRecord&, const WordValues&) const;
 
     const PostScriptSettings& settings_;
