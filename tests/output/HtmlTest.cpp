@@ -92,6 +92,26 @@ TEST_F(Html, ALeaderMayBeADash) {
     EXPECT_TRUE(readMarkup(text(OutputFormat::Html)).text.starts_with("one —————"));
 }
 
+TEST_F(Html, EntriesOfContentsAreSetInAndApartAsOnThePage) {
+    int row = 200;
+    for (const auto& [left, step] : {std::pair(120, 40), {200, 40}, {200, 40}, {120, 80}, {200, 40}, {120, 40}}) {
+        words.startLine(zone, row += step);
+        words.addWord("Chapter", left, 800, 1);
+        words.addLeader('.', left + 160, 1000);
+        words.addWord("17", 1020, 800, 1);
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_EQ(readMarkup(html).fault, "");
+    const auto count = [&html](std::string_view part) {
+        int times = 0;
+        for (size_t at = html.find(part); at != html.npos; at = html.find(part, at + 1)) times++;
+        return times;
+    };
+    EXPECT_EQ(count("padding-left:"), 3) << html;
+    EXPECT_EQ(count("<tr class=\"apart\">"), 1) << html;
+}
+
 TEST_F(Html, AParagraphGoesOnInTheNextColumn) {
     activeChars['w'].flags = Char::Small;
     const int column = addZone(1000, 100, 1900, 900);

@@ -92,8 +92,10 @@ public:
     }
 
 private:
+    // White between paragraphs may be much less than a line.
     bool standsApart(const PageLine& first) const {
-        return !previous_ || lineEndsBetween(*previous_, first, pitch_) > 1;
+        const int distance = previous_ ? first.baseline - previous_->baseline : 0;
+        return distance <= 0 || 5 * distance > 6 * pitch_;
     }
 
     // In characters from the left edge of the block
@@ -153,8 +155,10 @@ private:
         const int first = part.first->textLeft, others = second ? second->textLeft : lineExtent(block_).left;
         const int step =
             Fa_GapInCharWidths(std::min(first, others), std::max(first, others), false, part.first->formatFont);
-        std::string style = second ? marginOf(depthOf(*second, others)) : "";
-        if (step) style += "text-indent:" + std::to_string(first < others ? -step : step) + "ch;";
+        const bool hangs = first < others; // from where those of one line start, too
+        std::string style =
+            second ? marginOf(hangs ? depthOf(*part.first, first) + step : depthOf(*second, others)) : "";
+        if (step) style += "text-indent:" + std::to_string(hangs ? -step : step) + "ch;";
         return style;
     }
 
@@ -169,21 +173,31 @@ private:
     void writeTable(const std::vector<const TabSet*>& sets) {
         const HtmlElement table("table", attribute("class", "apart"));
         auto set = sets.begin();
+        const int left = (*std::ranges::min_element(sets, {}, &TabSet::left))->left;
+        const PageLine* above = nullptr;
         for (const TabRow& row : tabRowsOf(sets)) {
-            while (row[0].lines[0].line->index > (*set)->lastLine->index) set++;
-            writeTabRow(row, **set);
+            const PageLine& first = *row[0].lines[0].line;
+            while (first.index > (*set)->lastLine->index) set++;
+            const bool isApart = above && lineEndsBetween(*above, first, pitch_) > 1;
+            const HtmlElement element("tr", attribute("class", isApart ? "apart" : ""));
+            writeCells(row, **set, left);
+            above = &lastLineOf(row);
         }
     }
 
-    void writeTabRow(const TabRow& cells, const TabSet& set) {
-        const HtmlElement row("tr");
+    static const PageLine& lastLineOf(const TabRow& row) {
+        const auto last = [](const TabRowCell& cell) { return cell.lines.back().line; };
+        return *last(*std::ranges::max_element(row, {}, [&](const TabRowCell& cell) { return last(cell)->index; }));
+    }
+
+    void writeCells(const TabRow& cells, const TabSet& set, int left) {
         int column = 0;
         for (const TabRowCell& cell : cells) {
             for (; column < cell.firstColumn; column++) HtmlElement("td");
             const int columns = cell.lastColumn - cell.firstColumn + 1;
             const HtmlElement element(
                 "td", attribute("colspan", columns > 1 ? std::to_string(columns) : "") +
-                          attribute("style", columns > 1 ? "text-align:center" : alignmentOf(set, cell.firstColumn)));
+                          attribute("style", columns > 1 ? "text-align:center" : styleOf(cell, set, left)));
             words_.start(cell.lines[0].line->formatFont);
             for (const CellLine& line : cell.lines) writeLineOfCell(line, &line != &cell.lines.back());
             words_.finish();
@@ -204,6 +218,15 @@ private:
             words_.endLine(goesOn);
         else if (goesOn)
             words_.writeBlank();
+    }
+
+    // Entries below others, as in contents, are set in.
+    static std::string styleOf(const TabRowCell& cell, const TabSet& set, int left) {
+        const std::string alignment = alignmentOf(set, cell.firstColumn);
+        if (cell.firstColumn || !alignment.empty()) return alignment;
+        const PageLine& line = *cell.lines[0].line;
+        const int depth = Fa_GapInCharWidths(left, line.textLeft, false, line.formatFont);
+        return depth > 1 ? "padding-left:" + std::to_string(depth) + "ch" : "";
     }
 
     static std::string alignmentOf(const TabSet& set, int column) {

@@ -13,6 +13,7 @@ h1, h2, h3, .apart, .ruled { margin-top: .8em }
 table { border-collapse: collapse }
 img { display: block; max-width: 100%; margin: .8em 0 }
 td { padding: .1em .8em .1em 0; vertical-align: top }
+.apart > td { padding-top: .9em }
 .ruled td { border: 1px solid; padding: .1em .5em }
 .columns td { padding-right: 2em }
 .page + .page { border-top: 1px solid #bbb; margin-top: 2em; padding-top: 2em }
