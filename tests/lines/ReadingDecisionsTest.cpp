@@ -70,6 +70,14 @@ TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
     }
 }
 
+TEST_F(ReadingDecisions, BracketsInPairsAreAlike) {
+    newLine();
+    WordChunk& word = *addWord("(7]", 100);
+    Lex_InsertGuess(word.schunks, "[", nullptr, 600);
+    runFinishingSteps(word);
+    EXPECT_EQ(text(), "[7]");
+}
+
 TEST_F(ReadingDecisions, HalvesOfAngleQuotesEndAboveTheLine) {
     for (const bool isAbove : {true, false}) {
         newLine();
