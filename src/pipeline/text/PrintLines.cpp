@@ -78,7 +78,7 @@ bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& lar
 } // namespace
 
 bool isRunningText(const std::vector<PrintLine>& lines) {
-    constexpr size_t many = 12;
+    constexpr size_t many = 6;
     if (lines.size() < 3) return false;
     const int widest =
         widthOf(*std::ranges::max_element(lines, {}, [](const PrintLine& line) { return widthOf(line); }));

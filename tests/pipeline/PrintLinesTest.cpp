@@ -1,0 +1,18 @@
+#include "pipeline/text/PrintLines.h"
+
+#include <gtest/gtest.h>
+
+// In the narrow columns of a newspaper lines are justified; the entries of a table end anywhere.
+TEST(PrintLines, JustifiedLinesAreText) {
+    constexpr int height = 10, pitch = 15;
+    const auto linesOf = [](std::initializer_list<int> widths) {
+        std::vector<PrintLine> lines;
+        for (const int width : widths) {
+            const int top = pitch * int(lines.size());
+            lines.push_back({.left = 0, .top = top, .right = width - 1, .bottom = top + height - 1});
+        }
+        return lines;
+    };
+    EXPECT_TRUE(isRunningText(linesOf({115, 116, 115, 115, 116, 115, 60})));
+    EXPECT_FALSE(isRunningText(linesOf({115, 95, 100, 116, 97, 102, 60})));
+}
