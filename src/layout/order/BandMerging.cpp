@@ -180,7 +180,7 @@ bool isArticleHead(LA& la, const RowRange& rows) {
         if (head) return false;
         head = text;
     }
-    if (!head || !(head->type == TextType::Headline || head->isProminent(la.stats.typicalTextSize()))) return false;
+    if (!head || head->lineCount > 2) return false;
     const LATextRgn *under = nullptr, *beside = nullptr; // the next ones
     for (const LATextRgn* text : la.regions.text) {
         if (!text->standsInBand() || text->top <= head->bottom) continue;

@@ -12,5 +12,5 @@ void mergeBands(LA&, RowRanges bands, int lineGap); // lineGap: white that is hi
 // Blocks of some lines side by side, none nearly as wide as a column below: the authors of an article stand over it.
 bool areAuthors(LA&, const RowRange& above, const RowRange& below);
 
-// The rows hold nothing but a heading in larger type, and columns start together below it.
+// The rows hold nothing but a heading, and columns start together below it.
 bool isArticleHead(LA&, const RowRange&);
