@@ -41,7 +41,6 @@ constexpr MergingStep steps[] = {
     {"pictures that touch", [](Merging& on) { Pg_MergeNonTextRegions(on.regions); }},
     {"parts of pictures", [](Merging& on) { Pg_AbsorbIntoNonText(on.regions, on.images); }},
     {"outlines of pictures", [](Merging&) { refitOutlines(Select::Picture); }},
-    {"lines between rulings", [](Merging& on) { Zone_JoinBetweenRulings(on.regions, on.gutters); }},
     {"ruled frames", [](Merging& on) { Zone_BuildRuledFrames(on.regions, on.frames); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},
     {"small zones", [](Merging& on) { Pg_MergeSmallZones(on.regions, on.images, on.gutters, on.isStrong); }},
@@ -51,7 +50,6 @@ constexpr MergingStep steps[] = {
     {"lines to write on", [](Merging& on) { joinLinesToWriteOn(on.regions, on.gutters); }},
     {"leaders", [](Merging& on) { joinAlongLeaders(on.regions, on.images); }},
     {"rows", [](Merging& on) { joinRows(on.regions, on.images, on.frames, on.gutters); }},
-    {"blocks in columns", [](Merging& on) { joinBlocksInColumns(on.regions, on.images.captionSides, on.images); }},
     {"width of frames", [](Merging& on) { widenToFrames(on.frames); }},
 };
 

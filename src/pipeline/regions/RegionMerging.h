@@ -44,7 +44,6 @@ class ColumnGutters;
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
 void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&);
-void Zone_JoinBetweenRulings(RegionMerger&, const ColumnGutters&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropMarginDirt(RegionMerger&);
@@ -52,8 +51,6 @@ void joinHeadlines(RegionMerger&); // the lines of each
 void joinAlongLeaders(RegionMerger&, const PassImages&);
 void joinLinesToWriteOn(RegionMerger&, const ColumnGutters&);
 void joinRows(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
-// Short texts below each other, such as advertisements
-void joinBlocksInColumns(RegionMerger&, const std::vector<Box>& columns, const PassImages&);
 // Text with nothing beside it takes the whole width of its frame, so that frames below each other make up a column.
 void widenToFrames(const ClosedFrames&);
 
