@@ -24,8 +24,13 @@ int commonClass(const SChunk& chunk, int (*classOf)(const char*)) {
 
 }
 
+bool hangsFreely(const Guess& reading) {
+    constexpr uint8_t leftAngles = 0xAB, rightAngles = 0xBB;
+    return isOneCharacter(reading) && (reading.name[0] == leftAngles || reading.name[0] == rightAngles);
+}
+
 Estimate* Est_FromChunk(const SChunk& chunk) {
-    if (!chunk.guesses) return nullptr;
+    if (!chunk.guesses || hangsFreely(*chunk.guesses)) return nullptr;
     for (const Guess& reading : readingsOf(chunk))
         if (reading.marks & (Mark::Raised | Mark::Lowered)) return nullptr;
 

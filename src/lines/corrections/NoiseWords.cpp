@@ -145,6 +145,13 @@ bool isEllipsisOrDash(const WordChunk& word, int chunks) {
            (chunks == 2 && word.next && countChunks(word, isStroke) == chunks);
 }
 
+// At a line's end, a mark that French sets off by a blank: "suivante :". Low and high marks may as well be dirt.
+bool isTallMarkBesideText(const WordChunk& word) {
+    return word.wordFlags & Word::BesideText && beginsWith(word.schunks, Char::ClosesWord) &&
+           !Lang_CharShapeClass(firstCharacter(word.schunks), Shape::TopLow | Shape::AboveBase) &&
+           2 * topToBottom(word.box) > word.line->metrics.charHeight;
+}
+
 bool isNoise(WordChunk& word, Visit visit) {
     if (Wd_AloneInTextObject(word)) return false;
     if (const Guess* best = word.schunks->guesses; best && Wd_PlaceOfMark(word, *best) == MarkPlace::Astray)
@@ -152,8 +159,8 @@ bool isNoise(WordChunk& word, Visit visit) {
     const int chunks = Wc_CountSChunks(&word);
     if (chunks == 1 && word.wordFlags & Word::FreedFromStroke && !(word.wordFlags & Word::BesideText)) return true;
     if (isEllipsisOrDash(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
-    const bool isReadAmongWords = word.prev && word.next && Wd_HasConfidentReading(word);
-    if (!isReadAmongWords && isTooSmall(word)) return true;
+    const bool isReadInText = ((word.prev && word.next) || isTallMarkBesideText(word)) && Wd_HasConfidentReading(word);
+    if (!isReadInText && isTooSmall(word)) return true;
     return visit == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
 }
 

@@ -1,5 +1,6 @@
 #include "lines/heights/LineZonePass.h"
 
+#include "classify/referencelines/ChunkLines.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
@@ -77,6 +78,7 @@ struct Observations {
     LineZones& zones;
     uint32_t common = Shape::Top | Shape::Bottom; // Shape bits that all measured characters share
     bool allMeasured = true;
+    bool tellsLine = false; // not so "»."
 };
 
 void measureChunk(const SChunk& chunk, uint32_t shape, Observations& seen) {
@@ -117,6 +119,7 @@ void observe(WordChunk& word, Observations& seen) {
         const bool isMeasured =
             isTallEnough && !(chunk->flags & Chunk::Shifted) && shape & topLines && shape & bottomLines;
         if (isMeasured) measureChunk(*chunk, shape, seen);
+        seen.tellsLine |= isMeasured && !hangsFreely(best);
         seen.allMeasured = seen.allMeasured && isMeasured && !(chunk->flags & Chunk::Stacked);
         afterShifted = chunk->flags & Chunk::Shifted;
         afterNumber = startsWith(best, Char::FollowsDigit | Char::Numeric);
@@ -311,7 +314,7 @@ bool Ln_EstimateZones(WordChunk* word, bool resolve, LineZones& zones) {
     const int baseSpread = zones.baseline.high - zones.baseline.low;
     finishZones(zones);
     setBands(zones, baseSpread);
-    return settled;
+    return settled && seen.tellsLine;
 }
 
 bool Ln_EstimateZonesFor(WordChunk* word, LineZones& zones, void (*afterEstimate)(WordChunk*, WordChunk*)) {
