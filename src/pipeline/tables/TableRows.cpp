@@ -27,6 +27,7 @@ struct Block {
     std::vector<PrintLine> lines;
     Box box; // around them
     int lineHeight;
+    Box area; // of the zone on the page
     size_t frame;
     size_t column = 0;
 };
@@ -60,7 +61,8 @@ std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const Clo
         const std::vector<PrintLine>& lines = merger.printOf(zone).lines;
         const int height = usualHeight(lines);
         if (lines.empty() || height > highest || Obj_At(zone)->type == ObjectType::Headline) continue;
-        blocks.push_back({zone, lines, boxAround(lines), height, frames.around(outlineOf(zone).box)});
+        const Box area = outlineOf(zone).box;
+        blocks.push_back({zone, lines, boxAround(lines), height, area, frames.around(area)});
     }
     std::ranges::stable_sort(blocks, {}, [](const Block& block) { return block.box.top; });
     return blocks;
@@ -245,14 +247,25 @@ std::vector<bool> findLists(const std::vector<Row>& rows, const std::vector<Colu
     return lists;
 }
 
-// The frame of a ruled table goes with its cells when they have become one.
-void joinFrames(RegionMerger& merger) {
+// In a ruled table nearly all cells stand in rows: then the frame and the other cells belong to it, too. So does the
+// frame around a single text.
+void joinFrames(RegionMerger& merger, const std::vector<Block>& blocks, const std::vector<Row>& rows) {
+    const auto standsInRow = [&](const Block& block) {
+        return std::ranges::any_of(rows, [&](const Row& row) { return row.left == &block || row.right == &block; });
+    };
     for (const int table : Obj_Handles(Select::Zone)) {
         if (!Obj_At(table) || Obj_At(table)->type != ObjectType::TextZone) continue;
-        std::vector<int> cells = Obj_Handles(Select::Zone);
-        std::erase_if(
-            cells, [&](int zone) { return zone == table || !Box_Contains(outlineOf(table).box, outlineOf(zone).box); });
-        if (cells.size() == 1) merger.merge(table, cells.front(), outlineOf(table));
+        const Outline frame = outlineOf(table);
+        int cells = 0, inRows = 0;
+        for (const Block& block : blocks) {
+            if (!Box_Contains(frame.box, block.area)) continue;
+            cells++;
+            inRows += standsInRow(block);
+        }
+        std::vector<int> texts = Obj_Handles(Select::Zone);
+        std::erase_if(texts, [&](int zone) { return zone == table || !Box_Contains(frame.box, outlineOf(zone).box); });
+        if (texts.size() != 1 && 4 * inRows < 3 * std::max(cells, 1)) continue;
+        for (const int text : texts) merger.merge(table, text, frame);
     }
 }
 
@@ -273,5 +286,5 @@ void joinRows(RegionMerger& merger, const PassImages& images, const ClosedFrames
             const int zone = merger.ownerOf(block->zone);
             if (zone != table) merger.merge(table, zone);
         }
-    joinFrames(merger);
+    joinFrames(merger, blocks, rows);
 }
