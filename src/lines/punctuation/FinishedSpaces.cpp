@@ -72,8 +72,9 @@ bool opensBracket(const SChunk& left) {
 // A capital after a small letter or a hyphen is rather the start of the next word than a part of this one.
 bool startsName(const SChunk& left) {
     const bool isHyphen = isReadAs(left, "-") && Box_Width(left.box) < Box_Width(left.next->box);
-    return (isHyphen || beginsWith(&left, Char::Small)) && beginsWith(left.next, Char::Capital) &&
-           beginsWith(left.next->next, Char::Letter);
+    const bool isInitial = left.next->next && isReadAs(*left.next->next, ".");
+    return (isHyphen || beginsWith(&left, Char::Small) || (isInitial && isReadAs(left, "."))) &&
+           beginsWith(left.next, Char::Capital) && (isInitial || beginsWith(left.next->next, Char::Letter));
 }
 
 // As in "Lilly & Co."; between capitals it joins: "R&D".
