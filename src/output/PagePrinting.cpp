@@ -31,6 +31,7 @@ std::string shownForm(uint8_t code) {
     case Sign::LessOrEqual: return "<=";
     case Sign::GreaterOrEqual: return ">=";
     case Sign::SquareBullet: return {char(Sign::Bullet)}; // the fonts have no square
+    case Sign::CheckBox: return "[]";
     default: return {char(code)};
     }
 }

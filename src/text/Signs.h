@@ -7,7 +7,8 @@ enum {
     NotEqual = 0x10,
     LessOrEqual,
     GreaterOrEqual,
-    SquareBullet = 0x14, // in the text that is written; while words are read it is a Bullet
+    SquareBullet = 0x14, // in the text that is written, as is CheckBox; while words are read both are a Bullet
+    CheckBox,
     Dagger = 0x86,
     Bullet = 0x95,
     ShortDash,
@@ -19,8 +20,8 @@ enum {
     MiddleDot = 0xB7
 };
 
-constexpr char16_t blackSquare = 0x25A0; // what a SquareBullet is in Unicode
+constexpr char16_t blackSquare = 0x25A0, whiteSquare = 0x25A1; // what SquareBullet and CheckBox are in Unicode
 
 constexpr bool isDash(int code) { return code == ShortDash || code == Dash; }
-constexpr bool isBullet(int code) { return code == Bullet || code == SquareBullet; }
+constexpr bool isBullet(int code) { return code == Bullet || code == SquareBullet || code == CheckBox; }
 }

@@ -329,8 +329,9 @@ TEST_F(Pages, SmallPricesKeepTheirPoints) {
     }
 }
 
-TEST_F(Pages, SquareBulletsAreRead) {
-    constexpr const char* lines = "■ Gold rose again in the last weeks.\n■ Risks: dearer ore and power.\n";
+TEST_F(Pages, SquareBulletsAndCheckBoxesAreRead) {
+    constexpr const char* lines =
+        "■ Gold rose again in the last weeks.\n■ Risks: dearer ore and power.\n□ I need power\nPaid: □ cash □ card\n";
     for (const char* font : {"/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",
                              "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf"}) {
         const PrintedPage printed = printPage(lines, {.font = font});

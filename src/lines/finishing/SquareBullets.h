@@ -2,6 +2,6 @@
 
 #include "text/WordChunk.h"
 
-// Reads a full square in front of a line as the bullet of a list. No letter looks like it, so that it would be cut into
-// some, or left out as a speck.
+// Reads a full square in front of a line as the bullet of a list, and an empty one as a check box. No letter looks like
+// them, so that it would be cut into some, or left out as a speck.
 void Wd_ReadSquareBullet(WordChunk&);

@@ -30,6 +30,7 @@ std::string_view signInAscii(uint8_t code) {
     case Sign::LessOrEqual: return "<=";
     case Sign::GreaterOrEqual: return ">=";
     case Sign::SquareBullet: return "*";
+    case Sign::CheckBox: return "[]";
     default: return {};
     }
 }
@@ -48,6 +49,7 @@ char16_t Txt_CodePageToUnicode(uint8_t code, int codePage) {
     case Sign::LessOrEqual: return 0x2264;
     case Sign::GreaterOrEqual: return 0x2265;
     case Sign::SquareBullet: return Sign::blackSquare;
+    case Sign::CheckBox: return Sign::whiteSquare;
     }
     char16_t character = 0;
     const bool isKnown = code >= ' ' && hostara::toUnicode(hostCodePage(codePage), code, character);

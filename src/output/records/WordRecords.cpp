@@ -50,7 +50,9 @@ void sendReading(const SChunk& chunk, const Guess& reading, bool marksWeakOnes, 
     for (const uint8_t* code = reading.name; *code; code++) {
         if (marksWeakOnes && reading.score < leastConfidence) ReceiveTavoRecord(Record::Marker{'Q', {}});
         sendBoxAndConfidence(chunk.box, reading.score);
-        sendCharacter(reading.marks & Mark::Square ? uint8_t(Sign::SquareBullet) : *code);
+        sendCharacter(reading.marks & Mark::Square     ? uint8_t(Sign::SquareBullet)
+                      : reading.marks & Mark::CheckBox ? uint8_t(Sign::CheckBox)
+                                                       : *code);
     }
 }
 
