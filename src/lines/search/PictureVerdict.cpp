@@ -30,13 +30,19 @@ uint64_t rowsOf(const Columns& columns) {
 int footOf(const Columns& columns) { return std::countr_zero(rowsOf(columns) | uint64_t{1} << 63); }
 int heightOf(const Columns& columns) { return std::bit_width(rowsOf(columns)) - footOf(columns); }
 
+InkColumns withRoom(InkColumns ink, int room) {
+    ink.columns.insert(ink.columns.begin(), size_t(room), 0);
+    ink.columns.insert(ink.columns.end(), size_t(room), 0);
+    return ink;
+}
+
 // Where both fit best: a worn foot may make one a pixel lower, and the blank columns beside the letter leave room for
 // wider pictures.
 int misfitOf(const InkColumns& letter, const LetterPicture& picture) {
     int least = INT_MAX;
     const int up = footOf(picture.shape()) - footOf(letter.columns);
     for (int shift = up - 1; shift <= up + 1; ++shift) {
-        InkColumns shifted = letter;
+        InkColumns shifted = withRoom(letter, std::max(picture.width() - letter.width(), 0));
         for (uint64_t& column : shifted.columns) column = shift > 0 ? column << shift : column >> -shift;
         const int ink = shifted.countInk();
         for (int start = 0; start + picture.width() <= shifted.width(); ++start) {
@@ -58,13 +64,6 @@ Likeness likeness(const InkColumns& letter, uint8_t code, const LetterPictures& 
         found.misfit = std::min(found.misfit, misfitOf(letter, picture));
     }
     return found;
-}
-
-InkColumns withRoom(InkColumns ink) {
-    constexpr int room = 2;
-    ink.columns.insert(ink.columns.begin(), room, 0);
-    ink.columns.insert(ink.columns.end(), room, 0);
-    return ink;
 }
 
 bool isLetterOrDigit(const Guess& reading) {
@@ -115,11 +114,12 @@ bool isKnownAsRead(const WordChunk& word) {
 } // namespace
 
 void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
+    constexpr int room = 2;
     const bool isKnown = word.passFlags & (Pass::InLexicon | Pass::Numeric);
     for (SChunk& chunk : chunksOf(word)) {
         Guess* read = chunk.guesses;
         if (!read || !read->next || !isLetterOrDigit(*read)) continue;
-        const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next));
+        const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
         if (!better) continue;
         Sc_PromoteToFront(&chunk, better);
