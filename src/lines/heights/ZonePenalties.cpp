@@ -270,10 +270,10 @@ void Ln_PenaliseByLineMetrics(WordChunk& word, int floor, const LineZones& zones
         for (Guess& guess : readingsOf(chunk)) {
             if (guess.marks & Mark::Penalised) continue;
             const uint32_t shape = shapeOf(guess);
-            if ((shape & Shape::Top) == Shape::TopBelowX) {
+            if (zones.xLine.count && (shape & Shape::Top) == Shape::TopBelowX) {
                 penalise(guess, zones.xLine.value - Ln_ChunkTop(guess, chunk), zones.xLine.tolerance);
             }
-            if ((shape & Shape::Bottom) == Shape::AboveBase) {
+            if (zones.baseline.count && (shape & Shape::Bottom) == Shape::AboveBase) {
                 penalise(guess, chunk.box.bottom - zones.baseline.bandTop, zones.baseline.tolerance);
             }
             judged |= bool(guess.marks & Mark::Penalised);
