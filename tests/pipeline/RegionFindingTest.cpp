@@ -132,15 +132,20 @@ TEST_F(RegionFinding, ReadsARuledTableAsOne) {
                                    {"Lamp oil", "4", "88.96", "355.84"},    {"Door handle", "9", "47.41", "426.69"},
                                    {"Garden hose", "6", "47.01", "282.06"}, {"Sum", "", "", "1873.42"}};
     constexpr int lefts[] = {200, 1030, 1490, 1810, 2260}, top = 680, pitch = 90;
-    BitImage page = blankPage();
     const int bottom = top + pitch * int(std::size(rows));
-    for (const int x : lefts) fill(page, boxAt(x, top, 4, bottom - top));
-    for (int y = top; y <= bottom; y += pitch) fill(page, boxAt(lefts[0], y, lefts[4] - lefts[0], 4));
-    for (size_t row = 0; row < std::size(rows); row++)
-        for (size_t cell = 0; cell < 4; cell++)
-            if (!rows[row][cell].empty())
-                print(page, rows[row][cell], lefts[cell] + 30, top + 22 + pitch * int(row), 10, 1);
-    EXPECT_EQ(textsOf(page).size(), 1u);
+    for (const bool hasLevelRulings : {true, false}) {
+        SCOPED_TRACE(hasLevelRulings);
+        BitImage page = blankPage();
+        for (const int x : lefts) fill(page, boxAt(x, top, 4, bottom - top));
+        for (int y = top; hasLevelRulings && y <= bottom; y += pitch)
+            fill(page, boxAt(lefts[0], y, lefts[4] - lefts[0], 4));
+        for (size_t row = 0; row < std::size(rows); row++)
+            for (size_t cell = 0; cell < 4; cell++)
+                if (!rows[row][cell].empty())
+                    print(page, rows[row][cell], lefts[cell] + 30, top + 22 + pitch * int(row), 10, 1);
+        EXPECT_EQ(textsOf(page).size(), 1u);
+        endPage();
+    }
 }
 
 TEST_F(RegionFinding, KeepsRuledTablesApart) {

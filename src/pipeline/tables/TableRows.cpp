@@ -37,6 +37,7 @@ struct Column {
     std::vector<PrintLine> lines;
     Box box;
     int lineHeight = 0;
+    size_t frame = 0;
     int blocks = 0, texts = 0; // how many there are, and how many of these are running text
     bool isDivided = false;
     bool isText = false;
@@ -72,8 +73,8 @@ bool goesOn(const Column& column, const Block& below) {
     const int height = column.lineHeight, gap = below.lines.front().top - column.lines.back().bottom;
     const bool isAligned =
         std::abs(column.box.left - below.box.left) <= height || std::abs(column.box.right - below.box.right) <= height;
-    return isAligned && gap > 0 && gap <= 3 * height && 2 * below.lineHeight <= 3 * height &&
-           3 * below.lineHeight >= 2 * height;
+    return isAligned && column.frame == below.frame && gap > 0 && gap <= 3 * height &&
+           2 * below.lineHeight <= 3 * height && 3 * below.lineHeight >= 2 * height;
 }
 
 std::vector<Column> columnsOf(std::vector<Block>& blocks, RegionMerger& merger) {
@@ -81,6 +82,7 @@ std::vector<Column> columnsOf(std::vector<Block>& blocks, RegionMerger& merger) 
     for (Block& block : blocks) {
         auto column = std::ranges::find_if(columns, [&](const Column& above) { return goesOn(above, block); });
         if (column == columns.end()) column = columns.insert(columns.end(), Column{});
+        column->frame = block.frame;
         block.column = size_t(column - columns.begin());
         column->lines.insert(column->lines.end(), block.lines.begin(), block.lines.end());
         Box_Union(column->box, block.box);
@@ -157,15 +159,21 @@ bool areCells(const Block& left, const Block& right, const Column& leftColumn, c
            (all.inStep >= manyRows || 10 * rows.withEntry >= 8 * rows.inStep);
 }
 
-// The upright rulings of a table meet level ones.
+// The upright rulings of a table meet level ones, or are as high as each other.
 bool isOfTable(int upright) {
     const int reach = Eng_Page().xDpi / 20;
-    Box around = outlineOf(upright).box;
-    around = {.left = around.left - reach,
-              .top = around.top - reach,
-              .right = around.right + reach,
-              .bottom = around.bottom + reach};
-    return std::ranges::any_of(Obj_Handles(Select::HorizontalRuling),
+    const Box& ruling = outlineOf(upright).box;
+    const Box around{.left = ruling.left - reach,
+                     .top = ruling.top - reach,
+                     .right = ruling.right + reach,
+                     .bottom = ruling.bottom + reach};
+    const auto isLike = [&](int region) {
+        const Box& other = outlineOf(region).box;
+        return region != upright && std::abs(other.top - ruling.top) <= reach &&
+               std::abs(other.bottom - ruling.bottom) <= reach;
+    };
+    return std::ranges::any_of(Obj_Handles(Select::VerticalRuling), isLike) ||
+           std::ranges::any_of(Obj_Handles(Select::HorizontalRuling),
                                [&](int level) { return Rect_Intersects(outlineOf(level).box, around); });
 }
 
