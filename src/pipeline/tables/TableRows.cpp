@@ -112,7 +112,7 @@ struct Rows {
 };
 
 Rows rowsOf(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int lineHeight) {
-    const auto isLine = [=](const PrintLine& line) { // neither a speck nor the stroke of a pen
+    const auto isLine = [=](const PrintLine& line) { // no speck or stroke of a pen
         return 2 * heightOf(line) >= lineHeight && heightOf(line) <= 2 * lineHeight;
     };
     Rows rows;
@@ -149,14 +149,18 @@ bool haveEntries(const Column& text, const Column& entries) {
 }
 
 bool areCells(const Block& left, const Block& right, const Column& leftColumn, const Column& rightColumn) {
-    constexpr int manyRows = 10; // more than happen to be in step
+    constexpr size_t manyRows = 10; // more than happen to be in step
     if (leftColumn.isText && !haveEntries(leftColumn, rightColumn)) return false;
     if (rightColumn.isText && !haveEntries(rightColumn, leftColumn)) return false;
     const Rows rows = rowsOf(left.lines, right.lines, std::min(left.lineHeight, right.lineHeight));
     const Rows all =
         rowsOf(leftColumn.lines, rightColumn.lines, std::min(leftColumn.lineHeight, rightColumn.lineHeight));
+    // A single line of text beside a long table is in step by chance.
+    if (all.beside == 1 && leftColumn.lines.size() >= manyRows &&
+        widthOf(right.lines[0]) > widthOfEntry(right.lineHeight))
+        return false;
     return rows.beside && 10 * rows.inStep >= 9 * rows.beside && 10 * all.inStep >= 9 * all.beside &&
-           (all.inStep >= manyRows || 10 * rows.withEntry >= 8 * rows.inStep);
+           (size_t(all.inStep) >= manyRows || 10 * rows.withEntry >= 8 * rows.inStep);
 }
 
 // The upright rulings of a table meet level ones, or are as high as each other.
@@ -248,10 +252,8 @@ std::vector<bool> findLists(const std::vector<Row>& rows, const std::vector<Colu
     std::map<size_t, std::vector<const Column*>> members;
     for (size_t i = 0; i < columns.size(); i++) members[tables[i]].push_back(&columns[i]);
     std::vector<bool> lists(columns.size());
-    for (size_t i = 0; i < columns.size(); i++) {
-        const std::vector<const Column*>& table = members[tables[i]];
-        lists[i] = table.size() > 1 && areLists(table);
-    }
+    for (size_t i = 0; i < columns.size(); i++)
+        lists[i] = members[tables[i]].size() > 1 && areLists(members[tables[i]]);
     return lists;
 }
 
