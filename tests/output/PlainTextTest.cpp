@@ -49,6 +49,16 @@ TEST_F(PlainText, JustifiedLinesAndLeadersHaveNoColumns) {
     EXPECT_EQ(text(OutputFormat::ByteText), "ab ab ab\nSalt ........ 17\n\n");
 }
 
+// The last word of the first line is too long for the second, whose few words fill the column.
+TEST_F(PlainText, WideBlanksOfAStretchedLineAreNoColumns) {
+    words.startLine(zone, 200);
+    for (const int left : {120, 200, 280, 360, 440, 520}) words.addWord("abcde", left, 800, 1);
+    words.startLine(zone, 240);
+    for (const int left : {120, 320, 520}) words.addWord("abcde", left, 800, 1);
+    recognise(words);
+    EXPECT_EQ(text(OutputFormat::ByteText), "abcde abcde abcde abcde abcde abcde\nabcde abcde abcde\n\n");
+}
+
 TEST_F(PlainText, NumbersOfLinesStandBeforeThem) {
     const int numbers = addZone(100, 100, 170, 2900);
     zone = addZone(180, 100, 1900, 2900);

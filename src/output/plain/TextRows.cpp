@@ -93,13 +93,34 @@ void alignCells(std::vector<TextRow>& rows) {
     }
 }
 
-} // namespace
-
-int leastCellGap(const PageLine& line) {
+std::vector<int> gapsOf(const PageLine& line) {
     std::vector<int> widths;
     for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next)
         widths.push_back(gap->gapRight - gap->gapLeft);
-    return int(std::clamp(2.5 * lowerMedian(widths), 1.6 * characterWidth(line), 2.8 * characterWidth(line)));
+    return widths;
+}
+
+int cellGapAmong(std::vector<int> widths, double characterWidth) {
+    return int(std::clamp(2.5 * lowerMedian(widths), 1.6 * characterWidth, 2.8 * characterWidth));
+}
+
+// Whether a line fills its column as the text above or below it does, so that all of its blanks may be wide.
+bool isStretchedAs(const PageLine* text, const PageLine& line) {
+    const double width = characterWidth(line);
+    const auto isNear = [=](int a, int b) { return std::abs(a - b) < width; };
+    if (!text || !isNear(text->left, line.left) || !isNear(text->right, line.right)) return false;
+    const std::vector<int> ofText = gapsOf(*text), ofLine = gapsOf(line);
+    if (ofText.size() < 3 || ofLine.size() < 2) return false;
+    const auto [narrowest, widest] = std::ranges::minmax(ofLine);
+    return std::ranges::max(ofText) < cellGapAmong(ofText, width) && 2 * widest <= 3 * narrowest;
+}
+
+} // namespace
+
+int leastCellGap(const PageLine& line) {
+    const std::vector<int> widths = gapsOf(line);
+    const bool isStretched = isStretchedAs(Fa_PrevLine(&line), line) || isStretchedAs(Fa_NextLine(&line), line);
+    return isStretched ? std::ranges::max(widths) + 1 : cellGapAmong(widths, characterWidth(line));
 }
 
 std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
