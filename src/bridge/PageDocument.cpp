@@ -1,6 +1,7 @@
 #include "bridge/PageDocument.h"
 
 #include "bridge/PageLanguages.h"
+#include "bridge/PagePhotos.h"
 #include "bridge/Quorvex.h"
 #include "bridge/module/ByteStreams.h"
 #include "control/EngineApi.h"
@@ -12,6 +13,7 @@
 #include "output/html/PictureUrl.h"
 #include "output/pdf/PdfFile.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -61,14 +63,18 @@ private:
 };
 
 // D_GetPageText's answer
-int writePage(DocumentFormat format, int pageNumber, const BitImage& image, const PagePreparation& preparation,
-              CIoBufferObj& document) {
+int writePage(DocumentFormat format, int pageNumber, BitImage& scan, const BitImage& image,
+              const PagePreparation& preparation, CIoBufferObj& document) {
+    const std::vector<Photo> photos = showPhotos(scan, preparation);
     const EngineFormat engine = engineFormat(format);
     const ParametersForNow parameters(engine.parameters);
-    Out_Document().pictureUrl = [&image](const Box& place) {
+    Out_Document().pictureUrl = [&](const Box& place) {
         const auto across = [&](int x) { return x * image.xDpi / tenthsOfMmPerInch; };
         const auto down = [&](int y) { return y * image.yDpi / tenthsOfMmPerInch; };
-        return pictureUrl(image, {across(place.left), down(place.top), across(place.right), down(place.bottom)});
+        const PixelRect picture{across(place.left), down(place.top), across(place.right), down(place.bottom)};
+        const int x = (picture.left + picture.right) / 2, y = (picture.top + picture.bottom) / 2;
+        const auto photo = std::ranges::find_if(photos, [&](const Photo& each) { return each.found.contains(x, y); });
+        return photo == photos.end() ? pictureUrl(image, picture) : pictureUrl(scan, photo->whole);
     };
     Out_Document().rowsLowered = [&](int column) { return rowsLowered(column, preparation); };
     const int result = D_GetPageText(*document.callbacks(), engine.format, pageNumber);
@@ -82,7 +88,7 @@ uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int
     int written = 0;
     road.takeText = [&](Page& prepared, const PagePreparation& preparation) {
         CIoBufferObj document;
-        written = writePage(format, pageNumber, prepared.image, preparation, document);
+        written = writePage(format, pageNumber, page->image, prepared.image, preparation, document);
         text = document.bytes();
         return written >= 0 || written == Result::NoPageText;
     };

@@ -7,7 +7,9 @@
 #include "engine/Parameters.h"
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/scaling/BitmapTurning.h"
+#include "imaging/scaling/SmallAngleRotation.h"
 #include "repair/DottedPrint.h"
 #include "repair/ImageDoubling.h"
 #include "repair/PageResolution.h"
@@ -28,6 +30,28 @@ BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
     return result;
 }
 
+// Both the rows and the dots of an image, changed alike
+template<class Change> BitImage changed(const BitImage& image, Change change) {
+    const auto changedRows = [&](const std::vector<uint8_t>& rows) {
+        return toHost(change(Bm_NewFromRows(image.width, image.height, {}, rows.data(), image.bytesPerRow)), image.xDpi,
+                      image.yDpi);
+    };
+    BitImage result = changedRows(image.rows);
+    if (!image.dots.empty()) result.dots = changedRows(image.dots).rows;
+    return result;
+}
+
+// As the engine has just changed the page
+std::vector<uint8_t> uprightDots(const BitImage& image, bool isTurned, bool isInverted) {
+    if (image.dots.empty()) return {};
+    Bitmap dots = Bm_NewFromRows(image.width, image.height, {}, image.dots.data(), image.bytesPerRow);
+    if (isInverted) dots = inverted(dots);
+    if (isTurned) dots = Bm_RotateOrtho1(dots);
+    if (const int angle = Eng_GetState(State::SkewApplied))
+        Ip_RotateSmallAngle(Ip_State(), imageRows(dots), angle, image.xDpi, image.yDpi);
+    return toHost(dots, image.xDpi, image.yDpi).rows;
+}
+
 std::optional<BitImage> uprightSquares(const BitImage& image, bool* mayHaveDots = nullptr) {
     constexpr int fifthOfADegree = 18; // more of it begins to close the white between columns
     const AttrEntry skew[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
@@ -44,7 +68,9 @@ std::optional<BitImage> uprightSquares(const BitImage& image, bool* mayHaveDots 
     if (!isTurned && !isInverted && !Eng_GetState(State::SkewApplied)) return std::nullopt;
     const int turn = isTurned * RunFlag::TurnClockwise, inversion = isInverted * RunFlag::Invert;
     if (solid && !runOver(image, turn | inversion)) return std::nullopt;
-    return toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
+    BitImage upright = toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
+    upright.dots = uprightDots(image, isTurned, isInverted);
+    return upright;
 }
 
 }
@@ -61,13 +87,10 @@ std::optional<FacingPages> facingPages(const BitImage& image) {
     const int cut = D_FindFacingPages() / 8 * 8;
     if (cut <= 0) return std::nullopt;
     const auto part = [&](int first, int end) {
-        return toHost(Bm_NewFromRegion(Eng_PageImage(), first, 0, end - first, image.height, {}), image.xDpi,
-                      image.yDpi);
+        return changed(
+            image, [&](const Bitmap& both) { return Bm_NewFromRegion(both, first, 0, end - first, image.height, {}); });
     };
     return FacingPages{part(0, cut), part(cut, image.width)};
 }
 
-BitImage turnedByHalf(const BitImage& image) {
-    const Bitmap page = Bm_NewFromRows(image.width, image.height, {}, image.rows.data(), image.bytesPerRow);
-    return toHost(Bm_RotateHalf(page), image.xDpi, image.yDpi);
-}
+BitImage turnedByHalf(const BitImage& image) { return changed(image, Bm_RotateHalf); }

@@ -21,6 +21,7 @@ struct PixelRect {
 struct BitImage {
     int width = 0, height = 0, xDpi = 300, yDpi = 300, bytesPerRow = 0, bitsPerPixel = 1;
     std::vector<uint8_t> rows;
+    std::vector<uint8_t> dots; // rows that show the greys of a scan to people; none: there are no greys
 };
 
 // What the selectors of a zone mean to this module.

@@ -10,7 +10,7 @@ namespace hostara {
 
 namespace {
 
-PageScan scanOf(GreyScan grey) {
+PageScan scanOf(GreyScan& grey) {
     PageScan scan{grey.inBlackAndWhite()};
     const double width = strokeWidth(scan.image);
     scan.enlargement = helpfulEnlargement(scan.image, width);
@@ -30,10 +30,15 @@ PageScan scanOf(GreyScan grey) {
 
 }
 
-PageScan scanOf(PnmImage file, int xDpi, int yDpi) {
-    GreyImage* const grey = std::get_if<GreyImage>(&file);
-    PageScan scan = grey && !isBlackAndWhite(*grey) ? scanOf(GreyScan(std::move(*grey), xDpi))
-                                                    : PageScan{toBlackAndWhite(std::move(file), xDpi)};
+PageScan scanOf(PnmImage file, int xDpi, int yDpi, ScanFor use) {
+    PageScan scan;
+    if (GreyImage* const image = std::get_if<GreyImage>(&file); image && !isBlackAndWhite(*image)) {
+        GreyScan grey(std::move(*image), xDpi);
+        scan = scanOf(grey);
+        if (use == ScanFor::Showing) scan.image.dots = grey.inDots(scan.enlargement);
+    } else {
+        scan.image = toBlackAndWhite(std::move(file), xDpi);
+    }
     scan.image.yDpi = yDpi * scan.enlargement;
     return scan;
 }

@@ -12,6 +12,8 @@ struct PageScan {
     int enlargement = 1; // pixels of the image for one of the file, across and down
 };
 
-PageScan scanOf(PnmImage file, int xDpi, int yDpi);
+enum class ScanFor { Reading, Showing }; // pages that people see keep their greys as dots
+
+PageScan scanOf(PnmImage file, int xDpi, int yDpi, ScanFor = ScanFor::Reading);
 
 }

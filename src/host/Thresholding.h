@@ -2,6 +2,7 @@
 
 #include "host/GreySharpening.h"
 #include "host/HostPage.h"
+#include "host/PhotoDots.h"
 #include "host/PnmImage.h"
 #include "host/PrintLevels.h"
 
@@ -15,6 +16,7 @@ class GreyScan {
 public:
     GreyScan(GreyImage image, int dpi);
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
+    std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(pixels, enlargement); }
     void sharpen() { openHoles(pixels); }
 
 private:

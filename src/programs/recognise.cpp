@@ -218,7 +218,9 @@ public:
             file.emplace(options.pages[position++]);
             image = file->next();
         }
-        PageScan scan = scanOf(std::move(*image), options.xDpi, options.yDpi);
+        const bool isShown = options.format != DocumentFormat::Text && !options.printsLetters;
+        PageScan scan =
+            scanOf(std::move(*image), options.xDpi, options.yDpi, isShown ? ScanFor::Showing : ScanFor::Reading);
         enlargement = scan.enlargement;
         page = pageOf(options, std::move(scan.image), enlargement);
         if (!options.knowsResolution) page->image.xDpi = page->image.yDpi = 1; // it will be guessed

@@ -30,8 +30,10 @@ struct Reading {
 Reading read(const BitImage& image) {
     const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
     page->languages[0] = 1;
+    page->image.dots = page->image.rows;
     LetterContainer letters;
     EXPECT_EQ(readWholePage(*page, nullptr, nullptr, nullptr, letters), HostResult::Ok);
+    EXPECT_EQ(page->image.dots, page->image.rows) << "the greys of photos go where the page goes";
     return {toUtf8(letters.text()), page->image, letters.letters().empty() ? Letter{} : letters.letters().front()};
 }
 

@@ -53,6 +53,23 @@ std::string faxCoded(const BitImage& image) {
     return coded;
 }
 
+struct CodedScan {
+    std::string entries, data;
+};
+
+CodedScan codedScan(const BitImage& scan) {
+    const std::string columns = std::to_string(scan.width), rows = std::to_string(scan.height);
+    CodedScan coded{"/Filter/CCITTFaxDecode/DecodeParms<</K -1/Columns " + columns + "/Rows " + rows + ">>",
+                    faxCoded(scan)};
+    if (scan.dots.empty()) return coded;
+    std::string pixels; // photos in dots are too restless for a fax
+    for (int y = 0; y < scan.height; y++)
+        pixels.append(reinterpret_cast<const char*>(&scan.rows[size_t(y) * size_t(scan.bytesPerRow)]),
+                      size_t(scan.width + 7) / 8);
+    std::string packed = deflated(pixels);
+    return packed.size() < coded.data.size() ? CodedScan{"/Decode[1 0]/Filter/FlateDecode", std::move(packed)} : coded;
+}
+
 // Calls use(code, character) for the characters that a code page has beside ASCII.
 template<class Use> void forEachOwnCharacter(int codePage, Use&& use) {
     for (int code = 0x80; code <= lastCode; code++)
@@ -172,11 +189,10 @@ void PdfFile::addPage(const BitImage& scan, std::string_view text, int codePage)
     if (pages_.empty()) write("%PDF-1.5\n%\xE2\xE3\xCF\xD3\n"); // bytes above 127 tell that it is no text file
     const std::string columns = std::to_string(scan.width), rows = std::to_string(scan.height),
                       width = points(scan.width, scan.xDpi), height = points(scan.height, scan.yDpi);
+    const CodedScan coded = codedScan(scan);
     const int image = addStream("/Type/XObject/Subtype/Image/Width " + columns + "/Height " + rows +
-                                    "/BitsPerComponent 1/ColorSpace/DeviceGray/Filter/CCITTFaxDecode"
-                                    "/DecodeParms<</K -1/Columns " +
-                                    columns + "/Rows " + rows + ">>",
-                                faxCoded(scan));
+                                    "/BitsPerComponent 1/ColorSpace/DeviceGray" + coded.entries,
+                                coded.data);
     const std::string showsScan = "q " + width + " 0 0 " + height + " 0 -" + height + " cm /Scan Do Q\n";
     const int content = addText(showsScan + std::string(operatorsOf(text)));
     const std::string resources =

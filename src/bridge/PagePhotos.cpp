@@ -1,0 +1,87 @@
+#include "bridge/PagePhotos.h"
+
+#include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
+
+#include <algorithm>
+
+using namespace hostara;
+
+namespace {
+
+size_t byteAt(const BitImage& image, int x, int y) { return size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8); }
+
+void setPixel(uint8_t& byte, int x, bool isBlack) {
+    const uint8_t bit = uint8_t(0x80 >> x % 8);
+    byte = uint8_t(isBlack ? byte | bit : byte & ~bit);
+}
+
+bool isSet(const BitImage& image, const std::vector<uint8_t>& rows, int x, int y) {
+    return rows[byteAt(image, x, y)] & 0x80 >> x % 8;
+}
+
+// How often the dots of a row turn from black to white and back, in per cent of their number. Greys do so at nearly
+// every dot, print and paper hardly ever.
+int64_t greyness(const BitImage& scan, const PixelRect& part) {
+    int64_t changes = 0;
+    for (int y = part.top; y < part.bottom; ++y)
+        for (int x = part.left + 1; x < part.right; ++x)
+            changes += isSet(scan, scan.dots, x, y) != isSet(scan, scan.dots, x - 1, y);
+    return 100 * changes / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
+}
+
+// Drawings and notes of music are mostly white.
+bool isPhoto(const BitImage& scan, const PixelRect& part) {
+    int64_t black = 0;
+    for (int y = part.top; y < part.bottom; ++y)
+        for (int x = part.left; x < part.right; ++x) black += isSet(scan, scan.rows, x, y);
+    return 10 * black > 3 * int64_t(part.right - part.left) * (part.bottom - part.top) && greyness(scan, part) > 20;
+}
+
+PixelRect onScan(const Box& box, const BitImage& scan, const PagePreparation& preparation) {
+    const int lowered = rowsLowered((box.left + box.right) / 2, preparation);
+    const auto column = [&](int x) { return std::clamp(x / preparation.across, 0, scan.width); };
+    const auto row = [&](int y) { return std::clamp((y - lowered) / preparation.down, 0, scan.height); };
+    return {column(box.left), row(box.top), column(box.right + 1), row(box.bottom + 1)};
+}
+
+PixelRect withPaleParts(PixelRect photo, const BitImage& scan) {
+    constexpr int step = 8; // as high as the pattern of the dots
+    const auto goesOn = [&](const PixelRect& next) { return greyness(scan, next) > 10; };
+    auto& [left, top, right, bottom] = photo;
+    while (top >= step && goesOn({left, top - step, right, top})) top -= step;
+    while (bottom + step <= scan.height && goesOn({left, bottom, right, bottom + step})) bottom += step;
+    while (left >= step && goesOn({left - step, top, left, bottom})) left -= step;
+    while (right + step <= scan.width && goesOn({right, top, right + step, bottom})) right += step;
+    return photo;
+}
+
+void showOnEnginePage(const Box& box, const BitImage& scan, const PagePreparation& preparation) {
+    const Bitmap& page = Eng_PageImage();
+    for (int x = std::max(box.left, 0); x <= std::min(box.right, page.width - 1); ++x) {
+        const int column = std::min(x / preparation.across, scan.width - 1), lowered = rowsLowered(x, preparation);
+        for (int y = std::max(box.top, 0); y <= std::min(box.bottom, page.height - 1); ++y) {
+            const int row = std::clamp((y - lowered) / preparation.down, 0, scan.height - 1);
+            setPixel(page.row(y)[x / 8], x, isSet(scan, scan.dots, column, row));
+        }
+    }
+}
+
+}
+
+std::vector<Photo> showPhotos(BitImage& scan, const PagePreparation& preparation) {
+    std::vector<Photo> photos;
+    if (scan.dots.empty()) return photos;
+    for (const int handle : Obj_Handles(Select::Picture)) {
+        const Box& box = Obj_At(handle)->outline.box;
+        const PixelRect part = onScan(box, scan, preparation);
+        if (!isPhoto(scan, part)) continue;
+        photos.push_back({{box.left, box.top, box.right + 1, box.bottom + 1}, withPaleParts(part, scan)});
+        showOnEnginePage(box, scan, preparation);
+    }
+    for (const auto& [found, whole] : photos)
+        for (int y = whole.top; y < whole.bottom; ++y)
+            for (int x = whole.left; x < whole.right; ++x)
+                setPixel(scan.rows[byteAt(scan, x, y)], x, isSet(scan, scan.dots, x, y));
+    return photos;
+}
