@@ -96,4 +96,15 @@ TEST_F(Objects, DeletingTheHeadOfAChainDeletesTheChain) {
     EXPECT_EQ(walk(Select::Any), std::vector{4});
 }
 
+TEST_F(Objects, ACellIsFoundByWhatItHolds) {
+    for (int i = 0; i < 4; i++) add();
+    for (int handle = 1; handle < 4; handle++) Obj_At(handle)->chainNext = handle + 1;
+    for (int handle = 2; handle <= 4; handle++)
+        Obj_At(handle)->outline.box = {.left = handle * 100, .top = 10, .right = handle * 100 + 99, .bottom = 50};
+    EXPECT_EQ(Obj_FindChainedContaining(1, {.left = 300, .top = 10, .right = 399, .bottom = 50}), 3);
+    EXPECT_LT(Obj_FindChainedContaining(1, {.left = 390, .top = 20, .right = 410, .bottom = 30}), 1); // in two
+    Obj_At(4)->chainNext = 2; // a circle must not hold us
+    EXPECT_LT(Obj_FindChainedContaining(1, {.left = 0, .top = 20, .right = 10, .bottom = 30}), 1);
+}
+
 } // namespace

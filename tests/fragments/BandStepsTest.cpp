@@ -1,0 +1,85 @@
+#include "engine/Rulings.h"
+#include "fragments/MadeFragments.h"
+#include "fragments/PageForTest.h"
+#include "fragments/bands/LineBands.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+FragmentGroupRecord& addBand(FragmentGroupList& bands, RowRange rows,
+                             std::initializer_list<OCR::SmartFragmentPointer> ink) {
+    FragmentGroupRecord& band = bands.records.emplace_back();
+    band.claimTop = band.bandStart = band.topRow = band.stats.boxTopRow = rows.top;
+    band.claimBottom = band.bandEnd = band.bottomRow = band.stats.baseRow = rows.bottom;
+    for (const auto& fragment : ink) band.main.push_back(fragment);
+    return band;
+}
+
+class BandSteps : public testing::Test {
+protected:
+    PageForTest page{400, 400, 300};
+};
+
+}
+
+// Midway between two lines, it goes to the letter beside it, unless ink that spans it and one line tells better.
+TEST_F(BandSteps, ADotGoesToItsOwnLine) {
+    const struct {
+        const char* name;
+        int left;
+        std::vector<RowRange> spanning;
+        bool isOfUpper;
+    } cases[] = {{"near the lower letter", 5, {}, false},
+                 {"near the upper letter", 105, {}, true},
+                 {"a letter reaches down to its row", 5, {{105, 161}}, true},
+                 {"a letter reaches up to its row", 105, {{155, 210}}, false}};
+    for (const auto& [name, left, spanning, isOfUpper] : cases) {
+        FragmentGroupList bands;
+        addBand(bands, {100, 149}, {letterAt(0, 100, 139), letterAt(100, 100, 149)});
+        const auto dot = inkOf({{.left = left, .top = 155, .right = left + 6, .bottom = 161}});
+        addBand(bands, {155, 161}, {dot});
+        addBand(bands, {167, 216}, {letterAt(0, 167, 216), letterAt(100, 177, 216)});
+        DKDecomposer zone(groupLimits(), 0, 0, bands);
+        for (const RowRange rows : spanning) zone.mainList.push_back(letterAt(200, rows.top, rows.bottom));
+        Dk_MergeSmallBands(zone);
+        ASSERT_EQ(bands.records.size(), 2u) << name;
+        const auto& taker = isOfUpper ? bands.records.front() : bands.records.back();
+        EXPECT_NE(std::ranges::find(taker.main, dot), taker.main.end()) << name;
+        EXPECT_TRUE(zone.mainList.empty()) << name;
+    }
+}
+
+// In narrow cells the words stand as close as letters do.
+TEST_F(BandSteps, WordsEndAtTheRulingsOfATable) {
+    for (const bool isPlain : {false, true}) {
+        FragmentGroupList bands;
+        FragmentGroupRecord& line = addBand(bands, {100, 129}, {});
+        for (int left = 0; left < 140; left += 28) line.main.push_back(letterAt(left, 100, 129));
+        Eng_AddVerticalRuling(50, 200, 52, 1);
+        Eng_AddVerticalRuling(50, 200, 108, 1);
+        Eng_AddVerticalRuling(130, 200, 80, 1); // of another row
+        DKDecomposer zone(groupLimits(), 0, 0, bands);
+        zone.plainZone = isPlain;
+        zone.PostPass();
+        std::vector<int> starts;
+        for (const auto& start : line.wordStarts) starts.push_back((*start)->box.left);
+        EXPECT_EQ(starts, isPlain ? (std::vector{0, 56, 112}) : std::vector{0});
+        Eng_FreeRulings();
+    }
+}
+
+TEST_F(BandSteps, ChainedCellsPartTheFragmentsOfARow) {
+    const int table = page.addZone(), left = page.addZone({.left = 0, .top = 90, .right = 52, .bottom = 140}),
+              below = page.addZone({.left = 0, .top = 141, .right = 80, .bottom = 200});
+    Obj_At(table)->chainNext = left;
+    Obj_At(left)->chainNext = below;
+    const auto bands = std::make_shared<FragmentGroupList>();
+    addBand(*bands, {100, 129},
+            {letterAt(0, 100, 129), letterAt(28, 100, 129), letterAt(56, 100, 129), letterAt(84, 100, 129)});
+    Obj_At(table)->groups = bands;
+    Grp_MarkSeparatedFragments(table);
+    std::vector<bool> marks;
+    for (const auto& fragment : bands->records.front().main) marks.push_back(fragment->cellParity);
+    EXPECT_EQ(marks, (std::vector{false, false, true, true}));
+}
