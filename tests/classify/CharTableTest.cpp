@@ -1,6 +1,7 @@
 #include "KnowledgeWriter.h"
 
 #include "classify/languages/CharLookups.h"
+#include "classify/languages/CharTableDerivation.h"
 #include "classify/languages/CharTables.h"
 #include "classify/languages/CharsetTableFile.h"
 #include "classify/languages/KnowledgeFile.h"
@@ -120,6 +121,22 @@ TEST_F(CharTables, ALanguageWithoutAFileTakesItsLettersFromTheCharsetTable) {
     EXPECT_TRUE(Lang_GetLookAlikeSwitch());
     EXPECT_FALSE(Lang_GetTableSwitch());
     EXPECT_TRUE(Lang_GetCharsetLists(4).letters.empty());
+}
+
+TEST(CharTable, TakesTheCharactersThatItLacksFromAnother) {
+    const auto own = std::make_unique<CharTable>(), shapes = std::make_unique<CharTable>();
+    const auto add = [](CharTable& table, int code, uint32_t flags) {
+        table.records[code] = std::make_unique<CharInfo>(CharInfo{.code = code, .flags = flags});
+    };
+    for (const int code : {'a', 'b', 'c'}) own->known[code] = true;
+    add(*own, 'a', Char::Capital);
+    for (const int code : {'a', 'b', 'd'}) add(*shapes, code, Char::Small);
+    Lang_CopyMissingCharInfos(*own, *shapes);
+    EXPECT_EQ(own->records['a']->flags, uint32_t(Char::Capital));
+    ASSERT_TRUE(own->records['b'] && shapes->records['b']);
+    EXPECT_EQ(own->records['b']->flags, uint32_t(Char::Small));
+    EXPECT_FALSE(own->known['c']); // nobody knows its shape
+    EXPECT_FALSE(own->records['d']);
 }
 
 TEST_F(CharTables, AMixedSetHasTheLettersOfAllItsLanguages) {

@@ -6,6 +6,7 @@
 #include "Pictures.h"
 #include "classify/ClassifierDecision.h"
 #include "classify/Ink.h"
+#include "classify/Reclassification.h"
 #include "classify/WithKnowledge.h"
 #include "classify/languages/CharLookups.h"
 #include "classify/templates/TemplateMatcher.h"
@@ -30,16 +31,21 @@ constexpr std::string_view letters =
 
 class HeldOutLetters : public WithKnowledge {
 protected:
-    // As a word of one letter is read: once, and with more effort when that gives nothing.
-    char32_t read(const ByteRaster& raster) {
-        constexpr int readable = 180;
-        Ink ink;
+    static SChunk* chunkOf(const ByteRaster& raster, Ink& ink) {
         const std::vector<ScanFragment*> pieces = ink.pieces(raster);
         SChunk* chunk = Sc_NewFromFragment(pieces[0]);
         for (size_t i = 1; i < pieces.size(); ++i) Sc_AppendComb(chunk, pieces[i]);
         chunk->pieces = int(pieces.size());
         chunk->box = wholeOf(raster);
-        WordChunk word{.box = chunk->box, .fragments = pieces[0]};
+        return chunk;
+    }
+
+    // As a word of one letter is read: once, and with more effort when that gives nothing.
+    char32_t read(const ByteRaster& raster) {
+        constexpr int readable = 180;
+        Ink ink;
+        SChunk* chunk = chunkOf(raster, ink);
+        WordChunk word{.box = chunk->box, .fragments = chunk->combs->item};
         if (Cls_ClassifySChunk(&word, chunk, Visit::First, ChunkReading::Again) < readable)
             Cls_ClassifySChunk(&word, chunk, Visit::Again, ChunkReading::Again);
         const Guess* best = chunk->guesses;
@@ -117,6 +123,27 @@ TEST_F(HeldOutLetters, AreReadRight) {
         const Percentages right = measure(fonts, kind);
         EXPECT_GE(right.byTemplates, kind.floorOfTemplates);
         EXPECT_GE(right.byAll, kind.floor);
+    }
+}
+
+// A word may call for a certain letter where none was read.
+TEST_F(HeldOutLetters, AreTriedAsOneLetterOnly) {
+    constexpr int goodMatch = 160;
+    maker::LetterPress press(
+        fontsFor(maker::readFontList(KNOWLEDGE_SOURCES "/fonts.txt"), maker::FontUse::HeldOut).front());
+    maker::RandomNumbers wear(1);
+    for (const char letter : std::string_view("aegmt")) {
+        const auto print = press.print(std::u32string(1, letter), maker::officePrint(12, 300, wear), wear);
+        for (const char tried : std::string_view("aegmt")) {
+            Ink ink;
+            SChunk* chunk = chunkOf(print->raster, ink);
+            WordChunk word{.box = chunk->box, .fragments = chunk->combs->item};
+            const int match = Cls_RematchSChunk(chunk, &word, Visit::Last, std::string(1, tried).c_str());
+            EXPECT_EQ(match >= goodMatch, tried == letter) << letter << " as " << tried << ": " << match;
+            for (const Guess* guess = chunk->guesses; guess; guess = guess->next)
+                EXPECT_EQ(readingText(*guess)[0], tried);
+            Sc_Destroy(chunk);
+        }
     }
 }
 

@@ -6,6 +6,7 @@
 #include "lines/flow/Lines.h"
 #include "lines/flow/SpanStore.h"
 #include "pages/SampleText.h"
+#include "text/SegmentChunk.h"
 #include "text/Words.h"
 #include "tools/PrintedPage.h"
 
@@ -211,4 +212,32 @@ TEST_F(WordCutting, LinesTooFlatForLettersAreDropped) {
     };
     EXPECT_TRUE(feedLines().empty());
     EXPECT_EQ(spanPool().freeCells(), Ln_SpanCellCount());
+}
+
+TEST_F(WordCutting, AWordTakesInAnotherPieceByPiece) {
+    startBlankPage();
+    const auto wordOf = [this](std::initializer_list<int> lefts, int top) {
+        ScanFragment* first = nullptr;
+        ScanFragment** end = &first;
+        for (const int left : lefts) {
+            *end = solidPiece({.left = left, .top = top, .right = left + 9, .bottom = top + 9}, region);
+            end = &(*end)->next;
+        }
+        WordChunk* word = Wc_New(first);
+        word->box = {.left = *lefts.begin(), .top = top, .right = *(lefts.end() - 1) + 9, .bottom = top + 9};
+        return word;
+    };
+    WordChunk *word = wordOf({100, 200}, 50), *other = wordOf({150, 200, 300}, 70);
+    word->schunks = Sc_Alloc();
+    other->passFlags |= Pass::FontDone;
+    Wc_Absorb(word, other);
+    std::vector<std::pair<int, int>> places;
+    for (const ScanFragment* piece = word->fragments; piece; piece = piece->next)
+        places.emplace_back(piece->box.left, piece->box.top);
+    EXPECT_EQ(places, (std::vector<std::pair<int, int>>{{100, 50}, {150, 70}, {200, 50}, {200, 70}, {300, 70}}));
+    EXPECT_EQ((std::vector{word->box.left, word->box.top, word->box.right, word->box.bottom}),
+              (std::vector{100, 50, 309, 79}));
+    EXPECT_FALSE(word->schunks);                    // it is to be cut again
+    EXPECT_FALSE(word->passFlags & Pass::FontDone); // of all its letters
+    Wc_Destroy(word);
 }
