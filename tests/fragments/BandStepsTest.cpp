@@ -56,8 +56,8 @@ TEST_F(BandSteps, WordsEndAtTheRulingsOfATable) {
         FragmentGroupList bands;
         FragmentGroupRecord& line = addBand(bands, {100, 129}, {});
         for (int left = 0; left < 140; left += 28) line.main.push_back(letterAt(left, 100, 129));
-        Eng_AddVerticalRuling(50, 200, 52, 1);
         Eng_AddVerticalRuling(50, 200, 108, 1);
+        Eng_AddVerticalRuling(50, 200, 52, 1);
         Eng_AddVerticalRuling(130, 200, 80, 1); // of another row
         DKDecomposer zone(groupLimits(), 0, 0, bands);
         zone.plainZone = isPlain;

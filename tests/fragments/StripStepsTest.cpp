@@ -72,7 +72,8 @@ TEST_F(StripSteps, LettersGoToTheLineThatTheyStandIn) {
         const WorkingGroupRecord &left = isMirrored ? next : line, &right = isMirrored ? line : next;
         EXPECT_EQ(left.LastPoint().column, isMirrored ? 679 : 519);
         EXPECT_EQ(right.firstPoint().column, isMirrored ? 680 : 520);
-        EXPECT_EQ(zone.stripCount(), 3);
+        ASSERT_EQ(zone.stripCount(), 3);
+        for (size_t i = 1; i < 3; ++i) EXPECT_EQ(zone.strips[i].start, zone.strips[i - 1].end + 1);
     }
 }
 
@@ -89,6 +90,7 @@ TEST_F(StripSteps, WhatTwoLinesMeetIsCutBetweenThem) {
     EXPECT_EQ(above.top, upper.top);
     EXPECT_EQ(below.top, above.bottom + 1);
     EXPECT_EQ(below.bottom, lower.bottom);
+    EXPECT_EQ(zone.strips[0].groups[1]->firstPoint().rows.top, below.top);
     EXPECT_TRUE(above.bottom >= upper.bottom && below.top <= lower.top);
 }
 
