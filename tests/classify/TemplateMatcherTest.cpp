@@ -8,6 +8,7 @@
 #include "classify/networks/ShapeNetworks.h"
 #include "classify/templates/ShapeTemplates.h"
 #include "engine/Parameters.h"
+#include "fragments/PageLimitSetup.h"
 
 #include <random>
 
@@ -66,6 +67,7 @@ protected:
     void SetUp() override {
         WithPools::SetUp();
         Eng_SetParamDefaults();
+        Ln_GroupingPageLimits(200, 200);
         for (ActiveChar& entry : activeChars) entry.enabled = entry.known = true;
         for (int code = 'a'; code <= 'z'; ++code) activeChars[code].flags = Char::Small;
     }
