@@ -4,6 +4,7 @@
 #include "classify/PoolsForTests.h"
 #include "classify/RasterText.h"
 #include "classify/languages/CharLookups.h"
+#include "classify/languages/CharTables.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/networks/ShapeNetworks.h"
 #include "classify/templates/ShapeTemplates.h"
@@ -68,12 +69,13 @@ protected:
         WithPools::SetUp();
         Eng_SetParamDefaults();
         Ln_GroupingPageLimits(200, 200);
+        Lang_ActivateCharTable(nullptr);
         for (ActiveChar& entry : activeChars) entry.enabled = entry.known = true;
         for (int code = 'a'; code <= 'z'; ++code) activeChars[code].flags = Char::Small;
     }
     void TearDown() override {
         Kf_FreeSectionT();
-        std::fill(std::begin(activeChars), std::end(activeChars), ActiveChar{});
+        Lang_ActivateCharTable(nullptr);
         WithPools::TearDown();
     }
     // "o 1000, x 300"
