@@ -129,3 +129,21 @@ TEST_F(StripSteps, InkAcrossTwoLinesIsSharedOut) {
         EXPECT_TRUE(fragments.empty()) << name;
     }
 }
+
+// A row of accents or dots shows as a line of its own: by its height at once, or else by how few marks it holds.
+TEST_F(StripSteps, AccentsGoToTheNearerLine) {
+    for (const auto step : {LinkStrips, AbsorbSparseRecords})
+        for (const bool isOfUpper : {false, true}) {
+            clear();
+            WorkingGroupRecord& first = addLine(0, border - 1, {50, 85}, {letterAt(0, 50, 85), letterAt(30, 50, 85)});
+            const int top = isOfUpper ? 88 : 92;
+            WorkingGroupRecord& accents =
+                addLine(0, border - 1, {top, top + 5}, {letterAt(100, top, top + 5), letterAt(400, top, top + 5)});
+            WorkingGroupRecord& second =
+                addLine(0, border - 1, {100, 135}, {letterAt(0, 100, 135), letterAt(30, 100, 135)});
+            step(zone);
+            EXPECT_TRUE(accents.isGone);
+            EXPECT_EQ(first.fragments.size(), isOfUpper ? 4u : 2u) << top;
+            EXPECT_EQ(second.fragments.size(), isOfUpper ? 2u : 4u) << top;
+        }
+}
