@@ -29,7 +29,8 @@ namespace {
 
 constexpr const char* usage = R"(Usage: regions PAGE PICTURE [DPI]
 Prints each step that joined two regions or dropped one, then the regions of the page in reading order: place, kind, and
-box as left,top,right,bottom. PICTURE is a PPM file to write, with ink grey, text green, large type yellow, pictures blue and rulings red, and black frames round the regions.
+box as left,top,right,bottom. PICTURE is a PPM file to write, with ink grey, text green, large type yellow,
+pictures blue and rulings red, and black frames round the regions.
 )";
 
 struct Colour {
