@@ -114,7 +114,7 @@ void settleRareFaces() {
             const bool isAlike = std::abs(other.size - font.size) <= 1 && !((other.flags ^ font.flags) & ~face);
             if (isAlike && other.serif.total > main->serif.total) main = &other;
         });
-        if (main->serif.total < rare * font.serif.total) return;
+        if (main == &font || main->serif.total < rare * font.serif.total) return;
         font.flags = (font.flags & ~face) | (main->flags & face);
         font.pitch = main->pitch;
         font.widthRatio = main->widthRatio;
