@@ -51,6 +51,16 @@ TEST_F(ObjectTableAccess, KindsBecomeTypesAndComeBack) {
     EXPECT_EQ(Obj_At(zone)->type, ObjectType::Text); // what the caller calls text stays text
 }
 
+TEST_F(ObjectTableAccess, OnlyTextBecomesACellOfATable) {
+    const int table = addZone(100, 100, 900, 400), cell = addZone(120, 120, 300, 200);
+    const int picture = addZone(1000, 100, 1900, 900);
+    Obj_SetAttr(picture, ObjectAttribute::Class, Select::Picture);
+    const std::unique_ptr<PageAccessTable> page = objectTableAccess();
+    EXPECT_TRUE(page->SetBlockOrderLink(cell, table));
+    EXPECT_EQ(Obj_At(cell)->layout->orderLink, table);
+    EXPECT_FALSE(page->SetBlockOrderLink(picture, table));
+}
+
 // The second zone, or the picture between the two, would be read twice.
 TEST_F(ObjectTableAccess, JoinedZonesCoverWhatBothDid) {
     const struct {
