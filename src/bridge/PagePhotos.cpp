@@ -2,6 +2,7 @@
 
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
+#include "imaging/bitmap/BitRow.h"
 
 #include <algorithm>
 
@@ -9,15 +10,13 @@ using namespace hostara;
 
 namespace {
 
-size_t byteAt(const BitImage& image, int x, int y) { return size_t(y) * size_t(image.bytesPerRow) + size_t(x / 8); }
+size_t startOfRow(const BitImage& image, int y) { return size_t(y) * size_t(image.bytesPerRow); }
 
-void setPixel(uint8_t& byte, int x, bool isBlack) {
-    const uint8_t bit = uint8_t(0x80 >> x % 8);
-    byte = uint8_t(isBlack ? byte | bit : byte & ~bit);
-}
+bool isDot(const BitImage& scan, int x, int y) { return Bm_TestBit(&scan.dots[startOfRow(scan, y)], x); }
 
-bool isSet(const BitImage& image, const std::vector<uint8_t>& rows, int x, int y) {
-    return rows[byteAt(image, x, y)] & 0x80 >> x % 8;
+void setPixel(uint8_t* row, int x, bool isBlack) {
+    Bm_ClearBitRange(row, x, x);
+    if (isBlack) Bm_SetBit(row, x);
 }
 
 // How often the dots of a row turn from black to white and back, in per cent of their number. Greys do so at nearly
@@ -25,8 +24,7 @@ bool isSet(const BitImage& image, const std::vector<uint8_t>& rows, int x, int y
 int64_t greyness(const BitImage& scan, const PixelRect& part) {
     int64_t changes = 0;
     for (int y = part.top; y < part.bottom; ++y)
-        for (int x = part.left + 1; x < part.right; ++x)
-            changes += isSet(scan, scan.dots, x, y) != isSet(scan, scan.dots, x - 1, y);
+        for (int x = part.left + 1; x < part.right; ++x) changes += isDot(scan, x, y) != isDot(scan, x - 1, y);
     return 100 * changes / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
 }
 
@@ -34,7 +32,7 @@ int64_t greyness(const BitImage& scan, const PixelRect& part) {
 bool isPhoto(const BitImage& scan, const PixelRect& part) {
     int64_t black = 0;
     for (int y = part.top; y < part.bottom; ++y)
-        for (int x = part.left; x < part.right; ++x) black += isSet(scan, scan.rows, x, y);
+        for (int x = part.left; x < part.right; ++x) black += Bm_TestBit(&scan.rows[startOfRow(scan, y)], x);
     return 10 * black > 3 * int64_t(part.right - part.left) * (part.bottom - part.top) && greyness(scan, part) > 20;
 }
 
@@ -62,7 +60,7 @@ void showOnEnginePage(const Box& box, const BitImage& scan, const PagePreparatio
         const int column = std::min(x / preparation.across, scan.width - 1), lowered = rowsLowered(x, preparation);
         for (int y = std::max(box.top, 0); y <= std::min(box.bottom, page.height - 1); ++y) {
             const int row = std::clamp((y - lowered) / preparation.down, 0, scan.height - 1);
-            setPixel(page.row(y)[x / 8], x, isSet(scan, scan.dots, column, row));
+            setPixel(page.row(y), x, isDot(scan, column, row));
         }
     }
 }
@@ -82,6 +80,6 @@ std::vector<Photo> showPhotos(BitImage& scan, const PagePreparation& preparation
     for (const auto& [found, whole] : photos)
         for (int y = whole.top; y < whole.bottom; ++y)
             for (int x = whole.left; x < whole.right; ++x)
-                setPixel(scan.rows[byteAt(scan, x, y)], x, isSet(scan, scan.dots, x, y));
+                setPixel(&scan.rows[startOfRow(scan, y)], x, isDot(scan, x, y));
     return photos;
 }
