@@ -2,8 +2,8 @@
 #include "format/paragraphs/ParagraphStyles.h"
 #include "format/tables/BlockTabSets.h"
 #include "format/tables/LinesOfTables.h"
+#include "format/tables/RelatedTabSets.h"
 #include "format/tables/RelationTables.h"
-#include "format/tables/TabSetsAlike.h"
 #include "tools/PageSession.h"
 
 #include <algorithm>

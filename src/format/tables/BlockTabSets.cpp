@@ -3,6 +3,7 @@
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineWalkers.h"
+#include "format/tables/RelatedTabSets.h"
 #include "format/tables/RelationTables.h"
 #include "format/tables/TabSetRows.h"
 #include "format/tables/TabSetSearch.h"

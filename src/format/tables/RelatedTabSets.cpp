@@ -1,3 +1,5 @@
+#include "format/tables/RelatedTabSets.h"
+
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineWalkers.h"

@@ -1,8 +1,11 @@
 #pragma once
 
-// Sets of a block that were found apart but are rows of one table take each other's columns.
+// How the columns and rows of two tab sets stand to each other.
 
 #include "format/FormatRecords.h"
+
+inline const TpdColumn& columnOf(const TabSet& set, size_t index) { return *set.description->columns[index]; }
+bool standAlike(const TpdColumn&, const TpdColumn&);
 
 // Where the text of a column stands in line; unset: unknown
 int alignedPosition(const TabEntry&);
@@ -13,7 +16,3 @@ bool areRowsOfOneTable(const TabSet&, const TabSet&);
 bool haveSameColumns(const TabSet&, const TabSet&);
 // Whether the lower set begins right under the other one, in the same columns: as rows under their heading do.
 bool continuesTable(const TabSet& above, const TabSet& below);
-
-void Fa_HarmoniseMiddleSets(TabSetArray&);  // a set between two that agree takes their alignment
-void Fa_AbsorbTabSets(TabSetArray&);        // a set with fewer columns takes those that it lacks, without text
-void Fa_UnifyRelationTabSets(TabSetArray&); // related sets take the columns of all of them
