@@ -123,8 +123,8 @@ TEST(ReadingOrder, FollowsTheColumns) {
         }
 }
 
-// Around the text C stands a box; the columns are read first.
-TEST(ReadingOrder, FramedTextFollowsTheBody) {
+// Around the text C stands a box. Where it cuts a sentence in two, the columns are read first.
+TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     BoxPage page =
         drawnPage({"BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB           ", "BBBBBBBBB   CCCCCCC ",
                    "BBBBBBBBB   CCCCCCC ", "BBBBBBBBB           ", "BBBBBBBBB  DDDDDDDDD", "BBBBBBBBB  DDDDDDDDD"});
@@ -144,7 +144,10 @@ TEST(ReadingOrder, FramedTextFollowsTheBody) {
                                 .length = height,
                                 .thickness = 3});
     }
+    BoxPage parted = page;
+    parted.blocks['A'].endsShort = true;
     EXPECT_EQ(readingOrder(page), "BADC");
+    EXPECT_EQ(readingOrder(parted), "BACD");
 }
 
 // Each box hangs from a head, light on dark, that has no ruling above it.

@@ -120,11 +120,14 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
-// Behind the text right above it, as a footnote is read, else before the text right below.
-TextList::iterator placeInColumn(TextList& order, const LATextRgn& inset) {
+// Behind the text right above it, as a footnote is read, else before the text right below. A box that cuts a sentence
+// in two finds no place.
+TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
+    TextList& order = la.regions.order;
     const LATextRgn* above = nullptr;
     for (const LATextRgn* text : order)
         if (isBelowNeighbour(*text, inset) && (!above || text->bottom > above->bottom)) above = text;
+    if (above && above->lastLineFull == Measured::Yes && isFramed(la, inset)) return order.end();
     if (above) return std::ranges::find(order, above) + 1;
     return std::ranges::find_if(order, [&](const LATextRgn* text) { return isBelowNeighbour(inset, *text); });
 }
@@ -147,7 +150,7 @@ void placeInsets(LA& la) {
     for (LATextRgn* inset : collectRegionsOfType(la, TextType::Inset)) {
         if (inset->links.isContinuation) continue;
         const bool isColumn = la.stats.body && 2 * inset->height() > la.stats.body->bottom - la.stats.body->top;
-        auto place = isColumn || isFramed(la, *inset) ? order.end() : placeInColumn(order, *inset);
+        auto place = isColumn ? order.end() : placeInColumn(la, *inset);
         if (place == order.end()) place = placeAtBand(order, *inset, isColumn);
         order.insert(place, inset);
     }
