@@ -12,6 +12,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <random>
 
@@ -158,6 +159,23 @@ TEST(WholePages, ReadsLinesOnPastAStreak) {
     paste(text.image, page, 0, 0);
     paste(negative(blankPage(3, 1500)), page, 1200, 0);
     EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 2);
+}
+
+// No higher than a few lines, they pass for text until they are read.
+TEST(WholePages, LeavesFlatDrawingsUnread) {
+    const PrintedPage above = printPage(boats, {.font = font, .points = 11}),
+                      below = printPage(gardens, {.font = font, .points = 11});
+    BitImage page = blankPage(2100, 1300);
+    paste(above.image, page, 0, 0);
+    paste(below.image, page, 0, 700);
+    for (const int top : {510, 570, 630})
+        for (int x = 600; x < 1900; ++x) {
+            const int wave = top + int(24 * std::sin(x / 17.0)), line = top + 10 - x / 100;
+            for (int i = 0; i < 4; ++i)
+                for (const int y : {wave, line}) setInk(page, x, y + i);
+        }
+    const std::u16string expected = inOneLine(fromUtf8(above.text + '\n' + below.text));
+    EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 4);
 }
 
 } // namespace

@@ -196,6 +196,19 @@ WordChunk* handOutWord(TextLine& line) {
     return word;
 }
 
+// Strokes of drawings, notes of music and signatures leave letters that nobody would believe.
+bool isText(const TextLine& line) {
+    constexpr int believable = 100; // of 1000
+    int letters = 0, belief = 0;
+    for (const WordChunk& word : wordsOf(line)) {
+        for (const SChunk& chunk : chunksOf(word)) {
+            ++letters;
+            belief += bestScore(chunk);
+        }
+    }
+    return belief > believable * letters;
+}
+
 void endCurrentLine() {
     if (driver().line) Ln_FreeLine(driver().line);
     driver().line = nullptr;
@@ -223,11 +236,8 @@ Supply Ln_NextRecognisedLine(WordChunk*& word, int& region) {
             if (RegionObject* last = Obj_At(region)) last->flags |= ObjectFlag::Finished;
         }
         if (code != Supply::Delivered) return code;
-        // A pass may have taken the line's last word away.
-        if (driver().line->firstWord)
-            Wd_ScoreLineConfidence(*driver().line);
-        else
-            endCurrentLine();
+        Wd_ScoreLineConfidence(*driver().line);
+        if (!isText(*driver().line)) Ln_FreeLineWithWords(std::exchange(driver().line, nullptr));
     }
     word = handOutWord(*driver().line);
     return Supply::Delivered;
