@@ -66,6 +66,11 @@ public:
     TrialChunk(const TrialChunk&) = delete;
 
     bool isEmpty() const { return chunk->box.top > chunk->box.bottom || chunk->box.left > chunk->box.right; }
+    void add(ScanFragment& piece) {
+        Sc_AppendComb(chunk, &piece);
+        Box_Union(chunk->box, piece.box);
+        ++chunk->pieces;
+    }
     int read(const Lattice& lattice) {
         Cls_ClassifySChunk(&lattice.word, chunk, Visit::Last, ChunkReading::Trial);
         Cls_CheckVerticalPosition(zonesOf(lattice), chunk);
@@ -75,8 +80,9 @@ public:
 };
 
 std::unique_ptr<CutPosition> cutBetween(const Lattice& lattice, const SChunk& chunk, ScanFragment* left,
-                                        ScanFragment* right) {
+                                        ScanFragment* dot, ScanFragment* right) {
     TrialChunk first(left, chunk.box), second(right, chunk.box);
+    if (dot) first.add(*dot);
     const Box &a = first.chunk->box, &b = second.chunk->box;
     if (first.isEmpty() || second.isEmpty() || isInside(a, b) || isInside(b, a)) return nullptr;
     const int scoreA = first.read(lattice), scoreB = second.read(lattice);
@@ -93,15 +99,19 @@ std::vector<std::unique_ptr<CutPosition>> Wc_ProposeCuts(const Lattice& lattice,
     std::vector<std::unique_ptr<CutPosition>> cuts;
     if (chunk.pieces > mostPieces) return cuts;
     const std::vector<ScanFragment*> pieces = piecesOf(lattice, chunk);
+    ScanFragment* dot = nullptr; // of the letter on the left
     for (size_t i = 1; i < pieces.size(); ++i) {
-        ScanFragment &left = *pieces[i - 1], &right = *pieces[i];
+        ScanFragment &left = *pieces[i - 1 - (dot != nullptr)], &right = *pieces[i];
         const bool leftIsSmall = isSmall(lattice, left), rightIsSmall = isSmall(lattice, right);
         const bool isInCorner =
             i == 1 && leftIsSmall && left.box.bottom == chunk.box.bottom && left.box.left == chunk.box.left;
         if ((leftIsSmall && rightIsSmall) || isInCorner) continue;
-        if (rightIsSmall && belongsAbove(chunk, left, right)) continue;
+        if (rightIsSmall && belongsAbove(chunk, left, right)) {
+            if (right.box.bottom < left.box.top) dot = &right;
+            continue;
+        }
         if (!standApart(lattice, chunk, left, right)) continue;
-        if (std::unique_ptr<CutPosition> cut = cutBetween(lattice, chunk, &left, &right))
+        if (std::unique_ptr<CutPosition> cut = cutBetween(lattice, chunk, &left, dot, &right))
             cuts.push_back(std::move(cut));
     }
     return cuts;
