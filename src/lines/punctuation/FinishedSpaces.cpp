@@ -6,6 +6,7 @@
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 #include "text/Words.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ struct UsualGaps {
     int letters = 0, words = 0;
 };
 
-// Both are 0 for a line without any.
+// A line of one word has spaces like those of its print.
 UsualGaps usualGapsOf(const TextLine& line) {
     std::vector<int> letters, words;
     for (const WordChunk& word : wordsOf(line)) {
@@ -30,7 +31,8 @@ UsualGaps usualGapsOf(const TextLine& line) {
             if (chunk.next) letters.push_back(gapBehind(chunk));
         if (word.next) words.push_back(word.next->box.left - word.box.right - 1);
     }
-    return {letters.empty() ? 0 : medianOf(letters), words.empty() ? 0 : medianOf(words)};
+    const int usual = letters.empty() ? 0 : medianOf(letters);
+    return {usual, words.empty() ? usual + line.metrics.charWidth / 2 : medianOf(words)};
 }
 
 bool isText(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); }
@@ -69,11 +71,13 @@ bool opensBracket(const SChunk& left) {
     return isText(left) && firstCharacter(left.next) == '(' && chunksFrom(left.next) > longestEnding;
 }
 
-// A capital after a small letter or a hyphen is rather the start of the next word than a part of this one.
-bool startsName(const SChunk& left) {
-    const bool isHyphen = isReadAs(left, "-") && Box_Width(left.box) < Box_Width(left.next->box);
+// A capital after a small letter or a dash is rather the start of the next word than a part of this one. Only hyphens
+// and dashes with white before them are parted from names: "Paris—London".
+bool startsName(const WordChunk& word, const SChunk& left) {
+    const bool isDash = isReadAs(left, "-") || firstCharacter(&left) == Sign::ShortDash;
+    const bool isBehindDash = isDash && (&left == word.schunks || Box_Width(left.box) < Box_Width(left.next->box));
     const bool isInitial = left.next->next && isReadAs(*left.next->next, ".");
-    return (isHyphen || beginsWith(&left, Char::Small) || (isInitial && isReadAs(left, "."))) &&
+    return (isBehindDash || beginsWith(&left, Char::Small) || (isInitial && beginsWith(&left, Char::ClosesWord))) &&
            beginsWith(left.next, Char::Capital) && (isInitial || beginsWith(left.next->next, Char::Letter));
 }
 
@@ -99,9 +103,11 @@ bool isSpacedEllipsis(const SChunk& left, const UsualGaps& usual) {
            8 * gapBehind(left) >= 7 * usual.words;
 }
 
-// An f leans over the space behind it.
+// An f leans over the space behind it, and the tail of a J reaches under the one before it.
 int seenGapBehind(const SChunk& left) {
-    return gapBehind(left) + (firstCharacter(&left) == 'f' ? Box_Height(left.box) / 8 : 0);
+    const int overF = firstCharacter(&left) == 'f' ? Box_Height(left.box) / 8 : 0;
+    const int underJ = firstCharacter(left.next) == 'J' ? Box_Height(left.next->box) / 8 : 0;
+    return gapBehind(left) + overF + underJ;
 }
 
 // "ofpeace": an f may lean all over the space, so that only the lexicon tells where a short word ends.
@@ -130,7 +136,7 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
         if (standsBesideAnd(word, left) || standsApartAtPercent(left, usual) || isSpacedEllipsis(left, usual))
             return &left;
-        if (startsName(left) && 2 * (seenGapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
+        if (startsName(word, left) && 2 * (seenGapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
             return &left;
         const int gap = seenGapBehind(left);
         if (gap <= widestGap) continue;
