@@ -187,8 +187,8 @@ bool isArticleHead(LA& la, const RowRange& rows) {
         const LATextRgn*& next = sharedWidth(*text, *head) > 0 ? under : beside;
         if (!next || text->top < next->top) next = text;
     }
-    return under && beside && under->type != TextType::Headline && beside->type != TextType::Headline &&
-           std::abs(under->top - beside->top) <= tilt;
+    return under && beside && 4 * head->textSize > 5 * under->textSize && under->type != TextType::Headline &&
+           beside->type != TextType::Headline && std::abs(under->top - beside->top) <= tilt;
 }
 
 void mergeBands(LA& la, RowRanges bands, int lineGap) {
