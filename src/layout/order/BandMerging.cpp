@@ -54,13 +54,6 @@ bool isParted(LA& la, int upper, int slack) {
     return int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * nearlyAll;
 }
 
-// Three and more texts side by side that are all as short as the cells of a table.
-bool isTableRow(const TextList& texts) {
-    constexpr int cellLines = 2;
-    return texts.size() > 2 &&
-           std::ranges::all_of(texts, [](const LATextRgn* text) { return text->lineCount <= cellLines; });
-}
-
 // Just one of the columns stands over the text that begins below.
 bool isUnderOneColumn(const TextList& ends, const LATextRgn& start) {
     return std::ranges::count_if(ends, [&](const LATextRgn* end) { return sharedWidth(*end, start) > 1; }) == 1;
@@ -146,7 +139,7 @@ bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     const bool isFar = bands[upper + 1].top - bands[upper].bottom > most * lineGap;
     if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
-    return !isTableRow(ends) && !isTableRow(starts) && goOnInTheirColumns(la, upper);
+    return goOnInTheirColumns(la, upper);
 }
 
 TextList textsIn(LA& la, const RowRange& rows) {
