@@ -30,13 +30,11 @@ bool isSurely(const SChunk& chunk, uint32_t kind) {
            !Lang_CaseTwin(chunk.guesses->name[0]);
 }
 
-// The other case, if only the size tells it. Of p and P also the place does, and an accent makes a small letter tall.
+// The other case, if only the size tells it: of p and P also the place does, and i is as tall as the Turkish İ.
 int twinOf(const Guess& reading) {
     const int code = reading.name[0], twin = isOneCharacter(reading) ? Lang_CaseTwin(code) : 0;
-    if (Lang_CharLookAlikeKey(code)) return 0;
-    const bool descends =
-        Lang_CharHasShapeClass(code, Shape::Descends) || Lang_CharHasShapeClass(twin, Shape::Descends);
-    return descends ? 0 : twin;
+    const int small = startsWith(reading, Char::Small) ? code : twin;
+    return Lang_CharShapeClass(small, Shape::Top | Shape::Bottom) == (Shape::TopX | Shape::OnBase) ? twin : 0;
 }
 
 } // namespace
