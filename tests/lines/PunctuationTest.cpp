@@ -59,7 +59,7 @@ TEST_F(Punctuation, StrokesAreNoAngles) {
 TEST_F(Punctuation, BothStrokesOfAMarkReadAlike) {
     newLine();
     WordChunk* word = addWord("~'So'?", 100); // the last one is a letter
-    readTwinMarks(*word);
+    readHighMarks(*word);
     EXPECT_EQ(text(), "''So'?");
 }
 
@@ -74,7 +74,7 @@ TEST_F(Punctuation, StrokesThatTouchAreOneDoubleMark) {
 // The closing mark of "it," stands above the comma.
 TEST_F(Punctuation, HalvesOfADoubleMarkStayTogether) {
     newLine();
-    line->groupStats = {.valid = true, .baseRow = baseRow};
+    line->groupStats = {.valid = true, .baseRow = baseRow, .bodyHeight = line->metrics.charHeight};
     WordChunk* word = addWord("it", 100);
     ScanFragment comma{.box{.left = 150, .top = 496, .right = 156, .bottom = 506}};
     ScanFragment first{.box{.left = 153, .top = 462, .right = 159, .bottom = 473}};

@@ -306,6 +306,14 @@ TEST_F(Pages, LettersLookAsElsewhereOnThePage) {
     EXPECT_LE(percentWrong("strokes of names", lines, fontsWithHighFigures()), 0.8);
 }
 
+// They look like a short l.
+TEST_F(Pages, QuotationMarksThatAreBareBarsAreRead) {
+    const PrintedPage printed = printPage("Tell Bill's friends of \"All Hills\".\nThe \"Owl\"-lamp fell\n",
+                                          {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf"});
+    EXPECT_EQ(oneBlankEach(toUtf8(read(*englishPage(printed.image)).text)),
+              "Tell Bill’s friends of “All Hills”. The “Owl”-lamp fell ");
+}
+
 TEST_F(Pages, UnderscoresBelowAllLettersAreRead) {
     constexpr const char* lines = "self._ip == other._ip and registry_name\n"
                                   "_abc_registry_clear is my_type\n";

@@ -1,5 +1,6 @@
 #include "lines/chunking/TwinMarks.h"
 
+#include "classify/StrokeEnds.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/Ranges.h"
@@ -29,8 +30,19 @@ bool hasInkBeneath(const WordChunk& word, const Box& mark) {
 bool hangsHigh(const WordChunk& word, const Box& mark) {
     const TextLine* line = word.line;
     if (!line || !line->groupStats.valid) return false;
-    const int letters = line->metrics.charHeight, above = line->groupStats.baseRow - mark.top;
+    const int letters = line->groupStats.bodyHeight, above = line->groupStats.baseRow - mark.top;
     return 4 * Box_Height(mark) <= 3 * letters && 8 * above > 9 * letters && above < 2 * letters;
+}
+
+// Straight apostrophes and quotation marks are bare bars in some typefaces: they look like a short l, or like nothing.
+// Raised figures have flags and serifs.
+void readHighBar(const WordChunk& word, SChunk& chunk) {
+    constexpr StrokeEnds bare{StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain};
+    const bool mayBeBar = !chunk.guesses || Lang_CharHasAttr(chunk.guesses->name[0], Look::SingleStroke);
+    if (!mayBeBar || !hangsHigh(word, chunk.box) || strokeEnds(chunk) != bare) return;
+    constexpr int readable = 900;
+    Sc_FreeGuesses(&chunk);
+    Lex_InsertGuess(&chunk, "'", nullptr, readable);
 }
 
 void copyReadings(const SChunk& from, SChunk& to) {
@@ -58,7 +70,8 @@ bool isHalfOfDoubleMark(const WordChunk& word, const Box& mark, const ScanFragme
     });
 }
 
-void readTwinMarks(WordChunk& word) {
+void readHighMarks(WordChunk& word) {
+    for (SChunk& chunk : chunksOf(word)) readHighBar(word, chunk);
     for (SChunk* left = word.schunks; left && left->next; left = left->next) {
         SChunk& right = *left->next;
         if (!areTwins(left->box, right.box)) continue;

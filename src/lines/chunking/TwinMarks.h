@@ -12,5 +12,6 @@ bool isQuoteStroke(const SChunk&);
 // a comma or the foot of an A.
 bool isHalfOfDoubleMark(const WordChunk&, const Box& ink, const ScanFragment& besides);
 
-// Of the two strokes of a double mark often only one is read well. The other one then reads alike.
-void readTwinMarks(WordChunk&);
+// Reads the bars of straight quotation marks, which look like a short l. Of the two strokes of a double mark often only
+// one is read well: the other one then reads alike.
+void readHighMarks(WordChunk&);

@@ -90,7 +90,7 @@ void Sc_ChunkPass(WordChunk& word, Visit visit) {
         if (!readsAll && 2 * ++tried > 16 && 2 * readWell(row) < tried) break;
     }
     word.schunks = linkChunks(row);
-    readTwinMarks(word);
+    readHighMarks(word);
     Sc_MarkStackBreaks(word);
     if (word.wordFlags & Word::Leader) Sc_CollapseRepeats(word);
 }

@@ -2,6 +2,7 @@
 
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/TwinMarks.h"
 #include "lines/heights/ZoneReadings.h"
 #include "lines/segmentation/Candidates.h"
 #include "text/ReadingList.h"
@@ -42,7 +43,7 @@ void Wc_AdjustReadings(const Lattice& lattice, const Candidate& candidate) {
         if (candidate.start->index != 0 && 10 * height > 8 * xHeight) return;
         if (candidate.end->index >= last - 1 && isAtBase)
             addMark(chunk);
-        else if (!(bestScore(chunk) >= readsWell && Lang_CharHasAttr(chunk.guesses->name[0], Look::SingleStroke)))
+        else if (bestScore(chunk) < readsWell || !(isStroke(chunk.guesses) || isQuoteStroke(chunk)))
             addWeakly(chunk, unread);
     } else if (width <= 2 * std::max(stroke, least) && candidate.end->index == last && isAtBase) {
         addMark(chunk);
