@@ -72,7 +72,7 @@ protected:
 private:
     static Box boxOf(char character, int left) {
         const int top = baseRow - letterHeight + 1;
-        if (std::strchr("'\"~", character)) return {.left = left, .top = top, .right = left + 3, .bottom = top + 9};
+        if (std::strchr("'\"~\x91", character)) return {.left = left, .top = top, .right = left + 3, .bottom = top + 9};
         if (character == '-') return {.left = left, .top = baseRow - 12, .right = left + 9, .bottom = baseRow - 10};
         if (character == '.') return {.left = left, .top = baseRow - 4, .right = left + 4, .bottom = baseRow};
         return {.left = left, .top = top, .right = left + letterWidth - 1, .bottom = baseRow};

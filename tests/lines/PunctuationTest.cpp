@@ -24,6 +24,16 @@ protected:
     }
 };
 
+// Of a language: opening and closing, single and double.
+void useMarks(std::initializer_list<int> quotationMarks) {
+    Bytes constants = ::text(std::to_string('.'), 16) + ::text(std::to_string(','), 16);
+    for (const int mark : quotationMarks) constants = constants + ::text(std::to_string(mark), 16);
+    constants.resize(23 * 16);
+    MemoryStream stream(constants);
+    KnowledgeReader reader(stream);
+    ASSERT_EQ(Kf_LoadSectionQ(reader), 0);
+}
+
 void addStroke(int left, int right, int row) {
     RuleSegment* rule = Mem_New<RuleSegment>();
     *rule = {.x1 = left, .y1 = row, .x2 = right, .y2 = row, .thickness = 3};
@@ -45,15 +55,19 @@ TEST_F(Punctuation, QuotesTakeTheFormsOfTheLanguage) {
 
 // Spanish has «», but many a text has the marks of English.
 TEST_F(Punctuation, StrokesAreNoAngles) {
-    Bytes constants;
-    for (const int mark : {int('.'), int(','), 0x91, 0x92, 0xAB, 0xBB})
-        constants = constants + ::text(std::to_string(mark), 16);
-    constants.resize(23 * 16);
-    MemoryStream stream(constants);
-    KnowledgeReader reader(stream);
-    ASSERT_EQ(Kf_LoadSectionQ(reader), 0);
+    useMarks({0x91, 0x92, 0xAB, 0xBB});
     EXPECT_EQ(corrected({"\"So\""}), "\x93So\x94");
     EXPECT_EQ(corrected({"\xABSo\xBB"}), "\xABSo\xBB");
+}
+
+// A text in German or Danish may have the marks of English, and marks that open a word tell those that close another.
+TEST_F(Punctuation, WordsCloseAsTheyOpen) {
+    useMarks({0x82, 0x91, 0x84, 0x93});
+    EXPECT_EQ(corrected({"\x91\x91So", "it''"}), "\x93So it\x94");
+    EXPECT_EQ(corrected({",,So", "it''"}), "\x84So it\x93");
+    useMarks({0x92, 0x92, 0x94, 0x94});
+    EXPECT_EQ(corrected({"''So", "it''"}), "\x94So it\x94");
+    EXPECT_EQ(corrected({"\x91\x91So", "it''"}), "\x93So it\x94");
 }
 
 TEST_F(Punctuation, BothStrokesOfAMarkReadAlike) {

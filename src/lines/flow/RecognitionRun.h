@@ -74,10 +74,11 @@ public:
     CuttingYield cutting;
     ExactnessWatch exactness;
     LetterPictures letterPictures;
-    int oldFigures = 0;    // digits seen hanging below their line, less those that stand on it
-    int curvedMarks = 0;   // strokes of quotation marks seen to open words, less those that are straight
-    int xHeight = 0;       // of the last word whose line told it surely
-    StepObserver observer; // none, unless somebody wants to see
+    int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
+    int curvedMarks = 0;          // strokes of quotation marks seen to open words, less those that are straight
+    bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
+    int xHeight = 0;              // of the last word whose line told it surely
+    StepObserver observer;        // none, unless somebody wants to see
     // The lines above may have left already: then the last word that was asked about tells whether this is a list.
     bool isWithinList = false;
 

@@ -49,10 +49,15 @@ uint8_t ofStrokes(uint8_t usual, uint8_t single) {
 
 QuoteForms pageForms() {
     const LexiconConstants& usual = Lang_LexiconConstants();
-    return {chosenForm(Param::SingleOpen, usual.singleOpen(), '\''),
-            chosenForm(Param::SingleClose, usual.singleClose(), '\''),
-            chosenForm(Param::DoubleOpen, ofStrokes(usual.doubleOpen(), usual.singleOpen()), '"'),
-            chosenForm(Param::DoubleClose, ofStrokes(usual.doubleClose(), usual.singleClose()), '"')};
+    QuoteForms forms{chosenForm(Param::SingleOpen, usual.singleOpen(), '\''),
+                     chosenForm(Param::SingleClose, usual.singleClose(), '\''),
+                     chosenForm(Param::DoubleOpen, ofStrokes(usual.doubleOpen(), usual.singleOpen()), '"'),
+                     chosenForm(Param::DoubleClose, ofStrokes(usual.doubleClose(), usual.singleClose()), '"')};
+    if (currentRun().hasEnglishMarks && Lang_CharIsEnabled(rightDouble)) {
+        forms.singleClose = rightSingle;
+        forms.doubleClose = rightDouble;
+    }
+    return forms;
 }
 
 bool isAnyOf(uint8_t code, std::initializer_list<uint8_t> codes) {
@@ -174,23 +179,28 @@ private:
         const bool isSingle = isStroke && !isWideAsTwo(chunk);
         const bool isDouble = !isSingle && (isStroke || code == forms_.doubleOpen || code == forms_.doubleClose ||
                                             code == leftDouble || code == rightDouble || code == '"');
-        if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followHeight(chunk.box.bottom);
+        if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followInk(code, chunk.box.bottom);
         if (code == lowSingle && previous_ != 0 && previous_ != ',' && previous_ != lowSingle) return ',';
         if (isSingle) return isAfterText_ ? forms_.singleClose : forms_.singleOpen;
         if (isDouble) return isAfterText_ ? forms_.doubleClose : forms_.doubleOpen;
         return code;
     }
 
-    // Whether a word opens with low marks or high ones is seen, whatever its language has usually.
-    void followHeight(int bottom) {
+    // Whether a word opens with low marks or high ones, and with “ or ”, is seen, whatever its language has usually.
+    // Where it opens with “, it closes with ”.
+    void followInk(uint8_t code, int bottom) {
         const auto open = [&](uint8_t single, uint8_t twice) {
             if (Lang_CharIsEnabled(single)) forms_.singleOpen = single;
             if (Lang_CharIsEnabled(twice)) forms_.doubleOpen = twice;
         };
-        if (forms_.singleOpen == lowSingle && bottom < word_.baseRow)
-            open(leftSingle, leftDouble);
-        else if (forms_.singleOpen == leftSingle && bottom > word_.baseRow)
-            open(lowSingle, lowDouble);
+        const bool isHigh = bottom < word_.baseRow, isTurned = code == leftSingle || code == leftDouble;
+        if (forms_.singleOpen == leftSingle && bottom > word_.baseRow) open(lowSingle, lowDouble);
+        if (forms_.singleOpen == lowSingle || forms_.singleOpen == rightSingle) {
+            bool& isEnglish = currentRun().hasEnglishMarks;
+            isEnglish = isHigh && (isTurned || forms_.singleOpen == lowSingle);
+            forms_ = pageForms();
+            if (isEnglish) open(leftSingle, leftDouble);
+        }
     }
 
     // What the character and the one before it are together, or 0.
