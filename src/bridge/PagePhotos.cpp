@@ -12,6 +12,7 @@ namespace {
 
 size_t startOfRow(const BitImage& image, int y) { return size_t(y) * size_t(image.bytesPerRow); }
 
+bool isInk(const BitImage& scan, int x, int y) { return Bm_TestBit(&scan.rows[startOfRow(scan, y)], x); }
 bool isDot(const BitImage& scan, int x, int y) { return Bm_TestBit(&scan.dots[startOfRow(scan, y)], x); }
 
 void setPixel(uint8_t* row, int x, bool isBlack) {
@@ -28,11 +29,12 @@ int64_t greyness(const BitImage& scan, const PixelRect& part) {
     return 100 * changes / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
 }
 
-// Drawings and notes of music are mostly white.
+// Drawings are mostly white.
 bool isPhoto(const BitImage& scan, const PixelRect& part) {
+    if (scan.dots.empty()) return false;
     int64_t black = 0;
     for (int y = part.top; y < part.bottom; ++y)
-        for (int x = part.left; x < part.right; ++x) black += Bm_TestBit(&scan.rows[startOfRow(scan, y)], x);
+        for (int x = part.left; x < part.right; ++x) black += isInk(scan, x, y);
     return 10 * black > 3 * int64_t(part.right - part.left) * (part.bottom - part.top) && greyness(scan, part) > 20;
 }
 
@@ -54,13 +56,14 @@ PixelRect withPaleParts(PixelRect photo, const BitImage& scan) {
     return photo;
 }
 
-void showOnEnginePage(const Box& box, const BitImage& scan, const PagePreparation& preparation) {
+void showOnEnginePage(const Box& box, const BitImage& scan, bool (*isBlack)(const BitImage&, int x, int y),
+                      const PagePreparation& preparation) {
     const Bitmap& page = Eng_PageImage();
     for (int x = std::max(box.left, 0); x <= std::min(box.right, page.width - 1); ++x) {
         const int column = std::min(x / preparation.across, scan.width - 1), lowered = rowsLowered(x, preparation);
         for (int y = std::max(box.top, 0); y <= std::min(box.bottom, page.height - 1); ++y) {
             const int row = std::clamp((y - lowered) / preparation.down, 0, scan.height - 1);
-            setPixel(page.row(y), x, isDot(scan, column, row));
+            setPixel(page.row(y), x, isBlack(scan, column, row));
         }
     }
 }
@@ -69,13 +72,14 @@ void showOnEnginePage(const Box& box, const BitImage& scan, const PagePreparatio
 
 std::vector<Photo> showPhotos(BitImage& scan, const PagePreparation& preparation) {
     std::vector<Photo> photos;
-    if (scan.dots.empty()) return photos;
     for (const int handle : Obj_Handles(Select::Picture)) {
         const Box& box = Obj_At(handle)->outline.box;
         const PixelRect part = onScan(box, scan, preparation);
-        if (!isPhoto(scan, part)) continue;
+        const bool isDrawing = Obj_At(handle)->type == ObjectType::Drawing;
+        if (isDrawing) showOnEnginePage(box, scan, isInk, preparation); // the engine took notes of music out of it
+        if (isDrawing || !isPhoto(scan, part)) continue;
         photos.push_back({{box.left, box.top, box.right + 1, box.bottom + 1}, withPaleParts(part, scan)});
-        showOnEnginePage(box, scan, preparation);
+        showOnEnginePage(box, scan, isDot, preparation);
     }
     for (const auto& [found, whole] : photos)
         for (int y = whole.top; y < whole.bottom; ++y)

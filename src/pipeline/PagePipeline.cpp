@@ -12,6 +12,7 @@
 #include "pipeline/lightprint/InvertedAreas.h"
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/pictures/FixedPageObjects.h"
+#include "pipeline/pictures/Music.h"
 #include "pipeline/pictures/PictureCandidates.h"
 #include "pipeline/pictures/PictureMask.h"
 #include "pipeline/pictures/PictureShaping.h"
@@ -33,6 +34,7 @@ public:
 
     int run() {
         if (findsRegions) Pg_PaintMarkedZones();
+        if (findsRegions) staves = takeMusic(Eng_PageImage());
         images.page = Pg_ReducePage(settings);
         Eng_CheckCancelWithPoll();
         if (const std::optional<PlainPrint> print = onlyPrint()) return finishPlainPage(*print);
@@ -185,6 +187,7 @@ private:
             if (images.hasPictures)
                 Pg_HalfScaleMasks(images.drawings ? otherPictures : images.pictures, middle, settings);
             Pg_RunHistogramSegmentation(middle, images, settings);
+            joinWordsOfSongs(images, staves);
             partLineNumbers(images, settings);
             partCaption(images, settings);
         }
@@ -194,7 +197,11 @@ private:
     int finishPage() {
         Pg_ClassifyRunHistogram(Eng_PageImage(), images.pictures, settings.shifts, flags & PassFlag::DropPictureInk);
         Eng_RunControl().mayReusePage = true;
-        if (findsRegions) return makeRegions(images, flags);
+        if (findsRegions) {
+            const int result = makeRegions(images, flags);
+            makePicturesOf(staves);
+            return result;
+        }
         if (flags & PassFlag::MeasureRegions) measureRegions(images.page.large);
         return 0;
     }
@@ -204,6 +211,7 @@ private:
     const PassSettings& settings;
     const bool findsRegions;
     PassImages images;
+    RectList staves;
     Bitmap ink; // the page at the middle scale, where something may be light on dark
     RectList rulingRects;
 };

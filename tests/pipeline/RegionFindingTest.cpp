@@ -555,6 +555,25 @@ TEST_F(RegionFinding, KeepsTheStrokesOfADrawingTogether) {
     EXPECT_EQ(Obj_Handles(Select::Picture).size(), 1u);
 }
 
+// Staves of a bent sheet, with stems that hang down among the words
+TEST_F(RegionFinding, KeepsTheWordsOfASongUnderTheirNotes) {
+    BitImage page = blankPage();
+    const std::vector<int> staves = {300, 700, 1100, 1500};
+    for (const int top : staves)
+        for (int x = 300; x < 2000; x++) {
+            const int y = top + (x - 300) / 100;
+            for (int line = 0; line < 5 && x % 97 > 5; line++) fill(page, boxAt(x, y + 20 * line, 0, 2));
+            if (x % 130 == 0) fill(page, boxAt(x, y + 50, 24, 18));
+            if (x % 130 == 0) fill(page, boxAt(x, y + 50, 2, 80));
+        }
+    const char* words[] = {"When the ships\nAnd the lamps\nNow the sails", "went out\nwent down\ncame home",
+                           "by the light\nin the night\nlate and white"};
+    for (const int top : {450, 1250})
+        for (int i = 0; i < 3; i++) print(page, words[i], 330 + 560 * i, top);
+    for (const Box& text : textsOf(page)) EXPECT_GT(text.right - text.left, 1200);
+    EXPECT_EQ(Obj_Handles(Select::Picture).size(), staves.size());
+}
+
 TEST_F(RegionFinding, KeepsTextUnderAStamp) {
     BitImage page = blankPage();
     print(page, paragraph + " " + paragraph, 300, 500, 10, 6);

@@ -1,0 +1,141 @@
+#include "pipeline/pictures/Staves.h"
+
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapOperations.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+
+namespace {
+
+constexpr int columnStep = 16; // every so many columns are looked at
+
+// The runs of ink that a column came through last, from the latest on
+class ColumnRuns {
+public:
+    void add(int first, int last) {
+        std::ranges::copy_backward(runs.begin(), runs.end() - 1, runs.end());
+        runs[0] = {float(first + last) / 2, last - first + 1};
+    }
+
+    // The five before the latest one; without a distance they are no stave.
+    StaveCrossing crossing(int x) const {
+        const float distance = (runs[1].middle - runs[5].middle) / 4;
+        for (size_t i = 1; i <= 5; i++) {
+            if (runs[i].length == 0 || 3 * runs[i].length > 2 * distance) return {};
+            if (i > 1 && std::abs(toNext(i) - distance) > distance / 8 + 1) return {};
+        }
+        const bool standsApart = std::min(toNext(1), toNext(6)) > 1.5F * distance; // the dots of a screen don't
+        return standsApart ? StaveCrossing{x, runs[3].middle, distance} : StaveCrossing{};
+    }
+
+private:
+    struct Run {
+        float middle;
+        int length;
+    };
+    float toNext(size_t i) const { return runs[i - 1].middle - runs[i].middle; }
+
+    std::array<Run, 7> runs{};
+};
+
+std::vector<StaveCrossing> crossingsOf(const Bitmap& page) {
+    constexpr float least = 6;                      // pixels
+    const float most = float(Eng_Page().yDpi) / 10; // ruled tables and lines to write on are wider
+    std::vector<ColumnRuns> runs(size_t(page.width + columnStep - 1) / columnStep);
+    std::vector<int> starts(runs.size(), -1);
+    std::vector<StaveCrossing> found;
+    const auto take = [&](size_t i, int first, int last) {
+        runs[i].add(first, last);
+        const StaveCrossing crossing = runs[i].crossing(int(i) * columnStep);
+        if (crossing.distance >= least && crossing.distance <= most) found.push_back(crossing);
+    };
+    for (int y = 0; y < page.height; y++)
+        for (size_t i = 0; i < runs.size(); i++) {
+            const bool isInk = Bm_TestPixel(page, int(i) * columnStep, y);
+            if (isInk == (starts[i] >= 0)) continue;
+            if (!isInk) take(i, starts[i], y - 1);
+            starts[i] = isInk ? y : -1;
+        }
+    for (size_t i = 0; i < runs.size(); i++) take(i, 2 * page.height, 2 * page.height); // far below the last stave
+    std::ranges::stable_sort(found, {}, &StaveCrossing::x);
+    return found;
+}
+
+// The last place with ink in these rows that there is within one distance of the one before
+int lastInk(const StaveCrossing& from, int step, const Bitmap& page) {
+    const int top = std::max(from.row(-2), 0), bottom = std::min(from.row(2), page.height - 1);
+    const auto hasInk = [&](int x) {
+        for (int y = top; y <= bottom; y++)
+            if (Bm_TestPixel(page, x, y)) return true;
+        return false;
+    };
+    int last = from.x;
+    for (int x = last; x >= 0 && x < page.width && float(std::abs(x - last)) < from.distance; x += step)
+        if (hasInk(x)) last = x;
+    return last;
+}
+
+} // namespace
+
+bool Stave::takes(const StaveCrossing& next) {
+    const auto& [x, middle, distance] = crossings.back();
+    const bool goesOn = next.x > x && float(next.x - x) <= 20 * distance &&
+                        std::abs(next.middle - middle) <= distance / 2 &&
+                        std::abs(next.distance - distance) <= distance / 6 + 1;
+    if (goesOn) crossings.push_back(next);
+    return goesOn;
+}
+
+bool Stave::isSound() const {
+    const int length = crossings.back().x - crossings.front().x;
+    return size() > 5 && float(length) > 12 * crossings.front().distance && 10 * columnStep * int(size()) > length;
+}
+
+bool Stave::meets(const Stave& other) const {
+    const StaveCrossing& crossing = other.crossings[other.size() / 2];
+    const auto beside = std::ranges::lower_bound(crossings, crossing.x, {}, &StaveCrossing::x);
+    return beside != crossings.end() && crossing.x >= crossings.front().x &&
+           std::abs(beside->middle - crossing.middle) < 4 * crossing.distance;
+}
+
+void Stave::widen(const Bitmap& page) {
+    StaveCrossing first = crossings.front(), last = crossings.back();
+    first.x = lastInk(first, -1, page);
+    last.x = lastInk(last, 1, page);
+    crossings.insert(crossings.begin(), first);
+    crossings.push_back(last);
+}
+
+void Stave::paint(Bitmap& image, float around) const {
+    for (size_t i = 1; i < size(); i++) {
+        const StaveCrossing &from = crossings[i - 1], &to = crossings[i];
+        const int top = std::max(std::min(from.row(-around), to.row(-around)), 0);
+        const int bottom = std::min(std::max(from.row(around), to.row(around)), image.height - 1);
+        for (int y = top; y <= bottom; y++) Bm_SetBitRange(image.row(y), from.x, to.x);
+    }
+}
+
+Box Stave::box(float around) const {
+    Box result{.left = crossings.front().x, .right = crossings.back().x};
+    for (const StaveCrossing& crossing : crossings) {
+        result.top = std::min(result.top, crossing.row(-around));
+        result.bottom = std::max(result.bottom, crossing.row(around));
+    }
+    return result;
+}
+
+// Where words or notes look like a sixth line, only the stave that more columns cross is one.
+std::vector<Stave> findStaves(const Bitmap& page) {
+    std::vector<Stave> candidates, staves;
+    for (const StaveCrossing& crossing : crossingsOf(page))
+        if (std::ranges::none_of(candidates, [&](Stave& stave) { return stave.takes(crossing); }))
+            candidates.emplace_back(crossing);
+    std::ranges::stable_sort(candidates, std::greater(), &Stave::size);
+    for (const Stave& stave : candidates)
+        if (stave.isSound() && std::ranges::none_of(staves, [&](const Stave& other) { return other.meets(stave); }))
+            staves.push_back(stave);
+    return staves;
+}
