@@ -233,6 +233,9 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
     EXPECT_EQ(widened("term(s)", 4, 5), "term(s) here");
     EXPECT_EQ(widened("KeryxBio", 5, 8), "Keryx Bio here");
     EXPECT_EQ(widened("S.J.", 2, 8), "S. J. here");
+    EXPECT_EQ(widened("byJames", 2, 4), "by James here"); // under the y stands the tail of the J
+    EXPECT_EQ(widened("byKarla", 2, 4), "byKarla here");
+    EXPECT_EQ(widened("-Karl", 1, 8), "- Karl here");
     EXPECT_EQ(widened("BeiGene", 3, 0), "BeiGene here");
     EXPECT_EQ(widened("Lilly&Co", 0, 0), "Lilly & Co here");
     EXPECT_EQ(widened("R&D", 0, 0), "R&D here");

@@ -297,6 +297,13 @@ TEST_F(Pages, NoWordOverrulesClearStrokes) {
     EXPECT_LE(percentWrong("bare strokes", lines, fontsWithHighFigures()), 2.5);
 }
 
+// The i stands over the tail of the f, its dot under the head.
+TEST_F(Pages, LeaningLettersReachOverEachOther) {
+    constexpr const char* lines = "He asked if she could, as if it were a wife,\n"
+                                  "and if they let him in, it is a gift if you wish.\n";
+    EXPECT_LE(percentWrong("leaning letters", lines, {"/usr/share/fonts/truetype/vollkorn/Vollkorn-Italic.ttf"}), 1);
+}
+
 // No lexicon and no neighbour tells these strokes apart; the rest of the page does.
 TEST_F(Pages, LettersLookAsElsewhereOnThePage) {
     constexpr const char* lines = "All the small bells fell still, and all will tell the tale.\n"

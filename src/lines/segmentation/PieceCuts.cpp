@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int readsAtAll = 199;
+constexpr size_t mostPieces = 5;
 
 bool isSmall(const Lattice& lattice, const ScanFragment& piece) {
     return piece.ink <= 3 * lattice.strokeMean * lattice.strokeMean;
@@ -27,7 +28,7 @@ int shared(int firstA, int lastA, int firstB, int lastB) {
 std::vector<ScanFragment*> piecesOf(const Lattice& lattice, const SChunk& chunk) {
     const int least = std::max(lattice.strokeMean - 1, 2);
     std::vector<ScanFragment*> pieces;
-    for (const Comb* comb = chunk.combs; comb && pieces.size() < 3; comb = comb->next) {
+    for (const Comb* comb = chunk.combs; comb && pieces.size() < mostPieces; comb = comb->next) {
         ScanFragment& piece = *comb->item;
         if (!(piece.flags & FragFlag::Stray) && Box_Width(piece.box) >= least && Box_Height(piece.box) >= least)
             pieces.push_back(&piece);
@@ -95,9 +96,8 @@ std::unique_ptr<CutPosition> cutBetween(const Lattice& lattice, const SChunk& ch
 }
 
 std::vector<std::unique_ptr<CutPosition>> Wc_ProposeCuts(const Lattice& lattice, SChunk& chunk) {
-    constexpr int mostPieces = 3;
     std::vector<std::unique_ptr<CutPosition>> cuts;
-    if (chunk.pieces > mostPieces) return cuts;
+    if (chunk.pieces > int(mostPieces)) return cuts;
     const std::vector<ScanFragment*> pieces = piecesOf(lattice, chunk);
     ScanFragment* dot = nullptr; // of the letter on the left
     for (size_t i = 1; i < pieces.size(); ++i) {
