@@ -297,6 +297,13 @@ TEST_F(Pages, NoWordOverrulesClearStrokes) {
     EXPECT_LE(percentWrong("bare strokes", lines, fontsWithHighFigures()), 2.5);
 }
 
+// In most typefaces a J reaches below the line, so that its point seems to stand high.
+TEST_F(Pages, AJKeepsItsPoint) {
+    constexpr const char* lines = "The book is by Robert J. Ringer, J. Austen and J. R. R. Miller\n"
+                                  "and was seen by James and Jane.\n";
+    EXPECT_LE(percentWrong("initials", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 0.3);
+}
+
 // The i stands over the tail of the f, its dot under the head.
 TEST_F(Pages, LeaningLettersReachOverEachOther) {
     constexpr const char* lines = "He asked if she could, as if it were a wife,\n"

@@ -105,7 +105,8 @@ private:
         const bool mayDescend = shape & Shape::Descends && shape & topLines && startsWith(guess, Char::Numeric);
         switch (mayDescend ? bottomLines : shape & Shape::Bottom) {
         case Shape::OnBase:
-            if (base.blocked)
+            // That the word's letters all descend, as in "J.", says nothing of its points.
+            if (base.blocked && shape & topLines)
                 block(guess);
             else
                 penalise(guess, distanceOutside(bottom, base), base.tolerance);
