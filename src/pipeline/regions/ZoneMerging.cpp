@@ -1,7 +1,6 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitCounts.h"
-#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlineGeometry.h"
@@ -119,7 +118,7 @@ private:
         Neighbour right, left;
         for (const int other : Obj_Handles(Select::Zone)) {
             if (other == zone || isFramed(other) || !coversRowsOf(other, zone)) continue;
-            if (gutters.part(outlineOf(other).box, outlineOf(zone).box)) continue;
+            if (gutters.part(other, zone)) continue;
             if (outlineOf(zone).box.right < outlineOf(other).box.left)
                 right.consider(other, distance(zone, other, true));
             else if (outlineOf(zone).box.left > outlineOf(other).box.right)

@@ -5,6 +5,7 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -108,9 +109,51 @@ bool areWordGaps(const Box& white, int lineHeight) {
     return 4 * Box_Width(white) < 3 * lineHeight || Box_Width(white) * Box_Height(white) < 5 * lineHeight * lineHeight;
 }
 
+// The upright rulings of a table meet level ones, or are as high as each other.
+bool isOfTable(int upright) {
+    const int reach = Eng_Page().xDpi / 20;
+    const Box& ruling = outlineOf(upright).box;
+    const Box around{.left = ruling.left - reach,
+                     .top = ruling.top - reach,
+                     .right = ruling.right + reach,
+                     .bottom = ruling.bottom + reach};
+    const auto isLike = [&](int region) {
+        const Box& other = outlineOf(region).box;
+        return region != upright && std::abs(other.top - ruling.top) <= reach &&
+               std::abs(other.bottom - ruling.bottom) <= reach;
+    };
+    return std::ranges::any_of(Obj_Handles(Select::VerticalRuling), isLike) ||
+           std::ranges::any_of(Obj_Handles(Select::HorizontalRuling),
+                               [&](int level) { return Rect_Intersects(outlineOf(level).box, around); });
+}
+
+bool isDivider(int region) {
+    const RegionObject& object = *Obj_At(region);
+    if (object.objectClass == Select::VerticalRuling) return !isOfTable(region);
+    return object.objectClass == Select::Picture ||
+           (object.objectClass == Select::Zone && object.type != ObjectType::TextZone);
+}
+
+bool holdsDivider(const Box& between, const RegionMerger& merger) {
+    int known = 0;
+    for (int y = between.top; y <= between.bottom; y++)
+        for (int x = between.left; x <= between.right; x++) {
+            const int region = merger.ownerOf(Pg_LabelMap().plane.wordRow(y)[x]);
+            if (region && region != known && isDivider(region)) return true;
+            known = region;
+        }
+    return false;
+}
+
+Box atMiddleScale(const Box& box) {
+    const int across = Pg_ScaleLevelX(1), down = Pg_ScaleLevelY(1);
+    return {
+        .left = box.left >> across, .top = box.top >> down, .right = box.right >> across, .bottom = box.bottom >> down};
+}
+
 } // namespace
 
-ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger) {
+ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger) : regions(merger) {
     std::vector<TextColumn> columns;
     for (const Lines& lines : textColumns(merger)) columns.emplace_back(lines);
     for (const TextColumn& left : columns)
@@ -120,12 +163,17 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger) {
         }
 }
 
-bool ColumnGutters::part(const Box& a, const Box& b) const {
-    const Box &left = a.left < b.left ? a : b, &right = a.left < b.left ? b : a;
-    const int middle = (std::max(left.top, right.top) + std::min(left.bottom, right.bottom)) / 2 >> Pg_ScaleLevelY(1);
-    return std::ranges::any_of(gutters, [&](const Box& gutter) {
-        const int column = centreColumn(gutter), shift = Pg_ScaleLevelX(1);
-        return left.right >> shift <= column && column <= right.left >> shift && gutter.top <= middle &&
-               middle <= gutter.bottom;
-    });
+bool ColumnGutters::part(int a, int b) const {
+    if (outlineOf(a).box.left > outlineOf(b).box.left) std::swap(a, b);
+    const Box left = atMiddleScale(outlineOf(a).box), right = atMiddleScale(outlineOf(b).box);
+    const Box between{.left = left.right + 1,
+                      .top = std::max(left.top, right.top),
+                      .right = right.left - 1,
+                      .bottom = std::min(left.bottom, right.bottom)};
+    const int middle = centreRow(between);
+    const auto isBetween = [&](const Box& gutter) {
+        const int column = centreColumn(gutter);
+        return left.right <= column && column <= right.left && gutter.top <= middle && middle <= gutter.bottom;
+    };
+    return std::ranges::any_of(gutters, isBetween) || holdsDivider(between, regions);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-// The white between columns of running text. No line goes on across it, even where the lines of both columns happen to
-// stand in step: what is left and right of it must not become one region.
+// What parts columns: white that runs down between running texts, rulings and pictures. No line goes on across it, even
+// where the lines of both columns happen to stand in step: what is left and right of it must not become one region.
 
 #include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"
@@ -10,10 +10,11 @@
 
 class ColumnGutters {
 public:
-    ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are
+    ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are; the merger must outlive it
 
-    bool part(const Box& a, const Box& b) const; // boxes of the page that have rows in common
+    bool part(int a, int b) const; // regions that have rows in common
 
 private:
+    const RegionMerger& regions;
     std::vector<Box> gutters; // at the middle scale
 };

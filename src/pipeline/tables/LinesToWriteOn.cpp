@@ -72,9 +72,7 @@ void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
         int text = 0;
         for (const ZoneLine& beside : lines) {
             const int zone = merger.ownerOf(beside.zone);
-            if (!isBeside(beside.line, place) || isBesideText(beside, place) ||
-                gutters.part(outlineOf(zone).box, outlineOf(ruling).box))
-                continue;
+            if (!isBeside(beside.line, place) || isBesideText(beside, place) || gutters.part(zone, ruling)) continue;
             if (text && zone != text)
                 merger.merge(text, zone);
             else

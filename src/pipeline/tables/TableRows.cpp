@@ -163,53 +163,13 @@ bool areCells(const Block& left, const Block& right, const Column& leftColumn, c
            (size_t(all.inStep) >= manyRows || 10 * rows.withEntry >= 8 * rows.inStep);
 }
 
-// The upright rulings of a table meet level ones, or are as high as each other.
-bool isOfTable(int upright) {
-    const int reach = Eng_Page().xDpi / 20;
-    const Box& ruling = outlineOf(upright).box;
-    const Box around{.left = ruling.left - reach,
-                     .top = ruling.top - reach,
-                     .right = ruling.right + reach,
-                     .bottom = ruling.bottom + reach};
-    const auto isLike = [&](int region) {
-        const Box& other = outlineOf(region).box;
-        return region != upright && std::abs(other.top - ruling.top) <= reach &&
-               std::abs(other.bottom - ruling.bottom) <= reach;
-    };
-    return std::ranges::any_of(Obj_Handles(Select::VerticalRuling), isLike) ||
-           std::ranges::any_of(Obj_Handles(Select::HorizontalRuling),
-                               [&](int level) { return Rect_Intersects(outlineOf(level).box, around); });
-}
-
-bool isDivider(int region) {
-    const RegionObject& object = *Obj_At(region);
-    if (object.objectClass == Select::VerticalRuling) return !isOfTable(region);
-    return object.objectClass == Select::Picture ||
-           (object.objectClass == Select::Zone && object.type != ObjectType::TextZone);
-}
-
-// Something else stands between the two.
-bool areParted(const Block& left, const Block& right, const RegionMerger& merger) {
-    const PageImageDescriptor& map = Pg_LabelMap();
-    const int top = std::max(left.box.top, right.box.top), bottom = std::min(left.box.bottom, right.box.bottom);
-    int known = 0;
-    for (int y = top / 2; y <= bottom / 2; y++)
-        for (int x = left.box.right / 2 + 1; x < right.box.left / 2; x++) {
-            const int region = merger.ownerOf(map.plane.wordRow(y)[x]);
-            if (region == known || region == left.zone || region == right.zone) continue;
-            if (region && isDivider(region)) return true;
-            known = region;
-        }
-    return false;
-}
-
 struct Row {
     const Block *left, *right;
     bool isCut; // text that has come apart
 };
 
 std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<Column>& columns,
-                           const ColumnGutters& gutters, const RegionMerger& merger) {
+                           const ColumnGutters& gutters) {
     std::vector<Row> rows;
     for (const Block& left : blocks)
         for (const Block& right : blocks) {
@@ -217,8 +177,7 @@ std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<C
                 continue;
             const bool isCut = areHalvesOfLines(left, right);
             if (!isCut && !areCells(left, right, columns[left.column], columns[right.column])) continue;
-            if (!gutters.part(outlineOf(left.zone).box, outlineOf(right.zone).box) && !areParted(left, right, merger))
-                rows.push_back({&left, &right, isCut});
+            if (!gutters.part(left.zone, right.zone)) rows.push_back({&left, &right, isCut});
         }
     return rows;
 }
@@ -285,7 +244,7 @@ void joinRows(RegionMerger& merger, const PassImages& images, const ClosedFrames
               const ColumnGutters& gutters) {
     std::vector<Block> blocks = blocksOf(merger, images.page.large, frames);
     const std::vector<Column> columns = columnsOf(blocks, merger);
-    const std::vector<Row> rows = foundRows(blocks, columns, gutters, merger);
+    const std::vector<Row> rows = foundRows(blocks, columns, gutters);
     const std::vector<bool> lists = findLists(rows, columns);
     std::map<std::pair<size_t, size_t>, int> tables; // by the columns that their parts have in common
     for (const auto& [left, right, isCut] : rows)
