@@ -3,7 +3,6 @@
 #include "bridge/PageLanguages.h"
 #include "lines/search/WordSearch.h"
 
-#include <algorithm>
 #include <string>
 #include <string_view>
 #include <utility>

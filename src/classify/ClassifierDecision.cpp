@@ -5,7 +5,6 @@
 #include "classify/PointOrComma.h"
 #include "classify/Reclassification.h"
 #include "classify/StrokeLookalikes.h"
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTables.h"
 #include "classify/networks/CyrillicCheck.h"
 #include "classify/templates/BhCheck.h"
@@ -15,8 +14,6 @@
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/WordChunk.h"
-
-#include <algorithm>
 
 namespace {
 

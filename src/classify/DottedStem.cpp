@@ -1,6 +1,5 @@
 #include "classify/DottedStem.h"
 
-#include "classify/languages/CharLookups.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/ChunkRuns.h"
 #include "text/ReadingList.h"

@@ -1,7 +1,6 @@
 #include "classify/StrokeLookalikes.h"
 
 #include "classify/StrokeEnds.h"
-#include "classify/languages/CharLookups.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 

@@ -1,7 +1,6 @@
 #include "control/ModuleHooks.h"
 
 #include "classify/ClassifierDecision.h"
-#include "classify/languages/LanguageSets.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "control/PageText.h"
 #include "control/Recognition.h"

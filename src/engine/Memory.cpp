@@ -6,7 +6,6 @@
 #include "engine/MemoryPools.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 #include <limits>
 #include <new>

@@ -3,8 +3,6 @@
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 
-#include <algorithm>
-
 AttrSlot attributeSlot(RegionObject& object, int id) {
     switch (id) {
     case ObjectAttribute::Class: return &object.objectClass;

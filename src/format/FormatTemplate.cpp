@@ -11,7 +11,6 @@
 #include <charconv>
 #include <list>
 #include <optional>
-#include <string>
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/runs/RunPainting.h"
 #include "pipeline/lightprint/DarkGround.h"
-#include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 namespace {

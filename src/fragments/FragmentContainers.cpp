@@ -3,8 +3,6 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 
-#include <algorithm>
-
 namespace OCR {
 
 template<class Sequence> Box FragmentSequence<Sequence>::getBoundingBox() const {

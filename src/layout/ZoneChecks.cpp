@@ -8,7 +8,6 @@
 #include "pipeline/regions/RegionSearch.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace {
 

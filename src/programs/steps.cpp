@@ -26,7 +26,6 @@
 #include "text/Words.h"
 
 #include <cstdio>
-#include <cstring>
 #include <fstream>
 #include <iostream>
 #include <map>

@@ -1,7 +1,6 @@
 #include "repair/GreyScreens.h"
 
 #include "imaging/bitmap/BitRow.h"
-#include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"

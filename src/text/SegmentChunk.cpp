@@ -3,7 +3,6 @@
 #include "engine/Memory.h"
 #include "engine/PageGeometry.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "text/ChunkRaster.h"

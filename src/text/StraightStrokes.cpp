@@ -1,6 +1,5 @@
 #include "text/StraightStrokes.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstdlib>

@@ -2,9 +2,6 @@
 
 #include "classify/languages/CharTables.h"
 
-#include <algorithm>
-#include <cstring>
-
 namespace {
 
 const CharTable* activeTable = nullptr;

@@ -1,7 +1,5 @@
 #include "classify/languages/WordVerification.h"
 
-#include "classify/WordShape.h"
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/LanguageSets.h"
 #include "classify/languages/LexiconSearch.h"
 #include "classify/languages/WordCategories.h"

@@ -4,8 +4,6 @@
 #include "classify/templates/CharFeatures.h"
 #include "engine/EngineResult.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr int standsForClass = 0x8000; // bit of an output's code: every such character is told apart by this network

@@ -1,6 +1,5 @@
 #include "classify/referencelines/ReferenceLines.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/referencelines/ChunkLines.h"
 #include "classify/referencelines/EstimateEntries.h"
 #include "classify/referencelines/LineSlope.h"

@@ -1,6 +1,5 @@
 #include "classify/referencelines/VerticalPosition.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTables.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/ChunkRuns.h"

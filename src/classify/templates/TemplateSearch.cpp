@@ -1,6 +1,5 @@
 #include "classify/templates/TemplateSearch.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/networks/IntegerNetwork.h"
 
 #include <algorithm>

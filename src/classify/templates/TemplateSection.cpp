@@ -1,4 +1,3 @@
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/templates/EightWords.h"
 #include "classify/templates/ShapeTemplates.h"

@@ -6,7 +6,6 @@
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
-#include "text/Signs.h"
 
 #include <algorithm>
 #include <span>

@@ -1,6 +1,5 @@
 #include "format/paragraphs/ParagraphChoice.h"
 
-#include "format/BlockMeasures.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LinePositions.h"
@@ -10,7 +9,6 @@
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
-#include <climits>
 #include <vector>
 
 namespace {

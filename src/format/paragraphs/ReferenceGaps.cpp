@@ -7,7 +7,6 @@
 #include "format/WordTokens.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace {
 

@@ -5,8 +5,6 @@
 #include "format/tables/TabSetLines.h"
 #include "format/tables/TabSetSearch.h"
 
-#include <algorithm>
-
 namespace {
 
 // Lines of a paragraph may happen to have blanks where the table has its columns. Its last line may hold a few words.

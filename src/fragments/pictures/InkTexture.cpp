@@ -1,6 +1,5 @@
 #include "fragments/pictures/InkTexture.h"
 
-#include "fragments/FragmentMeasures.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 

@@ -3,8 +3,6 @@
 #include "fragments/bands/DeskewedRows.h"
 #include "fragments/strips/StripSteps.h"
 
-#include <algorithm>
-
 namespace {
 
 void findLines(StripZone& zone, const std::vector<RowProfile>& profiles) {

@@ -4,7 +4,6 @@
 #include "fragments/strips/StripSteps.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <optional>
 
 namespace {

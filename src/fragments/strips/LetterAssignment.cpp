@@ -2,7 +2,6 @@
 #include "fragments/strips/StripSteps.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace {
 

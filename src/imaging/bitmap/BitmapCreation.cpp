@@ -4,7 +4,6 @@
 #include "imaging/PixelWords.h"
 
 #include <algorithm>
-#include <new>
 #include <utility>
 
 ImageStorage& imageStorage() {

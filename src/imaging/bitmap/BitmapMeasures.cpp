@@ -6,8 +6,6 @@
 #include "imaging/runs/RunExtraction.h"
 #include "imaging/runs/VerticalRuns.h"
 
-#include <vector>
-
 namespace {
 
 using RunHistogramFunction = int(const ImagePart&, std::span<uint32_t>, const RunHistogramOptions&);

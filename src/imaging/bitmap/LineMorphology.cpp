@@ -1,6 +1,5 @@
 #include "imaging/bitmap/LineMorphology.h"
 
-#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/Morphology.h"
 #include "imaging/bitmap/RowLines.h"

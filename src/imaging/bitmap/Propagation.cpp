@@ -2,7 +2,6 @@
 
 #include "imaging/PixelWords.h"
 
-#include <algorithm>
 #include <vector>
 
 namespace {

@@ -1,8 +1,5 @@
 #include "imaging/scaling/GreyReduction.h"
 
-#include "imaging/PixelWords.h"
-#include "imaging/bitmap/BitRow.h"
-
 #include <algorithm>
 #include <array>
 #include <bit>

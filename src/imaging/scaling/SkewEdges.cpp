@@ -2,8 +2,6 @@
 
 #include "imaging/PixelWords.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr int unitWidth = 16;                                      // pixels of a row that are looked at together

@@ -1,7 +1,6 @@
 #include "layout/articles/ArticleChoice.h"
 
 #include <algorithm>
-#include <tuple>
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "layout/regions/Region.h"
 
 #include "imaging/rects/BoxUnion.h"
-#include "layout/regions/TextRegion.h"
 
 #include <algorithm>
 

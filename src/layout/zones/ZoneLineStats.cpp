@@ -1,7 +1,5 @@
 #include "layout/zones/ZoneNode.h"
 
-#include <numeric>
-
 namespace {
 
 constexpr int atEdge = 20;

@@ -1,6 +1,5 @@
 #include "lines/chunking/ChunkJoins.h"
 
-#include "classify/languages/CharLookups.h"
 #include "engine/PageGeometry.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"

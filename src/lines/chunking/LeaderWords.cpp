@@ -1,6 +1,5 @@
 #include "lines/chunking/LeaderWords.h"
 
-#include "classify/languages/CharLookups.h"
 #include "fragments/RunScanner.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"

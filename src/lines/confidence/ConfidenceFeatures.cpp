@@ -1,6 +1,5 @@
 #include "lines/confidence/ConfidenceFeatures.h"
 
-#include "classify/languages/CharLookups.h"
 #include "engine/EngineState.h"
 #include "engine/PageGeometry.h"
 #include "engine/RegionObject.h"

@@ -1,5 +1,4 @@
 #include "lines/corrections/CorrectionSteps.h"
-#include "lines/heights/ZoneReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"

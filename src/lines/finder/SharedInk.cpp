@@ -8,8 +8,6 @@
 #include "text/SpanWalk.h"
 
 #include <algorithm>
-#include <climits>
-#include <cstdlib>
 #include <utility>
 
 namespace {

@@ -1,6 +1,5 @@
 #include "lines/finishing/ReadingDecisions.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/Ranges.h"

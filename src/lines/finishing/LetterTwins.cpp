@@ -2,15 +2,12 @@
 
 #include "classify/DottedStem.h"
 #include "classify/languages/WordVerification.h"
-#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 
 #include <algorithm>
 #include <string_view>
-#include <vector>
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "fragments/GroupMetrics.h"
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragmentPool.h"
-#include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 #include "lines/cutting/SizeChanges.h"
 #include "lines/finder/FinderChoice.h"
@@ -18,8 +17,6 @@
 #include "lines/flow/SpanStore.h"
 #include "lines/flow/WordFeed.h"
 
-#include <algorithm>
-#include <cstdlib>
 #include <vector>
 
 namespace {

@@ -3,7 +3,6 @@
 #include "engine/EngineState.h"
 #include "engine/Interaction.h"
 #include "engine/Memory.h"
-#include "engine/ObjectTable.h"
 #include "engine/RegionObject.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/flow/LaterPasses.h"

@@ -2,7 +2,6 @@
 
 #include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/rects/BoxUnion.h"
 #include "lines/cutting/LineMeasures.h"
 #include "lines/finder/WordPlacement.h"
 #include "lines/flow/RegionLines.h"

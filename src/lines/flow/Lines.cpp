@@ -1,6 +1,5 @@
 #include "lines/flow/Lines.h"
 
-#include "classify/referencelines/LineSlope.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/Memory.h"
 #include "engine/MemoryPools.h"

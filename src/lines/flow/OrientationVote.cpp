@@ -7,7 +7,6 @@
 #include "lines/chunking/WordChunking.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/RecognitionRun.h"
-#include "lines/heights/ZoneReadings.h"
 #include "pipeline/PipelineHooks.h"
 #include "repair/LettersInLines.h"
 #include "text/Ranges.h"

@@ -6,7 +6,6 @@
 #include "imaging/rects/BoxUnion.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/WordFeed.h"
-#include "text/Words.h"
 
 #include <algorithm>
 

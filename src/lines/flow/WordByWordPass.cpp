@@ -1,7 +1,5 @@
 #include "lines/flow/WordPasses.h"
 
-#include "classify/languages/CharLookups.h"
-#include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "engine/EngineState.h"
 #include "engine/Interaction.h"

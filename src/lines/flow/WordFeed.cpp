@@ -4,7 +4,6 @@
 #include "engine/RegionObject.h"
 #include "engine/Rulings.h"
 #include "fragments/PageLimits.h"
-#include "imaging/rects/BoxUnion.h"
 #include "lines/cutting/WordCutting.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"

@@ -1,6 +1,5 @@
 #include "lines/flow/WordPassTable.h"
 
-#include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "classify/languages/WordVerification.h"
 #include "engine/Parameters.h"

@@ -1,6 +1,5 @@
 #include "lines/fonts/GlyphMeasurement.h"
 
-#include "classify/languages/CharLookups.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/fonts/FontStore.h"
 #include "lines/fonts/StrokeEndWidths.h"

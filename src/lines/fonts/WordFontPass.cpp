@@ -1,6 +1,5 @@
 // Gives every word the number of its font, and the font what the word shows of it.
 
-#include "classify/languages/CharLookups.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/flow/LaterPasses.h"

@@ -7,7 +7,6 @@
 #include "lines/cutting/ShiftedNeighbours.h"
 #include "lines/flow/Lines.h"
 #include "lines/heights/ZonePenalties.h"
-#include "lines/heights/ZoneReadings.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 

@@ -2,14 +2,12 @@
 
 #include "lines/learning/LearntReadings.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/templates/ShapeHandlers.h"
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/TemplateStore.h"
-#include "lines/learning/LearntLetters.h"
 #include "lines/learning/LetterMatches.h"
 #include "text/ReadingList.h"
 

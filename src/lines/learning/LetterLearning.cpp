@@ -1,6 +1,5 @@
 #include "lines/learning/LetterLearning.h"
 
-#include "classify/languages/CharLookups.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/learning/LearntLetters.h"
@@ -8,10 +7,8 @@
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/Signs.h"
-#include "text/SpanWalk.h"
 
 #include <algorithm>
-#include <cstring>
 #include <string>
 
 namespace {

@@ -1,4 +1,3 @@
-#include "classify/languages/CharLookups.h"
 #include "lines/heights/ZoneReadings.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"

@@ -1,6 +1,5 @@
 #include "classify/languages/CharTables.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/heights/ZoneReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"

@@ -5,7 +5,6 @@
 #include "lines/chunking/TwinMarks.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/heights/LineZonePass.h"
-#include "lines/heights/ZoneReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"

@@ -1,4 +1,3 @@
-#include "classify/languages/CharLookups.h"
 #include "engine/RuleLists.h"
 #include "fragments/ScanFragment.h"
 #include "lines/punctuation/PunctuationSteps.h"

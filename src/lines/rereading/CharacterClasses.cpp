@@ -1,6 +1,5 @@
 #include "lines/rereading/CharacterClasses.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/LexiconConstants.h"
 #include "engine/EngineState.h"
 #include "text/Ranges.h"

@@ -1,6 +1,5 @@
 // Decides whether a word is finished, and learns from those that are read well.
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/WordCategories.h"
 #include "engine/EngineState.h"
 #include "fragments/PageLimits.h"

@@ -1,6 +1,5 @@
 #include "lines/rereading/WordLearning.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/WordCategories.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "lines/flow/Lines.h"
@@ -10,7 +9,6 @@
 #include "text/WordChunk.h"
 
 #include <cstring>
-#include <string_view>
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "lines/rereading/WordTrust.h"
 
-#include "classify/languages/CharLookups.h"
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/learning/LearntLetters.h"

@@ -1,7 +1,6 @@
 #include "lines/segmentation/Candidates.h"
 
 #include "fragments/PageLimits.h"
-#include "lines/heights/ZoneReadings.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>

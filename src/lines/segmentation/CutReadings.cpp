@@ -3,7 +3,6 @@
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/TwinMarks.h"
-#include "lines/heights/ZoneReadings.h"
 #include "lines/segmentation/Candidates.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"

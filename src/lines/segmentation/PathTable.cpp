@@ -1,7 +1,6 @@
 #include "lines/segmentation/PathTable.h"
 
 #include "classify/DottedStem.h"
-#include "lines/heights/ZoneReadings.h"
 #include "lines/segmentation/Candidates.h"
 #include "lines/segmentation/ReadingInPlace.h"
 #include "text/Ranges.h"

@@ -1,9 +1,7 @@
 #include "lines/segmentation/SmallPieces.h"
 
-#include "classify/languages/CharLookups.h"
 #include "engine/Parameters.h"
 #include "fragments/ScanFragment.h"
-#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/ReadingInPlace.h"

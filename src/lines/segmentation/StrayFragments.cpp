@@ -4,7 +4,6 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "text/Ranges.h"
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"
 
@@ -59,8 +58,7 @@ bool Wc_MarkStrayFragments(const Lattice& lattice) {
     const bool isWellKnown = baseline.count && ((descender.count && descender.value > baseline.value + 2) ||
                                                 (cap.count && cap.value < baseline.value - 6));
     if (isWellKnown) {
-        if (descender.count)
-            limits.lowestTop = std::min(limits.lowestTop, (baseline.value + descender.value) / 2);
+        if (descender.count) limits.lowestTop = std::min(limits.lowestTop, (baseline.value + descender.value) / 2);
         if (cap.count) limits.highestBottom = std::max(limits.highestBottom, cap.value - farAbove);
     }
     bool hasFound = false;

@@ -6,8 +6,6 @@
 #include "lines/segmentation/Lattice.h"
 #include "text/Ranges.h"
 
-#include <algorithm>
-
 namespace {
 
 const Guess* goodReading(const SChunk& chunk) {

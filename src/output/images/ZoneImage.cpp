@@ -3,7 +3,6 @@
 #include "engine/ImagePools.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
-#include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/runs/RunListOperations.h"

@@ -1,6 +1,5 @@
 #include "output/plain/TextCharacters.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTables.h"
 #include "engine/Parameters.h"
 #include "host/CodePages.h"

@@ -1,7 +1,6 @@
 #include "classify/languages/CharLookups.h"
 #include "format/LineWalkers.h"
 #include "output/records/PageRecordReceiver.h"
-#include "output/records/PageRecords.h"
 #include "output/records/ReceiverState.h"
 #include "pagetext/FontTable.h"
 #include "pagetext/PageModelChains.h"

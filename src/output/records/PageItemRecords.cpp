@@ -1,12 +1,8 @@
 #include "output/records/PageItemRecords.h"
 
-#include "engine/ObjectTable.h"
 #include "engine/Rulings.h"
 #include "output/records/PageRecordReceiver.h"
-#include "output/records/PageRecords.h"
 #include "output/records/PixelsToTenths.h"
-
-#include <cstring>
 
 void sendFont(int number, const FontRecord& font) {
     constexpr int condensed = 80, extended = 140, headlineSize = 20;

@@ -1,6 +1,5 @@
 #include "output/records/PageRecords.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/WordCategories.h"
 #include "classify/referencelines/LineSlope.h"
 #include "classify/referencelines/ReferenceLines.h"
@@ -10,7 +9,6 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/finishing/ReadingDecisions.h"
 #include "lines/flow/Lines.h"
-#include "lines/flow/WordFeed.h"
 #include "lines/fonts/FontRecords.h"
 #include "output/records/BaselineFit.h"
 #include "output/records/PageItemRecords.h"

@@ -1,4 +1,3 @@
-#include "engine/EngineState.h"
 #include "engine/Parameters.h"
 #include "format/CharacterWidths.h"
 #include "format/LineWalkers.h"

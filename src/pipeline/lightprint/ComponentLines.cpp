@@ -2,7 +2,6 @@
 
 #include "imaging/Median.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 

@@ -1,11 +1,8 @@
 #include "pipeline/lightprint/DarkGround.h"
 
 #include "engine/ImagePools.h"
-#include "engine/RegionObject.h"
-#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
-#include "imaging/runs/RunPainting.h"
 #include "imaging/runs/RunSmoothing.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/regions/ObjectPainting.h"

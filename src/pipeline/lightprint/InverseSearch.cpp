@@ -9,7 +9,6 @@
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/runs/RunPainting.h"
 #include "imaging/runs/RunSmoothing.h"
-#include "imaging/scaling/Scaling.h"
 #include "pipeline/lightprint/DarkBlocks.h"
 #include "pipeline/lightprint/LightPrint.h"
 

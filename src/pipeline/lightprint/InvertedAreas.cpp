@@ -12,7 +12,6 @@
 #include "imaging/runs/RunSmoothing.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/lightprint/InverseSearch.h"
-#include "pipeline/regions/ObjectArea.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/ObjectTypes.h"
 #include "pipeline/wholepage/PageImageChanges.h"

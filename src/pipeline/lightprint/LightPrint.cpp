@@ -2,8 +2,6 @@
 
 #include "engine/PageImage.h"
 #include "engine/RunControl.h"
-#include "imaging/bitmap/BitmapCreation.h"
-#include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/ReducedMask.h"

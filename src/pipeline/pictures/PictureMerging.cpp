@@ -10,7 +10,6 @@
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionMerging.h"
-#include "pipeline/regions/RegionSearch.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #include "pipeline/regions/MergingSteps.h"
 
 #include "engine/PageGeometry.h"
-#include "imaging/bitmap/BitmapOperations.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"

@@ -11,7 +11,6 @@
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/outlines/OutlineTracing.h"
 #include "pipeline/regions/RegionSearch.h"
-#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <tuple>

@@ -1,7 +1,5 @@
 #include "engine/PageImage.h"
-#include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
-#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/runs/RunListOperations.h"

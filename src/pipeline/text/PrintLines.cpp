@@ -11,7 +11,6 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 std::vector<Box> piecesOf(const Bitmap& print) {
     std::vector<Box> pieces;

@@ -5,7 +5,6 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
-#include "pipeline/text/PrintLines.h"
 
 #include <cstdlib>
 

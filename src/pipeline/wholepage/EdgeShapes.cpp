@@ -2,7 +2,6 @@
 // enlarged image go by larger steps.
 
 #include "engine/PageImage.h"
-#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"

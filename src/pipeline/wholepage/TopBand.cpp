@@ -1,6 +1,5 @@
 // The line that a fax machine prints at the top of a page: heavy or thin, apart from the text, and cut by the edge.
 
-#include "engine/EngineState.h"
 #include "engine/ImagePools.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
@@ -12,7 +11,6 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/runs/RunExtraction.h"
-#include "imaging/scaling/Scaling.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/regions/RegionSearch.h"
 
