@@ -12,13 +12,18 @@
 
 namespace {
 
-// Letters that stand free, by their middles. Wider pieces hold several.
-std::vector<float> middlesOfLetters(const ScanFragment* first, int letterWidth, int letterHeight) {
-    std::vector<float> middles;
+// Pieces that stand free, by their middles.
+struct Middles {
+    std::vector<float> letters, marks;
+};
+
+// Pieces wider than a letter hold several.
+Middles middlesOf(const ScanFragment* first, int letterWidth, int letterHeight) {
+    Middles middles;
     const auto take = [&](const Box& piece) {
-        const int width = Box_Width(piece);
-        if (4 * width <= 5 * letterWidth && 2 * Box_Height(piece) >= letterHeight)
-            middles.push_back(float(piece.left + piece.right) / 2);
+        if (4 * Box_Width(piece) > 5 * letterWidth) return;
+        const bool isLetter = 2 * Box_Height(piece) >= letterHeight;
+        (isLetter ? middles.letters : middles.marks).push_back(float(piece.left + piece.right) / 2);
     };
     Box piece = first->box;
     for (const ScanFragment* fragment = first->next; fragment; fragment = fragment->next) {
@@ -84,6 +89,19 @@ LetterGrid gridLike(const LetterGrid& neighbour, const std::vector<float>& middl
     return found.share < evenly ? LetterGrid{} : gridOf(neighbour.pitch, found);
 }
 
+// Figures are as wide as each other in any typeface, and so may be a comma with the space behind it. But then all such
+// marks stand at the left of their places, and hardly any place is empty.
+bool hidesSpaces(const LetterGrid& grid, const Middles& middles) {
+    constexpr size_t fewest = 3;
+    const auto& [letters, marks] = middles;
+    const float places = (letters.back() - letters.front()) / grid.pitch;
+    return marks.size() >= fewest && 20 * float(letters.size() + marks.size()) > 19 * places &&
+           std::ranges::all_of(marks, [&](float mark) {
+               const float place = (mark - grid.start) / grid.pitch;
+               return place - std::floor(place) < 0.4f;
+           });
+}
+
 } // namespace
 
 LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int letterHeight,
@@ -91,7 +109,8 @@ LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int let
     constexpr size_t fewest = 16, most = 200; // more are noise
     constexpr int narrowest = 6;
     constexpr double evenly = 0.78; // lines of proportional print reach 0.73
-    const std::vector<float> middles = middlesOfLetters(first, letterWidth, letterHeight);
+    const Middles found = middlesOf(first, letterWidth, letterHeight);
+    const std::vector<float>& middles = found.letters;
     if (letterWidth < narrowest || middles.size() > most) return {};
     if (middles.size() < fewest) return gridLike(neighbour, middles);
     const double length = std::max(middles.back() - middles.front(), 1.0f);
@@ -100,12 +119,14 @@ LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int let
     // Neighbouring trials differ by a tenth of a place at the line's end.
     for (double pitch = 0.95 * letterWidth; pitch < 2.0 * letterWidth; pitch += 0.1 * pitch * pitch / length) {
         if (roughShare(middles, pitch) < std::max(evenly, best.share) - roughness) continue;
-        const Fit found = fit(middles, pitch);
-        if (found.share <= best.share) continue;
-        best = found;
+        const Fit tried = fit(middles, pitch);
+        if (tried.share <= best.share) continue;
+        best = tried;
         bestPitch = pitch;
     }
     // A few letters may lie evenly by chance.
     const bool isEven = best.share >= evenly && best.share * best.share * double(middles.size()) >= double(fewest);
-    return isEven ? gridOf(bestPitch, best) : gridLike(neighbour, middles);
+    if (!isEven) return gridLike(neighbour, middles);
+    const LetterGrid grid = gridOf(bestPitch, best);
+    return hidesSpaces(grid, found) ? LetterGrid{} : grid;
 }

@@ -320,6 +320,12 @@ TEST_F(Pages, LettersLookAsElsewhereOnThePage) {
     EXPECT_LE(percentWrong("strokes of names", lines, fontsWithHighFigures()), 0.8);
 }
 
+// A comma and its space are as wide as a figure here: that makes no typewriter.
+TEST_F(Pages, YearsInARowStayApart) {
+    constexpr const char* lines = "2003, 2004, 2005, 2006, 2007, 2008, 2009, 2010, 2012\n";
+    EXPECT_EQ(percentWrong("years", lines, {"/usr/share/fonts/truetype/crosextra/Carlito-Regular.ttf"}), 0);
+}
+
 // They look like a short l.
 TEST_F(Pages, QuotationMarksThatAreBareBarsAreRead) {
     const PrintedPage printed = printPage("Tell Bill's friends of \"All Hills\".\nThe \"Owl\"-lamp fell\n",
