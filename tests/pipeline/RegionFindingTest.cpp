@@ -189,6 +189,13 @@ TEST_F(RegionFinding, PartsColumnsAtANarrowGutter) {
 }
 
 // Where lines of all columns lie on one height, white rows cut them into pieces, some of a single line.
+TEST_F(RegionFinding, PartsVersesAtAShortRuling) {
+    BitImage page = blankPage();
+    for (const int left : {200, 1070}) print(page, paragraph, left, 300);
+    fill(page, boxAt(1046, 300, 3, 280));
+    EXPECT_EQ(textsOf(page).size(), 2u);
+}
+
 TEST_F(RegionFinding, KeepsTheLinesOfNarrowColumnsApart) {
     BitImage page = blankPage();
     for (int column = 0; column < 5; column++)

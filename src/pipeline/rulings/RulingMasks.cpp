@@ -28,7 +28,7 @@ Bitmap longLevelInk(const Bitmap& large, const PassSettings& settings) {
 // The same for four rows
 Bitmap longUprightInk(const Bitmap& large, const PassSettings& settings) {
     const Bitmap halves = halvedRows(large, settings.isStrong ? Both : Any), quarters = halvedRows(halves, Both);
-    const int length = settings.down(16);
+    const int length = settings.down(12);
     const Bitmap lines = settings.isStrong
                              ? openedV(quarters, length)
                              : common(quarters, openedV(closedV(openedV(quarters, length / 2), length), length));
@@ -75,7 +75,7 @@ Bitmap withoutShortLoners(const RulingMasks& rulings, const PassSettings& settin
     Bitmap loners = copyOf(rulings.vertical);
     const Bitmap meeting = takeConnected(common(rulings.vertical, rulings.horizontal), loners, FillMode::Connected8);
     const Bitmap halves = halvedRows(loners, Both), quarters = halvedRows(halves, Both);
-    const Bitmap longOnes = openedV(quarters, 2 * settings.down(16) / 3);
+    const Bitmap longOnes = openedV(quarters, 2 * settings.down(12) / 3);
     const Bitmap seeds = doubledRows(doubledRows(longOnes, halves.height), loners.height);
     return united(connectedTo(seeds, loners, FillMode::Connected8), meeting);
 }
