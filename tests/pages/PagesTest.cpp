@@ -304,6 +304,13 @@ TEST_F(Pages, AJKeepsItsPoint) {
     EXPECT_LE(percentWrong("initials", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 0.3);
 }
 
+// Many typefaces set a closing mark right above the comma before it, so that both look like a semicolon.
+TEST_F(Pages, MarksAboveCommasAreRead) {
+    constexpr const char* lines = "“Keep still,” he said, ‘Off with you,’ and then “All of it.”\n"
+                                  "He called himself a “realist,” and she said ‘Is it all?’\n";
+    EXPECT_LE(percentWrong("marks above commas", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 0.1);
+}
+
 // The i stands over the tail of the f, its dot under the head.
 TEST_F(Pages, LeaningLettersReachOverEachOther) {
     constexpr const char* lines = "He asked if she could, as if it were a wife,\n"

@@ -55,6 +55,7 @@ public:
         if (isHalfOfDoubleMark(chunking.word, chunk.box, fragment) ||
             isHalfOfDoubleMark(chunking.word, fragment.box, *chunk.combs->item))
             return false;
+        if (isMarkOverPoint(chunking.word, chunk.box, fragment.box)) return false;
         bool isClose = false;
         if (isMuchHigherOrLower() && gap <= Sc_Limits().gap) {
             if (isBesideItsMiddle()) return false;

@@ -70,6 +70,15 @@ bool isHalfOfDoubleMark(const WordChunk& word, const Box& mark, const ScanFragme
     });
 }
 
+bool isMarkOverPoint(const WordChunk& word, const Box& a, const Box& b) {
+    const Box &mark = a.top < b.top ? a : b, &point = a.top < b.top ? b : a;
+    if (!hangsHigh(word, mark)) return false;
+    const int letters = word.line->groupStats.bodyHeight, base = word.line->groupStats.baseRow;
+    const bool endsHigh = 4 * (base - mark.bottom) >= 3 * letters; // unlike the stroke of a !
+    return endsHigh && 2 * std::max(Box_Height(point), base - point.top) <= letters &&
+           8 * (base - point.bottom) <= letters;
+}
+
 void readHighMarks(WordChunk& word) {
     for (SChunk& chunk : chunksOf(word)) readHighBar(word, chunk);
     for (SChunk* left = word.schunks; left && left->next; left = left->next) {

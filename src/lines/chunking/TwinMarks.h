@@ -12,6 +12,9 @@ bool isQuoteStroke(const SChunk&);
 // a comma or the foot of an A.
 bool isHalfOfDoubleMark(const WordChunk&, const Box& ink, const ScanFragment& besides);
 
+// Whether a quotation mark hangs over a stop or a comma. The upper point of a colon lies lower.
+bool isMarkOverPoint(const WordChunk&, const Box&, const Box&);
+
 // Reads the bars of straight quotation marks, which look like a short l. Of the two strokes of a double mark often only
 // one is read well: the other one then reads alike.
 void readHighMarks(WordChunk&);
