@@ -85,6 +85,16 @@ TEST_F(Punctuation, StrokesThatTouchAreOneDoubleMark) {
     EXPECT_EQ(text(), "\x93So\x92");
 }
 
+TEST_F(Punctuation, ALeaningApostropheIsOneStroke) {
+    newLine();
+    WordChunk* word = addWord("it's", 100);
+    for (SChunk& chunk : chunksOf(*word)) chunk.guesses->codePair.slant = 1;
+    SChunk& apostrophe = *word->schunks->next->next;
+    apostrophe.box.right = apostrophe.box.left + 14;
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "it\x92s");
+}
+
 // The closing mark of "it," stands above the comma.
 TEST_F(Punctuation, HalvesOfADoubleMarkStayTogether) {
     newLine();

@@ -3,6 +3,7 @@
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/TwinMarks.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/heights/LineZonePass.h"
 #include "lines/punctuation/ChunkRuns.h"
@@ -167,7 +168,8 @@ private:
 
     // Both strokes, read as one: where ink ran they touch. A single mark is narrow, or small where print lost its tail.
     bool isWideAsTwo(const SChunk& chunk) const {
-        const int width = Box_Width(chunk.box), letters = word_.line ? word_.line->metrics.charHeight : 0;
+        const int lean = isSlanted(word_) ? Box_Height(chunk.box) / 3 : 0, width = Box_Width(chunk.box) - lean;
+        const int letters = word_.line ? word_.line->metrics.charHeight : 0;
         return letters > 0 && 2 * width * width > letters * Box_Height(chunk.box);
     }
 
