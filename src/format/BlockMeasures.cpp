@@ -1,7 +1,6 @@
-#include "format/BlockMeasures.h"
-
 #include "format/FuzzyAverages.h"
 #include "format/LineWalkers.h"
+#include "format/paragraphs/ParagraphSteps.h"
 
 #include <algorithm>
 #include <functional>

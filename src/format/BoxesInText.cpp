@@ -1,6 +1,5 @@
-#include "format/BoxesInText.h"
-
 #include "format/LineWalkers.h"
+#include "format/PageSteps.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>

@@ -1,5 +1,4 @@
-#include "format/ColumnJoining.h"
-
+#include "format/PageSteps.h"
 #include "pagetext/PageTextModel.h"
 #include "pagetext/TextBlockJoin.h"
 

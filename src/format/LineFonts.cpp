@@ -1,6 +1,5 @@
-#include "format/LineFonts.h"
-
 #include "format/LineWalkers.h"
+#include "format/PageSteps.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>

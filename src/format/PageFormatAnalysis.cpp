@@ -3,12 +3,8 @@
 #include "engine/Interaction.h"
 #include "engine/Parameters.h"
 #include "format/AnalysisPolls.h"
-#include "format/ColumnJoining.h"
-#include "format/LineFonts.h"
-#include "format/TextFrames.h"
-#include "format/paragraphs/ParagraphAnalysis.h"
-#include "format/tables/BlockRelations.h"
-#include "format/tables/LinesOfTables.h"
+#include "format/PageSteps.h"
+#include "format/paragraphs/ParagraphSteps.h"
 
 namespace {
 

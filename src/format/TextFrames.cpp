@@ -1,8 +1,6 @@
-#include "format/TextFrames.h"
-
-#include "format/BoxesInText.h"
 #include "format/CharacterWidths.h"
 #include "format/LineWalkers.h"
+#include "format/PageSteps.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pagetext/FontTable.h"
 

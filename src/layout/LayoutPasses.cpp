@@ -6,16 +6,10 @@
 #include "layout/order/FreeSpace.h"
 #include "layout/order/ReadingOrder.h"
 #include "layout/page/RegionImport.h"
-#include "layout/page/RegionWriteBack.h"
 #include "layout/regions/RegionJoining.h"
 #include "layout/regions/SingleFlow.h"
 #include "layout/regions/TableGrid.h"
-#include "layout/roles/Captions.h"
-#include "layout/roles/HeadersAndFooters.h"
-#include "layout/roles/PicturePairs.h"
-#include "layout/roles/RegionSteps.h"
-#include "layout/roles/RulingFrames.h"
-#include "layout/roles/SizeMarks.h"
+#include "layout/roles/RegionRoles.h"
 #include "layout/zones/ZoneJoining.h"
 
 namespace {

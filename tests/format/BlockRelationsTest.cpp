@@ -1,8 +1,7 @@
 #include "engine/Parameters.h"
+#include "format/PageSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "format/tables/BlockTabSets.h"
-#include "format/tables/LinesOfTables.h"
-#include "format/tables/RelatedTabSets.h"
 #include "format/tables/RelationTables.h"
 #include "tools/PageSession.h"
 

@@ -1,14 +1,11 @@
-#include "format/paragraphs/CentredLines.h"
-
 #include "classify/languages/CharLookups.h"
-#include "format/BlockMeasures.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LinePositions.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
-#include "format/paragraphs/ParagraphAnalysis.h"
+#include "format/paragraphs/ParagraphSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "pagetext/FontTable.h"
 

@@ -1,9 +1,7 @@
-#include "format/paragraphs/LabelledParagraphs.h"
-
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineSpans.h"
-#include "format/paragraphs/ListContinuation.h"
+#include "format/paragraphs/ParagraphSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "format/tables/TabSetLines.h"
 #include "format/tables/TabSetVerification.h"

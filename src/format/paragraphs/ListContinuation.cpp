@@ -1,8 +1,7 @@
-#include "format/paragraphs/ListContinuation.h"
-
 #include "classify/languages/CharLookups.h"
 #include "format/FuzzyAverages.h"
 #include "format/WordTokens.h"
+#include "format/paragraphs/ParagraphSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "format/tables/TabSetLines.h"
 #include "text/Signs.h"

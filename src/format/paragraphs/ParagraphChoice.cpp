@@ -1,10 +1,8 @@
-#include "format/paragraphs/ParagraphChoice.h"
-
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LinePositions.h"
 #include "format/LineWalkers.h"
-#include "format/paragraphs/CentredLines.h"
+#include "format/paragraphs/ParagraphSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "pagetext/FontTable.h"
 

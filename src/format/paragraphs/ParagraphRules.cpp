@@ -1,12 +1,10 @@
-#include "format/paragraphs/ParagraphRules.h"
-
 #include "classify/languages/CharLookups.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
-#include "format/paragraphs/ParagraphAnalysis.h"
+#include "format/paragraphs/ParagraphSteps.h"
 #include "pagetext/FontTable.h"
 #include "text/Signs.h"
 

@@ -1,10 +1,9 @@
-#include "format/paragraphs/ReferenceGaps.h"
-
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LinePositions.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
+#include "format/paragraphs/ParagraphSteps.h"
 
 #include <algorithm>
 

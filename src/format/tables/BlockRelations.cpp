@@ -1,7 +1,6 @@
-#include "format/tables/BlockRelations.h"
-
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
+#include "format/PageSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "format/tables/BlockTabSets.h"
 #include "format/tables/RowsNearTables.h"

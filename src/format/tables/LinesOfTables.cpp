@@ -1,5 +1,4 @@
-#include "format/tables/LinesOfTables.h"
-
+#include "format/PageSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "format/tables/RelationTables.h"
 #include "format/tables/TabSetLines.h"

@@ -1,6 +1,5 @@
-#include "format/tables/RelatedTabSets.h"
-
 #include "format/FuzzyAverages.h"
+#include "format/tables/BlockTabSets.h"
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetsAlike.h"
 

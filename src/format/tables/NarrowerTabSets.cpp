@@ -1,7 +1,6 @@
-#include "format/tables/RelatedTabSets.h"
-
 #include "format/FuzzyAverages.h"
 #include "format/LineWalkers.h"
+#include "format/tables/BlockTabSets.h"
 #include "format/tables/TabSetsAlike.h"
 
 #include <algorithm>

@@ -1,5 +1,3 @@
-#include "format/tables/RelatedTabSets.h"
-
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineWalkers.h"
@@ -7,8 +5,8 @@
 #include "format/tables/RelationTables.h"
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetSearch.h"
+#include "format/tables/TabSetVerification.h"
 #include "format/tables/TabSetsAlike.h"
-#include "format/tables/TwoColumnSets.h"
 
 #include <algorithm>
 

@@ -1,12 +1,9 @@
-#include "format/tables/TabSetDoubts.h"
-
 #include "format/CharacterWidths.h"
 #include "format/LinePositions.h"
 #include "format/tables/RelationTables.h"
 #include "format/tables/TabSetLines.h"
-#include "format/tables/TabSetWhite.h"
+#include "format/tables/TabSetVerification.h"
 #include "format/tables/TabSetsAlike.h"
-#include "format/tables/TwoColumnSets.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,5 +1,3 @@
-#include "format/tables/TabSetRows.h"
-
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetColumns.h"
 #include "format/tables/TabSetLines.h"

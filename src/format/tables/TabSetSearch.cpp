@@ -7,7 +7,6 @@
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetColumns.h"
 #include "format/tables/TabSetScore.h"
-#include "format/tables/TabSetSplitting.h"
 
 #include <algorithm>
 #include <optional>

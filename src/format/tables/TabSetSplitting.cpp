@@ -1,11 +1,10 @@
-#include "format/tables/TabSetSplitting.h"
-
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetColumns.h"
 #include "format/tables/TabSetScore.h"
+#include "format/tables/TabSetSearch.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,10 +2,8 @@
 
 #include "format/FuzzyAverages.h"
 #include "format/tables/RelationTables.h"
-#include "format/tables/TabSetDoubts.h"
 #include "format/tables/TabSetLines.h"
 #include "format/tables/TabStyles.h"
-#include "format/tables/TwoColumnSets.h"
 
 void dissolve(TabSetArray& array, size_t index) {
     TabSet& set = *array.sets[index];

@@ -1,8 +1,7 @@
-#include "format/tables/TabSetWhite.h"
-
 #include "format/CharacterWidths.h"
 #include "format/tables/TabSetColumns.h"
 #include "format/tables/TabSetLines.h"
+#include "format/tables/TabSetVerification.h"
 
 #include <algorithm>
 

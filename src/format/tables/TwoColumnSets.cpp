@@ -1,10 +1,9 @@
-#include "format/tables/TwoColumnSets.h"
-
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "format/WordTokens.h"
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetLines.h"
+#include "format/tables/TabSetVerification.h"
 
 namespace {
 

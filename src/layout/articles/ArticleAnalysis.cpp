@@ -1,11 +1,9 @@
 #include "layout/articles/ArticleAnalysis.h"
 
-#include "layout/articles/ArticleChoice.h"
-#include "layout/articles/ColumnUniformity.h"
+#include "layout/articles/ArticleColumns.h"
 #include "layout/articles/InsetAssembly.h"
 #include "layout/articles/RegionNeighbours.h"
-#include "layout/articles/Relabelling.h"
-#include "layout/roles/Insets.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 #include <map>

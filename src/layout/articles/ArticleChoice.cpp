@@ -1,5 +1,4 @@
-#include "layout/articles/ArticleChoice.h"
-
+#include "layout/articles/ArticleColumns.h"
 #include <algorithm>
 
 namespace {

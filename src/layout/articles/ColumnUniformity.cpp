@@ -1,5 +1,4 @@
-#include "layout/articles/ColumnUniformity.h"
-
+#include "layout/articles/ArticleColumns.h"
 #include "layout/articles/LineStatistics.h"
 #include "layout/articles/RegionNeighbours.h"
 

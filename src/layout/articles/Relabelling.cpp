@@ -1,10 +1,8 @@
-#include "layout/articles/Relabelling.h"
-
-#include "layout/articles/ColumnUniformity.h"
+#include "layout/articles/ArticleColumns.h"
 #include "layout/articles/LineStatistics.h"
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/regions/RegionJoining.h"
-#include "layout/roles/Insets.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,10 +2,8 @@
 
 #include "layout/order/ColumnStrips.h"
 #include "layout/order/FreeSpace.h"
-#include "layout/order/HeadPictures.h"
 #include "layout/order/ReadingOrder.h"
-#include "layout/order/RuledSeparators.h"
-#include "layout/roles/Insets.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 

@@ -1,5 +1,4 @@
-#include "layout/order/BandMerging.h"
-
+#include "layout/order/Bands.h"
 #include "layout/order/BlockedColumns.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"

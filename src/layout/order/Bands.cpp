@@ -1,8 +1,6 @@
 #include "layout/order/Bands.h"
 
 #include "layout/articles/WeightedMedian.h"
-#include "layout/order/BandMerging.h"
-#include "layout/order/SideColumns.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>

@@ -1,5 +1,4 @@
-#include "layout/order/ColumnFitting.h"
-
+#include "layout/order/ColumnStrips.h"
 #include <algorithm>
 #include <numeric>
 

@@ -1,7 +1,6 @@
 #include "layout/order/ColumnStrips.h"
 
 #include "layout/order/CloseNeighbours.h"
-#include "layout/order/ColumnFitting.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 

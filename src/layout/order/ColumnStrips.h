@@ -19,3 +19,8 @@ enum class Precision { Rough, Exact };
 // Goes through the band in reading order. Gives its texts their column, and marks those after which the next one
 // begins.
 ColumnStrips findColumnStrips(LA&, int band, const LAColumn& extent, Precision);
+
+// Columns stand side by side, within the page's content.
+
+// Far too wide columns lose the narrowest of them, whose texts go to its neighbours; others shrink and move.
+void fitColumns(LA&, int band, std::vector<ColumnStrip>&);

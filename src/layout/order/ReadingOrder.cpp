@@ -5,7 +5,7 @@
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
-#include "layout/roles/HeadersAndFooters.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 

@@ -1,5 +1,4 @@
-#include "layout/order/RuledSeparators.h"
-
+#include "layout/order/BandColumns.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>

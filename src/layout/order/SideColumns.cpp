@@ -1,6 +1,4 @@
-#include "layout/order/SideColumns.h"
-
-#include "layout/order/BandMerging.h"
+#include "layout/order/Bands.h"
 #include "layout/order/ReadingOrder.h"
 #include "layout/regions/RegionGeometry.h"
 

@@ -1,5 +1,4 @@
-#include "layout/page/RegionWriteBack.h"
-
+#include "layout/page/RegionImport.h"
 #include "pagetext/PageTextModel.h"
 
 #include <set>

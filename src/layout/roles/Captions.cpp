@@ -1,9 +1,8 @@
-#include "layout/roles/Captions.h"
-
 #include "layout/order/ReadingOrder.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
 #include "layout/roles/CaptionNetworks.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 

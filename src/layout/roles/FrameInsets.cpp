@@ -2,8 +2,7 @@
 #include "layout/order/ReadingOrder.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
-#include "layout/roles/Insets.h"
-#include "layout/roles/RulingFrames.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 

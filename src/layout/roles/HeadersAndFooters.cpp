@@ -1,8 +1,7 @@
-#include "layout/roles/HeadersAndFooters.h"
-
 #include "layout/order/ReadingOrder.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionJoining.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 #include <limits>

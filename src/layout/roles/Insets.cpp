@@ -1,11 +1,9 @@
-#include "layout/roles/Insets.h"
-
 #include "layout/order/ReadingOrder.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
 #include "layout/regions/SingleFlow.h"
-#include "layout/roles/OddColumns.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 #include <span>

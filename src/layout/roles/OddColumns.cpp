@@ -1,6 +1,4 @@
-#include "layout/roles/OddColumns.h"
-
-#include "layout/roles/Insets.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 

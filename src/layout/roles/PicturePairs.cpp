@@ -1,8 +1,6 @@
-#include "layout/roles/PicturePairs.h"
-
 #include "layout/order/CloseNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
-#include "layout/roles/RulingFrames.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 

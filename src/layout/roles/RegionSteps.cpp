@@ -1,12 +1,7 @@
-#include "layout/roles/RegionSteps.h"
-
 #include "layout/order/CloseNeighbours.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/SingleFlow.h"
-#include "layout/roles/Captions.h"
-#include "layout/roles/HeadersAndFooters.h"
-#include "layout/roles/PicturePairs.h"
-#include "layout/roles/RulingFrames.h"
+#include "layout/roles/RegionRoles.h"
 
 void runRegionSteps(LA& la) {
     markAboveAndBelow(la);

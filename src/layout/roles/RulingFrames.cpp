@@ -1,7 +1,5 @@
-#include "layout/roles/RulingFrames.h"
-
 #include "layout/regions/RegionGeometry.h"
-#include "layout/roles/Insets.h"
+#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 

@@ -1,5 +1,4 @@
-#include "layout/roles/SizeMarks.h"
-
+#include "layout/roles/RegionRoles.h"
 void markWideRegions(LA& la) {
     constexpr int wideForPage = 20; // percent of the width of all text
     const int leastWidth = (la.stats.textWidth() * wideForPage + 50) / 100;

@@ -1,5 +1,4 @@
-#include "layout/zones/ZoneClasses.h"
-
+#include "layout/zones/ZoneNode.h"
 #include <algorithm>
 
 namespace {

@@ -1,7 +1,7 @@
 #include "layout/zones/ZoneJoining.h"
 
 #include "layout/page/PageAccessTable.h"
-#include "layout/zones/ZoneClasses.h"
+#include "layout/zones/ZoneNode.h"
 
 #include <algorithm>
 

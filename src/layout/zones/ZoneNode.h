@@ -66,3 +66,11 @@ bool overlap(const Stretch&, const Stretch&);
 
 // Two nodes become one, which stands at the end with the index of the first: the left or upper one.
 ZoneNode& mergeZones(ZoneNodes&, ZoneNode& first, ZoneNode& second, Side ofSecond);
+
+// What kind of text the lines of a zone look like.
+bool isShortEntries(ZoneNode&); // a word or two a line, as in a list
+bool isRagged(ZoneNode&);
+bool looksTabular(ZoneNode&);
+bool isIrregularTable(ZoneNode&);
+bool isPlainText(ZoneNode&);
+bool isRunningText(ZoneNode&);

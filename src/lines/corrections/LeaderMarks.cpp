@@ -1,7 +1,6 @@
-#include "lines/corrections/LeaderMarks.h"
-
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/corrections/WordJoins.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

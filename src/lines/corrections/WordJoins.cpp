@@ -6,7 +6,6 @@
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "lines/corrections/LeaderMarks.h"
 #include "lines/corrections/WordGaps.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/rereading/CharacterClasses.h"
+#include "lines/rereading/ReadingChecks.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"

@@ -1,7 +1,6 @@
-#include "lines/rereading/CharacterClasses.h"
-
 #include "classify/languages/LexiconConstants.h"
 #include "engine/EngineState.h"
+#include "lines/rereading/ReadingChecks.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/WordChunk.h"

@@ -1,7 +1,6 @@
-#include "lines/rereading/GreekAccents.h"
-
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/LexiconConstants.h"
+#include "lines/rereading/ReadingChecks.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/WordChunk.h"

@@ -1,7 +1,30 @@
 #pragma once
 
+struct SChunk;
 struct WordChunk;
 
 // Tries other readings on a word that can't be trusted, as far as the lexicon accepts them, and makes letters and
 // digits of it consistent.
 void Wd_ReReadChecks(WordChunk&);
+
+// Other readings for a word that no lexicon knows. Each answers whether the lexicon has accepted one; new readings stay
+// as alternatives also when it has not.
+bool Wd_TrySplitPairs(WordChunk*);
+bool Wd_TryVToY(WordChunk*);
+bool Wd_TryLookalikeStrings(WordChunk*);
+// Fills the one chunk that has no reading.
+bool Wd_TryReclassify(WordChunk*);
+
+// Makes letters and digits of a word agree: "1O5" is a number, "l0ve" is none.
+
+// Whether the chunk stands higher or lower than the other: its class says nothing of that one's.
+bool isShiftedAgainst(const SChunk& chunk, const SChunk& other);
+
+void harmoniseClasses(WordChunk&);
+int Wd_DigitRuns(WordChunk&);
+void Wd_ApostropheLetters(WordChunk&);
+
+// Joins a mark that stands before a Greek vowel with it. True: the word has changed.
+bool Wd_GreekAccents(WordChunk&);
+// Capitals inside a word have no accents.
+void Wd_GreekCapitals(WordChunk&);

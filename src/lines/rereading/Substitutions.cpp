@@ -1,9 +1,8 @@
-#include "lines/rereading/Substitutions.h"
-
 #include "classify/Reclassification.h"
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/WordCategories.h"
 #include "classify/languages/WordVerification.h"
+#include "lines/rereading/ReadingChecks.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/WordChunk.h"

@@ -1,5 +1,4 @@
-#include "lines/segmentation/CutMeasures.h"
-
+#include "lines/segmentation/CutPositions.h"
 #include <algorithm>
 
 namespace {

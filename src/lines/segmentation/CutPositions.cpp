@@ -5,9 +5,6 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/segmentation/Candidates.h"
 #include "lines/segmentation/ChunkBorders.h"
-#include "lines/segmentation/CutMeasures.h"
-#include "lines/segmentation/InkCuts.h"
-#include "lines/segmentation/PieceCuts.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>

@@ -8,8 +8,6 @@
 #include "lines/cutting/LineMeasures.h"
 #include "lines/heights/LineZonePass.h"
 #include "lines/segmentation/CandidateReading.h"
-#include "lines/segmentation/StrayFragments.h"
-#include "lines/segmentation/WordTraits.h"
 #include "text/ChunkRaster.h"
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"

@@ -3,7 +3,7 @@
 #include "fragments/PageLimits.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/Candidates.h"
-#include "lines/segmentation/InkCuts.h"
+#include "lines/segmentation/CutPositions.h"
 #include "lines/segmentation/SmallPieces.h"
 #include "text/ReadingList.h"
 

@@ -1,11 +1,10 @@
-#include "lines/segmentation/PieceCuts.h"
-
 #include "classify/ClassifierDecision.h"
 #include "classify/referencelines/VerticalPosition.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/segmentation/ChunkBorders.h"
+#include "lines/segmentation/CutPositions.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 

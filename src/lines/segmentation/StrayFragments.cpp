@@ -1,9 +1,8 @@
-#include "lines/segmentation/StrayFragments.h"
-
 #include "classify/languages/CharLookups.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "lines/segmentation/LatticeBuilding.h"
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"
 

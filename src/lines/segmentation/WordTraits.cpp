@@ -1,9 +1,8 @@
-#include "lines/segmentation/WordTraits.h"
-
 #include "engine/PageGeometry.h"
 #include "lines/fonts/FontRecords.h"
 #include "lines/heights/ZoneReadings.h"
 #include "lines/segmentation/Lattice.h"
+#include "lines/segmentation/LatticeBuilding.h"
 #include "text/Ranges.h"
 
 namespace {

@@ -1,5 +1,3 @@
-#include "output/html/HtmlGridTable.h"
-
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 

@@ -1,6 +1,5 @@
-#include "output/html/HtmlNumberedLines.h"
-
 #include "format/CharacterWidths.h"
+#include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
 #include "output/plain/TextCharacters.h"

@@ -1,8 +1,7 @@
-#include "output/postscript/LayoutNotes.h"
-
 #include "format/FormatRecords.h"
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
+#include "output/postscript/PostScriptParts.h"
 
 #include <algorithm>
 

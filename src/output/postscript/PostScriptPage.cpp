@@ -4,9 +4,7 @@
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
 #include "output/PageWriters.h"
-#include "output/postscript/LayoutNotes.h"
-#include "output/postscript/PostScriptPictures.h"
-#include "output/postscript/PostScriptProlog.h"
+#include "output/postscript/PostScriptParts.h"
 #include "output/postscript/PostScriptWords.h"
 #include "output/tagged/TaggedPageRecords.h"
 

@@ -1,11 +1,10 @@
-#include "output/postscript/PostScriptPictures.h"
-
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "output/PagePrinting.h"
 #include "output/images/PageCuttings.h"
 #include "output/images/ZoneImage.h"
+#include "output/postscript/PostScriptParts.h"
 
 namespace {
 

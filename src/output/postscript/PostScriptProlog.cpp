@@ -1,6 +1,5 @@
-#include "output/postscript/PostScriptProlog.h"
-
 #include "output/PagePrinting.h"
+#include "output/postscript/PostScriptParts.h"
 
 namespace {
 

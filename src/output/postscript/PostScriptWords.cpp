@@ -6,8 +6,7 @@
 #include "output/PagePrinting.h"
 #include "output/StandardFonts.h"
 #include "output/WordPlaces.h"
-#include "output/postscript/LayoutNotes.h"
-#include "output/postscript/PostScriptPictures.h"
+#include "output/postscript/PostScriptParts.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>

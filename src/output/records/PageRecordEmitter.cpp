@@ -13,7 +13,6 @@
 #include "output/records/BaselineFit.h"
 #include "output/records/PageItemRecords.h"
 #include "output/records/PageRecordReceiver.h"
-#include "output/records/PageStartRecords.h"
 #include "output/records/PixelsToTenths.h"
 #include "output/records/WordRecords.h"
 #include "output/records/WordSupply.h"

@@ -1,11 +1,10 @@
-#include "output/records/PageStartRecords.h"
-
 #include "classify/languages/LanguageSets.h"
 #include "engine/EngineState.h"
 #include "engine/LayoutRecord.h"
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "engine/ZoneRecord.h"
+#include "output/records/PageItemRecords.h"
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/PixelsToTenths.h"
 #include "pagetext/PageTextModel.h"

@@ -10,7 +10,6 @@
 #include "imaging/runs/RunPainting.h"
 #include "imaging/runs/RunSmoothing.h"
 #include "pipeline/lightprint/DarkBlocks.h"
-#include "pipeline/lightprint/LightPrint.h"
 
 namespace {
 

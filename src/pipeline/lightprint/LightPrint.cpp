@@ -1,5 +1,3 @@
-#include "pipeline/lightprint/LightPrint.h"
-
 #include "engine/PageImage.h"
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitmapOperations.h"
@@ -8,6 +6,7 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunSmoothing.h"
 #include "pipeline/lightprint/ComponentNeighbours.h"
+#include "pipeline/lightprint/InverseSearch.h"
 
 #include <algorithm>
 

@@ -4,7 +4,6 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/scaling/Scaling.h"
-#include "pipeline/wholepage/SpeckCleaning.h"
 
 namespace {
 

@@ -12,3 +12,6 @@ struct ReducedPage {
 
 // Reduces the page image. When it is full of specks they go first, from the page image too.
 ReducedPage Pg_ReducePage(const PassSettings&);
+
+// Takes specks of dirt out of the page image when there are many, or when the settings ask for it. True when it did.
+bool Pg_CleanSpeckles(Bitmap& page, const ReducedPage&, const PassSettings&);

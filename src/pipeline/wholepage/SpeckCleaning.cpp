@@ -1,5 +1,3 @@
-#include "pipeline/wholepage/SpeckCleaning.h"
-
 #include "engine/PageGeometry.h"
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitCounts.h"
@@ -11,6 +9,7 @@
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/runs/RunPainting.h"
 #include "pipeline/pictures/PictureMask.h"
+#include "pipeline/wholepage/PageReduction.h"
 
 #include <algorithm>
 #include <array>
