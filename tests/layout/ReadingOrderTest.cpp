@@ -329,6 +329,22 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
     }
 }
 
+// They are read with their columns then.
+TEST(ReadingOrder, HeadersAndFootersMayBeText) {
+    for (const bool areText : {false, true}) {
+        BoxPage page =
+            drawnPage({"x                 z ", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB",
+                       "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  AAAAAAAAA",
+                       "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "                    ",
+                       "aaa              ccc"});
+        LayoutWishes wishes;
+        wishes.options.headersAreText = areText;
+        La_RunLayoutAnalysis(page, wishes);
+        EXPECT_EQ(std::string(page.order.begin(), page.order.end()), areText ? "xDCazBAc" : "xzDCBAac");
+        for (const char id : {'x', 'z', 'a', 'c'}) EXPECT_EQ(page.blocks[id].kind == LayoutKind::Text, areText) << id;
+    }
+}
+
 TEST(ReadingOrder, CanBeAllThatIsWritten) {
     BoxPage page =
         drawnPage({"BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "                    ",

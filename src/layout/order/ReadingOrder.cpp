@@ -100,8 +100,8 @@ void orderBody(LA& la) {
     computeTextStats(la);
 }
 
-void appendTypes(LA& la, TextType type, std::optional<TextType> orType = {}) {
-    for (LATextRgn* text : collectRegionsOfType(la, type, orType))
+void appendType(LA& la, TextType type) {
+    for (LATextRgn* text : collectRegionsOfType(la, type))
         if (!text->links.isContinuation) la.regions.appendToOrder(*text);
 }
 
@@ -194,8 +194,8 @@ void buildReadingOrder(LA& la) {
         joinPieces(la);
     }
     computeFreeExtents(la);
-    appendTypes(la, TextType::TimeStamp);
-    appendTypes(la, TextType::Header);
+    appendType(la, TextType::TimeStamp);
+    appendType(la, TextType::Header);
     orderBody(la);
 }
 
@@ -211,6 +211,6 @@ void finishReadingOrder(LA& la) {
         if (la.page.IsTextBlock(text->id)) orderCells(la, *text);
     placeCaptions(la);
     placeInsets(la);
-    appendTypes(la, TextType::Footer);
+    appendType(la, TextType::Footer);
     appendRest(la, [](const LATextRgn&) { return true; });
 }

@@ -135,10 +135,8 @@ void joinHeaderFooterPieces(LA& la) {
     computeTextStats(la);
 }
 
-TextList collectRegionsOfType(LA& la, TextType type, std::optional<TextType> orType) {
-    TextList texts;
-    for (LATextRgn* text : la.regions.text)
-        if (text->type == type || text->type == orType) texts.push_back(text);
+TextList collectRegionsOfType(LA& la, TextType type) {
+    TextList texts = textsOfType(la, type);
     const bool fromTop = type == TextType::Caption || type == TextType::Inset;
     std::ranges::stable_sort(texts, {}, [&](const LATextRgn* text) {
         return fromTop ? 4 * text->verticalSum() + text->horizontalSum() : text->left;

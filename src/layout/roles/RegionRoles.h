@@ -29,7 +29,7 @@ void joinHeaderFooterRuns(LA&);   // all headers, then all footers, from the lef
 void joinHeaderFooterPieces(LA&); // those in the same third
 
 // The texts of a type from the left; captions and insets from the top left. Each is marked as the start of its order.
-TextList collectRegionsOfType(LA&, TextType, std::optional<TextType> orType = {});
+TextList collectRegionsOfType(LA&, TextType);
 
 // Texts that belong to a picture.
 void findCaptions(LA&);
