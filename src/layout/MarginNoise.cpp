@@ -37,10 +37,12 @@ bool isNoise(const LaStats& page, const LATextRgn& region, const ObjectReading& 
 } // namespace
 
 void removeMarginNoise(LA& la) {
-    constexpr int lowestPage = 636; // what was cut out of a page has no margins
-    if (la.stats.pageHeight < lowestPage) return;
-    for (LATextRgn* region : TextList(la.regions.text)) {
-        if (!maybeNoise(la.stats, *region)) continue;
+    constexpr int lowestPage = 636;    // what was cut out of a page has no margins
+    constexpr size_t mostPieces = 200; // more are no dirt, but what the page is made of
+    TextList pieces = la.regions.text;
+    std::erase_if(pieces, [&](const LATextRgn* region) { return !maybeNoise(la.stats, *region); });
+    if (la.stats.pageHeight < lowestPage || pieces.size() > mostPieces) return;
+    for (LATextRgn* region : pieces) {
         const std::optional<ObjectReading> reading = la.page.QueryObject(region->id);
         if (!reading || !isNoise(la.stats, *region, *reading)) continue;
         la.page.ExcludeBlock(region->id);

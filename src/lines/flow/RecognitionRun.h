@@ -45,9 +45,9 @@ struct TurnVote {
     bool hasBand = false;
 };
 
-// What became of the words that were cut in one region.
+// What became of the words that were cut.
 struct CuttingYield {
-    int region = 0, letters = 0, characters = 0;
+    int letters = 0, characters = 0;
     int passedOver = 0; // since the last word that was cut
 };
 

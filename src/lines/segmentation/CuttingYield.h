@@ -5,5 +5,5 @@
 #include "text/WordChunk.h"
 
 // Asked before a word is cut. Where it does not pay, a few words are cut all the same, in case that text follows.
-bool Wc_CuttingPays(const WordChunk&);
+bool Wc_CuttingPays();
 void Wc_NoteCutWord(const WordChunk&); // with its new readings

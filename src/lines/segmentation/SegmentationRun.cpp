@@ -349,7 +349,7 @@ bool mayBeCutWrongly(const WordChunk& word) {
 }
 
 void Wc_SegmentByFragmentGroups(WordChunk& word, Visit visit) {
-    if (!word.fragments || Box_Width(word.box) < pageLimits().smallestRuleWidth || !Wc_CuttingPays(word)) return;
+    if (!word.fragments || Box_Width(word.box) < pageLimits().smallestRuleWidth || !Wc_CuttingPays()) return;
     Lattice lattice{.word = word, .visit = visit};
     if (!Wc_BuildSegmentationContext(lattice)) return;
     if (visit == Visit::Again) word.passFlags |= Pass::Segmented;
