@@ -104,37 +104,33 @@ int countLetters(const Bitmap& image, int height) {
     return letters;
 }
 
-// The lines of a piece that hold many letters together. Smaller pieces between them have their own turn: a frame round
-// a page would have all of them looked at again, each as large as the page.
-Bitmap linesThroughText(const Bitmap& ink, const Box& piece, int letterHeight) {
-    constexpr int fewestLetters = 8;
-    Bitmap lines = blankLike(ink);
-    int stopped = 0;
-    const auto search = [&](const FoundComponent& found) {
-        Bitmap whole = blankLike(ink);
-        Bm_PaintRunChain(found.runs, whole, 0, 0, 0, 0);
-        const Bitmap freed = withoutLines(whole, letterHeight);
-        if (countLetters(freed, letterHeight) >= fewestLetters) add(lines, without(whole, freed));
-        return 0;
-    };
-    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, Box_Width(piece), Box_Height(piece)}, search, stopped);
-    return lines;
-}
-
 }
 
 std::optional<BitImage> withoutStampFrames(const BitImage& image, const PrintedLetters& letters) {
-    const int height = usualHeight(letters);
-    if (height == 0) return std::nullopt;
+    constexpr int fewestLetters = 8; // that the lines hold together
+    const int height = usualHeight(letters), least = 4 * height;
+    const auto isLarge = [&](const Box& piece) { return std::min(Box_Width(piece), Box_Height(piece)) >= least; };
+    if (height == 0 || (std::ranges::none_of(letters.boxes, isLarge) && std::ranges::none_of(letters.tall, isLarge)))
+        return std::nullopt;
     std::optional<BitImage> result;
-    for (const std::vector<Box>* pieces : {&letters.boxes, &letters.tall})
-        for (const Box& piece : *pieces) {
-            if (std::min(Box_Width(piece), Box_Height(piece)) < 4 * height) continue;
-            const Box box = wholeBytes(piece, image);
-            const Bitmap ink = inkOf(result ? *result : image, box), lines = linesThroughText(ink, piece, height);
-            if (Bm_IsEmpty(lines)) continue;
-            if (!result) result = image;
-            putInk(without(ink, lines), box, *result);
-        }
+    const auto search = [&](const FoundComponent& found) {
+        const int runsOfLetters = fewestLetters * height / 2; // at the very least
+        if (found.runCount < found.height + runsOfLetters) return 0;
+        const Box box = wholeBytes({.left = found.left,
+                                    .top = found.top,
+                                    .right = found.left + found.width - 1,
+                                    .bottom = found.top + found.height - 1},
+                                   image);
+        Bitmap piece = Bm_CreateForBox(box);
+        Bm_PaintRunChain(found.runs, piece, box.left, box.top, 0, 0);
+        const Bitmap freed = withoutLines(piece, height), lines = without(piece, freed);
+        if (Bm_IsEmpty(lines) || countLetters(freed, height) < fewestLetters) return 0;
+        if (!result) result = image;
+        putInk(without(inkOf(*result, box), lines), box, *result);
+        return 0;
+    };
+    const Bitmap ink = inkOf(image, {.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1});
+    int stopped = 0;
+    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, least, least}, search, stopped);
     return result;
 }

@@ -60,3 +60,19 @@ TEST(StampFrames, ManyStrokesInAFrameTakeNoTime) {
     EXPECT_FALSE(withoutStampFrames(page, letters));
     EXPECT_TRUE(halfASecond.isKept());
 }
+
+TEST(StampFrames, HatchingTakesNoTime) {
+    BitImage page;
+    page.width = 1600;
+    page.height = 900;
+    page.bytesPerRow = page.width / 8;
+    page.xDpi = page.yDpi = 300;
+    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x)
+            if ((x + y) % 8 < 3) setInk(page, x, y);
+    const PrintedLetters letters = findLetters(page);
+    const TimeLimit halfASecond(0.5);
+    EXPECT_FALSE(withoutStampFrames(page, letters));
+    EXPECT_TRUE(halfASecond.isKept());
+}

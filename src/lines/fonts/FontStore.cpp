@@ -5,14 +5,14 @@
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
-#include <deque>
 #include <optional>
+#include <vector>
 
 namespace {
 
 constexpr int lastFreeSlot = 999;
 
-using Fonts = std::deque<std::optional<FontRecord>>; // by number
+using Fonts = std::vector<std::optional<FontRecord>>; // by number
 
 struct Store {
     Fonts current, saved;
