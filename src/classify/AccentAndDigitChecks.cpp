@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <vector>
 
 namespace {
@@ -80,6 +81,43 @@ void Cls_MergeGroupScores(int baseLetter, AccentScores& scores) {
     if (!Lang_GroupPositionInUse(Accent::DoubleAcute)) lend(Accent::DoubleAcute, Accent::Diaeresis);
     if (Lang_GroupPositionInUse(Accent::Breve)) scores[Accent::Breve] = scores[Accent::Caron]; // one to the network
     if (!Lang_GroupPositionInUse(Accent::Ring)) lend(Accent::Ring, Accent::DotAbove);
+}
+
+// How the ink of some rows spreads.
+struct Spread {
+    double across = 0, down = 0, both = 0; // both: below 0 where it runs from the lower left to the upper right
+
+    Spread(const ByteRaster& raster, int firstRow) {
+        double ink = 0, x = 0, y = 0;
+        for (int row = firstRow; row < raster.height; ++row)
+            for (int column = 0; column < raster.width; ++column) {
+                if (!raster.row(row)[column]) continue;
+                ++ink, x += column, y += row;
+                across += column * column, down += row * row, both += column * row;
+            }
+        across = ink * across - x * x, down = ink * down - y * y, both = ink * both - x * y;
+    }
+};
+
+// From -1, as an acute accent, to 1, as a grave one. Slanted print leans by itself, as the lower half of the i shows,
+// but its accents less than its dots.
+double leanOf(const ByteRaster& mark, const ByteRaster& letter) {
+    const Spread stem(letter, letter.height / 2), ink(mark, 0);
+    const double slant = stem.down > 0 ? stem.both / stem.down / 2 : 0;
+    const double across = ink.across - 2 * slant * ink.both + slant * slant * ink.down;
+    return across > 0 && ink.down > 0 ? (ink.both - slant * ink.down) / std::sqrt(across * ink.down) : 0;
+}
+
+// What is above an i has too few pixels for the network to tell a dot from an accent, but only accents lean.
+void judgeByLean(double lean, AccentScores& scores) {
+    constexpr double leans = 0.36; // dots of worn print reach 0.25, accents 0.45
+    constexpr int sure = 500, alike[] = {Accent::DotOfI, Accent::Acute, Accent::Grave};
+    int best = 0;
+    for (int accent : alike) best = std::max(best, scores[accent]);
+    for (int accent = Accent::Acute; accent < Accent::Count; ++accent)
+        if (Lang_GroupPositionInUse(accent) && scores[accent] > best) return;
+    const int seen = lean < -leans ? Accent::Acute : lean > leans ? Accent::Grave : Accent::DotOfI;
+    for (int accent : alike) scores[accent] = accent == seen ? std::max(best, sure) : 0;
 }
 
 AccentScores accentScores(const Network& network, int baseLetter) {
@@ -183,11 +221,13 @@ int Cls_ResolveLookalikes(SChunk* chunk) {
     const std::vector<AccentedReading> readings = accentedReadings(*chunk);
     if (!network || readings.empty()) return bestScore(*chunk);
     ByteRaster scratch{};
-    const std::optional<ByteRaster> accentPart = Cls_TrimCharRaster(rasterOf(*chunk, scratch));
+    const ByteRaster& letter = rasterOf(*chunk, scratch);
+    const std::optional<ByteRaster> accentPart = Cls_TrimCharRaster(letter);
     if (!accentPart || !Nn_JudgePicture(*network, *accentPart)) return bestScore(*chunk);
 
     const int baseLetter = readings.front().baseLetter;
     AccentScores scores = accentScores(*network, baseLetter);
+    if (baseLetter == 'i') judgeByLean(leanOf(*accentPart, letter), scores);
     int seen = bestAccent(scores, baseLetter);
     if (seen == Accent::None || scores[seen] < weakest) return bestScore(*chunk);
     if (baseLetter == 'i' && seen == Accent::DotAbove) {

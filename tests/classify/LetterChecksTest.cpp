@@ -19,7 +19,8 @@
 namespace {
 
 constexpr int eAcute = 0xE9, eGrave = 0xE8;
-constexpr int acute = 1, grave = 7; // places in an accent group
+constexpr uint8_t iAcute = 0xED;
+constexpr int acute = 1, dotOfI = 6, grave = 7; // places in an accent group
 using Rows = std::vector<std::string>;
 
 std::vector<CharInfo> characters() {
@@ -46,6 +47,7 @@ std::vector<CharInfo> characters() {
         for (const auto& [code, handler] : handlers)
             if (record.code == code) record.handler = handler;
         if (record.code == 'e' || record.code >= eGrave) record.lookAlikeKey = 'e';
+        if (record.code == 'i' || record.code == iAcute) record.lookAlikeKey = 'i';
     }
     return records;
 }
@@ -69,8 +71,8 @@ protected:
     void SetUp() override {
         WithPools::SetUp();
         Lang_Startup();
-        const ConfusionEntry group{'e', {eAcute, 0, 0, 0, 0, 0, eGrave}};
-        MemoryStream stream(characterSection(characters(), {}, {group}));
+        const ConfusionEntry ofE{'e', {eAcute, 0, 0, 0, 0, 0, eGrave}}, ofI{'i', {iAcute, 0, 0, 0, 0, 'i'}};
+        MemoryStream stream(characterSection(characters(), {}, {ofE, ofI}));
         KnowledgeReader reader(stream);
         ASSERT_EQ(Kf_LoadSectionS(0, 1252, reader), 0);
     }
@@ -234,6 +236,32 @@ TEST_F(LetterChecks, SettlesTheAccentByTheUpperPart) {
     read({{"e", 700}, {"\xE9", 650}});
     Cls_ResolveLookalikes(chunk);
     EXPECT_EQ(readings(), "e 700, \xE9 650") << "nothing above a neck";
+}
+
+// The network sees next to nothing in so few pixels.
+TEST_F(LetterChecks, TellsAnAccentFromTheDotOfAnIByItsLean) {
+    loadNetworks({{dotOfI, 20}, {acute, 20}, {grave, 0}}, {{'3', 0}});
+    const Rows dot = {".###....", ".####...", ".####...", "..##....", "........"},
+               accent = {"...###..", "..###...", ".###....", ".##.....", "........"},
+               slantedDot = {"...#####", "...#####", "..#####.", "..#####.", ".#####..", ".#####..", "........"},
+               stem(12, "..###..."),
+               slantedStem = {"....####", "....####", "....###.", "....###.", "...###..", "...###..",
+                              "...###..", "..###...", "..###...", ".###....", ".###....", "###....."};
+    const struct {
+        const char* what;
+        const Rows &mark, &letter;
+        const char* best;
+    } cases[] = {
+        {"dot", dot, stem, "i"}, {"accent", accent, stem, "\xED"}, {"slanted dot", slantedDot, slantedStem, "i"}};
+    for (const auto& [what, mark, letter, best] : cases) {
+        Rows all = mark;
+        all.insert(all.end(), letter.begin(), letter.end());
+        draw({all});
+        read({{"i", 700}, {"\xED", 700}});
+        chunk->pieces = 2;
+        Cls_ResolveLookalikes(chunk);
+        EXPECT_EQ(nameOf(*chunk->guesses), best) << what;
+    }
 }
 
 TEST_F(LetterChecks, LetsTheNetworkCorrectAWeakDigit) {
