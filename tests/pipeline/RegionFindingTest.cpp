@@ -299,6 +299,21 @@ TEST_F(RegionFinding, FollowsRowsOfDots) {
     }
 }
 
+// Contents in two columns: no row goes on from the number of one entry to the next.
+TEST_F(RegionFinding, KeepsRowsOfDotsInTheirColumn) {
+    BitImage page = blankPage();
+    for (const int left : {300, 1040})
+        for (int line = 0; line < 12; line++) {
+            const int top = 600 + 46 * line, end = line % 3 ? 300 : 220;
+            print(page, line % 3 ? "Gardens and Bridges" : "The Harbour", left, top);
+            for (int x = end; x < 620; x += 24) fill(page, boxAt(left + x, top + 28, 3, 3));
+            print(page, std::to_string(11 + 7 * line), left + 640, top);
+        }
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 2u);
+    EXPECT_LT(texts[0].right, 1040);
+}
+
 TEST_F(RegionFinding, PutsLinesToWriteOnToTheirText) {
     for (const bool isAtFoot : {true, false}) {
         SCOPED_TRACE(isAtFoot);

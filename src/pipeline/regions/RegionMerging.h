@@ -47,7 +47,8 @@ void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropMarginDirt(RegionMerger&);
-void joinHeadlines(RegionMerger&); // the lines of each
+void joinHeadlines(RegionMerger&);             // the lines of each
+std::vector<Box> leadersOf(const PassImages&); // of the large image
 void joinAlongLeaders(RegionMerger&, const PassImages&);
 void joinLinesToWriteOn(RegionMerger&, const ColumnGutters&);
 void joinRows(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);

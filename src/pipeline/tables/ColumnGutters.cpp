@@ -151,9 +151,39 @@ Box atMiddleScale(const Box& box) {
         .left = box.left >> across, .top = box.top >> down, .right = box.right >> across, .bottom = box.bottom >> down};
 }
 
+// Contents and indexes in several columns: white that runs down between the leaders of two. No row goes on across it.
+std::vector<Box> guttersOfLeaders(const PassImages& images) {
+    const int narrowest = 2, lowest = (Eng_Page().yDpi >> Pg_ScaleLevelY(1)) / 2;
+    std::vector<Box> leaders = leadersOf(images), gutters;
+    for (Box& box : leaders)
+        box = Box{.left = box.left / 2, .top = box.top / 2, .right = box.right / 2, .bottom = box.bottom / 2};
+    const auto standsBehindLeaders = [&](const Box& white) {
+        bool hasLeader = false;
+        for (const Box& leader : leaders) {
+            if (leader.left > white.right || leader.top > white.bottom || leader.bottom < white.top) continue;
+            if (leader.right >= white.left) return false;
+            hasLeader = true;
+        }
+        return hasLeader;
+    };
+    for (const Box& leader : leaders) {
+        const int row = centreRow(leader);
+        int end = 0; // of the print before
+        forEachRun(images.text.row(row), leader.left, [&](int first, int last) {
+            const Box white{.left = end, .top = row, .right = first - 1, .bottom = row};
+            end = last + 1;
+            if (white.left == 0 || Box_Width(white) < narrowest) return;
+            const Box gutter = grownAlong(white, images);
+            if (Box_Height(gutter) >= lowest && standsBehindLeaders(gutter)) gutters.push_back(gutter);
+        });
+    }
+    return gutters;
+}
+
 } // namespace
 
-ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger) : regions(merger) {
+ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
+    : regions(merger), gutters(guttersOfLeaders(images)) {
     std::vector<TextColumn> columns;
     for (const Lines& lines : textColumns(merger)) columns.emplace_back(lines);
     for (const TextColumn& left : columns)

@@ -15,15 +15,6 @@ namespace {
 
 int resolution() { return Eng_Page().xDpi >> Pg_ScaleLevelX(2); } // of the large image
 
-std::vector<Box> leadersOf(const PassImages& images) {
-    const int lowestLetter = resolution() / 20, widestGap = resolution() / 10, shortest = resolution() / 2;
-    const Bitmap print = without(images.page.large, doubled(images.rulings.horizontal));
-    const Bitmap signs = without(print, connectedTo(openedV(print, lowestLetter), print, FillMode::Connected8));
-    std::vector<Box> leaders = piecesOf(openedH(closedH(signs, widestGap), shortest));
-    std::erase_if(leaders, [=](const Box& leader) { return heightOf(leader) > lowestLetter; });
-    return leaders;
-}
-
 void joinZonesAlong(const Box& leader, int width, RegionMerger& merger) {
     const int reach = resolution() / 10, right = std::min(leader.right + reach, width - 1);
     const uint16_t* labels = Pg_LabelMap().plane.wordRow(centreRow(leader) / 2);
@@ -39,6 +30,15 @@ void joinZonesAlong(const Box& leader, int width, RegionMerger& merger) {
 }
 
 } // namespace
+
+std::vector<Box> leadersOf(const PassImages& images) {
+    const int lowestLetter = resolution() / 20, widestGap = resolution() / 7, shortest = resolution() / 2;
+    const Bitmap print = without(images.page.large, doubled(images.rulings.horizontal));
+    const Bitmap signs = without(print, connectedTo(openedV(print, lowestLetter), print, FillMode::Connected8));
+    std::vector<Box> leaders = piecesOf(openedH(closedH(signs, widestGap), shortest));
+    std::erase_if(leaders, [=](const Box& leader) { return heightOf(leader) > lowestLetter; });
+    return leaders;
+}
 
 void joinAlongLeaders(RegionMerger& merger, const PassImages& images) {
     for (const Box& leader : leadersOf(images)) joinZonesAlong(leader, images.page.large.width, merger);
