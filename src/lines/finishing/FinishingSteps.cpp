@@ -29,10 +29,11 @@ void readByPictures(WordChunk& word) {
 void searchWord(WordChunk& word) {
     if (!Eng_GetParam(Param::WordSearch)) return;
     LetterPictures& pictures = currentRun().letterPictures;
-    if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures))
+    if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures, currentRun().pageWords))
         Wd_ApplyCharUpdates(word, Proof::Search);
     else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
         pictures.learn(word);
+    currentRun().pageWords.learn(word);
 }
 
 enum class Words { All, Known, Unknown };

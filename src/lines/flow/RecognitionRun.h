@@ -6,6 +6,7 @@
 #include "lines/flow/Supply.h"
 #include "lines/flow/WordPasses.h"
 #include "lines/search/LetterPictures.h"
+#include "lines/search/PageWords.h"
 #include "text/LetterGrid.h"
 #include "text/TextLine.h"
 
@@ -74,6 +75,7 @@ public:
     CuttingYield cutting;
     ExactnessWatch exactness;
     LetterPictures letterPictures;
+    PageWords pageWords;
     int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
     int curvedMarks = 0;          // strokes of quotation marks seen to open words, less those that are straight
     bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others

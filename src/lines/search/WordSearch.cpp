@@ -133,8 +133,21 @@ bool isInCapitals(const std::string& text) {
     return 2 * size_t(std::ranges::count_if(text, isCapital)) > text.size();
 }
 
+// What the page has shown again and again is likelier than what nobody knows, even when the ink fits a little less.
+void preferShownWord(InkFitting& fitting, const std::string& text, const PageWords& shown, InkFitting::Found& best) {
+    constexpr int allowance = 120;
+    int most = std::min(fitting.ink() * ofTyped.ofInk, fitting.misfitOf(text).value_or(fitting.ink()) * allowance);
+    if (!best.text.empty()) most = std::min(most, best.misfit * allowance);
+    for (const std::string& word : shown.insteadOf(text))
+        if (const std::optional<int> misfit = fitting.misfitOf(word); misfit && 100 * *misfit < most) {
+            best = {word, *misfit};
+            most = 100 * *misfit;
+        }
+}
+
 // The known word whose letters, as this page prints them, fit the ink clearly better than what was read.
-std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
+std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures,
+                       const PageWords& shown) {
     const SearchRequest request{Wd_BuildWordString(part), halvesOf(word)};
     const auto& [text, halves] = request;
     const bool isListed = isKnown(halves.before + text + halves.after), isRead = isClear(part);
@@ -147,22 +160,22 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
     // What is clear to read may well be a name, or a word of another language.
     const bool isTyped = word.line && word.line->metrics.grid;
     const std::optional<int> limit = mostMisfit(fitting, text, wasKnown || isRead, isTyped);
-    if (!limit) return {};
-    InkFitting::Found best{{}, *limit};
+    InkFitting::Found best{{}, limit.value_or(0)};
     for (const std::string& answer : answers)
         if (const std::optional<int> misfit = fitting.misfitOf(answer); misfit && *misfit < best.misfit)
             best = {answer, *misfit};
     for (const LexCursor& lexicon : wordLexicons())
         if (auto found = fitting.findWord(lexicon, halves, isInCapitals(text), best.misfit); !found.text.empty())
             best = std::move(found);
+    if (!wasKnown) preferShownWord(fitting, text, shown, best);
     return isOtherCase(best.text, text) ? std::string() : best.text;
 }
 
-bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
+bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures& pictures, const PageWords& shown) {
     constexpr int fewest = 2;
     const int chunks = countChunks(part);
     if (chunks < fewest || chunks > mostSearchedChunks) return false;
-    const std::string better = betterWord(part, word, pictures);
+    const std::string better = betterWord(part, word, pictures, shown);
     return !better.empty() && Wd_ApplySearchAnswer(part.first, part.end, better);
 }
 
@@ -170,19 +183,20 @@ bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures
 
 void Wd_SetSearchPartner(SearchPartner next) { partner() = std::move(next); }
 
-bool Wd_SearchWord(WordChunk& word, const LetterPictures& pictures) {
+bool Wd_SearchWord(WordChunk& word, const LetterPictures& pictures, const PageWords& shown) {
     if (word.baseRow <= 0 || word.passFlags & Pass::Numeric || word.wordFlags & Word::Leader) return false;
     Eng_Interact(Interaction::WordSearch);
     if (Eng_StopRequested()) return false;
     // A mark inside may be a misread letter; else it parts words.
     const Part whole = partFrom(word.schunks, true);
-    if (Wd_SearchPass(whole, word, pictures)) {
+    if (Wd_SearchPass(whole, word, pictures, shown)) {
         word.passFlags |= Pass::InLexicon;
         return true;
     }
     bool changed = false;
     Part part = partFrom(word.schunks, false);
     if (part.end == whole.end) return false;
-    for (; part.first; part = partFrom(part.end, false)) changed = Wd_SearchPass(part, word, pictures) || changed;
+    for (; part.first; part = partFrom(part.end, false))
+        changed = Wd_SearchPass(part, word, pictures, shown) || changed;
     return changed;
 }

@@ -3,6 +3,7 @@
 // Looks for known words that fit the ink of doubtful ones better than what was read.
 
 #include "lines/search/InkFitting.h"
+#include "lines/search/PageWords.h"
 #include "text/WordChunk.h"
 
 #include <functional>
@@ -21,4 +22,4 @@ using SearchPartner = std::function<std::vector<std::string>(const SearchRequest
 void Wd_SetSearchPartner(SearchPartner); // an empty one: nobody answers
 
 // True: a part of the word or all of it has other characters now. It must still have all its readings.
-bool Wd_SearchWord(WordChunk&, const LetterPictures&);
+bool Wd_SearchWord(WordChunk&, const LetterPictures&, const PageWords& shownBefore);
