@@ -59,6 +59,7 @@ TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
         {"lb.", "I", 700, "lb."},
         {"1", "I", 700, "I"},
         {"1", "I", 600, "1"},
+        {"l", "1", 700, "1"},
     };
     for (const auto& c : cases) {
         newLine();
@@ -78,13 +79,23 @@ TEST_F(ReadingDecisions, BracketsInPairsAreAlike) {
     EXPECT_EQ(text(), "[7]");
 }
 
-TEST_F(ReadingDecisions, HalvesOfAngleQuotesEndAboveTheLine) {
-    for (const bool isAbove : {true, false}) {
+TEST_F(ReadingDecisions, ADotIsNoPartOfAFigure) {
+    for (const bool isDotted : {true, false}) {
+        newLine();
+        WordChunk& word = *addWord("i386", 100);
+        word.schunks->pieces = isDotted ? 2 : 1;
+        runFinishingSteps(word);
+        EXPECT_EQ(text(), isDotted ? "i386" : "1386");
+    }
+}
+
+TEST_F(ReadingDecisions, HalvesOfAngleQuotesStandOnTheLine) {
+    for (const bool isBelow : {true, false}) {
         newLine();
         WordChunk& word = *addWord("((non))", 100);
         for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next)
-            if (isAbove && chunk->guesses->name[0] != 'n' && chunk->guesses->name[0] != 'o') chunk->box.bottom -= 6;
+            if (isBelow && chunk->guesses->name[0] != 'n' && chunk->guesses->name[0] != 'o') chunk->box.bottom += 6;
         runFinishingSteps(word);
-        EXPECT_EQ(text(), isAbove ? "\xABnon\xBB" : "((non))");
+        EXPECT_EQ(text(), isBelow ? "((non))" : "\xABnon\xBB");
     }
 }

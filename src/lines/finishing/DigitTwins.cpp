@@ -161,8 +161,9 @@ void readOldFigures(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
     constexpr std::string_view letters = "zoOiIl", digits = "200111";
     const auto placeOf = [&](const SChunk& chunk) {
-        return chunk.guesses && isOneCharacter(*chunk.guesses) ? letters.find(char(chunk.guesses->name[0]))
-                                                               : letters.npos;
+        const bool isLetter = chunk.guesses && isOneCharacter(*chunk.guesses);
+        if (!isLetter || (isReadAs(chunk, "i") && chunk.pieces > 1)) return letters.npos;
+        return letters.find(char(chunk.guesses->name[0]));
     };
     const auto mayBeFigure = [&](const SChunk& chunk) { return isDigit(chunk) || placeOf(chunk) != letters.npos; };
     const auto isOuterMark = [](const SChunk* chunk) { return startsWithMark(*chunk); };

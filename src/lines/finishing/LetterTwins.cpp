@@ -90,7 +90,7 @@ void readStart(WordChunk& word) {
         return;
     }
     const SChunk& second = **(first + 1);
-    const bool isImpossible = isOneOf(second, "cdfgkmnpqrstvwxz") || beginsWith(&second, Char::Capital);
+    const bool isImpossible = isOneOf(second, "cdfghkmnpqrstvwxz") || beginsWith(&second, Char::Capital);
     const bool isName = isTwin(**first) && startsWithCapital(word.next);
     if (isClearly(**first, "I") || !(isImpossible || (isName && chunks.size() >= fewest))) return;
     readAs(**first, 'I');
@@ -105,6 +105,11 @@ void readAlone(WordChunk& word) {
     const auto first = std::ranges::find_if(chunks, isText);
     if (first == chunks.end() || std::any_of(first + 1, chunks.end(), isText)) return;
     SChunk& stroke = **first;
+    const bool isBare = isReadAs(stroke, "l") || (isReadAs(stroke, "i") && lacksDot(stroke));
+    if (isBare && looksAs(stroke, "1") && !Lex_FindGuessByName(&stroke, "I")) {
+        readAs(stroke, '1'); // the ends of its stroke rule out the I
+        return;
+    }
     const WordChunk* next = word.next;
     const bool isBeforeWord = next && next->passFlags & Pass::InLexicon && beginsWith(next->schunks, Char::Small);
     const auto isCapital = [&] {
@@ -149,7 +154,7 @@ void joinWideLetters(WordChunk& word) {
 void readAngleQuotes(WordChunk& word) {
     Chunks chunks = listOfChunks(word);
     const auto isHalf = [&](const SChunk& chunk, std::string_view marks) {
-        return isOneOf(chunk, marks) && chunk.box.bottom < word.baseRow;
+        return isOneOf(chunk, marks) && chunk.box.bottom <= word.baseRow;
     };
     for (size_t i = 0; i + 1 < chunks.size(); ++i) {
         const SChunk &left = *chunks[i], &right = *chunks[i + 1];
