@@ -1,5 +1,4 @@
-#include "classify/AccentAndDigitChecks.h"
-
+#include "classify/LookalikeChecks.h"
 #include "classify/languages/CharLookups.h"
 #include "classify/networks/NetworkScore.h"
 #include "classify/networks/ShapeNetworks.h"

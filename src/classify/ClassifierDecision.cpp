@@ -1,10 +1,8 @@
 #include "classify/ClassifierDecision.h"
 
-#include "classify/AccentAndDigitChecks.h"
 #include "classify/DottedStem.h"
-#include "classify/PointOrComma.h"
+#include "classify/LookalikeChecks.h"
 #include "classify/Reclassification.h"
-#include "classify/StrokeLookalikes.h"
 #include "classify/languages/CharTables.h"
 #include "classify/networks/CyrillicCheck.h"
 #include "classify/templates/BhCheck.h"

@@ -1,5 +1,4 @@
-#include "classify/PointOrComma.h"
-
+#include "classify/LookalikeChecks.h"
 #include "classify/languages/CharLookups.h"
 #include "engine/PageGeometry.h"
 #include "imaging/Median.h"

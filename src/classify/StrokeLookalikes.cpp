@@ -1,5 +1,4 @@
-#include "classify/StrokeLookalikes.h"
-
+#include "classify/LookalikeChecks.h"
 #include "classify/StrokeEnds.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"

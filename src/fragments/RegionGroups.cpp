@@ -6,7 +6,6 @@
 #include "fragments/CellParity.h"
 #include "fragments/ComponentExtraction.h"
 #include "fragments/ZoneDecomposition.h"
-#include "fragments/pictures/PictureTextSplit.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>

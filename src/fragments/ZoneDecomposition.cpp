@@ -3,7 +3,6 @@
 #include "engine/RegionObject.h"
 #include "fragments/DKDecomposer.h"
 #include "fragments/GroupMetrics.h"
-#include "fragments/bands/LineCleaning.h"
 #include "fragments/strips/FragmentGrouper.h"
 
 DKDecomposer::DKDecomposer(const GroupLimits& limits, double zoneSkew, int zoneHandle, FragmentGroupList& lines)

@@ -2,7 +2,7 @@
 #include "classify/Ink.h"
 #include "classify/PoolsForTests.h"
 
-#include "classify/AccentAndDigitChecks.h"
+#include "classify/LookalikeChecks.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"
 #include "classify/networks/CyrillicCheck.h"

@@ -1,7 +1,6 @@
-#include "fragments/bands/LineCleaning.h"
-
 #include "fragments/FragmentMarks.h"
 #include "fragments/FragmentMeasures.h"
+#include "fragments/ZoneDecomposition.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>

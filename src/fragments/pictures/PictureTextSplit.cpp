@@ -1,8 +1,7 @@
-#include "fragments/pictures/PictureTextSplit.h"
-
 #include "engine/RegionObject.h"
 #include "fragments/BitmapFragments.h"
 #include "fragments/RegionGroups.h"
+#include "fragments/ZoneDecomposition.h"
 #include "fragments/pictures/InkTexture.h"
 #include "fragments/pictures/PictureAreas.h"
 #include "imaging/bitmap/BitmapCreation.h"

@@ -1,5 +1,3 @@
-#include "layout/order/CloseNeighbours.h"
-
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 

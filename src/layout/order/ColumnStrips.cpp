@@ -1,6 +1,5 @@
 #include "layout/order/ColumnStrips.h"
 
-#include "layout/order/CloseNeighbours.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 

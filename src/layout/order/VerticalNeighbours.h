@@ -23,3 +23,9 @@ std::vector<NeighbourPair> findNeighbourPairs(LA&);
 
 void linkNeighbours(LA&, const std::vector<NeighbourPair>&); // links.above and links.below, within each band
 void buildNeighbourLists(LA&);                               // both
+
+// What stands close above or below.
+bool isFlatBelow(const LARgn& a, const LARgn& b); // a line or two close below a, as captions are
+bool hasNeighbourBelow(LA&, const LATextRgn&);
+bool hasNeighbourAbove(LA&, const LATextRgn&);
+void markAboveAndBelow(LA&);

@@ -1,4 +1,4 @@
-#include "layout/order/CloseNeighbours.h"
+#include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/roles/RegionRoles.h"
 

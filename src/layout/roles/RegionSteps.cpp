@@ -1,4 +1,3 @@
-#include "layout/order/CloseNeighbours.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/SingleFlow.h"
 #include "layout/roles/RegionRoles.h"

@@ -7,7 +7,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/chunking/TwinMarks.h"
-#include "lines/cutting/LineMeasures.h"
+#include "lines/cutting/WordCutting.h"
 #include "text/ChunkProfiles.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"

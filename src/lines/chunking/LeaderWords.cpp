@@ -1,6 +1,5 @@
-#include "lines/chunking/LeaderWords.h"
-
 #include "fragments/RunScanner.h"
+#include "lines/chunking/ChunkingSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"

@@ -1,9 +1,8 @@
-#include "lines/cutting/LeaderRuns.h"
-
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/cutting/WordCutting.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,11 +1,9 @@
-#include "lines/cutting/LineMeasures.h"
-
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "lines/cutting/SpaceThreshold.h"
+#include "lines/cutting/WordCutting.h"
 #include "text/ValueCounts.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
-#include "lines/cutting/ShiftedNeighbours.h"
-
 #include "imaging/rects/BoxSize.h"
+#include "lines/cutting/WordCutting.h"
 #include "lines/heights/ZoneReadings.h"
 #include "text/Ranges.h"
 #include "text/Words.h"

@@ -1,5 +1,4 @@
-#include "lines/cutting/SpaceThreshold.h"
-
+#include "lines/cutting/WordCutting.h"
 #include <algorithm>
 #include <climits>
 #include <cstdlib>

@@ -6,8 +6,6 @@
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "lines/cutting/LeaderRuns.h"
-#include "lines/cutting/LineMeasures.h"
 #include "text/SpanWalk.h"
 #include "text/Words.h"
 

@@ -3,7 +3,7 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/cutting/LineMeasures.h"
+#include "lines/cutting/WordCutting.h"
 #include "lines/finder/LineMembership.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"

@@ -2,7 +2,7 @@
 
 #include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/cutting/LineMeasures.h"
+#include "lines/cutting/WordCutting.h"
 #include "lines/finder/WordPlacement.h"
 #include "lines/flow/RegionLines.h"
 

@@ -4,9 +4,8 @@
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/cutting/ShiftedNeighbours.h"
+#include "lines/cutting/WordCutting.h"
 #include "lines/flow/Lines.h"
-#include "lines/heights/ZonePenalties.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 

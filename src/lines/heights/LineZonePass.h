@@ -19,3 +19,9 @@ void Ln_MarkShifted(SChunk&, const WordChunk&, const LineZones&);
 // Lowers the readings that do not fit, from a chunk to the word's end; those below the floor go. `isClose`: the word
 // follows its neighbour closely. `checkHeights`: small letters must not be too tall.
 void Ln_ApplyZonePenalties(WordChunk*, SChunk* first, int floor, const LineZones&, bool isClose, bool checkHeights);
+
+// Penalises the whole word and marks its zones as done. A lexicon word that changes is one no longer.
+void Ln_ZonePenaliseWord(WordChunk&, const LineZones&, int floor);
+
+// For a word without lines of its own: only marks that hang too high or too low.
+void Ln_PenaliseByLineMetrics(WordChunk&, int floor, const LineZones&);

@@ -1,5 +1,3 @@
-#include "lines/heights/ZonePenalties.h"
-
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/ChunkReadings.h"

@@ -1,6 +1,6 @@
 // Reads chunks by the letters that were learnt before.
 
-#include "lines/learning/LearntReadings.h"
+#include "lines/learning/LearntLetters.h"
 
 #include "classify/templates/ShapeHandlers.h"
 #include "engine/PageGeometry.h"

@@ -3,7 +3,6 @@
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/learning/LearntLetters.h"
-#include "lines/learning/LearntReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"

@@ -1,6 +1,5 @@
-#include "lines/segmentation/CuttingYield.h"
-
 #include "lines/flow/RecognitionRun.h"
+#include "lines/segmentation/SegmentationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 

@@ -1,9 +1,8 @@
-#include "lines/segmentation/KnownWordSearch.h"
-
 #include "classify/languages/LexiconSearch.h"
 #include "classify/languages/Lexicons.h"
 #include "lines/segmentation/Lattice.h"
 #include "lines/segmentation/PathTable.h"
+#include "lines/segmentation/SegmentationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 

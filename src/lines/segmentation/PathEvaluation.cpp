@@ -1,10 +1,8 @@
-#include "lines/segmentation/PathEvaluation.h"
-
 #include "fragments/PageLimits.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/Candidates.h"
 #include "lines/segmentation/CutPositions.h"
-#include "lines/segmentation/SmallPieces.h"
+#include "lines/segmentation/SegmentationSteps.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>

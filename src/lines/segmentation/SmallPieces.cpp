@@ -1,10 +1,9 @@
-#include "lines/segmentation/SmallPieces.h"
-
 #include "engine/Parameters.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/RectList.h"
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/ReadingInPlace.h"
+#include "lines/segmentation/SegmentationSteps.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 

@@ -1,7 +1,6 @@
-#include "lines/segmentation/PathEvaluation.h"
-
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/Candidates.h"
+#include "lines/segmentation/SegmentationSteps.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>

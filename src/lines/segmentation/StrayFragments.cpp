@@ -2,7 +2,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "lines/segmentation/LatticeBuilding.h"
+#include "lines/segmentation/SegmentationSteps.h"
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"
 

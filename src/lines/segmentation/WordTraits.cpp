@@ -2,7 +2,7 @@
 #include "lines/fonts/FontRecords.h"
 #include "lines/heights/ZoneReadings.h"
 #include "lines/segmentation/Lattice.h"
-#include "lines/segmentation/LatticeBuilding.h"
+#include "lines/segmentation/SegmentationSteps.h"
 #include "text/Ranges.h"
 
 namespace {

@@ -1,10 +1,9 @@
-#include "output/pdf/PdfPictures.h"
-
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "output/PagePrinting.h"
 #include "output/images/Ascii85.h"
 #include "output/images/PageCuttings.h"
+#include "output/pdf/PdfWords.h"
 
 void writePdfPicture(Box box) {
     if (!Out_ClipRectToPage(box)) return;

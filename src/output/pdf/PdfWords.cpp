@@ -5,7 +5,6 @@
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
 #include "output/WordPlaces.h"
-#include "output/pdf/PdfPictures.h"
 #include "pagetext/FontTable.h"
 #include "text/Signs.h"
 

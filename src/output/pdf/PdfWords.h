@@ -3,6 +3,7 @@
 // Writes words into a text object of a PDF page, each at its own place and as wide as it was printed.
 
 #include "engine/Parameters.h"
+#include "imaging/rects/Box.h"
 #include "output/PrintedWords.h"
 #include "output/StandardFonts.h"
 
@@ -43,3 +44,6 @@ private:
     double pen_ = 0;                   // behind the last character, in points
     bool isInRun_ = false;             // of words that follow each other in one operator
 };
+
+// Shows a part of the page image at its place. Comes within a text object, which it ends and opens again.
+void writePdfPicture(Box pixels);

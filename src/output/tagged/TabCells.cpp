@@ -1,10 +1,9 @@
-#include "output/tagged/TabCells.h"
-
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
 #include "output/OutputText.h"
+#include "output/tagged/TaggedGaps.h"
 #include "output/tagged/TaggedRecordText.h"
 #include "pagetext/FontTable.h"
 

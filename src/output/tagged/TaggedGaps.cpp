@@ -3,7 +3,6 @@
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "output/OutputText.h"
-#include "output/tagged/TabCells.h"
 #include "output/tagged/TaggedRecordText.h"
 #include "pagetext/FontTable.h"
 

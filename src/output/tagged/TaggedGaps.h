@@ -8,6 +8,10 @@
 
 #include <deque>
 
+struct TabSet;
+struct PageLine;
+struct WhiteMarkup;
+
 class TaggedGaps {
 public:
     // `set`: the table that the line belongs to, or null. `hasLabel`: the line's reference gap is a tab.
@@ -37,3 +41,7 @@ private:
     int lastColumn_ = 0, pad_ = 0;
     std::deque<WhiteMarkup> gapsWithLeaders_;
 };
+
+// Starts a cell of a table: its record, and blanks that bring its text to where the column is aligned. Notes how wide
+// the cells of the column are. `pad`: blanks that the cell before still owes.
+void Out_WriteTabCell(const TabSet&, PageLine&, const WhiteMarkup* gap, int column, int& pad);

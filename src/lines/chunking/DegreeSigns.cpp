@@ -1,7 +1,6 @@
-#include "lines/finishing/DegreeSigns.h"
-
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/ChunkingSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"

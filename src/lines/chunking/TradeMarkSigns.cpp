@@ -1,6 +1,5 @@
-#include "lines/finishing/TradeMarkSigns.h"
-
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/ChunkingSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"

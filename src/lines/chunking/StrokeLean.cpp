@@ -1,5 +1,4 @@
-#include "lines/finishing/StrokeLean.h"
-
+#include "lines/chunking/ChunkingSteps.h"
 #include "lines/fonts/GlyphRuns.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"

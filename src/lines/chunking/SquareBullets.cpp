@@ -1,8 +1,7 @@
-#include "lines/finishing/SquareBullets.h"
-
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/ChunkingSteps.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 #include "text/TextLine.h"

@@ -1,0 +1,22 @@
+#pragma once
+
+// Signs that are read while a word is cut into chunks: no later step could tell them from letters.
+
+#include "text/WordChunk.h"
+
+// A row of dots or dashes that leads the eye across the line is kept as one chunk with one fragment. A word that only
+// looked like one loses its mark.
+void Sc_CollapseRepeats(WordChunk&);
+
+// Reads a full square in front of a line as the bullet of a list, and an empty one as a check box. No letter looks like
+// them, so that it would be cut into some, or left out as a speck.
+void Wd_ReadSquareBullet(WordChunk&);
+
+// Tells slashes from 1, l and I by how far their ink leans, so that no later step has to choose among equal scores.
+void Wd_JudgeStrokesByLean(WordChunk&);
+
+// Reads the ring of 30°C, which looks like a small o or 0, by its size and place.
+void Wd_ReadDegreeSigns(WordChunk&);
+
+// Makes one sign of the small raised letters TM that end a word.
+void Wd_ReadTradeMarkSign(WordChunk&);
