@@ -213,6 +213,8 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
         {{{"see", 0}, {"mill.", 20}, {"org", 20}, {"here", 20}}, "see mill. org here"},
         {{{"the", 0}, {"I", 20}, {"4th", 10}, {"then", 20}}, "the 14th then"},
         {{{"say", 0}, {"you", 20}, {"'re", 10}, {"in", 20}}, "say you\x92re in"},
+        {{{"the", 0}, {"(1", 20}, {"st", 17}, {"of", 20}}, "the (1st of"},
+        {{{"at", 0}, {"02:51", 20}, {":40", 17}, {"or", 20}}, "at 02:51:40 or"},
     };
     for (const auto& c : cases) {
         newLine();
@@ -242,6 +244,8 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
     EXPECT_EQ(widened("O(1998)", 1, 5), "O (1998) here");
     EXPECT_EQ(widened("term(s)", 4, 5), "term(s) here");
     EXPECT_EQ(widened("KeryxBio", 5, 8), "Keryx Bio here");
+    EXPECT_EQ(widened("101,1000", 4, 13), "101, 1000 here");
+    EXPECT_EQ(widened("101,1000", 4, 8), "101,1000 here");
     EXPECT_EQ(widened("S.J.", 2, 8), "S. J. here");
     EXPECT_EQ(widened("byJames", 2, 4), "by James here"); // under the y stands the tail of the J
     EXPECT_EQ(widened("byKarla", 2, 4), "byKarla here");

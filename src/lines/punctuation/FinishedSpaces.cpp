@@ -31,8 +31,8 @@ UsualGaps usualGapsOf(const TextLine& line) {
             if (chunk.next) letters.push_back(gapBehind(chunk));
         if (word.next) words.push_back(word.next->box.left - word.box.right - 1);
     }
-    const int usual = letters.empty() ? 0 : medianOf(letters);
-    return {usual, words.empty() ? usual + line.metrics.charWidth / 2 : medianOf(words)};
+    const int usual = letters.empty() ? 0 : std::max(medianOf(letters), 0);
+    return {usual, words.empty() ? usual + 2 * line.metrics.charWidth / 3 : medianOf(words)};
 }
 
 bool isText(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); }
@@ -103,11 +103,19 @@ bool isSpacedEllipsis(const SChunk& left, const UsualGaps& usual) {
            8 * gapBehind(left) >= 7 * usual.words;
 }
 
-// An f leans over the space behind it, and the tail of a J reaches under the one before it.
-int seenGapBehind(const SChunk& left) {
-    const int overF = firstCharacter(&left) == 'f' ? Box_Height(left.box) / 8 : 0;
-    const int underJ = firstCharacter(left.next) == 'J' ? Box_Height(left.next->box) / 8 : 0;
-    return gapBehind(left) + overF + underJ;
+// An f leans over the space behind it, and the tails of J and f reach under the one before them.
+int seenGapBehind(const WordChunk& word, const SChunk& left) {
+    const SChunk& right = *left.next;
+    const int overF = firstCharacter(&left) == 'f' ? Box_Height(left.box) / 8 : 0, tail = Box_Height(right.box) / 8;
+    const bool hasTail = isReadAs(right, "J") || (isReadAs(right, "f") && right.box.bottom - word.baseRow >= tail);
+    return gapBehind(left) + overF + (hasTail ? tail : 0);
+}
+
+// The white behind a 1 belongs to its own width, that beside a dash to the dash, and few marks stand apart from what
+// they close.
+bool mayStandApart(const SChunk& left) {
+    return !isReadAs(left, "1") && !beginsWith(&left, Char::Hyphen) &&
+           !beginsWith(left.next, Char::Hyphen | Char::ClosesWord);
 }
 
 // "ofpeace": an f may lean all over the space, so that only the lexicon tells where a short word ends.
@@ -136,9 +144,12 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
         if (standsBesideAnd(word, left) || standsApartAtPercent(left, usual) || isSpacedEllipsis(left, usual))
             return &left;
-        if (startsName(word, left) && 2 * (seenGapBehind(left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
+        if (startsName(word, left) &&
+            2 * (seenGapBehind(word, left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
             return &left;
-        const int gap = seenGapBehind(left);
+        const int gap = seenGapBehind(word, left);
+        if (10 * (gap - usual.letters) >= 9 * std::max(usual.words - usual.letters, 2) && mayStandApart(left))
+            return &left;
         if (gap <= widestGap) continue;
         widestGap = gap;
         widest = &left;
@@ -209,6 +220,13 @@ bool isNumberCutBehindOne(const WordChunk& left, const WordChunk& right) {
     return !left.schunks->next && first && strokes.find(char(first)) != strokes.npos && isDigit(right.schunks);
 }
 
+// "02:51" and ":40", "(1" and "st ed.": in such typefaces, too.
+bool isCutBehindLastOne(const WordChunk& left, const WordChunk& right) {
+    const SChunk &one = *lastChunk(left), &next = *right.schunks;
+    const bool isFirst = isReadAs(next, "s") && next.next && isReadAs(*next.next, "t") && !isText(*left.schunks);
+    return isReadAs(one, "1") && (isFirst || beginsWith(&next, Char::ClosesWord) || isReadAs(next, "\xB0"));
+}
+
 // "24-Nov-" and "1996". A single dash stands between spaces, and a hyphen may end the line.
 bool isRangeCutBehindHyphen(const WordChunk& left, const WordChunk& right) {
     return left.schunks->next && firstCharacter(lastChunk(left)) == '-' && isDigit(right.schunks) &&
@@ -252,8 +270,10 @@ bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGa
     if (gap > usual.words) return false;
     if (isAddressWithRest(left, right) || isFraction(left, right) || isMarkOverStop(left, right, gap, usual))
         return true;
-    const bool isClose = 4 * (gap - usual.letters) <= 3 * (usual.words - usual.letters);
-    return isClose && (isNumberCutBehindOne(left, right) || isRangeCutBehindHyphen(left, right) ||
+    const int besideOne =
+        gap < usual.words && isCutBehindLastOne(left, right) ? Box_Height(lastChunk(left)->box) / 8 : 0;
+    const bool isClose = 4 * (gap - besideOne - usual.letters) <= 3 * (usual.words - usual.letters);
+    return isClose && (besideOne || isNumberCutBehindOne(left, right) || isRangeCutBehindHyphen(left, right) ||
                        areHalves(left, right) || isCutAtApostrophe(left, right));
 }
 
