@@ -282,7 +282,7 @@ TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     EXPECT_GT(texts[0].right, 1700);
 }
 
-// Without their dots they would be two texts beside each other.
+// Without their dots they would be two texts beside each other. Some have faded.
 TEST_F(RegionFinding, FollowsRowsOfDots) {
     const std::string plays = "The Harbour in Winter\nA Letter from Marrow Island\nGardens and Bridges",
                       players =
@@ -293,7 +293,7 @@ TEST_F(RegionFinding, FollowsRowsOfDots) {
         print(page, plays, 300, 600);
         print(page, players, 1500, 600);
         for (int line = 0; hasDots && line < 3; line++)
-            for (int x = 900; x < 1480; x += 24) fill(page, boxAt(x, 628 + 46 * line, 3, 3));
+            for (int x = 900; x < 1480; x += x == 1188 ? 66 : 24) fill(page, boxAt(x, 628 + 46 * line, 3, 3));
         EXPECT_EQ(textsOf(page).size(), hasDots ? 1u : 2u);
         endPage();
     }

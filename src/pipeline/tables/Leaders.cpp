@@ -14,9 +14,10 @@
 namespace {
 
 int resolution() { return Eng_Page().xDpi >> Pg_ScaleLevelX(2); } // of the large image
+int widestGap() { return resolution() / 4; }                      // as dots fade
 
 void joinZonesAlong(const Box& leader, int width, RegionMerger& merger) {
-    const int reach = resolution() / 10, right = std::min(leader.right + reach, width - 1);
+    const int reach = widestGap(), right = std::min(leader.right + reach, width - 1);
     const uint16_t* labels = Pg_LabelMap().plane.wordRow(centreRow(leader) / 2);
     int first = 0;
     for (int x = std::max(leader.left - reach, 0); x <= right; x += 2) {
@@ -32,10 +33,10 @@ void joinZonesAlong(const Box& leader, int width, RegionMerger& merger) {
 } // namespace
 
 std::vector<Box> leadersOf(const PassImages& images) {
-    const int lowestLetter = resolution() / 20, widestGap = resolution() / 7, shortest = resolution() / 2;
+    const int lowestLetter = resolution() / 20, shortest = resolution() / 2;
     const Bitmap print = without(images.page.large, doubled(images.rulings.horizontal));
     const Bitmap signs = without(print, connectedTo(openedV(print, lowestLetter), print, FillMode::Connected8));
-    std::vector<Box> leaders = piecesOf(openedH(closedH(signs, widestGap), shortest));
+    std::vector<Box> leaders = piecesOf(openedH(closedH(signs, widestGap()), shortest));
     std::erase_if(leaders, [=](const Box& leader) { return heightOf(leader) > lowestLetter; });
     return leaders;
 }
