@@ -162,6 +162,23 @@ void placeCaptions(LA& la) {
             la.regions.order.insert(placeOfCaption(la.regions.order, *caption), caption);
 }
 
+// Row by row, each from the left
+void sortByRows(std::span<LATextRgn*> texts) {
+    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
+    for (auto first = texts.begin(); first != texts.end();) {
+        int bottom = (*first)->bottom;
+        const auto isBelow = [&](const LATextRgn* text) {
+            if (text->top > bottom) return true;
+            bottom = std::max(bottom, text->bottom);
+            return false;
+        };
+        const auto last = std::find_if(first, texts.end(), isBelow);
+        TextList row(first, last);
+        sortByReadingPosition(row);
+        first = std::ranges::copy(row, first).out;
+    }
+}
+
 // What lies in a ruled table is read row by row.
 void orderCells(LA& la, const LATextRgn& table) {
     constexpr size_t fewestCells = 4;
@@ -170,20 +187,25 @@ void orderCells(LA& la, const LATextRgn& table) {
     TextList cells;
     std::ranges::copy_if(order, std::back_inserter(cells), isInTable);
     if (cells.size() < fewestCells) return;
-    sortByTop(cells);
-    TextList inRows;
-    for (auto cell = cells.begin(); cell != cells.end();) {
-        TextList row;
-        for (int bottom = (*cell)->bottom; cell != cells.end() && (*cell)->top <= bottom; ++cell) {
-            bottom = std::max(bottom, (*cell)->bottom);
-            row.push_back(*cell);
-        }
-        sortByReadingPosition(row);
-        inRows.insert(inRows.end(), row.begin(), row.end());
-    }
+    sortByRows(cells);
     const auto first = std::ranges::find_if(order, isInTable) - order.begin();
     std::erase_if(order, isInTable);
-    order.insert(order.begin() + first, inRows.begin(), inRows.end());
+    order.insert(order.begin() + first, cells.begin(), cells.end());
+}
+
+// So are formulas with their numbers, and other short texts below a longer one of their column.
+void orderShortTexts(TextList& order) {
+    constexpr int fewLines = 2, slack = 20;
+    const auto isShort = [](const LATextRgn* text) { return text->isBodyText() && text->lineCount <= fewLines; };
+    for (auto above = std::ranges::find_if_not(order, isShort); above != order.end();) {
+        const auto isUnder = [&](const LATextRgn* text) {
+            return isShort(text) && text->top > (*above)->bottom - slack && text->left >= (*above)->left - slack &&
+                   text->right <= (*above)->right + slack;
+        };
+        const auto last = std::find_if_not(above + 1, order.end(), isUnder);
+        sortByRows({above + 1, last});
+        above = std::find_if_not(last, order.end(), isShort);
+    }
 }
 
 } // namespace
@@ -207,6 +229,7 @@ void orderBodyAgain(LA& la) {
 }
 
 void finishReadingOrder(LA& la) {
+    orderShortTexts(la.regions.order);
     for (const LATextRgn* text : la.regions.text)
         if (la.page.IsTextBlock(text->id)) orderCells(la, *text);
     placeCaptions(la);
