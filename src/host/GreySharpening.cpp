@@ -10,19 +10,21 @@ namespace {
 constexpr int reach = 3, side = 2 * reach + 1, area = side * side; // about a stroke on each side
 
 // `columns` holds the sums of the pixels above and below, from `reach` before the first pixel on.
-void lighten(uint8_t* __restrict pixels, const uint16_t* columns, int width) {
-    constexpr int twice = 2 * 65536 / area;
+void sharpenRow(uint8_t* __restrict pixels, const uint16_t* columns, int width, int grain) {
+    constexpr int once = 65536 / area, twice = 2 * once;
+    const int16_t ofGrain = int16_t(area * grain);
     for (int x = 0; x < width; ++x) {
         int16_t around = 0;
         for (int k = 0; k < side; ++k) around = int16_t(around + columns[x + k]);
-        const int16_t above = std::max<int16_t>(int16_t(area * pixels[x] - around), 0);
-        pixels[x] = uint8_t(std::min(pixels[x] + (above * twice >> 16), 255));
+        const int16_t apart = int16_t(area * pixels[x] - around);
+        const int lighter = std::max<int16_t>(apart, 0), darker = std::min<int16_t>(int16_t(apart + ofGrain), 0);
+        pixels[x] = uint8_t(std::clamp(pixels[x] + ((lighter * twice + darker * once) >> 16), 0, 255));
     }
 }
 
 }
 
-void openHoles(GreyImage& image) {
+void sharpen(GreyImage& image, int grain) {
     const int width = image.width, height = image.height;
     std::vector<uint16_t> columns(size_t(width + 2 * reach));
     const auto change = [&](const uint8_t* row, int sign) {
@@ -39,7 +41,7 @@ void openHoles(GreyImage& image) {
         change(y + reach < height ? row(y + reach) : last.data(), 1);
         std::fill_n(columns.begin(), reach, columns[reach]);
         std::fill_n(columns.end() - reach, reach, columns[size_t(width + reach - 1)]);
-        lighten(row(y), columns.data(), width);
+        sharpenRow(row(y), columns.data(), width, grain);
         change(before[size_t(std::max(y - reach, 0)) % before.size()].data(), -1);
     }
 }

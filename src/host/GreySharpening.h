@@ -4,8 +4,9 @@
 
 namespace hostara {
 
-// Where strokes stand close the ground between them is dark in a blurred scan, as in the holes of small letters. Such
-// places are still lighter than what is around them, and become lighter by more; nothing gets darker.
-void openHoles(GreyImage& image);
+// A blurred scan makes thin strokes and points pale and the ground between close strokes dark, as in the holes of small
+// letters. Both still stand out from what is around them, and stand out more afterwards. What is darker by no more than
+// the paper's grain stays.
+void sharpen(GreyImage& image, int grain);
 
 }

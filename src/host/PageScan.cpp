@@ -14,16 +14,15 @@ PageScan scanOf(GreyScan& grey) {
     PageScan scan{grey.inBlackAndWhite()};
     const double width = strokeWidth(scan.image);
     scan.enlargement = helpfulEnlargement(scan.image, width);
-    if (scan.enlargement == 1) {
-        // Small letters of a blurred scan close up and look like bold ones, but for what sharpening does to them.
-        grey.sharpen();
-        BitImage sharper = grey.inBlackAndWhite();
-        const double sharperWidth = strokeWidth(sharper);
-        const bool opensLetters = 100 * sharperWidth < 89 * width;
-        if (!opensLetters) return scan;
-        scan.image = std::move(sharper);
-        scan.enlargement = helpfulEnlargement(scan.image, sharperWidth);
-    }
+    grey.sharpen();
+    BitImage sharper = grey.inBlackAndWhite();
+    const double sharperWidth = strokeWidth(sharper);
+    // Thin strokes lose most in a blur. Small letters may also close up and look like bold ones, but for what
+    // sharpening does to them.
+    const bool isThin = width < 5, opensLetters = 100 * sharperWidth < 89 * width;
+    if (!isThin && !opensLetters) return scan;
+    scan.image = std::move(sharper);
+    if (scan.enlargement == 1) scan.enlargement = helpfulEnlargement(scan.image, sharperWidth);
     if (scan.enlargement > 1) scan.image = grey.inBlackAndWhite(scan.enlargement);
     return scan;
 }

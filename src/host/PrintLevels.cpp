@@ -146,7 +146,8 @@ bool hasPaleBesidePrint(const std::vector<double>& contrasts, int across, double
 }
 
 PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
-    : side(spotSide), across((image.width + side - 1) / side), down((image.height + side - 1) / side) {
+    : side(spotSide), across((image.width + side - 1) / side), down((image.height + side - 1) / side),
+      grain(grainOf(image)) {
     constexpr double leastContrast = 0.12, printShare = 0.3; // thin strokes are paler than others
     constexpr int halfAnInch = 6;
     constexpr double grains = 4.5; // specks of the paper's grain are hardly ever that much darker
@@ -157,17 +158,17 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     for (size_t i = 0; i < ground.size(); ++i)
         if (isInk[i]) ground[i] = light[i];
     ground = firstAround(std::move(ground), across, 1, std::less()); // the edge of a tint is no ink
-    const double grain = grains * grainOf(image);
+    const double leastApart = grains * grain;
 
     std::vector<double> contrasts = contrastsOf(spots.ink, ground);
     for (size_t i = 0; i < ground.size(); ++i)
         if (isInk[i]) contrasts[i] = 0;
     pale = usualContrast(contrasts) / 2;
-    showsBack = hasPaleBesidePrint(contrasts, across, std::max(leastContrast, grain / 255), pale);
+    showsBack = hasPaleBesidePrint(contrasts, across, std::max(leastContrast, leastApart / 255), pale);
 
     const std::vector<int> ink = firstAround(spots.ink, across, 1, std::less());
     const auto apart = [&](int from, int to) {
-        return int(std::max({printShare * std::abs(to - from), leastContrast * from, grain}));
+        return int(std::max({printShare * std::abs(to - from), leastContrast * from, leastApart}));
     };
     for (size_t i = 0; i < ground.size(); ++i) {
         limits.push_back(isInk[i] ? std::min(spots.middle[i] + apart(spots.middle[i], light[i]), 255)

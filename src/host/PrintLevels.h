@@ -27,11 +27,13 @@ public:
     double contrastOfPrint() const { return pale; }
     // How much darker than the ground there the pixel is, in parts of the ground
     double contrastAt(int x, int y, uint8_t pixel) const;
+    // By how much the paper's grey hardly ever differs from that around it
+    int grainOfPaper() const { return int(2 * grain); }
 
 private:
     int side, across, down;
     bool showsBack;
-    double pale;
+    double grain, pale;
     std::vector<int> limits, grounds; // of each spot
 };
 

@@ -17,7 +17,7 @@ public:
     GreyScan(GreyImage image, int dpi);
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
     std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(pixels, enlargement); }
-    void sharpen() { openHoles(pixels); }
+    void sharpen() { hostara::sharpen(pixels, levels.grainOfPaper()); }
 
 private:
     PrintLevels levels;

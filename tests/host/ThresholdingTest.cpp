@@ -109,6 +109,21 @@ TEST(Thresholding, KeepsBlurredStrokesApart) {
     EXPECT_TRUE(isInk(page, left + stroke + gap + stroke / 2, y));
 }
 
+TEST(Thresholding, KeepsPalePointsBetweenThinFigures) {
+    constexpr int size = 300, top = 140, height = 20, stroke = 3, pitch = 12, point = 150;
+    GreyImage scan{size, size, std::vector<uint8_t>(size_t(size) * size, 230)};
+    const auto paint = [&](int left, int from, uint8_t grey) {
+        for (int y = from; y < top + height; ++y)
+            for (int x = left; x < left + stroke; ++x) scan.pixels[size_t(y) * size + size_t(x)] = grey;
+    };
+    for (int left = point % pitch; left + pitch < size; left += pitch) paint(left, top, 40);
+    paint(point + pitch / 2 - stroke / 2, top + height - stroke, 180);
+    const PageScan page = scanOf(std::move(scan), 300, 300);
+    const int base = top + height - 2, scale = page.enlargement;
+    EXPECT_TRUE(isInk(page.image, (point + pitch / 2) * scale, base * scale));
+    EXPECT_FALSE(isInk(page.image, (point + pitch / 2) * scale, (top + 2) * scale)) << "blank above the point";
+}
+
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
     constexpr uint8_t ink = 30, paper = 240, pale = 160;
     const BitImage front =
