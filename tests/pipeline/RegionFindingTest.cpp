@@ -167,6 +167,18 @@ TEST_F(RegionFinding, KeepsRuledTablesApart) {
     EXPECT_LT(texts[1].bottom, texts[2].top);
 }
 
+// The second one stands over an empty place, and the third under two words.
+TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i, 10, 4.5);
+    for (const int y : {300, 500, 1500}) fill(page, boxAt(1650, y, 650, 3));
+    print(page, "Price in June\nMarket value", 1650, 330);
+    print(page, "46.64\n9,803", 2150, 330);
+    print(page, "Share", 1650, 1440);
+    print(page, "value", 2150, 1440);
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.left < 1600 || text.bottom - text.top < 300) << text.top;
+}
+
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     BitImage page = blankPage();
     for (int i = 0; i < 3; i++)

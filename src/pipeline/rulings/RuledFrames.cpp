@@ -33,7 +33,7 @@ public:
     Answer answer() const {
         const bool isFar = lower.top - upper.bottom >= 3 * page.yDpi / 2;
         if (!standSideBySide() && (!isGrown || isFar)) return Answer::Stop;
-        if (isBlocked || isCrossed) return Answer::Stop;
+        if (isBlocked || isCrossed || isBroken()) return Answer::Stop;
         const int width = upper.right - upper.left + 1, between = lower.top - upper.bottom;
         const int wanted = isGrown ? 1 : 2 * width < zonesExtent().width ? 2 : 3;
         if (int(zones.size()) < wanted) return Answer::NoPair;
@@ -74,6 +74,18 @@ private:
         return std::ranges::any_of(zones, [&](const Area* a) {
             return std::ranges::any_of(zones, [&](const Area* b) { return haveRow(a, b); });
         });
+    }
+
+    // An inch of white between rows
+    bool isBroken() const {
+        std::vector<const Area*> rows = zones;
+        std::ranges::stable_sort(rows, {}, &Area::top);
+        int end = upper.bottom;
+        for (const Area* row : rows) {
+            if (row->top > end + page.yDpi) return true;
+            end = std::max(end, row->bottom);
+        }
+        return false;
     }
 
     bool liesBetween(const Area& box) const {
