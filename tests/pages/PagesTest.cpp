@@ -225,6 +225,20 @@ TEST_F(Pages, AccentedLettersAreRead) {
     EXPECT_LE(faults, characters * 0.04);
 }
 
+// There are letters for them, but no words: of one that the engine knows, and of one that it doesn't.
+TEST_F(Pages, LanguagesWithoutWordsAreRead) {
+    const PrintedPage printed =
+        printPage("Una barca vella dormia prop del moll.\nEl vent portava olor de sal i de pa.\n"
+                  "Ning\u00FA no recordava qui l'havia deixada.",
+                  {.font = unseenFonts[0]});
+    for (const size_t language : {11, 100}) {
+        const OwnedPage page = englishPage(printed.image);
+        page->languages = {};
+        page->languages[language] = 1;
+        EXPECT_LE(faultsIn(printed, *page), 3) << language;
+    }
+}
+
 TEST_F(Pages, WordsOfOtherLanguagesStay) {
     constexpr const char* lines = "The song was called Pour vous and the other one Von dir.\n"
                                   "We heard avec vous, chez vous and vous aussi from the boat.\n"
