@@ -292,7 +292,11 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
         words.startLine(table, 200 + 200 * row);
         words.addWord(std::string(1, char('a' + cell)), 200 + 500 * column);
     }
-    recognise(words);
+    emitPageRecords(words);
+    std::string shortLetters;
+    for (const ReadLetter& letter : readLetters(text(OutputFormat::ShortTaggedText))) shortLetters += char(letter.code);
+    EXPECT_EQ(shortLetters, "abcd");
+    ASSERT_EQ(D_PreparePageText(), 0);
     const std::string pageText = text();
     const std::vector<TextRecord> records = readRecords(pageText);
     EXPECT_EQ(tagsOf(records), "adptttttfeOXjoneOscbyneOscbyoneOscbyneOscbyAg") << pageText;
@@ -302,6 +306,10 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
     EXPECT_EQ(text(OutputFormat::ByteText), "a                             b\nc                             d\n\n");
     const ReadMarkup html = readMarkup(text(OutputFormat::Html));
     EXPECT_EQ(html.elements, "div table tr td p td p tr td p td p");
+    const std::string pdf = text(OutputFormat::Pdf);
+    size_t sides = 0; // as the cells have them: two in the upper row, one in the lower
+    for (size_t place = 0; (place = pdf.find(" l\n", place)) != pdf.npos; ++place) ++sides;
+    EXPECT_EQ(sides, 6U) << pdf;
     const BlockSelection firstCell{Out_PageModel().blocks.first->next->objectId, 1};
     const std::string tags = tagsOf(readRecords(text(1, {&firstCell, 1})));
     EXPECT_EQ(std::ranges::count(tags, 'e'), 1) << tags;

@@ -113,6 +113,12 @@ TEST_F(HostServices, AProgressCallbackCanNotCallTheModule) {
     EXPECT_EQ(inner.quit, HostResult::PageFailed);
 }
 
+TEST_F(HostServices, NoPageIsAnErrorThatTheHostCanAskFor) {
+    LetterContainer letters;
+    EXPECT_EQ(QuorvexRec(nullptr, nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::NoPage);
+    EXPECT_EQ(sordane::lastError().code, HostResult::NoPage);
+}
+
 TEST_F(HostServices, ImpossibleResolutionsAreRefused) {
     const OwnedPage page = englishPage(printed("Two words"));
     for (const auto& [x, y] : {std::pair(1, 1000000000), {1000000000, 1}, {0, 300}, {300, -1}}) {
