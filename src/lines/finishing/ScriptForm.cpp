@@ -52,19 +52,43 @@ bool isBesideForeign(WordChunk* neighbour) {
     return isSurelyForeign(*neighbour);
 }
 
-// The first later reading without the unwanted letters comes first.
-template<class Test> void promote(SChunk& chunk, Test isUnwanted) {
-    if (!chunk.guesses || !isUnwanted(*chunk.guesses)) return;
-    for (Guess* previous = chunk.guesses; Guess* guess = previous->next; previous = guess) {
-        if (guess->evidence & Evidence::Substituted) return;
-        if (isUnwanted(*guess)) continue;
-        previous->next = guess->next;
-        guess->next = chunk.guesses;
-        guess->score = chunk.guesses->score + 1;
-        guess->evidence |= Evidence::Matcher | Evidence::Network | Evidence::Store;
-        chunk.guesses = guess;
-        return;
+// How much worse the word looks without the unwanted letters. No letter is written as a digit.
+template<class Test> int costWithout(const Chunks& part, Test isUnwanted) {
+    constexpr int missing = 1000, digitForLetter = 200;
+    int cost = 0;
+    for (const SChunk* chunk : part) {
+        const Guess* best = chunk->guesses;
+        if (!best || !startsWith(*best, Char::Letter)) continue;
+        int least = missing;
+        for (const Guess& reading : readingsOf(*chunk)) {
+            if (reading.evidence & Evidence::Substituted || isUnwanted(reading)) continue;
+            if (startsWith(reading, Char::Letter)) least = std::min(least, best->score - reading.score);
+            if (startsWith(reading, Char::Digit)) least = std::min(least, best->score - reading.score + digitForLetter);
+        }
+        cost += least;
     }
+    return cost;
+}
+
+bool isStroke(const SChunk& chunk) { return Lex_FindGuessByName(&chunk, "l"); }
+
+// The first later reading without the unwanted letters comes first, a letter of the same case if there is one. A stroke
+// has the case of its word.
+template<class Test> void promote(SChunk& chunk, uint32_t caseOfWord, Test isUnwanted) {
+    Guess* best = chunk.guesses;
+    if (!best || !isUnwanted(*best)) return;
+    const uint32_t ownCase = isStroke(chunk) ? caseOfWord : Lang_CharFlagBits(best->name[0], Char::Letter);
+    Guess* chosen = nullptr;
+    for (Guess* guess = best->next; guess && !(guess->evidence & Evidence::Substituted); guess = guess->next) {
+        if (isUnwanted(*guess)) continue;
+        if (!chosen || (startsWith(*guess, ownCase) && !startsWith(*chosen, ownCase))) chosen = guess;
+    }
+    if (!chosen) return;
+    Sc_DetachGuess(&chunk, chosen);
+    chosen->next = best;
+    chosen->score = best->score + 1;
+    chosen->evidence |= Evidence::Matcher | Evidence::Network | Evidence::Store;
+    chunk.guesses = chosen;
 }
 
 } // namespace
@@ -77,15 +101,28 @@ void Wd_CaseForm(WordChunk* word) {
     word->passFlags |= Pass::ForeignForm;
 }
 
+// The parts of "IP-адрес" have alphabets of their own. Where a part looks as well in both, its neighbours tell.
 void Wd_ApplyCaseForm(WordChunk* word) {
+    constexpr int clearly = 40;
     const bool isOpen = (word->passFlags & bothForms) == bothForms;
-    const bool foreign =
+    const bool isFollower =
         isSurelyForeign(*word) || (isOpen && (isBesideForeign(word->prev) || isBesideForeign(word->next)));
-    if (foreign) word->passFlags &= ~Pass::NativeForm;
-    for (SChunk& chunk : chunksOf(*word)) {
-        if (foreign)
-            promote(chunk, hasNative);
-        else
-            promote(chunk, hasForeign);
+    if (isFollower) word->passFlags &= ~Pass::NativeForm;
+    const Chunks chunks = listOfChunks(*word);
+    const auto isHyphen = [](const SChunk* chunk) { return beginsWith(chunk, Char::Hyphen); };
+    for (auto start = chunks.begin(); start != chunks.end();) {
+        const auto end = std::find_if(start, chunks.end(), isHyphen);
+        const Chunks part(start, end);
+        const int lead = costWithout(part, hasForeign) - costWithout(part, hasNative);
+        const bool foreign = (isFollower && part.size() > 1) || lead > clearly;
+        const auto isSmall = [](const SChunk* chunk) { return beginsWith(chunk, Char::Small) && !isStroke(*chunk); };
+        const uint32_t ownCase = std::ranges::count_if(part, isSmall) > 1 ? Char::Small : Char::Capital; // "If"
+        for (SChunk* chunk : part) {
+            if (foreign)
+                promote(*chunk, ownCase, hasNative);
+            else
+                promote(*chunk, ownCase, hasForeign);
+        }
+        start = end == chunks.end() ? end : end + 1;
     }
 }
