@@ -24,6 +24,8 @@ int Fa_ScaleToUnit(int distance, int font) {
 
 int Fa_QuartersToDistance(int quarters, int font) { return ((quarters * Fa_Font(font).width + 50) / 100) >> 2; }
 
+int quarters(int count, const PageLine& line) { return Fa_QuartersToDistance(count, line.formatFont); }
+
 int Fa_InQuarters(int distance, int unit) { return unit < 1 ? 4 : (4 * distance + unit / 2) / unit; }
 
 int Fa_FromQuarters(int quarters, int unit) { return (quarters * unit) >> 2; }

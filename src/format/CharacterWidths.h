@@ -9,6 +9,7 @@ struct FuzzyAverage;
 
 int Fa_ScaleToUnit(int distance, int font);        // in quarters of the font's average character width
 int Fa_QuartersToDistance(int quarters, int font); // and back; rounds down
+int quarters(int count, const PageLine&);          // of the line's characters, as a distance
 
 int Fa_InQuarters(int distance, int unit);   // 4 without a unit
 int Fa_FromQuarters(int quarters, int unit); // rounds down

@@ -131,6 +131,10 @@ struct TabSetArray {
     std::vector<TabSet*> sets; // in the order of their first lines
 };
 
+inline void setFlag(PageLine& line, uint32_t flag, bool isSet) {
+    line.formatFlags = isSet ? line.formatFlags | flag : line.formatFlags & ~flag;
+}
+
 void Fa_CreatePools();
 
 FuzzyAverage* Fa_NewFuzzyAverage();

@@ -1,3 +1,4 @@
+#include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 #include "format/PageSteps.h"
 #include "pagetext/FontTable.h"
@@ -53,10 +54,6 @@ bool isUnderlined(const PageLine& line) {
         isOn = !isOn;
     }
     return isOn;
-}
-
-void setFlag(PageLine& line, uint32_t flag, bool isSet) {
-    line.formatFlags = isSet ? line.formatFlags | flag : line.formatFlags & ~flag;
 }
 
 void assignLineFont(PageLine& line, int font, const TextChange* change) {

@@ -12,6 +12,12 @@ PageLine* Fa_LastLine(const TextBlockRecord*);
 PageLine* Fa_NextLine(const PageLine*);
 PageLine* Fa_PrevLine(const PageLine*);
 
+// Of tables and whatever else has a first and a last line
+template<class Stretch, class Visit> void forLinesOf(const Stretch& stretch, Visit visit) {
+    for (PageLine* line = stretch.firstLine; line && line->index <= stretch.lastLine->index; line = Fa_NextLine(line))
+        visit(*line);
+}
+
 // The same without lines of tables
 PageLine* Fa_FirstTextLine(const TextBlockRecord*);
 PageLine* Fa_LastTextLine(const TextBlockRecord*);
@@ -22,6 +28,8 @@ WhiteMarkup* Fa_PrevGap(const WhiteMarkup*);
 WhiteMarkup* Fa_FirstGapEndingAfter(const PageLine&, int x);
 
 uint8_t Fa_CharAt(const PageLine&, int index); // 0 outside the line
+inline uint8_t firstCharacter(const PageLine& line) { return Fa_CharAt(line, line.firstChar); }
+inline uint8_t lastCharacter(const PageLine& line) { return Fa_CharAt(line, line.lastChar); }
 std::span<const PageChar> charsOf(const PageLine&);
 
 // A word of a line: its characters and its place. The gap in front of the first word is null.

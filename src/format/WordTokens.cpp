@@ -150,6 +150,8 @@ bool Fa_AfterSingleMark(const WhiteMarkup& gap) {
     return first == gap.charIndex - 1 && isSign(gap.line->block->chars[size_t(first)]);
 }
 
+bool endsInsideWord(const PageLine& line) { return line.markers.last && line.markers.last->letter == 'H'; }
+
 bool Fa_LineEndsHyphenated(const PageLine& line) {
     const uint8_t last = Fa_CharAt(line, line.lastChar);
     if (last == '-' || last == Sign::SoftHyphen) return true;

@@ -22,6 +22,7 @@ bool Fa_CharsEqualText(Characters, std::string_view);
 
 bool Fa_AfterSingleMark(const WhiteMarkup&); // the word before the gap is one sign that stands alone
 bool Fa_LineEndsHyphenated(const PageLine&);
+bool endsInsideWord(const PageLine&); // of which the next line has the rest
 
 int Fa_CountRejectChars(const PageLine&, int first, int last); // unread ones
 int Fa_CountCharsWithFlag(const PageLine&, uint32_t flag);

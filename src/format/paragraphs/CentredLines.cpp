@@ -21,7 +21,6 @@ void unmarkFrom(PageLine* line) {
     for (; line; line = Fa_NextTextLine(line)) line->scratchMark = false;
 }
 
-int quarters(int count, const PageLine& line) { return Fa_QuartersToDistance(count, line.formatFont); }
 int centreOf(const PageLine& line) { return (line.left + line.right) / 2; }
 int wordCount(const PageLine& line) { return Fa_CountWordsOverlapping(line, line.left, line.right); }
 

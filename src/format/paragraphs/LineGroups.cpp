@@ -20,10 +20,6 @@ std::vector<PageLine*> linesOf(const TextBlockRecord& block) {
     return lines;
 }
 
-void setFlag(PageLine& line, uint32_t flag, bool isSet) {
-    line.formatFlags = isSet ? line.formatFlags | flag : line.formatFlags & ~flag;
-}
-
 // The distances between lines around one of them
 class Spacings {
 public:
@@ -58,19 +54,14 @@ bool leavesGroup(Lines lines, size_t i) {
            (i + 1 < lines.size() && spacings.deviation(i + 1, i, i) < 0);
 }
 
-bool hasFlag(uint8_t code, uint32_t flags) { return Lang_CharHasFlags(code, flags); }
-uint8_t firstCharacter(const PageLine& line) { return Fa_CharAt(line, line.firstChar); }
-uint8_t lastCharacter(const PageLine& line) { return Fa_CharAt(line, line.lastChar); }
-
 bool startsWithFigure(const PageLine& line) {
-    return hasFlag(firstCharacter(line), Char::Numeric) || firstCharacter(line) == '(';
+    return Lang_CharHasFlags(firstCharacter(line), Char::Numeric) || firstCharacter(line) == '(';
 }
 bool startsAnItem(const PageLine& line) {
-    return hasFlag(firstCharacter(line), Char::Capital) || startsWithFigure(line);
+    return Lang_CharHasFlags(firstCharacter(line), Char::Capital) || startsWithFigure(line);
 }
-bool endsInsideWord(const PageLine& line) { return line.markers.last && line.markers.last->letter == 'H'; }
 bool dividesWord(const PageLine& line) {
-    return endsInsideWord(line) || (Fa_LineEndsHyphenated(line) && hasFlag(lastCharacter(line), Char::Small));
+    return endsInsideWord(line) || (Fa_LineEndsHyphenated(line) && Lang_CharHasFlags(lastCharacter(line), Char::Small));
 }
 bool endsWithComma(const PageLine& line) { return lastCharacter(line) == ','; }
 bool endsWithBlankToFill(const PageLine& line) {
@@ -84,7 +75,7 @@ bool isShortWord(const PageLine& line, const LineWord& word) {
     int letters = 0;
     for (int i = word.firstChar; i <= word.lastChar; i++) {
         const uint8_t code = Fa_CharAt(line, i);
-        letters += code != CharCode::NotRead && !hasFlag(code, Char::Numeric);
+        letters += code != CharCode::NotRead && !Lang_CharHasFlags(code, Char::Numeric);
     }
     return letters < 2 || (letters <= word.lastChar - word.firstChar && Fa_CharAt(line, word.lastChar) == ')');
 }
@@ -136,7 +127,7 @@ void Fa_MarkBlockLineEnds(TextBlockRecord& block, Lines lines) {
     if (lines.size() > fewest) {
         const Lines others = lines.subspan(1);
         const int figures =
-            count(others, [](const PageLine& line) { return hasFlag(lastCharacter(line), Char::Numeric); });
+            count(others, [](const PageLine& line) { return Lang_CharHasFlags(lastCharacter(line), Char::Numeric); });
         if (figures * 100 / int(others.size()) > 70) block.state |= BlockState::NumberEnds;
     }
     if (!(block.state & BlockState::NumberEnds)) return;

@@ -17,16 +17,11 @@ namespace {
 constexpr int all = 100, veto = -1;
 
 int ramp(int x, int a, int b) { return Fa_LinearRamp(x, a, b, all); }
-int quarters(int count, const PageLine& line) { return Fa_QuartersToDistance(count, line.formatFont); }
 int heightOf(const PageLine& line) { return Fa_Font(line.largestFont).lineHeight; }
 int distance(const PageLine& line, const PageLine& below) { return below.baseline - line.baseline; }
 int inHeights(int distance, const PageLine& line) { return distance * 100 / heightOf(line); }
 
-bool hasFlag(uint8_t code, uint32_t flags) { return Lang_CharHasFlags(code, flags); }
 bool isOneOf(std::string_view set, uint8_t code) { return code && set.find(char(code)) != set.npos; }
-uint8_t firstCharacter(const PageLine& line) { return Fa_CharAt(line, line.firstChar); }
-uint8_t lastCharacter(const PageLine& line) { return Fa_CharAt(line, line.lastChar); }
-bool endsInsideWord(const PageLine& line) { return line.markers.last && line.markers.last->letter == 'H'; }
 
 const FuzzyAverage* slotOf(const PpdRef& reference, int slot) { return reference.description->slots[size_t(slot)]; }
 bool isFirstLine(const PpdRef& reference) { return reference.entry->line == reference.line; }
@@ -48,7 +43,7 @@ int Fa_RuleNextStartsMarker(const PpdRef& reference) {
     const LineWord first = firstWordOf(*next);
     if (isBullet || startsAlike || !first.gapAfter) return all;
     const int width = ramp(first.gapAfter->gapRight - first.gapAfter->gapLeft, 0, wideGap);
-    return hasFlag(Fa_CharAt(*next, first.gapAfter->charIndex), Char::Capital) ? width : width / 2;
+    return Lang_CharHasFlags(Fa_CharAt(*next, first.gapAfter->charIndex), Char::Capital) ? width : width / 2;
 }
 
 int Fa_RuleVetoDashEnd(const PpdRef& reference) {
@@ -66,7 +61,7 @@ bool isFull(const PageLine& line) { return Fa_NextLineFitEnd(line) > lineExtent(
 bool endsInsideSentence(const PageLine& line) {
     constexpr int many = 8;
     return isFull(line) && Fa_CountWordsOverlapping(line, line.left, line.right) >= many &&
-           !hasFlag(lastCharacter(line), Char::EndsSentence);
+           !Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence);
 }
 
 int shareOfSmallLetters(const PageLine& line) {
@@ -83,7 +78,8 @@ int Fa_RuleStyleBreak(const PpdRef& reference) {
     const int ofLine = shareOfSmallLetters(line), ofNext = shareOfSmallLetters(*next);
     if ((ofLine < 10 && ofNext > 80) || (ofNext < 10 && ofLine > 80 && !endsInsideSentence(line))) return all;
     // Both happen in the middle of a sentence, too.
-    if (hasFlag(firstCharacter(line), Char::Numeric) && hasFlag(firstCharacter(*next), Char::Numeric))
+    if (Lang_CharHasFlags(firstCharacter(line), Char::Numeric) &&
+        Lang_CharHasFlags(firstCharacter(*next), Char::Numeric))
         return Fa_RuleSentenceEnd(reference) ? all : all / 2;
     return lastCharacter(line) == ':' ? all / 4 : 0;
 }
@@ -113,7 +109,8 @@ bool Fa_IsShortLine(const PageLine& line) {
 
 // An item of a list that is too long for its line
 bool goesOnBelow(const PageLine& line, const PageLine* next) {
-    return next && ((isFull(line) && hasFlag(firstCharacter(*next), Char::Small)) || endsInsideSentence(line));
+    return next &&
+           ((isFull(line) && Lang_CharHasFlags(firstCharacter(*next), Char::Small)) || endsInsideSentence(line));
 }
 
 int Fa_RuleGroupFlags(const PpdRef& reference) {
@@ -128,10 +125,10 @@ int Fa_RuleGroupFlags(const PpdRef& reference) {
 
 bool dividesWord(const PageLine& line) {
     const uint8_t last = lastCharacter(line);
-    if (Fa_LineEndsHyphenated(line) && hasFlag(last, Char::Small)) return true;
+    if (Fa_LineEndsHyphenated(line) && Lang_CharHasFlags(last, Char::Small)) return true;
     const bool isHyphen = last == '-' || Sign::isDash(last) || last == Sign::SoftHyphen;
     const bool hasWord = !line.markup.last || line.markup.last->charIndex < line.lastChar;
-    return isHyphen && hasWord && hasFlag(Fa_CharAt(line, line.lastChar - 1), Char::Small);
+    return isHyphen && hasWord && Lang_CharHasFlags(Fa_CharAt(line, line.lastChar - 1), Char::Small);
 }
 
 int Fa_RuleExtraSpacing(const PpdRef& reference) {
@@ -161,7 +158,7 @@ int countGroupedLines(const PageLine* line) {
 
 // The first line and the next are both indented: perhaps they are paragraphs of one line.
 int indentedPair(const PpdRef& reference, const PageLine& next) {
-    if (hasFlag(firstCharacter(next), Char::Small) && !Fa_RuleSentenceEnd(reference)) return 0;
+    if (Lang_CharHasFlags(firstCharacter(next), Char::Small) && !Fa_RuleSentenceEnd(reference)) return 0;
     const FuzzyAverage *margin = reference.line->block->leftMarginAverage,
                        *first = slotOf(reference, Measure::FirstLeft);
     if (!margin || !first) return 0;
@@ -336,7 +333,7 @@ int Fa_RuleSentenceEnd(const PpdRef& reference) {
     const uint8_t last = lastCharacter(line), first = next ? firstCharacter(*next) : uint8_t(0);
     const bool closesQuote = last == closingSingle || last == closingDouble || last == closingGuillemet;
     const bool opensQuote = first == openingSingle || first == openingDouble || first == openingGuillemet;
-    const bool endsSentence = hasFlag(last, Char::EndsSentence) || isOneOf(":)]}", last) || closesQuote;
+    const bool endsSentence = Lang_CharHasFlags(last, Char::EndsSentence) || isOneOf(":)]}", last) || closesQuote;
     return 50 * endsSentence + (opensQuote ? (closesQuote ? 100 : 50) : 0);
 }
 

@@ -14,11 +14,9 @@
 namespace {
 
 int widthOf(const WhiteMarkup& gap) { return gap.gapRight - gap.gapLeft; }
-bool isTable(const PageLine& line) { return line.formatFlags & FormatFlag::NotText; }
-
 bool isCoveredByWhole(const TabSet& set, const TextBlockRecord& block) {
     for (PageLine* line = set.firstLine; line && line->index <= set.lastLine->index; line = Fa_NextLine(line))
-        if (isTable(*line)) return false;
+        if (isInTable(*line)) return false;
     for (const BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
         const int last = entry->references->line->index;
         if (entry->line->index <= set.lastLine->index && last > set.lastLine->index) return false;
@@ -81,7 +79,7 @@ void checkLabel(BlockEntry& entry) {
 void AnalyseBlockRelations(TextBlockRecord& block) {
     int linesToSearch = 1000; // the lines below an entry are searched again for the next one
     for (BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
-        if (isTable(*entry->line) || joinTableBeside(*entry)) continue;
+        if (isInTable(*entry->line) || joinTableBeside(*entry)) continue;
         if (!isSingleLine(*entry)) {
             checkLabel(*entry);
             continue;

@@ -5,20 +5,18 @@
 
 namespace {
 
-bool isTable(const PageLine& line) { return line.formatFlags & FormatFlag::NotText; }
-
 // Paragraphs end where a table begins; what is left behind it is a paragraph of its own.
 void cutParagraphsAtTables(TextBlockRecord& block) {
     for (BlockEntry** place = &block.paragraphs; *place;) {
         BlockEntry& entry = **place;
         PpdRef& reference = *entry.references;
-        if (isTable(*entry.line)) {
+        if (isInTable(*entry.line)) {
             leaveParagraph(*reference.description);
             *place = entry.next;
             continue;
         }
         PageLine* last = entry.line;
-        for (PageLine* line = last; line && line->index <= reference.line->index && !isTable(*line);
+        for (PageLine* line = last; line && line->index <= reference.line->index && !isInTable(*line);
              line = Fa_NextLine(line))
             last = line;
         reference.line = last;

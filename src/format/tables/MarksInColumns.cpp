@@ -7,11 +7,6 @@ namespace {
 constexpr uint32_t numberOrTokenAfter = GapFlag::NumberAfter | GapFlag::TokenAfter,
                    numberOrTokenBefore = GapFlag::NumberBefore | GapFlag::TokenBefore;
 
-template<class Visit> void forLinesOf(const GapColumn& column, Visit visit) {
-    for (PageLine* line = column.firstLine; line && line->index <= column.lastLine->index; line = Fa_NextLine(line))
-        visit(*line);
-}
-
 template<class Visit> void forGapsIn(const GapColumn& column, Visit visit) {
     forLinesOf(column, [&](const PageLine& line) {
         if (WhiteMarkup* gap = Fa_GapAtColumn(column, line).gap) visit(line, *gap);

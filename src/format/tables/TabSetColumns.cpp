@@ -15,7 +15,7 @@ using Columns = std::vector<GapColumn>;
 
 constexpr int leastWhite = 3; // in quarters of a character
 
-int quarters(int distance, const PageLine& line) { return Fa_ScaleToUnit(distance, line.formatFont); }
+int inQuarters(int distance, const PageLine& line) { return Fa_ScaleToUnit(distance, line.formatFont); }
 int widthOf(const GapColumn& column) { return column.spanRight - column.spanLeft; }
 bool overlap(const GapColumn& a, const GapColumn& b) { return a.spanRight > b.spanLeft && a.spanLeft < b.spanRight; }
 
@@ -33,7 +33,7 @@ bool measureWhite(GapColumn& column, PageLine& first, int lastIndex) {
         run = 0;
     };
     forLines(first, lastIndex, [&](const PageLine& line) {
-        const auto isWide = [&](int from, int to) { return quarters(to - from, line) >= leastWhite; };
+        const auto isWide = [&](int from, int to) { return inQuarters(to - from, line) >= leastWhite; };
         if (column.left < line.left) {
             if (isWide(left, std::min(line.left, column.right))) right = std::min(right, line.left);
         } else if (column.right > line.right) {
@@ -95,8 +95,8 @@ void narrowToCommonWhite(GapColumn& a, GapColumn& b) {
     if (!overlap(a, b)) return;
     const PageLine& line = a.tabFirstLine->index > b.tabLastLine->index ? *b.tabLastLine : *b.tabFirstLine;
     const int left = std::max(a.spanLeft, b.spanLeft), right = std::min(a.spanRight, b.spanRight);
-    const int common = quarters(right - left, line);
-    const auto differ = [&](int one, int other) { return quarters(std::abs(one - other), line) > leastWhite; };
+    const int common = inQuarters(right - left, line);
+    const auto differ = [&](int one, int other) { return inQuarters(std::abs(one - other), line) > leastWhite; };
     const bool areApart = differ(a.spanRight, b.spanRight) && differ(a.spanLeft, b.spanLeft);
     if (common < leastWhite || (common < 8 && areApart)) return;
     GapColumn &narrower = widthOf(a) < widthOf(b) ? a : b, &wider = &narrower == &a ? b : a;
@@ -169,7 +169,7 @@ void settleConflicts(Columns& columns, PageLine& first, int lastIndex) {
 
 void dropWeakColumns(Columns& columns, PageLine& first, int lastIndex) {
     for (size_t i = 0; i < columns.size();) {
-        const bool isWeak = quarters(widthOf(columns[i]), *columns[i].tabFirstLine) < leastWhite ||
+        const bool isWeak = inQuarters(widthOf(columns[i]), *columns[i].tabFirstLine) < leastWhite ||
                             Fa_ColumnGapVerdict(columns, i, first, lastIndex) == ColumnVerdict::Drop;
         if (isWeak)
             columns.erase(columns.begin() + ptrdiff_t(i));
@@ -185,7 +185,7 @@ void dropWeakColumns(Columns& columns, PageLine& first, int lastIndex) {
 
 void makeEntries(const Columns& columns, TabSet& set) {
     const PageLine& line = *set.firstLine;
-    const auto widthOfEntry = [&](const TabEntry& entry) { return quarters(entry.right - entry.left, line); };
+    const auto widthOfEntry = [&](const TabEntry& entry) { return inQuarters(entry.right - entry.left, line); };
     set.entries.assign(1, {.left = set.left});
     for (const GapColumn& column : columns) {
         if (set.entries.size() == mostTabColumns) break;
@@ -193,7 +193,7 @@ void makeEntries(const Columns& columns, TabSet& set) {
         TabEntry& entry = set.entries.back();
         entry.right = column.spanLeft;
         if (entry.left > column.spanLeft) continue;
-        if (widthOfEntry(entry) < 5 && quarters(column.right - column.left, line) < 7) continue;
+        if (widthOfEntry(entry) < 5 && inQuarters(column.right - column.left, line) < 7) continue;
         TabEntry next{.left = column.spanRight, .gapFlags = column.gapFlags};
         std::ranges::copy(column.leader, next.leader);
         set.entries.push_back(next);

@@ -5,10 +5,7 @@
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 
-template<class Visit> void forLinesOf(const TabSet& set, Visit visit) {
-    for (PageLine* line = set.firstLine; line && line->index <= set.lastLine->index; line = Fa_NextLine(line))
-        visit(*line);
-}
+inline bool isInTable(const PageLine& line) { return line.formatFlags & FormatFlag::NotText; }
 
 struct TextInColumn {
     int words, firstChar, lastChar, right;
