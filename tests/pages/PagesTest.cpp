@@ -378,6 +378,21 @@ TEST_F(Pages, SmallPricesKeepTheirPoints) {
     }
 }
 
+// Some are less than a third as high as letters, and the last one has no line below it.
+TEST_F(Pages, SmallBulletsAreRead) {
+    constexpr const char* lines = "These things are for the harbour:\n• apples and pears from the hill\n"
+                                  "• a draft of the letter to the mayor\n• polished tables and chairs\n";
+    for (const char* font : {"crosextra/Caladea-Regular", "andika/Andika-Regular", "open-sans/OpenSans-Regular",
+                             "roboto/unhinted/RobotoTTF/Roboto-Regular"}) {
+        const PrintedPage printed =
+            printPage(lines, {.font = "/usr/share/fonts/truetype/" + std::string(font) + ".ttf"});
+        const std::string text = toUtf8(read(*englishPage(printed.image)).text);
+        EXPECT_NE(text.find("• apples"), text.npos) << font << text;
+        EXPECT_NE(text.find("• a draft"), text.npos) << font << text;
+        EXPECT_NE(text.find("• polished"), text.npos) << font << text;
+    }
+}
+
 TEST_F(Pages, SquareBulletsAndCheckBoxesAreRead) {
     constexpr const char* lines =
         "■ Gold rose again in the last weeks.\n■ Risks: dearer ore and power.\n□ I need power\nPaid: □ cash □ card\n";

@@ -31,16 +31,6 @@ int twiceHeightOf(const WordChunk& mark) {
     return 2 * base - mark.box.top - mark.box.bottom;
 }
 
-MarkPlace placeOfDot(const WordChunk& word, int letters) {
-    const int size = Box_Height(word.box), twiceAbove = twiceHeightOf(word);
-    const bool isBullet = 3 * size > letters;
-    if (6 * size < letters) return MarkPlace::Astray;
-    if (!isBullet && 2 * std::abs(twiceAbove - size) <= size) return MarkPlace::OnBaseline;
-    const int highest = isBullet ? 2 * letters : letters;
-    const bool isMidway = 2 * twiceAbove > letters && twiceAbove < highest;
-    return isMidway && word.next && (word.prev || isBullet) ? MarkPlace::Midway : MarkPlace::Astray;
-}
-
 MarkPlace placeOfDash(const WordChunk& word, int letters) {
     const int width = Box_Width(word.box), twiceAbove = twiceHeightOf(word);
     return 4 * width > letters && twiceAbove > 0 && twiceAbove < 2 * letters ? MarkPlace::Midway : MarkPlace::Astray;
@@ -71,9 +61,10 @@ bool startsWithMark(const TextLine& line) {
 // Whether lines above or below start with a mark in the same column.
 bool hasPartner(const WordChunk& mark) {
     constexpr int nearLines = 12;
-    const auto isAligned = [&](const TextLine& line) {
-        return std::abs(line.box.left - mark.box.left) <= mark.line->metrics.charWidth;
-    };
+    const auto isAt = [&](int left) { return std::abs(left - mark.box.left) <= mark.line->metrics.charWidth; };
+    const auto isAligned = [&](const TextLine& line) { return isAt(line.box.left); };
+    const auto& [region, left] = currentRun().lastListMark; // its line may be gone
+    if (region == mark.region && isAt(left)) return true;
     int distance = 1;
     for (const TextLine* line = mark.line->prev; line; line = line->prev, ++distance) {
         if (!isAligned(*line)) continue;
@@ -83,6 +74,16 @@ bool hasPartner(const WordChunk& mark) {
     for (const TextLine* line = mark.line->next; line; line = line->next)
         if (isAligned(*line) && startsWithMark(*line)) return true;
     return false;
+}
+
+MarkPlace placeOfDot(const WordChunk& word, int letters) {
+    const int size = Box_Height(word.box), twiceAbove = twiceHeightOf(word);
+    const bool isBullet = 3 * size > letters;
+    if (6 * size < letters) return MarkPlace::Astray;
+    if (!isBullet && 2 * std::abs(twiceAbove - size) <= size) return MarkPlace::OnBaseline;
+    const bool isItem = isBullet || (!word.prev && hasPartner(word));
+    const bool isMidway = 2 * twiceAbove > letters && twiceAbove < (isItem ? 2 * letters : letters);
+    return isMidway && word.next && (word.prev || isItem) ? MarkPlace::Midway : MarkPlace::Astray;
 }
 
 // A small mark in front of the only line, at about the distance that such marks have.
@@ -99,20 +100,15 @@ bool opensList(const WordChunk& mark) {
            below->box.left + reach > mark.box.left;
 }
 
-bool isLineStartMark(const WordChunk& word, bool isWithinList) {
+bool isLineStartMark(const WordChunk& word) {
     const TextLine& line = *word.line;
     if (word.prev || word.box.left <= pageLimits().smallestTextHeight || word.schunks->next ||
         !Wd_FindFlaggedReading(word.schunks, Char::ListMark) || topToBottom(word.box) > 2 * line.metrics.charHeight)
         return false;
     const WordChunk* text = textBehind(word);
     if (!text) return false;
-    return hasPartner(word) || (!line.prev && line.next && isWithinList) || opensList(word) ||
-           (!line.prev && looksLikeMark(word, *text)) || firstCharacter(word.schunks) == Sign::Bullet;
-}
-
-bool Wd_IsLineStartMark(const WordChunk& word) {
-    bool& isWithinList = currentRun().isWithinList;
-    return isWithinList = isLineStartMark(word, isWithinList);
+    return hasPartner(word) || opensList(word) || (!line.prev && looksLikeMark(word, *text)) ||
+           firstCharacter(word.schunks) == Sign::Bullet;
 }
 
 bool Wd_IsDashInTextLine(const WordChunk& word) {
@@ -141,5 +137,7 @@ MarkPlace Wd_PlaceOfMark(const WordChunk& word, const Guess& reading) {
 bool Wd_IsListMark(const WordChunk& word, const Guess& reading) {
     const MarkPlace place = Wd_PlaceOfMark(word, reading);
     if (place == MarkPlace::OnBaseline || place == MarkPlace::Astray) return false;
-    return standsAloneAs(word, reading) || Wd_IsLineStartMark(word) || Wd_IsDashInTextLine(word);
+    if (!standsAloneAs(word, reading) && !isLineStartMark(word) && !Wd_IsDashInTextLine(word)) return false;
+    if (!word.prev) currentRun().lastListMark = {word.region, word.box.left};
+    return true;
 }

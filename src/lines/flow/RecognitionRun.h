@@ -81,8 +81,10 @@ public:
     bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
     int xHeight = 0;              // of the last word whose line told it surely
     StepObserver observer;        // none, unless somebody wants to see
-    // The lines above may have left already: then the last word that was asked about tells whether this is a list.
-    bool isWithinList = false;
+    // The lines above may have left already; this tells where the last one with a list mark began.
+    struct {
+        int region = 0, left = 0;
+    } lastListMark;
 
     template<class Run> void step(const WordStepName& name, WordChunk*& word, Run run) {
         if (observer)
