@@ -95,7 +95,9 @@ bool isOnlyColumn(PageContext& page, const TextBlockRecord& block) {
 
 void widenOnlyColumns(PageContext& page) {
     Box text;
-    forEachBlock(page, [&](const TextBlockRecord& block) { Box_Union(text, block.text); });
+    forEachBlock(page, [&](const TextBlockRecord& block) {
+        if (Fa_FirstLine(&block)) Box_Union(text, block.text);
+    });
     forEachBlock(page, [&](TextBlockRecord& block) {
         if (!isOnlyColumn(page, block)) return;
         block.minLineLeft = block.text.left = text.left;
