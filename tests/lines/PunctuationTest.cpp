@@ -215,6 +215,9 @@ TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
         {{{"say", 0}, {"you", 20}, {"'re", 10}, {"in", 20}}, "say you\x92re in"},
         {{{"the", 0}, {"(1", 20}, {"st", 17}, {"of", 20}}, "the (1st of"},
         {{{"at", 0}, {"02:51", 20}, {":40", 17}, {"or", 20}}, "at 02:51:40 or"},
+        {{{"cash", 0}, {"10.", 20}, {"75", 10}, {"due", 20}}, "cash 10.75 due"},
+        {{{"in", 0}, {"1910.", 20}, {"25", 20}, {"men", 20}}, "in 1910. 25 men"},
+        {{{"10.", 0}, {"75", 8}}, "10.75"},
     };
     for (const auto& c : cases) {
         newLine();

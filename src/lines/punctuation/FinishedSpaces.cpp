@@ -213,6 +213,15 @@ bool isFraction(const WordChunk& left, const WordChunk& right) {
     return isDigit(lastChunk(left)) && (mark == '.' || mark == ',') && isDigit(right.schunks->next);
 }
 
+// "10." and "75": tills print the point at the left of its place.
+bool isFractionBehindPoint(const WordChunk& left, const WordChunk& right) {
+    const SChunk* last = left.schunks;
+    while (isDigit(last)) last = last->next;
+    const bool isPoint = last && last != left.schunks && !last->next && (isReadAs(*last, ".") || isReadAs(*last, ","));
+    const SChunk* second = right.schunks->next;
+    return isPoint && isDigit(right.schunks) && isDigit(second) && !isDigit(second->next);
+}
+
 // A 1 is narrow, and in some typefaces as far from the next digit as the wide ones are.
 bool isNumberCutBehindOne(const WordChunk& left, const WordChunk& right) {
     constexpr std::string_view strokes = "1Il";
@@ -273,6 +282,8 @@ bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGa
     const int besideOne =
         gap < usual.words && isCutBehindLastOne(left, right) ? Box_Height(lastChunk(left)->box) / 8 : 0;
     const bool isClose = 4 * (gap - besideOne - usual.letters) <= 3 * (usual.words - usual.letters);
+    const bool isOnlyGap = !left.prev && !right.next; // and shows nothing of the line's spaces
+    if (isFractionBehindPoint(left, right)) return isOnlyGap ? gap < left.line->metrics.charWidth : isClose;
     return isClose && (besideOne || isNumberCutBehindOne(left, right) || isRangeCutBehindHyphen(left, right) ||
                        areHalves(left, right) || isCutAtApostrophe(left, right));
 }
