@@ -1,12 +1,5 @@
 // Shows why a page is read as it is: the readings of every word after each pass, as text, and as a picture with boxes.
 
-#include "bridge/PageDelivery.h"
-#include "bridge/PageLanguages.h"
-#include "bridge/PagePreparation.h"
-#include "bridge/PageReading.h"
-#include "bridge/Quorvex.h"
-#include "bridge/UprightPage.h"
-#include "control/EngineApi.h"
 #include "control/ModuleHooks.h"
 #include "control/Recognition.h"
 #include "engine/ObjectTable.h"
@@ -14,22 +7,18 @@
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
-#include "host/PageScan.h"
-#include "host/PnmImage.h"
 #include "host/Utf8.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/WordPasses.h"
-#include "repair/PageResolution.h"
+#include "programs/PageView.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Words.h"
 
 #include <cstdio>
-#include <fstream>
 #include <iostream>
 #include <map>
-#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <utility>
@@ -55,46 +44,27 @@ struct Options {
     std::optional<Point> place;
 };
 
-struct Colour {
-    uint8_t red, green, blue;
-};
 constexpr Colour green{0, 170, 0}, blue{60, 60, 255}, red{255, 60, 60};
 
-// The page, three times as large, so that boxes fit around letters.
-class Picture {
-public:
-    explicit Picture(const BitImage& page) : width(page.width * scale), height(page.height * scale) {
-        pixels.resize(size_t(width) * height, Colour{255, 255, 255});
-        for (int y = 0; y < height; ++y) {
-            const uint8_t* row = page.rows.data() + size_t(y / scale) * page.bytesPerRow;
-            for (int x = 0; x < width; ++x) {
-                if (row[x / scale / 8] >> (7 - x / scale % 8) & 1) at(x, y) = {120, 120, 120};
-            }
-        }
-    }
+// The page is shown three times as large, so that boxes fit around letters.
+constexpr int scale = 3;
 
-    void frame(const Box& box, Colour colour) {
-        const int left = box.left * scale, right = box.right * scale + scale - 1;
-        const int top = box.top * scale, bottom = box.bottom * scale + scale - 1;
-        for (int x = left; x <= right; ++x) dot(x, top, colour), dot(x, bottom, colour);
-        for (int y = top; y <= bottom; ++y) dot(left, y, colour), dot(right, y, colour);
+Picture pictureOf(const BitImage& page) {
+    Picture picture(page.width * scale, page.height * scale);
+    for (int y = 0; y < picture.height; ++y) {
+        const uint8_t* row = page.rows.data() + size_t(y / scale) * page.bytesPerRow;
+        for (int x = 0; x < picture.width; ++x)
+            if (row[x / scale / 8] >> (7 - x / scale % 8) & 1) picture.dot(x, y, {120, 120, 120});
     }
+    return picture;
+}
 
-    void write(const std::string& path) const {
-        std::ofstream file(path, std::ios::binary);
-        file << "P6\n" << width << ' ' << height << "\n255\n";
-        file.write(reinterpret_cast<const char*>(pixels.data()), std::streamsize(pixels.size() * sizeof(Colour)));
-    }
-
-private:
-    static constexpr int scale = 3;
-    Colour& at(int x, int y) { return pixels[size_t(y) * width + x]; }
-    void dot(int x, int y, Colour colour) {
-        if (x >= 0 && x < width && y >= 0 && y < height) at(x, y) = colour;
-    }
-    int width, height;
-    std::vector<Colour> pixels;
-};
+Box enlarged(const Box& box) {
+    return {.left = box.left * scale,
+            .top = box.top * scale,
+            .right = box.right * scale + scale - 1,
+            .bottom = box.bottom * scale + scale - 1};
+}
 
 class AllZones final : public ObjectSource {
 public:
@@ -126,7 +96,7 @@ void showCandidates(int zone, Picture& picture) {
     for (const FragmentGroupRecord& line : groups->records) {
         std::printf("candidate %s, %zu fragments, %zu words\n", boxText(line.box).c_str(), line.main.size(),
                     line.wordStarts.size());
-        picture.frame(line.box, green);
+        picture.frame(enlarged(line.box), green);
     }
 }
 
@@ -201,8 +171,8 @@ void readZones(const std::optional<Point>& place, Picture& picture) {
         if (supply == Supply::PageEnd) break;
         if (!word) continue;
         if (watch.isWanted(word->box)) showWord(*word);
-        picture.frame(word->box, blue);
-        for (const SChunk* chunk = word->schunks; chunk; chunk = chunk->next) picture.frame(chunk->box, red);
+        picture.frame(enlarged(word->box), blue);
+        for (const SChunk* chunk = word->schunks; chunk; chunk = chunk->next) picture.frame(enlarged(chunk->box), red);
         Wc_Destroy(word);
     }
     run.reset();
@@ -216,27 +186,13 @@ Point prepared(Point place, int enlargement, const PagePreparation& preparation)
     return {place.x * preparation.across, place.y * preparation.down};
 }
 
-using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
-
-// As `recognise` reads it, but for pages that are upside down.
 void showSteps(Options options) {
-    const int dpi = options.dpi ? options.dpi : usualDpi;
-    PageScan scan = scanOf(readPnm(options.files[0]), dpi, dpi);
-    OwnedPage page(newPage(std::move(scan.image)), deletePage);
-    if (!page) throw std::runtime_error("the image is refused");
-    if (options.dpi < lowestDpi) guessResolution(*page);
-    page->languages[size_t(options.language)] = 1;
-    if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
-    if (std::optional<BitImage> upright = uprightImage(page->image)) page->image = std::move(*upright);
-    const PagePreparation preparation = neededPreparation(page->image);
-    if (options.place) options.place = prepared(*options.place, scan.enlargement, preparation);
-    if (preparation.isNeeded()) page.reset(preparedPage(*page, preparation));
-    if (!page || !QVX_SetUpLanguages(*page) || !giveImage(page->image))
-        throw std::runtime_error("the engine does not take the page");
+    const PageInEngine given = giveToEngine(options.files[0], options.dpi, options.language);
+    if (options.place) options.place = prepared(*options.place, given.enlargement, given.preparation);
     findZones();
     if (D_PrepareRecognize(ReadingMode::ByResolution) != 0 || Eng_PreparePageRegions() != 0)
         throw std::runtime_error("the page can't be read");
-    Picture picture(page->image);
+    Picture picture = pictureOf(given.page->image);
     readZones(options.place, picture);
     if (options.files.size() > 1) picture.write(options.files[1]);
     QuorvexQuit();
