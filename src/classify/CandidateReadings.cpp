@@ -1,5 +1,4 @@
-#include "classify/CandidateReadings.h"
-
+#include "classify/Reclassification.h"
 #include "classify/languages/CharLookups.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"

@@ -1,6 +1,5 @@
 #include "classify/Reclassification.h"
 
-#include "classify/CandidateReadings.h"
 #include "classify/networks/NetworkVerdict.h"
 #include "classify/networks/PlacedLetter.h"
 #include "classify/templates/MatchQuery.h"

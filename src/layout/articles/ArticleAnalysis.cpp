@@ -1,7 +1,7 @@
 #include "layout/articles/ArticleAnalysis.h"
 
 #include "layout/articles/ArticleColumns.h"
-#include "layout/articles/InsetAssembly.h"
+#include "layout/articles/RegionGroup.h"
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/roles/RegionRoles.h"
 

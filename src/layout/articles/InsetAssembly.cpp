@@ -1,6 +1,5 @@
-#include "layout/articles/InsetAssembly.h"
-
 #include "imaging/rects/BoxUnion.h"
+#include "layout/articles/RegionGroup.h"
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 

@@ -35,3 +35,7 @@ LATextRgn* joinMembers(LA&, LARegionGroup&);
 
 // Of the members with so many lines, by lines; -1 when there are none.
 float medianOnColumns(const RegionGroups&, int fewestLines, float (*property)(const LATextRgn&));
+
+// Puts the pieces of insets together: what touches or nearly touches, one above the other, becomes one region; stacks
+// side by side with no other text between them become one of several parts.
+void assembleInsets(LA&, const LARegionGroup& leftover);

@@ -4,6 +4,9 @@
 
 #include "text/WordChunk.h"
 
+#include <cstddef>
+#include <vector>
+
 struct SChunk;
 
 // One pass over a word. Lengths are pixels.
@@ -24,3 +27,16 @@ int classify(const Chunking&, SChunk*);
 
 // How many of its last fragments a chunk that cannot be read does better without; 0: none.
 int Sc_FragmentsToDrop(const SChunk&, Visit);
+
+// Joining chunks whose readings show that a character was cut apart.
+using ChunkRow = std::vector<SChunk*>; // the chunks of a word, from left to right
+
+// Joins the last chunk with the one before it or with the fragment after it, where its reading asks for that.
+void joinLast(const Chunking&, ChunkRow&);
+
+// The same for any chunk and its neighbours in a row that is complete. The joined chunk stands at the place that is
+// answered.
+size_t joinWithNeighbour(const Chunking&, ChunkRow&, size_t place);
+
+// Asks for such a join where the reading and the shape of a chunk do not go together.
+void Sc_MarkJoins(const Chunking&, const ChunkRow&, size_t place);

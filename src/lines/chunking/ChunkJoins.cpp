@@ -1,8 +1,7 @@
-#include "lines/chunking/ChunkJoins.h"
-
 #include "engine/PageGeometry.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/ChunkBuilding.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"

@@ -4,7 +4,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "lines/chunking/ChunkJoins.h"
+#include "lines/chunking/ChunkBuilding.h"
 #include "lines/chunking/ChunkingSteps.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/flow/Segmentation.h"

@@ -2,7 +2,6 @@
 
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/finder/SharedInk.h"
 
 #include <algorithm>
 #include <climits>

@@ -1,10 +1,9 @@
-#include "lines/finder/SharedInk.h"
-
 #include "fragments/PageLimits.h"
 #include "fragments/RunScanner.h"
 #include "imaging/Median.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/finder/LineSegments.h"
 #include "text/SpanWalk.h"
 
 #include <algorithm>

@@ -9,7 +9,7 @@
 #include "lines/flow/RecognitionRun.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "lines/rereading/WordLearning.h"
-#include "lines/search/PictureVerdict.h"
+#include "lines/search/LetterPictures.h"
 #include "lines/search/WordSearch.h"
 #include "text/Ranges.h"
 

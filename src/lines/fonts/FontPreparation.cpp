@@ -1,5 +1,3 @@
-#include "lines/fonts/FontPreparation.h"
-
 #include "engine/PageGeometry.h"
 #include "lines/fonts/FontStore.h"
 

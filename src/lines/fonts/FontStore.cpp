@@ -1,7 +1,6 @@
 #include "lines/fonts/FontStore.h"
 
 #include "engine/EngineState.h"
-#include "lines/fonts/FontPreparation.h"
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 

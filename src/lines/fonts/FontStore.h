@@ -24,3 +24,6 @@ void Font_AddWordEvidence(const WordChunk&, int number, const FontRecord& measur
 // Null where there is none. Whoever changes a font through it says so with fontsChanged.
 FontRecord* fontAt(int number);
 void fontsChanged();
+
+// Derives every font's size, width, style, face and base font from what was measured.
+void prepareFonts();

@@ -9,7 +9,6 @@
 #include "lines/flow/Segmentation.h"
 #include "lines/rereading/ReadingChecks.h"
 #include "lines/rereading/WordLearning.h"
-#include "lines/rereading/WordTrust.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "text/Visit.h"
+
 struct SChunk;
 struct WordChunk;
 
@@ -28,3 +30,10 @@ void Wd_ApostropheLetters(WordChunk&);
 bool Wd_GreekAccents(WordChunk&);
 // Capitals inside a word have no accents.
 void Wd_GreekCapitals(WordChunk&);
+
+// Marks the weak chunks, whose readings can't be trusted. True: there is none.
+bool Wd_MarkWeakChunks(WordChunk&, bool allUnread, Visit);
+// Clears the marks that a lexicon's word outweighs. False: some chunk is still not read well enough for it.
+bool Wd_ClearTrustedWeakChunks(WordChunk&, Visit);
+// Takes readings away that the lexicon was not sure of. True: there were some.
+bool Wd_DropUnsureReadings(WordChunk&);

@@ -1,8 +1,7 @@
-#include "lines/rereading/WordTrust.h"
-
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/learning/LearntLetters.h"
+#include "lines/rereading/ReadingChecks.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"

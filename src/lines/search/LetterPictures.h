@@ -58,3 +58,7 @@ private:
     std::vector<LetterPicture> pictures;
     std::array<int, 256> printsSeen{}; // by code
 };
+
+// Between readings that are about equally good, a letter is the one that looks like it elsewhere on the page. Lexicons
+// and neighbours have had their say: they know neither "office1" nor "Ilford".
+void Wd_ReadByPictures(WordChunk&, const LetterPictures&);

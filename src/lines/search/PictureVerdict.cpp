@@ -1,7 +1,6 @@
-#include "lines/search/PictureVerdict.h"
-
 #include "classify/languages/WordVerification.h"
 #include "imaging/bitmap/BitCounts.h"
+#include "lines/search/LetterPictures.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 

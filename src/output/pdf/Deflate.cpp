@@ -1,7 +1,5 @@
 #include "output/pdf/Deflate.h"
 
-#include "output/pdf/HuffmanCode.h"
-
 #include <algorithm>
 #include <array>
 #include <cstdint>

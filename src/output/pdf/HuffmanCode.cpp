@@ -1,5 +1,4 @@
-#include "output/pdf/HuffmanCode.h"
-
+#include "output/pdf/Deflate.h"
 #include <algorithm>
 #include <array>
 #include <cstddef>
