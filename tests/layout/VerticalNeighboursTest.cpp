@@ -26,3 +26,31 @@ TEST(VerticalNeighbours, AreFoundAsEachPairSays) {
         ASSERT_EQ(found, expected) << round;
     }
 }
+
+// A picture or its caption counts when it is close; text of the same band at any distance.
+TEST(CloseNeighbours, StandAboveAndBelow) {
+    const struct {
+        const char* name;
+        char kind; // picture, caption or text
+        int gap;
+        bool isNeighbour;
+    } cases[] = {{"close picture", 'p', 80, true},
+                 {"picture far off", 'p', 90, false},
+                 {"close caption", 'c', 140, true},
+                 {"caption far off", 'c', 150, false},
+                 {"text somewhere", 't', 1000, true}};
+    for (const auto& [name, kind, gap, isNeighbour] : cases)
+        for (const bool isAbove : {true, false}) {
+            BoxPage page;
+            LA la(page);
+            LATextRgn& text = la.regions.addText({1, boxOf(100, 1500, 600, 1600)});
+            const Box other =
+                isAbove ? boxOf(100, 1400 - gap, 600, 1500 - gap) : boxOf(100, 1600 + gap, 600, 1700 + gap);
+            if (kind == 'p')
+                la.regions.allPictures.push_back({2, other});
+            else
+                la.regions.addText({2, other}).type = kind == 'c' ? TextType::Caption : TextType::Text;
+            EXPECT_EQ(hasNeighbourAbove(la, text), isAbove && isNeighbour) << name;
+            EXPECT_EQ(hasNeighbourBelow(la, text), !isAbove && isNeighbour) << name;
+        }
+}
