@@ -165,7 +165,7 @@ bool areAuthors(LA& la, const RowRange& above, const RowRange& below) {
 }
 
 bool isArticleHead(LA& la, const RowRange& rows) {
-    constexpr int tilt = 15;
+    constexpr int tilt = 15, lineAndHalf = 60;
     const LATextRgn* head = nullptr;
     for (const LATextRgn* text : la.regions.text) {
         if (!text->standsInBand() || text->bottom < rows.top || text->top > rows.bottom) continue;
@@ -174,13 +174,21 @@ bool isArticleHead(LA& la, const RowRange& rows) {
     }
     if (!head || head->lineCount > 2) return false;
     const LATextRgn *under = nullptr, *beside = nullptr; // the next ones
+    int endAbove = 0, endBeside = 0;                     // of what stands higher up
     for (const LATextRgn* text : la.regions.text) {
-        if (!text->standsInBand() || text->top <= head->bottom) continue;
-        const LATextRgn*& next = sharedWidth(*text, *head) > 0 ? under : beside;
-        if (!next || text->top < next->top) next = text;
+        if (!text->standsInBand() || text == head) continue;
+        const bool sharesColumn = sharedWidth(*text, *head) > 0;
+        if (text->top <= head->bottom) {
+            int& end = sharesColumn ? endAbove : endBeside;
+            end = std::max(end, text->bottom);
+        } else if (const LATextRgn*& next = sharesColumn ? under : beside; !next || text->top < next->top)
+            next = text;
     }
-    return under && beside && 4 * head->textSize > 5 * under->textSize && under->type != TextType::Headline &&
-           beside->type != TextType::Headline && std::abs(under->top - beside->top) <= tilt;
+    if (!under || !beside || under->type == TextType::Headline || beside->type == TextType::Headline) return false;
+    // A heading as large as its text stands in one column, unless the columns above it end together, too.
+    const bool isLarge = 4 * head->textSize > 5 * under->textSize;
+    const bool endTogether = std::abs(endAbove - endBeside) <= lineAndHalf;
+    return (isLarge || endTogether) && std::abs(under->top - beside->top) <= tilt;
 }
 
 void mergeBands(LA& la, RowRanges bands, int lineGap) {
