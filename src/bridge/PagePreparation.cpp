@@ -2,15 +2,8 @@
 
 #include "bridge/module/Progress.h"
 #include "control/EngineApi.h"
-#include "repair/DirtRemoval.h"
-#include "repair/DottedPrint.h"
-#include "repair/FaintPrint.h"
-#include "repair/GreyScreens.h"
-#include "repair/ImageDoubling.h"
-#include "repair/LineStraightening.h"
+#include "repair/PageRepair.h"
 #include "repair/PageResolution.h"
-#include "repair/PrintRestoration.h"
-#include "repair/StampFrames.h"
 
 #include <algorithm>
 

@@ -10,8 +10,7 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/SmallAngleRotation.h"
-#include "repair/DottedPrint.h"
-#include "repair/ImageDoubling.h"
+#include "repair/PageRepair.h"
 #include "repair/PageResolution.h"
 
 using hostara::BitImage;

@@ -1,8 +1,8 @@
 #include "layout/LayoutPasses.h"
 
 #include "layout/articles/ArticleAnalysis.h"
-#include "layout/order/BandColumns.h"
 #include "layout/order/Bands.h"
+#include "layout/order/ColumnStrips.h"
 #include "layout/order/FreeSpace.h"
 #include "layout/order/ReadingOrder.h"
 #include "layout/page/RegionImport.h"

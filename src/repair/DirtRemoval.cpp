@@ -1,8 +1,7 @@
-#include "repair/DirtRemoval.h"
-
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 #include "repair/LetterSurroundings.h"
+#include "repair/PageRepair.h"
 
 #include <algorithm>
 #include <utility>

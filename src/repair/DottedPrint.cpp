@@ -1,5 +1,3 @@
-#include "repair/DottedPrint.h"
-
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
@@ -9,6 +7,7 @@
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/runs/RunPainting.h"
 #include "repair/InkParts.h"
+#include "repair/PageRepair.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,11 +1,10 @@
-#include "repair/FaintPrint.h"
-
 #include "imaging/Median.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/BoxSize.h"
 #include "repair/InkParts.h"
 #include "repair/LetterSurroundings.h"
+#include "repair/PageRepair.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,11 +1,10 @@
-#include "repair/GreyScreens.h"
-
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "repair/InkParts.h"
 #include "repair/LettersInLines.h"
+#include "repair/PageRepair.h"
 
 using hostara::BitImage;
 

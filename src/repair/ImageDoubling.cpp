@@ -1,7 +1,6 @@
-#include "repair/ImageDoubling.h"
-
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/PixelPairs.h"
+#include "repair/PageRepair.h"
 
 #include <utility>
 

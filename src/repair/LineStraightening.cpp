@@ -1,7 +1,6 @@
-#include "repair/LineStraightening.h"
-
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/PageRepair.h"
 
 #include <algorithm>
 #include <cmath>

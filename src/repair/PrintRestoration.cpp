@@ -1,8 +1,6 @@
-#include "repair/PrintRestoration.h"
-
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitCounts.h"
-#include "repair/ImageDoubling.h"
+#include "repair/PageRepair.h"
 #include "repair/weights/FaintPrintWeights.h"
 #include "repair/weights/RoughPrintWeights.h"
 

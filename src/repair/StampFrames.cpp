@@ -1,5 +1,3 @@
-#include "repair/StampFrames.h"
-
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -8,6 +6,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunPainting.h"
 #include "repair/InkParts.h"
+#include "repair/PageRepair.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,4 @@
-#include "bridge/letters/PageTextToLetters.h"
-#include "bridge/letters/WordCheck.h"
+#include "bridge/letters/PageLetters.h"
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"

@@ -11,7 +11,7 @@
 #include "host/Utf8.h"
 #include "pages/EnglishPage.h"
 #include "pages/SampleText.h"
-#include "repair/LineStraightening.h"
+#include "repair/PageRepair.h"
 #include "tools/FailingMemory.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"

@@ -1,4 +1,4 @@
-#include "repair/GreyScreens.h"
+#include "repair/PageRepair.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 

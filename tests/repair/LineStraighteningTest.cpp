@@ -1,5 +1,4 @@
-#include "repair/LineStraightening.h"
-
+#include "repair/PageRepair.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,4 +1,4 @@
-#include "repair/StampFrames.h"
+#include "repair/PageRepair.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TimeLimit.h"

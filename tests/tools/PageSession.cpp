@@ -1,6 +1,6 @@
 #include "tools/PageSession.h"
 
-#include "bridge/letters/PageTextToLetters.h"
+#include "bridge/letters/PageLetters.h"
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Parameters.h"

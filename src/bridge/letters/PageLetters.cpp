@@ -1,8 +1,6 @@
 #include "bridge/letters/PageLetters.h"
 
 #include "bridge/PageLanguages.h"
-#include "bridge/letters/PageTextToLetters.h"
-#include "bridge/letters/WordCheck.h"
 #include "bridge/module/BridgeLog.h"
 #include "bridge/module/ByteStreams.h"
 #include "control/EngineApi.h"

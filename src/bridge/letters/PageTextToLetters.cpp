@@ -1,6 +1,5 @@
-#include "bridge/letters/PageTextToLetters.h"
-
 #include "bridge/letters/InkMeasure.h"
+#include "bridge/letters/PageLetters.h"
 #include "bridge/letters/TAVOObj.h"
 #include "bridge/letters/WarningsLog.h"
 #include "bridge/module/BridgeLog.h"

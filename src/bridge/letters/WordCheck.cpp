@@ -1,5 +1,4 @@
-#include "bridge/letters/WordCheck.h"
-
+#include "bridge/letters/PageLetters.h"
 #include <algorithm>
 #include <span>
 #include <string>

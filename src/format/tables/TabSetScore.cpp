@@ -1,10 +1,9 @@
-#include "format/tables/TabSetScore.h"
-
 #include "format/CharacterWidths.h"
 #include "format/LinePositions.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/tables/SpanAlignment.h"
+#include "format/tables/TabSetSearch.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>

@@ -6,7 +6,6 @@
 #include "format/LineWalkers.h"
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetColumns.h"
-#include "format/tables/TabSetScore.h"
 
 #include <algorithm>
 #include <optional>

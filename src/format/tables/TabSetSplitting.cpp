@@ -3,7 +3,6 @@
 #include "format/LineWalkers.h"
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetColumns.h"
-#include "format/tables/TabSetScore.h"
 #include "format/tables/TabSetSearch.h"
 
 #include <algorithm>

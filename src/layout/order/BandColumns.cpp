@@ -1,5 +1,3 @@
-#include "layout/order/BandColumns.h"
-
 #include "layout/order/ColumnStrips.h"
 #include "layout/order/FreeSpace.h"
 #include "layout/order/ReadingOrder.h"

@@ -24,3 +24,12 @@ ColumnStrips findColumnStrips(LA&, int band, const LAColumn& extent, Precision);
 
 // Far too wide columns lose the narrowest of them, whose texts go to its neighbours; others shrink and move.
 void fitColumns(LA&, int band, std::vector<ColumnStrip>&);
+
+// Finds the columns of every band, and puts its texts in order once more along them.
+void processColumns(LA&); // needs the bands and a reading order; fills bandColumns
+
+// Pictures as wide as the page's content, above the text of a band.
+void findHeadPictures(LA&); // headPicture of every band
+
+// Upright rulings between the columns of a band.
+void findRuledSeparators(LA&); // isRuled of every band: all its columns are parted by rulings

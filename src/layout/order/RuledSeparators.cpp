@@ -1,4 +1,4 @@
-#include "layout/order/BandColumns.h"
+#include "layout/order/ColumnStrips.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "engine/Parameters.h"
 #include "output/PageBlocks.h"
 #include "output/html/HtmlStyles.h"
+#include "pagetext/PageTextModel.h"
 
 #include <functional>
+#include <string>
 
 // May write something before the paragraph or table that starts with the line.
 using BetweenParts = std::function<void(const PageLine&)>;
@@ -20,3 +23,14 @@ void writeNumberedLines(Blocks, const HtmlStyles&);
 
 // Text, pictures and rulings, each at its place on the page.
 void writePlacedPage(const PageContext&, const HtmlStyles&);
+
+// What stands around the text of an HTML page. Files and directories are those of the parameters.
+std::string textOf(Param); // empty when it is not set
+std::string pathOf(const std::string& directory, const std::string& file);
+
+void writeStyleSheet(); // or the link to the caller's
+void writePlacedLink();
+void writePicture(const ZoneEntry&, const std::string& style); // when the caller has one
+
+// Links to the pages before and behind this one. Without any there is no bar.
+void Html_EmitNavigationBar(bool isPlaced);

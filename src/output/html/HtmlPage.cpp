@@ -8,7 +8,6 @@
 #include "output/PagePrinting.h"
 #include "output/PageWriters.h"
 #include "output/html/HtmlBlocks.h"
-#include "output/html/HtmlPageParts.h"
 #include "output/html/HtmlText.h"
 #include "output/plain/TextCharacters.h"
 #include "output/records/PageRecords.h"

@@ -1,7 +1,6 @@
-#include "output/html/HtmlPageParts.h"
-
 #include "engine/Parameters.h"
 #include "output/OutputDocument.h"
+#include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "output/PagePrinting.h"
 #include "output/html/HtmlBlocks.h"
-#include "output/html/HtmlPageParts.h"
 #include "output/html/HtmlStyles.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"

@@ -14,7 +14,6 @@
 #include "output/records/PageItemRecords.h"
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/PixelsToTenths.h"
-#include "output/records/WordRecords.h"
 #include "output/records/WordSupply.h"
 #include "pagetext/FontTable.h"
 #include "pagetext/ZoneChains.h"

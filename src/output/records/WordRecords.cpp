@@ -1,7 +1,6 @@
-#include "output/records/WordRecords.h"
-
 #include "classify/languages/CharLookups.h"
 #include "imaging/rects/BoxSize.h"
+#include "output/records/PageItemRecords.h"
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/PixelsToTenths.h"
 #include "text/Ranges.h"

@@ -13,7 +13,7 @@
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/lightprint/InverseSearch.h"
 #include "pipeline/regions/ObjectPainting.h"
-#include "pipeline/regions/ObjectTypes.h"
+#include "pipeline/regions/RegionObjects.h"
 #include "pipeline/wholepage/PageImageChanges.h"
 
 namespace {

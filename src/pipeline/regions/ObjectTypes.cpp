@@ -1,6 +1,5 @@
-#include "pipeline/regions/ObjectTypes.h"
-
 #include "engine/ObjectTable.h"
+#include "pipeline/regions/RegionObjects.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/ObjectArea.h"
 #include "pipeline/regions/ObjectPainting.h"
-#include "pipeline/regions/RegionLabelling.h"
 #include "pipeline/regions/RegionMerging.h"
+#include "pipeline/regions/RegionObjects.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/wholepage/PageLevels.h"
 

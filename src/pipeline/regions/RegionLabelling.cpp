@@ -1,5 +1,3 @@
-#include "pipeline/regions/RegionLabelling.h"
-
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitRow.h"
@@ -10,6 +8,7 @@
 #include "imaging/runs/RunListOperations.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/outlines/OutlineTracing.h"
+#include "pipeline/regions/RegionObjects.h"
 #include "pipeline/regions/RegionSearch.h"
 
 #include <algorithm>

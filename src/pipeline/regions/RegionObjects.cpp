@@ -6,7 +6,6 @@
 #include "pipeline/LayoutSteps.h"
 #include "pipeline/PassFlags.h"
 #include "pipeline/PipelineHooks.h"
-#include "pipeline/regions/ObjectTypes.h"
 #include "pipeline/regions/RegionMasks.h"
 #include "pipeline/regions/RegionSearch.h"
 

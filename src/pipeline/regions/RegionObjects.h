@@ -2,6 +2,9 @@
 
 // Turning what a pass found into the objects of the page.
 
+#include "engine/RegionObject.h"
+#include "imaging/PageImageDescriptor.h"
+#include "imaging/bitmap/Bitmap.h"
 #include "pipeline/PassImages.h"
 
 #include <cstdint>
@@ -16,3 +19,26 @@ std::function<void(const PassImages&)>& Pg_PassWatch();
 
 // Measures the regions that are there, and analyses their layout.
 void measureRegions(const Bitmap& large);
+
+// Cells of the label map that belong to no object but may
+inline constexpr int openLabel = 2501;
+
+void Pg_WriteMaskLabel(const Bitmap& mask, PageImageDescriptor&, int label);
+
+struct RegionKind {
+    int objectClass, type = ObjectType::Plain, mark = ObjectMark::Plain;
+};
+
+enum class Places { All, Open }; // open: wherever the map holds a label
+
+// Every region that hangs together by its sides becomes an object with an outline of corners, and its cells get the
+// object's label. tooManyRegions (RegionSearch.h) when the handles do not reach, else 0.
+int Pg_RegisterTracedRegions(const Bitmap& mask, PageImageDescriptor&, Places, const RegionKind&);
+
+// Types that objects have only while regions are looked for.
+enum class TypeStep {
+    BeforeRegions, // rulings are no zones
+    AfterRegions   // every zone is an ordinary one
+};
+
+void Pg_NormaliseObjectTypes(TypeStep);

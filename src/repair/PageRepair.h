@@ -1,0 +1,53 @@
+#pragma once
+
+// What makes a page image easier to read; bridge/PagePreparation.cpp tells when each is needed.
+
+#include "host/HostPage.h"
+#include "repair/PrintedLetters.h"
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+// Without the specks of dirt that photocopies have all over. None when there are few, or when they may belong to the
+// print: to full stops, leaders, or broken letters.
+std::optional<hostara::BitImage> withoutDirt(const hostara::BitImage&, const PrintedLetters&);
+
+// Stamps on a text hold it together, so that it would be taken for a picture. Without their slanting frames its lines
+// are free again; what they cross is mended. Nothing when there are none.
+std::optional<hostara::BitImage> withoutStampFrames(const hostara::BitImage&, const PrintedLetters&);
+
+// With the dots of grey screens joined that have light print on them: on ground as dark as any other, it is found. None
+// where there is no such print, as on nearly all pages.
+std::optional<hostara::BitImage> withSolidScreens(const hostara::BitImage&);
+
+// Grey comes to a black-and-white page as dots, and letters made of them, or standing between them, are no letters to
+// the engine. With grey letters made solid, and without the dots of grey grounds. None: the page has no print of that
+// kind.
+std::optional<hostara::BitImage> withoutDots(const hostara::BitImage&);
+
+// Letters of worn ribbons and empty cartridges fall to pieces. Whether thin strokes are missing all over while thick
+// ones are whole: there withStrongerPrint would do harm.
+bool lacksThinStrokes(const hostara::BitImage&, const PrintedLetters&);
+
+// The image with wider strokes, which join the pieces. None where letters are whole.
+std::optional<hostara::BitImage> withStrongerPrint(const hostara::BitImage&, const PrintedLetters&);
+
+// Whether so much of the page's print is rough: grey made of dots, or black whose blurred edges were. Each pixel's
+// colour says little there, the pixels around it tell more.
+bool hasRoughPrint(const hostara::BitImage&, int leastPercent);
+
+// The page in twice its resolution, with rough print as it may have looked on paper. Letters that touch tend to part.
+// `isFaint`: all print instead, with the thin strokes that it lost. `goesOn` is asked now and then; the image is left
+// unfinished when it says no.
+hostara::BitImage restoredPrint(const hostara::BitImage&, bool isFaint, const std::function<bool()>& goesOn);
+
+// Makes two pixels of one, across or down or both, and smooths the steps of slanting edges.
+hostara::BitImage doubled(const hostara::BitImage&, bool across, bool down);
+
+// Text lines that slant, or bend towards the fold of a book, become level when every column of the page moves down by
+// so many rows, at least 0. Empty: the lines are level, or there are too few letters to tell.
+std::vector<int> levellingShifts(const PrintedLetters&, const hostara::BitImage&);
+
+// Taller by the largest shift.
+hostara::BitImage withColumnsShifted(const hostara::BitImage&, const std::vector<int>& shifts);
