@@ -312,6 +312,21 @@ TEST_F(Punctuation, SmallLettersWithoutRoomHaveNoAccent) {
     }
 }
 
+TEST_F(Punctuation, SlenderMarksThatHangAreCommas) {
+    for (const int below : {0, 4}) {
+        newLine();
+        WordChunk* word = addWord("seen.", 100);
+        SChunk& mark = *word->schunks->next->next->next->next;
+        mark.box.top = baseRow - 3;
+        mark.box.bottom = baseRow + below;
+        Lex_InsertGuess(&mark, ",", nullptr, 680);
+        LineZones zones;
+        Ln_EstimateZones(word, true, zones);
+        Ln_ApplyZonePenalties(word, word->schunks, 100, zones, false, false);
+        EXPECT_EQ(text(), below ? "seen," : "seen.");
+    }
+}
+
 // "U" and "u" are words of Dutch.
 TEST_F(Punctuation, ALoneLetterIsAsTallAsItsCase) {
     newLine();

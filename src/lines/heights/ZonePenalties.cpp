@@ -44,6 +44,7 @@ public:
             if (checksHeights) judgeHeight(guess, shape, bottom - top);
             judgeHalfPlaced(guess, shape, bottom - top, afterShifted);
         }
+        if (nameOf(guess) == "." && hangsAsComma(chunk)) lower(guess, guess.score / 4);
         if (guess.name[0] == Sign::Bullet && (&chunk != word.schunks || isClose))
             lower(guess, guess.score - guess.score / 4);
     }
@@ -52,6 +53,13 @@ private:
     const WordChunk& word;
     const LineZones& zones;
     const bool isClose, checksHeights;
+
+    // In coarse print neither the height of a mark nor its place alone tells a comma.
+    bool hangsAsComma(const SChunk& chunk) const {
+        const int below = chunk.box.bottom - zones.baseline.value, xHeight = zones.baseline.value - zones.xLine.value;
+        return zones.baseline.count && zones.xLine.count && 8 * below >= xHeight &&
+               4 * Box_Height(chunk.box) >= 5 * Box_Width(chunk.box);
+    }
 
     // Old-style 0, 1 and 2 are as low as small letters.
     bool isLowFigure(const Guess& guess, int top) const {

@@ -1,5 +1,6 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/LexiconConstants.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/rereading/ReadingChecks.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -49,6 +50,7 @@ bool Wd_GreekAccents(WordChunk& word) {
         if (vowel == mark->next) {
             Lex_SetGuessCode(mark->guesses, letter);
             mark->guesses->score = vowel->guesses->score;
+            Box_Union(mark->box, vowel->box);
             remove(mark->next);
         } else {
             Lex_SetGuessCode(vowel->guesses, letter);
