@@ -58,7 +58,9 @@ TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
         {"lnduxtry", "I", 300, "lnduxtry"},
         {"lb.", "I", 700, "lb."},
         {"1", "I", 700, "I"},
-        {"1", "I", 600, "1"},
+        {"1", "I", 550, "I"},
+        {"1", "I", 400, "1"},
+        {"0", "O", 690, "0"}, // too narrow for an O
         {"l", "1", 700, "1"},
     };
     for (const auto& c : cases) {

@@ -52,6 +52,10 @@ int twinOf(const Guess& reading) {
 
 } // namespace
 
+bool isTallAsCapital(const SChunk& chunk, const WordChunk& word) {
+    return word.line && word.line->estimate && sizeOf(chunk, *word.line->estimate) == Size::Capital;
+}
+
 void settleCaseBySize(WordChunk& word) {
     if (!word.line || !word.line->estimate) return;
     bool hasSmall = false;

@@ -2,6 +2,7 @@
 
 #include "classify/DottedStem.h"
 #include "classify/languages/WordVerification.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -30,6 +31,11 @@ bool isClearly(const SChunk& chunk, const char* lookalike) {
     constexpr int clear = 700, clearLead = 250;
     const Guess* other = Lex_FindGuessByName(&chunk, lookalike);
     return chunk.guesses && chunk.guesses->score >= std::max(clear, other ? other->score + clearLead : 0);
+}
+
+// A 1 with a flag is never read as an I.
+bool mayBe(const SChunk& chunk, const char* letter) {
+    return Lex_FindGuessByName(&chunk, letter) && !isClearly(chunk, letter);
 }
 
 void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, uint8_t(letter)); }
@@ -98,7 +104,8 @@ void readStart(WordChunk& word) {
     if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l');
 }
 
-// Of the single strokes only I is a word, and in some languages i. A 1 or | that looks the same is one before a word.
+// Of the single strokes only I is a word, and in some languages i. Before a word, a 1 or | that may be one is an I, and
+// a 0 as wide as high an O.
 void readAlone(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
     const auto isText = [](const SChunk* chunk) { return !beginsWith(chunk, Char::Sign) || isReadAs(*chunk, "|"); };
@@ -115,8 +122,13 @@ void readAlone(WordChunk& word) {
     const auto isCapital = [&] {
         if (isReadAs(stroke, "l")) return chunks.size() == 1 || isTwin(stroke);
         if (isReadAs(stroke, "i")) return !(word.passFlags & Pass::InLexicon) && lacksDot(stroke);
-        return isOneOf(stroke, "1|") && !stroke.next && isBeforeWord && looksAs(stroke, "I");
+        return isOneOf(stroke, "1|") && !stroke.next && isBeforeWord && mayBe(stroke, "I");
     };
+    const auto isTallRing = [&] {
+        return isReadAs(stroke, "0") && mayBe(stroke, "O") && isTallAsCapital(stroke, word) &&
+               8 * Box_Width(stroke.box) >= 7 * Box_Height(stroke.box);
+    };
+    if (!stroke.next && isBeforeWord && isTallRing()) readAs(stroke, 'O');
     if (isCapital()) readAs(stroke, 'I');
 }
 
