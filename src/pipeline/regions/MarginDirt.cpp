@@ -16,16 +16,19 @@ bool isUprightStripAtSide(int zone) {
     return isAtSide && widthOf(box) < page.xDpi && heightOf(box) > 2 * widthOf(box) && heightOf(box) > page.yDpi / 2;
 }
 
-// Print has lines of one height; dirt has not.
-bool hasEvenLines(const std::vector<PrintLine>& lines) {
+// Print has lines of one height, or wider than high as sums are that a pen has marked; dirt has not.
+bool isPrint(std::vector<PrintLine> lines) {
     const int usual = usualHeight(lines);
-    const auto isUsual = [&](const PrintLine& line) { return 4 * std::abs(heightOf(line) - usual) <= usual + 4; };
-    return 4 * std::ranges::count_if(lines, isUsual) >= 3 * ptrdiff_t(lines.size());
+    std::erase_if(lines, [&](const PrintLine& line) { return 3 * heightOf(line) < usual; }); // specks
+    const auto isLine = [&](const PrintLine& line) {
+        return widthOf(line) > heightOf(line) || 4 * std::abs(heightOf(line) - usual) <= usual + 4;
+    };
+    return 4 * std::ranges::count_if(lines, isLine) >= 3 * ptrdiff_t(lines.size());
 }
 
 } // namespace
 
 void dropMarginDirt(RegionMerger& merger) {
     for (const int zone : Obj_Handles(Select::Zone))
-        if (isUprightStripAtSide(zone) && !hasEvenLines(merger.printOf(zone).lines)) merger.drop(zone);
+        if (isUprightStripAtSide(zone) && !isPrint(merger.printOf(zone).lines)) merger.drop(zone);
 }
