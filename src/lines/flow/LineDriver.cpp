@@ -23,20 +23,11 @@ namespace {
 
 LineDriver& driver() { return currentRun().driver; }
 
-bool isUnread(const SChunk& chunk) {
-    if (!chunk.guesses) return false;
-    for (const uint8_t* code = chunk.guesses->name; *code; ++code) {
-        if (*code != CharCode::WordFiller) return false;
-    }
-    return true;
-}
-
 void dropUnreadChunks(WordChunk* word) {
     for (SChunk** link = &word->schunks; *link;) {
         SChunk* chunk = *link;
-        if (isUnread(*chunk)) {
-            *link = chunk->next;
-            chunk->next = nullptr;
+        if (chunk->guesses && firstCharacter(chunk) <= CharCode::WordFiller) {
+            *link = std::exchange(chunk->next, nullptr);
             Sc_Destroy(chunk);
         } else {
             link = &chunk->next;
