@@ -60,7 +60,6 @@ constexpr WordStep wordSteps[] = {
     {"lone I", readAlone, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"pairs of brackets", pairBrackets, Words::All},
-    {"case by size", settleCaseBySize, Words::All},
     {"as elsewhere on the page", readByPictures, Words::All},
     {"word search", searchWord, Words::All},
 };

@@ -2,6 +2,7 @@
 
 #include "classify/DottedStem.h"
 #include "classify/languages/WordVerification.h"
+#include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "text/ReadingList.h"
@@ -102,6 +103,19 @@ void readStart(WordChunk& word) {
     readAs(**first, 'I');
     const bool isShort = chunks.size() < fewest; // "lb." and "ls"
     if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l');
+}
+
+// Nearer to the capitals of its line than to the small letters. False, too, where the line doesn't tell how tall these
+// are. Where the letter stands says nothing: on typewritten lines each one stands as high as its type bar was bent.
+bool isTallAsCapital(const SChunk& chunk, const WordChunk& word) {
+    if (!word.line || !word.line->estimate) return false;
+    const Estimate& estimate = *word.line->estimate;
+    int trust[3];
+    const int x = centreColumn(chunk.box), base = Est_ValueAt(RefLine::Base, estimate, x, trust[0]);
+    const int small = base - Est_ValueAt(RefLine::SmallTop, estimate, x, trust[1]) + 1;
+    const int capital = base - Est_ValueAt(RefLine::CapitalTop, estimate, x, trust[2]) + 1;
+    return trust[0] && trust[1] && trust[2] && 8 * capital >= 9 * small &&
+           5 * (Box_Height(chunk.box) - small) >= 3 * (capital - small);
 }
 
 // Of the single strokes only I is a word, and in some languages i. Before a word, a 1 or | that may be one is an I, and

@@ -1,4 +1,3 @@
-#include "classify/languages/WordVerification.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "lines/search/LetterPictures.h"
 #include "text/Ranges.h"
@@ -8,7 +7,6 @@
 #include <bit>
 #include <climits>
 #include <cstdlib>
-#include <utility>
 #include <vector>
 
 namespace {
@@ -97,18 +95,8 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
     return better;
 }
 
-// Their pictures may differ less from each other than from those of another face.
+// Their pictures may differ less from each other than from those of another face: known words keep theirs.
 bool isBareStroke(const Guess& reading) { return nameOf(reading) == "I" || nameOf(reading) == "l"; }
-
-// With no other readings than the best ones.
-bool isKnownAsRead(const WordChunk& word) {
-    std::vector<std::pair<SChunk*, Guess*>> others;
-    for (SChunk& chunk : chunksOf(word))
-        if (chunk.guesses) others.emplace_back(&chunk, std::exchange(chunk.guesses->next, nullptr));
-    const bool isKnown = Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon;
-    for (const auto& [chunk, next] : others) chunk->guesses->next = next;
-    return isKnown;
-}
 
 } // namespace
 
@@ -120,9 +108,7 @@ void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
         if (!read || !read->next || !isLetterOrDigit(*read)) continue;
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
-        if (!better) continue;
-        Sc_PromoteToFront(&chunk, better);
-        const bool isDoubtful = isKnown && isBareStroke(*read) && isBareStroke(*better);
-        if (isDoubtful && !isKnownAsRead(word)) Sc_PromoteToFront(&chunk, read);
+        const bool isDoubtful = better && isKnown && isBareStroke(*read) && isBareStroke(*better);
+        if (better && !isDoubtful) Sc_PromoteToFront(&chunk, better);
     }
 }
