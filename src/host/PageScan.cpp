@@ -14,12 +14,13 @@ PageScan scanOf(GreyScan& grey) {
     PageScan scan{grey.inBlackAndWhite()};
     const double width = strokeWidth(scan.image);
     scan.enlargement = helpfulEnlargement(scan.image, width);
-    grey.sharpen();
+    const bool isThin = width < 5;
+    grey.sharpen(!isThin);
     BitImage sharper = grey.inBlackAndWhite();
     const double sharperWidth = strokeWidth(sharper);
     // Thin strokes lose most in a blur. Small letters may also close up and look like bold ones, but for what
     // sharpening does to them.
-    const bool isThin = width < 5, opensLetters = 100 * sharperWidth < 89 * width;
+    const bool opensLetters = 100 * sharperWidth < 89 * width;
     if (!isThin && !opensLetters) return scan;
     scan.image = std::move(sharper);
     if (scan.enlargement == 1) scan.enlargement = helpfulEnlargement(scan.image, sharperWidth);
