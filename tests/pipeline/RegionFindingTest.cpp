@@ -326,6 +326,15 @@ TEST_F(RegionFinding, KeepsRowsOfDotsInTheirColumn) {
     EXPECT_LT(texts[0].right, 1040);
 }
 
+// It begins at the gutter, and is as thin as a row of dots.
+TEST_F(RegionFinding, KeepsColumnsApartBesideTheRulingOfAFootnote) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 4; i++) print(page, paragraph, 300, 500 + 330 * i);
+    for (const int top : {500, 830, 1160, 1650}) print(page, paragraph, 1190, top);
+    fill(page, boxAt(1190, 1630, 260, 2));
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1190 || text.left > 1100) << text.top;
+}
+
 TEST_F(RegionFinding, PutsLinesToWriteOnToTheirText) {
     for (const bool isAtFoot : {true, false}) {
         SCOPED_TRACE(isAtFoot);

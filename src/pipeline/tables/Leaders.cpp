@@ -35,7 +35,8 @@ void joinZonesAlong(const Box& leader, int width, RegionMerger& merger) {
 std::vector<Box> leadersOf(const PassImages& images) {
     const int lowestLetter = resolution() / 20, shortest = resolution() / 2;
     const Bitmap print = without(images.page.large, doubled(images.rulings.horizontal));
-    const Bitmap signs = without(print, connectedTo(openedV(print, lowestLetter), print, FillMode::Connected8));
+    const Bitmap taller = openedV(print, lowestLetter), longer = openedH(print, shortest / 4); // letters and rulings
+    const Bitmap signs = without(print, connectedTo(united(taller, longer), print, FillMode::Connected8));
     std::vector<Box> leaders = piecesOf(openedH(closedH(signs, widestGap()), shortest));
     std::erase_if(leaders, [=](const Box& leader) { return heightOf(leader) > lowestLetter; });
     return leaders;
