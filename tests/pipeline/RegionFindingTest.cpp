@@ -179,6 +179,15 @@ TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     for (const Box& text : textsOf(page)) EXPECT_TRUE(text.left < 1600 || text.bottom - text.top < 300) << text.top;
 }
 
+TEST_F(RegionFinding, LeavesTheRimsOfARulingOutOfTheText) {
+    BitImage page = blankPage();
+    print(page, paragraph, 200, 300, 10, 4.5);
+    for (int i = 0; i < 3; i++) print(page, paragraph, 1650, 300 + 500 * i, 10, 2);
+    fill(page, boxAt(1600, 300, 7, 1500));
+    for (int y = 330; y < 1700; y += 170) fill(page, boxAt(1608, y, 7, 60));
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1600 || text.left > 1630) << text.left;
+}
+
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     BitImage page = blankPage();
     for (int i = 0; i < 3; i++)

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Removes components that are nothing but one pixel thin beside a horizontal ruling: what its mask left over.
+// Removes components that are nothing but one pixel thin beside a ruling: what its mask left over.
 void removeFringes(Bitmap& print, const Bitmap& thick, const Bitmap& nearRulings) {
     const Bitmap rest = without(print, common(without(print, thick), nearRulings));
     print = connectedTo(rest, print, FillMode::Connected8);
@@ -35,7 +35,7 @@ Bitmap withoutSpecks(const Bitmap& large) {
 }
 
 void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks& rulings, const PassSettings& settings) {
-    const Bitmap nearRulings = dilatedV(rulings.horizontal, 3);
+    const Bitmap nearRulings = united(dilatedV(rulings.horizontal, 3), dilatedH(rulings.vertical, 3));
     removeFringes(middle, openedV(middle, 2), nearRulings);
     removeFringes(middle, openedH(middle, 2), nearRulings);
     removeThin(middle, rulings, settings, settings.across(6), FixedElement::Square2);

@@ -194,7 +194,8 @@ Bitmap linksToNearerText(const Bitmap& specks, const Bitmap& text, int reach) {
 // not link the texts on both sides.
 void addLineEnds(Bitmap& text, const Dividers& page) {
     const int reach = page.letterGap + 2, tall = page.settings.down(50);
-    const Bitmap specks = without(halved(page.images.page.large), page.print);
+    Bitmap specks = without(halved(page.images.page.large), page.print);
+    remove(specks, dilatedH(page.images.rulings.vertical, 3)); // the rims of rulings
     const Bitmap ends = common(without(dilatedH(text, 2 * reach + 1), text), specks);
     if (Bm_IsEmpty(ends)) return;
     const Bitmap inGutters = common(ends, openedV(inverted(text), tall));
