@@ -75,6 +75,11 @@ TEST_F(Punctuation, BothStrokesOfAMarkReadAlike) {
     WordChunk* word = addWord("~'So'?", 100); // the last one is a letter
     readHighMarks(*word);
     EXPECT_EQ(text(), "''So'?");
+
+    newLine();
+    line->groupStats = {.valid = true, .baseRow = baseRow, .bodyHeight = 2 * letterHeight / 3};
+    readHighMarks(*addWord("~So", 100));
+    EXPECT_EQ(text(), "'So") << "before a word it is a mark, whatever it looks like";
 }
 
 TEST_F(Punctuation, StrokesThatTouchAreOneDoubleMark) {

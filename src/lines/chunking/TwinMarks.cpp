@@ -79,8 +79,18 @@ bool isMarkOverPoint(const WordChunk& word, const Box& a, const Box& b) {
            8 * (base - point.bottom) <= letters;
 }
 
+// Whatever hangs there beside a letter and reads as nothing.
+void readUnreadMark(const WordChunk& word, SChunk& chunk) {
+    constexpr int weakly = 300;
+    const bool isBesideLetter = &chunk == word.schunks && beginsWith(chunk.next, Char::Letter);
+    if (!chunk.guesses && isBesideLetter && hangsHigh(word, chunk.box)) Lex_InsertGuess(&chunk, "'", nullptr, weakly);
+}
+
 void readHighMarks(WordChunk& word) {
-    for (SChunk& chunk : chunksOf(word)) readHighBar(word, chunk);
+    for (SChunk& chunk : chunksOf(word)) {
+        readHighBar(word, chunk);
+        readUnreadMark(word, chunk);
+    }
     for (SChunk* left = word.schunks; left && left->next; left = left->next) {
         SChunk& right = *left->next;
         if (!areTwins(left->box, right.box)) continue;
