@@ -21,13 +21,22 @@ bool hasWantedHeight(const PrintedLetter& letter, PrintKind kind) {
 std::optional<PrintedLetter> printTouching(LetterPress& press, const std::u32string& text, Impression how,
                                            RandomNumbers& random) {
     constexpr double step = 0.03, closest = -0.12; // in parts of the em
-    const bool hasDot = text.find_first_of(U"ij") != std::u32string::npos;
+    const bool hasDot = text.find_first_of(U"ijﬁﬃ") != std::u32string::npos;
     for (double gap = 0; gap >= closest; gap -= step) {
         how.letterGap = gap * how.emSize;
         auto printed = press.print(text, how, random);
         if (printed && printed->pieces <= 1 + hasDot) return printed;
     }
     return std::nullopt;
+}
+
+// The sign that fonts have for letters which would run into each other; empty: there is none. What it looks like is up
+// to the font: the head of the f often takes the place of the dot.
+std::u32string ligatureSign(std::u32string_view text) {
+    constexpr std::u32string_view signs[][2] = {{U"fi", U"ﬁ"}, {U"fl", U"ﬂ"}, {U"ffi", U"ﬃ"}, {U"ffl", U"ﬄ"}};
+    for (const auto& [letters, sign] : signs)
+        if (text == letters) return std::u32string(sign);
+    return {};
 }
 
 }
@@ -70,9 +79,14 @@ std::vector<Sample> printSamples(const std::vector<FontEntry>& fonts, const std:
         LetterPress press(fonts[font]);
         for (const LetterToPrint& letter : letters) {
             RandomNumbers random(seed + uint64_t(font) * 1000 + letter.code);
-            for (int print = 0; print < letter.prints; ++print)
-                if (const auto printed = printLetter(press, letter, kind, random))
-                    byFont[font].push_back(sampleOf(*printed, letter.code, uint16_t(font)));
+            const auto print = [&](const LetterToPrint& form) {
+                for (int i = 0; i < form.prints; ++i)
+                    if (const auto printed = printLetter(press, form, kind, random))
+                        byFont[font].push_back(sampleOf(*printed, letter.code, uint16_t(font)));
+            };
+            print(letter);
+            if (const std::u32string sign = ligatureSign(letter.text); !sign.empty())
+                print({letter.code, sign, letter.prints, letter.touches});
         }
     });
     std::vector<Sample> all;
