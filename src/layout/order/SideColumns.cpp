@@ -15,7 +15,7 @@ bool goesOn(const TextList& column, const RowRange& upper, const RowRange& lower
     if (between <= articleGap) return true;
     int white = 0, end = upper.bottom;
     for (const LATextRgn* text : column) {
-        white = std::max(white, std::min(text->top, lower.top) - end);
+        if (end < lower.top) white = std::max(white, text->top - end);
         end = std::max(end, text->bottom);
     }
     return 4 * white < 3 * between;
