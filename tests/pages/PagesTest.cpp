@@ -331,6 +331,15 @@ TEST_F(Pages, MarksAboveCommasAreRead) {
     EXPECT_LE(percentWrong("marks above commas", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 0.1);
 }
 
+TEST_F(Pages, LigaturesAreReadAsTheirLetters) {
+    constexpr const char* font = "/usr/share/fonts/opentype/b612/B612-Regular.otf";
+    const PrintedPage page = printPage("The ﬁrst ﬁeld was on ﬁre, and the ofﬁce had no ﬁles.\n"
+                                       "A deﬁned proﬁt is ﬁne; ﬂour and ﬂags ﬂy.\n",
+                                       {.font = font, .points = 12, .dpi = 200});
+    EXPECT_EQ(read(*englishPage(page.image)).text, u"The first field was on fire, and the office had no files.\n"
+                                                   u"A defined profit is fine; flour and flags fly.\n");
+}
+
 // The i stands over the tail of the f, its dot under the head.
 TEST_F(Pages, LeaningLettersReachOverEachOther) {
     constexpr const char* lines = "He asked if she could, as if it were a wife,\n"
