@@ -19,15 +19,29 @@ bool isOnlyMarks(const WordChunk& word) {
     return word.schunks;
 }
 
+// ":", "?" and "».": French sets them off.
+bool isSetOffByFrench(const WordChunk& word) {
+    const auto isSign = [](const SChunk& chunk) { return isOneOf(":;!?\xBB.,", firstCharacter(&chunk)); };
+    return std::ranges::all_of(chunksOf(word), isSign) &&
+           !Lang_CharHasShapeClass(firstCharacter(word.schunks), Shape::TopLow);
+}
+
+// At the end of a line the space before the last word tells how wide spaces are.
+int spaceBehind(const WordChunk& word) {
+    if (word.next) return word.next->box.left - word.box.right;
+    const WordChunk* last = word.prev;
+    return last && last->prev && isSetOffByFrench(word) ? last->box.left - last->prev->box.right : SHRT_MAX;
+}
+
 // A mark that lies clearly nearer to the word that it can belong to is part of it. Between equal spaces, as the
 // quotation marks and colons of French, it stands alone.
 void attachMarks(const WordChunk& word, JoinLimits& limits) {
     const LineMetrics& metrics = word.line->metrics;
     const int reach = metrics.charWidth + (isWidelySet(metrics) ? metrics.charWidth / 8 : 0);
-    const int toLeft = word.prev ? word.box.left - word.prev->box.right : SHRT_MAX;
-    const int toRight = word.next ? word.next->box.left - word.box.right : SHRT_MAX;
+    const int toLeft = word.prev ? word.box.left - word.prev->box.right : SHRT_MAX, toRight = spaceBehind(word);
     limits.toLeft = 3 * toLeft < 2 * toRight && toLeft < reach && beginsWith(word.schunks, Char::ClosesWord);
-    limits.toRight = 3 * toRight < 2 * toLeft && toRight < reach && beginsWith(word.schunks, Char::OpensWord);
+    limits.toRight =
+        word.next && 3 * toRight < 2 * toLeft && toRight < reach && beginsWith(word.schunks, Char::OpensWord);
 }
 
 struct SideMeasures {
