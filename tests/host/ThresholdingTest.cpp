@@ -102,11 +102,13 @@ TEST(Thresholding, KeepsBlurredStrokesApart) {
             for (int i = -blur; i <= blur; ++i) ink += isStroke(x + i, y);
             scan.pixels.push_back(uint8_t(230 - 190 * ink / (2 * blur + 1)));
         }
+    const int y = 5 * length + length / 2, left = size / 2, smear = left + 35;
+    for (int x = smear - 1; x <= smear + 1; ++x) scan.pixels[size_t(y) * size + size_t(x)] = 200;
     const BitImage page = scanOf(std::move(scan), 300, 300).image;
-    const int y = 5 * length + length / 2, left = size / 2;
     EXPECT_TRUE(isInk(page, left + stroke / 2, y));
     EXPECT_FALSE(isInk(page, left + stroke + gap / 2, y));
     EXPECT_TRUE(isInk(page, left + stroke + gap + stroke / 2, y));
+    EXPECT_FALSE(isInk(page, smear, y)) << "paler than thin strokes beside such fat ones";
 }
 
 TEST(Thresholding, KeepsPalePointsBetweenThinFigures) {
