@@ -4,3 +4,7 @@
 
 // Starts a page of the engine and hands its image over. False when the engine refuses it.
 bool giveImage(const hostara::BitImage&);
+
+// Makes an engine region of every zone that this module is to read. Gives their number, or a Result below 0 when one is
+// refused.
+int SetRegionIntoQuorvex(const hostara::Page& page);

@@ -2,7 +2,6 @@
 
 #include "bridge/PageDelivery.h"
 #include "bridge/PageLanguages.h"
-#include "bridge/PageZones.h"
 #include "bridge/Quorvex.h"
 #include "bridge/UprightPage.h"
 #include "bridge/WordSearchPartner.h"

@@ -1,5 +1,4 @@
-#include "bridge/PageZones.h"
-
+#include "bridge/PageDelivery.h"
 #include "bridge/PageLanguages.h"
 #include "bridge/module/BridgeLog.h"
 #include "classify/languages/CharTables.h"

@@ -15,7 +15,6 @@
 #include "pipeline/pictures/Music.h"
 #include "pipeline/pictures/PictureCandidates.h"
 #include "pipeline/pictures/PictureMask.h"
-#include "pipeline/pictures/PictureShaping.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionMasks.h"
 #include "pipeline/regions/RegionObjects.h"

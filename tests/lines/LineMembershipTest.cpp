@@ -1,6 +1,5 @@
-#include "lines/finder/LineMembership.h"
-
 #include "engine/PageImage.h"
+#include "lines/finder/WordPlacement.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,6 @@
 
 #include "bridge/PageDelivery.h"
 #include "bridge/PageLanguages.h"
-#include "bridge/PageZones.h"
 #include "bridge/Quorvex.h"
 #include "control/EngineApi.h"
 #include "control/ModuleHooks.h"

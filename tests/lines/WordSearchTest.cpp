@@ -5,7 +5,6 @@
 #include "imaging/bitmap/ByteRaster.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/MadeLine.h"
-#include "lines/search/SearchAnswer.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/WordJoins.h"
+#include "lines/corrections/JoiningSteps.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/CorrectionSteps.h"
-#include "lines/corrections/WordJoins.h"
+#include "lines/corrections/JoiningSteps.h"
 #include "lines/corrections/WordSplits.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/Lines.h"

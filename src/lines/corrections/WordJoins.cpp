@@ -1,11 +1,10 @@
-#include "lines/corrections/WordJoins.h"
-
 #include "classify/languages/WordCategories.h"
 #include "classify/languages/WordVerification.h"
 #include "engine/ObjectTable.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "lines/corrections/JoiningSteps.h"
 #include "lines/corrections/WordGaps.h"
 
 #include <algorithm>

@@ -1,9 +1,8 @@
-#include "lines/finder/LineMembership.h"
-
 #include "classify/referencelines/LineSlope.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/finder/WordPlacement.h"
 #include "text/Ranges.h"
 #include "text/Words.h"
 

@@ -4,7 +4,6 @@
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/cutting/WordCutting.h"
-#include "lines/finder/LineMembership.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/RegionLines.h"

@@ -2,6 +2,7 @@
 
 // Finds the line of a word that was cut off from it. Lines that are found by the sizes of their ink can come in pieces.
 
+#include "text/TextLine.h"
 #include "text/WordChunk.h"
 
 enum class Placement { InLine, Undecided, NoLine };
@@ -9,3 +10,11 @@ enum class Placement { InLine, Undecided, NoLine };
 // Offers a word of a line that is not filed yet to the region's lines, which all must be filed. InLine: the word moved
 // there, or was joined with a word there and is null; its old line may be left without words.
 Placement Ln_PlaceAmongLines(WordChunk*&);
+
+// Whether a word belongs to a line that was found before it.
+namespace Membership {
+inline constexpr int LineIsBelow = -1, None = 0, Likely = 50, Certain = 100;
+}
+
+// From Membership::None to Certain, or LineIsBelow: the line, and all after it, lie below the word.
+int Ln_MembershipScore(const TextLine&, const WordChunk&);

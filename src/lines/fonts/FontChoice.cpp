@@ -1,6 +1,4 @@
-#include "lines/fonts/FontChoice.h"
-
-#include "lines/fonts/FontComparison.h"
+#include "lines/fonts/FontSteps.h"
 #include "lines/fonts/FontStore.h"
 #include "lines/fonts/WordMeasures.h"
 #include "text/TextLine.h"

@@ -1,6 +1,5 @@
-#include "lines/fonts/FontComparison.h"
-
 #include "engine/Parameters.h"
+#include "lines/fonts/FontSteps.h"
 #include "lines/fonts/FontStore.h"
 
 #include <algorithm>

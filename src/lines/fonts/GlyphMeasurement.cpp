@@ -1,6 +1,5 @@
-#include "lines/fonts/GlyphMeasurement.h"
-
 #include "imaging/rects/BoxSize.h"
+#include "lines/fonts/FontSteps.h"
 #include "lines/fonts/FontStore.h"
 #include "lines/fonts/StrokeEndWidths.h"
 #include "lines/fonts/StyleCounts.h"

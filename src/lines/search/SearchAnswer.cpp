@@ -1,5 +1,4 @@
-#include "lines/search/SearchAnswer.h"
-
+#include "lines/search/WordSearch.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 

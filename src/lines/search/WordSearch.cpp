@@ -3,7 +3,6 @@
 #include "classify/languages/Lexicons.h"
 #include "engine/EngineState.h"
 #include "engine/Interaction.h"
-#include "lines/search/SearchAnswer.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"

@@ -4,6 +4,7 @@
 
 #include "lines/search/InkFitting.h"
 #include "lines/search/PageWords.h"
+#include "text/SChunk.h"
 #include "text/WordChunk.h"
 
 #include <functional>
@@ -23,3 +24,9 @@ void Wd_SetSearchPartner(SearchPartner); // an empty one: nobody answers
 
 // True: a part of the word or all of it has other characters now. It must still have all its readings.
 bool Wd_SearchWord(WordChunk&, const LetterPictures&, const PageWords& shownBefore);
+
+inline constexpr int mostSearchedChunks = 100;
+
+// Gives the chunks from the first up to `end` the answer's characters. Chunks that it reads as one character are
+// joined. False: it doesn't fit, and they stay as they are.
+bool Wd_ApplySearchAnswer(SChunk* first, const SChunk* end, const std::string& answer);

@@ -1,5 +1,4 @@
-#include "output/images/PackBits.h"
-
+#include "output/images/RowCoder.h"
 #include <algorithm>
 
 namespace {

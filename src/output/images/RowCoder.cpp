@@ -2,7 +2,6 @@
 
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitRow.h"
-#include "output/images/PackBits.h"
 
 #include <algorithm>
 #include <vector>

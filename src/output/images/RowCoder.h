@@ -4,7 +4,9 @@
 
 #include "imaging/runs/RunExtraction.h"
 
+#include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 
 namespace ImageCoding {
@@ -30,3 +32,6 @@ public:
 // Appends to `coded`. An unknown coding gives plain rows.
 std::unique_ptr<RowCoder> newRowCoder(int coding, int width, std::string& coded);
 std::unique_ptr<RowCoder> newFaxCoder(int coding, int width, std::string& coded);
+
+// Appends a row in the PackBits coding of TIFF.
+void packBits(std::span<const uint8_t> row, std::string& coded);

@@ -7,7 +7,7 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/runs/RunListOperations.h"
 #include "imaging/scaling/GreyReduction.h"
-#include "output/images/PackBits.h"
+#include "output/images/RowCoder.h"
 #include "pipeline/PipelineHooks.h"
 
 #include <algorithm>

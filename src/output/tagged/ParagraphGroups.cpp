@@ -1,6 +1,5 @@
-#include "output/tagged/ParagraphGroups.h"
-
 #include "format/FuzzyAverages.h"
+#include "output/tagged/TaggedBlockWriter.h"
 #include "output/tagged/TaggedRecordText.h"
 
 namespace {

@@ -6,7 +6,6 @@
 #include "format/LineWalkers.h"
 #include "output/BlockParts.h"
 #include "output/PageUnits.h"
-#include "output/tagged/ParagraphGroups.h"
 #include "output/tagged/TaggedGaps.h"
 #include "output/tagged/TaggedRecordText.h"
 #include "output/tagged/TaggedWords.h"

@@ -22,3 +22,10 @@ struct TaggedPage {
 };
 
 void writeBlockText(TaggedPage&, TextBlockRecord&);
+
+// Paragraphs that share their right edge and stand deeper than the one before them are a group, which this one opens
+// when it begins one.
+void Out_ParagraphGroupTest(TaggedPage&, const PpdRecord&);
+// Closes the group unless the paragraph after the entry belongs to it.
+void continueParagraphGroup(TaggedPage&, const BlockEntry&, const TextBlockRecord&);
+void closeParagraphGroup(TaggedPage&);

@@ -5,7 +5,6 @@
 #include "output/OutputFormat.h"
 #include "output/PageWriters.h"
 #include "output/records/PageRecords.h"
-#include "output/tagged/ParagraphGroups.h"
 #include "output/tagged/TableGridWriter.h"
 #include "output/tagged/TaggedBlockWriter.h"
 #include "output/tagged/TaggedPageRecords.h"

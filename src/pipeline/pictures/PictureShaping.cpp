@@ -1,8 +1,7 @@
-#include "pipeline/pictures/PictureShaping.h"
-
 #include "imaging/bitmap/DirectionalFill.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
+#include "pipeline/pictures/PictureMask.h"
 
 #include <utility>
 
