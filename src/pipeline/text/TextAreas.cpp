@@ -150,7 +150,7 @@ private:
 
 // Narrow white that runs on above and below goes through where two columns touch, as far as there is no print.
 Bitmap bridgesOverGutters(const Bitmap& text, const Dividers& page) {
-    const int widest = page.settings.across(10), twoLines = page.settings.down(12), tall = page.settings.down(50);
+    const int widest = page.settings.across(16), twoLines = page.settings.down(12), tall = page.settings.down(50);
     const Bitmap white = inverted(text), narrow = without(white, openedH(white, widest));
     return without(openedV(closedV(narrow, twoLines), tall), page.print);
 }
