@@ -1,4 +1,5 @@
 #include "engine/Parameters.h"
+#include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/ChunkReadings.h"
 #include "lines/flow/RecognitionRun.h"
@@ -45,6 +46,7 @@ public:
             judgeHalfPlaced(guess, shape, bottom - top, afterShifted);
         }
         if (nameOf(guess) == "." && hangsAsComma(chunk)) lower(guess, guess.score / 4);
+        if (nameOf(guess) == "i" && Lang_CaseTwin('i') && hasTallStem(chunk)) lower(guess, guess.score / 4);
         if (guess.name[0] == Sign::Bullet && (&chunk != word.schunks || isClose))
             lower(guess, guess.score - guess.score / 4);
     }
@@ -59,6 +61,14 @@ private:
         const int below = chunk.box.bottom - zones.baseline.value, xHeight = zones.baseline.value - zones.xLine.value;
         return zones.baseline.count && zones.xLine.count && 8 * below >= xHeight &&
                4 * Box_Height(chunk.box) >= 5 * Box_Width(chunk.box);
+    }
+
+    // As the Turkish İ below its dot.
+    bool hasTallStem(const SChunk& chunk) const {
+        int stem = 0;
+        for (const Comb* comb = chunk.combs; comb; comb = comb->next)
+            stem = std::max(stem, Box_Height(comb->item->box));
+        return zones.xLine.count && 4 * stem > 5 * (zones.baseline.value - zones.xLine.value);
     }
 
     // Old-style 0, 1 and 2 are as low as small letters.
