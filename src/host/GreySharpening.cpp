@@ -10,23 +10,25 @@ namespace {
 constexpr int reach = 3, side = 2 * reach + 1, area = side * side; // about a stroke on each side
 
 // `columns` holds the sums of the pixels above and below, from `reach` before the first pixel on.
-void sharpenRow(uint8_t* __restrict pixels, const uint16_t* columns, int width, int grain) {
-    constexpr int once = 65536 / area, twice = 2 * once;
+void sharpenRow(uint8_t* __restrict pixels, const uint16_t* columns, const uint8_t* ground, int width, int grain) {
     const int16_t ofGrain = int16_t(area * grain);
+    constexpr int once = 65536 / area, twice = 2 * once;
     for (int x = 0; x < width; ++x) {
         int16_t around = 0;
         for (int k = 0; k < side; ++k) around = int16_t(around + columns[x + k]);
         const int16_t apart = int16_t(area * pixels[x] - around);
-        const int lighter = std::max<int16_t>(apart, 0), darker = std::min<int16_t>(int16_t(apart + ofGrain), 0);
+        const int lighter = std::max<int16_t>(apart, 0),
+                  darker = 20 * pixels[x] < 19 * ground[x] ? std::min<int16_t>(int16_t(apart + ofGrain), 0) : 0;
         pixels[x] = uint8_t(std::clamp(pixels[x] + ((lighter * twice + darker * once) >> 16), 0, 255));
     }
 }
 
 }
 
-void sharpen(GreyImage& image, int grain) {
+void sharpen(GreyImage& image, const PrintLevels& levels, int grain) {
     const int width = image.width, height = image.height;
     std::vector<uint16_t> columns(size_t(width + 2 * reach));
+    std::vector<uint8_t> ground(static_cast<size_t>(width));
     const auto change = [&](const uint8_t* row, int sign) {
         for (int x = 0; x < width; ++x)
             columns[size_t(x + reach)] = uint16_t(columns[size_t(x + reach)] + sign * row[x]);
@@ -41,7 +43,8 @@ void sharpen(GreyImage& image, int grain) {
         change(y + reach < height ? row(y + reach) : last.data(), 1);
         std::fill_n(columns.begin(), reach, columns[reach]);
         std::fill_n(columns.end() - reach, reach, columns[size_t(width + reach - 1)]);
-        sharpenRow(row(y), columns.data(), width, grain);
+        levels.groundsOfRow(y, ground);
+        sharpenRow(row(y), columns.data(), ground.data(), width, grain);
         change(before[size_t(std::max(y - reach, 0)) % before.size()].data(), -1);
     }
 }

@@ -14,7 +14,7 @@ PageScan scanOf(GreyScan& grey) {
     PageScan scan{grey.inBlackAndWhite()};
     const double width = strokeWidth(scan.image);
     scan.enlargement = helpfulEnlargement(scan.image, width);
-    const bool isThin = width < 5;
+    const bool isThin = width < 6;
     grey.sharpen(!isThin);
     BitImage sharper = grey.inBlackAndWhite();
     const double sharperWidth = strokeWidth(sharper);

@@ -187,13 +187,13 @@ double PrintLevels::contrastAt(int x, int y, uint8_t pixel) const {
     return 1 - double(pixel) / std::max(grounds[size_t(y / side) * size_t(across) + size_t(x / side)], 1);
 }
 
-// Between the middles of the spots limits change evenly.
-void PrintLevels::limitsOfRow(int y, std::span<uint8_t> row) const {
+// Between the middles of the spots greys change evenly.
+void PrintLevels::spread(const std::vector<int>& greys, int y, std::span<uint8_t> row) const {
     const int above = std::clamp((2 * y - side) / (2 * side), 0, down - 1), below = std::min(above + 1, down - 1);
     const int share = std::clamp(2 * (y - above * side) - side, 0, 2 * side);
     const auto at = [&](int column) { // in parts of 65536
         const size_t spot = size_t(std::clamp(column, 0, across - 1));
-        const int64_t upper = limits[size_t(above * across) + spot], lower = limits[size_t(below * across) + spot];
+        const int64_t upper = greys[size_t(above * across) + spot], lower = greys[size_t(below * across) + spot];
         return int((upper * (2 * side - share) + lower * share) * 65536 / (2 * side));
     };
     for (int column = -1; column < across; ++column) {

@@ -18,7 +18,11 @@ public:
     PrintLevels enlarged(int times) const; // the same for the image enlarged
 
     // What is darker is ink.
-    void limitsOfRow(int y, std::span<uint8_t> limits) const;
+    void limitsOfRow(int y, std::span<uint8_t> row) const { spread(limits, y, row); }
+    void groundsOfRow(int y, std::span<uint8_t> row) const { spread(grounds, y, row); }
+
+    // By how much the paper's grey hardly ever differs from that around it
+    int grainOfPaper() const { return int(2 * grain); }
 
     // The back of a thin sheet shines through: its pale letters stand among the dark ones of the page's own, unlike
     // print in grey.
@@ -27,14 +31,14 @@ public:
     double contrastOfPrint() const { return pale; }
     // How much darker than the ground there the pixel is, in parts of the ground
     double contrastAt(int x, int y, uint8_t pixel) const;
-    // By how much the paper's grey hardly ever differs from that around it
-    int grainOfPaper() const { return int(2 * grain); }
 
 private:
     int side, across, down;
     bool showsBack;
     double grain, pale;
     std::vector<int> limits, grounds; // of each spot
+
+    void spread(const std::vector<int>& greys, int y, std::span<uint8_t> row) const;
 };
 
 }

@@ -111,7 +111,7 @@ TEST(Thresholding, KeepsBlurredStrokesApart) {
     EXPECT_FALSE(isInk(page, smear, y)) << "paler than thin strokes beside such fat ones";
 }
 
-TEST(Thresholding, KeepsPalePointsBetweenThinFigures) {
+TEST(Thresholding, KeepsPalePointsOfThinPrintButNoEdgesOfAMarker) {
     constexpr int size = 300, top = 140, height = 20, stroke = 3, pitch = 12, point = 150;
     GreyImage scan{size, size, std::vector<uint8_t>(size_t(size) * size, 230)};
     const auto paint = [&](int left, int from, uint8_t grey) {
@@ -120,10 +120,14 @@ TEST(Thresholding, KeepsPalePointsBetweenThinFigures) {
     };
     for (int left = point % pitch; left + pitch < size; left += pitch) paint(left, top, 40);
     paint(point + pitch / 2 - stroke / 2, top + height - stroke, 180);
+    constexpr int marker = 200;
+    for (int y = marker; y < marker + 75; ++y) std::fill_n(&scan.pixels[size_t(y) * size + 60], 100, uint8_t(140));
     const PageScan page = scanOf(std::move(scan), 300, 300);
     const int base = top + height - 2, scale = page.enlargement;
     EXPECT_TRUE(isInk(page.image, (point + pitch / 2) * scale, base * scale));
     EXPECT_FALSE(isInk(page.image, (point + pitch / 2) * scale, (top + 2) * scale)) << "blank above the point";
+    for (int x = 62; x < 158; ++x)
+        EXPECT_FALSE(isInk(page.image, x * scale, (marker + 1) * scale)) << "edge of a marker";
 }
 
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
