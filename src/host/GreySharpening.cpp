@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 
 namespace hostara {
 
@@ -23,6 +24,20 @@ void sharpenRow(uint8_t* __restrict pixels, const uint16_t* columns, const uint8
     }
 }
 
+}
+
+bool isDrawn(const GreyImage& image) {
+    constexpr int step = 7, apart = 3, little = 8, much = 60;
+    int64_t alike = 0, edges = 0;
+    for (int y = 0; y < image.height; y += step) {
+        const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
+        for (int x = apart; x < image.width; x += step) {
+            const int difference = std::abs(row[x] - row[x - apart]);
+            alike += difference > 0 && difference <= little;
+            edges += difference > much;
+        }
+    }
+    return 4 * alike < edges;
 }
 
 void sharpen(GreyImage& image, const PrintLevels& levels, int grain) {

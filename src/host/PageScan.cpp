@@ -10,20 +10,24 @@ namespace hostara {
 
 namespace {
 
-PageScan scanOf(GreyScan& grey) {
-    PageScan scan{grey.inBlackAndWhite()};
-    const double width = strokeWidth(scan.image);
-    scan.enlargement = helpfulEnlargement(scan.image, width);
+// Thin strokes lose most in a blur. Small letters may also close up and look like bold ones, but for what sharpening
+// does to them.
+void sharpen(GreyScan& grey, PageScan& scan, double width) {
     const bool isThin = width < 6;
     grey.sharpen(!isThin);
     BitImage sharper = grey.inBlackAndWhite();
     const double sharperWidth = strokeWidth(sharper);
-    // Thin strokes lose most in a blur. Small letters may also close up and look like bold ones, but for what
-    // sharpening does to them.
     const bool opensLetters = 100 * sharperWidth < 89 * width;
-    if (!isThin && !opensLetters) return scan;
+    if (!isThin && !opensLetters) return;
     scan.image = std::move(sharper);
     if (scan.enlargement == 1) scan.enlargement = helpfulEnlargement(scan.image, sharperWidth);
+}
+
+PageScan scanOf(GreyScan& grey) {
+    PageScan scan{grey.inBlackAndWhite()};
+    const double width = strokeWidth(scan.image);
+    scan.enlargement = helpfulEnlargement(scan.image, width);
+    if (!grey.isDrawn()) sharpen(grey, scan, width);
     if (scan.enlargement > 1) scan.image = grey.inBlackAndWhite(scan.enlargement);
     return scan;
 }

@@ -17,6 +17,7 @@ public:
     GreyScan(GreyImage image, int dpi);
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
     std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(pixels, enlargement); }
+    bool isDrawn() const { return hostara::isDrawn(pixels); }
     // Fat strokes would close up if they got darker: only the ground between them gets lighter.
     void sharpen(bool isFat) { hostara::sharpen(pixels, levels, isFat ? 255 : levels.grainOfPaper()); }
 

@@ -24,6 +24,12 @@ GreyImage scanned(const BitImage& print, uint8_t ink, uint8_t paper, uint8_t gro
     return scan;
 }
 
+// What a program draws has none, and is never taken for blurred.
+GreyImage withGrain(GreyImage scan) {
+    for (size_t i = 0; i < scan.pixels.size(); ++i) scan.pixels[i] = uint8_t(scan.pixels[i] + i * i % 5);
+    return scan;
+}
+
 BitImage printed(const std::string& text) {
     return printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", .widthInches = 4}).image;
 }
@@ -104,7 +110,7 @@ TEST(Thresholding, KeepsBlurredStrokesApart) {
         }
     const int y = 5 * length + length / 2, left = size / 2, smear = left + 35;
     for (int x = smear - 1; x <= smear + 1; ++x) scan.pixels[size_t(y) * size + size_t(x)] = 200;
-    const BitImage page = scanOf(std::move(scan), 300, 300).image;
+    const BitImage page = scanOf(withGrain(scan), 300, 300).image;
     EXPECT_TRUE(isInk(page, left + stroke / 2, y));
     EXPECT_FALSE(isInk(page, left + stroke + gap / 2, y));
     EXPECT_TRUE(isInk(page, left + stroke + gap + stroke / 2, y));
@@ -122,12 +128,13 @@ TEST(Thresholding, KeepsPalePointsOfThinPrintButNoEdgesOfAMarker) {
     paint(point + pitch / 2 - stroke / 2, top + height - stroke, 180);
     constexpr int marker = 200;
     for (int y = marker; y < marker + 75; ++y) std::fill_n(&scan.pixels[size_t(y) * size + 60], 100, uint8_t(140));
-    const PageScan page = scanOf(std::move(scan), 300, 300);
+    const PageScan page = scanOf(withGrain(scan), 300, 300);
     const int base = top + height - 2, scale = page.enlargement;
     EXPECT_TRUE(isInk(page.image, (point + pitch / 2) * scale, base * scale));
     EXPECT_FALSE(isInk(page.image, (point + pitch / 2) * scale, (top + 2) * scale)) << "blank above the point";
     for (int x = 62; x < 158; ++x)
         EXPECT_FALSE(isInk(page.image, x * scale, (marker + 1) * scale)) << "edge of a marker";
+    EXPECT_FALSE(isInk(scanOf(scan, 300, 300).image, point + pitch / 2, base)) << "paler than the strokes of a drawing";
 }
 
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
