@@ -168,7 +168,8 @@ std::vector<Box> guttersOfLeaders(const PassImages& images) {
     };
     for (const Box& leader : leaders) {
         const int row = centreRow(leader);
-        int end = 0; // of the print before
+        if (row >= images.text.height) continue; // a pass may find no text
+        int end = 0;                             // of the print before
         forEachRun(images.text.row(row), leader.left, [&](int first, int last) {
             const Box white{.left = end, .top = row, .right = first - 1, .bottom = row};
             end = last + 1;
