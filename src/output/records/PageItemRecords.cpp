@@ -4,6 +4,8 @@
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/PixelsToTenths.h"
 
+#include <cstring>
+
 void sendFont(int number, const FontRecord& font) {
     constexpr int condensed = 80, extended = 140, headlineSize = 20;
     const bool isSerif = font.flags & FontFlag::Serif, isBold = font.flags & FontFlag::Bold,
