@@ -73,6 +73,13 @@ bool isYear(Characters word) {
            isDigit(word[3]);
 }
 
+uint8_t separatorOf(uint8_t ofLanguage, uint8_t otherwise) {
+    if (const char* set = Eng_GetParamText(Param::DecimalSign)) return uint8_t(*set);
+    return ofLanguage ? ofLanguage : otherwise;
+}
+
+uint8_t groupSeparator() { return separatorOf(Lang_LexiconConstants().groupingMark(), ','); }
+
 bool isNumber(Characters word) {
     const auto groupsDigits = [](const PageChar& c) { return isDigit(c) || c.code == groupSeparator(); };
     const auto belongsToNumber = [&](const PageChar& c) { return groupsDigits(c) || c.code == decimalSeparator(); };
@@ -86,15 +93,9 @@ bool isNumber(Characters word) {
            std::ranges::any_of(word, isSeparator);
 }
 
-uint8_t separatorOf(uint8_t ofLanguage, uint8_t otherwise) {
-    if (const char* set = Eng_GetParamText(Param::DecimalSign)) return uint8_t(*set);
-    return ofLanguage ? ofLanguage : otherwise;
-}
-
 } // namespace
 
 uint8_t decimalSeparator() { return separatorOf(Lang_LexiconConstants().decimalMark(), '.'); }
-uint8_t groupSeparator() { return separatorOf(Lang_LexiconConstants().groupingMark(), ','); }
 
 Characters firstWord(const PageLine& line) {
     const LineWord word = firstWordOf(line);

@@ -29,4 +29,3 @@ int Fa_CountCharsWithFlag(const PageLine&, uint32_t flag);
 int Fa_CountWordStartsWithFlag(const PageLine&); // small letters
 
 uint8_t decimalSeparator();
-uint8_t groupSeparator();

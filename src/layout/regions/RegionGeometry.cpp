@@ -26,6 +26,9 @@ bool leadsTo(const LATextRgn& region, const LATextRgn& target) {
     return false;
 }
 
+// With the free space to their left
+bool isOverlapping(const LARgn& a, const LARgn& b) { return sharedHeight(a, b) >= 1 && inReachSideways(a, b); }
+
 } // namespace
 
 int sharedWidth(const Box& a, const Box& b) { return shared(a.left, a.right, b.left, b.right); }
@@ -45,8 +48,6 @@ bool isMostlyBelow(const LARgn& a, const LARgn& b) {
               columns = roundedPercent(sharedWidth(a, b), b.width());
     return columns > leastSharedWidth && rows <= columns;
 }
-
-bool isOverlapping(const LARgn& a, const LARgn& b) { return sharedHeight(a, b) >= 1 && inReachSideways(a, b); }
 
 bool overlapsHorizontallyEnough(const LARgn& a, const LARgn& b, bool withSpace) {
     const auto isEnough = [](int shared, int narrower, int percent) {

@@ -12,7 +12,6 @@ int sharedHeight(const Box&, const Box&);
 
 bool isBelow(const LARgn& a, const LARgn& b);       // b lies below a
 bool isMostlyBelow(const LARgn& a, const LARgn& b); // b starts lower, and shares more of its width than of its height
-bool isOverlapping(const LARgn& a, const LARgn& b); // with the free space to their left
 bool overlapsHorizontallyEnough(const LARgn& a, const LARgn& b, bool withSpace); // for one to go on below the other
 bool encloses(const LARgn& a, const LARgn& b);
 bool areAligned(const LARgn& a, const LARgn& b); // above and below, as far as their free space lets them

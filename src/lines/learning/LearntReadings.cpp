@@ -36,6 +36,12 @@ bool opensOnly(const AlterEntry& entry) {
 
 int furthestIn(Visit visit) { return visit == Visit::Last || readsPoorPrint() ? 750 : 300; }
 
+void markLearnt(const AlterEntry& entry, Guess& reading) {
+    constexpr int known = 34, wellKnown = 60;
+    if (entry.confidence >= known) reading.evidence |= Evidence::Known;
+    if (entry.confidence >= wellKnown) reading.evidence |= Evidence::WellKnown;
+}
+
 int addReadings(SChunk& chunk, const LetterMatch& match, bool isFirst, int minimum) {
     constexpr int farBehind = 350, far = 300;
     int best = 0;
@@ -68,12 +74,6 @@ int scoreOfLearnt(const AlterEntry& entry, int distance, int minimum) {
     const int netHits = entry.unsureHits + entry.hits + entry.sureHits - entry.misses;
     const int cap = std::min(entry.bestScore + std::clamp(25 * netHits, 0, 250), highestScore);
     return std::clamp(std::min(score, cap), minimum, start);
-}
-
-void markLearnt(const AlterEntry& entry, Guess& reading) {
-    constexpr int known = 34, wellKnown = 60;
-    if (entry.confidence >= known) reading.evidence |= Evidence::Known;
-    if (entry.confidence >= wellKnown) reading.evidence |= Evidence::WellKnown;
 }
 
 int Mpd_CheckCharacter(SChunk& chunk, const WordChunk& word, int minimum, Visit visit) {
