@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -20,14 +21,26 @@ bool standTogether(const Piece& piece, const Piece& next) {
            (std::abs(next.bottom - piece.bottom) <= tolerance || std::abs(next.top - piece.top) <= tolerance);
 }
 
+// In order by band, and by their start within it: a page of noise has thousands of pieces below each other.
+constexpr int bandHeight = 64;
+std::pair<int, int> placeOf(const Piece& piece) { return {piece.top / bandHeight, piece.start}; }
+
+bool isFollowed(const Piece& piece, const std::vector<Piece>& pieces) {
+    const int reach = piece.height();
+    for (int band = std::max(piece.top - reach, 0) / bandHeight; band <= (piece.top + reach) / bandHeight; ++band) {
+        const auto first = std::ranges::upper_bound(pieces, std::pair(band, piece.end), {}, placeOf);
+        const auto last = std::ranges::lower_bound(pieces, std::pair(band, piece.end + reach), {}, placeOf);
+        if (std::any_of(first, last, [&](const Piece& next) { return standTogether(piece, next); })) return true;
+    }
+    return false;
+}
+
 int countInLines(std::vector<Piece> pieces) {
-    std::ranges::sort(pieces, {}, &Piece::start);
+    std::ranges::sort(pieces, {}, placeOf);
     int count = 0;
     int64_t size = 0, sizeInLines = 0; // so that leaders do not outweigh letters
     for (const Piece& piece : pieces) {
-        const auto first = std::ranges::upper_bound(pieces, piece.end, {}, &Piece::start);
-        const auto last = std::ranges::lower_bound(pieces, piece.end + piece.height(), {}, &Piece::start);
-        const bool isInLine = std::any_of(first, last, [&](const Piece& next) { return standTogether(piece, next); });
+        const bool isInLine = isFollowed(piece, pieces);
         const int64_t square = int64_t(piece.height()) * piece.height();
         count += isInLine;
         size += square;

@@ -81,6 +81,8 @@ struct Candidate {
 
 // More than one where pages are printed beside or below each other
 std::vector<Words> columnsOfNumbers(const Words& words) {
+    constexpr size_t mostLines = 2000; // of a page: more are scattered marks, or the cells of a table
+    if (words.size() > mostLines) return {};
     std::vector<Candidate> candidates;
     for (const Box& word : words) candidates.push_back({word, countInColumn(word, words)});
     std::vector<Words> columns;
