@@ -84,8 +84,11 @@ bool mustWait(const WordChunk& word) {
 
 // Visits the words that wait. A run may end or join others of them, so the next one is asked for afterwards.
 WordChunk* revisitPending() {
+    constexpr int mostWaiting = 1000; // each new word has all of them looked at
+    const int sequenceLimit = Eng_GetParam(Param::SequenceLimit);
+    int waiting = 0;
     for (WordChunk* word = firstPending(); word; word = word->nextPending) {
-        if (word->sequence <= Eng_GetParam(Param::SequenceLimit)) return runFirstPendingToEnd();
+        if (word->sequence <= sequenceLimit || ++waiting > mostWaiting) return runFirstPendingToEnd();
         if (mustWait(*word)) continue;
         Lang_SelectRegionCharSet(word);
         if (Wd_RunPassTable(word, Visit::Again) == wordIsFinished) return word;

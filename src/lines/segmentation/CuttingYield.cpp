@@ -3,12 +3,15 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
+#include <algorithm>
+
 namespace {
 
-constexpr int readsAsLetter = 500;   // noise seldom does
-constexpr int leastShare = 30;       // percent of letters and digits; the worst print has 36, blots at most 24
-constexpr int characterWindow = 800; // characters that are judged together; older ones fade
-constexpr int passedOverAtOnce = 15; // words
+constexpr int readsAsLetter = 500;    // noise seldom does
+constexpr int leastShare = 30;        // percent of letters and digits; the worst print has 36, blots at most 24
+constexpr int characterWindow = 800;  // characters that are judged together; older ones fade
+constexpr int passedOverAtOnce = 15;  // words
+constexpr int triesForCharacter = 10; // of worn print; a word that takes more counts as a longer one
 
 }
 
@@ -20,15 +23,18 @@ bool Wc_CuttingPays() {
     return false;
 }
 
-void Wc_NoteCutWord(const WordChunk& word) {
+void Wc_NoteCutWord(const Lattice& lattice) {
     CuttingYield& yield = currentRun().cutting;
     const int weight = 1 + yield.passedOver; // it stands for those passed over, too
     yield.passedOver = 0;
-    for (const SChunk& chunk : chunksOf(word)) {
+    int characters = 0;
+    for (const SChunk& chunk : chunksOf(lattice.word)) {
         const bool isLetter = bestScore(chunk) >= readsAsLetter && beginsWith(&chunk, Char::Letter | Char::Digit);
         yield.letters += weight * isLetter;
-        yield.characters += weight;
+        ++characters;
     }
+    const int tries = int(std::ranges::count_if(lattice.candidates, &Candidate::isClassified));
+    yield.characters += weight * std::max(characters, tries / triesForCharacter);
     if (yield.characters < 2 * characterWindow) return;
     yield.letters /= 2;
     yield.characters /= 2;

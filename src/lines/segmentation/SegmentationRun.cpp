@@ -361,6 +361,6 @@ void Wc_SegmentByFragmentGroups(WordChunk& word, Visit visit) {
     const std::vector<SChunk*> chosen = Wc_ApplyBestPath(lattice);
     for (SChunk* chunk : chosen) chunk->flags |= Chunk::Chosen;
     word.schunks = linkChunks(chosen);
-    Wc_NoteCutWord(word);
+    Wc_NoteCutWord(lattice);
     Wc_FreeSegmentationContext(lattice);
 }

@@ -11,7 +11,7 @@
 // Whether it pays to cut words anew. In noise and halftones that would take minutes and find no letters.
 // Asked before a word is cut: where it does not pay, a few words are cut all the same, in case that text follows.
 bool Wc_CuttingPays();
-void Wc_NoteCutWord(const WordChunk&); // with its new readings
+void Wc_NoteCutWord(const Lattice&); // whose word has its new readings
 
 // What a word's lattice starts from: its ink, its chunks, and how its line is printed. False: the word stays as it is.
 bool Wc_BuildSegmentationContext(Lattice&);
