@@ -27,35 +27,38 @@ double grainOf(const GreyImage& image) {
 
 using Counts = std::array<int, 256>; // of the pixels of each grey
 
-// The grey that so many per cent of the pixels are darker than
-int greyAbove(const Counts& counts, int pixels, int percent) {
-    int left = pixels * percent / 100, grey = 0;
-    while (grey < 255 && (left -= counts[size_t(grey)]) >= 0) ++grey;
-    return grey;
+// The greys that so many per cent of the pixels are darker than, from few to many
+template<size_t n> std::array<int, n> greysAbove(const Counts& counts, int pixels, const int (&percents)[n]) {
+    std::array<int, n> greys;
+    int grey = 0, passed = counts[0];
+    for (size_t i = 0; i < n; ++i) {
+        const int darker = pixels * percents[i] / 100;
+        while (grey < 255 && passed <= darker) passed += counts[size_t(++grey)];
+        greys[i] = grey;
+    }
+    return greys;
 }
 
 struct Spots {
     std::vector<int> ink, middle, ground, lightest;
 };
 
-Spots spotsOf(const GreyImage& image, int side, int across) {
+Spots spotsOf(const GreyImage& image, int side) {
     Spots spots;
-    std::vector<Counts> counts(static_cast<size_t>(across));
     for (int top = 0; top < image.height; top += side) {
-        std::ranges::fill(counts, Counts{});
-        const int bottom = std::min(top + side, image.height);
-        for (int y = top; y < bottom; ++y) {
-            const uint8_t* const row = &image.pixels[size_t(y) * size_t(image.width)];
-            for (int spot = 0; spot < across; ++spot)
-                for (int x = spot * side; x < std::min((spot + 1) * side, image.width); ++x)
-                    ++counts[size_t(spot)][row[x]];
-        }
-        for (int spot = 0; spot < across; ++spot) {
-            const int pixels = (bottom - top) * (std::min((spot + 1) * side, image.width) - spot * side);
-            spots.ink.push_back(greyAbove(counts[size_t(spot)], pixels, 1));
-            spots.middle.push_back(greyAbove(counts[size_t(spot)], pixels, 60));
-            spots.ground.push_back(greyAbove(counts[size_t(spot)], pixels, 80));
-            spots.lightest.push_back(greyAbove(counts[size_t(spot)], pixels, 99));
+        for (int left = 0; left < image.width; left += side) {
+            const int width = std::min(side, image.width - left), height = std::min(side, image.height - top);
+            Counts counts{};
+            for (int y = top; y < top + height; ++y) {
+                const uint8_t* const row = &image.pixels[size_t(y) * size_t(image.width) + size_t(left)];
+#pragma GCC unroll 4
+                for (int x = 0; x < width; ++x) ++counts[row[x]];
+            }
+            const auto [ink, middle, ground, lightest] = greysAbove(counts, width * height, {1, 60, 80, 99});
+            spots.ink.push_back(ink);
+            spots.middle.push_back(middle);
+            spots.ground.push_back(ground);
+            spots.lightest.push_back(lightest);
         }
     }
     return spots;
@@ -151,7 +154,7 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     constexpr double leastContrast = 0.12, printShare = 0.3; // thin strokes are paler than others
     constexpr int halfAnInch = 6;
     constexpr double grains = 4.5; // specks of the paper's grain are hardly ever that much darker
-    const Spots spots = spotsOf(image, side, across);
+    const Spots spots = spotsOf(image, side);
     const std::vector<int> light = firstAround(spots.lightest, across, halfAnInch, std::greater());
     const std::vector<bool> isInk = inkGrounds(spots, light, across);
     std::vector<int> ground = spots.ground;
@@ -191,17 +194,27 @@ double PrintLevels::contrastAt(int x, int y, uint8_t pixel) const {
 void PrintLevels::spread(const std::vector<int>& greys, int y, std::span<uint8_t> row) const {
     const int above = std::clamp((2 * y - side) / (2 * side), 0, down - 1), below = std::min(above + 1, down - 1);
     const int share = std::clamp(2 * (y - above * side) - side, 0, 2 * side);
+    const int *const upper = &greys[size_t(above * across)], *const lower = &greys[size_t(below * across)];
     const auto at = [&](int column) { // in parts of 65536
-        const size_t spot = size_t(std::clamp(column, 0, across - 1));
-        const int64_t upper = greys[size_t(above * across) + spot], lower = greys[size_t(below * across) + spot];
-        return int((upper * (2 * side - share) + lower * share) * 65536 / (2 * side));
+        const int spot = std::clamp(column, 0, across - 1);
+        return int((int64_t(upper[spot]) * (2 * side - share) + int64_t(lower[spot]) * share) * 65536 / (2 * side));
     };
-    for (int column = -1; column < across; ++column) {
-        const int middle = column * side + side / 2, first = std::max(middle, 0);
-        const int end = std::min(middle + side, int(row.size())), left = at(column),
-                  step = (at(column + 1) - left) / side;
-        int limit = left + step * (first - middle);
-        for (int x = first; x < end; ++x, limit += step) row[size_t(x)] = uint8_t(limit >> 16);
+    const auto goesOnAlike = [&](int column) {
+        return column + 1 < across && upper[column] == upper[column + 1] && lower[column] == lower[column + 1];
+    };
+    const auto middleOf = [&](int column) { return column * side + side / 2; };
+    const auto onRow = [&](int x) { return row.data() + std::clamp(x, 0, int(row.size())); };
+    for (int column = 0, left = at(0), before = -1; before < across; before = column++) {
+        const int right = at(column), step = (right - left) / side;
+        int grey = left;
+        for (uint8_t& pixel : std::span(onRow(middleOf(before)), onRow(middleOf(column)))) {
+            pixel = uint8_t(grey >> 16);
+            grey += step;
+        }
+        const int first = column;
+        while (goesOnAlike(column)) ++column; // as most of the paper does
+        std::fill(onRow(middleOf(first)), onRow(middleOf(column)), uint8_t(right >> 16));
+        left = right;
     }
 }
 

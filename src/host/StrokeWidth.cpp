@@ -1,29 +1,54 @@
 #include "host/StrokeWidth.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace hostara {
+
+namespace {
+
+struct Run {
+    int first, end;
+    int height; // so many rows of connected ink end with it
+};
+
+void findRuns(const BitImage& image, int y, std::vector<Run>& runs) {
+    const uint8_t* const row = &image.rows[size_t(y) * size_t(image.bytesPerRow)];
+    runs.clear();
+    uint32_t isInRun = 0;
+    for (int x = 0; x < image.width; x += 32) {
+        const uint8_t* const four = row + x / 8;
+        const uint32_t pixels = uint32_t(four[0]) << 24 | four[1] << 16 | four[2] << 8 | four[3];
+        for (uint32_t edges = pixels ^ (pixels >> 1 | isInRun << 31); edges; isInRun ^= 1) {
+            const int place = std::countl_zero(edges);
+            edges ^= 0x80000000 >> place;
+            if (x + place >= image.width) return;
+            if (isInRun)
+                runs.back().end = x + place;
+            else
+                runs.push_back({x + place, image.width, 1});
+        }
+    }
+}
+
+}
 
 double strokeWidth(const BitImage& image) {
     constexpr int widest = 50, lowestLetter = 5;
     int64_t ink = 0, strokes = 0, pieces = 0, letters = 0;
-    std::vector<int> above(size_t(image.width) + 2), rows = above; // so many rows of connected ink end at a pixel
+    std::vector<Run> above, runs;
     for (int y = 0; y < image.height; ++y) {
-        const uint8_t* row = &image.rows[size_t(y) * size_t(image.bytesPerRow)];
-        const auto isInk = [&](int x) { return x < image.width && row[x / 8] >> (7 - x % 8) & 1; };
-        std::ranges::fill(rows, 0);
-        for (int x = 0; x < image.width; ++x) {
-            if (x % 8 == 0 && !row[x / 8]) x += 7;
-            if (!isInk(x)) continue;
-            const int first = x;
-            while (isInk(x)) ++x;
-            const int height = 1 + *std::max_element(&above[size_t(first)], &above[size_t(x) + 2]);
-            std::fill(&rows[size_t(first) + 1], &rows[size_t(x) + 1], height);
-            if (x - first <= widest) ink += x - first, ++strokes;
+        findRuns(image, y, runs);
+        auto nearest = above.begin();
+        for (auto& [first, end, height] : runs) {
+            while (nearest != above.end() && nearest->end < first) ++nearest;
+            for (auto other = nearest; other != above.end() && other->first <= end; ++other)
+                height = std::max(height, other->height + 1);
+            if (end - first <= widest) ink += end - first, ++strokes;
             pieces += height == 1;
             letters += height == lowestLetter;
         }
-        std::swap(above, rows);
+        std::swap(above, runs);
     }
     return 10 * letters > pieces ? double(ink) / double(strokes) : widest;
 }
