@@ -65,7 +65,8 @@ private:
 // D_GetPageText's answer
 int writePage(DocumentFormat format, int pageNumber, BitImage& scan, const BitImage& image,
               const PagePreparation& preparation, CIoBufferObj& document) {
-    const std::vector<Photo> photos = showPhotos(scan, preparation);
+    const std::vector<Photo> photos =
+        format == DocumentFormat::Text ? std::vector<Photo>() : showPhotos(scan, preparation);
     const EngineFormat engine = engineFormat(format);
     const ParametersForNow parameters(engine.parameters);
     Out_Document().pictureUrl = [&](const Box& place) {
