@@ -241,6 +241,25 @@ TEST(FontStyle, EvenlyPlacedLettersMakeNoTypewriter) {
     QuorvexQuit();
 }
 
+// Short words are thick by chance, an upright s drifts, and heavy typescript hides its pitch.
+TEST(FontStyle, PlainTextHasOneStyleThroughout) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    const std::string text = std::string("As it is so, she sees it as easy access for every user. ") + sampleText;
+    const std::tuple<const char*, int, int, unsigned> prints[] = {
+        {"truetype/cmu/cmunrm.ttf", 300, 0, LetterStyle::FixedPitch},
+        {"opentype/ebgaramond/EBGaramond12-Regular.otf", 300, 0, LetterStyle::FixedPitch},
+        {"truetype/gnutypewriter/GNUTypewriter.ttf", 200, 2, LetterStyle::Variable}};
+    for (const auto& [font, dpi, run, otherPitch] : prints) {
+        BitImage image =
+            printPage(text,
+                      {.font = std::string("/usr/share/fonts/") + font, .points = 10, .dpi = dpi, .widthInches = 2})
+                .image;
+        letInkRun(image, run);
+        EXPECT_EQ(stylesIn(image) & (LetterStyle::Italic | LetterStyle::Bold | otherPitch), 0u) << font;
+    }
+    QuorvexQuit();
+}
+
 // Below a bold heading, too
 TEST(FontStyle, ShortWordsLookLikeTheTextAroundThem) {
     setDataDirectory(KNOWLEDGE_DIR);

@@ -80,39 +80,57 @@ void convertToPoints(FontRecord& font) {
     font.size = std::max((std::abs(font.size) * pointsPerInch + dpi / 2) / dpi, smallest);
 }
 
-int64_t boldness(const FontRecord& font) { return strokeWidth(font) / font.size; }
-
-// Bold is what stands out from the text fonts of the page. Headlines have no say in that. Only a notice of few words
-// may be bold throughout: its stems are thicker than an eleventh of the type size.
-void findBoldFonts() {
-    constexpr int headlineSize = 18, noticeLength = 100 /*letters*/, pixel = 1024, pointsPerInch = 72;
-    int64_t total = 0, count = 0;
-    forEachFont(1, [&](int, FontRecord& font) {
+// The mean of the text's fonts. Headlines have no say in that.
+template<class Measure> FontStat ofText(Measure measure) {
+    constexpr int headlineSize = 18;
+    FontStat mean{};
+    forEachFont(1, [&](int, const FontRecord& font) {
         if (font.size >= headlineSize) return;
-        total += boldness(font) * font.weight.count;
-        count += font.weight.count;
+        mean.sum += measure(font) * font.weight.count;
+        mean.count += font.weight.count;
     });
-    const int64_t usual = count > 0 ? total / count : 0;
-    int64_t least = usual + usual * 20 / 100;
-    if (count < noticeLength) least = std::min<int64_t>(least, Eng_Page().yDpi * pixel / pointsPerInch / 11);
+    mean.mean = mean.count ? int(mean.sum / mean.count) : 0;
+    return mean;
+}
+
+// In percent. Strokes are measured in whole pixels, and those of few letters may be thick by chance.
+int leastLead(const FontRecord& font) {
+    constexpr int usual = 20, ofOneLetter = 60;
+    return usual + ofOneLetter / std::max(font.weight.count, 1);
+}
+
+// Bold is what stands out from the text of the page; small type is cut sturdier. Only a notice of few words may be bold
+// throughout: its stems are thicker than an eleventh of the type size.
+void findBoldFonts() {
+    constexpr int noticeLength = 100 /*letters*/, pixel = 1024, pointsPerInch = 72;
+    const int usualSize = ofText([](const FontRecord& font) { return int64_t(font.size); }).mean;
+    const auto boldnessOf = [&](const FontRecord& font) {
+        return 3 * int64_t(strokeWidth(font)) / (2 * font.size + std::max(font.size, usualSize));
+    };
+    const FontStat usual = ofText(boldnessOf);
     forEachFont(1, [&](int, FontRecord& font) {
-        if (count > 0 && boldness(font) >= least) font.flags |= FontFlag::Bold;
+        int least = usual.mean + usual.mean * leastLead(font) / 100;
+        if (usual.count < noticeLength) least = std::min(least, Eng_Page().yDpi * pixel / pointsPerInch / 11);
+        if (usual.count > 0 && boldnessOf(font) >= least) font.flags |= FontFlag::Bold;
     });
 }
 
 // Few letters are easily misjudged: "answer" has next to no ends that tell sans from serif, and figures stand evenly in
-// any type. So they take the face of the page's main type, when size, slant and weight are the same.
-void settleRareFaces() {
-    constexpr int rare = 5 /*of the main type's letters, one in so many*/, surelyFixed = 15 /*letters*/;
+// any type. So they take the face of the page's main type, when size, slant and weight are the same, as do letters that
+// disagree among themselves.
+void settleDoubtfulFaces() {
+    constexpr int rare = 5 /*of the main type's letters, one in so many*/, surelyFixed = 15, many = 100 /*letters*/;
     constexpr uint32_t face = FontFlag::Serif | FontFlag::Sans | FontFlag::FixedPitch;
     forEachFont(firstTextFont, [](int, FontRecord& font) {
-        if (font.fixedPitch.yes >= surelyFixed) return;
+        const int lead = std::abs(font.serif.yes - font.serif.no);
+        const bool isClear = 2 * lead > font.serif.total;
+        if (font.fixedPitch.yes >= surelyFixed || (isClear && lead >= many)) return;
         const FontRecord* main = &font;
         forEachFont(firstTextFont, [&](int, const FontRecord& other) {
             const bool isAlike = std::abs(other.size - font.size) <= 1 && !((other.flags ^ font.flags) & ~face);
             if (isAlike && other.serif.total > main->serif.total) main = &other;
         });
-        if (main == &font || main->serif.total < rare * font.serif.total) return;
+        if (main == &font || (isClear && main->serif.total < rare * font.serif.total)) return;
         font.flags = (font.flags & ~face) | (main->flags & face);
         font.pitch = main->pitch;
         font.widthRatio = main->widthRatio;
@@ -136,7 +154,7 @@ void prepareFonts() {
     forEachFont(1, [](int, FontRecord& font) { derive(font); });
     forEachFont(1, [](int, FontRecord& font) { convertToPoints(font); });
     findBoldFonts();
-    settleRareFaces();
+    settleDoubtfulFaces();
     findBaseFonts();
 }
 

@@ -206,8 +206,9 @@ void measureReadings(const WordChunk& word, FontRecord& measured) {
     }
 }
 
-Verdict slantOf(const GlyphAnalysis& glyphs) {
-    int balance = 0;
+// The readings have a say beside the slopes: an upright s drifts, too, and worn stems lean.
+Verdict slantOf(const GlyphAnalysis& glyphs, const FontVotes& slantedReadings) {
+    int balance = majority(slantedReadings);
     for (const Counts* slopes : {&glyphs.stems, &glyphs.edges, &glyphs.drifts}) {
         const Verdict verdict = Font_SlantFromHistogram(*slopes);
         balance += (verdict == Verdict::Yes) - (verdict == Verdict::No);
@@ -259,9 +260,8 @@ void Font_MeasureGlyphs(const WordChunk& word, const WordCensus& census, FontRec
     if (!analysed) return;
 
     const int letters = census.cleanChunks - known;
-    const Verdict isSlanted = slantOf(glyphs);
-    const bool readingsDecide = isSlanted == Verdict::Undecided && slantedReadings.total;
-    addVotes(measured.italic, readingsDecide ? slantedReadings : votesOf(letters, isSlanted));
+    const Verdict isSlanted = slantOf(glyphs, slantedReadings);
+    addVotes(measured.italic, votesOf(letters, isSlanted));
     const int strokeWidth = measured.weight.mean >> halvings;
     addVotes(measured.serif, votesOf(letters, strokeWidth > widestStroke
                                                   ? Verdict::Undecided

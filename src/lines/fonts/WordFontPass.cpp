@@ -138,6 +138,15 @@ void giveWithoutMeasuring(WordChunk& word, int expected, bool isRepair) {
     Font_ApplyStyleToWord(firstTextFont, word);
 }
 
+// A letter or two are too few to stand out from the words on both sides of them, unless they lean.
+int fontAround(const WordChunk& word, const FontRecord& measured, const Census& census) {
+    const int font = fontBeside(word.prev, word);
+    if (census.letters > 2 || !fontAt(font) || font != fontBeside(word.next, word)) return 0;
+    const bool fits = Font_CompareSlant(measured, *fontAt(font)) >= 0 &&
+                      Font_CompareRecords(measured, *fontAt(font), Tolerance::Wide) >= 0;
+    return fits ? font : 0;
+}
+
 bool Font_WordFontMismatch(const WordChunk& word) {
     const FontRecord* font = fontAt(word.fontNumber);
     if (!word.fontNumber || !font) return true;
@@ -163,7 +172,8 @@ void Font_WordFontPass(WordChunk*& pointer, Visit visit) {
     FontRecord measured{};
     Font_MeasureWord(word, readingsOf(word), isRepair, measured);
     Font_MeasureGlyphs(word, census, measured);
-    const int font = Font_ChooseFont({word, measured, census, neighbours.beside, neighbours.expected, isRepair});
+    int font = isRepair ? fontAround(word, measured, census) : 0;
+    if (!font) font = Font_ChooseFont({word, measured, census, neighbours.beside, neighbours.expected, isRepair});
     if (!font) return;
     Font_AddWordEvidence(word, font, measured);
     give(word, font);

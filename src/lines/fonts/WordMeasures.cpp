@@ -61,23 +61,14 @@ void addWidth(const SChunk& chunk, const Guess& reading, FontRecord& measured) {
 
 FontVotes votesFor(int pitch) { return pitch == Pitch::Fixed ? FontVotes{1, 0, 1} : FontVotes{0, 1, 1}; }
 
-int neighboursPitch(const TextLine& line) {
-    const TextLine* neighbour = line.prev && line.prev->metrics.pitchClass != Pitch::Undecided ? line.prev : line.next;
-    return neighbour ? neighbour->metrics.pitchClass : int(Pitch::Undecided);
+// Only a grid shows fixed pitch: in a short line letters stand evenly by chance.
+int pitchOf(const TextLine* line) {
+    if (!line) return Pitch::Undecided;
+    if (line->metrics.grid) return Pitch::Fixed;
+    return line->metrics.pitchClass == Pitch::Proportional ? Pitch::Proportional : Pitch::Undecided;
 }
 
-// One letter's votes. A line that is not surely proportional asks its neighbours.
-FontVotes pitchVotes(const TextLine& line) {
-    FontVotes votes{};
-    const auto vote = [&](int pitch) {
-        if (pitch != Pitch::Undecided) addVotes(votes, votesFor(pitch));
-    };
-    vote(line.metrics.pitchClass);
-    if (line.metrics.pitchClass != Pitch::Proportional) vote(neighboursPitch(line));
-    return votes;
-}
-
-// What the word shows by itself: in fixed pitch the middles of its letters lie evenly, and thin letters reach nearly as
+// What the word shows by itself: in fixed pitch the middles of its letters lie evenly, and i and l reach nearly as
 // far as the others. Either may be so by chance.
 int pitchOfWord(const WordChunk& word, Readings which) {
     constexpr int fewestSteps = 3, evenPercent = 3, unevenPercent = 9;
@@ -88,7 +79,7 @@ int pitchOfWord(const WordChunk& word, Readings which) {
         if (!reading || reading->name[1]) break;
         middles.push_back(chunk.box.left + chunk.box.right);
         const int width = Box_Width(chunk.box);
-        if (Lang_CharHasAttr(reading->name[0], Look::Thin)) thinnest = std::min(thinnest, width);
+        if (reading->name[0] == 'i' || reading->name[0] == 'l') thinnest = std::min(thinnest, width);
         widest = std::max(widest, width);
     }
     const int steps = int(middles.size()) - 1;
@@ -101,6 +92,15 @@ int pitchOfWord(const WordChunk& word, Readings which) {
     if (percent >= unevenPercent) return Pitch::Proportional;
     const bool isStretched = thinnest <= widest && 4 * thinnest >= 3 * widest;
     return isStretched && percent <= evenPercent ? Pitch::Fixed : Pitch::Undecided;
+}
+
+int pitchOf(const WordChunk& word, Readings which) {
+    const TextLine* line = word.line;
+    if (!line) return pitchOfWord(word, which);
+    if (line->metrics.grid) return Pitch::Fixed;
+    for (const int pitch : {pitchOfWord(word, which), pitchOf(line), pitchOf(line->prev)})
+        if (pitch != Pitch::Undecided) return pitch;
+    return pitchOf(line->next);
 }
 
 bool hasHeight(const FontRecord& measured) {
@@ -139,16 +139,13 @@ const Guess* usableReading(const SChunk& chunk, Readings which) {
 }
 
 void Font_MeasureWord(const WordChunk& word, Readings which, bool insists, FontRecord& measured) {
-    const int pitch = pitchOfWord(word, which);
+    const int pitch = pitchOf(word, which);
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         const Guess* reading = usableReading(*chunk, which);
         if (!reading) continue;
         Font_AddHeightSample(*chunk, *reading, which == Readings::Any, measured);
         addWidth(*chunk, *reading, measured);
-        if (pitch != Pitch::Undecided)
-            addVotes(measured.fixedPitch, votesFor(pitch));
-        else if (word.line)
-            addVotes(measured.fixedPitch, pitchVotes(*word.line));
+        if (pitch != Pitch::Undecided) addVotes(measured.fixedPitch, votesFor(pitch));
     }
     if (insists) Font_MeasureHeightsFallback(word, measured);
 }
