@@ -21,6 +21,14 @@ bool isNextDot(const Candidate& run, const ScanFragment& fragment) {
            fragment.box.left - run.last->box.right < Eng_Page().xDpi / 4;
 }
 
+// A digit fits between widely set dots, and the point behind it looks like one more.
+bool isLetter(const Candidate& run, const ScanFragment& fragment) {
+    const Box& dot = run.last->box;
+    return Box_Height(fragment.box) >= 4 * Box_Height(dot) && Box_Width(fragment.box) >= 2 * Box_Width(dot) &&
+           topToBottom(fragment.box) > pageLimits().smallestTextHeight &&
+           std::abs(fragment.box.bottom - dot.bottom) < 4;
+}
+
 // Tiny dots may be missing from the scan: then the length counts.
 int dotsThatFit(const Candidate& run, int pitch) {
     const Box& first = run.first->box;
@@ -52,7 +60,7 @@ LeaderRun Wc_FindLeaderRun(ScanFragment* start) {
             ++run.dotsAfterFirst;
             run.allowance = leftToRight(fragment->box) + 2 * gap;
             pitch = pitch > 0 ? std::min(pitch, step) : step;
-        } else if (fragment->box.right > run.last->box.right + run.allowance) {
+        } else if (fragment->box.right > run.last->box.right + run.allowance || isLetter(run, *fragment)) {
             if (run.dotsAfterFirst >= 4 || dotsThatFit(run, pitch) >= 5) return marked(run);
             run = {fragment, fragment};
         }

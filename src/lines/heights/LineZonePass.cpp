@@ -21,6 +21,13 @@ int heightOf(const WordChunk* word) { return word ? Box_Height(word->box) : 0; }
 
 bool isAbout(int height, int neighbour) { return 2 * neighbour > 3 * height && neighbour < 3 * height; }
 
+// One that opens a line may be as large as a small letter, if it is quite round.
+bool opensItem(const WordChunk& word, const Guess& dot) {
+    constexpr int round = 800;
+    const int height = heightOf(&word), letter = word.line ? word.line->metrics.charHeight : 0;
+    return !word.prev && word.next && dot.score >= round && 3 * height > 2 * letter && 3 * height < 4 * letter;
+}
+
 // A dot as large as half a letter, alone between two words.
 void makeBullet(WordChunk& word) {
     const SChunk* chunk = word.schunks;
@@ -28,10 +35,8 @@ void makeBullet(WordChunk& word) {
     Guess& best = *chunk->guesses;
     if (!isOneCharacter(best) || (best.name[0] != '.' && best.name[0] != Sign::Bullet)) return;
     const int height = heightOf(&word), least = pageLimits().smallestTextHeight;
-    if (height <= least / 4 + least / 2 || !isAbout(height, heightOf(word.prev)) ||
-        !isAbout(height, heightOf(word.next))) {
-        return;
-    }
+    const bool isBetween = isAbout(height, heightOf(word.prev)) && isAbout(height, heightOf(word.next));
+    if (height <= least / 4 + least / 2 || !(isBetween || opensItem(word, best))) return;
     best.name[0] = Sign::Bullet;
     word.passFlags |= Pass::Settled | Pass::InLexicon;
 }

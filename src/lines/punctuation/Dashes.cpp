@@ -1,3 +1,4 @@
+#include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -21,6 +22,16 @@ SChunk* hyphenAfterLetters(const WordChunk& word) {
         }
     }
     return letters && last->guesses && nameOf(*last->guesses).ends_with('-') ? last : nullptr;
+}
+
+bool isKnownWithout(const WordChunk& word, SChunk& hyphen) {
+    SChunk* before = word.schunks;
+    while (before && before->next != &hyphen) before = before->next;
+    if (!before || !isOneCharacter(*hyphen.guesses)) return false;
+    before->next = nullptr;
+    const bool isKnown = Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon;
+    before->next = &hyphen;
+    return isKnown;
 }
 
 // The width of a stroke tells what it is: a hyphen is narrower than a letter, a short dash about as wide, a long one
@@ -70,6 +81,7 @@ void Ln_SoftenLineEndHyphen(TextLine& line) {
     if (!hyphen) return;
     const auto isUnknown = [](const WordChunk& part) { return !(part.passFlags & Pass::InLexicon); };
     if (!isUnknown(*word) && !(next && isUnknown(*next))) return;
+    if (next && !isUnknown(*next) && isKnownWithout(*word, *hyphen)) return; // "long-" and "term"
     uint8_t* name = hyphen->guesses->name;
     name[nameOf(*hyphen->guesses).size() - 1] = Sign::SoftHyphen;
 }

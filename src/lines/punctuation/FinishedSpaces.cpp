@@ -272,10 +272,18 @@ bool isMarkOverStop(const WordChunk& left, const WordChunk& right, int gap, cons
            2 * (gap - rise / 3 - usual.letters) <= usual.words - usual.letters;
 }
 
+// "proce" and "-" at the end of a line, when "dures" begins the next one.
+bool isHyphenOfLastWord(const WordChunk& left, const WordChunk& right) {
+    const WordChunk* rest = !right.next && right.line->next ? right.line->next->firstWord : nullptr;
+    return rest && textOf(right) == "-" && beginsWith(lastChunk(left), Char::Letter) &&
+           beginsWith(rest->schunks, Char::Small) && isKnownTogether(left, *rest);
+}
+
 bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGaps& usual) {
     if (!left.schunks || !right.schunks || (left.wordFlags | right.wordFlags) & Word::Leader) return false;
     if (left.passFlags & Pass::DropCapital) return false;
     const int gap = right.box.left - left.box.right - 1;
+    if (isHyphenOfLastWord(left, right)) return true;
     if (gap > usual.words) return false;
     if (isAddressWithRest(left, right) || isFraction(left, right) || isMarkOverStop(left, right, gap, usual))
         return true;
