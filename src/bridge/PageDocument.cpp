@@ -65,6 +65,7 @@ private:
 // D_GetPageText's answer
 int writePage(DocumentFormat format, int pageNumber, BitImage& scan, const BitImage& image,
               const PagePreparation& preparation, CIoBufferObj& document) {
+    if (format != DocumentFormat::Text) leaveOutScannerBed(scan, preparation);
     const std::vector<Photo> photos =
         format == DocumentFormat::Text ? std::vector<Photo>() : showPhotos(scan, preparation);
     const EngineFormat engine = engineFormat(format);

@@ -3,6 +3,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitRow.h"
+#include "pagetext/PageTextModel.h"
 
 #include <algorithm>
 
@@ -13,7 +14,11 @@ namespace {
 size_t startOfRow(const BitImage& image, int y) { return size_t(y) * size_t(image.bytesPerRow); }
 
 bool isInk(const BitImage& scan, int x, int y) { return Bm_TestBit(&scan.rows[startOfRow(scan, y)], x); }
-bool isDot(const BitImage& scan, int x, int y) { return Bm_TestBit(&scan.dots[startOfRow(scan, y)], x); }
+
+// A scan in black and white has its greys in dots already.
+bool isDot(const BitImage& scan, int x, int y) {
+    return Bm_TestBit(&(scan.dots.empty() ? scan.rows : scan.dots)[startOfRow(scan, y)], x);
+}
 
 void setPixel(uint8_t* row, int x, bool isBlack) {
     Bm_ClearBitRange(row, x, x);
@@ -29,13 +34,31 @@ int64_t greyness(const BitImage& scan, const PixelRect& part) {
     return 100 * changes / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
 }
 
-// Drawings are mostly white.
-bool isPhoto(const BitImage& scan, const PixelRect& part) {
-    if (scan.dots.empty()) return false;
+int64_t percentOfInk(const BitImage& scan, const PixelRect& part) {
     int64_t black = 0;
     for (int y = part.top; y < part.bottom; ++y)
         for (int x = part.left; x < part.right; ++x) black += isInk(scan, x, y);
-    return 10 * black > 3 * int64_t(part.right - part.left) * (part.bottom - part.top) && greyness(scan, part) > 20;
+    return 100 * black / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
+}
+
+// Drawings are mostly white.
+bool isPhoto(const BitImage& scan, const PixelRect& part) {
+    return percentOfInk(scan, part) >= 30 && greyness(scan, part) > 20;
+}
+
+// White paper, and black along two sides or more
+bool liesOnDarkBed(const BitImage& scan) {
+    const int width = scan.width, height = scan.height, rim = std::min(width, height) / 25;
+    const PixelRect sides[] = {
+        {0, 0, width, rim}, {0, height - rim, width, height}, {0, 0, rim, height}, {width - rim, 0, width, height}};
+    return std::ranges::count_if(sides, [&](const PixelRect& side) { return percentOfInk(scan, side) > 50; }) >= 2 &&
+           percentOfInk(scan, {width / 3, height / 3, 2 * width / 3, 2 * height / 3}) < 25;
+}
+
+bool reachesTwoEdges(const PixelRect& part, const BitImage& scan) {
+    const int rim = std::min(scan.width, scan.height) / 25;
+    return (part.left < rim) + (part.top < rim) + (part.right > scan.width - rim) + (part.bottom > scan.height - rim) >=
+           2;
 }
 
 PixelRect onScan(const Box& box, const BitImage& scan, const PagePreparation& preparation) {
@@ -68,6 +91,15 @@ void showOnEnginePage(const Box& box, const BitImage& scan, bool (*isBlack)(cons
     }
 }
 
+}
+
+void leaveOutScannerBed(const BitImage& scan, const PagePreparation& preparation) {
+    std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
+    if (pictures.empty() || !liesOnDarkBed(scan)) return;
+    std::erase_if(pictures, [&](const ZoneEntry& picture) {
+        const RegionObject* region = Obj_At(picture.objectId);
+        return region && reachesTwoEdges(onScan(region->outline.box, scan, preparation), scan);
+    });
 }
 
 std::vector<Photo> showPhotos(BitImage& scan, const PagePreparation& preparation) {

@@ -3,6 +3,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "host/PhotoDots.h"
+#include "pagetext/PageTextModel.h"
 #include "pipeline/EnginePage.h"
 #include "tools/Ink.h"
 
@@ -45,4 +46,27 @@ TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
     const Bitmap& page = Eng_PageImage(); // which PostScript shows
     for (int y = darkHalf.top; y < darkHalf.bottom; ++y)
         ASSERT_TRUE(std::equal(page.row(y) + 20, page.row(y) + 60, &scan.rows[size_t(y) * side / 8 + 20])) << y;
+}
+
+// A dark picture at one edge of the sheet is a picture all the same.
+TEST_F(PagePhotos, AreNotTheBedOfTheScanner) {
+    constexpr int side = 640, depth = 96;
+    for (const bool isAlsoAtLeft : {false, true}) {
+        BitImage scan{.width = side, .height = side, .bytesPerRow = side / 8};
+        scan.rows.resize(size_t(side) * side / 8);
+        for (int y = 0; y < side; ++y)
+            std::fill_n(&scan.rows[size_t(y) * side / 8], y < depth ? side / 8 : isAlsoAtLeft * depth / 8, 0xFF);
+        load(scan);
+        std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
+        pictures.clear();
+        for (const Box& box : {Box{.left = 0, .top = 0, .right = side - 1, .bottom = depth},
+                               Box{.left = 200, .top = 200, .right = 400, .bottom = 400}}) {
+            const AttrEntry picture{.id = ObjectAttribute::Class, .value = Select::Picture};
+            Outline place;
+            place.rects = {box};
+            pictures.push_back({.objectId = D_CreateRegion(Select::NewHandle, {&picture, 1}, &place)});
+        }
+        leaveOutScannerBed(scan, {});
+        EXPECT_EQ(pictures.size(), isAlsoAtLeft ? 1u : 2u);
+    }
 }
