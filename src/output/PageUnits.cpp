@@ -19,11 +19,12 @@ int fromBelow(std::vector<int>& values, int part) {
 int lowerMedian(std::vector<int>& values) { return fromBelow(values, 2); }
 
 int linePitch(const TextBlockRecord& block) {
-    std::vector<int> distances;
-    const PageLine* line = Fa_FirstLine(&block);
-    const int height = line ? Fa_Font(line->formatFont).lineHeight : 1;
-    for (const PageLine* next; line && (next = Fa_NextLine(line)); line = next)
-        distances.push_back(next->baseline - line->baseline);
+    std::vector<int> distances, heights;
+    for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
+        heights.push_back(Fa_Font(line->formatFont).lineHeight);
+        if (const PageLine* next = Fa_NextLine(line)) distances.push_back(next->baseline - line->baseline);
+    }
+    const int height = std::max(lowerMedian(heights), 1);
     const int pitch = fromBelow(distances, 4); // more of them may lie between paragraphs and in tables
     return distances.size() < 2 || pitch < height / 2 ? height : pitch;
 }
@@ -35,7 +36,10 @@ int lineEnds(int distance, int lineHeight) {
 }
 
 int lineEndsBetween(const PageLine& line, const PageLine& next, int pitch) {
-    return lineEnds(next.baseline - line.baseline + pitch / 8, pitch);
+    const int ends = lineEnds(next.baseline - line.baseline + pitch / 8, pitch);
+    const bool isInParagraph =
+        line.block->paragraphs && !(line.formatFlags & (FormatFlag::EndsParagraph | FormatFlag::NotText));
+    return ends == 2 && isInParagraph ? 1 : ends;
 }
 
 int Ps_LineFeedCount(const PageLine& line) {

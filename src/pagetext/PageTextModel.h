@@ -42,6 +42,7 @@ enum {
     NotText = 0x4,
     InGroup = 0x8,
     KeptAlone = 0x10,
+    EndsVerse = 0x20,
     Labelled = 0x100,
     Centred = 0x200,
     Underlined = 0x400,

@@ -85,6 +85,15 @@ TEST_F(SpokenLines, EndWhereTheirWordsSaySo) {
           "     that he had given his boat to the men of the bank", "     and so nobody was left to row it", "",
           "Then he closed the door and went to bed as he always did at", "that time of the day in spring"},
          {0, 2, 4}},
+        {{"The tide goes out along the sand,", "   And leaves the boats to lean and dry,",
+          "A heron takes its patient stand", "   Beneath a low and level sky"},
+         {0, 1, 2, 3}},
+        {{"All day the wheel went round and round", "And shook the floor on which we lay,",
+          "Till we no longer heard the sound", "And missed it when it went away"},
+         {0, 1, 2, 3}},
+        {{"I have received your letter of the", "second, written on behalf of the", "Council, and relating to the",
+          "position of those on board the ship", "that lies in the roads"},
+         {0}},
     };
     for (const auto& [lines, wanted] : blocks) {
         std::vector<int> starts;
@@ -129,4 +138,14 @@ TEST_F(Paragraphs, AreMarkedInFormattedText) {
     for (std::sregex_iterator found(formatted.begin(), formatted.end(), mark), end; found != end; ++found)
         marks += found->str(1);
     EXPECT_EQ(marks, "PCKPPLP");
+}
+
+TEST_F(SpokenLines, InDoubleSpacingHaveNoEmptyLinesBetweenThem) {
+    blockOf({"     It has been decided to apply to the", "     citizens the provisions of the law for",
+             "     the protection of labour, and also to", "     encourage those who want to leave", "", "",
+             "Five days after the issue of this note the press", "",
+             "both here and abroad carried stories to the effect", "",
+             "that the government had begun to talk with others", "", "about their going"});
+    const std::string plain = text(OutputFormat::ByteText);
+    EXPECT_TRUE(std::regex_search(plain, std::regex("effect\r?\nthat"))) << plain;
 }

@@ -183,6 +183,7 @@ void AnalyseBlockFormat(TextBlockRecord& block) {
     measureParagraphs(block);
     for (BlockEntry* entry = block.paragraphs; entry;) entry = Fa_FreePpdRefList(*entry);
     takeLinesBetweenRows(block);
+    Fa_MarkVerse(block);
     Fa_BuildParagraphs(block);
     Fa_ParagraphStep(block);
 }

@@ -284,6 +284,17 @@ int Fa_RuleSingleWord(const PpdRef& reference) {
     return ramp(Fa_CountWordsOverlapping(line, line.left, line.right), 2, 1);
 }
 
+int Fa_RuleVerse(const PpdRef& reference) { return reference.line->formatFlags & FormatFlag::EndsVerse ? all : 0; }
+
+// Only white, other type or a label parts a sentence that goes on.
+int Fa_RuleVetoOpenSentence(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
+    if (!isWrappedInsideSentence(line) || next->left > line.left + quarters(16, line)) return 0;
+    for (const auto rule : {Fa_RuleExtraSpacing, Fa_RuleGapAboveNext, Fa_RuleFontChange})
+        if (rule(reference) > 50) return 0;
+    return veto;
+}
+
 struct Rule {
     int (*speaksForEnd)(const PpdRef&);
     int weight; // in percent
@@ -291,6 +302,8 @@ struct Rule {
 };
 constexpr Rule rules[] = {
     {Fa_RuleNextNonText, 500},
+    {Fa_RuleVerse, 500},
+    {Fa_RuleVetoOpenSentence, 500},
     {Fa_RuleNextStartsMarker, 500},
     {Fa_RuleVetoDashEnd, 500},
     {Fa_RuleStyleBreak, 500},

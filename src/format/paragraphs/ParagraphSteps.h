@@ -14,6 +14,11 @@ void VoteBlockRules(PpdRef&);   // whether the paragraph ends behind its line
 void Fa_MarkLineGroups(TextBlockRecord&);   // sets InGroup. The first line without it closes a group
 void Fa_DecideLineGroups(TextBlockRecord&); // sets KeptAlone on the lines that are items of their own
 
+// Sets EndsVerse on lines that their writer ended: in verse, addresses and listings.
+void Fa_MarkVerse(TextBlockRecord&);
+// The next line goes on with a small letter, and its first word had no room in this one.
+bool isWrappedInsideSentence(const PageLine&);
+
 // What speaks for an end of the paragraph behind the line of a reference: 0 nothing, 100 all, now and then more.
 int Fa_RuleSentenceEnd(const PpdRef&);
 int Fa_RuleShortLine(const PpdRef&);

@@ -1,0 +1,91 @@
+// In verse, addresses and listings the writer ends the lines; in running text the margin does.
+
+#include "classify/languages/CharLookups.h"
+#include "format/CharacterWidths.h"
+#include "format/FuzzyAverages.h"
+#include "format/LineSpans.h"
+#include "format/LineWalkers.h"
+#include "format/WordTokens.h"
+#include "format/paragraphs/ParagraphSteps.h"
+#include "pagetext/FontTable.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+#include <vector>
+
+namespace {
+
+// How much the end of a line speaks for verse. A capital at the start of the next one may be that of a name.
+namespace LineEnd {
+enum { Wrapped = -3, Either = 0, BeforeCapital = 1, Chosen = 2 };
+}
+constexpr int enough = 3;     // of them
+constexpr int mostWords = 10; // in a line of verse
+
+int wordsIn(const PageLine& line) { return Fa_CountWordsOverlapping(line, line.left, line.right); }
+bool isJustified(const PageLine& line) { return line.block->alignClass == AlignClass::OneRightEdge; }
+bool endsSentence(const PageLine& line) {
+    return Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence) || lastCharacter(line) == ':';
+}
+
+// Typists end their lines by ear, and dirt beside a line makes it the longest.
+int roughMarginOf(const std::vector<PageLine*>& stanza) {
+    constexpr size_t many = 5;
+    std::vector<int> ends;
+    for (const PageLine* line : stanza) ends.push_back(line->right);
+    std::ranges::sort(ends, std::greater());
+    const int end = ends[ends.size() >= many ? 1 : 0];
+    return end - (end - std::ranges::min(stanza, {}, &PageLine::left)->left) / 8;
+}
+
+int endOf(const PageLine& line, const PageLine& next, int margin) {
+    constexpr int fewWords = 3;
+    if (Fa_LineEndsHyphenated(line)) return LineEnd::Wrapped;
+    const bool goesOnSmall = Lang_CharHasFlags(firstCharacter(next), Char::Small);
+    if (endsSentence(line)) return goesOnSmall ? LineEnd::Chosen : LineEnd::Either;
+    if (Fa_NextLineFitEnd(line) < margin) return LineEnd::Chosen;
+    const bool isHeading = Fa_Font(line.formatFont).isBold() && Fa_Font(next.formatFont).isBold();
+    const bool isProse = isJustified(line) || wordsIn(line) > (goesOnSmall ? fewWords : mostWords);
+    if (isProse || isHeading) return LineEnd::Wrapped;
+    const bool pauses = lastCharacter(line) == ',' || lastCharacter(line) == ';';
+    if (pauses || std::abs(next.left - line.left) > quarters(4, line)) return LineEnd::Chosen;
+    return Lang_CharHasFlags(firstCharacter(next), Char::Capital) ? LineEnd::BeforeCapital : LineEnd::Either;
+}
+
+// Also among lines that stand alone one may be too long.
+bool runsOver(const PageLine& line) {
+    const bool isFull = wordsIn(line) > mostWords && Fa_NextLineFitEnd(line) > lineExtent(*line.block).right;
+    return isFull || Fa_LineEndsHyphenated(line) || isWrappedInsideSentence(line);
+}
+
+bool followsClosely(const PageLine& line, const PageLine* next) {
+    const FuzzyAverage* usual = line.block->spacingAverage;
+    const int pitch = std::max(Fa_Font(line.formatFont).lineHeight, usual ? Fa_RoundedMean(*usual) : 0);
+    return next && next == Fa_NextLine(&line) && 3 * (next->baseline - line.baseline) < 4 * pitch;
+}
+
+} // namespace
+
+bool isWrappedInsideSentence(const PageLine& line) {
+    constexpr int fewestWords = 4;
+    const PageLine* next = Fa_NextTextLine(&line);
+    if (!next || !Lang_CharHasFlags(firstCharacter(*next), Char::Small) || Fa_LineStartsWithMarker(*next)) return false;
+    if (endsSentence(line) || (wordsIn(line) < fewestWords && !isJustified(line))) return false;
+    // What is set in on both sides has a margin of its own.
+    const LineExtent block = lineExtent(*line.block);
+    return Fa_NextLineFitEnd(line) > block.right - (next->left <= line.left ? next->left - block.left : 0);
+}
+
+void Fa_MarkVerse(TextBlockRecord& block) {
+    for (PageLine* line = Fa_FirstTextLine(&block); line; line = Fa_NextTextLine(line)) {
+        std::vector<PageLine*> stanza{line};
+        while (followsClosely(*line, Fa_NextTextLine(line))) stanza.push_back(line = Fa_NextTextLine(line));
+        const int margin = roughMarginOf(stanza);
+        int points = 0;
+        for (size_t i = 1; i < stanza.size(); i++) points += endOf(*stanza[i - 1], *stanza[i], margin);
+        const bool isVerse = points >= std::max(enough, int(stanza.size()) / 2);
+        for (PageLine* verse : stanza)
+            setFlag(*verse, FormatFlag::EndsVerse, isVerse && verse != line && !runsOver(*verse));
+    }
+}
