@@ -13,7 +13,8 @@ PrintedWords::PrintedWords(const TextBlockRecord& block) : block_(block), nextFo
 
 void PrintedWords::forEachOf(PageLine& line, const std::function<void(const PrintedWord&)>& use) {
     nextMarker_ = line.markers.first;
-    isLowered_ = isRaised_ = false;
+    isLowered_ = isRaised_ = isUnderlined_ = false;
+    const double baseline = baselineOfWords(line);
     LineWord word = firstWordOf(line);
     do {
         if (PageLine* apart = Fa_TakeContinuation(line, word.gapBefore)) {
@@ -23,13 +24,16 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         if (word.gapBefore) useLeader(line, *word.gapBefore, use);
         word_.characters.clear();
         takeCharacters(word.firstChar, word.lastChar);
+        if (isRaisedNumber(word, line))
+            for (PrintedCharacter& digit : word_.characters) digit.shift = 1;
+        word_.isUnderlined = isUnderlined_;
         if (!word.gapAfter) takeMarkers(line.lastChar + 1);
         if (word_.characters.empty()) continue;
         takeFont(word.firstChar);
         word_.values = word.gapBefore ? &word.gapBefore->word : &line.firstWord;
         word_.endsLine = !word.gapAfter;
         const bool isDropCapital = line.lineBox && !word.gapBefore;
-        word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : pointsOf(block_.originY + line.baseline);
+        word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : baseline;
         use(word_);
     } while (moveToNextWord(line, word));
 }
@@ -47,7 +51,8 @@ void PrintedWords::useLeader(const PageLine& line, const WhiteMarkup& gap,
     word_.characters.assign(size_t(count), {gap.leader[0], 0});
     word_.values = &values;
     word_.endsLine = false;
-    word_.baseline = pointsOf(block_.originY + line.baseline);
+    word_.isUnderlined = false;
+    word_.baseline = baselineOfWords(line);
     use(word_);
     word_.values = nullptr;
 }
@@ -65,6 +70,7 @@ void PrintedWords::takeMarkers(int charIndex) {
         switch (nextMarker_->letter) {
         case 'B': isLowered_ = !isLowered_; break;
         case 'S': isRaised_ = !isRaised_; break;
+        case 'U': isUnderlined_ = !isUnderlined_; break;
         case 'H': word_.characters.push_back({'-', 0}); break; // a word goes on in the next line
         }
     }

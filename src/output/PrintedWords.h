@@ -15,7 +15,7 @@ struct PrintedWord {
     std::vector<PrintedCharacter> characters;
     int font = 0;
     const WordValues* values = nullptr;
-    bool endsLine = false;
+    bool endsLine = false, isUnderlined = false;
     double baseline = 0; // of its line, in points from the top of the page; of a drop capital its own
 };
 
@@ -35,6 +35,6 @@ private:
     const TextBlockRecord& block_;
     const TextChange* nextFontChange_;
     const PageMarker* nextMarker_ = nullptr;
-    bool isLowered_ = false, isRaised_ = false;
+    bool isLowered_ = false, isRaised_ = false, isUnderlined_ = false;
     PrintedWord word_;
 };

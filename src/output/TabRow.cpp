@@ -2,6 +2,7 @@
 
 #include "format/CharacterWidths.h"
 #include "output/PageUnits.h"
+#include "output/WordPlaces.h"
 #include "text/ActiveChars.h"
 #include "text/CharTable.h"
 
@@ -51,14 +52,6 @@ TabRowCell* cellAbove(const TabRowCell& cell, TabRow& row) {
 
 int baselineOnPage(const PageLine& line) { return line.block->originY + line.baseline; }
 
-bool isRulingBetween(const PageLine& upper, const PageLine& lower) {
-    const int middle = upper.block->originX + (upper.left + upper.right) / 2;
-    return std::ranges::any_of(Out_PageModel().rulings, [&](const PageRuling& ruling) {
-        return ruling.horizontal && std::abs(ruling.x - middle) < ruling.length / 2 &&
-               ruling.y > baselineOnPage(upper) && ruling.y < baselineOnPage(lower);
-    });
-}
-
 bool beginsSmall(const TabRow& line) {
     return std::ranges::all_of(line, [](const TabRowCell& cell) {
         const CellLine& text = cell.lines[0];
@@ -106,6 +99,14 @@ private:
 };
 
 } // namespace
+
+bool isRulingBetween(const PageLine& upper, const PageLine& lower) {
+    const int middle = upper.block->originX + (upper.left + upper.right) / 2;
+    return std::ranges::any_of(Out_PageModel().rulings, [&](const PageRuling& ruling) {
+        return ruling.horizontal && std::abs(ruling.x - middle) < ruling.length / 2 &&
+               ruling.y > baselineOnPage(upper) && ruling.y < baselineOnPage(lower) && !isPartOfLine(ruling);
+    });
+}
 
 std::vector<TabRow> tabRowsOf(std::span<const TabSet* const> sets) {
     std::vector<TabRow> lines, rows;

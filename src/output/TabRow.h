@@ -22,5 +22,7 @@ using TabRow = std::vector<TabRowCell>; // from left to right
 
 TabRow tabRowOf(PageLine&, const TabSet&); // the line alone
 
+bool isRulingBetween(const PageLine& upper, const PageLine& lower);
+
 // Sets that go on one after the other, in the same columns. Without lines that have been written.
 std::vector<TabRow> tabRowsOf(std::span<const TabSet* const>);

@@ -3,6 +3,10 @@
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "output/PagePrinting.h"
+#include "pagetext/FontTable.h"
+
+#include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -23,6 +27,37 @@ Box pixelsOf(const WordValues& word) {
             .top = pixels(box.top, yDpi),
             .right = pixels(box.right, xDpi),
             .bottom = pixels(box.bottom, yDpi)};
+}
+
+double baselineOfWords(const PageLine& line) {
+    std::vector<double> baselines;
+    if (line.firstWord.baseline > 0 && !line.lineBox) baselines.push_back(placeOf(line.firstWord).baseline);
+    for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next)
+        if (gap->word.baseline > 0) baselines.push_back(placeOf(gap->word).baseline);
+    std::ranges::sort(baselines);
+    return baselines.empty() ? pointsOf(line.block->originY + line.baseline) : baselines[baselines.size() / 2];
+}
+
+bool isRaisedNumber(const LineWord& word, const PageLine& line) {
+    constexpr int mostDigits = 3;
+    if (word.lastChar < word.firstChar || word.lastChar - word.firstChar >= mostDigits) return false;
+    for (int i = word.firstChar; i <= word.lastChar; i++)
+        if (Fa_CharAt(line, i) < '0' || Fa_CharAt(line, i) > '9') return false;
+    for (const PageMarker* marker = line.markers.first; marker; marker = marker->next)
+        if (marker->letter == 'S' && marker->charIndex == word.firstChar) return false;
+    const Box box = pixelsOf(word.gapBefore ? word.gapBefore->word : line.firstWord);
+    const double bottom = double(box.bottom + 1) * pointsPerInch / Eng_Page().yDpi;
+    return baselineOfWords(line) - bottom > Fa_Font(line.formatFont).pointSize / 4.0;
+}
+
+bool isPartOfLine(const PageRuling& ruling) {
+    constexpr int near = 5;
+    for (const TextBlockRecord* block = Out_PageModel().blocks.first; block && ruling.horizontal; block = block->next) {
+        const int x = ruling.x - block->originX, y = ruling.y - block->originY;
+        for (const PageLine* line = block->lines.first; line; line = line->next)
+            if (std::abs(y - line->baseline) <= near && line->left < x && x < line->right) return true;
+    }
+    return false;
 }
 
 PaperPlace placeOf(const WordValues& word) {

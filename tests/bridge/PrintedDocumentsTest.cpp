@@ -85,6 +85,16 @@ TEST_F(PrintedDocuments, HoldTheWordsInPostScript) {
     EXPECT_EQ(wordsIn(first + written(OutputFormat::PostScript)), "2-2T" + all + "f(x)cafÉ");
 }
 
+TEST_F(PrintedDocuments, ShowTheRulesOfTablesButNoLeaderTwice) {
+    Eng_SetParam(Param::ZonePictures, 1);
+    PageContext& page = Out_PageModel();
+    const int baseline = page.blocks.first->originY + page.blocks.first->lines.first->baseline;
+    for (const auto& [y, isDrawn] : {std::pair(baseline + 20, true), {baseline, false}}) {
+        page.rulings = {{.x = 200, .y = y, .length = 100, .thickness = 3, .horizontal = true, .inText = true}};
+        EXPECT_EQ(written(OutputFormat::PostScript).find("lineto stroke") != std::string::npos, isDrawn);
+    }
+}
+
 TEST_F(PrintedDocuments, HoldTheWordsInPdf) {
     for (const int mode : {PdfMode::Text, PdfMode::TextAndWordPictures, PdfMode::InvisibleText}) {
         Eng_SetParam(Param::PdfMode, mode);

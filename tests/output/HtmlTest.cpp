@@ -7,6 +7,7 @@
 #include "tools/PageSession.h"
 
 #include <algorithm>
+#include <regex>
 #include <vector>
 
 namespace {
@@ -63,7 +64,7 @@ TEST_F(Html, KeepsWhatStandsAtTheRightThere) {
     const std::string html = text(OutputFormat::Html);
     const ReadMarkup read = readMarkup(html);
     EXPECT_EQ(read.fault, "");
-    EXPECT_EQ(read.elements, "div p p p p") << html;
+    EXPECT_EQ(read.elements, "div p p span p span p") << html;
     EXPECT_EQ(read.text, "You may bring with you to the boat on Sunday\n• an umbrella\n• bread\nHarbour Road 14\n\n")
         << html;
     EXPECT_NE(html.find("text-align:right;\">Harbour"), std::string::npos) << html;
@@ -81,6 +82,15 @@ TEST_F(Html, APictureStandsWhereItsColumnHasIt) {
     const size_t picture = html.find("boat.jpg");
     EXPECT_LT(html.rfind("above"), picture) << html;
     EXPECT_LT(picture, html.rfind("below")) << html;
+}
+
+TEST_F(Html, TheNumberOfAFootnoteIsRaised) {
+    words.startLine(zone, 200);
+    words.addWord("12", 120, 800, 1).box.bottom -= 14;
+    words.addWords("See page 14 of the minutes", 170, 1);
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_TRUE(html.find("<sup>12</sup>") != html.npos && html.find("<sup>14") == html.npos) << html;
 }
 
 TEST_F(Html, ALeaderMayBeADash) {
@@ -108,8 +118,38 @@ TEST_F(Html, EntriesOfContentsAreSetInAndApartAsOnThePage) {
         for (size_t at = html.find(part); at != html.npos; at = html.find(part, at + 1)) times++;
         return times;
     };
-    EXPECT_EQ(count("padding-left:"), 3) << html;
+    EXPECT_EQ(count("style=\"padding-left:"), 3) << html;
     EXPECT_EQ(count("<tr class=\"apart\">"), 1) << html;
+}
+
+TEST_F(Html, ATableKeepsItsPlaceAndItsRules) {
+    words.startLine(zone, 200);
+    words.addWords("The rain that fell at our stations in the last year of the war was as follows", 120, 1);
+    for (const int row : {300, 360, 420}) {
+        words.startLine(zone, row);
+        words.addWord("Eastwick", 420, 800, 1);
+        words.addWord("1902", 1000, 800, 1);
+    }
+    recognise(words);
+    Out_PageModel().rulings.push_back({.x = 650, .y = 270, .length = 700, .horizontal = true});
+    std::string html = text(OutputFormat::Html);
+    EXPECT_TRUE(std::regex_search(html, std::regex("<table class=.apart. style=.margin-left:[5-9].*;width:1[0-9]")))
+        << html;
+    EXPECT_NE(html.find("<tr class=\"below-rule\">"), html.npos) << html;
+    Out_PageModel().rulings.push_back({.x = 700, .y = 300, .length = 200});
+    html = text(OutputFormat::Html);
+    EXPECT_NE(html.find("<table class=\"ruled\""), html.npos) << html;
+}
+
+TEST_F(Html, ABlockOfOneLineStandsWhereThePageHasIt) {
+    const int foot = addZone(800, 2920, 1000, 2990);
+    words.startLine(zone, 200);
+    words.addWords("The rain that fell at our stations in the last year of the war was as follows", 120, 1);
+    words.startLine(foot, 2970);
+    words.addWord("17", 800, 800, 1);
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_NE(html.find("text-align:center;\">17"), html.npos) << html;
 }
 
 TEST_F(Html, AParagraphGoesOnInTheNextColumn) {

@@ -5,7 +5,8 @@
 namespace {
 
 bool hasNoEnd(std::string_view element) {
-    return element == "!DOCTYPE" || element == "meta" || element == "link" || element == "img" || element == "br";
+    return element == "!DOCTYPE" || element == "meta" || element == "link" || element == "img" || element == "br" ||
+           element == "col";
 }
 
 char unescaped(std::string_view entity) {

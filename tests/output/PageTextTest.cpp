@@ -250,7 +250,7 @@ TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
     table.entries[1].leader[0] = 'a';
     text(4);
     const std::string pageText = text();
-    EXPECT_EQ(readMarkup(text(OutputFormat::Html)).elements, "div p table tr td td tr td td");
+    EXPECT_EQ(readMarkup(text(OutputFormat::Html)).elements, "div p table col col tr td td tr td td");
     constexpr int blanks = (900 - 138) * 254 / 300 * 100 / 2540;
     LetterContainer letters = lettersOf(pageText);
     EXPECT_EQ(letters.text(),

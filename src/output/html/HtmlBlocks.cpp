@@ -1,13 +1,13 @@
 #include "output/html/HtmlBlocks.h"
 
-#include "format/CharacterWidths.h"
-#include "format/LineSpans.h"
 #include "format/tables/TabSetsAlike.h"
 #include "output/BlockParts.h"
+#include "output/PagePrinting.h"
 #include "output/PageUnits.h"
-#include "output/TabRow.h"
+#include "output/WordPlaces.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
+#include "output/html/ParagraphPlace.h"
 #include "output/plain/TextRows.h"
 #include "pagetext/FontTable.h"
 #include "text/ActiveChars.h"
@@ -86,53 +86,46 @@ public:
                 table.push_back(part->table);
             else
                 writeParagraph(*part);
-            previous_ = part->last;
         }
         if (!table.empty()) writeTable(table);
     }
 
 private:
-    // White between paragraphs may be much less than a line.
+    // White between paragraphs may be much less than a line. Large type needs more room.
     bool standsApart(const PageLine& first) const {
-        const int distance = previous_ ? first.baseline - previous_->baseline : 0;
-        return distance <= 0 || 5 * distance > 6 * pitch_;
+        const PageLine* above = Fa_PrevLine(&first);
+        const double distance = above ? baselineOfWords(first) - baselineOfWords(*above) : 0;
+        if (distance <= 0) return true;
+        const int height = std::min(Fa_Font(above->formatFont).lineHeight, Fa_Font(first.formatFont).lineHeight);
+        return 5 * distance > 6 * pointsOf(std::max(pitch_, 9 * height / 10));
     }
 
-    // In characters from the left edge of the block
-    int depthOf(const PageLine& line, int left) const {
-        return Fa_GapInCharWidths(lineExtent(block_).left, left, false, line.formatFont);
+    std::string styleOf(const ParagraphPlace& place) const {
+        switch (place.alignment) {
+        case TextAlignment::Centre: return "text-align:center;";
+        case TextAlignment::Right: return "text-align:right;";
+        case TextAlignment::Left: break;
+        }
+        return styles_.length("margin-left", place.otherLines) +
+               styles_.length("text-indent", place.firstLine - place.otherLines);
     }
 
     void writeParagraph(const BlockPart& part) {
-        const PageLine& first = *part.first;
-        const int font = styles_.fontOf(first), largeLevel = styles_.headingLevel(first);
+        const int font = styles_.fontOf(*part.first, *part.last), largeLevel = styles_.headingLevel(*part.first);
         const int level = !largeLevel && isHeadingOfTextSize(part, behind_) ? 3 : largeLevel;
-        const bool isCentred = part.paragraph->references->description->type == ParagraphType::Centred;
-        std::string classes = styles_.blockClass(font), style = styles_.blockStyle(font);
-        if (standsApart(first)) classes += classes.empty() ? "apart" : " apart";
-        if (isCentred)
-            style += "text-align:center;";
-        else if (standsAtRight(part))
-            style += "text-align:right;";
-        else
-            style += indentOf(part);
+        const ParagraphPlace place = placeOf(part);
+        std::string classes = styles_.blockClass(font);
+        if (standsApart(*part.first)) classes += classes.empty() ? "apart" : " apart";
         const std::string name = level ? 'h' + std::to_string(level) : "p";
-        const HtmlElement element(name, attribute("class", classes) + attribute("style", style));
+        const HtmlElement element(name, attribute("class", classes) +
+                                            attribute("style", styles_.blockStyle(font) + styleOf(place)));
         words_.start(font);
-        writeLines(part, isCentred);
+        if (place.afterLabel)
+            words_.startLabel(*place.afterLabel, styles_.length("min-width", place.otherLines - place.firstLine));
+        writeLines(part, place.alignment != TextAlignment::Left);
     }
 
-    // As the address of a letter's sender
-    bool standsAtRight(const BlockPart& part) const {
-        const LineExtent extent = lineExtent(block_);
-        for (const PageLine* line = part.first; line && line->index <= part.last->index; line = Fa_NextLine(line))
-            if (line->left < (extent.left + extent.right) / 2 ||
-                Fa_GapInCharWidths(line->right, extent.right, false, line->formatFont) > 1)
-                return false;
-        return true;
-    }
-
-    void writeLines(const BlockPart& part, bool isCentred) {
+    void writeLines(const BlockPart& part, bool keepsLines) {
         const Blocks next = continuationOf(part, behind_);
         for (PageLine* line = part.first; line && line->index <= part.last->index; line = Fa_NextLine(line)) {
             if (line->formatFlags & FormatFlag::Written) continue;
@@ -140,26 +133,12 @@ private:
             words_.startLine(*line);
             writeWords(*line);
             words_.endLine(line != part.last || !next.empty());
-            if (isCentred && line != part.last) putMarkup("<br>");
+            if (keepsLines && line != part.last) putMarkup("<br>");
         }
         if (next.empty()) return words_.finish();
         BlockText text(*next[0], styles_, next.subspan(1));
         words_.goOnIn(text.words_);
         text.writeLines(*BlockParts(*next[0]).next(), false);
-    }
-
-    static std::string marginOf(int depth) { return depth ? "margin-left:" + std::to_string(depth) + "ch;" : ""; }
-
-    std::string indentOf(const BlockPart& part) const {
-        const PageLine* second = part.first == part.last ? nullptr : Fa_NextLine(part.first);
-        const int first = part.first->textLeft, others = second ? second->textLeft : lineExtent(block_).left;
-        const int step =
-            Fa_GapInCharWidths(std::min(first, others), std::max(first, others), false, part.first->formatFont);
-        const bool hangs = first < others; // from where those of one line start, too
-        std::string style =
-            second ? marginOf(hangs ? depthOf(*part.first, first) + step : depthOf(*second, others)) : "";
-        if (step) style += "text-indent:" + std::to_string(hangs ? -step : step) + "ch;";
-        return style;
     }
 
     void writeWords(const PageLine& line) {
@@ -171,72 +150,7 @@ private:
     }
 
     void writeTable(const std::vector<const TabSet*>& sets) {
-        const HtmlElement table("table", attribute("class", "apart"));
-        auto set = sets.begin();
-        const int left = (*std::ranges::min_element(sets, {}, &TabSet::left))->left;
-        const PageLine* above = nullptr;
-        for (const TabRow& row : tabRowsOf(sets)) {
-            const PageLine& first = *row[0].lines[0].line;
-            while (first.index > (*set)->lastLine->index) set++;
-            const bool isApart = above && lineEndsBetween(*above, first, pitch_) > 1;
-            const HtmlElement element("tr", attribute("class", isApart ? "apart" : ""));
-            writeCells(row, **set, left);
-            above = &lastLineOf(row);
-        }
-    }
-
-    static const PageLine& lastLineOf(const TabRow& row) {
-        const auto last = [](const TabRowCell& cell) { return cell.lines.back().line; };
-        return *last(*std::ranges::max_element(row, {}, [&](const TabRowCell& cell) { return last(cell)->index; }));
-    }
-
-    void writeCells(const TabRow& cells, const TabSet& set, int left) {
-        int column = 0;
-        for (const TabRowCell& cell : cells) {
-            for (; column < cell.firstColumn; column++) HtmlElement("td");
-            const int columns = cell.lastColumn - cell.firstColumn + 1;
-            const HtmlElement element(
-                "td", attribute("colspan", columns > 1 ? std::to_string(columns) : "") +
-                          attribute("style", columns > 1 ? "text-align:center" : styleOf(cell, set, left)));
-            words_.start(cell.lines[0].line->formatFont);
-            for (const CellLine& line : cell.lines) writeLineOfCell(line, &line != &cell.lines.back());
-            words_.finish();
-            column = cell.lastColumn + 1;
-        }
-    }
-
-    void writeLineOfCell(const CellLine& cell, bool goesOn) {
-        cell.line->formatFlags |= FormatFlag::Written;
-        words_.startLineOfCell(*cell.line, cell.words[0].firstChar);
-        for (const LineWord& word : cell.words) {
-            if (&word != &cell.words.front()) words_.writeGap(*word.gapBefore);
-            words_.writeWord(word);
-        }
-        const WhiteMarkup* behind = cell.words.back().gapAfter;
-        if (behind && behind->leader[0]) words_.writeGap(*behind);
-        if (!behind)
-            words_.endLine(goesOn);
-        else if (goesOn)
-            words_.writeBlank();
-    }
-
-    // Entries below others, as in contents, are set in.
-    static std::string styleOf(const TabRowCell& cell, const TabSet& set, int left) {
-        const std::string alignment = alignmentOf(set, cell.firstColumn);
-        if (cell.firstColumn || !alignment.empty()) return alignment;
-        const PageLine& line = *cell.lines[0].line;
-        const int depth = Fa_GapInCharWidths(left, line.textLeft, false, line.formatFont);
-        return depth > 1 ? "padding-left:" + std::to_string(depth) + "ch" : "";
-    }
-
-    static std::string alignmentOf(const TabSet& set, int column) {
-        if (column >= int(set.entries.size())) return {};
-        switch (set.entries[size_t(column)].alignment) {
-        case TabAlignment::Right:
-        case TabAlignment::Decimal: return "text-align:right";
-        case TabAlignment::Centre: return "text-align:center";
-        default: return {};
-        }
+        writeTabTable(sets, styles_, standsApart(*sets[0]->firstLine));
     }
 
     TextBlockRecord& block_;
@@ -245,7 +159,6 @@ private:
     BetweenParts between_;
     HtmlWords words_;
     int pitch_;
-    const PageLine* previous_ = nullptr;
 };
 
 } // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Parameters.h"
+#include "format/FormatRecords.h"
 #include "output/PageBlocks.h"
 #include "output/html/HtmlStyles.h"
 #include "pagetext/PageTextModel.h"
@@ -14,6 +15,9 @@ using BetweenParts = std::function<void(const PageLine&)>;
 // A block as paragraphs, headings and tables that flow as wide as the window is. Its last paragraph may go on in one of
 // the blocks behind it: that part is written with it, and marked so.
 void Html_WriteBlock(TextBlockRecord&, const HtmlStyles&, Blocks behind = {}, const BetweenParts& = {});
+
+// A table, from sets of lines that go on one after the other in the same columns.
+void writeTabTable(std::span<const TabSet* const>, const HtmlStyles&, bool isApart);
 
 // A table, from the blocks that are its cells.
 void writeGridTable(Blocks cells, const HtmlStyles&);

@@ -5,7 +5,6 @@
 #include "output/OutputDocument.h"
 #include "output/OutputFormat.h"
 #include "output/PageBlocks.h"
-#include "output/PagePrinting.h"
 #include "output/PageWriters.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
@@ -15,10 +14,6 @@
 #include <vector>
 
 namespace {
-
-std::string widthOf(const ZoneEntry& picture) {
-    return "width:" + std::to_string(int(pointsOf(picture.box.right - picture.box.left))) + "pt";
-}
 
 // Blocks in reading order, with the pictures between them.
 class FlowingPage {
@@ -68,6 +63,10 @@ public:
     }
 
 private:
+    void show(const ZoneEntry& picture) const {
+        writePicture(picture, styles_.length("width", picture.box.right - picture.box.left));
+    }
+
     static bool isCaptionOf(const TextBlockRecord& block, const ZoneEntry& picture) {
         const LayoutValues& layout = block.layout;
         return layout.kind == LayoutKind::CaptionOrInset && layout.reference == picture.objectId &&
@@ -83,7 +82,7 @@ private:
             const bool isAbove = place.bottom <= block.originY + line.baseline &&
                                  place.left < block.originX + extent.right && place.right > block.originX + extent.left;
             if (!isAbove) return false;
-            writePicture(*picture, widthOf(*picture));
+            show(*picture);
             for (TextBlockRecord* other : behind)
                 if (isCaptionOf(*other, *picture)) Html_WriteBlock(*other, styles_);
             return true;
@@ -94,7 +93,7 @@ private:
     template<class Test> void writePictures(Test isDue) {
         std::erase_if(pictures_, [&](const ZoneEntry* picture) {
             const bool isWritten = isDue(*picture);
-            if (isWritten) writePicture(*picture, widthOf(*picture));
+            if (isWritten) show(*picture);
             return isWritten;
         });
     }

@@ -8,13 +8,20 @@ namespace {
 constexpr std::string_view ownStyle = R"(
 body { margin: 2em auto; max-width: 50em; padding: 0 1em; line-height: 1.3 }
 p, h1, h2, h3 { margin: 0; font: inherit }
-h1, h2, h3, .apart, .ruled { margin-top: .8em }
-table { border-collapse: collapse }
+.apart, .ruled { margin-top: .8em }
+sup, sub { line-height: 0 }
+table { border-collapse: collapse; max-width: 100% }
 img { display: block; max-width: 100%; margin: .8em 0 }
 td { padding: .1em .8em .1em 0; vertical-align: top }
 .apart > td { padding-top: .9em }
+.below-rule > td { border-top: 1px solid }
+.leader { overflow: hidden }
+.leader + td { padding-left: .3em }
+.leader::after { content: " . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . . .";
+  display: inline-block; width: 0; white-space: pre; word-spacing: .5em }
 .ruled td { border: 1px solid; padding: .1em .5em }
 .columns td { padding-right: 2em }
+.page { margin: auto }
 .page + .page { border-top: 1px solid #bbb; margin-top: 2em; padding-top: 2em }
 )";
 

@@ -1,9 +1,12 @@
 #include "output/html/HtmlStyles.h"
 
 #include "format/LineWalkers.h"
+#include "output/PagePrinting.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
+#include <climits>
+#include <cmath>
 #include <cstdlib>
 #include <map>
 
@@ -13,7 +16,7 @@ const StandardFont& looksOf(int font) { return standardFonts[standardFontFor(Fa_
 
 std::string cssOf(FontFamily family) {
     switch (family) {
-    case FontFamily::Courier: return "font-family:monospace;";
+    case FontFamily::Courier: return "font-family:monospace,monospace;"; // named once, it is shown smaller
     case FontFamily::Helvetica: return "font-family:sans-serif;";
     default: return "font-family:serif;";
     }
@@ -28,20 +31,46 @@ template<class T> T mostFrequent(const std::map<T, int>& counts, T otherwise) {
     return most == counts.end() ? otherwise : most->first;
 }
 
+struct WordLengths {
+    int64_t onPage = 0, inThousandths = 0; // of the size of a standard font
+
+    void add(const PageLine& line, const StandardFont& font) {
+        onPage += line.right - line.textLeft;
+        for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next) onPage -= gap->gapRight - gap->gapLeft;
+        for (const PageChar& character : charsOf(line)) inThousandths += widthOf(font, character.code);
+    }
+};
+
 } // namespace
 
 HtmlStyles::HtmlStyles(const PageContext& page, bool hasStyleSheet) : hasStyleSheet_(hasStyleSheet) {
     std::map<int, int> sizes; // characters of each
     std::map<FontFamily, int> families;
+    std::map<int, WordLengths> lengths; // by size
+    int left = INT_MAX, right = 0;
     for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) {
         for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
             const int characters = int(charsOf(*line).size());
             sizes[Fa_Font(line->formatFont).pointSize] += characters;
             families[looksOf(line->formatFont).family] += characters;
+            lengths[Fa_Font(line->formatFont).pointSize].add(*line, looksOf(line->formatFont));
+            left = std::min(left, block->originX + line->textLeft);
+            right = std::max(right, block->originX + line->right);
         }
     }
     usualSize_ = std::max(mostFrequent(sizes, 10), 1);
     usualFamily_ = mostFrequent(families, FontFamily::Times);
+    textWidth_ = std::max(right - left, 0);
+    const WordLengths& usual = lengths[usualSize_];
+    em_ = usual.onPage > 0 && usual.inThousandths > 0 ? 1000.0 * double(usual.onPage) / double(usual.inThousandths)
+                                                      : double(usualSize_) * tenthsOfMmPerInch / pointsPerInch;
+}
+
+std::string HtmlStyles::length(std::string_view property, int tenthsOfMm) const {
+    const long tenths = std::lround(10 * std::abs(tenthsOfMm) / em_);
+    if (tenths < 3) return {};
+    return std::string(property) + (tenthsOfMm < 0 ? ":-" : ":") + std::to_string(tenths / 10) + '.' +
+           std::to_string(tenths % 10) + "rem;";
 }
 
 int HtmlStyles::percentOfUsual(int font) const { return Fa_Font(font).pointSize * 100 / usualSize_; }
@@ -50,7 +79,9 @@ std::string HtmlStyles::pageStyle(bool isPlaced) const {
     std::string style;
     if (isPlaced) style = "position:relative;white-space:nowrap;line-height:1;text-align-last:justify;";
     if (hasStyleSheet_) return style;
-    if (isPlaced) style += "font-size:" + std::to_string(usualSize_) + "pt;";
+    // A till roll stays narrow, so that what is centred stands over the rest.
+    style +=
+        isPlaced ? "font-size:" + std::to_string(usualSize_) + "pt;" : length("max-width", textWidth_ + int(3 * em_));
     return style + cssOf(usualFamily_);
 }
 
@@ -77,14 +108,23 @@ std::vector<std::string> HtmlStyles::elementsOf(int font, int fontOfBlock) const
     return elements;
 }
 
+int HtmlStyles::differenceFromUsual(int font) const {
+    return std::abs(percentOfUsual(font) - 100) + int(looksOf(font).family != usualFamily_);
+}
+
 int HtmlStyles::fontOf(const PageLine& line) const {
-    const auto difference = [&](int font) {
-        return std::abs(percentOfUsual(font) - 100) + int(looksOf(font).family != usualFamily_);
-    };
     int nearest = Out_FontAtPosition(line, line.firstChar);
     const TextChange* change = line.fontChanges.first;
     for (; change && change->charIndex <= line.lastChar; change = change->next)
-        if (isUsableFont(change->value) && difference(change->value) < difference(nearest)) nearest = change->value;
+        if (isUsableFont(change->value) && differenceFromUsual(change->value) < differenceFromUsual(nearest))
+            nearest = change->value;
+    return nearest;
+}
+
+int HtmlStyles::fontOf(const PageLine& first, const PageLine& last) const {
+    int nearest = fontOf(first);
+    for (const PageLine* line = Fa_NextLine(&first); line && line->index <= last.index; line = Fa_NextLine(line))
+        if (const int font = fontOf(*line); differenceFromUsual(font) < differenceFromUsual(nearest)) nearest = font;
     return nearest;
 }
 

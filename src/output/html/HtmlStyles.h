@@ -13,6 +13,10 @@ class HtmlStyles {
 public:
     HtmlStyles(const PageContext&, bool hasStyleSheet);
 
+    bool hasStyleSheet() const { return hasStyleSheet_; }
+    // CSS for a distance across the page, which grows with the browser's text; nothing for next to none.
+    std::string length(std::string_view property, int tenthsOfMm) const;
+
     std::string pageStyle(bool isPlaced) const; // of all that does not say otherwise
     // CSS of a block of text, and its class or nothing.
     std::string blockStyle(int font) const;
@@ -22,12 +26,16 @@ public:
 
     // Of its fonts the one that differs least from most text: a bullet or a larger first word says nothing of the rest.
     int fontOf(const PageLine&) const;
-    int headingLevel(const PageLine&) const; // 1 or 2; 0: it is none
+    int fontOf(const PageLine& first, const PageLine& last) const; // and of those of several lines
+    int headingLevel(const PageLine&) const;                       // 1 or 2; 0: it is none
 
 private:
     int percentOfUsual(int font) const;
+    int differenceFromUsual(int font) const;
 
     bool hasStyleSheet_;
     int usualSize_ = 0; // in points
     FontFamily usualFamily_ = FontFamily::Times;
+    double em_ = 0;     // the size, in tenths of a millimetre, at which the browser's words are as long as the page's
+    int textWidth_ = 0; // of all blocks together
 };

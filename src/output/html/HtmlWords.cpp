@@ -2,11 +2,14 @@
 
 #include "engine/Parameters.h"
 #include "format/CharacterWidths.h"
+#include "output/WordPlaces.h"
 #include "output/html/HtmlText.h"
 #include "output/plain/TextCharacters.h"
 #include "output/plain/TextRows.h"
 #include "pagetext/FontTable.h"
 #include "text/ActiveChars.h"
+#include "text/CharTable.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <utility>
@@ -16,10 +19,10 @@ namespace {
 constexpr int withheld = 0;          // as a word's confidence
 constexpr char16_t emSpace = 0x2003; // as wide as two characters
 
-// As in "self-" before "made"; a dash has white in front of it.
+// As in "self-" before "made". A dash with white in front of it has white behind it, too.
 bool endsWithCompound(const PageLine& line) {
     const int lastWord = line.markup.last ? line.markup.last->charIndex : line.firstChar;
-    return Fa_CharAt(line, line.lastChar) == '-' && line.lastChar > lastWord &&
+    return (lastCharacter(line) == '-' || Sign::isDash(lastCharacter(line))) && line.lastChar > lastWord &&
            Fa_CharAt(line, line.lastChar - 1) != '-';
 }
 
@@ -44,6 +47,18 @@ void HtmlWords::start(int font) {
 void HtmlWords::finish() {
     closeElements();
     white_.clear();
+}
+
+void HtmlWords::startLabel(const WhiteMarkup& end, const std::string& style) {
+    putMarkup("<span" + attribute("style", "display:inline-block;text-indent:0;white-space:pre;" + style) + '>');
+    endOfLabel_ = &end;
+}
+
+void HtmlWords::endLabel() {
+    finish();
+    putMarkup(" </span>");
+    start(font_);
+    endOfLabel_ = nullptr;
 }
 
 void HtmlWords::goOnIn(HtmlWords& other) {
@@ -108,19 +123,24 @@ void HtmlWords::put(char16_t character) {
 void HtmlWords::writeWord(const LineWord& word) {
     const WordValues& values = word.gapBefore ? word.gapBefore->word : line_->firstWord;
     const char* sign = Eng_GetParamText(Param::UnreadSign);
+    const bool isRaised = isRaisedNumber(word, *line_);
     for (int i = word.firstChar; i <= word.lastChar; i++) {
         takeChanges(i);
+        if (isRaised) style_.shift = 1;
         const uint8_t code = block_.chars[size_t(i)].code;
         const bool isRead = code != CharCode::NotRead && values.confidence != withheld;
         put(Txt_CodePageToUnicode(isRead ? code : uint8_t(sign ? *sign : '~'), block_.codePage));
     }
+    if (isRaised) style_.shift = 0;
 }
 
 void HtmlWords::writeGap(const WhiteMarkup& gap) {
+    if (&gap == endOfLabel_) return endLabel();
     if (line_->lineBox && line_->lineBox->kind == LineBoxKind::WordGoesOn && &gap == line_->markup.first) return;
     constexpr int most = 100;
     const int width = std::min(Fa_GapInCharWidths(gap.gapLeft, gap.gapRight, true, line_->formatFont), most);
-    const bool isWide = gap.gapRight - gap.gapLeft >= cellGap_;
+    const bool endsSentence = Lang_CharHasFlags(Fa_CharAt(*line_, gap.charIndex - 1), Char::EndsSentence);
+    const bool isWide = gap.gapRight - gap.gapLeft >= (endsSentence ? 2 * cellGap_ : cellGap_);
     white_ = isWide ? std::u16string(size_t(width) / 2, emSpace) + u' ' : u" ";
     if (!gap.leader[0] || gap.leader[0] == '_') return;
     white_ = u" ";

@@ -15,6 +15,8 @@ public:
     // Around the text of one element, which has that font.
     void start(int font);
     void finish();
+    // What stands before the gap is as wide as the style says.
+    void startLabel(const WhiteMarkup& end, const std::string& style);
     void goOnIn(HtmlWords& ofOtherBlock); // the same element
 
     // Lines and their words come in their order, but for those of cells.
@@ -34,6 +36,7 @@ private:
     };
 
     void startFonts();
+    void endLabel();
     void takeChanges(int charIndex);
     void showStyle();
     void closeElements();
@@ -44,6 +47,7 @@ private:
     const TextChange* nextFontChange_ = nullptr;
     const PageMarker* nextMarker_ = nullptr;
     const PageLine* line_ = nullptr;
+    const WhiteMarkup* endOfLabel_ = nullptr;
     Style style_{}, shown_{};
     int font_ = 0;                  // of the element around
     int cellGap_ = 0;               // as wide a gap shows

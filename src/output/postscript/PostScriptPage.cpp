@@ -4,6 +4,7 @@
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
 #include "output/PageWriters.h"
+#include "output/WordPlaces.h"
 #include "output/postscript/PostScriptParts.h"
 #include "output/postscript/PostScriptWords.h"
 #include "output/tagged/TaggedPageRecords.h"
@@ -21,9 +22,9 @@ void placeOnPaper(const PageContext& page) {
     printLine(pointsOf(std::max(right, 10)), pointsOf(std::max(bottom, 10)), "HangFromTop");
 }
 
-void drawRulings(const PageContext& page) {
+void drawRulings(const PageContext& page, bool alsoInText) {
     for (const PageRuling& ruling : page.rulings) {
-        if (ruling.inText) continue;
+        if (ruling.inText && (!alsoInText || isPartOfLine(ruling))) continue;
         const double x = pointsOf(ruling.x), y = -pointsOf(ruling.y), half = pointsOf(ruling.length) / 2;
         const double across = ruling.horizontal ? half : 0, down = ruling.horizontal ? 0 : half;
         printLine(pointsOf(ruling.thickness), "setlinewidth", x - across, y - down, "moveto", x + across, y + down,
@@ -42,7 +43,7 @@ void Ps_WritePage(PageContext& page, std::span<const BlockSelection> selection) 
     due &= ~uint32_t(Due::Prolog);
     printLine("%%Page:", page.pageNumber, page.pageNumber);
     placeOnPaper(page);
-    drawRulings(page);
+    drawRulings(page, settings.zonePictures);
     if (settings.zonePictures)
         for (const ZoneEntry& zone : page.zoneEntries) drawRegion(zone.objectId);
     else

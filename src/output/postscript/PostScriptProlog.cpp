@@ -11,14 +11,14 @@ constexpr std::string_view procedures = R"(%!PS-Adobe-3.0
   /right exch def /word exch def
   currentpoint pop /left exch def
   gsave word false charpath flattenpath pathbbox grestore
-  pop exch pop exch sub /ink exch def
+  pop exch pop 1 index sub /ink exch def  left exch sub /bearing exch def
   /box right left sub def
   ink 0 le box 0 le or
   {word show}
   {
     /stretch box ink div dup 1.1 gt {pop 1.1} if def
     gsave
-    stretch 1 scale
+    stretch 1 scale  bearing 0 rmoveto
     box stretch div ink sub word length 1 sub 1 max div 0 word ashow
     grestore box 0 rmoveto
   }

@@ -3,28 +3,57 @@
 #include "classify/languages/CharTables.h"
 #include "engine/PageGeometry.h"
 #include "format/LineWalkers.h"
+#include "imaging/rects/BoxSize.h"
 #include "output/PagePrinting.h"
 #include "output/StandardFonts.h"
 #include "output/WordPlaces.h"
 #include "output/postscript/PostScriptParts.h"
 #include "pagetext/FontTable.h"
+#include "text/Signs.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <optional>
 #include <span>
 
 namespace {
 
 constexpr double markSize = 0.65, markRise = 0.35; // of the font's size
 
-void selectFont(const FontTableEntry& font, double size) {
+std::string nameOf(const FontTableEntry& font) {
+    constexpr int narrow = 90; // percent
     std::string name(standardFonts[standardFontFor(font)].name);
-    const bool isNarrow = font.name == "HC";
-    if (isNarrow) name.insert(std::string_view("Helvetica").size(), "-Narrow");
-    printLine(size, "/_" + name, "F");
+    if (font.name == "HC" && font.widthRatio < narrow) name.insert(std::string_view("Helvetica").size(), "-Narrow");
+    return "/_" + name;
 }
 
-double lengthOf(std::span<const PrintedCharacter> characters, int font) {
-    const StandardFont& looks = standardFonts[standardFontFor(Fa_Font(font))].font;
+// Serifs are misjudged more often than they come and go within a line of one size and weight.
+FontTableEntry faceInLine(int font, const PageLine& line) {
+    FontTableEntry shown = Fa_Font(font);
+    const FontTableEntry& usual = Fa_Font(line.formatFont);
+    const bool isAlike = shown.pitch == variablePitch && usual.pitch == variablePitch &&
+                         shown.isBold() == usual.isBold() &&
+                         4 * std::abs(shown.pointSize - usual.pointSize) <= usual.pointSize;
+    if (isAlike) shown.name = usual.name;
+    return shown;
+}
+
+void underline(const PaperPlace& place, int font) {
+    const double size = Fa_Font(font).pointSize;
+    printLine(place.left, -place.baseline - size / 7, place.right - place.left, size / 18, "rectfill");
+}
+
+bool isSquare(const WordValues& word) { return 4 * Box_Width(word.box) > 3 * Box_Height(word.box); }
+
+// The fonts have no check box.
+void drawSquare(const PaperPlace& place) {
+    const double side = place.right - place.left;
+    printLine("gsave", 0.6, "setlinewidth", place.left, -place.baseline - side / 10, side, side, "rectstroke grestore");
+    printLine(place.right, -place.baseline, "moveto");
+}
+
+double lengthOf(std::span<const PrintedCharacter> characters, const FontTableEntry& font) {
+    const StandardFont& looks = standardFonts[standardFontFor(font)].font;
     double width = 0;
     for (const auto& [code, shift] : characters) width += widthOf(looks, code) * (shift ? markSize : 1);
     return width;
@@ -36,32 +65,43 @@ void PostScriptWords::writeBlock(TextBlockRecord& block) {
     PrintedWords words(block);
     if (!settings_.zonePictures) chooseColourOfBlock(block);
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
-        words.forEachOf(*line, [&](const PrintedWord& word) { writeWord(block, word); });
+        std::optional<double> underlinedUpTo;
+        words.forEachOf(*line, [&](const PrintedWord& word) {
+            const PaperPlace place = placeOf(*word.values);
+            if (word.isUnderlined)
+                underline({underlinedUpTo.value_or(place.left), place.right, word.baseline}, word.font);
+            underlinedUpTo = word.isUnderlined ? std::optional(place.right) : std::nullopt;
+            writeWord(block, word, faceInLine(word.font, *line));
+        });
         if (!settings_.zonePictures) noteLineEnd(*line);
     }
 }
 
-void PostScriptWords::writeWord(const TextBlockRecord& block, const PrintedWord& word) {
+void PostScriptWords::writeWord(const TextBlockRecord& block, const PrintedWord& word, const FontTableEntry& font) {
     if (isShownAsPicture(block, *word.values)) return drawPageRect(pixelsOf(*word.values));
     const PaperPlace place = placeOf(*word.values);
     const std::span<const PrintedCharacter> all = word.characters;
-    const double scale = (place.right - place.left) / std::max(lengthOf(all, word.font), 1.0);
+    if (std::ranges::equal(all, shownForm(Sign::CheckBox), {}, &PrintedCharacter::code) && isSquare(*word.values))
+        return drawSquare({place.left, place.right, word.baseline});
+    const double scale = (place.right - place.left) / std::max(lengthOf(all, font), 1.0);
     double left = place.left;
     for (auto start = all.begin(); start != all.end();) {
         const auto end = std::find_if(start, all.end(), [&](const auto& other) { return other.shift != start->shift; });
         const std::span<const PrintedCharacter> part(start, end);
-        const double right = end == all.end() ? place.right : left + scale * lengthOf(part, word.font);
-        writeCharacters(part, word.font, {left, right, word.baseline});
+        const double right = end == all.end() ? place.right : left + scale * lengthOf(part, font);
+        writeCharacters(part, font, {left, right, word.baseline});
         left = right;
         start = end;
     }
 }
 
 // All of them raised, lowered, or neither
-void PostScriptWords::writeCharacters(std::span<const PrintedCharacter> characters, int font, const PaperPlace& place) {
-    const int points = Fa_Font(font).pointSize, shift = characters[0].shift;
-    if (shift || font != font_) selectFont(Fa_Font(font), shift ? points * markSize : points);
-    font_ = shift ? unset : font;
+void PostScriptWords::writeCharacters(std::span<const PrintedCharacter> characters, const FontTableEntry& font,
+                                      const PaperPlace& place) {
+    const int points = font.pointSize, shift = characters[0].shift;
+    const std::pair wanted(shift ? points * markSize : points, nameOf(font));
+    if (wanted != font_) printLine(wanted.first, wanted.second, "F");
+    font_ = wanted;
     printLine(place.left, shift * points * markRise - place.baseline, "moveto");
     Out_PutChar('(');
     for (const PrintedCharacter& character : characters) printInString(character.code);

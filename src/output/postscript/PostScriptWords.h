@@ -6,6 +6,8 @@
 #include "output/WordPlaces.h"
 
 #include <span>
+#include <string>
+#include <utility>
 
 struct PostScriptSettings {
     bool zonePictures; // and nothing of how the page was understood
@@ -19,10 +21,10 @@ public:
     void writeBlock(TextBlockRecord&);
 
 private:
-    void writeWord(const TextBlockRecord&, const PrintedWord&);
-    void writeCharacters(std::span<const PrintedCharacter>, int font, const PaperPlace&);
+    void writeWord(const TextBlockRecord&, const PrintedWord&, const FontTableEntry&);
+    void writeCharacters(std::span<const PrintedCharacter>, const FontTableEntry&, const PaperPlace&);
     bool isShownAsPicture(const TextBlockRecord&, const WordValues&) const;
 
     const PostScriptSettings& settings_;
-    int font_ = unset; // as the reader has it
+    std::pair<double, std::string> font_; // size and name, as the reader has them
 };

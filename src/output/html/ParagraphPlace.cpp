@@ -1,0 +1,95 @@
+#include "output/html/ParagraphPlace.h"
+
+#include "format/CharacterWidths.h"
+#include "format/LineSpans.h"
+#include "format/LineWalkers.h"
+#include "format/WordTokens.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+template<class Test> bool everyLine(const PageLine* line, const PageLine& last, Test test) {
+    for (; line && line->index <= last.index; line = Fa_NextLine(line))
+        if (!test(*line)) return false;
+    return true;
+}
+
+// The text of the page, as the block counts positions
+LineExtent pageExtent(const TextBlockRecord& block) {
+    LineExtent page = lineExtent(block);
+    for (const TextBlockRecord* other = Out_PageModel().blocks.first; other; other = other->next) {
+        if (!Fa_FirstLine(other)) continue;
+        const int shift = other->originX - block.originX;
+        page = {std::min(page.left, lineExtent(*other).left + shift),
+                std::max(page.right, lineExtent(*other).right + shift)};
+    }
+    return page;
+}
+
+bool startAlike(const PageLine& first, const PageLine& last) {
+    const PageLine* second = &first == &last ? nullptr : Fa_NextLine(&first);
+    const PageLine& model = second && second != &last ? *second : first; // a first line may be set in
+    return second && everyLine(second, last, [&](const PageLine& line) {
+               return std::abs(line.left - model.left) < quarters(4, line);
+           });
+}
+
+bool standsAtRight(const PageLine& line, LineExtent frame) {
+    const int width = frame.right - frame.left;
+    return line.left - frame.left > width / 2 && frame.right - line.right < std::max(quarters(8, line), width / 10);
+}
+
+bool standsInMiddle(const PageLine& line, LineExtent frame) {
+    const int left = line.left - frame.left, right = frame.right - line.right;
+    return std::abs(left - right) < quarters(8, line) && left > quarters(24, line);
+}
+
+// A page number, a footer or a sender's address is a small block of its own.
+TextAlignment alignmentOnPage(const TextBlockRecord& block) {
+    constexpr int mostLines = 6;
+    const PageLine &first = *Fa_FirstLine(&block), &last = *Fa_LastLine(&block);
+    if (block.zoneRecord || last.index - first.index >= mostLines || startAlike(first, last))
+        return TextAlignment::Left;
+    const LineExtent page = pageExtent(block);
+    if (everyLine(&first, last, [&](const PageLine& line) { return standsAtRight(line, page); }))
+        return TextAlignment::Right;
+    const bool isCentred = everyLine(&first, last, [&](const PageLine& line) { return standsInMiddle(line, page); });
+    return isCentred ? TextAlignment::Centre : TextAlignment::Left;
+}
+
+TextAlignment alignmentOf(const BlockPart& part) {
+    const PageLine& first = *part.first;
+    const LineExtent block = lineExtent(*first.block);
+    const bool startsLeft =
+        first.left - block.left < quarters(4, first) && block.right - first.right > quarters(16, first);
+    if (part.paragraph->references->description->type == ParagraphType::Centred && !startsLeft)
+        return TextAlignment::Centre;
+    if (!startAlike(first, *part.last) &&
+        everyLine(&first, *part.last, [&](const PageLine& line) { return standsAtRight(line, block); }))
+        return TextAlignment::Right;
+    if (&first == part.last && standsInMiddle(first, block)) return TextAlignment::Centre;
+    return alignmentOnPage(*first.block);
+}
+
+} // namespace
+
+ParagraphPlace placeOf(const BlockPart& part) {
+    const TextAlignment alignment = alignmentOf(part);
+    if (alignment != TextAlignment::Left) return {alignment};
+    const PageLine &first = *part.first, *second = &first == part.last ? nullptr : Fa_NextLine(&first);
+    const LineExtent block = lineExtent(*first.block);
+    const bool isOtherColumn = second && std::min(first.left, second->left) > (block.left + block.right) / 2;
+    const int edge = isOtherColumn ? std::min(first.left, second->left) : block.left, slight = quarters(3, first);
+    const auto snapped = [slight](int depth, int near) { return std::abs(depth - near) < slight ? near : depth; };
+    ParagraphPlace place{.firstLine = snapped(first.left - edge, 0)};
+    if (second) place.otherLines = snapped(second->left - edge, 0);
+    if (second) place.firstLine = snapped(place.firstLine, place.otherLines);
+    const WhiteMarkup* gap = first.referenceGap;
+    if (!gap || gap->leader[0]) return place;
+    const int behindLabel = first.left - edge + gap->gapRight - first.textLeft;
+    const bool isLabel = second ? place.otherLines > behindLabel - slight
+                                : Fa_LineStartsWithMarker(first) || gap->gapRight - gap->gapLeft > quarters(6, first);
+    return isLabel ? ParagraphPlace{alignment, place.firstLine, behindLabel, gap} : place;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+// Where a paragraph stands across its column, or across the page when its block is all that it has.
+
+#include "output/BlockParts.h"
+
+enum class TextAlignment { Left, Centre, Right };
+
+// Distances are from the left edge of the block, and count for text at the left only.
+struct ParagraphPlace {
+    TextAlignment alignment = TextAlignment::Left;
+    int firstLine = 0, otherLines = 0;
+    const WhiteMarkup* afterLabel = nullptr; // the first line goes on behind it where the others begin
+};
+
+ParagraphPlace placeOf(const BlockPart&);
