@@ -111,6 +111,26 @@ const DrawnPage drawnPages[] = {
       "GGGGGGGG  CCCCCCCC  BBBBBBBB", "555555                      ", "FFFFFFFF  DDDDDDDD  AAAAAAAA",
       "FFFFFFFF  DDDDDDDD  AAAAAAAA", "FFFFFFFF  DDDDDDDD  AAAAAAAA"},
      "6GCB5FDA"},
+    {"a heading in the second column, beside a blank line",
+     {"DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "           aaaaaa   ",
+      "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA"},
+     "DCBaA"},
+    {"headings in both columns at one height",
+     {"DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "cccccc              ",
+      "CCCCCCCCC  aaaaaa   ", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA"},
+     "DcCBaA"},
+    {"a few short lines within a column",
+     {"DDDDDDDDDDDDDD  AAAAAAAAAAAAAA", "DDDDDDDDDDDDDD  AAAAAAAAAAAAAA", "EEEEEE          AAAAAAAAAAAAAA",
+      "EEEEEE          AAAAAAAAAAAAAA", "CCCCCCCCCCCCCC  AAAAAAAAAAAAAA", "CCCCCCCCCCCCCC  AAAAAAAAAAAAAA"},
+     "DECA"},
+    {"white across two columns, and a line across them at their foot",
+     {"DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "                    ",
+      "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "EEEEEEEEEEEEEEEEEEEE"},
+     "DCBAE"},
+    {"an address at the top right of a letter",
+     {"BBBBBBBBBBBBBBB          AAAAAA", "BBBBBBBBBBBBBBB          AAAAAA", "CCCCCCCCCCCCCCCCCCCCCCCCCCCCCCC",
+      "CCCCCCCCCCCCCCCCCCCCCCCCCCCCCCC", "CCCCCCCCCCCCCCCCCCCCCCCCCCCCCCC"},
+     "BAC"},
     {"a formula and its number, and short words before the next one",
      {"AAAAAAAAAAAAAAAAAAAA", "AAAAAAAAAAAAAAAAAAAA", "    bbbbbbbb      cc", "ddd                 ",
       "                    ", "    eeeeeeee        ", "BBBBBBBBBBBBBBBBBBBB", "BBBBBBBBBBBBBBBBBBBB"},
@@ -250,6 +270,15 @@ TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
                               "CCCCC DDDDD  EEEEEEEEE", "CCCCC DDDDD  EEEEEEEEE"});
     page.blocks['A'].box.bottom -= 50;
     EXPECT_EQ(readingOrder(page), "ABCDaE");
+}
+
+// The last line of the first column stands alone, and a little lower than the second one ends.
+TEST(ReadingOrder, ALineOfAColumnIsNoFooter) {
+    std::vector<std::string> rows(10, "CCCCCCCCC  AAAAAAAAA");
+    rows.insert(rows.end(), {"           AAAAAAAAA", "bbbbbbbbb  AAAAAAAAA"});
+    BoxPage page = drawnPage(rows);
+    page.blocks['A'].box.bottom = page.blocks['b'].box.top + 10;
+    EXPECT_EQ(readingOrder(page), "CbA");
 }
 
 // As on the first page of a judgment: the parties, the number of the case beside them, and the text.

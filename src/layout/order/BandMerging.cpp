@@ -97,16 +97,6 @@ bool areFootnotes(LA& la, int band) {
     return band == la.bandCount - 1 && notes * 100 <= body * smaller;
 }
 
-// Running text side by side, some of it under a heading, goes on below where short notices would begin a new row.
-bool holdRunningText(const TextList& ends, const TextList& starts, int lineGap) {
-    constexpr int fewestLines = 4;
-    const auto isHigh = [&](const LATextRgn* text) { return text->height() >= fewestLines * lineGap; };
-    return ends.size() > 1 && starts.size() > 1 && std::ranges::all_of(ends, isHigh) &&
-           std::ranges::all_of(starts, [&](const LATextRgn* start) {
-               return isHigh(start) || std::ranges::any_of(start->links.below, isHigh);
-           });
-}
-
 // Wide texts that overlap from side to side are one column.
 std::vector<LARgn> columnsOf(const TextList& fromLeft) {
     std::vector<LARgn> columns;
@@ -117,11 +107,20 @@ std::vector<LARgn> columnsOf(const TextList& fromLeft) {
     return columns;
 }
 
+// Running text in columns of one width goes on below where short notices would begin a new row.
+bool holdsColumnsOfText(LA& la, int band) {
+    constexpr int fewestLines = 4;
+    const std::vector<LARgn> columns =
+        columnsOf(wideTexts(la, band, [](const LATextRgn& text) { return text.lineCount >= fewestLines; }));
+    const auto areAlike = [](const LARgn& a, const LARgn& b) {
+        return 4 * std::min(a.width(), b.width()) >= 3 * std::max(a.width(), b.width());
+    };
+    return std::ranges::adjacent_find(columns, areAlike) != columns.end();
+}
+
 // Each column below is just one of those above, where others may have ended. What runs across several begins anew.
-bool goOnInTheirColumns(LA& la, int upper) {
-    const auto isAny = [](const LATextRgn&) { return true; };
-    const std::vector<LARgn> above = columnsOf(wideTexts(la, upper, isAny)),
-                             below = columnsOf(wideTexts(la, upper + 1, isAny));
+bool goOnInTheirColumns(const TextList& upper, const TextList& lower) {
+    const std::vector<LARgn> above = columnsOf(upper), below = columnsOf(lower);
     const auto countShared = [](const LARgn& column, const std::vector<LARgn>& others) {
         return std::ranges::count_if(others, [&](const LARgn& other) { return sharedWidth(column, other) > 1; });
     };
@@ -134,11 +133,15 @@ bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     if (headTheirColumns(la, bands, upper)) return true;
     if (areAuthors(la, bands[upper], bands[upper + 1]) || isArticleHead(la, bands[upper + 1])) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
-    const int most = holdRunningText(ends, starts, lineGap) ? emptyLinesInColumns : emptyLines;
+    const bool isRunning = holdsColumnsOfText(la, upper);
+    const int most = isRunning ? emptyLinesInColumns : emptyLines;
     const bool isFar = bands[upper + 1].top - bands[upper].bottom > most * lineGap;
     if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
-    return goOnInTheirColumns(la, upper);
+    const auto isAny = [](const LATextRgn&) { return true; };
+    // Running text goes on, whatever lies across its columns further up or down.
+    return goOnInTheirColumns(wideTexts(la, upper, isAny), wideTexts(la, upper + 1, isAny)) ||
+           (isRunning && goOnInTheirColumns(ends, starts));
 }
 
 TextList textsIn(LA& la, const RowRange& rows) {
@@ -153,15 +156,22 @@ TextList textsIn(LA& la, const RowRange& rows) {
 
 bool areAuthors(LA& la, const RowRange& above, const RowRange& below) {
     constexpr int fewestLines = 3;
-    const TextList authors = textsIn(la, above);
-    const std::vector<LARgn> columns = columnsOf(textsIn(la, below));
-    const auto isNarrow = [&](const LATextRgn* text) {
-        return std::ranges::none_of(
-            columns, [&](const LARgn& column) { return 3 * sharedWidth(column, *text) > 2 * column.width(); });
+    const TextList authors = textsIn(la, above), texts = textsIn(la, below);
+    const std::vector<LARgn> columns = columnsOf(texts);
+    const auto isNarrow = [&](const LATextRgn* author) {
+        return std::ranges::any_of(texts,
+                                   [&](const LATextRgn* text) { return 5 * author->width() <= 4 * text->width(); }) &&
+               std::ranges::none_of(
+                   columns, [&](const LARgn& column) { return 5 * sharedWidth(column, *author) > 4 * column.width(); });
     };
-    const auto isBlock = [](const LATextRgn* text) { return text->lineCount >= fewestLines; };
-    return columnsOf(authors).size() > 1 && columns.size() > 1 && std::ranges::all_of(authors, isNarrow) &&
-           std::ranges::any_of(authors, isBlock);
+    const auto hasLines = [&](const LARgn& block) {
+        int lines = 0;
+        for (const LATextRgn* text : authors) lines += text->isInside(block) ? text->lineCount : 0;
+        return lines >= fewestLines;
+    };
+    const std::vector<LARgn> blocks = columnsOf(authors);
+    return blocks.size() > 1 && columns.size() > 1 && std::ranges::all_of(authors, isNarrow) &&
+           std::ranges::any_of(blocks, hasLines);
 }
 
 bool isArticleHead(LA& la, const RowRange& rows) {
@@ -185,9 +195,10 @@ bool isArticleHead(LA& la, const RowRange& rows) {
             next = text;
     }
     if (!under || !beside || under->type == TextType::Headline || beside->type == TextType::Headline) return false;
+    if (beside->right < head->left || !beside->isWide || beside->lineCount < 2) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     const bool isLarge = 4 * head->textSize > 5 * under->textSize;
-    const bool endTogether = std::abs(endAbove - endBeside) <= lineAndHalf;
+    const bool endTogether = head->isWide && std::abs(endAbove - endBeside) <= lineAndHalf;
     return (isLarge || endTogether) && std::abs(under->top - beside->top) <= tilt;
 }
 

@@ -42,12 +42,22 @@ bool isHeadOfMore(const LATextRgn& a, const LATextRgn& b) {
            (a.right > b.right + slack || a.left < b.left - slack);
 }
 
+// What is read at another time would lie in the midst of the joined text.
+bool hasTextBetween(const LA& la, const LATextRgn& a, const LATextRgn& b) {
+    const Box between{
+        .left = std::min(a.left, b.left), .top = a.bottom, .right = std::max(a.right, b.right), .bottom = b.top};
+    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* text) {
+        return text->isBodyText() && 2 * sharedHeight(*text, between) > text->height() &&
+               2 * sharedWidth(*text, between) > text->width();
+    });
+}
+
 bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
     if (!la.options.joinsInOrder || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
     return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isCell(la, b) && !isHeadOfMore(a, b) &&
-           (below.size() == 1 || isUpperOfFork(a, b, below));
+           !hasTextBetween(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
 }
 
 enum class Walk { JoinOnly, Order };
@@ -208,6 +218,24 @@ void orderShortTexts(TextList& order) {
     }
 }
 
+// A heading hangs below the first of some cells or columns, but belongs to the text below all of them.
+void lowerHeadings(TextList& order) {
+    constexpr int fewLines = 2;
+    for (auto head = order.end(); head != order.begin();) {
+        const LATextRgn& heading = **--head;
+        if (!heading.isBodyText() || heading.lineCount > fewLines) continue;
+        const auto next =
+            std::find_if(head + 1, order.end(), [&](const LATextRgn* text) { return text->bottom > heading.top; });
+        if (next == order.end() || !isBelowNeighbour(heading, **next)) continue;
+        const auto isOverNext = [&](const LATextRgn* text) { return sharedWidth(*text, **next) > 0; };
+        const auto isNearer = [&](const LATextRgn* text) {
+            return heading.top - text->bottom < (*next)->top - heading.bottom;
+        };
+        if (std::all_of(head + 1, next, isOverNext) && std::none_of(head + 1, next, isNearer))
+            std::rotate(head, head + 1, next);
+    }
+}
+
 } // namespace
 
 void buildReadingOrder(LA& la) {
@@ -230,6 +258,7 @@ void orderBodyAgain(LA& la) {
 
 void finishReadingOrder(LA& la) {
     orderShortTexts(la.regions.order);
+    lowerHeadings(la.regions.order);
     for (const LATextRgn* text : la.regions.text)
         if (la.page.IsTextBlock(text->id)) orderCells(la, *text);
     placeCaptions(la);

@@ -1,3 +1,5 @@
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "layout/order/Bands.h"
 #include "layout/order/ReadingOrder.h"
 #include "layout/regions/RegionGeometry.h"
@@ -82,6 +84,28 @@ std::optional<BandSpan> articlesBeside(const TextList& column, const RowRanges& 
     return areSeveral ? std::optional(span) : std::nullopt;
 }
 
+// Wider text in these rows shows that the box is only a piece of a column.
+Box rowsBeside(const Box& box, const TextList& texts, int tilt) {
+    Box rows = box;
+    for (const LATextRgn* text : texts)
+        if (sharedHeight(*text, box) > tilt && sharedWidth(*text, box) < 1) Box_Union(rows, *text);
+    return rows;
+}
+
+// What runs on under the column is read behind it, and so is all that follows.
+void endBandBelow(LA& la, int band, const TextList& column) {
+    int top = INT_MAX;
+    for (const LATextRgn* text : la.regions.text)
+        if (text->band == band && text->top > column.back()->bottom && sharedWidth(*text, *column.back()) > 0)
+            top = std::min(top, text->top);
+    if (top == INT_MAX) return;
+    const int own = band + 1;
+    for (LATextRgn* text : la.regions.text)
+        if (text->band > own || (text->band == band && text->top >= top)) text->band = std::max(text->band, own) + 1;
+    for (LATextRgn* text : column) text->band += text->band > own;
+    ++la.bandCount;
+}
+
 } // namespace
 
 TextList sideColumn(const LA& la, bool atRight) {
@@ -97,10 +121,15 @@ TextList sideColumn(const LA& la, bool atRight) {
         LARgn box = *column.front();
         for (const LATextRgn* each : column) box.growTo(*each);
         if (3 * box.width() > la.stats.textWidth()) break;
+        const Box rows = rowsBeside(box, texts, tilt);
         const auto reachesIn = [&](const LATextRgn* other) {
-            return sharedHeight(*other, box) > 0 && sharedWidth(*other, box) > 0;
+            return (sharedHeight(*other, box) > 0 || sharedHeight(*other, rows) > 2 * tilt) &&
+                   sharedWidth(*other, box) > 0;
         };
-        if (std::none_of(text + 1, texts.end(), reachesIn)) found = column;
+        constexpr int fewLines = 5;
+        const bool isCell =
+            column.size() == 1 && (*text)->lineCount <= fewLines && Box_Height(rows) <= box.height() + 2 * tilt;
+        if (!isCell && std::none_of(text + 1, texts.end(), reachesIn)) found = column;
     }
     sortByTop(found);
     return found;
@@ -117,10 +146,12 @@ bool setBeside(LA& la, const TextList& column, bool atRight, int articleGap) {
     const int own = int(atRight || note ? span->last + 1 : span->first);
     for (LATextRgn* text : la.regions.text) text->band += text->band >= own;
     for (LATextRgn* text : column) {
-        const auto band = size_t(std::ranges::lower_bound(rows, text->bottom, {}, &RowRange::bottom) - rows.begin());
+        const auto band =
+            size_t(std::ranges::lower_bound(rows, text->verticalSum() / 2, {}, &RowRange::bottom) - rows.begin());
         const bool isBeside = band >= span->first && (band <= span->last || span->last + 1 == rows.size());
         text->band = isBeside ? own : std::min(int(band), la.bandCount - 1) + (int(band) >= own);
     }
     ++la.bandCount;
+    if (own > int(span->last)) endBandBelow(la, own - 1, column);
     return true;
 }

@@ -112,7 +112,7 @@ bool reachesInto(const Box& region, const Box& group) {
            region.top <= group.bottom - rim;
 }
 
-// Takes the first text off the list, and each later one that joins up with no fixed block or picture between.
+// Takes the first text off the list, and each later one that joins up with no other block or picture between.
 TextList takeGroup(LA& la, TextList& texts, const TextList& fixed) {
     TextList group, others;
     LARgn extent = *texts.front();
@@ -125,8 +125,8 @@ TextList takeGroup(LA& la, TextList& texts, const TextList& fixed) {
             return beginsBetween || endsBetween || reachesInto(*block, wider);
         };
         const auto isCovered = [&](const LAPicRgn& picture) { return reachesInto(picture, wider); };
-        if (!group.empty() &&
-            (std::ranges::any_of(fixed, isInTheWay) || std::ranges::any_of(la.regions.pictures(), isCovered))) {
+        if (!group.empty() && (std::ranges::any_of(fixed, isInTheWay) || std::ranges::any_of(others, isInTheWay) ||
+                               std::ranges::any_of(la.regions.pictures(), isCovered))) {
             others.push_back(text);
             continue;
         }

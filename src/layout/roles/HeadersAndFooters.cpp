@@ -1,5 +1,6 @@
 #include "layout/order/ReadingOrder.h"
 #include "layout/order/VerticalNeighbours.h"
+#include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
 #include "layout/roles/RegionRoles.h"
 
@@ -15,18 +16,28 @@ bool isSmallText(const LA& la, const LATextRgn& text, int percent) {
     return text.textSize <= (la.stats.typicalTextSize() * percent + 50) / 100;
 }
 
+// The first and last lines of a column have the next column beside them.
+bool isBesideColumn(const LA& la, const LATextRgn& text) {
+    constexpr int fewestLines = 4;
+    return text.isWide && std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
+               return other->isWide && other->lineCount >= fewestLines && sharedHeight(*other, text) > 0;
+           });
+}
+
+// More than a line's height of white is above it and below it.
+bool standsApart(const LA& la, const LATextRgn& text) {
+    const auto isClose = [&](const LATextRgn& above, const LATextRgn& below) {
+        return below.top - above.bottom <= text.height() / text.lineCount && isBelowNeighbour(above, below);
+    };
+    return !isBesideColumn(la, text) && std::ranges::none_of(la.regions.text, [&](const LATextRgn* other) {
+        return isClose(*other, text) || isClose(text, *other);
+    });
+}
+
 bool mayBeHeader(const LA& la, const LATextRgn& text) {
     constexpr int headOfPage = 254;
     return text.height() <= mostHeight && text.links.above.empty() && text.lineCount == 1 &&
-           text.top - la.stats.contentTop() <= headOfPage && isSmallText(la, text, 24);
-}
-
-// More than a line's height of white is above it.
-bool standsApart(const LA& la, const LATextRgn& text) {
-    return std::ranges::none_of(la.regions.text, [&](const LATextRgn* other) {
-        const int white = text.top - other->bottom;
-        return other != &text && white <= text.height() / text.lineCount && isBelowNeighbour(*other, text);
-    });
+           text.top - la.stats.contentTop() <= headOfPage && isSmallText(la, text, 24) && standsApart(la, text);
 }
 
 bool mayBeFooter(const LA& la, const LATextRgn& text) {

@@ -156,6 +156,10 @@ bool hangsOverEdge(const LATextRgn& text, const LAColumn& band, int typicalSize)
     const int left = band.columns.front().left, right = band.columns.back().right;
     if (!text.isWide && runsAlong(text, band)) return false;
     if (int64_t{text.width()} * 100 > int64_t{right - left + 1} * mostWidth) return false;
+    const auto isItsColumn = [&](const LATextRgn* below) {
+        return below->isWide && sharedWidth(*below, text) >= text.width();
+    };
+    if (std::ranges::any_of(text.links.below, isItsColumn)) return false;
     const bool isOutside = !text.isWide && (text.right < left || text.left > right);
     return isOutside || isHeadingAtEdge(text, left, right, typicalSize) || startsLateOutside(text, band, left, right);
 }
