@@ -41,12 +41,16 @@ void takeDottedFrames(RulingMasks& rulings, Bitmap& large, const PassSettings& s
     add(rulings.horizontal, halved(sides.level));
     add(rulings.vertical, halved(sides.upright));
 
-    const Bitmap frames = doubled(united(rulings.horizontal, rulings.vertical));
+    const Bitmap all = doubled(united(rulings.horizontal, rulings.vertical));
+    const Bitmap linked = dilatedH(dilatedV(all, cornerGap), cornerGap);
+    const Bitmap frames = common(all, connectedTo(united(sides.level, sides.upright), linked, FillMode::Connected8));
     remove(large, frames);
     // Their remains hang on them. Print in a narrow box stands free.
     const Bitmap around = dilatedH(dilatedV(frames, beside), beside),
                  touch = dilatedH(dilatedV(frames, dotGap), dotGap);
     const Bitmap joined = common(united(closedH(large, dotGap), closedV(large, dotGap)), around);
-    const Bitmap remains = connectedTo(touch, joined, FillMode::Connected8);
+    const Bitmap words =
+        connectedTo(erodedV(erodedH(joined, 2 * mostThickness), mostThickness), joined, FillMode::Connected8);
+    const Bitmap remains = connectedTo(touch, without(joined, words), FillMode::Connected8);
     remove(large, without(remains, connectedTo(without(large, around), large, FillMode::Connected8)));
 }
