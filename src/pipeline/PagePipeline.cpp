@@ -180,7 +180,7 @@ private:
 
     void findText() {
         if (findsRegions) {
-            Bitmap middle = halved(withoutSpecks(images.page.large));
+            Bitmap middle = halved(printNearLetters(images.page.large, settings));
             Pg_RefineWorkMasks(middle, images.rulings, settings);
             Bitmap otherPictures = images.drawings ? without(images.pictures, images.drawings) : Bitmap();
             if (images.hasPictures)

@@ -188,6 +188,69 @@ TEST_F(RegionFinding, LeavesTheRimsOfARulingOutOfTheText) {
     for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1600 || text.left > 1630) << text.left;
 }
 
+// The head of the table stands close under its ruling, far from the frame.
+TEST_F(RegionFinding, ADottedFrameTakesNoTextFromOtherRulings) {
+    BitImage page = blankPage();
+    for (int step = 0; step < 900; step += 12)
+        for (const int side : {0, 900}) {
+            fill(page, boxAt(300 + step, 1500 + side, 3, 3));
+            fill(page, boxAt(300 + side, 1500 + step, 3, 3));
+        }
+    for (const int y : {296, 402}) fill(page, boxAt(300, y, 1200, 2));
+    print(page, "Names of the ships\nand their harbours", 320, 300);
+    print(page, paragraph, 400, 1600, 10, 2);
+    EXPECT_LT(textsOf(page).at(0).top, 348);
+}
+
+TEST_F(RegionFinding, KeepsColumnsApartWhateverIsAroundThem) {
+    const std::pair<const char*, void (*)(BitImage&)> cases[] = {
+        {"rulings above and below",
+         [](BitImage& page) {
+             for (const int y : {470, 1000}) fill(page, boxAt(300, y, 1740, 3));
+         }},
+        {"a border of ornaments", [](BitImage& page) {
+             for (int step = 0; step <= 2100; step += 30)
+                 for (const int side : {0, 2100}) {
+                     fill(page, boxAt(120 + step, 200 + side, 14, 24));
+                     fill(page, boxAt(120 + side, 200 + step, 24, 14));
+                 }
+         }}};
+    for (const auto& [name, draw] : cases) {
+        BitImage page = blankPage();
+        for (const int left : {300, 1200}) print(page, paragraph + " " + paragraph.substr(0, 80), left, 500);
+        draw(page);
+        const std::vector<Box> texts = textsOf(page);
+        EXPECT_GE(texts.size(), 2u) << name;
+        for (const Box& text : texts) EXPECT_TRUE(text.right < 1200 || text.left > 1140) << name;
+        endPage();
+    }
+}
+
+TEST_F(RegionFinding, PartsLongColumnsThatInkLinks) {
+    for (const int thickness : {3, 20}) { // a crease, and a line that is too long
+        BitImage page = blankPage();
+        std::string lines;
+        for (int i = 0; i < 8; i++)
+            lines += "When the evening came, the ships lay\nstill before the harbour, and nobody so\nspoke of the "
+                     "storm any more. Forty-two\n";
+        for (const int left : {300, 1200}) print(page, lines, left, 500, 10, 3.2);
+        for (int x = 1060; x < 1230; x += 16) fill(page, boxAt(x, 1090, 9, thickness));
+        const std::vector<Box> texts = textsOf(page);
+        ASSERT_EQ(texts.size(), 2u) << thickness;
+        EXPECT_LT(texts[0].right, 1230) << thickness;
+        endPage();
+    }
+}
+
+TEST_F(RegionFinding, JoinsAParagraphThatBlanksCutInTwo) {
+    BitImage page = blankPage();
+    for (const int top : {380, 860}) print(page, paragraph, 300, top, 10, 6);
+    print(page, "and so the ships lay\nand so the ships lay\nand so the ships lay", 300, 640);
+    const std::string rest = "still before the harbour, and nobody spoke of the storm any more\n";
+    print(page, rest + rest + rest, 768, 640, 10, 6);
+    EXPECT_EQ(textsOf(page).size(), 1u);
+}
+
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     BitImage page = blankPage();
     for (int i = 0; i < 3; i++)

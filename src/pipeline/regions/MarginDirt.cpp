@@ -1,7 +1,9 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/text/PrintLines.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 
@@ -26,7 +28,27 @@ bool isPrint(std::vector<PrintLine> lines) {
     return 4 * std::ranges::count_if(lines, isLine) >= 3 * ptrdiff_t(lines.size());
 }
 
+// It reaches far in both directions, covers little of that, and runs all round or is parted by no white row.
+bool isBorder(int zone, RegionMerger& merger) {
+    const PageGeometry& page = Eng_Page();
+    const auto isHigh = [&](const PrintLine& line) { return heightOf(line) << Pg_ScaleLevelY(2) >= 2 * page.yDpi; };
+    if (widthOf(zone) < 2 * page.xDpi || heightOf(zone) < 2 * page.yDpi) return false;
+    const bool isRing = 5 * Pg_PolygonArea(outlineOf(zone)) > 4 * boxAreaOf(zone);
+    if (!isRing && std::ranges::none_of(merger.printOf(zone).lines, isHigh)) return false;
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const Box& box = outlineOf(zone).box;
+    int64_t cells = 0;
+    for (int y = box.top >> map.yShift; y <= box.bottom >> map.yShift; y++)
+        cells += std::count(map.plane.wordRow(y), map.plane.wordRow(y) + map.width, zone);
+    return (5 * cells << map.xShift << map.yShift) < boxAreaOf(zone);
+}
+
 } // namespace
+
+void dropBorders(RegionMerger& merger) {
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (isBorder(zone, merger)) merger.drop(zone);
+}
 
 void dropMarginDirt(RegionMerger& merger) {
     for (const int zone : Obj_Handles(Select::Zone))

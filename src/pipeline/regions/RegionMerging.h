@@ -43,13 +43,15 @@ class ClosedFrames;
 class ColumnGutters;
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
-void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&);
+void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&, const ColumnGutters&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
+void dropBorders(RegionMerger&); // ornaments and shadows that run round the text
 void dropMarginDirt(RegionMerger&);
 void joinHeadlines(RegionMerger&);             // the lines of each
 std::vector<Box> leadersOf(const PassImages&); // of the large image
-void joinAlongLeaders(RegionMerger&, const PassImages&);
+void joinCutParagraphs(RegionMerger&, const ColumnGutters&);
+void joinAlongLeaders(RegionMerger&, const PassImages&, const ColumnGutters&);
 void joinLinesToWriteOn(RegionMerger&, const ColumnGutters&);
 void joinRows(RegionMerger&, const PassImages&, const ClosedFrames&, const ColumnGutters&);
 // Text with nothing beside it takes the whole width of its frame, so that frames below each other make up a column.

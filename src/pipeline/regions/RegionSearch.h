@@ -10,6 +10,7 @@ void Pg_ClassifyComponents(PassImages&, const PassSettings&); // finds print in 
 bool Pg_AnalyseMaskComponents(PassImages&, const WhiteGround&,
                               const PassSettings&); // finds drawings, which join the pictures
 Bitmap withoutSpecks(const Bitmap& large);
+Bitmap printNearLetters(const Bitmap& large, const PassSettings&);
 void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks&, const PassSettings&);
 void Pg_HalfScaleMasks(Bitmap& pictures, Bitmap& middle, const PassSettings&);
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages&, const PassSettings&); // finds text and headlines

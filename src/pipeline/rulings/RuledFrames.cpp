@@ -3,6 +3,7 @@
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/rulings/ClosedFrames.h"
+#include "pipeline/tables/ColumnGutters.h"
 
 #include <algorithm>
 
@@ -41,6 +42,7 @@ public:
         return isFull && !isGrown && between >= page.yDpi ? Answer::NoPair : Answer::Frame;
     }
     bool isTable() const { return uprights >= 2; }
+    Area between() const { return {.left = innerLeft, .top = upper.bottom, .right = innerRight, .bottom = lower.top}; }
 
 private:
     void look(int upperRegion, int lowerRuling) {
@@ -121,7 +123,7 @@ bool mayPair(int upperRegion, int lowerRuling) {
            lower.top - upper.bottom <= 3 * zones.width / 4;
 }
 
-void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger) {
+void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger, const ColumnGutters& gutters) {
     for (const int ruling : rulings) {
         if (!Obj_At(ruling) || ruling == region || boxOf(ruling).top <= boxOf(region).bottom) continue;
         if (isRuling(region) && boxOf(ruling).top > boxOf(region).top + 2 * Eng_Page().yDpi) return;
@@ -131,6 +133,7 @@ void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger
         if (answer == RuledPair::Answer::Stop) return;
         if (answer == RuledPair::Answer::NoPair) continue;
         if (isTable(region) && !pair.isTable()) return; // its uprights have ended: the ruling is another table's
+        if (!pair.isTable() && gutters.runsThrough(pair.between())) return; // columns of text
         const int type = pair.isTable() ? ObjectType::TextZone : ObjectType::Text;
         merger.merge(region, ruling);
         const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
@@ -159,11 +162,11 @@ void takeContent(int frame, RegionMerger& merger) {
 
 } // namespace
 
-void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames) {
+void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames, const ColumnGutters& gutters) {
     std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     std::erase_if(rulings, [&](int ruling) { return frames.areAlong(boxOf(ruling)); });
     for (const int ruling : rulings)
-        if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger);
+        if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger, gutters);
     for (const int zone : Obj_Handles(Select::Zone))
         if (isTable(zone)) takeUprights(zone, merger);
     for (const int zone : Obj_Handles(Select::Zone))

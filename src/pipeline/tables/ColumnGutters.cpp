@@ -194,6 +194,13 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
         }
 }
 
+bool ColumnGutters::runsThrough(const Box& onPage) const {
+    const Box box = atMiddleScale(onPage);
+    return std::ranges::any_of(gutters, [&](const Box& gutter) {
+        return box.left < gutter.left && gutter.right < box.right && 2 * sharedRows(gutter, box) > Box_Height(box);
+    });
+}
+
 bool ColumnGutters::part(int a, int b) const {
     if (outlineOf(a).box.left > outlineOf(b).box.left) std::swap(a, b);
     const Box left = atMiddleScale(outlineOf(a).box), right = atMiddleScale(outlineOf(b).box);

@@ -12,7 +12,8 @@ class ColumnGutters {
 public:
     ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are; the merger must outlive it
 
-    bool part(int a, int b) const; // regions that have rows in common
+    bool part(int a, int b) const;             // regions that have rows in common
+    bool runsThrough(const Box& onPage) const; // one of running text, along most of its height
 
 private:
     const RegionMerger& regions;

@@ -2,10 +2,12 @@
 // line.
 
 #include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"
+#include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -16,18 +18,25 @@ namespace {
 int resolution() { return Eng_Page().xDpi >> Pg_ScaleLevelX(2); } // of the large image
 int widestGap() { return resolution() / 4; }                      // as dots fade
 
-void joinZonesAlong(const Box& leader, int width, RegionMerger& merger) {
+void joinZonesAlong(const Box& leader, int width, RegionMerger& merger, const ColumnGutters& gutters) {
     const int reach = widestGap(), right = std::min(leader.right + reach, width - 1);
     const uint16_t* labels = Pg_LabelMap().plane.wordRow(centreRow(leader) / 2);
     int first = 0;
     for (int x = std::max(leader.left - reach, 0); x <= right; x += 2) {
         const int zone = merger.ownerOf(labels[x / 2]);
         if (!zone || zone == first || Obj_At(zone)->objectClass != Select::Zone) continue;
-        if (first)
+        if (first && !gutters.part(first, zone))
             merger.merge(first, zone);
         else
             first = zone;
     }
+}
+
+// A few of them stand in a row by chance.
+bool areSpecks(const Box& row, const Bitmap& signs) {
+    constexpr size_t fewestDots = 5;
+    const Bitmap ink = partOf(signs, row);
+    return piecesOf(ink).size() < fewestDots && 3 * Bm_CountPixels(ink) < widthOf(row);
 }
 
 } // namespace
@@ -38,10 +47,11 @@ std::vector<Box> leadersOf(const PassImages& images) {
     const Bitmap taller = openedV(print, lowestLetter), longer = openedH(print, shortest / 4); // letters and rulings
     const Bitmap signs = without(print, connectedTo(united(taller, longer), print, FillMode::Connected8));
     std::vector<Box> leaders = piecesOf(openedH(closedH(signs, widestGap()), shortest));
-    std::erase_if(leaders, [=](const Box& leader) { return heightOf(leader) > lowestLetter; });
+    std::erase_if(leaders,
+                  [&](const Box& leader) { return heightOf(leader) > lowestLetter || areSpecks(leader, signs); });
     return leaders;
 }
 
-void joinAlongLeaders(RegionMerger& merger, const PassImages& images) {
-    for (const Box& leader : leadersOf(images)) joinZonesAlong(leader, images.page.large.width, merger);
+void joinAlongLeaders(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters) {
+    for (const Box& leader : leadersOf(images)) joinZonesAlong(leader, images.page.large.width, merger, gutters);
 }

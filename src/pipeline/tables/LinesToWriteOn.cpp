@@ -1,5 +1,6 @@
 // "Name ______ Date ______": the lines to write on belong to the text beside them.
 
+#include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/regions/RegionMerging.h"
@@ -20,11 +21,13 @@ struct ZoneLine {
 };
 
 std::vector<ZoneLine> linesOfZones(RegionMerger& merger) {
+    const int highest = Eng_Page().yDpi >> Pg_ScaleLevelY(2); // more is the shadow of an edge
     std::vector<ZoneLine> lines;
     for (const int zone : Obj_Handles(Select::Zone)) {
         const ZonePrint& print = merger.printOf(zone);
         const std::optional<Box> text = print.isText ? std::optional(boxAround(print.lines)) : std::nullopt;
-        for (const PrintLine& line : print.lines) lines.push_back({zone, line, text});
+        for (const PrintLine& line : print.lines)
+            if (heightOf(line) < highest) lines.push_back({zone, line, text});
     }
     return lines;
 }

@@ -29,6 +29,7 @@ struct Block {
     int lineHeight;
     Box area; // of the zone on the page
     size_t frame;
+    bool isHeadline;
     size_t column = 0;
 };
 
@@ -38,6 +39,7 @@ struct Column {
     Box box;
     int lineHeight = 0;
     size_t frame = 0;
+    bool isHeadline = false;
     int blocks = 0, texts = 0; // how many there are, and how many of these are running text
     bool isDivided = false;
     bool isText = false;
@@ -56,14 +58,15 @@ int heightOfWords(const Bitmap& large) {
 }
 
 std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const ClosedFrames& frames) {
-    const int highest = heightOfWords(large) * 5 / 2;
+    const int words = heightOfWords(large), highest = words * 5 / 2, specks = words / 2;
     std::vector<Block> blocks;
     for (const int zone : Obj_Handles(Select::Zone)) {
         const std::vector<PrintLine>& lines = merger.printOf(zone).lines;
         const int height = usualHeight(lines);
-        if (lines.empty() || height > highest || Obj_At(zone)->type == ObjectType::Headline) continue;
+        if (lines.empty() || height > highest || height <= specks) continue;
         const Box area = outlineOf(zone).box;
-        blocks.push_back({zone, lines, boxAround(lines), height, area, frames.around(area)});
+        blocks.push_back({zone, lines, boxAround(lines), height, area, frames.around(area),
+                          Obj_At(zone)->type == ObjectType::Headline});
     }
     std::ranges::stable_sort(blocks, {}, [](const Block& block) { return block.box.top; });
     return blocks;
@@ -73,8 +76,8 @@ bool goesOn(const Column& column, const Block& below) {
     const int height = column.lineHeight, gap = below.lines.front().top - column.lines.back().bottom;
     const bool isAligned =
         std::abs(column.box.left - below.box.left) <= height || std::abs(column.box.right - below.box.right) <= height;
-    return isAligned && column.frame == below.frame && gap > 0 && gap <= 3 * height &&
-           2 * below.lineHeight <= 3 * height && 3 * below.lineHeight >= 2 * height;
+    return isAligned && column.frame == below.frame && column.isHeadline == below.isHeadline && gap > 0 &&
+           gap <= 3 * height && 2 * below.lineHeight <= 3 * height && 3 * below.lineHeight >= 2 * height;
 }
 
 std::vector<Column> columnsOf(std::vector<Block>& blocks, RegionMerger& merger) {
@@ -83,6 +86,7 @@ std::vector<Column> columnsOf(std::vector<Block>& blocks, RegionMerger& merger) 
         auto column = std::ranges::find_if(columns, [&](const Column& above) { return goesOn(above, block); });
         if (column == columns.end()) column = columns.insert(columns.end(), Column{});
         column->frame = block.frame;
+        column->isHeadline = block.isHeadline;
         block.column = size_t(column - columns.begin());
         column->lines.insert(column->lines.end(), block.lines.begin(), block.lines.end());
         Box_Union(column->box, block.box);
@@ -163,6 +167,9 @@ bool areCells(const Block& left, const Block& right, const Column& leftColumn, c
            (size_t(all.inStep) >= manyRows || 10 * rows.withEntry >= 8 * rows.inStep);
 }
 
+// A sum stands behind words in large type. Other headlines have no rows with what is beside them.
+bool areSums(const Column& column) { return widthOf(column.box) <= widthOfEntry(column.lineHeight) / 2; }
+
 struct Row {
     const Block *left, *right;
     bool isCut; // text that has come apart
@@ -175,6 +182,7 @@ std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<C
         for (const Block& right : blocks) {
             if (left.box.left >= right.box.left || left.frame != right.frame || sharedRows(left.box, right.box) < 0)
                 continue;
+            if ((left.isHeadline || right.isHeadline) && !areSums(columns[right.column])) continue;
             const bool isCut = areHalvesOfLines(left, right);
             if (!isCut && !areCells(left, right, columns[left.column], columns[right.column])) continue;
             if (!gutters.part(left.zone, right.zone)) rows.push_back({&left, &right, isCut});
@@ -238,6 +246,17 @@ void joinFrames(RegionMerger& merger, const std::vector<Block>& blocks, const st
     }
 }
 
+// Cells that stand in no row of their own, between others that do
+void joinOtherCells(RegionMerger& merger, const std::vector<Block>& blocks, const std::vector<Row>& rows) {
+    for (const Row& row : rows)
+        for (const Block& block : blocks) {
+            const int table = merger.ownerOf(row.left->zone), zone = merger.ownerOf(block.zone);
+            if (row.isCut || zone == table || block.frame != row.left->frame) continue;
+            if (2 * sharedArea(zone, table) > boxAreaOf(zone) && !merger.printOf(zone).isText)
+                merger.merge(table, zone);
+        }
+}
+
 } // namespace
 
 void joinRows(RegionMerger& merger, const PassImages& images, const ClosedFrames& frames,
@@ -255,5 +274,6 @@ void joinRows(RegionMerger& merger, const PassImages& images, const ClosedFrames
             const int zone = merger.ownerOf(block->zone);
             if (zone != table) merger.merge(table, zone);
         }
+    joinOtherCells(merger, blocks, rows);
     joinFrames(merger, blocks, rows);
 }

@@ -34,6 +34,16 @@ Bitmap withoutSpecks(const Bitmap& large) {
     return mostSpecks * specks < ink ? std::move(print) : copyOf(large);
 }
 
+// Specks and creases far from any letter would widen the text, and link its columns.
+Bitmap printNearLetters(const Bitmap& large, const PassSettings& settings) {
+    constexpr int mostDirt = 5; // times less than all ink: more is small or broken print
+    Bitmap print = withoutSpecks(large);
+    const Bitmap stems = openedV(print, std::max(settings.down(4), 3));
+    Bitmap near = common(print, dilatedV(dilatedH(stems, settings.across(33)), settings.down(7)));
+    const int64_t ink = Bm_CountPixels(print);
+    return mostDirt * (ink - Bm_CountPixels(near)) < ink ? std::move(near) : std::move(print);
+}
+
 void Pg_RefineWorkMasks(Bitmap& middle, const RulingMasks& rulings, const PassSettings& settings) {
     const Bitmap nearRulings = united(dilatedV(rulings.horizontal, 3), dilatedH(rulings.vertical, 3));
     removeFringes(middle, openedV(middle, 2), nearRulings);

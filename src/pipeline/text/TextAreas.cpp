@@ -148,11 +148,16 @@ private:
     Bitmap level, upright;
 };
 
-// Narrow white that runs on above and below goes through where two columns touch, as far as there is no print.
+// Narrow white that runs on above and below goes through where two columns touch, as far as there are no letters. A
+// long gutter also cuts a line that is too long. A line across both columns has white above or below it.
 Bitmap bridgesOverGutters(const Bitmap& text, const Dividers& page) {
     const int widest = page.settings.across(16), twoLines = page.settings.down(12), tall = page.settings.down(50);
     const Bitmap white = inverted(text), narrow = without(white, openedH(white, widest));
-    return without(openedV(closedV(narrow, twoLines), tall), page.print);
+    const Bitmap bridged = openedV(closedV(narrow, twoLines), tall);
+    const Bitmap thick = openedV(page.print, page.settings.down(3));
+    const Bitmap gutters = closedV(openedV(openedH(narrow, page.settings.across(3)), 2 * twoLines), twoLines);
+    const Bitmap amidText = openedV(common(gutters, united(narrow, text)), 2 * tall);
+    return united(without(bridged, thick), amidText);
 }
 
 Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {

@@ -1,0 +1,42 @@
+// Blanks that stand below each other cut a short paragraph in two, most of all the wide ones of a typewriter. Its lines
+// may touch, so only the boxes tell: the halves are near, and as wide together as the text above or below them.
+
+#include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/tables/ColumnGutters.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+bool isPlain(int zone) { return Obj_At(zone) && Obj_At(zone)->type == ObjectType::Plain; }
+
+bool mayBeHalves(const Box& left, const Box& right) {
+    const PageGeometry& page = Eng_Page();
+    const int higher = std::max(Box_Height(left), Box_Height(right)),
+              lower = std::min(Box_Height(left), Box_Height(right));
+    return left.left < right.left && left.right < right.right && std::abs(right.left - left.right) <= page.xDpi / 8 &&
+           higher <= page.yDpi && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
+}
+
+bool spansBoth(const Box& text, const Box& left, const Box& right) {
+    const int slack = Eng_Page().xDpi / 2;
+    return sharedRows(text, left) >= -Eng_Page().yDpi / 3 && text.left <= left.left + slack &&
+           text.right >= right.right - slack && text.left < left.right && text.right > right.left;
+}
+
+} // namespace
+
+void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
+    const std::vector<int> zones = Obj_Handles(Select::Zone);
+    for (const int left : zones)
+        for (const int right : zones) {
+            if (!isPlain(left) || !isPlain(right) || !mayBeHalves(outlineOf(left).box, outlineOf(right).box)) continue;
+            const auto isParagraph = [&](int zone) {
+                return isPlain(zone) && spansBoth(outlineOf(zone).box, outlineOf(left).box, outlineOf(right).box);
+            };
+            if (std::ranges::any_of(zones, isParagraph) && !gutters.part(left, right)) merger.merge(left, right);
+        }
+}
