@@ -29,6 +29,21 @@ bool standsBeside(const TextBlockRecord& numbers, const TextBlockRecord& text) {
            firstBaseline(text) <= lastBaseline(numbers) && lastBaseline(text) >= firstBaseline(numbers);
 }
 
+bool isColumn(const TextBlockRecord& text) {
+    constexpr int fewestLines = 16; // more than the parties to a case take beside its number
+    int lines = 0;
+    for (const PageLine* line = Fa_FirstLine(&text); line; line = Fa_NextLine(line)) lines++;
+    return lines >= fewestLines;
+}
+
 } // namespace
 
-Blocks takeNumberedLines(Blocks& blocks) { return areNumbers(*blocks[0]) ? takeGroup(blocks, standsBeside) : Blocks(); }
+Blocks takeNumberedLines(Blocks& blocks) {
+    if (!areNumbers(*blocks[0])) return {};
+    const TextBlockRecord* column = nullptr; // the next one has no rows with it
+    return takeGroup(blocks, [&](const TextBlockRecord& numbers, const TextBlockRecord& text) {
+        if (!standsBeside(numbers, text) || (column && standsBeside(*column, text))) return false;
+        if (isColumn(text)) column = &text;
+        return true;
+    });
+}

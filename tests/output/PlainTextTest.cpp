@@ -72,6 +72,19 @@ TEST_F(PlainText, NumbersOfLinesStandBeforeThem) {
     EXPECT_NE(text(OutputFormat::Html).find(">1</td>\n<td style=\"padding-left:2ch\">Is it?</td>"), std::string::npos);
 }
 
+TEST_F(PlainText, NumbersOfLinesJoinNoColumns) {
+    const int numbers = addZone(100, 100, 170, 2900), left = addZone(180, 100, 900, 2900);
+    const int right = addZone(1000, 100, 1900, 2900);
+    for (const auto& [column, x] : {std::pair(numbers, 120), {left, 200}, {right, 1020}})
+        for (int i = 0; i < 20; i++) {
+            words.startLine(column, 200 + 40 * i);
+            words.addWord(column == numbers ? std::to_string(10 + i) : column == left ? "left" : "right", x, 800, 1);
+        }
+    recognise(words);
+    const std::string read = text(OutputFormat::ByteText);
+    EXPECT_LT(read.rfind("left"), read.find("right"));
+}
+
 TEST_F(PlainText, NoSignIsLost) {
     addLine(200, {{"\x80\x10\x8E\x96[\x02", 120}});
     recognise(words);
