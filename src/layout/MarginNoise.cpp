@@ -1,4 +1,5 @@
 #include "layout/LayoutPasses.h"
+#include "layout/regions/RegionGeometry.h"
 #include "layout/regions/Uprights.h"
 
 #include <algorithm>
@@ -22,14 +23,23 @@ bool isNearMiddle(const LaStats& page, const LATextRgn& region) {
     return region.left > page.pageWidth / 4 && region.right < page.pageWidth * 3 / 4;
 }
 
-// Clear letters always stay, and whatever stands in the middle of the page.
-bool isNoise(const LaStats& page, const LATextRgn& region, const ObjectReading& reading) {
+// A slip has hardly a margin, and a book on the scanner's bed has its edges far from those of the image.
+bool isInMargin(const LA& la, const LATextRgn& region) {
+    return std::ranges::none_of(la.regions.text, [&](const LATextRgn* text) {
+        return text->isWide && !maybeNoise(la.stats, *text) && sharedWidth(*text, region) == region.width();
+    });
+}
+
+// Clear letters always stay, and whatever stands within the width of the text.
+bool isNoise(const LA& la, const LATextRgn& region, const ObjectReading& reading) {
+    const LaStats& page = la.stats;
     constexpr int enoughLetters = 2, edge = 63, stroke = 2;
     const int margin = page.pageWidth > 80 ? 80 : 0, width = region.width(), height = region.height();
     if (reading.characters < 1) return !isMarkColumn(region) || !isNearMiddle(page, region); // colons hold no letters
     if (reading.solidCharacters >= enoughLetters) return false;
+    if (!isInMargin(la, region) && width > height) return false;
+    if (height > width * 3 && isInMargin(la, region)) return true;
     if (region.left >= margin && region.right <= page.pageWidth - margin) return false;
-    if (height > width * 3) return true;
     if (width < height * 3 && (region.left < edge || region.right > page.pageWidth - edge)) return true;
     return width <= stroke;
 }
@@ -44,7 +54,7 @@ void removeMarginNoise(LA& la) {
     if (la.stats.pageHeight < lowestPage || pieces.size() > mostPieces) return;
     for (LATextRgn* region : pieces) {
         const std::optional<ObjectReading> reading = la.page.QueryObject(region->id);
-        if (!reading || !isNoise(la.stats, *region, *reading)) continue;
+        if (!reading || !isNoise(la, *region, *reading)) continue;
         la.page.ExcludeBlock(region->id);
         la.regions.removeText(*region);
     }

@@ -127,6 +127,10 @@ const DrawnPage drawnPages[] = {
      {"DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "                    ",
       "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "EEEEEEEEEEEEEEEEEEEE"},
      "DCBAE"},
+    {"headlines side by side, and text that goes on across the columns below them",
+     {"99999999   44444444 ", "                    ", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB",
+      "DDDDDDDDD  BBBBBBBBB", "CCCCCCCCCCCCCCCCCCCC"},
+     "9D4BC"},
     {"an address at the top right of a letter",
      {"BBBBBBBBBBBBBBB          AAAAAA", "BBBBBBBBBBBBBBB          AAAAAA", "CCCCCCCCCCCCCCCCCCCCCCCCCCCCCCC",
       "CCCCCCCCCCCCCCCCCCCCCCCCCCCCCCC", "CCCCCCCCCCCCCCCCCCCCCCCCCCCCCCC"},
@@ -270,6 +274,21 @@ TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
                               "CCCCC DDDDD  EEEEEEEEE", "CCCCC DDDDD  EEEEEEEEE"});
     page.blocks['A'].box.bottom -= 50;
     EXPECT_EQ(readingOrder(page), "ABCDaE");
+}
+
+TEST(ReadingOrder, OnlyARulingAcrossTheGutterEndsTheColumns) {
+    for (const bool isAcross : {false, true}) {
+        std::vector<std::string> rows(3, "DDDDDDDDD  BBBBBBBBB");
+        rows.push_back(isAcross ? "====================" : "=========           ");
+        rows.insert(rows.end(), 3, "CCCCCCCCC  AAAAAAAAA");
+        BoxPage page = drawnPage(rows);
+        if (!isAcross) {
+            page.rulings.push_back(page.rulings[0]);
+            page.rulings[1].id++;
+            page.rulings[1].x += page.blocks['B'].box.left - page.blocks['D'].box.left;
+        }
+        EXPECT_EQ(readingOrder(page), isAcross ? "DBCA" : "DCBA");
+    }
 }
 
 // The last line of the first column stands alone, and a little lower than the second one ends.

@@ -26,6 +26,16 @@ TextList columnStarts(LA& la, int band) {
     return wideTexts(la, band, [](const LATextRgn& text) { return !hasWide(text.links.above); });
 }
 
+// Wide texts that overlap from side to side are one column.
+std::vector<LARgn> columnsOf(const TextList& fromLeft) {
+    std::vector<LARgn> columns;
+    for (const LATextRgn* text : fromLeft) {
+        if (columns.empty() || text->left > columns.back().right) columns.push_back(*text);
+        columns.back().growTo(*text);
+    }
+    return columns;
+}
+
 std::optional<LARgn> extentOf(LA& la, int band) {
     std::optional<LARgn> extent;
     for (const LATextRgn* text : la.regions.body()) {
@@ -37,20 +47,26 @@ std::optional<LARgn> extentOf(LA& la, int band) {
 }
 
 // Rulings or pictures run along nearly all of the white between the bands. A ruling over a footnote is shorter.
-bool isParted(LA& la, int upper, int slack) {
+// Running text goes on past those that keep to their column.
+bool isParted(LA& la, int upper, int slack, bool isRunning) {
     constexpr int nearlyAll = 75; // percent
     const std::optional<LARgn> above = extentOf(la, upper), below = extentOf(la, upper + 1);
     if (!above || !below) return false;
+    const std::vector<LARgn> columns = columnsOf(columnEnds(la, upper));
     BlockedColumns parting;
+    bool crossesGutter = !isRunning;
     const auto meet = [&](const LARgn& region) {
         const int middle = region.verticalSum() / 2;
-        if (middle >= above->bottom - slack && middle <= below->top + slack) parting.add(region.left, region.right);
+        if (middle < above->bottom - slack || middle > below->top + slack) return;
+        parting.add(region.left, region.right);
+        crossesGutter |= std::ranges::count_if(
+                             columns, [&](const LARgn& column) { return sharedWidth(column, region) > slack; }) != 1;
     };
     for (const LARulingRgn& ruling : la.regions.horizontalRulings)
         if (ruling.isFree()) meet(ruling);
     for (const LAPicRgn& picture : la.regions.pictures()) meet(picture);
     const int left = std::min(above->left, below->left), right = std::max(above->right, below->right);
-    return int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * nearlyAll;
+    return crossesGutter && int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * nearlyAll;
 }
 
 // Just one of the columns stands over the text that begins below.
@@ -75,7 +91,7 @@ bool headTheirColumns(LA& la, const RowRanges& bands, int upper) {
     TextList heads, below;
     for (LATextRgn* text : la.regions.body()) {
         if (text->band == upper) heads.push_back(text);
-        if (text->band == upper + 1) below.push_back(text);
+        if (text->band == upper + 1 && text->links.above.empty()) below.push_back(text);
     }
     const int white = bands[upper + 1].top - bands[upper].bottom;
     const auto isHead = [&](const LATextRgn* text) {
@@ -95,16 +111,6 @@ bool areFootnotes(LA& la, int band) {
         if (text->band == band) notes = std::max(notes, text->textSize);
     }
     return band == la.bandCount - 1 && notes * 100 <= body * smaller;
-}
-
-// Wide texts that overlap from side to side are one column.
-std::vector<LARgn> columnsOf(const TextList& fromLeft) {
-    std::vector<LARgn> columns;
-    for (const LATextRgn* text : fromLeft) {
-        if (columns.empty() || text->left > columns.back().right) columns.push_back(*text);
-        columns.back().growTo(*text);
-    }
-    return columns;
 }
 
 // Running text in columns of one width goes on below where short notices would begin a new row.
@@ -136,7 +142,7 @@ bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     const bool isRunning = holdsColumnsOfText(la, upper);
     const int most = isRunning ? emptyLinesInColumns : emptyLines;
     const bool isFar = bands[upper + 1].top - bands[upper].bottom > most * lineGap;
-    if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap)) return false;
+    if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap, isRunning)) return false;
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
     const auto isAny = [](const LATextRgn&) { return true; };
     // Running text goes on, whatever lies across its columns further up or down.

@@ -113,7 +113,7 @@ void findHeadersAndFooters(LA& la) {
         if (text->isPlainText() && mayBeFooter(la, *text)) text->setTextTypeOnly(TextType::Footer);
     const int footers = footerLine(la);
     keepOneLine(la, TextType::Footer, [&](const LATextRgn& text) {
-        return text.bottom >= footers - sameLine && (text.lineCount == 1 || text.bottom >= footers);
+        return text.bottom >= footers - sameLine && (text.lineCount == 1 || !text.isWide || text.bottom >= footers);
     });
 }
 
