@@ -242,6 +242,24 @@ TEST_F(RegionFinding, PartsLongColumnsThatInkLinks) {
     }
 }
 
+// The values pass for running text, which goes on below them. Their tails may touch the next line.
+TEST_F(RegionFinding, PutsTheLabelsOfAMemoToTheirValues) {
+    for (const bool linesTouch : {false, true}) {
+        BitImage page = blankPage();
+        print(page, "To:\nFrom:\nDate:\nSubject:", 300, 300);
+        print(page,
+              "The Master of the Harbour\nOwners of ships at Eastwick\nMonday, the first of March\nBarrels saved from "
+              "a storm",
+              700, 300);
+        for (int line = 0; linesTouch && line < 3; line++) fill(page, boxAt(720 + 90 * line, 330 + 52 * line, 3, 45));
+        print(page, "1.", 300, 570);
+        print(page, paragraph, 700, 570, 10, 2.1);
+        const Box head = textsOf(page).at(0);
+        EXPECT_TRUE(head.left < 400 && head.right > 1200) << linesTouch;
+        endPage();
+    }
+}
+
 TEST_F(RegionFinding, JoinsAParagraphThatBlanksCutInTwo) {
     BitImage page = blankPage();
     for (const int top : {380, 860}) print(page, paragraph, 300, top, 10, 6);

@@ -152,11 +152,21 @@ bool haveEntries(const Column& text, const Column& entries) {
            std::ranges::all_of(text.lines, [&](const PrintLine& line) { return !isBeside(line) || hasEntry(line); });
 }
 
+// Nearly each line of the wider block has a short one beside it, whatever their columns hold further up or down.
+bool areLabelled(const Block& left, const Block& right, const Rows& rows) {
+    constexpr int fewestRows = 3;
+    const auto [entries, wider] =
+        std::minmax(left, right, [](const Block& a, const Block& b) { return widthOf(a.box) < widthOf(b.box); });
+    return rows.withEntry >= fewestRows && rows.withEntry == rows.beside &&
+           4 * rows.withEntry >= 3 * int(wider.lines.size()) && 2 * rows.withEntry >= int(entries.lines.size());
+}
+
 bool areCells(const Block& left, const Block& right, const Column& leftColumn, const Column& rightColumn) {
     constexpr size_t manyRows = 10; // more than happen to be in step
+    const Rows rows = rowsOf(left.lines, right.lines, std::min(left.lineHeight, right.lineHeight));
+    if (areLabelled(left, right, rows)) return true;
     if (leftColumn.isText && !haveEntries(leftColumn, rightColumn)) return false;
     if (rightColumn.isText && !haveEntries(rightColumn, leftColumn)) return false;
-    const Rows rows = rowsOf(left.lines, right.lines, std::min(left.lineHeight, right.lineHeight));
     const Rows all =
         rowsOf(leftColumn.lines, rightColumn.lines, std::min(leftColumn.lineHeight, rightColumn.lineHeight));
     // A single line of text beside a long table is in step by chance.

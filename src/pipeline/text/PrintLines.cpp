@@ -11,6 +11,7 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
+#include <span>
 
 std::vector<Box> piecesOf(const Bitmap& print) {
     std::vector<Box> pieces;
@@ -31,27 +32,52 @@ int usualHeight(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 
 
 namespace {
 
-std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
+struct InkRow {
+    Box box;
+    int cells = 0; // that have ink
+};
+
+std::vector<InkRow> rowsOf(int zone, const Bitmap& large, const RegionMerger& merger) {
     const PageImageDescriptor& map = Pg_LabelMap();
     const Box& box = outlineOf(zone).box;
     const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(2);
-    std::vector<PrintLine> lines;
-    bool isInLine = false;
+    std::vector<InkRow> rows;
     for (int y = box.top >> rowShift; y <= box.bottom >> rowShift; y++) {
         const uint16_t* labels = map.plane.wordRow(y / 2);
         const uint8_t* pixels = large.row(y);
-        const auto isBlank = [&](int x) { // both pixels of the cell
-            return !(pixels[x / 4] << x % 4 * 2 & 0xC0) || merger.ownerOf(labels[x]) != zone;
-        };
-        int left = box.left >> columnShift, right = box.right >> columnShift;
-        while (left <= right && isBlank(left)) left++;
-        while (left < right && isBlank(right)) right--;
-        const bool hasInk = left <= right;
-        const PrintLine ink = {.left = 2 * left, .top = y, .right = 2 * right + 1, .bottom = y};
+        InkRow& row = rows.emplace_back();
+        for (int x = box.left >> columnShift; x <= box.right >> columnShift; x++) {
+            if (!(pixels[x / 4] << x % 4 * 2 & 0xC0) || merger.ownerOf(labels[x]) != zone) continue; // both pixels
+            if (!row.cells++) row.box = {.left = 2 * x, .top = y, .right = 0, .bottom = y};
+            row.box.right = 2 * x + 1;
+        }
+    }
+    return rows;
+}
+
+// Tails that touch the next line have far less ink than the lines above and below.
+bool isBetweenLines(const std::vector<InkRow>& rows, size_t at) {
+    constexpr size_t lowestLine = 5;
+    constexpr int farLess = 4;
+    if (at < lowestLine || at + lowestLine >= rows.size()) return false;
+    const std::span<const InkRow> above(&rows[at - lowestLine], lowestLine), below(&rows[at + 1], lowestLine);
+    const auto [leastAbove, mostAbove] = std::ranges::minmax(above, {}, &InkRow::cells);
+    const auto [leastBelow, mostBelow] = std::ranges::minmax(below, {}, &InkRow::cells);
+    const int cells = rows[at].cells;
+    return cells < leastAbove.cells && cells <= leastBelow.cells &&
+           farLess * cells < std::min(mostAbove.cells, mostBelow.cells);
+}
+
+std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
+    const std::vector<InkRow> rows = rowsOf(zone, large, merger);
+    std::vector<PrintLine> lines;
+    bool isInLine = false;
+    for (size_t i = 0; i < rows.size(); i++) {
+        const bool hasInk = rows[i].cells && !isBetweenLines(rows, i);
         if (hasInk && isInLine)
-            Box_Union(lines.back(), ink);
+            Box_Union(lines.back(), rows[i].box);
         else if (hasInk)
-            lines.push_back(ink);
+            lines.push_back(rows[i].box);
         isInLine = hasInk;
     }
     return lines;

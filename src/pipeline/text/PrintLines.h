@@ -1,7 +1,7 @@
 #pragma once
 
-// The lines of print in a region, as far as white rows part them: good enough to see how regions stand to each other.
-// All lengths are those of the large image.
+// The lines of print in a region, as far as nearly white rows part them: good enough to see how regions stand to each
+// other. All lengths are those of the large image.
 
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/rects/Box.h"
