@@ -260,6 +260,17 @@ TEST_F(RegionFinding, PutsTheLabelsOfAMemoToTheirValues) {
     }
 }
 
+TEST_F(RegionFinding, PutsTermsBeforeTheirParagraphs) {
+    BitImage page = blankPage();
+    for (const int top : {300, 600}) {
+        print(page, "Harbour", 300, top);
+        print(page, paragraph, 750, top, 10, 5);
+    }
+    for (const int left : {300, 1400}) print(page, paragraph, left, 1200); // so that the page is not merged as a whole
+    const Box first = textsOf(page).at(0);
+    EXPECT_TRUE(first.left < 400 && first.right > 2000);
+}
+
 TEST_F(RegionFinding, JoinsAParagraphThatBlanksCutInTwo) {
     BitImage page = blankPage();
     for (const int top : {380, 860}) print(page, paragraph, 300, top, 10, 6);

@@ -198,7 +198,8 @@ void orderCells(LA& la, const LATextRgn& table) {
     std::ranges::copy_if(order, std::back_inserter(cells), isInTable);
     if (cells.size() < fewestCells) return;
     sortByRows(cells);
-    const auto first = std::ranges::find_if(order, isInTable) - order.begin();
+    const auto firstCell = std::ranges::find_if(order, isInTable), frame = std::find(order.begin(), firstCell, &table);
+    const auto first = (frame == firstCell ? firstCell : frame + 1) - order.begin();
     std::erase_if(order, isInTable);
     order.insert(order.begin() + first, cells.begin(), cells.end());
 }

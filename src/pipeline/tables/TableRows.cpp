@@ -161,10 +161,27 @@ bool areLabelled(const Block& left, const Block& right, const Rows& rows) {
            4 * rows.withEntry >= 3 * int(wider.lines.size()) && 2 * rows.withEntry >= int(entries.lines.size());
 }
 
+// Terms, names or dates, each before the first line of a paragraph
+bool hangBefore(const Block& terms, const Block& text) {
+    const int height = text.lineHeight;
+    const auto startsParagraph = [&](size_t i) {
+        return i == 0 || text.lines[i - 1].right < text.box.right - widthOfEntry(height) ||
+               text.lines[i].top - text.lines[i - 1].bottom > height / 2;
+    };
+    const auto hangs = [&](const PrintLine& term) {
+        const auto line =
+            std::ranges::find_if(text.lines, [&](const PrintLine& each) { return areInRow(each, term, height); });
+        return line != text.lines.end() && startsParagraph(size_t(line - text.lines.begin()));
+    };
+    const int indent = text.box.left - terms.box.left;
+    return terms.box.right < text.box.left && widthOf(terms.box) <= widthOfEntry(height) &&
+           2 * indent <= widthOf(text.box) && std::ranges::all_of(terms.lines, hangs);
+}
+
 bool areCells(const Block& left, const Block& right, const Column& leftColumn, const Column& rightColumn) {
     constexpr size_t manyRows = 10; // more than happen to be in step
     const Rows rows = rowsOf(left.lines, right.lines, std::min(left.lineHeight, right.lineHeight));
-    if (areLabelled(left, right, rows)) return true;
+    if (areLabelled(left, right, rows) || (!leftColumn.isText && hangBefore(left, right))) return true;
     if (leftColumn.isText && !haveEntries(leftColumn, rightColumn)) return false;
     if (rightColumn.isText && !haveEntries(rightColumn, leftColumn)) return false;
     const Rows all =
