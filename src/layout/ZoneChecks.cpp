@@ -104,16 +104,23 @@ private:
         return std::max(page_.GetBlockLineCount(block), words.empty() ? 0 : words.back().line);
     }
 
+    // A label, or a few sums below each other: too narrow for the words of a note
+    bool areEntries(int block) const {
+        constexpr int fewLines = 6, widest = 5; // in distances of lines
+        const std::vector<PageWord> words = page_.Words(block);
+        const Box box = page_.GetBlockBox(block).value_or(Box{});
+        const int lines = countLines(block, words);
+        return words.size() < 2 ||
+               (lines <= fewLines && (box.right - box.left) * lines < widest * (box.bottom - box.top));
+    }
+
     // More than labels beside its lines, or the numbers of a few of them
     bool hasColumnBeside(const PageBlock& block) const {
         constexpr int fewestLines = 3;
-        if (countLines(block.id, page_.Words(block.id)) < fewestLines) return false;
+        if (countLines(block.id, page_.Words(block.id)) < fewestLines || areEntries(block.id)) return false;
         int lines = 0;
-        for (const PageBlock& beside : blocksBeside(block)) {
-            const std::vector<PageWord> words = page_.Words(beside.id);
-            const bool isLabel = words.size() < 2;
-            if (!isLabel) lines += countLines(beside.id, words);
-        }
+        for (const PageBlock& beside : blocksBeside(block))
+            if (!areEntries(beside.id)) lines += countLines(beside.id, page_.Words(beside.id));
         return lines >= fewestLines;
     }
 

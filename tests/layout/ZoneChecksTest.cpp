@@ -15,6 +15,7 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
     picture.back() += "   #####";
     const std::vector<std::string> labels{"1111  AAAAAAAAAAAAAAAAAAAA", "      AAAAAAAAAAAAAAAAAAAA",
                                           "2222  AAAAAAAAAAAAAAAAAAAA", "3333  AAAAAAAAAAAAAAAAAAAA"};
+    const std::vector<std::string> sums(2, "AAAAAAAAAAAAAAAA     BBBB");
     const struct {
         const char* name;
         std::vector<std::string> page;
@@ -25,6 +26,7 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
                  {"two columns", twoColumns, false, ZoneAdvice::None},
                  {"a number beside", list, false, ZoneAdvice::MergeAll},
                  {"labels beside", labels, false, ZoneAdvice::MergeAll},
+                 {"a few sums beside", sums, false, ZoneAdvice::MergeAll},
                  {"a picture", picture, false, ZoneAdvice::None}};
     for (const auto& [name, drawing, isMarked, advice] : cases) {
         BoxPage page = drawnPage(drawing);
