@@ -83,22 +83,11 @@ bool findEmptyRegion(int& region) {
     return false;
 }
 
-void relieveMemory() {
-    if (Mem_BudgetLow()) Eng_Interact(Interaction::LowMemory);
-    if (Eng_StopRequested() || !Ln_SpansAreLow()) return;
-    Eng_Interact(Interaction::NoCells);
-    Eng_SetFlags(Engine::Stop);
-}
-
 // Reads words until a line is complete. Null: no more words for now, see driver().passAnswer.
 RegionObject* readUntilLineIsReady() {
     for (;;) {
         WordChunk* word = nullptr;
         const Supply code = Wd_WordByWordPass(word);
-        if (!word && (code == Supply::Delivered || code == Supply::NoSpans)) {
-            relieveMemory();
-            continue;
-        }
         if (!word) {
             driver().passAnswer = code;
             return nullptr;
