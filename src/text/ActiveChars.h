@@ -36,8 +36,8 @@ inline bool Lang_CharIsEnabled(int code) { return activeChar(code).enabled; }
 inline bool Lang_CharIsKnown(int code) { return activeChar(code).known; }
 inline bool Lang_CharHasShapeClass(int code, uint32_t bits) { return activeChar(code).shapeClass & bits; }
 inline uint32_t Lang_CharShapeClass(int code, uint32_t bits) { return activeChar(code).shapeClass & bits; }
-inline bool Lang_CharHasAttr(int code, uint32_t bits) { return activeChar(code).attributes & bits; }
 inline uint32_t Lang_CharAttrBits(int code, uint32_t bits) { return activeChar(code).attributes & bits; }
+inline bool Lang_CharHasAttr(int code, uint32_t bits) { return Lang_CharAttrBits(code, bits); }
 inline uint32_t Lang_CharMetricWord(int code) { return activeChar(code).metrics; }
 inline bool Lang_CharHasFlags(int code, uint32_t bits) { return activeChar(code).flags & bits; }
 inline uint32_t Lang_CharFlagBits(int code, uint32_t bits) { return activeChar(code).flags & bits; }

@@ -76,6 +76,11 @@ TEST_F(PageTextTest, GivesLettersWithAllThatIsKnownOfThem) {
     EXPECT_TRUE(all[1].flags & LetterFlag::EndsWord);
 }
 
+TEST_F(PageTextTest, PassesOverRecordsThatSayNothingOfLetters) {
+    for (const char* record : {"[z;1;\"]a\";2;3]", "[X"})
+        EXPECT_EQ(read(line + word("a", 20) + record + word("b", 32) + lineEnd).text(), u"ab\n") << record;
+}
+
 TEST_F(PageTextTest, KeepsTheSpaceBetweenTouchingWords) {
     EXPECT_EQ(read(line + word("a", 20) + "[h;0;0;0;1;0]" + word("b", 28) + lineEnd).text(), u"a b\n");
 }

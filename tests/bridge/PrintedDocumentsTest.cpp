@@ -7,6 +7,7 @@
 #include "host/CodePages.h"
 #include "output/pdf/PdfFile.h"
 #include "output/records/PageRecords.h"
+#include "pagetext/PageTextModel.h"
 #include "pipeline/EnginePage.h"
 #include "tools/MadeUpWords.h"
 
@@ -93,6 +94,23 @@ TEST_F(PrintedDocuments, ShowTheRulesOfTablesButNoLeaderTwice) {
         page.rulings = {{.x = 200, .y = y, .length = 100, .thickness = 3, .horizontal = true, .inText = true}};
         EXPECT_EQ(written(OutputFormat::PostScript).find("lineto stroke") != std::string::npos, isDrawn);
     }
+}
+
+TEST_F(PrintedDocuments, ShowInPostScriptWhereTheColumnsOfABandLie) {
+    const auto linesIn = [](const std::string& document) {
+        int count = 0;
+        for (size_t at = 0; (at = document.find("stroke\n", at + 1)) != std::string::npos;) ++count;
+        return count;
+    };
+    const std::string plain = written(OutputFormat::PostScript);
+    LayoutValues& layout = Out_PageModel().blocks.first->layout;
+    layout.flags &= ~LayoutFlag::OrderStart;
+    const int without = linesIn(written(OutputFormat::PostScript));
+    layout.flags |= LayoutFlag::OrderStart;
+    layout.points = {{50, 400}, {450, 900}};
+    const std::string noted = written(OutputFormat::PostScript);
+    EXPECT_EQ(linesIn(noted), without + 4);
+    readBack(plain + noted);
 }
 
 TEST_F(PrintedDocuments, HoldTheWordsInPdf) {

@@ -66,12 +66,17 @@ TEST_F(Languages, FindsExactlyItsWords) {
     while (words.size() < 800) words.insert(randomWord());
     LexiconWriter writer;
     for (const std::string& word : words) writer.add(word, 6);
-    ASSERT_EQ(load(languageFile(1, characterSection(alphabet()), writer)), 1);
-    const LexiconHandle lexicon = *Lex_FindLexicon(1);
-    for (const std::string& word : words) EXPECT_TRUE(holds(lexicon, word)) << word;
-    for (int i = 0; i < 20000; ++i) {
-        const std::string word = randomWord();
-        EXPECT_EQ(holds(lexicon, word), words.contains(word)) << word;
+    for (const bool isDense : {false, true}) {
+        writer.isDense = isDense;
+        ASSERT_EQ(load(languageFile(1, characterSection(alphabet()), writer)), 1);
+        const LexiconHandle lexicon = *Lex_FindLexicon(1);
+        for (const std::string& word : words) EXPECT_TRUE(holds(lexicon, word)) << word;
+        for (int i = 0; i < 20000; ++i) {
+            const std::string word = randomWord();
+            EXPECT_EQ(holds(lexicon, word), words.contains(word)) << word;
+        }
+        EXPECT_FALSE(holds(lexicon, "fa"));
+        Lang_UnloadLanguages();
     }
 }
 

@@ -88,6 +88,8 @@ inline Bytes characterSection(const std::vector<CharInfo>& records, const std::v
 // one letter.
 class LexiconWriter {
 public:
+    bool isDense = false; // the first letters stand at places that their numbers name
+
     // The category is a bit's number.
     void add(const std::string& word, int category) {
         State* state = &root;
@@ -101,7 +103,7 @@ public:
 
     Bytes file() {
         data = {0};
-        const uint32_t firstList = writeList(root), start = uint32_t(data.size());
+        const uint32_t firstList = isDense ? writeDenseList(root) : writeList(root), start = uint32_t(data.size());
         data = data + Bytes{firstLetter} + pointer(firstList);
 
         constexpr uint32_t header = 92, codeList = header, codeTable = codeList + 10,
@@ -119,7 +121,7 @@ public:
         Bytes head(header);
         put(head, 5, {3, 1, 1, 2, firstLetter});
         put(head, 18, number(end, 2) + number(codeList, 2));
-        put(head, 32, {header, 0, 2, 255});
+        put(head, 32, {header, 0, 2, denseLetter});
         put(head, 42, number(entryOffsets, 2));
         put(head, 47, {1});
         put(head, 68, number(uint32_t(data.size()), 4));
@@ -129,6 +131,7 @@ public:
 
 private:
     static constexpr uint8_t firstLetter = 3; // one block of data
+    static constexpr uint8_t denseLetter = 248;
 
     struct State {
         std::map<int, std::unique_ptr<State>> next;
@@ -166,6 +169,17 @@ private:
             list = list + nodes[i];
         }
         return append(list);
+    }
+
+    // A letter and its pointer are as long as the numbers of letters are apart.
+    uint32_t writeDenseList(const State& state) {
+        Bytes list(denseLetter);
+        list[0] = firstLetter;
+        for (const auto& [letter, next] : state.next)
+            put(list, size_t(letter),
+                Bytes{uint8_t(firstLetter + letter + (next->category ? 1 : 0))} + pointer(writeList(*next)));
+        const uint32_t places = append(list);
+        return append(Bytes{firstLetter + denseLetter} + pointer(places));
     }
 };
 

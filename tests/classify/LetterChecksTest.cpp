@@ -3,6 +3,7 @@
 #include "classify/PoolsForTests.h"
 
 #include "classify/LookalikeChecks.h"
+#include "classify/Reclassification.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"
 #include "classify/networks/CyrillicCheck.h"
@@ -46,6 +47,11 @@ std::vector<CharInfo> characters() {
     for (CharInfo& record : records) {
         for (const auto& [code, handler] : handlers)
             if (record.code == code) record.handler = handler;
+        if (record.code == eAcute) record.handler = ShapeHandler::AcuteE;
+        if (record.code == 'o') { // an underline may have taken the tail of a g
+            record.variantKinds = Variant::CutPieces;
+            record.variants = {{0, Variant::CutPieces}};
+        }
         if (record.code == 'e' || record.code >= eGrave) record.lookAlikeKey = 'e';
         if (record.code == 'i' || record.code == iAcute) record.lookAlikeKey = 'i';
     }
@@ -72,7 +78,7 @@ protected:
         WithPools::SetUp();
         Lang_Startup();
         const ConfusionEntry ofE{'e', {eAcute, 0, 0, 0, 0, 0, eGrave}}, ofI{'i', {iAcute, 0, 0, 0, 0, 'i'}};
-        MemoryStream stream(characterSection(characters(), {}, {ofE, ofI}));
+        MemoryStream stream(characterSection(characters(), {"g"}, {ofE, ofI}));
         KnowledgeReader reader(stream);
         ASSERT_EQ(Kf_LoadSectionS(0, 1252, reader), 0);
     }
@@ -157,13 +163,43 @@ TEST_F(LetterChecks, AStoredLetterImpliesThoseThatLookLikeIt) {
                  {"'", {stem}, 0, "' 700, , 699"},
                  {"c", {ring}, 1, "c 700, e 500"},
                  {"e", {open}, 0, "e 700, c 500, C 500"},
-                 {"e", {ring}, 1, "e 700"}};
+                 {"e", {ring}, 1, "e 700"},
+                 {"\xE9", {{"##"}, ring}, 0, "\xE9 700, \xE8 640"},
+                 {"\xE9", {ring}, 1, "\xE9 700"}};
     for (const auto& [name, pieces, loops, expected] : cases) {
         draw(pieces);
         chunk->combs->item->loops = loops;
         read({{name, 700}});
         Cls_ShapeHandlers(chunk, chunk->guesses, 700, 500);
         EXPECT_EQ(readings(), expected) << name;
+    }
+}
+
+TEST_F(LetterChecks, PiecesOfLettersAskForTheRest) {
+    const struct {
+        int code, score; // behind a c of 800, before an s of 600
+        uint32_t wish;
+    } cases[] = {{CharCode::PieceLeft, 700, Chunk::WantsRight},
+                 {CharCode::PieceRight, 700, Chunk::WantsLeft},
+                 {CharCode::PieceLeft, 650, 0}};
+    for (const auto& [code, score, wish] : cases) {
+        draw({Rows(12, "###")});
+        chunk->pieces = Lang_CharPieceCount('c');
+        const CandidateList list{
+            .candidates = {{.code = 'c', .score = 800}, {.code = code, .score = score}, {.code = 's', .score = 600}}};
+        Cls_ApplyCandidates(*chunk, list, {});
+        EXPECT_EQ(readings(), "c 800");
+        EXPECT_EQ(chunk->flags & (Chunk::WantsLeft | Chunk::WantsRight), wish) << code << ' ' << score;
+    }
+}
+
+TEST_F(LetterChecks, ALetterFreedFromAStrokeMayHaveLostAPart) {
+    for (const bool isFreed : {false, true}) {
+        draw({Rows(12, "######")});
+        chunk->pieces = Lang_CharPieceCount('o');
+        if (isFreed) chunk->combs->item->flags |= FragFlag::FreedFromStroke;
+        Cls_ApplyCandidates(*chunk, {.candidates = {{.code = 'o', .score = 800}}}, {});
+        EXPECT_EQ(readings(), isFreed ? "g 801, o 800" : "o 800");
     }
 }
 

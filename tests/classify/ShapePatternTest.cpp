@@ -1,12 +1,14 @@
 #include "classify/RasterText.h"
 #include "classify/templates/PatternGroups.h"
 #include "classify/templates/RasterNormaliser.h"
+#include "classify/templates/WidePatterns.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cmath>
 #include <random>
+#include <utility>
 
 namespace {
 
@@ -97,7 +99,16 @@ TEST(ShapePattern, TouchingDifferencesWeighMore) {
     EXPECT_EQ(inkOf(pattern), 3);
 }
 
-TEST(ShapePattern, StoreGivesTheSameDistances) {
+// With the wide operations of this processor, and as one without them has it.
+class EitherProcessor : public testing::TestWithParam<bool> {
+#if defined(__x86_64__)
+    const bool hadWideOperations = std::exchange(hasWideOperations, hasWideOperations&& GetParam());
+    void TearDown() override { hasWideOperations = hadWideOperations; }
+#endif
+};
+INSTANTIATE_TEST_SUITE_P(Patterns, EitherProcessor, testing::Bool());
+
+TEST_P(EitherProcessor, StoreGivesTheSameDistances) {
     std::mt19937 random(2);
     std::vector<ShapePattern> patterns(100);
     PatternStore store;
@@ -119,7 +130,7 @@ TEST(ShapePattern, StoreGivesTheSameDistances) {
 }
 
 // Whole groups may be passed over, but never one with a pattern that is near.
-TEST(PatternGroups, FindAllNearPatterns) {
+TEST_P(EitherProcessor, GroupsFindAllNearPatterns) {
     std::mt19937 random(3);
     const auto changed = [&](ShapePattern pattern, int changes) {
         for (int i = 0; i < changes; ++i) pattern.tiles[random() % patternTiles] ^= uint16_t(1 << random() % 16);

@@ -79,8 +79,9 @@ protected:
         WithPools::TearDown();
     }
     // "o 1000, x 300"
-    std::string match(const Rows& rows) {
+    std::string match(const Rows& rows, int pieces = 1) {
         SChunk* chunk = Sc_NewFromFragment(ink.fragment(rows));
+        chunk->pieces = pieces;
         CandidateList list;
         const int best = Cls_MatchTemplates(list, chunk, nullptr, Visit::First);
         std::string text;
@@ -113,6 +114,16 @@ TEST_F(Templates, NearestOfEachCharacterWins) {
     EXPECT_EQ(match(twice(ring)), "q 1000");
     // Too wide to be a character.
     EXPECT_EQ(match({std::string(40, '#'), std::string(40, '#')}), "");
+}
+
+TEST_F(Templates, AStemUnderADotIsNoOne) {
+    Rows dotted = bar;
+    dotted[2] = "............";
+    ASSERT_EQ(load(Kf_LoadSectionT,
+                   section({table(0, {templateBytes('1', dotted, 60, 8), templateBytes('i', dotted, 60, 8)})})),
+              0);
+    EXPECT_EQ(match(twice(dotted), 1), "1 1000, i 1000");
+    EXPECT_EQ(match(twice(dotted), 2), "i 1000");
 }
 
 TEST_F(Templates, TheLowIsASign) {
@@ -165,9 +176,9 @@ static Bytes network(int inputs, int outputs, int firstCode) {
     return bytes;
 }
 
-static Bytes networkSection(int classInputs) {
+static Bytes networkSection(int classInputs, const Bytes& className = {0}) {
     return number(3, 2) + number(0, 4) + number(1, 2) + number(1, 2) + network(91, 12, 0) + network(91, 10, '0') +
-           network(61, 1, 1) + network(61, 1, 1) + Bytes{0} + network(91, 5, 'a') + Bytes{0} +
+           network(61, 1, 1) + network(61, 1, 1) + Bytes{0} + network(91, 5, 'a') + className +
            network(classInputs, 3, 0x8000 | 'o');
 }
 
@@ -183,6 +194,11 @@ TEST(NetworkSection, FindsTheNetworkOfACharacter) {
     Nn_FreeSectionN();
     EXPECT_FALSE(Nn_ShapeNetwork(ShapeNetwork::Digits));
     EXPECT_EQ(load(Kf_LoadSectionN, networkSection(90)), shortFile);
+
+    const Bytes named = Bytes{1} + Bytes{5} + text("round", 5) + Bytes{0} + number(2, 2) + number(7, 2) + number(8, 2);
+    ASSERT_EQ(load(Kf_LoadSectionN, networkSection(91, named)), 0);
+    EXPECT_FALSE(Nn_NetForCode('p', false, representative)) << "a class with a name is of no character";
+    Nn_FreeSectionN();
 }
 
 TEST_F(Templates, DamagedSectionsAreRefusedOrRead) {

@@ -4,6 +4,7 @@
 #include "classify/Ink.h"
 #include "classify/WithKnowledge.h"
 #include "imaging/rects/BoxUnion.h"
+#include "lines/chunking/ChunkBuilding.h"
 
 namespace {
 
@@ -41,6 +42,21 @@ TEST_F(WordChunking, JoinsThePiecesOfEachCharacter) {
             EXPECT_EQ(word.passFlags, uint32_t(Pass::Chunked | Pass::FirstReading));
             Sc_DestroyChain(word.schunks);
         }
+    }
+}
+
+TEST_F(WordChunking, APieceThatAsksForTheNextOneGetsItWhenItIsNear) {
+    maker::LetterPress press(fontsFor(maker::readFontList(KNOWLEDGE_SOURCES "/fonts.txt"), maker::FontUse::Train)[0]);
+    maker::RandomNumbers wear(1);
+    for (const auto& [text, read] : {std::pair(U"i", "i"), {U"ll", "?"}}) {
+        WordChunk word =
+            wordOf(ink.pieces(press.print(text, {.emSize = 46, .blur = 0.4, .letterGap = 9}, wear)->raster));
+        ChunkRow row{Sc_NewFromFragment(word.fragments)};
+        row[0]->flags |= Chunk::WantsRight;
+        joinLast(Sc_ChunkLimits(word, Visit::First), row);
+        word.schunks = row[0];
+        EXPECT_EQ(reading(word), read);
+        Sc_DestroyChain(word.schunks);
     }
 }
 

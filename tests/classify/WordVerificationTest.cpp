@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int word = 6, numeric = 1; // bits of the lexicon's categories
+constexpr int word = 6, numeric = 1, lastResort = 19, ifListed = 24; // bits of the lexicon's categories
 
 std::vector<CharInfo> characters() {
     std::vector<CharInfo> records;
@@ -78,6 +78,8 @@ protected:
         LexiconWriter lexicon;
         for (const char* entry : {"letter", "lake", "dewitt", "time", "a"}) lexicon.add(entry, word);
         lexicon.add("1984", numeric);
+        lexicon.add("lettor", lastResort);
+        for (const char* entry : {"dummy", "tummy"}) lexicon.add(entry, ifListed); // the file's list has the first
         ASSERT_EQ(Lang_LoadLanguageFile(MemoryStream(languageFile(1, characterSection(characters()), lexicon))), 1);
         const int set = Lang_RegisterLanguageSet(std::array{1});
         const int spec =
@@ -105,6 +107,22 @@ TEST_F(WordVerification, TellsWordsOfTheLexiconFromOthers) {
         const TestWord word = plainWord(text);
         EXPECT_EQ(Lex_CheckWordCopy(&word, visit), flags | Pass::LexiconDone) << text << " on visit " << int(visit);
         EXPECT_EQ(word.passFlags, 0u);
+    }
+}
+
+TEST_F(WordVerification, SomeWordsCountOnlyOnConditions) {
+    const struct {
+        const char* text;
+        int category;
+        bool isKnown;
+    } cases[] = {{"lettor", 1 << lastResort, false}, {"dummy", 1 << ifListed, true}, {"tummy", 0, false}};
+    for (const auto& [text, category, isKnown] : cases) {
+        TestWord word = plainWord(text);
+        word.region = region;
+        WordChunk* checked = &word;
+        Lex_PassWordCheck(checked, Visit::Last);
+        EXPECT_EQ(word.lexiconCategories, category) << text;
+        EXPECT_EQ(bool(word.passFlags & Pass::InLexicon), isKnown) << text;
     }
 }
 

@@ -12,7 +12,9 @@
 #include "engine/RunControl.h"
 #include "engine/StartupOptions.h"
 #include "imaging/rects/Box.h"
+#include "imaging/runs/RunListOperations.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/wholepage/PageLevels.h"
 #include "tools/FailingMemory.h"
 
 #include <gtest/gtest.h>
@@ -388,10 +390,18 @@ TEST(HalfTurn, TakesRulingsAndObjectsAlong) {
     outline.rects = {{.left = 10, .top = 20, .right = 30, .bottom = 40},
                      {.left = 5, .top = 41, .right = 12, .bottom = 60}};
     const int handle = Obj_SetAttrs(Select::NewHandle, {}, &outline);
+    Obj_At(handle)->outline.corners = {{10, 20}};
+    Obj_At(handle)->runSet =
+        std::make_shared<RunList>(Rect_NewRunList({{.left = 10, .top = 5, .right = 30, .bottom = 9}}));
+    Pg_LabelMap().height = 500;
     Obj_RotateBoxes180();
+    Pg_LabelMap().height = 0;
+    EXPECT_EQ(Obj_At(handle)->runSet->firstRow, 490);
+    EXPECT_EQ(Obj_At(handle)->runSet->runs[0].first, 969);
     const Outline& turned = Obj_At(handle)->outline;
     EXPECT_EQ(sides(turned.box), (std::vector{969, 1939, 994, 1979}));
     EXPECT_EQ(sides(turned.rects[0]), (std::vector{987, 1939, 994, 1958})); // the lower one is the upper one now
+    EXPECT_EQ(std::pair(turned.corners[0].x, turned.corners[0].y), std::pair(989, 1979));
     Obj_Delete(handle);
     Eng_FreeRulings();
     Eng_ReleasePageImage();

@@ -1,6 +1,7 @@
 #include "engine/Rulings.h"
 #include "fragments/ComponentExtraction.h"
 #include "fragments/DKDecomposer.h"
+#include "fragments/GroupMetrics.h"
 #include "fragments/PageForTest.h"
 #include "fragments/TypesetPage.h"
 #include "imaging/runs/RunListOperations.h"
@@ -39,6 +40,10 @@ void expectLinesFound(PageForTest& page, const TypesetImage& truth, Column colum
         page.addZone({.left = box.left - 10, .top = box.top - 10, .right = box.right + 10, .bottom = box.bottom + 10});
     const auto found = Grp_GetRegionFragmentGroups(zone);
     EXPECT_EQ(int(found->records.size()), column.lastLine - column.firstLine + 1);
+    for (const FragmentGroupRecord& line : found->records) {
+        EXPECT_GE(Grp_GetSpanStart(line.stats), line.stats.boxTopRow - 1);
+        EXPECT_LT(Grp_GetSpanStart(line.stats), line.stats.baseRow);
+    }
 
     const std::vector<int> holder = holders(*found, truth);
     const int speckSize = Eng_Page().yDpi / 100;

@@ -78,7 +78,7 @@ bool BoxPage::JoinBlocks(int first, int second) {
 }
 
 bool BoxPage::JoinBlockList(std::span<const int> ids) {
-    return std::ranges::all_of(ids.subspan(1), [&](int id) { return JoinBlocks(ids[0], id); });
+    return joinsLists && std::ranges::all_of(ids.subspan(1), [&](int id) { return JoinBlocks(ids[0], id); });
 }
 
 Box a4Page() { return boxOf(0, 0, 2100, 2970); }

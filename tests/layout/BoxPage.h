@@ -18,7 +18,7 @@ struct BoxPage : PageAccessTable {
     std::map<int, Block> blocks;
     std::vector<PagePicture> pictures;
     std::vector<PageRule> rulings;
-    bool joinsBlocks = false;
+    bool joinsBlocks = false, joinsLists = true;
 
     std::vector<int> order;                 // as written last
     std::map<int, std::vector<int>> joined; // what went into a block, in the order of joining

@@ -1,6 +1,7 @@
 #include "layout/page/ObjectTableAccess.h"
 
 #include "engine/ObjectTable.h"
+#include "pipeline/regions/RegionMasks.h"
 #include "tools/PageSession.h"
 
 namespace {
@@ -114,4 +115,32 @@ TEST_F(ObjectTableAccess, TheGridOfATableKeepsItsPlace) {
     EXPECT_EQ(page->GetZoneFlags(table), 2);
     EXPECT_EQ(Obj_At(table)->zone->columnCount, 2);
     EXPECT_EQ(Obj_At(table)->zone->columnBounds, (std::vector{300, 600, 900}));
+}
+
+TEST_F(ObjectTableAccess, JoinedZonesTakeInTheRulingBetweenThem) {
+    for (const auto& [right, isTaken] : {std::pair(950, true), {2000, false}}) {
+        const int upper = addZone(100, 100, 900, 400), lower = addZone(100, 600, 900, 800);
+        const int ruling = addZone(100, 490, right, 500);
+        Obj_At(ruling)->type = ObjectType::HorizontalRuling;
+        const RegionMaskScope masks;
+        EXPECT_EQ(objectTableAccess()->JoinBlocks(upper, lower), isTaken); // a long one parts them
+        EXPECT_EQ(Obj_At(ruling) == nullptr, isTaken);
+        EXPECT_EQ(Obj_At(upper)->outline.box.right, isTaken ? right : 900);
+        Obj_DeleteClass(Select::Any);
+    }
+}
+
+// These are for recognised pages.
+TEST_F(ObjectTableAccess, WhatItLacksIsRefusedAndChangesNothing) {
+    const int zone = addZone(100, 100, 900, 400);
+    const std::unique_ptr<PageAccessTable> page = objectTableAccess();
+    EXPECT_FALSE(page->SplitBlock(zone, SplitAt::Line, 1) || page->MakeZoneRecord(zone, 1, 0, 1));
+    EXPECT_FALSE(page->GetBlockAlignment(zone) || page->GetFontStyle(page->GetBlockFont(zone)).isBold);
+    EXPECT_LT(page->BuildZoneList(), 0);
+    page->FreeZoneRecords();
+    page->ResetZoneRecords();
+    page->FreeZoneRecord(zone);
+    page->SetRulingStyle(zone, 1, true);
+    page->DeleteBlock(zone);
+    EXPECT_EQ(Obj_Handles(Select::Zone), std::vector{zone});
 }

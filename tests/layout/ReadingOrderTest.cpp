@@ -193,6 +193,15 @@ TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     }
     BoxPage parted = page;
     parted.blocks['A'].endsShort = true;
+    BoxPage inPieces = page; // which the page joins only two at a time
+    inPieces.blocks['E'] = inPieces.blocks['C'];
+    inPieces.blocks['C'].box.bottom = y - 10;
+    inPieces.blocks['E'].box.top = y + 10;
+    inPieces.blocks['E'].size = 30;
+    inPieces.joinsBlocks = true;
+    inPieces.joinsLists = false;
+    readingOrder(inPieces);
+    EXPECT_EQ(inPieces.joined['C'], std::vector<int>{'E'});
     EXPECT_EQ(readingOrder(page), "BADC");
     EXPECT_EQ(readingOrder(parted), "BACD");
 }

@@ -3,6 +3,7 @@
 #include "classify/languages/WordVerification.h"
 #include "lines/MadeLine.h"
 #include "lines/corrections/CorrectionSteps.h"
+#include "lines/corrections/JoiningSteps.h"
 #include "lines/flow/LaterPasses.h"
 #include "text/PendingWords.h"
 
@@ -144,6 +145,25 @@ TEST_F(Corrections, MarksAreTextOnlyWherePrintHasThem) {
         Wd_PassWordCorrections(dot, Visit::Again);
         EXPECT_EQ(dot->schunks->guesses->name[0] != 1, isText) << size << " pixels, " << above << " above";
     }
+}
+
+TEST_F(Corrections, ALeaderIsOfOneMark) {
+    WordChunk* leader = addWords({{"Preface", 0}, {"......", 20}})->next;
+    Lex_InsertGuess(leader->schunks->next, "*", nullptr, 800);
+    ASSERT_EQ(text(), "Preface .*....");
+    EXPECT_TRUE(Wd_FindLeaderRun(*leader));
+    EXPECT_EQ(text(), "Preface ......");
+}
+
+TEST_F(Corrections, AWordThatLostItsLineGetsANewOne) {
+    WordChunk* word = addWords({{"harbour", 0}});
+    word->line = nullptr;
+    line->firstWord = line->lastWord = nullptr;
+    Wd_PassWordCorrections(word, Visit::Again);
+    ASSERT_TRUE(word->line);
+    EXPECT_EQ(word->line->firstWord, word);
+    EXPECT_EQ(word->line->box.right, word->box.right);
+    EXPECT_TRUE(word->line->flags & LineFlag::Filed);
 }
 
 TEST_F(Corrections, WordsGoOnInTheNextLine) {

@@ -1,5 +1,6 @@
 #include "engine/PageImage.h"
 #include "lines/finder/WordPlacement.h"
+#include "text/SChunk.h"
 
 #include <gtest/gtest.h>
 
@@ -11,6 +12,9 @@ TEST(LineMembership, WordsBelongToTheLineOnWhichTheyStand) {
     std::array<WordChunk, 2> words{};
     words[0].box = {.left = 100, .top = 100, .right = 200, .bottom = 130};
     words[1].box = {.left = 400, .top = 100, .right = 500, .bottom = 130};
+    SChunk lastLetter{};
+    lastLetter.box = {.left = 480, .top = 100, .right = 500, .bottom = 130};
+    words[1].schunks = &lastLetter;
     words[0].next = &words[1];
     words[1].prev = &words[0];
     TextLine line{.box = {.left = 100, .top = 100, .right = 500, .bottom = 130}};
@@ -26,6 +30,8 @@ TEST(LineMembership, WordsBelongToTheLineOnWhichTheyStand) {
         {"between two words", {.left = 250, .top = 102, .right = 350, .bottom = 128}, 100},
         {"after the last word", {.left = 520, .top = 101, .right = 600, .bottom = 130}, 88},
         {"on the next line", {.left = 250, .top = 145, .right = 350, .bottom = 175}, 0},
+        {"a dot above the last letter", {.left = 486, .top = 95, .right = 489, .bottom = 97}, Membership::Likely},
+        {"a speck higher up", {.left = 486, .top = 88, .right = 489, .bottom = 90}, 0},
         {"a speck in the gap", {.left = 300, .top = 127, .right = 303, .bottom = 130}, 0},
         {"in another column", {.left = 1200, .top = 100, .right = 1300, .bottom = 130}, 0},
     };

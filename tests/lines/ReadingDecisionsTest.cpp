@@ -1,5 +1,6 @@
 // Finished words whose letters are still in doubt.
 
+#include "lines/finishing/ReadingDecisions.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/MadeLine.h"
 #include "lines/finishing/FinishingSteps.h"
@@ -99,5 +100,15 @@ TEST_F(ReadingDecisions, HalvesOfAngleQuotesStandOnTheLine) {
             if (isBelow && chunk->guesses->name[0] != 'n' && chunk->guesses->name[0] != 'o') chunk->box.bottom += 6;
         runFinishingSteps(word);
         EXPECT_EQ(text(), isBelow ? "((non))" : "\xABnon\xBB");
+    }
+}
+
+TEST_F(ReadingDecisions, WhatIsMostlyUnreadIsOneUnreadSign) {
+    for (const auto& [read, left] : {std::pair("a?.??", "?"), {"ab?cd?", "ab?cd?"}, {".?,", ".?,"}}) {
+        newLine();
+        WordChunk* word = addWord(read, 100);
+        word->lexiconFlags = LexFlag::NotSearched;
+        Wd_CollapseUnreadWord(word);
+        EXPECT_EQ(text(), left);
     }
 }

@@ -35,6 +35,16 @@ TEST_F(Receiver, RefusesWhatIsOutOfPlace) {
     EXPECT_EQ(Out_PageModel().zoneEntries.size(), 0u);
 }
 
+TEST_F(Receiver, KeepsOnlyAWholePageWhenTheDataEnd) {
+    for (const bool isWhole : {false, true}) {
+        startLine();
+        ReceiveTavoRecord(Record::LineEnd{.zoneRight = 1000, .toRight = 100, .baseline = 50});
+        if (isWhole) ReceiveTavoRecord(Record::PageEnd{});
+        EXPECT_EQ(ReceiveTavoRecord(Record::DataEnd{}), Received::DataEnd);
+        EXPECT_EQ(Out_PageModel().blocks.first != nullptr, isWhole);
+    }
+}
+
 TEST_F(Receiver, FontsOfASecondHeaderFollowTheFirst) {
     const auto sendFont = [](int number) {
         ReceiveTavoRecord(Record::Font{.number = number,

@@ -239,6 +239,13 @@ TEST_F(Pages, LanguagesWithoutWordsAreRead) {
     }
 }
 
+TEST_F(Pages, AreReadWithSpellingOff) {
+    const PrintedPage printed = printPage(sampleText, {.font = unseenFonts[0]});
+    setSetting("spelling", "0");
+    EXPECT_LE(faultsIn(printed, *englishPage(printed.image)), 10);
+    setSetting("spelling", "1");
+}
+
 TEST_F(Pages, WordsOfOtherLanguagesStay) {
     constexpr const char* lines = "The song was called Pour vous and the other one Von dir.\n"
                                   "We heard avec vous, chez vous and vous aussi from the boat.\n"

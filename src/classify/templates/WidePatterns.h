@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <immintrin.h>
 
-inline const bool hasWideOperations = __builtin_cpu_supports("avx2");
+inline bool hasWideOperations = __builtin_cpu_supports("avx2"); // tests try the plain way, too
 
 #pragma GCC push_options
 #pragma GCC target("avx2")
