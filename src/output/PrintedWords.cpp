@@ -7,6 +7,17 @@
 #include "output/WordPlaces.h"
 #include "pagetext/FontTable.h"
 
+namespace {
+
+// Its own font is as small as the digits are.
+PrintedWord raised(PrintedWord number, const PageLine& line) {
+    for (PrintedCharacter& digit : number.characters) digit.shift = 1;
+    number.font = line.formatFont;
+    return number;
+}
+
+} // namespace
+
 PrintedWords::PrintedWords(const TextBlockRecord& block) : block_(block), nextFontChange_(block.fontChanges.first) {
     word_.font = isUsableFont(block.firstFont) ? block.firstFont : 0;
 }
@@ -24,8 +35,6 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         if (word.gapBefore) useLeader(line, *word.gapBefore, use);
         word_.characters.clear();
         takeCharacters(word.firstChar, word.lastChar);
-        if (isRaisedNumber(word, line))
-            for (PrintedCharacter& digit : word_.characters) digit.shift = 1;
         word_.isUnderlined = isUnderlined_;
         if (!word.gapAfter) takeMarkers(line.lastChar + 1);
         if (word_.characters.empty()) continue;
@@ -34,7 +43,7 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         word_.endsLine = !word.gapAfter;
         const bool isDropCapital = line.lineBox && !word.gapBefore;
         word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : baseline;
-        use(word_);
+        use(isRaisedNumber(word, line) ? raised(word_, line) : word_);
     } while (moveToNextWord(line, word));
 }
 

@@ -51,7 +51,7 @@ bool isRaisedNumber(const LineWord& word, const PageLine& line) {
 }
 
 bool isPartOfLine(const PageRuling& ruling) {
-    constexpr int near = 5;
+    constexpr int near = 8;
     for (const TextBlockRecord* block = Out_PageModel().blocks.first; block && ruling.horizontal; block = block->next) {
         const int x = ruling.x - block->originX, y = ruling.y - block->originY;
         for (const PageLine* line = block->lines.first; line; line = line->next)

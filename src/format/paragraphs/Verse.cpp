@@ -43,7 +43,7 @@ int endOf(const PageLine& line, const PageLine& next, int margin) {
     constexpr int fewWords = 3;
     if (Fa_LineEndsHyphenated(line)) return LineEnd::Wrapped;
     const bool goesOnSmall = Lang_CharHasFlags(firstCharacter(next), Char::Small);
-    if (endsSentence(line)) return goesOnSmall ? LineEnd::Chosen : LineEnd::Either;
+    if (endsSentence(line)) return goesOnSmall || lastCharacter(line) == ':' ? LineEnd::Chosen : LineEnd::Either;
     if (Fa_NextLineFitEnd(line) < margin) return LineEnd::Chosen;
     const bool isHeading = Fa_Font(line.formatFont).isBold() && Fa_Font(next.formatFont).isBold();
     const bool isProse = isJustified(line) || wordsIn(line) > (goesOnSmall ? fewWords : mostWords);

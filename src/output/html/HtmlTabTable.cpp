@@ -21,7 +21,7 @@ const PageLine& lastLineOf(const TabRow& row) {
 std::string alignmentOf(const TabEntry& column) {
     switch (column.alignment) {
     case TabAlignment::Right:
-    case TabAlignment::Decimal: return "text-align:right";
+    case TabAlignment::Decimal: return "text-align:right;white-space:nowrap";
     case TabAlignment::Centre: return "text-align:center";
     default: return {};
     }

@@ -38,6 +38,7 @@ bool startAlike(const PageLine& first, const PageLine& last) {
 
 bool standsAtRight(const PageLine& line, LineExtent frame) {
     const int width = frame.right - frame.left;
+    if (line.left - frame.left > 2 * width / 3) return true;
     return line.left - frame.left > width / 2 && frame.right - line.right < std::max(quarters(8, line), width / 10);
 }
 
