@@ -38,3 +38,23 @@ TEST(Articles, AHeadlineOverTwoColumnsStaysBeforeThem) {
     La_RunLayoutAnalysis(page, {.findsArticles = true});
     EXPECT_EQ(page.order, (std::vector<int>{'5', 'A', 'B', '7', 'C'}));
 }
+
+// The lines of Y lie further apart than those of its column, so only its place can speak for it.
+TEST(Articles, AnOddTextGoesWithTheColumnThatItIsSetIn) {
+    const struct {
+        const char *first, *last;
+        int kind;
+    } cases[] = {{"CCCCCCCCCCCC", "   YYYYYY   ", LayoutKind::Text},
+                 {"  CCCCCCCCCC", "  YYYYY     ", LayoutKind::Text},
+                 {"CCCCCCCCCCCC", "  YYYYY     ", LayoutKind::CaptionOrInset}};
+    for (const auto& [first, last, kind] : cases) {
+        std::vector<std::string> rows{"AAAAAAAAAAAA  ", "AAAAAAAAAAAA  ", "AAAAAAAAAAAA  ", "BBBBBBBBBBB   ",
+                                      "BBBBBBBBB XXX ", "BBBBBBBBB XXX ", "BBBBBBBBB     ", "EEEEEEEEEEEE  ",
+                                      "EEEEEEEEEEEE  ", "EEEEEEEEEEEE  "};
+        for (size_t i = 0; i < rows.size(); ++i) rows[i] += i < 4 ? first : i < 8 ? "DDDDDDDDDDDD" : last;
+        BoxPage page = drawnPage(rows);
+        page.blocks['Y'].lines = 3;
+        La_RunLayoutAnalysis(page, {.findsArticles = true});
+        EXPECT_EQ(page.blocks['Y'].kind, kind) << first << '|' << last;
+    }
+}
