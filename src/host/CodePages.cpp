@@ -89,6 +89,17 @@ const UpperHalf* upperHalf(int codePage) {
 
 }
 
+int codePageOfWindows(int number) {
+    switch (number) {
+    case 1250: return CodePage::Central;
+    case 1251: return CodePage::Cyrillic;
+    case 1253: return CodePage::Greek;
+    case 1254: return CodePage::Turkish;
+    case 1257: return CodePage::Baltic;
+    default: return CodePage::Western;
+    }
+}
+
 bool toUnicode(int codePage, uint8_t code, char16_t& character) {
     const UpperHalf* page = upperHalf(codePage);
     if (!page) return false;

@@ -123,6 +123,14 @@ bool Lex_SelectRegionLexicons(int region) {
 
 const LexiconSet* Lex_ActiveSet() { return registry.activeSet ? &*registry.activeSet : nullptr; }
 
+std::vector<LexCursor> Lex_WordLexicons() {
+    std::vector<LexCursor> all;
+    if (const LexiconSet* set = Lex_ActiveSet())
+        for (const LexiconHandle& lexicon : set->lexicons)
+            if (lexicon.id != LexiconId::Numbers) all.push_back(lexicon.words);
+    return all;
+}
+
 std::vector<LexiconHandle> Lex_AllLexicons() {
     std::vector<LexiconHandle> all;
     for (const auto& [id, lexicon] : registry.lexicons) all.push_back(lexicon.handle);

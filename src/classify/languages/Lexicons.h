@@ -39,6 +39,8 @@ struct LexiconSet {
 // False when the region has no usable specification; no set is active then.
 bool Lex_SelectRegionLexicons(int region);
 const LexiconSet* Lex_ActiveSet();
+// The roots of the active set but for that of numbers: nearly any digits are one.
+std::vector<LexCursor> Lex_WordLexicons();
 // In the order of their numbers.
 std::vector<LexiconHandle> Lex_AllLexicons();
 // Null when there is none.

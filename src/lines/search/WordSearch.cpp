@@ -92,16 +92,9 @@ bool isOtherCase(const std::string& a, const std::string& b) {
         a, b, [](char one, char other) { return one == other || Lang_OtherCaseChar(uint8_t(one)) == uint8_t(other); });
 }
 
-std::vector<LexCursor> wordLexicons() {
-    std::vector<LexCursor> all;
-    if (const LexiconSet* set = Lex_ActiveSet())
-        for (const LexiconHandle& lexicon : set->lexicons)
-            if (lexicon.id != LexiconId::Numbers) all.push_back(lexicon.words); // nearly any digits are one
-    return all;
-}
-
 bool isKnown(const std::string& text) {
-    return std::ranges::any_of(wordLexicons(), [&](const LexCursor& lexicon) { return isInLexicon(lexicon, text); });
+    return std::ranges::any_of(Lex_WordLexicons(),
+                               [&](const LexCursor& lexicon) { return isInLexicon(lexicon, text); });
 }
 
 bool isClear(const Part& part) {
@@ -163,7 +156,7 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
     for (const std::string& answer : answers)
         if (const std::optional<int> misfit = fitting.misfitOf(answer); misfit && *misfit < best.misfit)
             best = {answer, *misfit};
-    for (const LexCursor& lexicon : wordLexicons())
+    for (const LexCursor& lexicon : Lex_WordLexicons())
         if (auto found = fitting.findWord(lexicon, halves, isInCapitals(text), best.misfit); !found.text.empty())
             best = std::move(found);
     if (!wasKnown) preferShownWord(fitting, text, shown, best);

@@ -1,6 +1,5 @@
 #include "output/plain/TextCharacters.h"
 
-#include "classify/languages/CharTables.h"
 #include "engine/Parameters.h"
 #include "host/CodePages.h"
 #include "output/OutputFormat.h"
@@ -10,17 +9,6 @@
 #include <array>
 
 namespace {
-
-int hostCodePage(int windowsPage) {
-    switch (windowsPage) {
-    case 1250: return hostara::CodePage::Central;
-    case WindowsPage::Cyrillic: return hostara::CodePage::Cyrillic;
-    case WindowsPage::Greek: return hostara::CodePage::Greek;
-    case 1254: return hostara::CodePage::Turkish;
-    case 1257: return hostara::CodePage::Baltic;
-    default: return hostara::CodePage::Western;
-    }
-}
 
 // The engine's own signs; empty for all other codes.
 std::string_view signInAscii(uint8_t code) {
@@ -51,7 +39,7 @@ char16_t Txt_CodePageToUnicode(uint8_t code, int codePage) {
     case Sign::CheckBox: return Sign::whiteSquare;
     }
     char16_t character = 0;
-    const bool isKnown = code >= ' ' && hostara::toUnicode(hostCodePage(codePage), code, character);
+    const bool isKnown = code >= ' ' && hostara::toUnicode(hostara::codePageOfWindows(codePage), code, character);
     return isKnown ? character : unread;
 }
 
