@@ -1,0 +1,202 @@
+#include "LinePress.h"
+
+#include "CodePage.h"
+#include "classify/strips/LineNetworkPlan.h"
+
+#include <algorithm>
+
+namespace maker {
+
+namespace {
+
+// One piece of type in a line: a letter, a ligature or a blank.
+struct Sort {
+    Type type;
+    char32_t glyph;
+    std::u32string says;
+    float left, width, raised;
+};
+
+// How a line is set. Lengths in pixels.
+struct Setting {
+    Type type, other; // for single words
+    bool isFixed, hasLigatures, hasSmallCapitals;
+    float letterGap, wordGap;
+    uint64_t borrowed =
+        0; // a bit for each letter, by its code, that comes from the other type: a face that nobody has made
+    bool lacksOne = false, lacksZero = false; // l and O are typed for them
+};
+
+Setting anySetting(const Typecase& typecase, Printer printer, float size, Dice& dice) {
+    const Type type = typecase.anyType(printer, size, dice);
+    const bool isPress = printer == Printer::Press, isFixed = type.hasFixedPitch();
+    Setting setting{type, dice.percent(isPress ? 22 : 35) ? typecase.anyType(printer, size, dice) : type, isFixed,
+                    isPress && !isFixed && dice.percent(60), isPress && !isFixed && dice.percent(2)};
+    if (!isPress || dice.percent(35)) setting.borrowed = dice.next() & dice.next();
+    setting.lacksOne = printer == Printer::Typewriter && dice.percent(40);
+    setting.lacksZero = printer == Printer::Typewriter && dice.percent(15);
+    const float em = type.em() * type.widening;
+    if (dice.percent(60)) setting.letterGap = em * (dice.percent(5) ? dice.from(0.05, 0.2) : dice.from(-0.045, 0.05));
+    if (printer == Printer::Typewriter) setting.letterGap = em * dice.from(-0.07, 0.05);
+    if (type.dotsPerEm) setting.letterGap = em * dice.upTo(0.15) + (type.isStruckTwice ? 0.02F * em : 0);
+    setting.wordGap =
+        isFixed ? type.advance(' ') : em * (0.2F + dice.upTo(0.5)) + 1.5F * std::max(0.0F, setting.letterGap);
+    return setting;
+}
+
+Sort sortFor(std::u32string_view rest, const Type& type, const Setting& setting) {
+    constexpr std::pair<std::u32string_view, char32_t> ligatures[] = {
+        {U"ffi", U'ﬃ'}, {U"ffl", U'ﬄ'}, {U"ff", U'ﬀ'}, {U"fi", U'ﬁ'}, {U"fl", U'ﬂ'}};
+    for (const auto& [letters, sign] : ligatures)
+        if (setting.hasLigatures && !setting.hasSmallCapitals && rest.starts_with(letters) && type.has(sign) &&
+            !type.hasFixedPitch())
+            return {type, sign, std::u32string(letters)};
+    Sort sort{type, rest[0], std::u32string(1, rest[0])};
+    if (lineClassOf(sort.glyph) >= 0 && !type.has(sort.glyph))
+        sort.glyph = lineAlphabet[size_t(lineClassOf(sort.glyph))];
+    if (setting.lacksOne && sort.glyph == '1') sort.glyph = 'l';
+    if (setting.lacksZero && sort.glyph == '0') sort.glyph = 'O';
+    if (setting.borrowed >> sort.glyph % 64 & 1 && sort.glyph != ' ' && setting.other.has(sort.glyph)) {
+        sort.type = setting.other;
+        if (setting.isFixed)
+            sort.type.widening *= type.advance(sort.glyph) / std::max(sort.type.advance(sort.glyph), 1.0F);
+    }
+    if (setting.hasSmallCapitals && sort.glyph >= 'a' && sort.glyph <= 'z') {
+        sort.says = sort.glyph = otherCaseOf(sort.glyph);
+        sort.type.capitalHeight *= 0.75F;
+        sort.type.widening *= 1.08F;
+    }
+    return sort;
+}
+
+// The number of a footnote.
+void addRaisedNumber(std::vector<Sort>& sorts, Dice& dice) {
+    for (int digits = 1 + dice.below(2); digits > 0; --digits) {
+        Sort sort = sorts.back();
+        if (sort.raised == 0) {
+            sort.raised = sort.type.capitalHeight * dice.from(0.45, 0.6);
+            sort.type.capitalHeight *= dice.from(0.6, 0.75);
+        }
+        sort.says = sort.glyph = U'0' + char32_t(dice.below(10));
+        sort.left += sort.width;
+        sort.width = sort.type.advance(sort.glyph);
+        sorts.push_back(sort);
+    }
+}
+
+// What the font or the network lacks is left out.
+std::vector<Sort> setLine(std::u32string_view text, const Setting& setting, float margin, Dice& dice) {
+    std::vector<Sort> sorts;
+    const Type* type = &setting.type;
+    for (size_t i = 0; i < text.size();) {
+        Sort sort = sortFor(text.substr(i), *type, setting);
+        i += sort.says.size();
+        const bool isBlank = sort.glyph == ' ', startsWord = sorts.empty() || sorts.back().glyph == ' ';
+        if (isBlank ? startsWord : lineClassOf(sort.says[0]) < 0 || !type->has(sort.glyph)) continue;
+        if (isBlank && !setting.isFixed && !type->dotsPerEm && dice.percent(0.7)) addRaisedNumber(sorts, dice);
+        sort.left = sorts.empty() ? margin : sorts.back().left + sorts.back().width;
+        if (isBlank) {
+            const float wide = dice.percent(6) ? float(2 + dice.below(3)) : setting.isFixed ? 1 : dice.factor(1.12);
+            sort.width = setting.wordGap * wide + setting.letterGap;
+            type = !setting.borrowed && dice.percent(30) ? &setting.other : &setting.type;
+        } else {
+            if (!startsWord)
+                sort.left += dice.around(0.008) * type->capitalHeight + type->kerning(sorts.back().glyph, sort.glyph);
+            sort.width = sort.type.advance(sort.glyph) + setting.letterGap;
+        }
+        sorts.push_back(sort);
+    }
+    if (!sorts.empty() && sorts.back().glyph == ' ') sorts.pop_back();
+    return sorts;
+}
+
+// Each bar of a typewriter is bent its own way, and each finger strikes with its own strength.
+void print(Sheet& sheet, const std::vector<Sort>& sorts, const LinePlace& place, float unevenness, Dice& dice) {
+    const float sway = unevenness * place.capitalHeight;
+    for (Sort sort : sorts) {
+        if (sort.glyph == ' ') continue;
+        sort.type.inkSpread += sway * std::max(-0.015F, dice.around(0.02));
+        strike(sheet, sort.type, sort.glyph,
+               {sort.left + sway * dice.around(0.035), place.baseline - sort.raised + sway * dice.around(0.045),
+                1 - unevenness * dice.upTo(0.55), unevenness * dice.around(0.25)});
+    }
+}
+
+// Type that is full of ink, or has lost a corner, prints what is another letter to the eye.
+void wearIntoOthers(std::vector<Sort>& sorts, float wear, Dice& dice) {
+    constexpr std::u32string_view twins[] = {U"co", U"co", U"ce", U"eo", U"ec", U"ae", U"as", U"an", U"sa", U"se",
+                                             U"hb", U"nu", U"un", U"S8", U"C0", U"il", U"ft", U"tf", U"MH", U"mn"};
+    const double percent = dice.percent(50) ? 0 : dice.from(0, 30) * std::max(0.0F, wear - 0.55F);
+    for (Sort& sort : sorts)
+        for (const std::u32string_view twin : twins)
+            if (sort.says[0] == twin[0] && dice.percent(percent * (twin == U"co" ? 2 : 0.5))) sort.glyph = twin[1];
+}
+
+// Takes the last words away, or all of them, and puts rubbish in their place.
+void endInRubbish(Sheet& sheet, std::vector<Sort>& sorts, const LinePlace& place, Dice& dice) {
+    const size_t least = dice.percent(70) ? 0 : size_t(dice.below(int(sorts.size())));
+    const auto blank =
+        least ? std::ranges::find(sorts.begin() + ptrdiff_t(least), sorts.end(), U' ', &Sort::glyph) : sorts.begin();
+    if (blank == sorts.end()) return;
+    addRubbish(sheet, place, blank->left + (least ? blank->width : 0), sorts.back().left + sorts.back().width, dice);
+    sorts.erase(blank, sorts.end());
+}
+
+// As the engine measures a line from what it has read there, not always well.
+LineScale roughScale(const std::vector<Sort>& sorts, float size, Dice& dice) {
+    float width = 0, letters = 0;
+    for (const Sort& sort : sorts) {
+        if (sort.glyph == ' ') continue;
+        width += sort.width;
+        letters += float(sort.says.size());
+    }
+    return {size * 1.03F * dice.factor(dice.percent(88) ? 1.14 : 1.35), width / letters * dice.factor(1.18)};
+}
+
+std::vector<Label> labelsOf(const std::vector<Sort>& sorts, float columnWidth) {
+    constexpr float leeway = 1.3F * columnsPerFrame;
+    std::vector<Label> labels;
+    for (const Sort& sort : sorts) {
+        const float width = sort.width / float(sort.says.size()) / columnWidth;
+        const float reach = sort.glyph == ' ' ? std::max(leeway, width / 2) : leeway;
+        for (size_t i = 0; i < sort.says.size(); ++i) {
+            const float middle = sort.left / columnWidth + (float(i) + 0.5F) * width;
+            labels.push_back({lineClassOf(sort.says[i]), middle - reach, middle + reach});
+        }
+    }
+    return labels;
+}
+
+}
+
+PrintedLine printLine(const LineTexts& texts, const Typecase& typecase, Dice& dice) {
+    const Printer printer = dice.percent(62) ? Printer::Press : dice.percent(52) ? Printer::Typewriter : Printer::Till;
+    const bool isCoarse = dice.percent(12); // the engine enlarges such print before it reads it
+    const float size = isCoarse ? dice.from(9.5, 17) : dice.from(17, 38), margin = size * dice.from(0.3, 0.8);
+    const std::u32string text = texts.anyLine(dice, printer == Printer::Till    ? 80
+                                                    : printer == Printer::Press ? 20
+                                                                                : 12);
+    std::vector<Sort> sorts = setLine(text, anySetting(typecase, printer, size, dice), margin, dice);
+    if (sorts.empty()) return printLine(texts, typecase, dice);
+
+    const LinePlace place{size * 1.9F + dice.from(0, 1), size};
+    Sheet sheet(int(sorts.back().left + sorts.back().width + margin) + 2, int(size * 2.7F));
+    const float wear =
+        printer == Printer::Press && dice.percent(20)
+            ? 0
+            : dice.from(printer == Printer::Press ? 0.1 : 0.35, printer == Printer::Typewriter ? 1.3 : 1.1);
+    const float unevenness = printer == Printer::Typewriter ? dice.from(0.2, 1) : wear * dice.upTo(0.5);
+    const LineScale scale = roughScale(sorts, size, dice);
+    if (printer == Printer::Typewriter) wearIntoOthers(sorts, wear, dice);
+    if (dice.percent(4)) endInRubbish(sheet, sorts, place, dice);
+    print(sheet, sorts, place, unevenness, dice);
+    addSurroundings(sheet, place, dice);
+
+    const ByteRaster image = scanned(std::move(sheet), place, isCoarse ? 0.6F * wear : wear, dice);
+    const float baseline = place.baseline + size * dice.around(0.05);
+    return {isCoarse ? stripOf(smoothlyDoubled(image, dice), 2 * baseline, {2 * scale.capitalHeight, 2 * scale.pitch})
+                     : stripOf(image, baseline, scale),
+            labelsOf(sorts, scale.columnWidth())};
+}
+
+}

@@ -1,0 +1,29 @@
+// What the lines say that the line network learns from.
+#pragma once
+
+#include "Dice.h"
+
+#include <string>
+#include <vector>
+
+namespace maker {
+
+class LineTexts {
+public:
+    // Files of running text, and with one word on each line.
+    LineTexts(const std::string& textFile, const std::string& wordFile);
+
+    // Running text, or a line of a bill or a form: figures, codes, names and capitals. So many per cent are of these.
+    std::u32string anyLine(Dice&, int percentOfForms) const;
+
+private:
+    std::u32string text;
+    std::vector<std::u32string> words, names;
+
+    std::u32string runningText(Dice&, size_t length) const;
+    std::u32string wordOfText(Dice&) const;
+    std::u32string entry(Dice&) const;
+    std::u32string filledIn(std::u32string_view pattern, Dice&) const;
+};
+
+}
