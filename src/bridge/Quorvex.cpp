@@ -100,6 +100,7 @@ uint32_t initialise() {
     }
     const AttrEntry settings[] = {entry(Param::ReadYen, settingInt("Kernel.Ocr.QVR.RecognizeYen", 0)),
                                   entry(Param::WordSearch, settingInt("Kernel.Ocr.QVR.WordSearch", 1)),
+                                  entry(Param::Proofreading, settingInt("Kernel.Ocr.QVR.Proofreading", 1)),
                                   entry(Param::LineFinder, settingInt("Kernel.Ocr.QVR.LineFinder", 0)),
                                   entry(Param::Articles, settingInt("Kernel.Ocr.QVR.Articles", 0))};
     D_SetParameters(settings);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int highestParam = 73;
+constexpr int highestParam = int(Param::Proofreading);
 constexpr int firstText = 44, lastText = 63;
 
 struct Default {
@@ -39,7 +39,8 @@ constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param::PdfMode, PdfMode::TextAndWordPictures},
                                 {Param(69), 6},
                                 {Param::CheckZones, 1},
-                                {Param::Articles, 1}};
+                                {Param::Articles, 1},
+                                {Param::Proofreading, 1}};
 
 struct ParameterValues {
     std::array<int, highestParam + 1> numbers{};

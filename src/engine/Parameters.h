@@ -63,7 +63,8 @@ enum class Param {
     CheckZones = 70,
     ReadYen = 71,
     LineFinder,
-    Articles // which columns belong together is looked for where text doesn't lie neatly in them
+    Articles,    // which columns belong together is looked for where text doesn't lie neatly in them
+    Proofreading // doubtful words are read again by the line network
 };
 
 // Values of Param::LineFinder: how lines are found in a region

@@ -11,6 +11,7 @@ namespace hostara {
 //   Kernel.Ocr.QVR.Memorysize     memory for the engine in bytes                              536870912
 //   Kernel.Ocr.QVR.RecognizeYen   1: a Y with two bars is read as the yen sign                0
 //   Kernel.Ocr.QVR.WordSearch     1: unknown words are looked for once more when all is read  1
+//   Kernel.Ocr.QVR.Proofreading   0: doubtful words are not read again by the line network    1
 //   Kernel.Ocr.QVR.LineFinder     1, 2: the usual way to find lines, the other; 0: as it fits 0
 //   Kernel.Ocr.QVR.Articles       1: columns that overlap are put together to articles        0
 //   spelling                      1: language files and their word lists are used             1

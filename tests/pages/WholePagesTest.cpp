@@ -175,7 +175,7 @@ TEST(WholePages, LeavesFlatDrawingsUnread) {
                 for (const int y : {wave, line}) setInk(page, x, y + i);
         }
     const std::u16string expected = inOneLine(fromUtf8(above.text + '\n' + below.text));
-    EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 4);
+    EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 4) << toUtf8(readWhole(page));
 }
 
 } // namespace

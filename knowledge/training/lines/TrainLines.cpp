@@ -1,9 +1,9 @@
 // Trains the line network on lines that it prints itself, each seen once.
-//   train_lines [--threads N] [--steps N] [--from NETWORK] [--show N] TEXT WORDS NETWORK
+//   train_lines [--threads N] [--steps N] [--pace PERCENT] [--from NETWORK] [--show N] TEXT WORDS NETWORK
 // TEXT is what gatherText prints, WORDS a list of English words such as american-english in /usr/share/dict. With
-// --from an earlier network learns on; with --show so many lines are written to NETWORK as a PGM image instead.
-// Takes some six hours of processor time. The result depends a little on the processor and on how the threads happen to
-// share the lines.
+// --from an earlier network learns on, best at less than the full pace; with --show so many lines are written to
+// NETWORK as a PGM image instead. Takes some five hours of processor time. The result depends a little on the processor
+// and on how the threads happen to share the lines.
 
 #include "Parallel.h"
 #include "RunProgram.h"
@@ -65,7 +65,7 @@ void report(int step, std::vector<Lessons>& lessons) {
     std::cerr << "step " << step << ": loss " << loss / characters << " for each of " << characters << " characters\n";
 }
 
-void train(LineWeights network, const LineTexts& texts, int steps, const std::string& path) {
+void train(LineWeights network, const LineTexts& texts, int steps, float pace, const std::string& path) {
     const std::vector<FontEntry> fonts = learntFonts();
     std::vector<Typecase> typecases;
     for (int i = 0; i < threadCount; ++i) typecases.emplace_back(fonts);
@@ -85,7 +85,7 @@ void train(LineWeights network, const LineTexts& texts, int steps, const std::st
             const LayerPlan& plan = lineLayers[layer];
             LayerWeights slopes{Table(plan.inputs(), plan.outputs), Table(1, plan.outputs)};
             for (Lessons& part : lessons) addSlopes(slopes, part.slopes[layer]);
-            weightSteps.step(layer, network[layer], slopes, paceAt(step, steps));
+            weightSteps.step(layer, network[layer], slopes, pace * paceAt(step, steps));
         });
         if ((step + 1) % stepsPerReport != 0 && step + 1 < steps) continue;
         report(step + 1, lessons);
@@ -95,7 +95,7 @@ void train(LineWeights network, const LineTexts& texts, int steps, const std::st
 
 int run(int count, char** arguments) {
     std::map<std::string, std::string> options{
-        {"--threads", "0"}, {"--steps", "40000"}, {"--from", ""}, {"--show", "0"}};
+        {"--threads", "0"}, {"--steps", "40000"}, {"--pace", "100"}, {"--from", ""}, {"--show", "0"}};
     int next = 1;
     for (; next + 1 < count && options.contains(arguments[next]); next += 2)
         options[arguments[next]] = arguments[next + 1];
@@ -108,7 +108,7 @@ int run(int count, char** arguments) {
     std::ostringstream earlier;
     earlier << std::ifstream(options["--from"], std::ios::binary).rdbuf();
     train(options["--from"].empty() ? randomWeights(dice) : weightsOf(earlier.str()), texts,
-          std::stoi(options["--steps"]), path);
+          std::stoi(options["--steps"]), std::stof(options["--pace"]) / 100, path);
     return 0;
 }
 

@@ -11,6 +11,7 @@
 #include "lines/flow/SpanStore.h"
 #include "lines/flow/WordFeed.h"
 #include "lines/flow/WordPasses.h"
+#include "lines/proofreading/Proofreading.h"
 #include "text/PendingWords.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -106,9 +107,28 @@ RegionObject* findReadyRegion() {
     return driver().passAnswer != Supply::Delivered ? nullptr : readUntilLineIsReady();
 }
 
+int sumOverChunks(const TextLine& line, int (*valueOf)(const SChunk&)) {
+    int sum = 0;
+    for (const WordChunk& word : wordsOf(line))
+        for (const SChunk& chunk : chunksOf(word)) sum += valueOf(chunk);
+    return sum;
+}
+
+// Strokes of drawings, notes of music and signatures leave letters that nobody would believe. Such a line loses its
+// words, also when proofreading has left no more than a few of them.
+void keepWhatIsBelieved(TextLine& line) {
+    constexpr int believable = 100; // of 1000
+    const int chunks = sumOverChunks(line, [](const SChunk&) { return 1; });
+    Wd_ScoreLineConfidence(line);
+    currentRun().step({"finished line", "proofreading"}, line.firstWord, [&] { Ln_ProofreadLine(line); });
+    if (sumOverChunks(line, bestScore) > believable * chunks) return;
+    while (line.firstWord) Wc_Destroy(line.firstWord);
+}
+
 TextLine* takeFinished(TextLine& line, int region) {
     Ln_PunctuationPass(line);
     for (WordChunk& word : wordsOf(line)) Font_RecheckWord(&word);
+    keepWhatIsBelieved(line);
     unlinkFiledLine(line, region);
     return &line;
 }
@@ -175,19 +195,6 @@ WordChunk* handOutWord(TextLine& line) {
     return word;
 }
 
-// Strokes of drawings, notes of music and signatures leave letters that nobody would believe.
-bool isText(const TextLine& line) {
-    constexpr int believable = 100; // of 1000
-    int letters = 0, belief = 0;
-    for (const WordChunk& word : wordsOf(line)) {
-        for (const SChunk& chunk : chunksOf(word)) {
-            ++letters;
-            belief += bestScore(chunk);
-        }
-    }
-    return belief > believable * letters;
-}
-
 void endCurrentLine() {
     if (driver().line) Ln_FreeLine(driver().line);
     driver().line = nullptr;
@@ -215,8 +222,7 @@ Supply Ln_NextRecognisedLine(WordChunk*& word, int& region) {
             if (RegionObject* last = Obj_At(region)) last->flags |= ObjectFlag::Finished;
         }
         if (code != Supply::Delivered) return code;
-        Wd_ScoreLineConfidence(*driver().line);
-        if (!isText(*driver().line)) Ln_FreeLineWithWords(std::exchange(driver().line, nullptr));
+        if (!driver().line->firstWord) Ln_FreeLine(std::exchange(driver().line, nullptr));
     }
     word = handOutWord(*driver().line);
     return Supply::Delivered;

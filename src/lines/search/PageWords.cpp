@@ -46,3 +46,9 @@ std::vector<std::string> PageWords::insteadOf(const std::string& text) const {
         if (count >= fewest && 2 * editsBetween(word, text) <= int(text.size())) words.push_back(word);
     return words;
 }
+
+bool PageWords::cameOften(std::string_view text, bool isWhole) const {
+    for (auto word = counts.lower_bound(text); word != counts.end() && word->first.starts_with(text); ++word)
+        if (word->second > 2 && (!isWhole || word->first == text)) return true;
+    return false;
+}

@@ -1,0 +1,76 @@
+#include "lines/proofreading/FirstReading.h"
+
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// What the first reader's word is worth against the network's. These costs and those of Spelling.cpp were fitted
+// together, to the fewest mistakes on pages of all kinds.
+constexpr float ofAnyLetter = 1.8F, ofLearntLetter = 1.2F, ofBlank = 2.5F, ofAnythingNew = 2.6F;
+// It has measured heights and compared strokes all over the page, where the network sees a few words.
+constexpr float ofShiftedLetter = 4, ofTwin = 3;
+constexpr int asLikelyAsNot = 500;
+
+float firmnessOf(const SChunk& chunk) {
+    if (!chunk.guesses) return 0;
+    const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
+    const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
+    const bool isShifted = chunk.guesses->marks & (Mark::Raised | Mark::Lowered) && beginsWith(&chunk, Char::Digit);
+    return ofAnyLetter + (isLearnt ? ofLearntLetter : 0) + (isShifted ? ofShiftedLetter : 0) +
+           1.1F * std::log(confidence / (1000 - confidence));
+}
+
+bool areTwins(char one, char other) {
+    const auto areBothOf = [&](std::string_view set) {
+        return set.find(one) != set.npos && set.find(other) != set.npos;
+    };
+    return areBothOf("Il1") || areBothOf("O0o") || areBothOf("x\xD7") || Lang_CaseTwin(uint8_t(one)) == uint8_t(other);
+}
+
+}
+
+FirstReading::FirstReading(Words words, const LineAlphabet& alphabet) {
+    for (WordChunk* word : words) {
+        if (!text.empty()) {
+            text += ' ';
+            letters.push_back({word, nullptr, ofBlank});
+        }
+        for (SChunk& chunk : chunksOf(*word))
+            for (const char code : chunk.guesses ? nameOf(*chunk.guesses) : std::string_view(&unread, 1)) {
+                const uint8_t plain = alphabet.plainForm(uint8_t(code));
+                isBeyondNetwork |= !plain && (beginsWith(&chunk, Char::Letter) || bestScore(chunk) > asLikelyAsNot);
+                text += plain ? char(plain) : unread;
+                letters.push_back({word, &chunk, firmnessOf(chunk)});
+            }
+    }
+}
+
+Changes FirstReading::changesTo(std::string_view other) const {
+    const size_t width = other.size() + 1;
+    std::vector<float> costs((text.size() + 1) * width);
+    const auto at = [&](size_t own, size_t others) -> float& { return costs[own * width + others]; };
+    const auto dropping = [&](size_t i, size_t k) { return i ? at(i - 1, k) + letters[i - 1].firmness : INFINITY; };
+    const auto adding = [&](size_t i, size_t k) { return k ? at(i, k - 1) + ofAnythingNew : INFINITY; };
+    const auto keeping = [&](size_t i, size_t k) {
+        if (!i || !k || (text[i - 1] == ' ') != (other[k - 1] == ' ')) return INFINITY;
+        if (text[i - 1] == other[k - 1]) return at(i - 1, k - 1);
+        return at(i - 1, k - 1) + letters[i - 1].firmness + (areTwins(text[i - 1], other[k - 1]) ? ofTwin : 0);
+    };
+    for (size_t i = 0; i <= text.size(); ++i)
+        for (size_t k = !i; k < width; ++k) at(i, k) = std::min({keeping(i, k), dropping(i, k), adding(i, k)});
+
+    Changes changes{costs.back(), std::vector<int>(other.size(), -1)};
+    for (size_t i = text.size(), k = other.size(); i && k;) {
+        if (at(i, k) == keeping(i, k))
+            changes.origins[--k] = int(--i);
+        else if (at(i, k) == dropping(i, k))
+            --i;
+        else
+            --k;
+    }
+    return changes;
+}

@@ -1,0 +1,117 @@
+#include "lines/proofreading/FrameChances.h"
+
+#include "classify/languages/CharTables.h"
+#include "host/CodePages.h"
+#include "text/ActiveChars.h"
+#include "text/Signs.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float leastChance = 1e-7F;
+
+// States of a text that is being spread: even ones lie between its characters.
+uint8_t codeOfState(std::string_view text, size_t state) { return state % 2 ? uint8_t(text[state / 2]) : noCharacter; }
+
+// Blanks at the ends are none.
+float chanceOfState(std::string_view text, size_t state, const Frame& frame) {
+    const bool mayBeBlank = state % 2 == 0 && (state == 0 || state == 2 * text.size());
+    return frame.chanceOf(codeOfState(text, state)) + (mayBeBlank ? frame.chanceOf(' ') : 0);
+}
+
+size_t longestStepInto(std::string_view text, size_t state) {
+    return std::min<size_t>(state, state >= 3 && codeOfState(text, state) != codeOfState(text, state - 2) ? 2 : 1);
+}
+
+}
+
+LineAlphabet::LineAlphabet() {
+    const int codePage = hostara::codePageOfWindows(Lang_CodePage());
+    for (int code = ' '; code < 256; ++code) {
+        char16_t character = 0;
+        if (!hostara::toUnicode(codePage, uint8_t(code), character)) continue;
+        const bool isDash = Sign::isDash(code) || code == Sign::SoftHyphen;
+        const int lineClass = lineClassOf(code == Sign::SoftHyphen ? '-' : character);
+        if (lineClass < 0) continue;
+        const char16_t plain = isDash ? '-' : lineAlphabet[size_t(lineClass)];
+        plainForms[size_t(code)] = uint8_t(plain < 0x80 ? plain : code);
+        if (code == ' ' || Lang_CharIsEnabled(code)) codes[size_t(lineClass)] = plainForms[size_t(code)];
+    }
+    for (size_t i = 0; i < withoutAccents.size();
+         ++i) // a foreign name is better without its accent than without the letter
+        if (uint8_t& code = codes[firstAccentedClass + i]; !code)
+            code = codes[size_t(lineClassOf(char32_t(withoutAccents[i])))];
+}
+
+Frame::Frame(const FrameAnswer& answer, const LineAlphabet& alphabet) {
+    const auto mayBeRead = [&](size_t lineClass) {
+        return lineClass == betweenCharacters || alphabet.codeOf(lineClass);
+    };
+    float highest = answer[betweenCharacters], sum = 0;
+    for (size_t i = 0; i < lineClasses; ++i)
+        if (answer[i] > highest && mayBeRead(i)) highest = answer[i];
+    const float lowest = highest + std::log(leastChance);
+    std::array<Chance, lineClasses> all;
+    Chance* end = all.data();
+    for (size_t i = 0; i < lineClasses; ++i) {
+        if (answer[i] < lowest || !mayBeRead(i)) continue;
+        Chance* same = std::ranges::find(all.data(), end, alphabet.codeOf(i), &Chance::code);
+        if (same == end) *end++ = {alphabet.codeOf(i), 0};
+        const float chance = std::exp(answer[i] - highest);
+        same->chance += chance;
+        sum += chance;
+    }
+    const auto isLikelier = [](const Chance& a, const Chance& b) {
+        return a.chance != b.chance ? a.chance > b.chance : a.code < b.code;
+    };
+    count =
+        size_t(std::partial_sort_copy(all.data(), end, chances.begin(), chances.end(), isLikelier) - chances.begin());
+    for (size_t i = 0; i < count; ++i) chances[i].chance /= sum;
+}
+
+float Frame::chanceOf(uint8_t code) const {
+    for (const Chance& one : likely())
+        if (one.code == code) return one.chance;
+    return count == chances.size() ? chances.back().chance / 4 : leastChance;
+}
+
+float costOfText(std::string_view text, Frames frames) {
+    std::vector<double> ways(2 * text.size() + 1);
+    ways[0] = 1;
+    double cost = 0;
+    for (const Frame& frame : frames) {
+        double sum = 0;
+        for (size_t state = ways.size(); state-- > 0;) {
+            for (size_t step = longestStepInto(text, state); step > 0; --step) ways[state] += ways[state - step];
+            if (ways[state] > 0) sum += ways[state] *= chanceOfState(text, state, frame);
+        }
+        for (double& way : ways) way /= sum;
+        cost -= std::log(sum);
+    }
+    return float(cost - std::log(ways.back() + (text.empty() ? 0 : ways.end()[-2]) + 1e-300));
+}
+
+std::vector<PlacedCharacter> placesOf(std::string_view text, Frames frames) {
+    const size_t states = 2 * text.size() + 1;
+    std::vector<float> costs(states, INFINITY);
+    std::vector<uint8_t> steps(frames.size() * states);
+    costs[0] = 0;
+    for (size_t frame = 0; frame < frames.size(); ++frame)
+        for (size_t state = states; state-- > 0;) {
+            uint8_t& best = steps[frame * states + state];
+            for (uint8_t step = 1; step <= longestStepInto(text, state); ++step)
+                if (costs[state - step] < costs[state - best]) best = step;
+            costs[state] = costs[state - best] - std::log(chanceOfState(text, state, frames[frame]));
+        }
+    std::vector<PlacedCharacter> places(text.size());
+    size_t state = states > 1 && costs[states - 2] < costs[states - 1] ? states - 2 : states - 1;
+    for (size_t frame = frames.size(); frame-- > 0; state -= steps[frame * states + state]) {
+        if (state % 2 == 0) continue;
+        PlacedCharacter& place = places[state / 2];
+        const float chance = frames[frame].chanceOf(codeOfState(text, state));
+        place = {place.chance > 0 ? place.frame - 0.5F : float(frame) + 0.5F, std::max(place.chance, chance)};
+    }
+    return places;
+}

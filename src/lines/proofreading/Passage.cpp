@@ -1,0 +1,171 @@
+#include "lines/proofreading/Passage.h"
+
+#include "classify/strips/LineNetworkPlan.h"
+#include "engine/PageImage.h"
+#include "engine/RegionObject.h"
+#include "imaging/Median.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/rects/BoxSize.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+
+namespace {
+
+// A letter or a digit that stands on the baseline and reaches one of the usual heights.
+bool isMeasure(const SChunk& chunk) {
+    const int code = firstCharacter(&chunk);
+    return beginsWith(&chunk, Char::Letter | Char::Digit) && !(chunk.guesses->marks & (Mark::Raised | Mark::Lowered)) &&
+           !Lang_CharHasShapeClass(code, Shape::Descends) && code != 't' && code != 'i' && code < 0x80;
+}
+
+// All chunks where too few are letters.
+std::vector<const SChunk*> measuresOf(Words words) {
+    std::vector<const SChunk*> all, measures;
+    for (const WordChunk* word : words)
+        for (const SChunk& chunk : chunksOf(*word)) {
+            all.push_back(&chunk);
+            if (isMeasure(chunk)) measures.push_back(&chunk);
+        }
+    return 8 * measures.size() > all.size() ? measures : all;
+}
+
+bool isInverted(const WordChunk& word) {
+    const RegionObject* region = Obj_At(word.region);
+    return region && region->mark == ObjectMark::Inverted;
+}
+
+// Without what stands apart above it: the dashes of a ruling may have been taken for accents.
+int heightOfBody(const Box& box) {
+    const Bitmap& page = Eng_PageImage();
+    if (!Box_Contains(wholeOf(page), box)) return Box_Height(box);
+    int blankRows = 0;
+    for (int y = box.bottom - Box_Height(box) / 3; y > box.top; --y) {
+        bool isBlank = true;
+        for (int x = box.left; x <= box.right && isBlank; ++x) isBlank = !Bm_TestPixel(page, x, y);
+        blankRows = isBlank ? blankRows + 1 : 0;
+        if (blankRows > Box_Height(box) / 10) return box.bottom + 1 - y - blankRows;
+    }
+    return Box_Height(box);
+}
+
+// In tenths of a pixel
+int capitalHeightBy(const SChunk* chunk) {
+    const int code = firstCharacter(chunk);
+    const bool isLow = beginsWith(chunk, Char::Small) && !Lang_CharHasShapeClass(code, Shape::TopCap);
+    return heightOfBody(chunk->box) * (isLow ? 14 : 10);
+}
+
+// The measures stand from left to right.
+int baseRowNear(const WordChunk& word, const std::vector<const SChunk*>& measures) {
+    constexpr ptrdiff_t enough = 9;
+    const auto from = [&](int column) {
+        return std::ranges::lower_bound(measures, column, {}, [](const SChunk* chunk) { return chunk->box.left; });
+    };
+    auto first = from(word.box.left), end = from(word.box.right + 1);
+    while (end - first < std::min(enough, std::ssize(measures))) {
+        if (first != measures.begin()) --first;
+        if (end != measures.end()) ++end;
+    }
+    return medianOf(std::vector(first, end), [](const SChunk* chunk) { return chunk->box.bottom; });
+}
+
+// Room for a mark or a letter that was taken for dirt.
+int marginOf(const LineScale& scale) { return int(0.75F * scale.capitalHeight); }
+
+int firstColumnFor(const WordChunk& word, const LineScale& scale) {
+    const int first = word.box.left - marginOf(scale);
+    return word.prev ? std::clamp(word.prev->box.right + 1, first, word.box.left) : first;
+}
+
+int lastColumnFor(const WordChunk& word, const LineScale& scale) {
+    const int last = word.box.right + marginOf(scale);
+    return word.next ? std::clamp(word.next->box.left - 1, word.box.right, last) : last;
+}
+
+}
+
+LineScale scaleOf(Words words) {
+    int width = 0, letters = 0;
+    for (const WordChunk* word : words) {
+        width += Box_Width(word->box) + Box_Height(word->box) / 8;
+        for (const SChunk& chunk : chunksOf(*word)) letters += chunk.guesses ? int(nameOf(*chunk.guesses).size()) : 1;
+    }
+    return {float(medianOf(measuresOf(words), capitalHeightBy)) / 10, float(width) / float(std::max(letters, 1))};
+}
+
+Passage::Passage(Words words, Words row, const LineScale& scale)
+    : scale(scale), firstColumn(firstColumnFor(*words.front(), scale)),
+      rowsAbove(int(std::ceil(scale.rowHeight() * stripRowsAboveBase))),
+      baseRows(size_t(std::max(lastColumnFor(*words.back(), scale) - firstColumn + 1, 1))),
+      ink{int(baseRows.size()), rowsAbove + int(std::ceil(scale.rowHeight() * (stripRows - stripRowsAboveBase)))} {
+    ink.pixels.resize(size_t(ink.width) * size_t(ink.height));
+    std::vector<const SChunk*> measures = measuresOf(row);
+    std::ranges::stable_sort(measures, {}, [](const SChunk* chunk) { return chunk->box.left; });
+    const int lastColumn = firstColumn + ink.width - 1;
+    int first = firstColumn;
+    for (size_t i = 0; i < words.size(); ++i) {
+        const int border = i + 1 < words.size() ? (words[i]->box.right + words[i + 1]->box.left) / 2 : lastColumn;
+        const int last = std::clamp(border, first - 1, lastColumn);
+        copyInk(first, last, baseRowNear(*words[i], measures), isInverted(*words[i]));
+        first = last + 1;
+    }
+}
+
+void Passage::copyInk(int first, int last, int baseRow, bool isLight) {
+    std::fill_n(baseRows.begin() + (first - firstColumn), last - first + 1, baseRow);
+    const Bitmap& page = Eng_PageImage();
+    const int top = baseRow + 1 - rowsAbove, left = std::max(first, 0), right = std::min(last, page.width - 1);
+    for (int y = std::max(top, 0); y < std::min(top + ink.height, page.height); ++y) {
+        const uint8_t* pixels = page.row(y);
+        uint8_t* copy = ink.row(y - top);
+        for (int x = left; x <= right; ++x) copy[x - firstColumn] = Bm_TestBit(pixels, x) != isLight;
+    }
+}
+
+LineStrip Passage::strip() const { return stripOf(ink, float(rowsAbove), scale); }
+
+int Passage::columnOf(float frame) const { return firstColumn + int(frame * columnsPerFrame * scale.columnWidth()); }
+
+int Passage::frameAt(int column) const { return int(float(placeOf(column)) / (columnsPerFrame * scale.columnWidth())); }
+
+size_t Passage::placeOf(int column) const { return size_t(std::clamp(column - firstColumn, 0, ink.width - 1)); }
+
+int Passage::baseRowAt(int column) const { return baseRows[placeOf(column)]; }
+
+int Passage::firstLetterRow() const { return std::max(0, rowsAbove - int(1.15F * scale.capitalHeight)); }
+
+int Passage::lastLetterRow() const { return std::min(ink.height, rowsAbove + int(0.33F * scale.capitalHeight)) - 1; }
+
+int Passage::cutBetween(int left, int right) const {
+    const int middle = (left + right) / 2;
+    int cut = middle, least = INT_MAX;
+    for (int x = left + 1; x < right; ++x) {
+        int cost = std::abs(x - middle);
+        for (int y = firstLetterRow(); y <= lastLetterRow(); ++y) cost += 2 * ink.row(y)[placeOf(x)];
+        if (cost >= least) continue;
+        least = cost;
+        cut = x;
+    }
+    return cut;
+}
+
+Box Passage::inkBox(int left, int right) const {
+    const Bitmap& page = Eng_PageImage();
+    const int middle = std::clamp((left + right) / 2, 0, page.width - 1);
+    Box box;
+    for (int x = std::max(left, firstColumn); x <= std::min(right, firstColumn + ink.width - 1); ++x)
+        for (int y = firstLetterRow(); y <= lastLetterRow(); ++y) {
+            if (!ink.row(y)[placeOf(x)]) continue;
+            const int row = baseRowAt(x) + 1 - rowsAbove + y;
+            box = {.left = std::min(box.left, x),
+                   .top = std::min(box.top, row),
+                   .right = x,
+                   .bottom = std::max(box.bottom, row)};
+        }
+    const int baseRow = std::clamp(baseRowAt(middle), 0, page.height - 1);
+    return Box_Height(box) ? box : Box{.left = middle, .top = baseRow, .right = middle, .bottom = baseRow};
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+// Words that follow each other closely in a finished line, with their ink as the page image has it.
+
+#include "classify/strips/LineStrip.h"
+#include "imaging/rects/Box.h"
+#include "text/WordChunk.h"
+
+#include <span>
+#include <vector>
+
+using Words = std::span<WordChunk* const>;
+
+// How the words are printed, by the letters that were read in them.
+LineScale scaleOf(Words);
+
+class Passage {
+public:
+    // The words are a part of `row`, all of which tells where the baseline runs.
+    Passage(Words, Words row, const LineScale&);
+
+    LineStrip strip() const;
+    // Between frames of the line network and columns of the page
+    int columnOf(float frame) const;
+    int frameAt(int column) const;
+
+    int capitalHeight() const { return int(scale.capitalHeight); }
+    int baseRowAt(int column) const; // the last row of letters that stand on the line
+    // The column with the least ink, near the middle between these.
+    int cutBetween(int left, int right) const;
+    // Of the line's ink between these columns. Where there is none, of a point on the baseline.
+    Box inkBox(int left, int right) const;
+
+private:
+    LineScale scale;
+    int firstColumn, rowsAbove /*the baseline, in `ink`*/;
+    std::vector<int> baseRows; // for each column
+    ByteRaster ink;            // with a level baseline
+
+    size_t placeOf(int column) const;
+    int firstLetterRow() const;
+    int lastLetterRow() const;
+    void copyInk(int first, int last, int baseRow, bool isLight);
+};

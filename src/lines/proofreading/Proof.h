@@ -1,0 +1,26 @@
+#pragma once
+
+// The second reading of a passage, and the choice between the two.
+
+#include "lines/proofreading/FrameChances.h"
+#include "lines/proofreading/Passage.h"
+
+#include <optional>
+
+class Proof {
+public:
+    // The alphabet and the list of words must stay.
+    Proof(Words, Words row, const LineScale&, const LineAlphabet&);
+
+    // Words that are read otherwise are gone afterwards, and others stand in their place.
+    void settle() const;
+
+private:
+    Words words;
+    Passage passage;
+    const LineAlphabet& alphabet;
+    std::vector<Frame> frames;
+
+    std::optional<size_t> frameOfBlank(const WordChunk& before, const WordChunk& behind) const;
+    void settleWords(Words, size_t firstFrame, size_t endFrame) const;
+};

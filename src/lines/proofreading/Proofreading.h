@@ -1,0 +1,10 @@
+#pragma once
+
+// A second reader for the doubtful words of a finished line. The first one cuts words into letters and learns how this
+// page prints them; the line network cuts nothing and has seen much worn print. They seldom make the same mistake, and
+// the text wins that both of them and the lexicons have least against.
+
+#include "text/TextLine.h"
+
+// The line has its confidences, and keeps them. It may be left without words.
+void Ln_ProofreadLine(TextLine&);

@@ -1,0 +1,61 @@
+#include "lines/proofreading/Spelling.h"
+
+#include "classify/languages/Lexicons.h"
+#include "text/ActiveChars.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isLetter(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter); }
+bool isDigit(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Digit); }
+bool isCapital(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Capital); }
+
+// Calls visit(word, what follows) for all runs of letters and digits.
+template<class Visit> void overWords(std::string_view text, Visit visit) {
+    const auto isOfWord = [](char code) { return isLetter(code) || isDigit(code); };
+    for (auto first = text.begin(); (first = std::find_if(first, text.end(), isOfWord)) != text.end();) {
+        const auto end = std::find_if_not(first, text.end(), isOfWord);
+        visit(std::string_view(first, end), std::string_view(end, text.end()));
+        first = end;
+    }
+}
+
+// "tHe" is in no lexicon, though they don't mind the case.
+bool hasUsualCase(std::string_view word) {
+    return std::ranges::all_of(word, isCapital) || std::ranges::none_of(word.substr(1), isCapital);
+}
+
+}
+
+Spelling::Spelling(const PageWords& shown) : lexicons(Lex_WordLexicons()), shown(shown) {}
+
+void Spelling::alsoKnow(std::string_view text) {
+    overWords(text, [&](std::string_view word, std::string_view) {
+        if (std::ranges::all_of(word, isLetter)) others.emplace_back(word);
+    });
+}
+
+bool Spelling::knows(std::string_view word, bool isWhole) const {
+    const auto fits = [&](std::string_view known) { return isWhole ? known == word : known.starts_with(word); };
+    const auto isListed = [&](LexCursor cursor) {
+        return std::ranges::all_of(word, [&](char code) { return Lex_StepChar(uint8_t(code), cursor); }) &&
+               (!isWhole || Lex_WordCategories(cursor));
+    };
+    return (hasUsualCase(word) && std::ranges::any_of(lexicons, isListed)) || std::ranges::any_of(others, fits) ||
+           shown.cameOften(word, isWhole);
+}
+
+// The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
+float Spelling::costOf(std::string_view text, bool isWhole) const {
+    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F;
+    constexpr size_t mostLetters = 8;
+    float cost = 0;
+    if (lexicons.empty()) return cost;
+    overWords(text, [&](std::string_view word, std::string_view rest) {
+        const bool goesOn = rest.empty() ? !isWhole : rest == "-";
+        if (word.size() < 2 || std::ranges::all_of(word, isDigit) || knows(word, !goesOn)) return;
+        cost += float(std::min(word.size(), mostLetters)) * (isCapital(word[0]) ? ofCapital : ofSmallLetter);
+    });
+    return cost;
+}

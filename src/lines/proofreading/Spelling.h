@@ -1,0 +1,28 @@
+#pragma once
+
+// How much speaks against a text by the words in it that nobody knows.
+
+#include "classify/languages/LexiconFile.h"
+#include "lines/search/PageWords.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Spelling {
+public:
+    explicit Spelling(const PageWords&); // and the active lexicons
+
+    // Words that the first reading took for known ones: the host may know them, or they go on from the line above.
+    void alsoKnow(std::string_view text);
+
+    // `isWhole`: the last word does not go on. Costs are those of FrameChances.h.
+    float costOf(std::string_view text, bool isWhole) const;
+
+private:
+    std::vector<LexCursor> lexicons;
+    const PageWords& shown;
+    std::vector<std::string> others;
+
+    bool knows(std::string_view word, bool isWhole) const;
+};

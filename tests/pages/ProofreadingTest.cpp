@@ -1,0 +1,115 @@
+// Print so bad that the first reader alone fails at it, in faces that nothing was learnt from.
+
+#include "bridge/Quorvex.h"
+#include "host/HostSettings.h"
+#include "host/Utf8.h"
+#include "pages/EnglishPage.h"
+#include "pages/SampleText.h"
+#include "tools/PrintedPage.h"
+#include "tools/ScannedPage.h"
+#include "tools/TextDistance.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <regex>
+
+using namespace hostara;
+
+namespace {
+
+constexpr const char *serif = "/usr/share/fonts/truetype/paratype/PTF55F.ttf",
+                     *sans = "/usr/share/fonts/truetype/paratype/PTS55F.ttf",
+                     *typewriter = "/usr/share/fonts/truetype/paratype/PTM55F.ttf";
+
+constexpr const char* bill = "2 X 14.90 29.80 CUSHION 43CM 9032550\n1 X 5.90 5.90 COLANDER 6934091490607\n"
+                             "TOTAL INCL. TAX 64.70 CASH 100.00\nCHANGE 35.30 08-01-16 11:55 NO. 0805582\n"
+                             "3 X 13.50 40.50 POT HOLDER 9067846\nROUNDING -0.02 ITEMS 6 DISCOUNT 8.65";
+
+struct BadPrint {
+    const char *what, *text;
+    TypeSetting setting; // in twice the resolution of the scan
+    ScanWear wear;
+    double mostPercentWrong;
+};
+
+const BadPrint badPrints[] = {{"letters that run together",
+                               sampleText,
+                               {.font = serif, .points = 8, .dpi = 400, .letterSpace = -0.35},
+                               {.blur = 0.9, .noise = 0.06, .threshold = 0.17},
+                               2.5},
+                              {"letters in pieces",
+                               sampleText,
+                               {.font = serif, .points = 8, .dpi = 500},
+                               {.blur = 0.5, .noise = 0.12, .threshold = 0.76, .patchiness = 0.15},
+                               1.5},
+                              {"typescript",
+                               sampleText,
+                               {.font = typewriter, .points = 10, .dpi = 400, .unevenness = 0.5},
+                               {.blur = 0.6, .noise = 0.15, .threshold = 0.55, .patchiness = 0.3},
+                               1.5},
+                              {"a pale bill",
+                               bill,
+                               {.font = sans, .points = 9, .dpi = 400},
+                               {.blur = 0.5, .noise = 0.15, .threshold = 0.62, .patchiness = 0.25},
+                               4}};
+
+LetterContainer lettersOf(Page& page, bool proofreads = true) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    setSetting("Kernel.Ocr.QVR.Proofreading", proofreads ? "1" : "0");
+    LetterContainer letters;
+    QuorvexRec(&page, nullptr, nullptr, nullptr, &letters, 0, 0);
+    QuorvexQuit();
+    setSetting("Kernel.Ocr.QVR.Proofreading", "1");
+    return letters;
+}
+
+std::u16string plain(const std::string& text) {
+    return fromUtf8(std::regex_replace(
+        std::regex_replace(std::regex_replace(text + ' ', std::regex("\\s+"), " "), std::regex("‘|’"), "'"),
+        std::regex("“|”"), "\""));
+}
+
+double percentWrong(const PrintedPage& printed, const LetterContainer& letters) {
+    return 100.0 * textDistance(plain(printed.text), plain(toUtf8(letters.text()))) / double(printed.text.size());
+}
+
+TEST(Proofreading, MendsMostMistakesOfBadPrint) {
+    for (const BadPrint& print : badPrints) {
+        const PrintedPage printed = printPage(print.text, print.setting);
+        const OwnedPage page = englishPage(scannedPage(printed.image, print.wear));
+        const double alone = percentWrong(printed, lettersOf(*page, false)),
+                     both = percentWrong(printed, lettersOf(*page));
+        std::printf("%5.2f %% wrong, %5.2f %% without proofreading: %s\n", both, alone, print.what);
+        EXPECT_LT(both, print.mostPercentWrong) << print.what;
+        EXPECT_LT(both, alone / 2) << print.what;
+    }
+}
+
+TEST(Proofreading, LettersHaveTheirBoxes) {
+    for (const BadPrint& print : std::span(badPrints).first(2)) {
+        const PrintedPage printed = printPage(print.text, print.setting);
+        const LetterContainer read = lettersOf(*englishPage(scannedPage(printed.image, print.wear)));
+        ptrdiff_t placed = 0;
+        for (const Letter& letter : read.letters()) {
+            placed += std::ranges::any_of(printed.letters, [&](const LetterOnPage& own) {
+                const int x = 2 * letter.left + letter.width, y = 2 * letter.top + letter.height;
+                return (own.code == letter.code || letter.code > 0x2000) && own.ink.contains(x, y) &&
+                       letter.width < own.ink.right - own.ink.left + 4;
+            });
+        }
+        EXPECT_GT(100 * placed, 96 * std::ssize(printed.letters)) << print.what;
+    }
+}
+
+TEST(Proofreading, KeepsToTheCharactersOfTheZone) {
+    const BadPrint& print = badPrints[3];
+    const OwnedPage page = englishPage(scannedPage(printPage(print.text, print.setting).image, print.wear));
+    page->characterSets[2] = u"0123456789.";
+    page->zones[0].characterSet = 2;
+    const std::u16string text = lettersOf(*page).text();
+    EXPECT_NE(text.find(u"29.80"), text.npos) << toUtf8(text);
+    EXPECT_EQ(text.find_first_not_of(u"0123456789. \n\uFFFD"), text.npos) << toUtf8(text);
+}
+
+}
