@@ -5,14 +5,14 @@
 
 namespace {
 
-// A text as far as the frames have been read, with the chances of all ways to spread it there.
+// A text as far as the frames have been read, with the chances of all ways to spread it there. What its
+// spelling costs is taken off these.
 struct Beginning {
     std::string text;
-    float spelling;                   // the chance that it leaves
+    float ofSpelling;
     float inLast = 0, behindLast = 0; // by whether the last frame is still its last character's
 
-    float ways() const { return inLast + behindLast; }
-    float chance() const { return ways() * spelling; }
+    float chance() const { return inLast + behindLast; }
 };
 
 class Search {
@@ -24,7 +24,7 @@ public:
         const float between = frame.chanceOf(noCharacter);
         for (const Beginning& one : kept) {
             const float staying = one.text.empty() ? 0 : one.inLast * frame.chanceOf(uint8_t(one.text.back()));
-            next.push_back({one.text, one.spelling, staying, one.ways() * between});
+            next.push_back({one.text, one.ofSpelling, staying, one.chance() * between});
         }
         for (const Beginning& one : kept)
             for (const auto [code, chance] : frame.likely())
@@ -45,7 +45,7 @@ private:
     static constexpr size_t mostKept = 16;
     static constexpr float hopeless = 1e-4F;
     const Spelling& spelling;
-    std::vector<Beginning> kept{{"", 1, 0, 1}}, next; // the likeliest has a chance of 1
+    std::vector<Beginning> kept{{"", 0, 0, 1}}, next; // the likeliest has a chance of 1
 
     void extend(const Beginning& one, char code, float chance) {
         if (code == ' ' && (one.text.empty() || one.text.back() == ' ')) { // one blank is as good as several
@@ -54,8 +54,9 @@ private:
         }
         const std::string text = one.text + code;
         auto same = std::ranges::find(next, text, &Beginning::text);
-        if (same == next.end()) same = next.insert(same, {text, std::exp(-spelling.costOf(text, false))});
-        same->inLast += (one.text.ends_with(code) ? one.behindLast : one.ways()) * chance;
+        if (same == next.end()) same = next.insert(same, {text, spelling.costOf(text, false)});
+        const float before = one.text.ends_with(code) ? one.behindLast : one.chance();
+        same->inLast += before * chance * std::exp(one.ofSpelling - same->ofSpelling);
     }
 
     void keepLikeliest() {

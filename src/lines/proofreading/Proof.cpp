@@ -84,7 +84,7 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) const {
     constexpr float agreed = 0.1F;
     const Frames own = Frames(frames).subspan(firstFrame, endFrame - firstFrame);
     const FirstReading first(some, alphabet);
-    if (std::max(own.size(), first.text.size()) > longestWord || first.isBeyondNetwork) return;
+    if (first.text.empty() || std::max(own.size(), first.text.size()) > longestWord || first.isBeyondNetwork) return;
 
     const float ofInk = costOfText(first.text, own);
     const Choice best =

@@ -11,7 +11,7 @@
 #include "text/Words.h"
 
 #include <algorithm>
-#include <utility>
+#include <climits>
 
 namespace {
 
@@ -62,9 +62,10 @@ private:
     // The first column of the letter; that behind the last one for their count.
     int borderBefore(size_t i) const {
         const int reach = 2 * passage.capitalHeight() / 3;
-        if (i == 0 || letters[i - 1].code == ' ')
-            return std::max(letters[i].column - reach, i ? letters[i - 1].column : 0);
-        if (i == letters.size()) return letters[i - 1].column + reach;
+        const WordChunk *before = first.letters.front().word->prev, *behind = first.letters.back().word->next;
+        if (i == 0) return std::max(letters[i].column - reach, before ? before->box.right + 1 : 0);
+        if (i == letters.size()) return std::min(letters[i - 1].column + reach, behind ? behind->box.left : INT_MAX);
+        if (letters[i - 1].code == ' ') return std::max(letters[i].column - reach, letters[i - 1].column);
         if (letters[i].code == ' ') return std::min(letters[i - 1].column + reach, letters[i].column);
         return passage.cutBetween(letters[i - 1].column, letters[i].column);
     }
