@@ -2,6 +2,7 @@
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/outlines/OutlineTracing.h"
 #include "pipeline/wholepage/PageLevels.h"
@@ -533,7 +534,6 @@ TEST_F(RegionFinding, PartsOnlyTheNumbersOfLinesFromTheText) {
     }
 }
 
-// Frames of dots part texts as printed lines do, and are no text themselves.
 TEST_F(RegionFinding, IsSoonDoneWithScatteredMarks) {
     BitImage page = blankPage();
     for (int y = 100, shift = 0; y < 3400; y += 20, shift = (shift + 37) % 70)
@@ -541,6 +541,26 @@ TEST_F(RegionFinding, IsSoonDoneWithScatteredMarks) {
     const TimeLimit twoSeconds(2);
     textsOf(page);
     EXPECT_TRUE(twoSeconds.isKept());
+}
+
+TEST_F(RegionFinding, JoinsRegionsThatAreMoreThanItsHandles) {
+    constexpr int side = 9600, across = 240, down = 100;
+    BitImage word = blankPage(), page{.width = side, .height = side, .bytesPerRow = side / 8};
+    page.rows.resize(size_t(page.bytesPerRow) * side);
+    print(word, "boat", 0, 0);
+    std::vector<Point> places;
+    for (int y = 200; y < side - 200; y += down)
+        for (int x = 200 + y / down % 2 * across / 2; x < side - 300; x += across) places.push_back({x, y});
+    for (const auto [x, y] : places)
+        for (int row = 0; row < down / 2; row++)
+            std::copy_n(&word.rows[size_t(row * word.bytesPerRow)], 12,
+                        &page.rows[size_t((y + row) * page.bytesPerRow + x / 8)]);
+    const std::vector<Box> texts = textsOf(page);
+    const auto isInText = [&](const Point& place) {
+        return std::ranges::any_of(
+            texts, [&](const Box& text) { return Box_Contains(text, boxAt(place.x + 30, place.y + 30, 1, 1)); });
+    };
+    EXPECT_EQ(std::ranges::count_if(places, isInText), std::ssize(places));
 }
 
 TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
