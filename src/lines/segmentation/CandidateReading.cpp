@@ -26,11 +26,13 @@ struct CutOutInk {
 };
 
 // The word's ink between the two cuts. A cut through ink leaves its own column to what follows.
-bool Wc_PaintCandidate(const Lattice& lattice, const Candidate& candidate, CutOutInk& out) {
+bool Wc_PaintCandidate(Lattice& lattice, const Candidate& candidate, CutOutInk& out) {
+    constexpr int64_t mostPixels = 32 << 20; // the longest words of fine scans take less
     const CutPosition &start = *candidate.start, &end = *candidate.end;
     const int left = start.low, right = end.high, height = lattice.labels.height;
-    if (left > right) return false;
+    if (left > right || lattice.pixelsCutOut > mostPixels) return false;
     out.raster = blankRaster(right - left + 1, height);
+    lattice.pixelsCutOut += std::ssize(out.raster.pixels); // cropping gives no memory back
     for (int y = 0; y < height; ++y) {
         const int from = start.path.empty() ? left : std::max(start.path[size_t(y)], left);
         const int to = end.path.empty() ? right : std::min(end.path[size_t(y)] - end.crossesInk(), right);
@@ -113,10 +115,8 @@ void Wc_CandidatePieces(const Lattice& lattice, Candidate& candidate) {
 }
 
 bool Wc_MakeCandidateChunk(Lattice& lattice, Candidate& candidate) {
-    constexpr int64_t mostPixels = 32 << 20; // the longest words of fine scans take less
     CutOutInk ink;
-    if (lattice.pixelsCutOut > mostPixels || !Wc_PaintCandidate(lattice, candidate, ink)) return false;
-    lattice.pixelsCutOut += int64_t(ink.raster.pixels.size());
+    if (!Wc_PaintCandidate(lattice, candidate, ink)) return false;
     if (!candidate.chunk) candidate.chunk = Sc_Alloc();
     SChunk& chunk = *candidate.chunk;
     chunk.box = ink.box;
