@@ -32,6 +32,11 @@ private:
     std::vector<int> counts;
 };
 
+// Among a mass of specks some stand on each other, and are just high enough for letters.
+bool areClumpsOfSpecks(const PrintedLetters& letters) {
+    return letters.marks.size() > 10 * letters.boxes.size() && usualHeight(letters) <= 2 * (lowest - 1);
+}
+
 }
 
 PrintedLetters findLetters(hostara::BitImage& image) {
@@ -60,7 +65,7 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     Ip_BoundBoxes1(rows, {.connectivity = Connectivity::Eight}, collect, stopped);
     for (std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
         std::erase_if(*pieces, [&](const Box& box) { return specks.isPicture(box); });
-    if (stopped || letters.boxes.empty()) return {};
+    if (stopped || letters.boxes.empty() || areClumpsOfSpecks(letters)) return {};
     const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);
     std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);
     letters.height = Box_Height(*middle);

@@ -49,6 +49,14 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     EXPECT_EQ(guessedFor(title), 300) << "large print on a sheet as scanners take it";
 }
 
+// As tiny print it would be enlarged, and read speck by speck.
+TEST(PageResolution, NoiseIsNoPrint) {
+    BitImage noise{.width = 1024, .height = 1024, .bytesPerRow = 128};
+    std::mt19937 random;
+    for (int i = 0; i < noise.bytesPerRow * noise.height; ++i) noise.rows.push_back(uint8_t(random()));
+    EXPECT_EQ(guessedFor(noise), usualDpi);
+}
+
 TEST(PageResolution, DiffersAcrossAndDownInAFax) {
     const std::string line = "The ferry to Marrow Island leaves at nine. Dogs ride free.\n";
     const BitImage page =
