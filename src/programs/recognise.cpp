@@ -34,7 +34,7 @@ between them.
 What the pages are
   --languages LIST   their languages, with commas between them (default english)
   --dpi N            their resolution in dots per inch, else guessed from the page; NxM when it differs across and
-                     down, as in a fax (204x98)
+                     down, as in a fax (204x98). Up to 144 it is not believed of a page full of far larger print
   --zone L,T,R,B     read only this rectangle, in pixels, right and bottom outside; may be given again, and the
                      rectangles are read in the order given
   --words FILE       word list that confirms words and mends doubtful ones, one a line

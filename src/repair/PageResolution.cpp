@@ -13,6 +13,8 @@ using namespace hostara;
 
 namespace {
 
+constexpr int lettersInAnInch = 14; // of 10 point print, one above the other
+
 // 0 when the image has not the proportions of the sheet, with a trimmed edge allowed for
 int resolutionOfSheet(const BitImage& image, double width, double height) {
     const double across = image.width / width, down = image.height / height;
@@ -40,7 +42,6 @@ bool isUsualForScanners(int dpi) {
 }
 
 int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
-    constexpr int lettersInAnInch = 14; // of 10 point print, one above the other
     const int height = usualHeight(letters);
     const int byPrint = height > 0 ? std::clamp(height * lettersInAnInch, 72, 1200) : usualDpi;
     constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}};
@@ -56,6 +57,15 @@ int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
 
 bool hasSquarePixels(const BitImage& image) {
     return 2 * image.xDpi <= 3 * image.yDpi && 2 * image.yDpi <= 3 * image.xDpi;
+}
+
+bool printBeliesResolution(BitImage& image) {
+    constexpr int finestScreen = 144;
+    constexpr size_t fewest = 200; // a sign or a slide may well have large letters
+    const int dpi = std::max(image.xDpi, image.yDpi);
+    if (dpi < lowestDpi || dpi > finestScreen) return false;
+    const PrintedLetters letters = findLetters(image);
+    return letters.boxes.size() >= fewest && 2 * usualHeight(letters) * lettersInAnInch >= 3 * dpi;
 }
 
 void guessResolution(Page& page) {

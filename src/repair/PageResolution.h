@@ -11,5 +11,9 @@ inline constexpr int lowestDpi = 50; // less is no resolution of a scan: files w
 // letters.
 void guessResolution(hostara::Page&);
 
+// Cameras and drawing programs state the resolution of a screen, whatever the image shows. True: the image has such a
+// one, and is full of print that would have 15 points or more by it.
+bool printBeliesResolution(hostara::BitImage&);
+
 // Those of faxes are often twice as high as wide.
 bool hasSquarePixels(const hostara::BitImage&);

@@ -138,6 +138,19 @@ TEST_F(HostServices, UnlikelyResolutionsAreReplaced) {
     }
 }
 
+TEST_F(HostServices, TheResolutionOfAScreenIsNotBelievedOfAScan) {
+    const auto dpiAfterReading = [](const std::string& text) {
+        const OwnedPage page = englishPage(printed(text.c_str()));
+        page->image.xDpi = page->image.yDpi = 72;
+        EXPECT_EQ(read(*page), text);
+        return page->image.xDpi;
+    };
+    std::string lines;
+    for (int i = 0; i < 10; ++i) lines += "The ferry leaves at nine; dogs ride free.\n";
+    EXPECT_NEAR(dpiAfterReading(lines), 300, 75);
+    EXPECT_EQ(dpiAfterReading("Way out\n"), 72) << "a sign";
+}
+
 TEST_F(HostServices, AZoneMayHaveItsOwnCharacters) {
     const BitImage image = printed("SOIL 105");
     const OwnedPage page = englishPage(image);
