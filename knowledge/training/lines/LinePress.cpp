@@ -22,9 +22,12 @@ struct Setting {
     Type type, other; // for single words
     bool isFixed, hasLigatures, hasSmallCapitals;
     float letterGap, wordGap;
-    uint64_t borrowed =
-        0; // a bit for each letter, by its code, that comes from the other type: a face that nobody has made
+    // A bit for each letter, by its code, that comes from the other type: a face that nobody has made.
+    uint64_t borrowed = 0;
     bool lacksOne = false, lacksZero = false; // l and O are typed for them
+    bool hasEllipsis = false;                 // one sign for three stops
+    float tucking = 0;                        // how far low letters move under the arm of a T, where the font is silent
+    float widthStep = 0;                      // letters that were spaced for a screen are whole pixels of it wide
 };
 
 Setting anySetting(const Typecase& typecase, Printer printer, float size, Dice& dice) {
@@ -35,7 +38,10 @@ Setting anySetting(const Typecase& typecase, Printer printer, float size, Dice& 
     if (!isPress || dice.percent(35)) setting.borrowed = dice.next() & dice.next();
     setting.lacksOne = printer == Printer::Typewriter && dice.percent(40);
     setting.lacksZero = printer == Printer::Typewriter && dice.percent(15);
+    setting.hasEllipsis = isPress && dice.percent(40);
     const float em = type.em() * type.widening;
+    if (isPress && !isFixed && dice.percent(60)) setting.tucking = em * dice.from(0.04, 0.15);
+    if (isPress && !isFixed && dice.percent(8)) setting.widthStep = em * dice.from(0.07, 0.16);
     if (dice.percent(60)) setting.letterGap = em * (dice.percent(5) ? dice.from(0.05, 0.2) : dice.from(-0.045, 0.05));
     if (printer == Printer::Typewriter) setting.letterGap = em * dice.from(-0.07, 0.05);
     if (type.dotsPerEm) setting.letterGap = em * dice.upTo(0.15) + (type.isStruckTwice ? 0.02F * em : 0);
@@ -51,6 +57,7 @@ Sort sortFor(std::u32string_view rest, const Type& type, const Setting& setting)
         if (setting.hasLigatures && !setting.hasSmallCapitals && rest.starts_with(letters) && type.has(sign) &&
             !type.hasFixedPitch())
             return {type, sign, std::u32string(letters)};
+    if (setting.hasEllipsis && rest.starts_with(U"...") && type.has(U'…')) return {type, U'…', U"..."};
     Sort sort{type, rest[0], std::u32string(1, rest[0])};
     if (lineClassOf(sort.glyph) >= 0 && !type.has(sort.glyph))
         sort.glyph = lineAlphabet[size_t(lineClassOf(sort.glyph))];
@@ -67,6 +74,16 @@ Sort sortFor(std::u32string_view rest, const Type& type, const Setting& setting)
         sort.type.widening *= 1.08F;
     }
     return sort;
+}
+
+float kerning(const Type& type, char32_t left, char32_t right, const Setting& setting) {
+    constexpr std::pair<std::u32string_view, std::u32string_view> pairs[] = {
+        {U"rvwyfFPTVWY", U".,"}, {U"TVWY", U"aceorsuyA-"}, {U"LA", U"’”'\"TVWY"}, {U".,", U"’”"}, {U"‘“", U"AJ"}};
+    if (const float ofFont = type.kerning(left, right)) return ofFont;
+    const auto isIt = [&](const auto& pair) {
+        return pair.first.find(left) != pair.first.npos && pair.second.find(right) != pair.second.npos;
+    };
+    return std::ranges::any_of(pairs, isIt) ? -setting.tucking : 0;
 }
 
 // The number of a footnote.
@@ -101,8 +118,10 @@ std::vector<Sort> setLine(std::u32string_view text, const Setting& setting, floa
             type = !setting.borrowed && dice.percent(30) ? &setting.other : &setting.type;
         } else {
             if (!startsWord)
-                sort.left += dice.around(0.008) * type->capitalHeight + type->kerning(sorts.back().glyph, sort.glyph);
+                sort.left +=
+                    dice.around(0.008) * type->capitalHeight + kerning(*type, sorts.back().glyph, sort.glyph, setting);
             sort.width = sort.type.advance(sort.glyph) + setting.letterGap;
+            if (setting.widthStep) sort.width = setting.widthStep * std::round(sort.width / setting.widthStep);
         }
         sorts.push_back(sort);
     }

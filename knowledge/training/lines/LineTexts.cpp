@@ -13,261 +13,55 @@ namespace {
 
 using Pattern = std::u32string_view;
 
+// Lists of patterns, which two blanks part. What stands twice comes twice as often.
 // 9: a digit, 8: one to four of them, X: a capital, x: a small letter, Z: a digit or a capital, W: a word,
 // N: a name, ^: any character. What follows \ stands for itself.
-constexpr Pattern amounts[] = {
-    U"8.99",  U"8.99",   U"9.99",   U"99.99", U"0.00",  U"8.00",   U"8.90",  U"8.50",     U"8",      U"8",
-    U"9",     U"1",      U"$8.99",  U"$8",    U"8,999", U"8,000",  U"-8.99", U"9,999.99", U"(8.99)", U"XX8.99",
-    U"8.99X", U"8,99",   U"£8",     U"€8,99", U"8%",    U"9.9%",   U"8.9",   U"0.999",    U"@8.99",  U"9 \\x 8.99",
-    U"9\\x8", U"9*8.99", U"$9,999", U"8 €",   U"+8",    U"8.99 X", U"9.",    U"8,",       U"8.",     U"(8)"};
-constexpr Pattern codes[] = {U"99/99/2099",
-                             U"09/19/99",
-                             U"99-99-2099",
-                             U"99.99.1999",
-                             U"2099-09-19",
-                             U"19:99",
-                             U"09:99:99",
-                             U"9:99 PM",
-                             U"99:99AM",
-                             U"1\\999",
-                             U"1\\899,",
-                             U"2019",
-                             U"(1\\999).",
-                             U"8\\th",
-                             U"1st",
-                             U"2nd",
-                             U"9999999",
-                             U"00099999",
-                             U"9999999999",
-                             U"(999) 999-9999",
-                             U"09-999 9999",
-                             U"+99 999",
-                             U"99999",
-                             U"8-8",
-                             U"8–8",
-                             U"9.9.9",
-                             U"X8",
-                             U"XX8",
-                             U"XX-9999",
-                             U"XXX999",
-                             U"999999-X",
-                             U"(8-X)",
-                             U"ZZZZZ",
-                             U"ZZZZZZZZ",
-                             U"ZZ/ZZZ",
-                             U"XXX",
-                             U"XX",
-                             U"XXXX",
-                             U"X.",
-                             U"X.X.",
-                             U"X/X",
-                             U"(X)",
-                             U"(x)",
-                             U"x.",
-                             U"[8]",
-                             U"[9, 8]",
-                             U"#8",
-                             U"\\No. 8",
-                             U"\\No.8,",
-                             U"8xx",
-                             U"8X",
-                             U"8XX",
-                             U"x8",
-                             U"W8",
-                             U"9/9",
-                             U"8°",
-                             U"8°C",
-                             U"9½",
-                             U"¼",
-                             U"9¾",
-                             U"§ 8",
-                             U"© 2099",
-                             U"8×8",
-                             U"±9",
-                             U"8 µm",
-                             U"8¢",
-                             U"¥8",
-                             U"W®",
-                             U"N™",
-                             U"¶ 9",
-                             U"W†",
-                             U"•",
-                             U"II",
-                             U"III",
-                             U"IV.",
-                             U"VII",
-                             U"\\XI",
-                             U"ii.",
-                             U"(iv)",
-                             U"I",
-                             U"W@W.com",
-                             U"www.W.org",
-                             U"http://W.W/W",
-                             U"W_W",
-                             U"W/W",
-                             U"W.W",
-                             U"<W>",
-                             U"{W}",
-                             U"--W",
-                             U"-x",
-                             U"W()",
-                             U"W=8",
-                             U"***",
-                             U"*W*",
-                             U"&",
-                             U":",
-                             U"-",
-                             U"=",
-                             U"*",
-                             U"/",
-                             U"^^^",
-                             U"^^^^^^",
-                             U"xxxx",
-                             U"Xxxxx",
-                             U"W.W@W.com",
-                             U"<W.x.W@W9.W.org>",
-                             U"W@W.edu",
-                             U"@W",
-                             U"@ 8",
-                             U"\\x8",
-                             U"8 × 8",
-                             U"8 × 8 cm",
-                             U"9 × 9",
-                             U"½,",
-                             U"9½",
-                             U"8 ½",
-                             U"©",
-                             U"`W'",
-                             U"``W''",
-                             U"`W`",
-                             U"\"\"\"",
-                             U"\"\"\"W",
-                             U"H2O",
-                             U"CO2",
-                             U"W0",
-                             U"W1",
-                             U"x1",
-                             U"W[0]",
-                             U"W[1]",
-                             U"8 ± 9",
-                             U"±8%",
-                             U"©",
-                             U"½",
-                             U"¶",
-                             U"§§ 8,",
-                             U"$",
-                             U"%",
-                             U"~8%",
-                             U"~$8",
-                             U"8&8",
-                             U"X&X",
-                             U"XX & XX",
-                             U"X9X",
-                             U"XX9",
-                             U"X99",
-                             U"XX000999",
-                             U"000999999999",
-                             U"09Xxx2019",
-                             U"19th",
-                             U"10th",
-                             U"11th",
-                             U"8 lb.",
-                             U"8 oz.",
-                             U"8 ft.",
-                             U"8ML",
-                             U"8KG",
-                             U"8g",
-                             U"8pt",
-                             U"8PCS",
-                             U"8pm",
-                             U"Q.",
-                             U"A.",
-                             U"Q9",
-                             U"v.",
-                             U"p. 8",
-                             U"pp. 8–8.",
-                             U"I,",
-                             U"II,",
-                             U"III,",
-                             U"VI",
-                             U"xii",
-                             U"xv",
-                             U"xix)",
-                             U"I/O",
-                             U"AI",
-                             U"OS",
-                             U"{W W}",
-                             U"{W},",
-                             U"[W W]",
-                             U"[X]",
-                             U"[]",
-                             U"{}",
-                             U"W[9]",
-                             U"W(W,",
-                             U"W(W):",
-                             U"__W__",
-                             U"_W_",
-                             U"W_W_W",
-                             U"/*",
-                             U"*/",
-                             U"//",
-                             U"W/W/W.",
-                             U"/W",
-                             U"\\\\W",
-                             U"\\\\W{W}",
-                             U"$W",
-                             U"${W}",
-                             U"%x",
-                             U"W++",
-                             U"==",
-                             U"<=",
-                             U">",
-                             U"<",
-                             U"+",
-                             U"|",
-                             U"&&",
-                             U"#W",
-                             U"W;",
-                             U"~/W",
-                             U"--",
-                             U"!!",
-                             U"^^",
-                             U"^W^",
-                             U"W^W",
-                             U"^^^^",
-                             U"^ ^ ^",
-                             U"^^^^^^^^",
-                             U"XXXXX",
-                             U"XXXXXXX",
-                             U"XXX XXX",
-                             U"(XXX)",
-                             U"(XX)",
-                             U"(XXXX.X)",
-                             U"Xxxxxxx",
-                             U"xxxxxx",
-                             U"xx",
-                             U"xxx"};
-constexpr Pattern labels[] = {U"W",     U"W",   U"W",   U"W W", U"W:",  U"W :",  U"W.",    U"W,",
-                              U"(W)",   U"N",   U"N",   U"N,",  U"N N", U"X. N", U"Mr. N", U"Mrs. N",
-                              U"Dr. N", U"N's", U"W-W", U"W #", U"W!",  U"W & W"};
-constexpr Pattern wordsOfForms[] = {
-    U"Total",  U"Subtotal", U"Tax",      U"Cash",        U"Change",   U"Amount",   U"Price",   U"Qty",
-    U"Item",   U"Date",     U"Time",     U"Invoice",     U"Receipt",  U"Tel",      U"Fax",     U"No",
-    U"ID",     U"Ref",      U"Name",     U"Address",     U"Street",   U"Road",     U"Inc",     U"Ltd",
-    U"Co",     U"Sales",    U"Discount", U"Paid",        U"Due",      U"Balance",  U"Card",    U"Account",
-    U"Number", U"Order",    U"Code",     U"Description", U"Thank",    U"you",      U"Page",    U"Table",
-    U"Figure", U"Section",  U"Chapter",  U"January",     U"February", U"March",    U"April",   U"May",
-    U"June",   U"July",     U"August",   U"September",   U"October",  U"November", U"December"};
+constexpr Pattern amounts = UR"~(
+    8.99  8.99  9.99  99.99  0.00  8.00  8.90  8.50  8,99  9,999.99  -8.99  (8.99)  XX8.99  8.99X  8.99 X  @8.99
+    8  8  9  1  +8  9.  8,  8.  (8)  8,999  8,000  8.9  0.999  8%  9.9%  (9.9%)  9.9\x
+    $8.99  $8  $9,999  £8  €8,99  8 €  9 \x 8.99  9\x8  9*8.99
+)~";
+constexpr Pattern codes = UR"~(
+    99/99/2099  09/19/99  99-99-2099  99.99.1999  2099-09-19  09Xxx2019  19:99  09:99:99  9:99 PM  99:99AM  8pm
+    1\999  1\899,  2019  (1\999).  1\999–1\999  8th  1st  2nd  10th  11th  19th  9½  8 ½  ½  ½,  ¼  9¾  9/9
+    9999999  00099999  9999999999  000999999999  (999) 999-9999  09-999 9999  +99 999  99999  8-8  8–8  9.9.9
+    X8  X8  XX8  XX9  X99  X9X  Q9  F1  XX-9999  XXX999  XXXX0  XXXX1  XX000999  999999-X  (8-X)  ZZZZZ  ZZZZZZZZ  ZZ/ZZZ
+    XX  XXX  XXXX  XXXXX  XXXXXXX  XXX XXX  (XX)  (XXX)  (XXXX.X)  X.  X.X.  X/X  X&X  XX & XX  8&8  Q.  A.  Qtr.  I/O  AI  OS
+    xx  xxx  xxxx  xxxxxx  Xxxxx  Xxxxxxx  x.  v.  (X)  (x)  [X]  [8]  [9, 8]  #8  \No. 8  \No.8,  p. 8  pp. 8–8.
+    I  I,  II  II,  III  III,  IV.  VI  VII  \XI  ii.  (iv)  \xii  \xv  \xi\x)
+    8xx  8X  8XX  8g  8pt  8 lb.  8 oz.  8 ft.  8ML  8KG  8PCS  8 µm  8°  8°C  8¢  ¥8  x8  x1  \x8  W8  W0  W1  H2O  CO2
+    8×8  9 × 9  8 × 8 cm  ±9  ±8%  8 ± 9  ~8%  ~$8  § 8  §§ 8,  ¶  ¶ 9  ©  © 2099  W®  N™  W†  •
+    W@W.com  W.W@W.com  W@W.edu  <W.x.W@W9.W.org>  @W  @ 8  www.W.org  http://W.W/W  W.W  W/W  W/W/W.  /W  /W/W  ~/W
+    W_W  W_W_W  _W_  __W__  _XX_XXXX  <W>  {W}  {W},  {W W}  [W W]  []  {}  W[0]  W[1]  W[9]  W()  W(W,  W(W):  W=8  W=W  W;
+    --W  -x  \\W  \\W{W}  $W  ${W}  %x  #W  W++  *W*  `W'  ``W''  `W`  """  """W  /*  */  //  ==  <=  >>  &&  ||  --  !!
+    ***  &  :  -  =  *  /  $  %  >  <  +  |  ^^  ^^^  ^^^^  ^^^^^^  ^^^^^^^^  ^ ^ ^  ^W^  W^W
+)~";
+constexpr Pattern labels = UR"~(
+    W  W  W  W W  W:  W :  W.  W,  (W)  W-W  W #  W!  W & W  N  N  N,  N N  X. N  Mr. N  Mrs. N  Dr. N  N's
+)~";
+constexpr Pattern wordsOfForms = UR"~(
+    Total  Subtotal  Ta\x  Cash  Change  Amount  Price  Qty  Item  Date  Time  Invoice  Receipt  Tel  Fa\x  \No  ID  Ref
+    \Name  Address  Street  Road  Inc  Ltd  Co  Sales  Discount  Paid  Due  Balance  Card  Account  \Number  Order  Code
+    Description  Thank  you  Page  Table  Figure  Section  Chapter  January  February  March  April  May  June  July
+    August  September  October  \November  December
+)~";
 // What running text has around and between its words, more often than the sources show it.
-constexpr Pattern marks[] = {
-    U"“W”",   U"“W",    U"W,”",   U"W.”",   U"W?”",     U"‘W’",    U"‘W",    U"W,’", U"\"W\"", U"\"W",     U"W.\"",
-    U"W—W",   U"W — W", U"W – W", U"W--W",  U"W - W",   U"W!",     U"W?",    U"W;",  U"W:",    U"(W",      U"W)",
-    U"W).",   U"[W]",   U"W’s",   U"W...",  U"W . . .", U"«W»",    U"« W »", U"„W“", U"¿W?",   U"¡W!",     U"`W'",
-    U"I’ll",  U"I",     U"I’m",   U"don’t", U"W-W",     U"W · W",  U"O",     U"“I",  U"“I’ll", U"‘I’d",    U"\"I",
-    U"'I've", U"I’ve",  U"I’d",   U"“It’s", U"“We’ll",  U"you’re", U"W,’”",  U"W.’", U"W?’",   U"W!”",     U"W!’",
-    U"“‘W",   U"’80s",  U"’em",   U"W’",    U"W...”",   U"W...’",  U"W”,",   U"W”.", U"W),",   U"W.)",     U"W.]",
-    U"-- N",  U"— N",   U"—N",    U"• W",   U"• N",     U"W—",     U"N",     U"N",   U"N,",    U"X. X. N", U"O N",
-    U"McN",   U"Is",    U"In",    U"If"};
+constexpr Pattern marks = UR"~(
+    “W”  “W  W,”  W.”  W?”  W!”  W”,  W”.  "W"  "W  W."  ‘W’  ‘W  W,’  W.’  W?’  W!’  “‘W  W,’”  `W'  `N
+    «W»  «W  « W »  „W“  „N  ¿W?  ¡W!  (W  W)  W).  W),  W.)  [W]  [N  W.]  W!  W?  W;  W:  W,  W.  W · W  • W  • N
+    W—W  W — W  W – W  W--W  W - W  W-W  W—  W.—N  W,—W  W.”—N  -- N  — N  —N  W...  W . . .  W...”  W...’
+    W’s  W’  don’t  you’re  ’\80s  ’em  ’Tis  L’W  l’W  l’XX  d’W  I’ll  I’m  I’ve  I’d  “I  “I’ll  ‘I’d  "I  'I've  “It’s  “\We’ll
+    I  O  O N  N  N  N,  X. X. N  McN  Is  In  If
+)~";
+
+Pattern anyPatternOf(Pattern list, Dice& dice) {
+    std::vector<Pattern> patterns;
+    for (size_t first = 0; (first = list.find_first_not_of(U" \n", first)) != list.npos;) {
+        patterns.push_back(list.substr(first, std::min(list.find(U"  ", first), list.find('\n', first)) - first));
+        first += patterns.back().size();
+    }
+    return dice.oneOf(patterns);
+}
 
 char32_t capital(char32_t letter) { return isSmall(letter) && otherCaseOf(letter) ? otherCaseOf(letter) : letter; }
 
@@ -340,10 +134,10 @@ std::u32string LineTexts::filledIn(Pattern pattern, Dice& dice) const {
 
 std::u32string LineTexts::entry(Dice& dice) const {
     const int kind = dice.below(100);
-    if (kind < 24) return filledIn(dice.oneOf(amounts), dice);
-    if (kind < 62) return filledIn(dice.oneOf(codes), dice);
-    if (kind < 70) return std::u32string(dice.oneOf(wordsOfForms)) + (dice.percent(25) ? U":" : U"");
-    return filledIn(dice.oneOf(labels), dice);
+    if (kind < 24) return filledIn(anyPatternOf(amounts, dice), dice);
+    if (kind < 62) return filledIn(anyPatternOf(codes, dice), dice);
+    if (kind < 70) return filledIn(anyPatternOf(wordsOfForms, dice), dice) + (dice.percent(25) ? U":" : U"");
+    return filledIn(anyPatternOf(labels, dice), dice);
 }
 
 std::u32string LineTexts::anyLine(Dice& dice, int percentOfForms) const {
@@ -355,7 +149,7 @@ std::u32string LineTexts::anyLine(Dice& dice, int percentOfForms) const {
         if (isForm || dice.percent(13))
             line += entry(dice);
         else if (dice.percent(22))
-            line += filledIn(dice.oneOf(marks), dice);
+            line += filledIn(anyPatternOf(marks, dice), dice);
         else
             line += runningText(dice, dice.percent(60) ? length - line.size() + 1 : size_t(1 + dice.below(15)));
     }

@@ -66,6 +66,16 @@ void fade(Sheet& sheet, float spotWidth, float spotHeight, float depth, Dice& di
     for (size_t i = 0; i < sheet.ink.size(); ++i) sheet.ink[i] *= std::clamp(1 - depth * noise.ink[i], 0.0F, 1.25F);
 }
 
+// Grey or coloured print in an image of black and white: a pattern of white dots lies over it.
+void dither(ByteRaster& image, float size, Dice& dice) {
+    constexpr int ranks[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+    const int white = 1 + dice.below(7), dot = size > 28 && dice.percent(40) ? 2 : 1, shift = dice.below(8);
+    const bool isEven = dice.percent(60);
+    for (int y = 0; y < image.height; ++y)
+        for (int x = 0; x < image.width; ++x)
+            if ((isEven ? ranks[y / dot % 4][(x + shift) / dot % 4] : dice.below(16)) < white) image.row(y)[x] = 0;
+}
+
 // How dark the middle of the usual stroke is.
 float inkLevel(const Sheet& sheet) {
     double squares = 1e-9, cubes = 0;
@@ -234,6 +244,7 @@ ByteRaster scanned(Sheet sheet, const LinePlace& place, float wear, Dice& dice) 
     const Sheet noise = noiseLike(sheet, spot, spot, dice);
     ByteRaster image{sheet.width, sheet.height, std::vector<uint8_t>(sheet.ink.size())};
     for (size_t i = 0; i < sheet.ink.size(); ++i) image.pixels[i] = sheet.ink[i] + grain * noise.ink[i] > threshold;
+    if (wear < 0.5F && dice.percent(8)) dither(image, size, dice);
     return image;
 }
 
