@@ -134,7 +134,7 @@ bool hidesClearLetter(const std::vector<SChunk*>& chunks, const FoundWord& found
     for (size_t i = 0; i < chunks.size(); ++i) {
         const bool isLed = bestScore(*chunks[i]) >= std::max(clear, found.readings[i]->score + clearLead);
         if (isBareStroke(*chunks[i], *found.readings[i])) return true;
-        if (isLed && beginsWith(chunks[i], Char::Letter | Char::Digit)) return true;
+        if (isLed) return true;
     }
     return false;
 }
