@@ -36,8 +36,8 @@ bool isSolid(uint8_t code) { return !std::strchr("Ii1l", code) && !Lang_CharHasF
 void countCharacters(const WordChunk& word) {
     constexpr int solidScore = 600;
     for (const SChunk& chunk : chunksOf(word)) {
-        const Guess* best = chunk.guesses;
-        const int length = best ? int(std::strlen(reinterpret_cast<const char*>(best->name))) : 1;
+        const Guess* best = firstCharacter(&chunk) ? chunk.guesses : nullptr;
+        const int length = best ? int(nameOf(*best).size()) : 1; // never 0, which would clear the counters
         if (best && best->name[0] == CharCode::WordFiller) continue;
         Eng_SetState(State::Characters, length);
         if (!best) continue;
