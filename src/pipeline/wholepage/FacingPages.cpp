@@ -56,7 +56,7 @@ std::vector<Columns> whiteColumns(const std::vector<int>& longest, const Box& bo
 }
 
 // The white between two pages is far wider than that between columns, and lies in the middle.
-std::optional<int> findGutter(const ReducedPage& page) {
+std::optional<Columns> findGutter(const ReducedPage& page) {
     const Bitmap print = printAlone(page);
     const Box box = Bm_InkBounds(opened(closedH(print, 20), fixedElement(FixedElement::Square2)));
     constexpr int smallest = 25;
@@ -70,14 +70,12 @@ std::optional<int> findGutter(const ReducedPage& page) {
     const bool isWidest = gaps.size() == 1 || 2 * gaps[0].width() >= 3 * gaps[1].width();
     const bool isCentral = 10 * std::abs(2 * middle - width) < 2 * width;
     if (!isWidest || !isCentral || gaps[0].width() < halfAnInch) return std::nullopt;
-    return middle << shift;
+    return Columns{gaps[0].first << shift, gaps[0].last << shift};
 }
 
-bool isPrinted(int firstColumn, int lastColumn) {
-    constexpr int fewestLetters = 40;
-    const Bitmap part =
-        Bm_NewFromRegion(Eng_PageImage(), firstColumn, 0, lastColumn - firstColumn + 1, Eng_Page().height, {});
-    return findLettersInLines(part, Eng_Page().yDpi, Print::Dark).across >= fewestLetters;
+int countLetters(Columns columns) {
+    const Bitmap part = Bm_NewFromRegion(Eng_PageImage(), columns.first, 0, columns.width(), Eng_Page().height, {});
+    return findLettersInLines(part, Eng_Page().yDpi, Print::Dark).across;
 }
 
 } // namespace
@@ -88,6 +86,12 @@ int Pg_FindFacingPages() {
     if (!isPageShaped(page.width / 2 * page.yDpi / page.xDpi, page.height)) return 0;
     PassSettings settings = Pg_SetResolutionParams(0);
     settings.speckElement = nullptr; // the page image stays as it is
-    const int gutter = findGutter(Pg_ReducePage(settings)).value_or(0);
-    return gutter && isPrinted(0, gutter - 1) && isPrinted(gutter, page.width - 1) ? gutter : 0;
+    const std::optional<Columns> white = findGutter(Pg_ReducePage(settings));
+    if (!white) return 0;
+    constexpr int fewestLetters = 40;
+    const int middle = (white->first + white->last) / 2;
+    const int left = countLetters({0, middle - 1}), right = countLetters({middle, page.width - 1});
+    // Thin print leaves the reduced page white, too.
+    const bool isEmpty = 3 * int64_t(countLetters(*white)) * page.width < int64_t(left + right) * white->width();
+    return isEmpty && std::min(left, right) >= fewestLetters ? middle : 0;
 }
