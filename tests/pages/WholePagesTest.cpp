@@ -15,6 +15,7 @@
 #include <cmath>
 #include <memory>
 #include <random>
+#include <regex>
 
 using namespace hostara;
 
@@ -75,6 +76,20 @@ TEST(WholePages, ReadsColumnsOneAfterTheOther) {
     paste(columns[1].image, page, 860, 271);
     const std::string expected = headline.text + '\n' + columns[0].text + '\n' + columns[1].text;
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 6);
+}
+
+// Their blanks are wide and stand below each other, and so does the white between all letters.
+TEST(WholePages, KeepsTypedParagraphsWhole) {
+    const TypeSetting typewriters[] = {
+        {.font = "/usr/share/fonts/truetype/cmu/cmuntt.ttf", .points = 12, .dpi = 400},
+        {.font = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf", .points = 10, .dpi = 400},
+        {.font = "/usr/share/fonts/truetype/freefont/FreeMonoOblique.ttf", .points = 10}};
+    for (const TypeSetting& typewriter : typewriters) {
+        const PrintedPage printed =
+            printPage(std::regex_replace(boats + "\n\n" + gardens, std::regex("\\. "), ".\n\n"), typewriter);
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(printed.text)), inOneLine(readWhole(printed.image))), 4)
+            << typewriter.font;
+    }
 }
 
 // The headline is so close to its columns that they don't seem to lie neatly side by side.

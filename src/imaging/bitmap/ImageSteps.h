@@ -25,6 +25,7 @@ Bitmap opened(const Bitmap&, const Strel&);
 Bitmap closed(const Bitmap&, const Strel&);
 Bitmap closedByBlock(const Bitmap&, int width, int height);
 
+// Lines are at most 62 pixels wide and 39 high: longer ones count as that long.
 Bitmap erodedH(const Bitmap&, int length);
 Bitmap dilatedH(const Bitmap&, int length);
 Bitmap openedH(const Bitmap&, int length);

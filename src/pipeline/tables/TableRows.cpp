@@ -45,18 +45,6 @@ struct Column {
     bool isText = false;
 };
 
-// Half of the print is no higher. Where lines lean, white rows don't part them, and blocks pass for high lines.
-int heightOfWords(const Bitmap& large) {
-    constexpr int wordGap = 3;
-    std::vector<Box> words = piecesOf(closedH(large, wordGap));
-    std::ranges::stable_sort(words, {}, Box_Height);
-    int64_t rest = 0;
-    for (const Box& word : words) rest += Box_Width(word);
-    rest /= 2;
-    const auto middle = std::ranges::find_if(words, [&](const Box& word) { return (rest -= Box_Width(word)) < 0; });
-    return middle == words.end() ? 0 : Box_Height(*middle);
-}
-
 std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const ClosedFrames& frames) {
     const int words = heightOfWords(large), highest = words * 5 / 2, specks = words / 2;
     std::vector<Block> blocks;

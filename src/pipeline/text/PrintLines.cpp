@@ -4,6 +4,7 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -25,6 +26,17 @@ std::vector<Box> piecesOf(const Bitmap& print) {
     };
     Ip_BoundBoxes1(imageRows(print), {.connectivity = Connectivity::Eight}, take, code);
     return pieces;
+}
+
+int heightOfWords(const Bitmap& large) {
+    constexpr int wordGap = 3;
+    std::vector<Box> words = piecesOf(closedH(large, wordGap));
+    std::ranges::stable_sort(words, {}, Box_Height);
+    int64_t rest = 0;
+    for (const Box& word : words) rest += Box_Width(word);
+    rest /= 2;
+    const auto middle = std::ranges::find_if(words, [&](const Box& word) { return (rest -= Box_Width(word)) < 0; });
+    return middle == words.end() ? 0 : Box_Height(*middle);
 }
 
 int usualWidth(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Width); }

@@ -15,6 +15,8 @@ inline int widthOf(const PrintLine& line) { return line.right - line.left + 1; }
 inline int heightOf(const PrintLine& line) { return line.bottom - line.top + 1; }
 
 std::vector<Box> piecesOf(const Bitmap&); // boxes of what hangs together
+// Half of the print is no higher. Where lines lean, white rows don't part them, and blocks pass for high lines.
+int heightOfWords(const Bitmap& large);
 
 int usualWidth(const std::vector<PrintLine>&);
 int usualHeight(const std::vector<PrintLine>&);

@@ -1,4 +1,5 @@
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/DirectionalFill.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -8,6 +9,7 @@
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/text/Blanks.h"
 #include "pipeline/text/PrintSpacing.h"
 
 #include <algorithm>
@@ -150,21 +152,22 @@ private:
 
 // Narrow white that runs on above and below goes through where two columns touch, as far as there are no letters. A
 // long gutter also cuts a line that is too long. A line across both columns has white above or below it.
-Bitmap bridgesOverGutters(const Bitmap& text, const Dividers& page) {
-    const int widest = page.settings.across(16), twoLines = page.settings.down(12), tall = page.settings.down(50);
+Bitmap bridgesOverGutters(const Bitmap& text, const Dividers& page, const Blanks& blanks) {
+    const int widest = page.settings.across(16), twoLines = page.settings.down(12), tall = blanks.heightOfLines(7);
     const Bitmap white = inverted(text), narrow = without(white, openedH(white, widest));
-    const Bitmap bridged = openedV(closedV(narrow, twoLines), tall);
+    const Bitmap bridged = Bm_DropShortRunsV(closedV(narrow, twoLines), tall);
     const Bitmap thick = openedV(page.print, page.settings.down(3));
     const Bitmap gutters = closedV(openedV(openedH(narrow, page.settings.across(3)), 2 * twoLines), twoLines);
-    const Bitmap amidText = openedV(common(gutters, united(narrow, text)), 2 * tall);
+    const Bitmap amidText = Bm_DropShortRunsV(common(gutters, united(narrow, text)), 2 * tall);
     return united(without(bridged, thick), amidText);
 }
 
-Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
+Bitmap textBetween(const Bitmap& dividers, const Dividers& page, const Blanks& blanks) {
     const PassSettings& settings = page.settings;
     const RulingMasks& rulings = page.images.rulings;
     Bitmap text = closedH(page.print, std::max(settings.across(10), page.letterGap + 1));
     text = without(closedV(text, std::max(settings.down(6), page.aboveLineGap)), dividers);
+    add(text, blanks.filledIn(page.print));
     const bool isTable = !Bm_IsEmpty(common(rulings.horizontal, rulings.vertical));
     if (isTable) remove(text, rulings.horizontal);
     remove(text, rulings.vertical);
@@ -234,9 +237,10 @@ Bitmap largeType(const Bitmap& text, const Dividers& page) {
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const PassSettings& settings) {
     if (Bm_IsEmpty(middle)) return;
     Dividers page(middle, images, settings);
-    images.text = textBetween(page.find(), page);
+    const Blanks blanks(images.page.large, settings);
+    images.text = textBetween(page.find(), page, blanks);
     addLineEnds(images.text, page);
-    remove(images.text, bridgesOverGutters(images.text, page));
+    remove(images.text, bridgesOverGutters(images.text, page, blanks));
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
 }

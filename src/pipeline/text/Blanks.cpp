@@ -1,0 +1,39 @@
+#include "pipeline/text/Blanks.h"
+
+#include "imaging/Median.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "pipeline/text/PrintLines.h"
+
+#include <algorithm>
+
+namespace {
+
+// The usual one of the gaps behind letters that are too wide to lie within a word
+int widthOfBlanks(const Bitmap& large, int wordHeight) {
+    const Bitmap letters = dilatedV(large, wordHeight / 2);
+    const int reach = 3 * wordHeight / 2;
+    std::vector<int> gaps;
+    for (const Box& piece : piecesOf(large)) {
+        if (2 * Box_Height(piece) < wordHeight) continue;
+        int gap = 0;
+        while (gap < reach && !Bm_TestPixel(letters, piece.right + 1 + gap, centreRow(piece))) ++gap;
+        if (gap < reach && 3 * gap > wordHeight) gaps.push_back(gap);
+    }
+    return gaps.empty() ? 0 : medianOf(gaps);
+}
+
+} // namespace
+
+Blanks::Blanks(const Bitmap& large, const PassSettings& settings)
+    : wordHeight(heightOfWords(closedH(large, settings.across(6)))),
+      widest(std::max(std::min(wordHeight * 13 / 20, widthOfBlanks(large, wordHeight) * 3 / 5), 1)) {}
+
+Bitmap Blanks::filledIn(const Bitmap& print) const {
+    constexpr int manyLines = 10;
+    const Bitmap betweenPrint = without(closedV(closedH(print, 6 * widest), heightOfLines(2) + 1), print);
+    const Bitmap gutters = Bm_DropShortRunsV(openedH(betweenPrint, 3 * widest / 5), heightOfLines(manyLines));
+    return without(closedH(print, widest + 1), dilatedH(gutters, 2 * widest + 1));
+}

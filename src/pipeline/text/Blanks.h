@@ -1,0 +1,20 @@
+#pragma once
+
+// Blanks that stand below each other look like the white between columns, most of all the wide ones of a typewriter.
+// White that is no wider than the blanks of its page parts columns only where it runs on between many lines.
+
+#include "imaging/bitmap/Bitmap.h"
+#include "pipeline/PassSettings.h"
+
+// Lengths are those of the middle scale.
+class Blanks {
+public:
+    Blanks(const Bitmap& large, const PassSettings&);
+
+    int heightOfLines(int lines) const { return lines * wordHeight * 5 / 6; }
+    Bitmap filledIn(const Bitmap& print) const;
+
+private:
+    int wordHeight; // in the large image
+    int widest;
+};
