@@ -13,12 +13,10 @@ void hostara::growHeapInLargePages() {}
 #else
 
 void hostara::growHeapInLargePages() {
-    constexpr size_t largePage = 2 << 20, reserve = 16 << 20, gap = 1 << 20;
-    // What knowledge and any page of text take. Beyond, a large page would mostly be memory taken for nothing.
-    constexpr size_t inLargePages = 3 * largePage;
+    constexpr size_t largePage = 2 << 20, reserve = 64 << 20, gap = 1 << 20;
     // Images of pages come and go: by default each would be mapped and cleared anew.
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
-    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+    mallopt(M_TRIM_THRESHOLD, 2 * reserve);
     mallopt(M_TOP_PAD, reserve);
     // Memory that is never used: the rest of the heap so far, and then all up to where the large pages start.
     const auto skip = [](size_t bytes) { [[maybe_unused]] void* volatile skipped = std::malloc(bytes); };
@@ -27,7 +25,7 @@ void hostara::growHeapInLargePages() {
     const auto end = reinterpret_cast<uintptr_t>(sbrk(0)), start = (end + gap + largePage - 1) / largePage * largePage;
     sbrk(intptr_t(start - gap - end));
     skip(gap - headers);
-    madvise(reinterpret_cast<void*>(start), inLargePages, MADV_HUGEPAGE);
+    madvise(reinterpret_cast<void*>(start), reserve - largePage, MADV_HUGEPAGE);
 }
 
 #endif

@@ -153,6 +153,11 @@ PnmFile::PnmFile(const std::string& path)
       file_(path == "-" ? stdin : std::fopen(path.c_str(), "rb"), [](std::FILE* file) {
           if (file && file != stdin) std::fclose(file);
       }) {
+    constexpr size_t bytesAtOnce = 1 << 16;
+    if (file_ && file_.get() != stdin) {
+        buffer_ = std::make_unique_for_overwrite<char[]>(bytesAtOnce);
+        std::setvbuf(file_.get(), buffer_.get(), _IOFBF, bytesAtOnce);
+    }
     const bool isReadable = file_ && (peek(file_.get()) != EOF || !std::ferror(file_.get())); // a folder opens, too
     if (!isReadable) throw std::runtime_error(name_ + " cannot be read: " + std::strerror(errno));
 }

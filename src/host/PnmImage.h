@@ -31,6 +31,7 @@ public:
 
 private:
     std::string name_;
+    std::unique_ptr<char[]> buffer_; // outlives the file
     std::unique_ptr<std::FILE, void (*)(std::FILE*)> file_;
     int images_ = 0; // so far
 };
