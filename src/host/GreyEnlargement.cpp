@@ -1,5 +1,7 @@
 #include "host/GreyEnlargement.h"
 
+#include "host/WideOperations.h"
+
 #include <algorithm>
 #include <array>
 #include <span>
@@ -21,12 +23,16 @@ std::span<const Weights> weightsFor(int times) {
 
 // Each value of the result is between those of the five lines.
 void mix(const std::array<const uint8_t*, 5>& lines, const Weights& weights, uint8_t* __restrict result, int size) {
-    const auto [a, b, c, d, e] = lines;
-    const auto [ofA, ofB, ofC, ofD, ofE] = weights;
-    for (int i = 0; i < size; ++i) {
-        const int16_t sum = int16_t(a[i] * ofA + b[i] * ofB + c[i] * ofC + d[i] * ofD + e[i] * ofE + parts / 2);
-        result[i] = uint8_t(std::clamp(sum / parts, 0, 255));
-    }
+    inFastestForm([=] {
+        const auto [a, b, c, d, e] = lines;
+        const auto [ofA, ofB, ofC, ofD, ofE] = weights;
+        uint8_t* const mixed = result;
+#pragma GCC ivdep
+        for (int i = 0, end = size; i < end; ++i) {
+            const int16_t sum = int16_t(a[i] * ofA + b[i] * ofB + c[i] * ofC + d[i] * ofD + e[i] * ofE + parts / 2);
+            mixed[i] = uint8_t(std::clamp<int16_t>(int16_t(sum / parts), 0, 255));
+        }
+    });
 }
 
 // The rows of an image as they are needed, each made wider

@@ -1,5 +1,7 @@
 #include "host/GreySharpening.h"
 
+#include "host/WideOperations.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -44,9 +46,10 @@ void sharpen(GreyImage& image, const PrintLevels& levels, int grain) {
     const int width = image.width, height = image.height;
     std::vector<uint16_t> columns(size_t(width + 2 * reach));
     std::vector<uint8_t> ground(static_cast<size_t>(width));
-    const auto change = [&](const uint8_t* row, int sign) {
-        for (int x = 0; x < width; ++x)
-            columns[size_t(x + reach)] = uint16_t(columns[size_t(x + reach)] + sign * row[x]);
+    const auto change = [&](const uint8_t* row, int16_t sign) {
+        inFastestForm([=, sums = columns.data() + reach] {
+            for (int x = 0; x < width; ++x) sums[x] = uint16_t(sums[x] + sign * row[x]);
+        });
     };
     const auto row = [&](int y) { return &image.pixels[size_t(std::min(y, height - 1)) * size_t(width)]; };
     const std::vector<uint8_t> last(row(height - 1), row(height - 1) + width);
@@ -59,7 +62,7 @@ void sharpen(GreyImage& image, const PrintLevels& levels, int grain) {
         std::fill_n(columns.begin(), reach, columns[reach]);
         std::fill_n(columns.end() - reach, reach, columns[size_t(width + reach - 1)]);
         levels.groundsOfRow(y, ground);
-        sharpenRow(row(y), columns.data(), ground.data(), width, grain);
+        inFastestForm([&] { sharpenRow(row(y), columns.data(), ground.data(), width, grain); });
         change(before[size_t(std::max(y - reach, 0)) % before.size()].data(), -1);
     }
 }

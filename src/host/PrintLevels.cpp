@@ -1,9 +1,12 @@
 #include "host/PrintLevels.h"
 
+#include "host/WideOperations.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <functional>
+#include <numeric>
 #include <utility>
 
 namespace hostara {
@@ -27,12 +30,34 @@ double grainOf(const GreyImage& image) {
 
 using Counts = std::array<int, 256>; // of the pixels of each grey
 
+// Neighbours mostly have the same grey. Counted in turns, none has to wait for the one before.
+Counts countsOf(const GreyImage& image, const PixelRect& spot) {
+    constexpr int turns = 4;
+    Counts counts[turns]{};
+    for (int y = spot.top; y < spot.bottom; ++y) {
+        const uint8_t* const row = &image.pixels[size_t(y) * size_t(image.width)];
+        int x = spot.left;
+        for (; x + turns <= spot.right; x += turns)
+            for (int turn = 0; turn < turns; ++turn) ++counts[turn][row[x + turn]];
+        for (; x < spot.right; ++x) ++counts[y % turns][row[x]];
+    }
+    Counts sums{};
+    for (size_t grey = 0; grey < sums.size(); ++grey)
+        for (const Counts& some : counts) sums[grey] += some[grey];
+    return sums;
+}
+
 // The greys that so many per cent of the pixels are darker than, from few to many
 template<size_t n> std::array<int, n> greysAbove(const Counts& counts, int pixels, const int (&percents)[n]) {
     std::array<int, n> greys;
     int grey = 0, passed = counts[0];
     for (size_t i = 0; i < n; ++i) {
         const int darker = pixels * percents[i] / 100;
+        for (constexpr int stride = 16; grey + stride <= 255; grey += stride) {
+            const int more = std::reduce(&counts[size_t(grey + 1)], &counts[size_t(grey + stride)] + 1);
+            if (passed + more > darker) break;
+            passed += more;
+        }
         while (grey < 255 && passed <= darker) passed += counts[size_t(++grey)];
         greys[i] = grey;
     }
@@ -48,13 +73,8 @@ Spots spotsOf(const GreyImage& image, int side) {
     for (int top = 0; top < image.height; top += side) {
         for (int left = 0; left < image.width; left += side) {
             const int width = std::min(side, image.width - left), height = std::min(side, image.height - top);
-            Counts counts{};
-            for (int y = top; y < top + height; ++y) {
-                const uint8_t* const row = &image.pixels[size_t(y) * size_t(image.width) + size_t(left)];
-#pragma GCC unroll 4
-                for (int x = 0; x < width; ++x) ++counts[row[x]];
-            }
-            const auto [ink, middle, ground, lightest] = greysAbove(counts, width * height, {1, 60, 80, 99});
+            const auto [ink, middle, ground, lightest] =
+                greysAbove(countsOf(image, {left, top, left + width, top + height}), width * height, {1, 60, 80, 99});
             spots.ink.push_back(ink);
             spots.middle.push_back(middle);
             spots.ground.push_back(ground);
@@ -146,6 +166,23 @@ bool hasPaleBesidePrint(const std::vector<double>& contrasts, int across, double
     return 5 * paleBeside > beside;
 }
 
+constexpr int wholeGrey = 65536;
+
+// The greys are in parts of a whole one. The first lies at half the distance.
+void fillBetween(const std::vector<int>& greys, int distance, std::span<uint8_t> row) {
+    constexpr int atOnce = 32;
+    std::array<int, atOnce> places;
+    std::iota(places.begin(), places.end(), 0);
+    std::vector<uint8_t> ramps(size_t(distance) * (greys.size() + 1) + atOnce);
+    uint8_t* ramp = ramps.data();
+    for (size_t i = 0; i <= greys.size(); ++i, ramp += distance) {
+        const int left = greys[i - (i > 0)], step = (greys[i - (i == greys.size())] - left) / distance;
+        for (int x = 0; x < distance; x += atOnce)
+            for (int k = 0; k < atOnce; ++k) ramp[x + k] = uint8_t((left + x * step + places[size_t(k)] * step) >> 16);
+    }
+    std::copy_n(ramps.begin() + (distance - distance / 2), row.size(), row.begin());
+}
+
 }
 
 PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
@@ -154,7 +191,7 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     constexpr double leastContrast = 0.12, printShare = 0.3; // thin strokes are paler than others
     constexpr int halfAnInch = 6;
     constexpr double grains = 4.5; // specks of the paper's grain are hardly ever that much darker
-    const Spots spots = spotsOf(image, side);
+    const Spots spots = inFastestForm([&] { return spotsOf(image, side); });
     const std::vector<int> light = firstAround(spots.lightest, across, halfAnInch, std::greater());
     const std::vector<bool> isInk = inkGrounds(spots, light, across);
     std::vector<int> ground = spots.ground;
@@ -194,28 +231,12 @@ double PrintLevels::contrastAt(int x, int y, uint8_t pixel) const {
 void PrintLevels::spread(const std::vector<int>& greys, int y, std::span<uint8_t> row) const {
     const int above = std::clamp((2 * y - side) / (2 * side), 0, down - 1), below = std::min(above + 1, down - 1);
     const int share = std::clamp(2 * (y - above * side) - side, 0, 2 * side);
-    const int *const upper = &greys[size_t(above * across)], *const lower = &greys[size_t(below * across)];
-    const auto at = [&](int column) { // in parts of 65536
-        const int spot = std::clamp(column, 0, across - 1);
-        return int((int64_t(upper[spot]) * (2 * side - share) + int64_t(lower[spot]) * share) * 65536 / (2 * side));
-    };
-    const auto goesOnAlike = [&](int column) {
-        return column + 1 < across && upper[column] == upper[column + 1] && lower[column] == lower[column + 1];
-    };
-    const auto middleOf = [&](int column) { return column * side + side / 2; };
-    const auto onRow = [&](int x) { return row.data() + std::clamp(x, 0, int(row.size())); };
-    for (int column = 0, left = at(0), before = -1; before < across; before = column++) {
-        const int right = at(column), step = (right - left) / side;
-        int grey = left;
-        for (uint8_t& pixel : std::span(onRow(middleOf(before)), onRow(middleOf(column)))) {
-            pixel = uint8_t(grey >> 16);
-            grey += step;
-        }
-        const int first = column;
-        while (goesOnAlike(column)) ++column; // as most of the paper does
-        std::fill(onRow(middleOf(first)), onRow(middleOf(column)), uint8_t(right >> 16));
-        left = right;
-    }
+    inFastestForm([=, this, upper = &greys[size_t(above * across)], lower = &greys[size_t(below * across)]] {
+        std::vector<int> middles(static_cast<size_t>(across));
+        for (size_t i = 0; i < middles.size(); ++i)
+            middles[i] = int((upper[i] * (2 * side - share) + lower[i] * share) * double(wholeGrey) / (2 * side));
+        fillBetween(middles, side, row);
+    });
 }
 
 }

@@ -1,5 +1,7 @@
 #include "host/StrokeWidth.h"
 
+#include "host/WideOperations.h"
+
 #include <algorithm>
 #include <bit>
 
@@ -38,7 +40,7 @@ double strokeWidth(const BitImage& image) {
     int64_t ink = 0, strokes = 0, pieces = 0, letters = 0;
     std::vector<Run> above, runs;
     for (int y = 0; y < image.height; ++y) {
-        findRuns(image, y, runs);
+        inFastestForm([&] { findRuns(image, y, runs); });
         auto nearest = above.begin();
         for (auto& [first, end, height] : runs) {
             while (nearest != above.end() && nearest->end < first) ++nearest;

@@ -1,6 +1,7 @@
 #include "host/Thresholding.h"
 
 #include "host/GreyEnlargement.h"
+#include "host/WideOperations.h"
 
 #include <algorithm>
 #include <bit>
@@ -108,7 +109,7 @@ BitImage GreyScan::inBlackAndWhite(int enlargement) const {
     int y = 0;
     const auto take = [&](const uint8_t* row) {
         pageLevels.limitsOfRow(y, std::span(limits).first(size_t(page.width)));
-        fillRow(page, y++, row, limits);
+        inFastestForm([&] { fillRow(page, y++, row, limits); });
     };
     if (enlargement > 1) enlarge(pixels, enlargement, take);
     while (y < page.height) take(&pixels.pixels[size_t(y) * size_t(pixels.width)]);
