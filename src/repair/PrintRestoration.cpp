@@ -1,3 +1,4 @@
+#include "host/WideOperations.h"
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "repair/PageRepair.h"
@@ -63,11 +64,14 @@ public:
     RoughTiles(PaddedRows& rows, int width, int height)
         : across(wordsForPixels(width)), down((height + tileRows - 1) / tileRows), isRough(size_t(across * down)) {
         std::vector<Outlines> tiles(isRough.size());
-        for (int y = 0; y < height; ++y) {
-            const uint64_t *own = rows.row(y), *above = rows.row(y - 1), *below = rows.row(y + 1);
-            Outlines* tile = &tiles[at(0, y)];
-            for (int word = 0; word < across; ++word) tile[word] += outlinesOf(own + word, above + word, below + word);
-        }
+        hostara::inFastestForm([&] {
+            for (int y = 0; y < height; ++y) {
+                const uint64_t *own = rows.row(y), *above = rows.row(y - 1), *below = rows.row(y + 1);
+                Outlines* tile = &tiles[at(0, y)];
+                for (int word = 0; word < across; ++word)
+                    tile[word] += outlinesOf(own + word, above + word, below + word);
+            }
+        });
         if (isNoise(tiles, width, height)) return;
         for (int y = 0; y < down; ++y)
             for (int x = 0; x < across; ++x) {

@@ -71,6 +71,16 @@ TEST(RunList, SetOperationsAgreeWithPixels) {
     }
 }
 
+TEST(RunList, RowsMayHaveThousandsOfRuns) {
+    std::mt19937 random(6);
+    const TestImage image = randomImage(random, 9000, 4, 0.5);
+    Pixels ink;
+    for (int y = 0; y < image.height; y++)
+        for (int x = 0; x < image.width; x++)
+            if (image.at(x, y)) ink.insert({y, x});
+    EXPECT_EQ(ink, pixelsOf(runsOf(image, 0)));
+}
+
 TEST(RunList, RectanglesFollowEqualRuns) {
     const TestImage image = drawn({"##..#", "##..#", "##.##", "...##"});
     const RectList rects = Run_NewRectList(runsOf(image, 0), 0, 0, 0, 0);

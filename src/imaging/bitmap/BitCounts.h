@@ -6,15 +6,14 @@
 
 #include <cstdint>
 
-// The processor's own count cannot be relied on, and the compiler would call a function in its place. So bits are added
-// in parallel: here within each byte of the word.
-inline uint64_t inkByBytes(uint64_t pixels) {
+// The compiler would call a function in place of the processor's own count, which not all have. So bits are added in
+// parallel; it knows that for a count where it may use wide operations.
+inline int countPixels(uint64_t pixels) {
     constexpr uint64_t pairs = 0x5555555555555555, nibbles = 0x3333333333333333, bytes = 0x0F0F0F0F0F0F0F0F;
     pixels -= pixels >> 1 & pairs;
     pixels = (pixels & nibbles) + (pixels >> 2 & nibbles);
-    return (pixels + (pixels >> 4)) & bytes;
+    return int(((pixels + (pixels >> 4)) & bytes) * 0x0101010101010101 >> 56);
 }
-inline int countPixels(uint64_t pixels) { return int(inkByBytes(pixels) * 0x0101010101010101 >> 56); }
 
 // In how many bits words differ, of those that count.
 int countDifferences(const uint64_t* words, const uint64_t* others, const uint64_t* counting, int wordCount);

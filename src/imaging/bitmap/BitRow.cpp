@@ -66,6 +66,18 @@ int Bm_ClearRunEnd(const uint8_t* row, int& column, int width) {
     return column - 1;
 }
 
+void unpackPixels(const uint8_t* row, int first, int last, bool isInverted, uint8_t* bytes) {
+    static_assert(std::endian::native == std::endian::little);
+    constexpr uint64_t spread = 0x8040201008040201, ones = 0x0101010101010101;
+    int x = first;
+    for (; x + 8 <= last; x += 8, bytes += 8) {
+        const uint8_t pixels = uint8_t((row[x / 8] << 8 | row[x / 8 + 1]) >> (8 - x % 8));
+        const uint64_t eight = (pixels * spread >> 7 & ones) ^ (isInverted ? ones : 0);
+        std::memcpy(bytes, &eight, sizeof eight);
+    }
+    for (; x <= last; ++x) *bytes++ = Bm_TestBit(row, x) != isInverted;
+}
+
 void Bm_SetBitRange(uint8_t* row, int first, int last) {
     changeRange(row, first, last, [](uint8_t& byte, int mask) { byte |= mask; });
 }

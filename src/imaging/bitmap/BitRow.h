@@ -16,6 +16,9 @@ int Bm_ClearRunEnd(const uint8_t* row, int& column, int width);
 inline bool Bm_TestBit(const uint8_t* row, int column) { return row[column / 8] >> (7 - column % 8) & 1; }
 inline void Bm_SetBit(uint8_t* row, int column) { row[column / 8] |= uint8_t(0x80 >> column % 8); }
 
+// A byte for each pixel from the first column to the last: 1 for ink, else 0. Inverted the other way round.
+void unpackPixels(const uint8_t* row, int first, int last, bool isInverted, uint8_t* bytes);
+
 // Both ends belong to the range; a range whose last column lies before its first is empty.
 void Bm_SetBitRange(uint8_t* row, int first, int last);
 void Bm_ClearBitRange(uint8_t* row, int first, int last);

@@ -1,5 +1,6 @@
 #include "imaging/bitmap/LineMorphology.h"
 
+#include "host/WideOperations.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/Morphology.h"
 #include "imaging/bitmap/RowLines.h"
@@ -22,11 +23,13 @@ template<class Change> int changeRows(const Bitmap& source, Bitmap& destination,
     LineReach reach = erosionReach(std::min(n, LineRow::longestLine));
     LineRow row(Ip_State(), source.width);
     int width = std::min(source.width, destination.width), height = std::min(source.height, destination.height);
-    for (int y = 0; y < height; ++y) {
-        row.load(source.row(y));
-        change(row, reach);
-        row.store(destination.row(y), width);
-    }
+    hostara::inFastestForm([&] {
+        for (int y = 0; y < height; ++y) {
+            row.load(source.row(y));
+            change(row, reach);
+            row.store(destination.row(y), width);
+        }
+    });
     return 0;
 }
 

@@ -1,11 +1,13 @@
 #include "imaging/bitmap/Morphology.h"
 
+#include "host/WideOperations.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/RowLines.h"
 
 #include <algorithm>
 #include <optional>
+#include <vector>
 
 namespace {
 
@@ -26,11 +28,12 @@ template<class Load, class Make>
 void forEachRowUnder(const Strel& element, const ImageRows& source, int rowCount, Load load, Make make) {
     int rowsBelow = element.height - 1 - element.originY;
     auto loadOrClear = [&](int y) { load(y, y >= 0 && y < source.height); };
-    for (int y = -element.originY; y < rowsBelow; ++y) loadOrClear(y);
-    for (int y = 0; y < rowCount; ++y) {
-        loadOrClear(y + rowsBelow);
-        make(y);
-    }
+    hostara::inFastestForm([&] {
+        for (int y = 1 - element.height; y < rowCount; ++y) {
+            loadOrClear(y + rowsBelow);
+            if (y >= 0) make(y);
+        }
+    });
 }
 
 // The element's rows are all alike, so each row is joined with its neighbours first, and then the rows. These go in
@@ -70,7 +73,22 @@ struct CellJoins {
     std::optional<Join> forInk, forBlank;
 };
 
+struct PatternStep {
+    int aside, below;
+    Join how;
+};
+
+std::vector<PatternStep> stepsOf(const Strel& element, const CellJoins& joins) {
+    std::vector<PatternStep> steps;
+    for (int i = 0; i < int(element.cells.size()); ++i)
+        if (const std::optional<Join> how = element.cells[i] == ink ? joins.forInk : joins.forBlank;
+            how && element.cells[i] != any)
+            steps.push_back({i % element.width - element.originX, i / element.width - element.originY, *how});
+    return steps;
+}
+
 void joinPattern(const ImageRows& source, const ImageRows& destination, const Strel& element, const CellJoins& joins) {
+    const std::vector<PatternStep> steps = stepsOf(element, joins);
     ShiftedRowWindow rows(Ip_State(), source.width, element.height, element.width);
     IpBuffer<uint64_t> result(Ip_State(), wordsForPixels(source.width));
     auto load = [&](int y, bool exists) {
@@ -81,12 +99,8 @@ void joinPattern(const ImageRows& source, const ImageRows& destination, const St
     };
     forEachRowUnder(element, source, destination.height, load, [&](int y) {
         std::fill(result.begin(), result.end(), joins.startsWithInk ? ~uint64_t(0) : 0);
-        for (int i = 0; i < int(element.cells.size()); ++i) {
-            if (element.cells[i] == any) continue;
-            const std::optional<Join> how = element.cells[i] == ink ? joins.forInk : joins.forBlank;
-            const uint64_t* row = rows.row(y - element.originY + i / element.width);
-            if (how) joinShifted(result.data(), row, int(result.size()), i % element.width - element.originX, *how);
-        }
+        for (const auto& [aside, below, how] : steps)
+            joinShifted(result.data(), rows.row(y + below), int(result.size()), aside, how);
         storeRow(result.data(), destination.width, destination.first + y * destination.bytesPerRow);
     });
 }

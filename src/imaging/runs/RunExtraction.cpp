@@ -1,9 +1,9 @@
 #include "imaging/runs/RunExtraction.h"
 
+#include "imaging/BitPlaces.h"
 #include "imaging/PixelWords.h"
 
 #include <algorithm>
-#include <bit>
 
 namespace {
 
@@ -17,30 +17,33 @@ uint64_t wordAt(const uint8_t* row, int firstPixel, int lastColumn) {
     return loadPixels64(bytes);
 }
 
-// Every pixel that differs from its left neighbour starts or ends a run.
+// Every pixel that differs from its left neighbour is an edge: the first of a run, or the one behind it.
 void appendRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset, uint64_t inversion, RowRuns& runs) {
     if (firstColumn > lastColumn) return;
+    constexpr int edgesAtOnce = 1024;
+    int edges[edgesAtOnce + pixelsPerWord], *end = edges;
+    const auto takeEdges = [&] {
+        const size_t before = runs.size(), count = size_t(end - edges) / 2;
+        runs.resize(before + count);
+        for (size_t i = 0; i < count; ++i) runs[before + i] = {edges[2 * i], edges[2 * i + 1] - 1};
+        end = std::copy(edges + 2 * count, end, edges);
+    };
     uint64_t previous = 0; // the last pixel of the word before, in the lowest bit
-    int start = 0;
-    bool isOpen = false;
     const int firstWordPixel = firstColumn / pixelsPerWord * pixelsPerWord;
     for (int pixel = firstWordPixel; pixel <= lastColumn; pixel += pixelsPerWord) {
         uint64_t word = wordAt(row, pixel, lastColumn) ^ inversion;
         if (pixel == firstWordPixel) word &= ~uint64_t(0) >> (firstColumn - pixel);
         if (lastColumn - pixel < pixelsPerWord - 1) word &= firstPixels(lastColumn - pixel + 1);
-        uint64_t changes = word ^ (word >> 1 | previous << 63);
+        const uint64_t changes = word ^ (word >> 1 | previous << 63);
         previous = word & 1;
-        while (changes) {
-            const int place = std::countl_zero(changes);
-            changes &= ~(uint64_t(1) << 63 >> place);
-            if (isOpen)
-                runs.push_back({start + offset, pixel + place - 1 + offset});
-            else
-                start = pixel + place;
-            isOpen = !isOpen;
-        }
+        if (!changes) continue;
+        for (int place = 0; place < pixelsPerWord; place += 8)
+            end = BitPlaces<int, BitOrder::FromTop>::append(uint8_t(changes >> (56 - place)), pixel + place + offset,
+                                                            end);
+        if (end - edges >= edgesAtOnce) takeEdges();
     }
-    if (isOpen) runs.push_back({start + offset, lastColumn + offset});
+    if (previous) *end++ = lastColumn + 1 + offset;
+    if (end != edges) takeEdges();
 }
 
 } // namespace

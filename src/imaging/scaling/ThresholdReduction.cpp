@@ -1,5 +1,6 @@
 #include "imaging/scaling/ThresholdReduction.h"
 
+#include "host/WideOperations.h"
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/PixelPairs.h"
 
@@ -36,15 +37,17 @@ template<class Join> void halve(IpState& state, const ImageRows& destination, co
         else
             std::fill(row.begin(), row.end(), 0);
     };
-    for (int y = 0; y < destination.height; ++y) {
-        load(2 * y, upper);
-        load(2 * y + 1, lower);
-        for (int i = 0; i < wordCount; ++i) {
-            uint64_t left = join(upper[2 * i], lower[2 * i]), right = join(upper[2 * i + 1], lower[2 * i + 1]);
-            result[i] = uint64_t(rightPixels(left)) << 32 | rightPixels(right);
+    hostara::inFastestForm([&] {
+        for (int y = 0; y < destination.height; ++y) {
+            load(2 * y, upper);
+            load(2 * y + 1, lower);
+            for (int i = 0; i < wordCount; ++i) {
+                uint64_t left = join(upper[2 * i], lower[2 * i]), right = join(upper[2 * i + 1], lower[2 * i + 1]);
+                result[i] = uint64_t(rightPixels(left)) << 32 | rightPixels(right);
+            }
+            storeRow(result.data(), destination.width, destination.first + y * destination.bytesPerRow);
         }
-        storeRow(result.data(), destination.width, destination.first + y * destination.bytesPerRow);
-    }
+    });
 }
 
 void halve(IpState& state, const ImageRows& destination, const ImageRows& source, int level) {
