@@ -85,11 +85,11 @@ void enlargeRect(PixelRect& rect, int across, int down) {
 
 }
 
-PagePreparation neededPreparation(BitImage& image, bool mayHaveDots) {
+PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     std::optional<BitImage> solid = withSolidScreens(image);
-    if (mayHaveDots)
+    if (known.mayHaveDots)
         if (std::optional<BitImage> smooth = withoutDots(solid ? *solid : image)) solid = std::move(smooth);
-    PrintedLetters letters = findLetters(solid ? *solid : image);
+    PrintedLetters letters = known.letters && !solid ? std::move(*known.letters) : findLetters(solid ? *solid : image);
     const auto improve = [&](auto step) {
         if (std::optional<BitImage> better = step(solid ? *solid : image, letters)) {
             solid = std::move(better);

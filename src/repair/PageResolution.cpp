@@ -1,7 +1,6 @@
 #include "repair/PageResolution.h"
 
 #include "imaging/rects/BoxSize.h"
-#include "repair/PrintedLetters.h"
 
 #include <algorithm>
 #include <array>
@@ -68,10 +67,11 @@ bool printBeliesResolution(BitImage& image) {
     return letters.boxes.size() >= fewest && 2 * usualHeight(letters) * lettersInAnInch >= 3 * dpi;
 }
 
-void guessResolution(Page& page) {
+PrintedLetters guessResolution(Page& page) {
     BitImage& image = page.image;
-    const PrintedLetters letters = findLetters(image);
+    PrintedLetters letters = findLetters(image);
     const int fax = hasFlatLetters(letters) ? resolutionOfFax(image) : 0;
     image.xDpi = fax ? fax : likelyResolution(image, letters);
     image.yDpi = fax ? fax / 2 : image.xDpi;
+    return letters;
 }

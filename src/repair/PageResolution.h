@@ -3,13 +3,14 @@
 // For images that don't tell how they were scanned.
 
 #include "host/HostPage.h"
+#include "repair/PrintedLetters.h"
 
 inline constexpr int usualDpi = 300;
 inline constexpr int lowestDpi = 50; // less is no resolution of a scan: files without one often state 1
 
 // Sets the page's dots per inch, from its sides when they are those of a sheet of paper, or else from the height of its
-// letters.
-void guessResolution(hostara::Page&);
+// letters. Gives these, which take long to find.
+PrintedLetters guessResolution(hostara::Page&);
 
 // Cameras and drawing programs state the resolution of a screen, whatever the image shows. True: the image has such a
 // one, and is full of print that would have 15 points or more by it.
