@@ -117,11 +117,12 @@ private:
     // More than labels beside its lines, or the numbers of a few of them
     bool hasColumnBeside(const PageBlock& block) const {
         constexpr int fewestLines = 3;
-        if (countLines(block.id, page_.Words(block.id)) < fewestLines || areEntries(block.id)) return false;
         int lines = 0;
         for (const PageBlock& beside : blocksBeside(block))
             if (!areEntries(beside.id)) lines += countLines(beside.id, page_.Words(beside.id));
-        return lines >= fewestLines;
+        // Finding the words of a whole column takes long.
+        return lines >= fewestLines && countLines(block.id, page_.Words(block.id)) >= fewestLines &&
+               !areEntries(block.id);
     }
 
     PageAccessTable& page_;

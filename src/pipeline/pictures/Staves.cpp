@@ -1,10 +1,12 @@
 #include "pipeline/pictures/Staves.h"
 
 #include "engine/PageGeometry.h"
+#include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitmapOperations.h"
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <functional>
 
@@ -45,20 +47,27 @@ std::vector<StaveCrossing> crossingsOf(const Bitmap& page) {
     constexpr float least = 6;                      // pixels
     const float most = float(Eng_Page().yDpi) / 10; // ruled tables and lines to write on are wider
     std::vector<ColumnRuns> runs(size_t(page.width + columnStep - 1) / columnStep);
-    std::vector<int> starts(runs.size(), -1);
+    std::vector<int> starts(runs.size());
     std::vector<StaveCrossing> found;
     const auto take = [&](size_t i, int first, int last) {
         runs[i].add(first, last);
         const StaveCrossing crossing = runs[i].crossing(int(i) * columnStep);
         if (crossing.distance >= least && crossing.distance <= most) found.push_back(crossing);
     };
-    for (int y = 0; y < page.height; y++)
-        for (size_t i = 0; i < runs.size(); i++) {
-            const bool isInk = Bm_TestPixel(page, int(i) * columnStep, y);
-            if (isInk == (starts[i] >= 0)) continue;
-            if (!isInk) take(i, starts[i], y - 1);
-            starts[i] = isInk ? y : -1;
-        }
+    constexpr uint64_t columns = ~uint64_t(0) / ((1 << columnStep) - 1) << (columnStep - 1);
+    std::vector<uint64_t> row(size_t(wordsForPixels(page.width))), above = row;
+    for (int y = 0; y < page.height; y++, row.swap(above)) {
+        loadRow(page.row(y), page.width, row.data());
+        for (size_t word = 0; word < row.size(); word++)
+            for (uint64_t changes = (row[word] ^ above[word]) & columns; changes; changes &= changes - 1) {
+                const int bit = std::countr_zero(changes);
+                const size_t i = ((word + 1) * pixelsPerWord - 1 - size_t(bit)) / columnStep;
+                if (row[word] >> bit & 1)
+                    starts[i] = y;
+                else
+                    take(i, starts[i], y - 1);
+            }
+    }
     for (size_t i = 0; i < runs.size(); i++) take(i, 2 * page.height, 2 * page.height); // far below the last stave
     std::ranges::stable_sort(found, {}, &StaveCrossing::x);
     return found;

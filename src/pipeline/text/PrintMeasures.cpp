@@ -7,6 +7,7 @@
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/Morphology.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunSmoothing.h"
 #include "pipeline/LayoutSteps.h"
@@ -21,6 +22,7 @@
 #include <cmath>
 #include <numeric>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -49,7 +51,8 @@ Bitmap printOf(const RegionObject& region, const Bitmap& image, const ReductionS
     const Bitmap area = Bm_NewFromRegion(image, left, top, width, height, {});
     Bitmap mask = blankLike(area);
     Pg_PaintObject(mask, region.handle, shifts.x, shifts.y, left, top);
-    return region.mark == ObjectMark::Inverted ? without(mask, area) : common(area, mask);
+    Bm_RasterOp(area, mask, region.mark == ObjectMark::Inverted ? RasterCode::AndNot : RasterCode::And);
+    return mask;
 }
 
 // None where white rows part the print, or where it is too high for a line.
@@ -131,15 +134,17 @@ std::optional<EdgePatterns> edgePatterns(int xDpi, int yDpi) {
     return isSquare ? std::optional(EdgePatterns{45, 46}) : std::nullopt;
 }
 
-void measureSlant(const Bitmap& print, ObjectRunStats& stats) {
+void measureSlant(Bitmap print, ObjectRunStats& stats) {
     constexpr int corners = 40, mostCorners = 21, uprightType = 40; // percent of slanted edges that upright type has
     const std::optional<EdgePatterns> patterns = edgePatterns(Eng_Page().xDpi, Eng_Page().yDpi);
     if (!patterns) return;
-    const Bitmap image = patterns->doublesColumns ? doubledColumns(print, 2 * print.width) : copyOf(print);
-    const Bitmap slanted = eroded(image, builtinPattern(BuiltinPattern{patterns->slanted}));
-    const Bitmap upright = eroded(image, builtinPattern(BuiltinPattern{patterns->upright}));
-    const int64_t slantedEdges = Bm_CountPixels(slanted), uprightEdges = Bm_CountPixels(upright);
-    stats.cornerCount = int(Bm_CountPixels(eroded(united(slanted, upright), builtinPattern(BuiltinPattern{corners}))));
+    if (patterns->doublesColumns) print = doubledColumns(print, 2 * print.width);
+    Bitmap edges = eroded(print, builtinPattern(BuiltinPattern{patterns->slanted}));
+    Bm_ErodeStrel(print, print, builtinPattern(BuiltinPattern{patterns->upright}));
+    const int64_t slantedEdges = Bm_CountPixels(edges), uprightEdges = Bm_CountPixels(print);
+    add(edges, print);
+    Bm_ErodeStrel(edges, edges, builtinPattern(BuiltinPattern{corners}));
+    stats.cornerCount = int(Bm_CountPixels(edges));
     if (slantedEdges > 0) stats.slantPercent = int(100 * slantedEdges / (slantedEdges + uprightEdges));
     const double doubt = 210.0 / (std::abs(uprightType - stats.slantPercent) + 10);
     stats.slantScore = int(100 / (std::exp(doubt - std::min(stats.cornerCount, mostCorners)) + 1));
@@ -152,9 +157,9 @@ ObjectRunStats measureLines(const RegionObject& region, const Bitmap& narrow, co
 }
 
 void measureStrokes(const RegionObject& region, ObjectRunStats& stats) {
-    const Bitmap print = printOf(region, Eng_PageImage(), {});
+    Bitmap print = printOf(region, Eng_PageImage(), {});
     stats.strokeLength = strokeLength(print, Eng_Page().xDpi);
-    measureSlant(print, stats);
+    measureSlant(std::move(print), stats);
 }
 
 constexpr int notMeasured = -1;
