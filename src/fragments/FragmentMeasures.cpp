@@ -1,41 +1,58 @@
 #include "fragments/FragmentMeasures.h"
 
-#include "fragments/SpanAllocator.h"
-#include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
+#include <vector>
 
 namespace {
 
 constexpr int mostHoles = 14;
 
-void appendGaps(std::span<const ColumnSpan> ink, int left, int right, RowRuns& gaps) {
-    for (const ColumnSpan& run : ink) {
-        if (run.first > left) gaps.push_back({left, run.first - 1});
-        left = run.last + 1;
-    }
-    if (left <= right) gaps.push_back({left, right});
+// White between two runs of a row. Gaps that touch, corners included, have the same root.
+struct Gap {
+    int first, last;
+    int parent;
+    int top, bottom; // of a root: of all its gaps
+    bool isOpen;     // to the white around the fragment
+};
+
+// Beside the first and the last run of that row all is white.
+bool opensInto(std::span<const ColumnSpan> row, int first, int last) {
+    return row.empty() || first <= row.front().first || last >= row.back().last;
+}
+
+void join(std::vector<Gap>& gaps, int earlier, int latest) {
+    while (gaps[earlier].parent != earlier) earlier = std::exchange(gaps[earlier].parent, latest);
+    gaps[earlier].parent = latest;
+    gaps[latest].top = std::min(gaps[latest].top, gaps[earlier].top);
+    gaps[latest].isOpen |= gaps[earlier].isOpen;
 }
 
 int countHoles(const FragmentRecord& fragment, int smallestHeight) {
     const Box& box = fragment.box;
     if (fragment.runCount <= Box_Height(box)) return 0; // a single run in every row encloses nothing
-    int holes = 0, row = box.top, supplyCode = 0, reportCode = 0;
-    const auto supplyGaps = [&](RowRuns& gaps) {
-        appendGaps(runsOfRow(fragment.runs, row++), box.left, box.right, gaps);
-        return 0;
-    };
-    const auto count = [&](const FoundComponent& gap) {
-        const bool isEnclosed = gap.top != box.top && gap.top + gap.height - 1 != box.bottom && gap.left != box.left &&
-                                gap.left + gap.width - 1 != box.right;
-        holes += isEnclosed && gap.height >= smallestHeight;
-        return 0;
-    };
-    Ip_BoundBoxes2(Eng_PageSpanAllocator().components, box.top, Box_Height(box), {Connectivity::Eight}, supplyGaps,
-                   supplyCode, count, reportCode);
+    std::vector<Gap> gaps;
+    gaps.reserve(size_t(fragment.runCount - Box_Height(box)));
+    for (int row = box.top, above = 0; row <= box.bottom; ++row) {
+        const auto runs = runsOfRow(fragment.runs, row);
+        const int endAbove = int(gaps.size());
+        for (size_t i = 1; i < runs.size(); ++i) {
+            const int first = runs[i - 1].last + 1, last = runs[i].first - 1, place = int(gaps.size());
+            const bool isOpen = opensInto(runsOfRow(fragment.runs, row - 1), first, last) ||
+                                opensInto(runsOfRow(fragment.runs, row + 1), first, last);
+            gaps.push_back({first, last, place, row, row, isOpen});
+            while (above < endAbove && gaps[above].last + 1 < first) ++above;
+            for (int k = above; k < endAbove && gaps[k].first <= last + 1; ++k) join(gaps, k, place);
+        }
+        above = endAbove;
+    }
+    int holes = 0;
+    for (int place = 0; const Gap& gap : gaps)
+        holes += gap.parent == place++ && !gap.isOpen && gap.bottom - gap.top + 1 >= smallestHeight;
     return holes;
 }
 

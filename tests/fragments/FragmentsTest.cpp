@@ -131,4 +131,22 @@ TEST_F(Fragments, MeasureTheDistanceToTheirInk) {
     }
 }
 
+TEST_F(Fragments, HolesAreEnclosedAndHighEnough) {
+    constexpr int dpi = 200; // two rows are enough
+    const std::pair<std::vector<const char*>, int> shapes[] = {{{"#####", "#.#.#", "#.#.#", "#####"}, 2},
+                                                               {{"#####", "#.#.#", "#...#", "#.#.#", "#####"}, 1},
+                                                               {{"####", "#.##", "##.#", "####"}, 1},
+                                                               {{"###", "#.#", "###"}, 0},
+                                                               {{"##.", "#.#", "#.#", "###"}, 0},
+                                                               {{"#####", "#.#.#", "#.#.#", "#...#", "#.###"}, 0},
+                                                               {{"###.#", "#.#.#", "#.#.#", "#...#", "#####"}, 0}};
+    for (const auto& shape : shapes) {
+        const TestImage image = drawn(shape.first);
+        OCR::FragmentVector all;
+        Bm_ExtractAllFragments(Bm_NewFromRows(image.width, image.height, {}, image.bytes.data(), image.bytesPerRow),
+                               all, Connectivity::Four, ScanMode::WithRuns);
+        EXPECT_EQ(Frag_GetHoleClass(*all.front(), dpi), shape.second) << &shape - shapes;
+    }
+}
+
 }
