@@ -7,20 +7,25 @@
 #include "text/SpanWalk.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 // Calls use(row, first column, last column) for the runs inside the chunk's box, in page positions. A chunk that was
 // cut out of touching letters has its ink in its raster, any other in its pieces.
 template<class Use> void forEachInkRun(const SChunk& chunk, Use use) {
     const Box& box = chunk.box;
     if (const ByteRaster* raster = chunk.raster) {
+        std::vector<int> edges(size_t(raster->width) + 1);
         for (int y = 0; y < raster->height; ++y) {
-            const uint8_t *row = raster->row(y), *end = row + raster->width;
-            const auto isInk = [](uint8_t pixel) { return pixel != 0; };
-            for (const uint8_t* first = std::find_if(row, end, isInk); first != end;) {
-                const uint8_t* after = std::find(first, end, uint8_t(0));
-                use(box.top + y, box.left + int(first - row), box.left + int(after - row) - 1);
-                first = std::find_if(after, end, isInk);
+            const uint8_t* row = raster->row(y);
+            size_t count = 0;
+            for (int x = 0, width = raster->width, wasInk = 0; x < width; ++x) {
+                edges[count] = box.left + x;
+                const int isInk = row[x] != 0;
+                count += size_t(isInk ^ std::exchange(wasInk, isInk));
             }
+            edges[count] = box.left + raster->width;
+            for (size_t i = 0; i < count; i += 2) use(box.top + y, edges[i], edges[i + 1] - 1);
         }
         return;
     }

@@ -52,10 +52,9 @@ Fit fit(const std::vector<float>& middles, double pitch) {
     return {std::hypot(x, y) / double(middles.size()), std::atan2(y, x) / (2 * std::numbers::pi)};
 }
 
-// The share, but for `roughness`, in a small part of the time.
-constexpr double roughness = 0.013; // half a step of the directions is 0.0123
-
-double roughShare(const std::vector<float>& middles, double pitch) {
+// Whether the share may be as high, told in a small part of the time.
+bool mayReach(double share, const std::vector<float>& middles, double pitch) {
+    constexpr double roughness = 0.013; // half a step of the directions is 0.0123
     constexpr int steps = 256;
     struct Direction {
         float x, y;
@@ -70,12 +69,17 @@ double roughShare(const std::vector<float>& middles, double pitch) {
     }();
     const float stepsPerColumn = float(steps / pitch);
     float x = 0, y = 0;
-    for (const float middle : middles) {
-        const Direction& direction = directions[unsigned(int(middle * stepsPerColumn)) % steps];
-        x += direction.x;
-        y += direction.y;
+    const float mayLose = float((1 - share + roughness) * double(middles.size()));
+    for (auto middle = middles.begin(); middle != middles.end();) {
+        const auto end = middle + std::min(std::ssize(middles) / 3 + 1, middles.end() - middle);
+        for (; middle != end; ++middle) {
+            const Direction& direction = directions[unsigned(int(*middle * stepsPerColumn)) % steps];
+            x += direction.x;
+            y += direction.y;
+        }
+        if (float(end - middles.begin()) - std::sqrt(x * x + y * y) > mayLose) return false;
     }
-    return std::sqrt(double(x * x + y * y)) / double(middles.size());
+    return true;
 }
 
 LetterGrid gridOf(double pitch, const Fit& fit) { return {float(pitch), float((fit.phase - 0.5) * pitch)}; }
@@ -118,7 +122,7 @@ LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int let
     Fit best{0, 0};
     // Neighbouring trials differ by a tenth of a place at the line's end.
     for (double pitch = 0.95 * letterWidth; pitch < 2.0 * letterWidth; pitch += 0.1 * pitch * pitch / length) {
-        if (roughShare(middles, pitch) < std::max(evenly, best.share) - roughness) continue;
+        if (!mayReach(std::max(evenly, best.share), middles, pitch)) continue;
         const Fit tried = fit(middles, pitch);
         if (tried.share <= best.share) continue;
         best = tried;

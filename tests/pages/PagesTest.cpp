@@ -9,6 +9,7 @@
 #include "host/StrokeWidth.h"
 #include "host/Thresholding.h"
 #include "host/Utf8.h"
+#include "host/WideOperations.h"
 #include "pages/EnglishPage.h"
 #include "pages/SampleText.h"
 #include "repair/PageRepair.h"
@@ -21,6 +22,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <climits>
 #include <cmath>
 #include <filesystem>
@@ -30,6 +32,7 @@
 #include <memory>
 #include <random>
 #include <regex>
+#include <utility>
 
 using namespace hostara;
 
@@ -752,6 +755,30 @@ TEST_F(Pages, CoarseGreyScansAreRead) {
     for (size_t i = dust.rows.size() - 1; i >= size_t(dust.bytesPerRow); --i)
         dust.rows[i] |= uint8_t(dust.rows[i] >> 1 | dust.rows[i - size_t(dust.bytesPerRow)]);
     EXPECT_EQ(helpfulEnlargement(dust, strokeWidth(dust)), 1) << "nor are larger ones";
+}
+
+TEST_F(Pages, AllProcessorsReadAlike) {
+    constexpr int coarse = 4;
+    const BitImage print = printPage(sampleText, {.font = unseenFonts[3], .dpi = 120 * coarse}).image;
+    GreyImage scan{print.width / coarse, print.height / coarse, {}};
+    std::mt19937 random(1);
+    for (int y = 0; y < scan.height; ++y)
+        for (int x = 0; x < scan.width; ++x)
+            scan.pixels.push_back(uint8_t(230 - x / 20 - 9 * inkOfSquare(print, coarse, x, y) + int(random() % 12)));
+    const auto outcome = [&] {
+        const BitImage image = scanOf(scan, 120, 120).image;
+        LetterContainer letters;
+        EXPECT_EQ(readWholePage(*englishPage(image), nullptr, nullptr, nullptr, letters), HostResult::Ok);
+        std::vector<std::array<int, 4>> found;
+        for (const Letter& letter : letters.letters())
+            found.push_back({letter.code, letter.left, letter.top, letter.doubt});
+        return std::pair(image.rows, found);
+    };
+    const auto fastest = outcome();
+    const bool hadWideOperations = std::exchange(usesWideOperations, false);
+    EXPECT_TRUE(outcome() == fastest);
+    EXPECT_FALSE(fastest.second.empty());
+    usesWideOperations = hadWideOperations;
 }
 
 // Their rows of dots pass for leaders, but such a small page has no columns that these could part.

@@ -1,6 +1,7 @@
 #include "classify/strips/LineNetwork.h"
 
 #include "classify/strips/LayerSums.h"
+#include "host/WideOperations.h"
 
 #include <algorithm>
 #include <cstring>
@@ -10,8 +11,6 @@ asm(".pushsection .rodata\n.balign 64\nlineNetworkFile:\n.incbin \"" LINE_NETWOR
 extern "C" [[gnu::visibility("hidden")]] const int8_t lineNetworkFile[];
 
 namespace {
-
-using Outputs = std::array<float, outputsAtOnce>;
 
 // The channels that a layer is given, with as much 0 around them as it looks beyond them.
 class Channels {
@@ -34,46 +33,46 @@ private:
     std::vector<uint8_t> values;
 };
 
-Outputs floatsAt(const int8_t* bytes, int first) {
-    Outputs floats;
-    std::memcpy(floats.data(), bytes + size_t(first) * sizeof(float), sizeof floats);
-    return floats;
-}
+// What turns the sums of one block into its outputs
+struct Scaling {
+    std::array<float, outputsAtOnce> factors, added;
 
-// Calls take(frame, place within the frame, outputs) for all that the layer makes. Gives the next layer's numbers.
+    Scaling(const LayerPlan& layer, const int8_t* numbers, int first) {
+        std::memcpy(factors.data(), numbers + size_t(first) * sizeof(float), sizeof factors);
+        std::memcpy(added.data(), numbers + size_t(layer.outputs + first) * sizeof(float), sizeof added);
+    }
+};
+
+// Calls take(frame, place within the frame, output by its number) for each block that the layer makes. Gives the next
+// layer's numbers.
 template<class Take>
 const int8_t* runLayer(const LayerPlan& layer, const int8_t* numbers, const Channels& input, int frames, Take take) {
     static const SumLayer sum = formsOfSumLayer().front();
     const int8_t* weights = numbers + 2 * size_t(layer.outputs) * sizeof(float);
     LayerSums sums;
     for (int first = 0; first < layer.outputs; first += outputsAtOnce) {
-        const Outputs factors = floatsAt(numbers, first), added = floatsAt(numbers, layer.outputs + first);
+        const Scaling scaling(layer, numbers, first);
         for (int frame = 0; frame < frames; frame += framesAtOnce)
             for (int row = 0; row < layer.rowsMade(); ++row) {
                 sum(input.seenFor(frame, row), weights + placeOfWeight(layer, 0, first), sums);
-                for (size_t i = 0; i < framesAtOnce; ++i) {
-                    Outputs outputs;
-                    for (size_t k = 0; k < outputsAtOnce; ++k) outputs[k] = float(sums[i][k]) * factors[k] + added[k];
-                    take(frame + int(i), row * layer.outputs + first, outputs);
-                }
+                for (size_t i = 0; i < framesAtOnce; ++i)
+                    take(frame + int(i), row * layer.outputs + first,
+                         [&](size_t k) { return float(sums[i][k]) * scaling.factors[k] + scaling.added[k]; });
             }
     }
     return weights + layer.inputs() * layer.outputs;
 }
 
-void storeChannels(const Outputs& outputs, const uint8_t* added, uint8_t* channels) {
-    std::array<uint8_t, outputsAtOnce> steps{};
-    if (added) std::memcpy(steps.data(), added, sizeof steps);
+void storeChannels(auto output, const uint8_t* added, uint8_t* channels) {
+#pragma GCC ivdep
+#pragma GCC unroll 1
     for (size_t k = 0; k < outputsAtOnce; ++k) {
-        const int16_t step = int16_t(int16_t(int(outputs[k] + 1024.5F)) - 1024 + steps[k]); // rounds below 0, too
-        steps[k] = uint8_t(std::min<int16_t>(std::max<int16_t>(step, 0), channelSteps));
+        const int16_t step = int16_t(int16_t(int(output(k) + 1024.5F)) - 1024 + added[k]); // rounds below 0, too
+        channels[k] = uint8_t(std::min<int16_t>(std::max<int16_t>(step, 0), channelSteps));
     }
-    std::memcpy(channels, steps.data(), sizeof steps);
 }
 
-}
-
-std::vector<FrameAnswer> Nn_ReadStrip(const LineStrip& strip) {
+std::vector<FrameAnswer> answersFor(const LineStrip& strip) {
     const int wanted = (strip.columns + columnsPerFrame - 1) / columnsPerFrame;
     const int frames = (wanted + framesAtOnce - 1) / framesAtOnce * framesAtOnce;
     Channels input(lineLayers[0], frames * columnsPerFrame);
@@ -84,16 +83,23 @@ std::vector<FrameAnswer> Nn_ReadStrip(const LineStrip& strip) {
     const LayerPlan* layer = lineLayers;
     for (; layer + 1 != std::end(lineLayers); ++layer) {
         Channels output(layer[1], frames);
-        numbers = runLayer(*layer, numbers, input, frames, [&](int frame, int place, const Outputs& outputs) {
-            storeChannels(outputs, layer->addsToInput ? input.ofFrame(frame) + place : nullptr,
+        numbers = runLayer(*layer, numbers, input, frames, [&](int frame, int place, auto made) {
+            static constexpr uint8_t nothing[outputsAtOnce] = {};
+            storeChannels(made, layer->addsToInput ? input.ofFrame(frame) + place : nothing,
                           output.ofFrame(frame) + place);
         });
         input = std::move(output);
     }
     std::vector<FrameAnswer> answers(static_cast<size_t>(frames));
-    runLayer(*layer, numbers, input, frames, [&](int frame, int place, const Outputs& outputs) {
-        std::ranges::copy(outputs, answers[size_t(frame)].begin() + place);
+    runLayer(*layer, numbers, input, frames, [&](int frame, int place, auto made) {
+        for (size_t k = 0; k < outputsAtOnce; ++k) answers[size_t(frame)][size_t(place) + k] = made(k);
     });
     answers.resize(size_t(wanted));
     return answers;
+}
+
+}
+
+std::vector<FrameAnswer> Nn_ReadStrip(const LineStrip& strip) {
+    return hostara::inFastestForm([&] { return answersFor(strip); });
 }

@@ -1,9 +1,9 @@
 #include "classify/templates/PatternGroups.h"
 #include "classify/templates/EightWords.h"
 #include "classify/templates/WidePatterns.h"
+#include "imaging/BitPlaces.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstring>
 
 namespace {
@@ -108,10 +108,11 @@ std::vector<uint16_t> PatternGroups::near(const ShapePattern& pattern, int slack
     ShapePattern squares;
     std::ranges::transform(pattern.tiles, squares.tiles.begin(), inSquares<uint16_t>);
     nearOfAll(groups, squares, slack, areNear.data());
-    size_t count = 0;
+    uint16_t* end = found.data();
     for (size_t i = 0; i < groups.size(); ++i)
-        for (unsigned near = areNear[i]; near; near &= near - 1)
-            found[count++] = uint16_t(stretches[i] * groupsAtOnce + std::countr_zero(near));
-    while (count > 0 && found[count - 1] >= groupsInStore) --count;
-    return {found.begin(), found.begin() + count};
+        for (const int half : {0, groupsAtOnce / 2})
+            end = BitPlaces<uint16_t, BitOrder::FromBottom>::append(uint8_t(areNear[i] >> half),
+                                                                    uint16_t(stretches[i] * groupsAtOnce + half), end);
+    while (end > found.data() && end[-1] >= groupsInStore) --end;
+    return {found.data(), end};
 }

@@ -5,6 +5,8 @@
 #include "text/ChunkRuns.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 namespace {
 
@@ -21,6 +23,29 @@ public:
     }
     ProfileDistance result;
 };
+
+// For the rows of cells from the middle upwards, then for those from the middle downwards: how much of their ink lies
+// before each column of the chunk, and before its end.
+std::vector<int> inkBeforeColumns(const SChunk& chunk, int middleRow, int cellHeight, int rowsAbove, int rowsBelow) {
+    const Box box = chunk.box;
+    const int length = Box_Width(box) + 1;
+    std::vector<int> ink(
+        size_t((rowsAbove + rowsBelow) * length)); // at first: by how much a column has more than the last
+    forEachInkRun(chunk, [&](int row, int first, int last) {
+        if (row > box.bottom || first > box.right) return;
+        const auto addTo = [&](int cellRow) {
+            ++ink[size_t(cellRow * length + first - box.left)];
+            --ink[size_t(cellRow * length + std::min(last, box.right) + 1 - box.left)];
+        };
+        if (row <= middleRow) addTo((middleRow - row) / cellHeight);
+        if (row >= middleRow) addTo(rowsAbove + (row - middleRow) / cellHeight);
+    });
+    for (int ofColumn = 0, before = 0; int& place : ink) {
+        ofColumn += std::exchange(place, before);
+        before += ofColumn;
+    }
+    return ink;
+}
 
 }
 
@@ -47,26 +72,28 @@ std::array<Box, 4> Cls_SplitQuadrants(const SChunk& chunk) {
              {.left = midX, .top = midY, .right = all.right, .bottom = all.bottom}}};
 }
 
-int Cls_CountCellInk(const SChunk& chunk, ZoneGrid& grid) {
-    const Box& area = grid.area;
-    const int columns = grid.columns();
-    grid.cells.assign(size_t(columns * grid.rows()), 0);
+int Cls_CountCellInk(const SChunk& chunk, int cellWidth, int cellHeight, ZoneGrids& grids) {
+    const std::array<Box, 4> areas = Cls_SplitQuadrants(chunk);
+    for (size_t i = 0; i < grids.size(); ++i) {
+        const int columns = (areas[i].right - areas[i].left) / cellWidth + 1,
+                  rows = (areas[i].bottom - areas[i].top) / cellHeight + 1;
+        grids[i] = {columns, rows, std::vector<uint8_t>(size_t(columns * rows))};
+    }
+    const int width = Box_Width(chunk.box), middle = areas[0].right - chunk.box.left;
+    const std::vector<int> ink = inkBeforeColumns(chunk, areas[0].bottom, cellHeight, grids[0].rows, grids[2].rows);
     int total = 0;
-    forEachInkRun(chunk, [&](int row, int first, int last) {
-        if (row < area.top || row > area.bottom) return;
-        const int cellRow = (grid.startsBelow ? area.bottom - row : row - area.top) / grid.cellHeight;
-        uint8_t* cells = grid.cells.data() + cellRow * columns;
-        first = std::max(first, area.left);
-        last = std::min(last, area.right);
-        if (first > last) return;
-        total += last - first + 1;
-        int start = grid.startsRight ? area.right - last : first - area.left;
-        const int end = start + last - first + 1;
-        for (int cell = start / grid.cellWidth; start < end; ++cell) {
-            const int next = std::min((cell + 1) * grid.cellWidth, end);
-            cells[cell] = uint8_t(std::min(cells[cell] + next - start, fullestCell));
-            start = next;
-        }
-    });
+    for (size_t i = 0; i < grids.size(); ++i) {
+        const bool isLeft = i % 2 == 0;
+        const int* before = ink.data() + (i < 2 ? 0 : grids[0].rows * (width + 1));
+        uint8_t* cell = grids[i].cells.data();
+        for (int row = 0; row < grids[i].rows; ++row, before += width + 1)
+            for (int column = 0, inner = middle + isLeft; column < grids[i].columns; ++column) {
+                const int outer = isLeft ? std::max(inner - cellWidth, 0) : std::min(inner + cellWidth, width);
+                const int pixels = std::abs(before[outer] - before[inner]);
+                *cell++ = uint8_t(std::min(pixels, fullestCell));
+                total += pixels;
+                inner = outer;
+            }
+    }
     return total;
 }

@@ -25,14 +25,11 @@ ProfileDistance Cls_CompareProfiles(const Profile2D& a, const Profile2D& b, bool
 // Top left, top right, bottom left, bottom right. The middle row and column belong to both sides.
 std::array<Box, 4> Cls_SplitQuadrants(const SChunk& chunk);
 
+// Cells are counted from the middle of the letter outwards.
 struct ZoneGrid {
-    Box area;
-    int cellWidth, cellHeight;
-    bool startsRight = false, startsBelow = false; // the side from which cells are counted
-    std::vector<uint8_t> cells;                    // row by row, as many as it takes to cover the area
-
-    int columns() const { return (area.right - area.left) / cellWidth + 1; }
-    int rows() const { return (area.bottom - area.top) / cellHeight + 1; }
+    int columns, rows;          // as many as it takes to cover the quadrant
+    std::vector<uint8_t> cells; // row by row
 };
-// Counts the chunk's ink into the grid's cells, at most 127 in each. The answer is the ink inside the area.
-int Cls_CountCellInk(const SChunk& chunk, ZoneGrid& grid);
+using ZoneGrids = std::array<ZoneGrid, 4>;
+// Counts the ink of the chunk's quadrants into cells, at most 127 in each. The answer is the ink of all quadrants.
+int Cls_CountCellInk(const SChunk& chunk, int cellWidth, int cellHeight, ZoneGrids& grids);

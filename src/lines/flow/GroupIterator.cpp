@@ -33,10 +33,11 @@ void enterNextRegion(GroupIterator& iterator) {
     }
     iterator.groups = Grp_GetRegionFragmentGroups(iterator.region);
     iterator.position = iterator.groups->records.begin();
-    const RegionObject* region = Obj_At(iterator.region);
+    RegionObject* region = Obj_At(iterator.region);
     if (region && Ln_ChooseLineFinder(*iterator.groups) == LineFinder::BySizes)
         iterator.grouping = std::make_shared<GroupingPass>(iterator.region);
     if (region && region->type == ObjectType::Text) Grp_MarkSeparatedFragments(iterator.region);
+    if (region && !keepsGroups) region->groups = nullptr; // they are used up line by line
 }
 
 bool isNoise(const FragmentGroupRecord& line) {
@@ -154,6 +155,8 @@ Supply Grp_IterNext(GroupIterator& iterator) {
     int status = 0;
     if (!Ln_EnsureFreeSpans(status, needed) || status != 0) return Supply::NoSpans;
 
-    deliverBySizes(iterator, *iterator.position++);
+    const auto line = iterator.position++;
+    deliverBySizes(iterator, *line);
+    if (iterator.groups.use_count() == 1) iterator.groups->records.erase(line);
     return Supply::Delivered;
 }

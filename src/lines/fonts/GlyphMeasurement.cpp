@@ -78,14 +78,11 @@ struct StrokeShape {
 // Nothing for a stroke that is bent or lies.
 std::optional<StrokeShape> shapeOf(const GlyphStroke& stroke) {
     constexpr int bent = 2 * pixel + 1, wavy = pixel / 2 + 1, lying = pixel + 1;
-    std::vector<int> left, right;
-    for (const GlyphRun& run : stroke.runs) {
-        left.push_back(run.first);
-        right.push_back(run.last + 1);
-    }
-    const size_t odd = left.size() - (left.size() % 2 == 0);
-    const EdgeLine leftLine = Font_LineFit(std::span(left).first(odd)),
-                   rightLine = Font_LineFit(std::span(right).first(odd));
+    std::vector<int> edge(stroke.runs.size() - (stroke.runs.size() % 2 == 0));
+    for (size_t i = 0; i < edge.size(); ++i) edge[i] = stroke.runs[i].first;
+    const EdgeLine leftLine = Font_LineFit(edge);
+    for (size_t i = 0; i < edge.size(); ++i) edge[i] = stroke.runs[i].last + 1;
+    const EdgeLine rightLine = Font_LineFit(edge);
     const int deviation = std::max(leftLine.deviation, rightLine.deviation),
               slope = (leftLine.slope + rightLine.slope) / 2;
     if (deviation >= bent || std::abs(slope) >= lying) return {};
@@ -152,6 +149,8 @@ template<class Use> void forEachStretch(std::span<const int> outline, Use use) {
 void GlyphAnalysis::Font_EdgeSlant(const GlyphRuns& glyph, uint32_t tells) {
     const int margin = heights.x / 4;
     std::vector<int> left, right;
+    left.reserve(size_t(glyph.height));
+    right.reserve(size_t(glyph.height));
     int lastRow = -1;
     for (const GlyphRun& run : glyph.runs) {
         if (run.row < margin || run.row >= glyph.height - margin) continue;

@@ -16,6 +16,7 @@ class RunCollector {
 public:
     RunCollector(const Box& box, int halvings) : box(box), halvings(halvings) {
         glyph.height = ((Box_Height(box) - 1) >> halvings) + 1;
+        glyph.runs.reserve(3 * size_t(glyph.height));
     }
 
     void add(int row, int first, int last) {

@@ -22,6 +22,13 @@ class Tracer {
 public:
     std::vector<GlyphStroke> strokes;
 
+    explicit Tracer(int height) : height(height) {
+        constexpr size_t usual = 8;
+        strokes.reserve(usual);
+        above.reserve(usual);
+        next.reserve(usual);
+    }
+
     // False: too many.
     bool addRow(std::span<const GlyphRun> row) {
         if (row.size() > mostRunsInRow) return false;
@@ -33,6 +40,7 @@ public:
     }
 
 private:
+    int height;
     std::vector<OpenRun> above, next;
     std::vector<const OpenRun*> touching; // the run at hand
 
@@ -46,6 +54,7 @@ private:
         }
         const int number = int(strokes.size());
         GlyphStroke& stroke = strokes.emplace_back();
+        stroke.runs.reserve(size_t(height));
         stroke.runs.push_back(run);
         for (const OpenRun* open : touching) {
             note(stroke.above, open->stroke);
@@ -68,7 +77,7 @@ private:
 } // namespace
 
 std::vector<GlyphStroke> Font_TraceStrokes(const GlyphRuns& glyph) {
-    Tracer tracer;
+    Tracer tracer(glyph.height);
     const std::span<const GlyphRun> runs = glyph.runs;
     for (size_t first = 0, end; first < runs.size(); first = end) {
         for (end = first; end < runs.size() && runs[end].row == runs[first].row;) ++end;

@@ -24,20 +24,16 @@ Profile2D profile(const MpdTemplate& image, int quadrant) {
 }
 
 MpdTemplate* makeTemplate(const SChunk& chunk) {
-    std::array<ZoneGrid, 4> grids;
-    int cells = 0, ink = 0;
-    for (int i = 0; i < 4; ++i) {
-        const bool isLeft = i % 2 == 0, isUpper = i < 2;
-        grids[i] = {Cls_SplitQuadrants(chunk)[i], cellWidth(), cellHeight(), isLeft, isUpper, {}};
-        ink += Cls_CountCellInk(chunk, grids[i]);
-        cells += int(grids[i].cells.size());
-    }
+    ZoneGrids grids;
+    const int ink = Cls_CountCellInk(chunk, cellWidth(), cellHeight(), grids);
+    int cells = 0;
+    for (const ZoneGrid& grid : grids) cells += int(grid.cells.size());
     MpdTemplate* image = Mpd_NewTemplate(cells, false);
     const int64_t area = int64_t(cellWidth()) * cellHeight() * cells;
     image->inkMeasure = int((int64_t(ink) * 512 + area / 2) / area);
     uint8_t* place = cellsOf(*image);
     for (int i = 0; i < 4; ++i) {
-        image->quadrants[i] = {grids[i].columns(), grids[i].rows(), int(place - cellsOf(*image))};
+        image->quadrants[i] = {grids[i].columns, grids[i].rows, int(place - cellsOf(*image))};
         place = std::ranges::copy(grids[i].cells, place).out;
     }
     return image;

@@ -119,11 +119,8 @@ void Passage::copyInk(int first, int last, int baseRow, bool isLight) {
     std::fill_n(baseRows.begin() + (first - firstColumn), last - first + 1, baseRow);
     const Bitmap& page = Eng_PageImage();
     const int top = baseRow + 1 - rowsAbove, left = std::max(first, 0), right = std::min(last, page.width - 1);
-    for (int y = std::max(top, 0); y < std::min(top + ink.height, page.height); ++y) {
-        const uint8_t* pixels = page.row(y);
-        uint8_t* copy = ink.row(y - top);
-        for (int x = left; x <= right; ++x) copy[x - firstColumn] = Bm_TestBit(pixels, x) != isLight;
-    }
+    for (int y = std::max(top, 0); left <= right && y < std::min(top + ink.height, page.height); ++y)
+        unpackPixels(page.row(y), left, right, isLight, ink.row(y - top) + (left - firstColumn));
 }
 
 LineStrip Passage::strip() const { return stripOf(ink, float(rowsAbove), scale); }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <utility>
 
 namespace {
 
@@ -50,8 +51,8 @@ InkFitting::InkFitting(const LetterPictures& known, const InkColumns& ink, const
 }
 
 // The ways in which the letter may stand behind what ends at the column, the best one for each end.
-std::vector<InkFitting::Placed> InkFitting::placesOf(uint8_t code, int from) {
-    std::vector<Placed> places;
+void InkFitting::findPlaces(uint8_t code, int from) {
+    places.clear();
     const auto add = [&](int end, int misfit) {
         int& place = placeAt[size_t(end)];
         if (place < 0) {
@@ -78,7 +79,6 @@ std::vector<InkFitting::Placed> InkFitting::placesOf(uint8_t code, int from) {
         }
     }
     for (const Placed& placed : places) placeAt[size_t(placed.end)] = -1;
-    return places;
 }
 
 std::optional<int> InkFitting::misfitOf(std::string_view text) {
@@ -88,7 +88,8 @@ std::optional<int> InkFitting::misfitOf(std::string_view text) {
         std::vector<int> next(least.size(), INT_MAX);
         for (int from = 0; from < int(least.size()); ++from) {
             if (least[size_t(from)] == INT_MAX) continue;
-            for (const Placed& placed : placesOf(uint8_t(letter), from)) {
+            findPlaces(uint8_t(letter), from);
+            for (const Placed& placed : places) {
                 int& known = next[size_t(placed.end)];
                 known = std::min(known, least[size_t(from)] + placed.misfit);
             }
@@ -143,14 +144,14 @@ InkFitting::Found InkFitting::findWord(const LexCursor& lexicon, const OtherHalv
 // Puts the letter behind all beginnings that end at the column.
 void InkFitting::extend(uint8_t code, int end, int limit) {
     const int slack = ink() / 4;
-    std::optional<std::vector<Placed>> places;
+    bool isPlaced = false;
     const std::vector<Beginning>& list = beginnings[size_t(end)];
     for (int i = 0; i < int(list.size()) && list[size_t(i)].misfit < limit; ++i) {
         const Beginning& before = list[size_t(i)];
         LexCursor cursor = before.cursor;
         if (!Lex_StepChar(code, cursor)) continue;
-        if (!places) places = placesOf(code, end);
-        for (const Placed& placed : *places) {
+        if (!std::exchange(isPlaced, true)) findPlaces(code, end);
+        for (const Placed& placed : places) {
             const int misfit = before.misfit + placed.misfit;
             // A good word fits well from the start.
             const int64_t bound = int64_t(limit) * (inkBefore[size_t(placed.end)] + slack);

@@ -57,7 +57,7 @@ private:
         int before, beforeEnd; // the beginning without that letter, and where that one ends
     };
 
-    std::vector<Placed> placesOf(uint8_t code, int from);
+    void findPlaces(uint8_t code, int from);
     int missed(int end) const { return inkBefore.back() - inkBefore[size_t(end)]; }
     static void keep(const Beginning&, std::vector<Beginning>&); // among the best
     void extend(uint8_t code, int end, int limit);
@@ -65,6 +65,7 @@ private:
 
     const InkColumns& word;
     std::vector<int> inkBefore; // by column, beyond the last one, too
+    std::vector<Placed> places; // of the last letter for which they were looked for
     std::vector<int> placeAt;   // by the end of a letter, while its places are looked for; -1: none yet
     std::array<std::vector<Picture>, 256> pictures;
     std::vector<OwnReading> ownReadings;

@@ -24,14 +24,14 @@ void paint(SChunk& chunk, int baseRow, InkColumns& ink) {
     ByteRaster scratch;
     const ByteRaster& raster = rasterOf(chunk, scratch);
     const int width = std::min(raster.width, Box_Width(chunk.box)); // the box may have changed since
+    const int first = (chunk.box.left - ink.left + ink.scale - 1) / ink.scale, step = ink.scale;
+    const int firstX = first * step + ink.left - chunk.box.left;
     for (int y = 0; y < raster.height; ++y) {
-        const int above = baseRow - chunk.box.top - y, bit = above / ink.scale + InkColumns::baseBit;
-        if (above % ink.scale || bit < 0 || bit >= InkColumns::rows) continue;
-        for (int x = 0; x < width; ++x) {
-            const int column = chunk.box.left + x - ink.left;
-            if (raster.row(y)[x] && column % ink.scale == 0)
-                ink.columns[size_t(column / ink.scale)] |= uint64_t{1} << bit;
-        }
+        const int above = baseRow - chunk.box.top - y, bit = above / step + InkColumns::baseBit;
+        if (above % step || bit < 0 || bit >= InkColumns::rows) continue;
+        const uint8_t* pixels = raster.row(y);
+        uint64_t* column = ink.columns.data() + first;
+        for (int x = firstX; x < width; x += step) *column++ |= uint64_t{pixels[x] != 0} << bit;
     }
 }
 

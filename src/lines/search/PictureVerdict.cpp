@@ -42,10 +42,13 @@ int misfitOf(const InkColumns& letter, const LetterPicture& picture) {
         InkColumns shifted = withRoom(letter, std::max(picture.width() - letter.width(), 0));
         for (uint64_t& column : shifted.columns) column = shift > 0 ? column << shift : column >> -shift;
         const int ink = shifted.countInk();
-        for (int start = 0; start + picture.width() <= shifted.width(); ++start) {
-            int covered = 0;
-            for (int x = start; x < start + picture.width(); ++x) covered += countPixels(shifted.columns[size_t(x)]);
+        int covered = 0;
+        for (int end = 1; end <= shifted.width(); ++end) {
+            covered += countPixels(shifted.columns[size_t(end - 1)]);
+            const int start = end - picture.width();
+            if (start < 0) continue;
             least = std::min(least, picture.misfit(shifted, start) + ink - covered);
+            covered -= countPixels(shifted.columns[size_t(start)]);
         }
     }
     return least;
@@ -55,8 +58,8 @@ Likeness likeness(const InkColumns& letter, uint8_t code, const LetterPictures& 
     const int height = heightOf(letter.columns);
     Likeness found;
     for (const LetterPicture& picture : pictures.all()) {
-        const int taller = std::abs(heightOf(picture.shape()) - height);
-        if (picture.code != code || picture.scale != letter.scale || 12 * taller > height + 12) continue;
+        if (picture.code != code || picture.scale != letter.scale) continue;
+        if (12 * std::abs(heightOf(picture.shape()) - height) > height + 12) continue;
         found.prints += picture.prints();
         found.misfit = std::min(found.misfit, misfitOf(letter, picture));
     }
@@ -65,6 +68,11 @@ Likeness likeness(const InkColumns& letter, uint8_t code, const LetterPictures& 
 
 bool isLetterOrDigit(const Guess& reading) {
     return isOneCharacter(reading) && startsWith(reading, Char::Letter | Char::Digit);
+}
+
+bool isRival(const Guess& other, const Guess& best) {
+    constexpr int farthest = 100;
+    return &other != &best && isLetterOrDigit(other) && other.score >= best.score - farthest;
 }
 
 // How much less the ink may differ from another letter's pictures: in 100 of what it differs from those of the one that
@@ -77,7 +85,7 @@ constexpr Demand ofUnknown{50, 5}, ofKnown{25, 15};
 // The reading about as good as the best whose pictures look clearly more like the chunk; null: none.
 Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const LetterPictures& pictures,
                             Demand demand) {
-    constexpr int farthest = 100, few = 3, many = 10, printsOfOther = 2;
+    constexpr int few = 3, many = 10, printsOfOther = 2;
     const Likeness read = likeness(letter, chunk.guesses->name[0], pictures);
     // Few prints don't show by how much a stroke's width varies.
     const int gap =
@@ -86,7 +94,7 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
     int least = std::min(read.misfit * demand.ofMisfit / 100, read.misfit - gap);
     Guess* better = nullptr;
     for (Guess* other = chunk.guesses->next; other; other = other->next) {
-        if (!isLetterOrDigit(*other) || other->score < chunk.guesses->score - farthest) continue;
+        if (!isRival(*other, *chunk.guesses)) continue;
         const Likeness found = likeness(letter, other->name[0], pictures);
         if (found.prints < printsOfOther || found.misfit > least) continue;
         least = found.misfit - 1;
@@ -105,7 +113,9 @@ void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
     const bool isKnown = word.passFlags & (Pass::InLexicon | Pass::Numeric);
     for (SChunk& chunk : chunksOf(word)) {
         Guess* read = chunk.guesses;
-        if (!read || !read->next || !isLetterOrDigit(*read)) continue;
+        if (!read || !isLetterOrDigit(*read)) continue;
+        if (std::ranges::none_of(readingsOf(chunk), [&](const Guess& other) { return isRival(other, *read); }))
+            continue;
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
         const bool isDoubtful = better && isKnown && isBareStroke(*read) && isBareStroke(*better);

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numeric>
 #include <utility>
 
 namespace {
@@ -49,14 +50,18 @@ bool Wc_PaintCandidate(Lattice& lattice, const Candidate& candidate, CutOutInk& 
     return true;
 }
 
-using InkCounts = std::array<int, 256>; // by label
+// Neighbouring pixels mostly have the same label. Counted in turns, none has to wait for the one before.
+class InkCounts {
+public:
+    explicit InkCounts(const ByteRaster& raster) {
+        for (size_t i = 0; const uint8_t label : raster.pixels) ++counts[label][i++ % turns];
+    }
+    int of(size_t label) const { return std::reduce(counts[label].begin(), counts[label].end()); }
 
-InkCounts countInk(const ByteRaster& raster) {
-    InkCounts counts{};
-    for (const uint8_t label : raster.pixels) ++counts[label];
-    counts[0] = 0;
-    return counts;
-}
+private:
+    static constexpr size_t turns = 4;
+    std::array<std::array<int, turns>, 256> counts{};
+};
 
 bool fitsBox(const SChunk& chunk) {
     return chunk.raster->width == Box_Width(chunk.box) && chunk.raster->height == Box_Height(chunk.box);
@@ -102,14 +107,15 @@ bool Wc_CropToInk(SChunk& chunk) {
 
 void Wc_CandidatePieces(const Lattice& lattice, Candidate& candidate) {
     SChunk& chunk = *candidate.chunk;
-    const InkCounts counts = countInk(*chunk.raster);
+    const InkCounts counts(*chunk.raster);
     candidate.pieces.clear();
     for (size_t label = 1; label <= lattice.fragments.size(); ++label) {
-        if (!counts[label]) continue;
+        const int ink = counts.of(label);
+        if (!ink) continue;
         const ScanFragment& fragment = *lattice.fragments[label - 1];
         Box box = fragment.box;
-        if (fragment.ink != counts[label]) box = clipped(box, chunk.box);
-        candidate.pieces.push_back({box, int(label) - 1, counts[label]});
+        if (fragment.ink != ink) box = clipped(box, chunk.box);
+        candidate.pieces.push_back({box, int(label) - 1, ink});
     }
     chunk.pieces = int(candidate.pieces.size());
 }
