@@ -40,21 +40,24 @@ public:
         int rowsBelow = std::max(range.high + farther, 0) * width / slopeUnit;
         usableRows = page.height - unusedBorder - firstRow - rowsBelow + 1;
         for (wordCount = width / wordWidth - 1; wordCount > mostWords; wordCount /= 2) ++skipShift;
+        if (hasEnoughRows()) countChanges();
     }
 
     bool hasEnoughRows() const { return usableRows > lineStep; }
 
     uint64_t score(int slope) {
-        TiltedLine line = lineOf(slope);
-        int otherRow = slope < 0 ? -2 : 2; // that the line is compared with
-        int highest = std::min(line.lastRow + otherRow, 0), lowest = std::max(line.lastRow + otherRow, 0);
-        uint64_t sum = 0;
-        for (int i = 0; i < usableRows / lineStep; ++i) {
-            int row = firstRow + i * lineStep;
-            if (row + highest < 0 || row + lowest >= page.height) continue;
-            uint64_t changes = countChanges(page.first + row * page.bytesPerRow, line, otherRow * page.bytesPerRow);
-            sum += changes << changes / 16; // a few sharp edges say more than many faint ones
+        const std::vector<int> rows = rowsOfWords(slope);
+        const auto [highest, lowest] = std::minmax({rows.empty() ? 0 : rows.front(), rows.empty() ? 0 : rows.back()});
+        int first = 0, end = usableRows / lineStep; // lines that stay on the page
+        while (first < end && first * lineStep + highest < 0) ++first;
+        while (first < end && (end - 1) * lineStep + lowest + rowsApart >= page.height) --end;
+        std::vector<uint16_t> lines(size_t(end - first));
+        for (int word = 0; word < wordCount && first < end; ++word) {
+            const uint8_t* ofWord = &changes[placeOf(word, rows[size_t(word)] + first * lineStep)];
+            for (uint16_t& line : lines) line = uint16_t(line + *ofWord++);
         }
+        uint64_t sum = 0;
+        for (const uint64_t line : lines) sum += line << line / 16; // a few sharp edges say more than many faint ones
         scored.push_back({slope, sum});
         return sum;
     }
@@ -62,48 +65,48 @@ public:
     const std::vector<Scored>& all() const { return scored; }
 
 private:
-    struct TiltedLine {
-        std::vector<ptrdiff_t> words, pairs; // where they lie, counted from the first one; pairs stand side by side
-        int lastRow = 0;
-    };
+    static constexpr int rowsApart = 2; // that are compared
 
-    TiltedLine lineOf(int slope) const {
+    // Along the first line: the upper one of the two rows.
+    std::vector<int> rowsOfWords(int slope) const {
         int steepness = std::abs(slope) << skipShift, direction = slope < 0 ? -1 : 1;
         int rowsPerWord = steepness / wordWidth;
         uint32_t extraRows = evenlySpread[steepness % wordWidth];
-        TiltedLine line;
-        for (int i = 0, row = 0; i < wordCount; ++i) {
-            const ptrdiff_t word = row * page.bytesPerRow + (ptrdiff_t(i) * 4 << skipShift);
-            if (!line.words.empty() && line.words.back() + 4 == word) {
-                line.pairs.push_back(line.words.back());
-                line.words.pop_back();
-            } else {
-                line.words.push_back(word);
-            }
-            line.lastRow = row;
+        std::vector<int> rows;
+        for (int i = 0, row = slope < 0 ? firstRow - rowsApart : firstRow; i < wordCount; ++i) {
+            rows.push_back(row);
             row += direction * (rowsPerWord + int(extraRows >> 31));
             extraRows = std::rotl(extraRows, 1);
         }
-        return line;
+        return rows;
+    }
+
+    // What one line after the other has of a word stands side by side.
+    size_t placeOf(int word, int row) const {
+        return size_t((word * lineStep + row % lineStep) * (page.height / lineStep + 1) + row / lineStep);
     }
 
     // Bytes that hold ink in just one of the two rows; the leftmost pixel of a byte is not looked at.
-    static int countChanges(const uint8_t* first, const TiltedLine& line, ptrdiff_t otherRow) {
-        constexpr uint64_t pixels = 0x7F7F7F7F7F7F7F7F, counts = 0x0101010101010101;
-        const auto changes = [](uint64_t here, uint64_t there) {
-            return (((here & pixels) + pixels) ^ ((there & pixels) + pixels)) >> 7 & counts;
-        };
-        uint64_t counters = 0; // in its bytes
-        for (const ptrdiff_t at : line.pairs)
-            counters += changes(loadPixels64(first + at), loadPixels64(first + at + otherRow));
-        for (const ptrdiff_t at : line.words)
-            counters += changes(loadPixels32(first + at), loadPixels32(first + at + otherRow));
-        constexpr uint64_t evenBytes = 0x00FF00FF00FF00FF;
-        return int(((counters & evenBytes) + (counters >> 8 & evenBytes)) * 0x0001000100010001 >> 48);
+    void countChanges() {
+        constexpr uint32_t pixels = 0x7F7F7F7F, ones = 0x01010101;
+        changes.resize(placeOf(std::max(wordCount, 0), 0));
+        const size_t toNextWord = placeOf(1, 0);
+        const int words = wordCount, bytesApart = 4 << skipShift;
+        for (int row = 0; row + rowsApart < page.height; ++row) {
+            const uint8_t *here = page.first + row * page.bytesPerRow, *there = here + rowsApart * page.bytesPerRow;
+            uint8_t* const counts = changes.data();
+            size_t place = placeOf(0, row);
+            for (int word = 0; word < words; ++word, place += toNextWord) {
+                const uint32_t a = loadPixels32(here + word * bytesApart) & pixels,
+                               b = loadPixels32(there + word * bytesApart) & pixels;
+                counts[place] = uint8_t((((a + pixels) ^ (b + pixels)) >> 7 & ones) * ones >> 24);
+            }
+        }
     }
 
     const ImageRows& page;
     int lineStep, firstRow, usableRows, wordCount, skipShift = 0;
+    std::vector<uint8_t> changes;
     std::vector<Scored> scored;
 };
 
