@@ -36,18 +36,17 @@ Bitmap shifted(const Bitmap& image, Point by) {
 }
 
 // Combines the image with itself, moved along the line pixel by pixel. What half the way gives is known from before.
-template<class Combine> Bitmap combinedAlong(Bitmap image, const SlantedLine& line, int sign, Combine combine) {
-    for (int known = 1, more; known < line.length; known += more) {
+Bitmap combinedAlong(Bitmap image, const SlantedLine& line, int sign, RasterCode how) {
+    for (int known = 1, more; known < line.length && !Bm_IsEmpty(image); known += more) {
         more = std::min(known, line.length - known);
         const Point by = line.at(more);
-        image = combine(image, shifted(image, {sign * by.x, sign * by.y}));
+        Bm_RasterOp(shifted(image, {sign * by.x, sign * by.y}), image, how);
     }
     return image;
 }
 
 Bitmap openedAlong(const Bitmap& image, const SlantedLine& line) {
-    Bitmap starts = combinedAlong(copyOf(image), line, -1, common);
-    return Bm_IsEmpty(starts) ? std::move(starts) : combinedAlong(std::move(starts), line, 1, united);
+    return combinedAlong(combinedAlong(copyOf(image), line, -1, RasterCode::And), line, 1, RasterCode::Or);
 }
 
 // A line with little slope must be long, or thick level ones would have such a line in them.
