@@ -14,11 +14,7 @@ namespace {
 constexpr float blackest = 512;
 constexpr float heightShown = 2.1F, aboveBase = 1.6F; // in heights of small letters
 
-// The part of a source pixel that falls into a cell.
-struct Share {
-    int source, cell;
-    float part;
-};
+using Share = PlacedWord::Share;
 
 // Pixels from `first` to `end - 1`, over cells of the given size that begin at `start`.
 std::vector<Share> sharesOf(int first, int end, float start, float cellSize, int cells) {
@@ -49,14 +45,16 @@ Picture<columns> paint(const ByteRaster& ink, const std::vector<Share>& down, co
         const float part = share.part;
         for (int x = 0; x < width; ++x) target[x] += pixels[x] ? part : 0;
     }
-    Picture<columns> picture{};
-    for (int row = down.front().cell; row <= down.back().cell; ++row) {
-        std::array<float, size_t(columns)> cells{};
-        const float* source = &squeezed[size_t(row * width)];
-        for (const Share& share : across) cells[size_t(share.cell)] += share.part * source[share.source - first];
-        std::ranges::transform(cells, picture[size_t(row)].begin(),
-                               [](float cell) { return int16_t(std::min(cell, 1.0F) * blackest); });
+    std::array<std::array<float, placedRows>, size_t(columns)> cells{};
+    for (const Share& share : across) {
+        const float* source = &squeezed[size_t(share.source - first)];
+        for (size_t row = 0; row < placedRows; ++row)
+            cells[size_t(share.cell)][row] += share.part * source[row * size_t(width)];
     }
+    Picture<columns> picture;
+    for (size_t row = 0; row < placedRows; ++row)
+        for (size_t column = 0; column < columns; ++column)
+            picture[row][column] = int16_t(std::min(cells[column][row], 1.0F) * blackest);
     return picture;
 }
 
@@ -66,9 +64,9 @@ PlacedWord::PlacedWord(const ByteRaster& ink, int xRow, int baseRow)
     : ink(&ink), baseRow(baseRow), xHeight(float(std::max(baseRow - xRow + 1, 3))),
       cell(heightShown * xHeight / placedRows), top(float(baseRow + 1) - aboveBase * xHeight) {}
 
-PlacedWord::InkBeside PlacedWord::paintBeside(int first, int end, float start) const {
-    return paint<columnsBeside>(*ink, sharesOf(0, ink->height, top, cell, placedRows),
-                                sharesOf(first, end, start, cell, columnsBeside));
+PlacedWord::InkBeside PlacedWord::paintBeside(int first, int end, float start) {
+    if (rowShares.empty()) rowShares = sharesOf(0, ink->height, top, cell, placedRows);
+    return paint<columnsBeside>(*ink, rowShares, sharesOf(first, end, start, cell, columnsBeside));
 }
 
 const PlacedWord::InkBeside& PlacedWord::inkBefore(int column) {

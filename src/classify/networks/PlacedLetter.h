@@ -10,6 +10,7 @@
 #include <map>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 inline constexpr int placedRows = 18, ownColumns = 14, columnsBeside = 5;
 inline constexpr int placedFeatures = placedRows * (ownColumns + 2 * columnsBeside) + 4;
@@ -31,17 +32,24 @@ public:
     // The mark of a footnote: all letters that the network knows stand on the line.
     bool isRaised(const PlacedLetter&) const;
 
+    // The part of a source pixel that falls into a cell.
+    struct Share {
+        int source, cell;
+        float part;
+    };
+
 private:
     using InkBeside = std::array<std::array<int16_t, columnsBeside>, placedRows>;
 
     const ByteRaster* ink;
     int baseRow;
     float xHeight, cell /*of the picture, in pixels*/, top;
+    std::vector<Share> rowShares;            // of its ink, once a letter was judged
     std::map<int, InkBeside> before, behind; // by the letter's first column and by the one after its last
 
     const InkBeside& inkBefore(int column);
     const InkBeside& inkBehind(int column);
-    InkBeside paintBeside(int first, int end, float start) const;
+    InkBeside paintBeside(int first, int end, float start);
 };
 
 // Characters that share a picture also where size and place are seen; each other one stands for itself.

@@ -70,6 +70,7 @@ void PathTable::extend(Candidate& candidate, int points, int width, int wanted) 
     for (size_t i = 0; i < before.size(); ++i) {
         Entry entry{before[i].total + points, 0, before[i].width + width, &candidate, int(i)};
         entry.mean = entry.total / entry.width;
+        if (!paths.empty() && int(paths.size()) >= wanted && entry.mean < paths.back().mean) continue;
         const auto place = std::ranges::find_if(paths, [&](const Entry& other) { return other.mean <= entry.mean; });
         paths.insert(place, entry);
         if (int(paths.size()) > wanted) paths.pop_back();
