@@ -32,6 +32,7 @@ std::string shownForm(uint8_t code) {
     case Sign::GreaterOrEqual: return ">=";
     case Sign::SquareBullet: return {char(Sign::Bullet)}; // the fonts have no square
     case Sign::CheckBox: return "[]";
+    case Sign::TickedBox: return "[x]";
     default: return {char(code)};
     }
 }

@@ -7,8 +7,9 @@ enum {
     NotEqual = 0x10,
     LessOrEqual,
     GreaterOrEqual,
-    SquareBullet = 0x14, // in the text that is written, as is CheckBox; while words are read both are a Bullet
+    SquareBullet = 0x14, // in the text that is written, as are the boxes; while words are read all are a Bullet
     CheckBox,
+    TickedBox,
     Dagger = 0x86,
     Bullet = 0x95,
     ShortDash,
@@ -20,8 +21,11 @@ enum {
     MiddleDot = 0xB7
 };
 
-constexpr char16_t blackSquare = 0x25A0, whiteSquare = 0x25A1; // what SquareBullet and CheckBox are in Unicode
+// What the squares are in Unicode; 0 for all other codes.
+constexpr char16_t unicodeOfSquare(int code) {
+    return code == SquareBullet ? u'■' : code == CheckBox ? u'□' : code == TickedBox ? u'☒' : 0;
+}
 
 constexpr bool isDash(int code) { return code == ShortDash || code == Dash; }
-constexpr bool isBullet(int code) { return code == Bullet || code == SquareBullet || code == CheckBox; }
+constexpr bool isBullet(int code) { return code == Bullet || unicodeOfSquare(code); }
 }

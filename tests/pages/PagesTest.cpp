@@ -440,6 +440,14 @@ TEST_F(Pages, SquareBulletsAndCheckBoxesAreRead) {
     }
 }
 
+TEST_F(Pages, TickedBoxesAndLargeBulletsAreRead) {
+    const PrintedPage printed =
+        printPage("● Dogs must be kept on a lead.\n☒ The museum\n☑ The fish market\n☐ The town\n",
+                  {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"});
+    EXPECT_EQ(toUtf8(read(*englishPage(printed.image)).text),
+              "• Dogs must be kept on a lead.\n☒ The museum\n☒ The fish market\n□ The town\n");
+}
+
 TEST_F(Pages, SignsOfParagraphsAreRead) {
     int found = 0;
     for (const char* font : unseenFonts) {

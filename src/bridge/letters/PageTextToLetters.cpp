@@ -131,8 +131,7 @@ private:
     }
 
     static char16_t unicodeOf(int character, int codePage) {
-        if (character == Sign::SquareBullet) return Sign::blackSquare;
-        if (character == Sign::CheckBox) return Sign::whiteSquare;
+        if (const char16_t square = Sign::unicodeOfSquare(character)) return square;
         const bool isUnread = character == 1 || character == 2 || (character >= 0x10 && character <= 0x12);
         char16_t code = 0;
         return !isUnread && toUnicode(codePage, uint8_t(character), code) ? code : unreadCharacter;

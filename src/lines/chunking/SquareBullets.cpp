@@ -1,3 +1,4 @@
+#include "engine/PageGeometry.h"
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
 #include "imaging/rects/BoxSize.h"
@@ -8,34 +9,68 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <optional>
+#include <utility>
+#include <vector>
 
 namespace {
 
-// A disk fills less than four fifths of its box.
-bool isFullSquare(const ScanFragment& fragment) {
-    const int width = Box_Width(fragment.box), height = Box_Height(fragment.box);
-    return 5 * width >= 4 * height && 5 * height >= 4 * width &&
-           int64_t(8) * fragment.ink >= int64_t(7) * width * height;
+bool isAsWideAsHigh(const Box& box, int percent) {
+    return 100 * Box_Width(box) >= percent * Box_Height(box) && 100 * Box_Height(box) >= percent * Box_Width(box);
 }
 
-// An empty square: one stroke from side to side at the top and at the bottom, and between them just its two sides
-bool isCheckBox(const ScanFragment& fragment) {
-    const int width = Box_Width(fragment.box), height = Box_Height(fragment.box), top = fragment.firstCell->row;
-    if (10 * width < 9 * height || 10 * height < 9 * width) return false;
-    int longestAbove = 0, longestBelow = 0, sides = 0, rows = 0;
+int64_t percentOfInk(const ScanFragment& fragment) {
+    return int64_t(100) * fragment.ink / (int64_t(Box_Width(fragment.box)) * Box_Height(fragment.box));
+}
+
+// A disk fills less than four fifths of its box.
+bool isFullSquare(const ScanFragment& fragment) {
+    return isAsWideAsHigh(fragment.box, 80) && percentOfInk(fragment) >= 87;
+}
+
+using Row = std::vector<const SpanCell*>; // from left to right
+
+std::vector<Row> rowsOf(const ScanFragment& fragment) {
+    std::vector<Row> rows;
     for (const SpanCell* cell = fragment.firstCell; cell; cell = cell == fragment.lastCell ? nullptr : cell->next) {
-        const int row = cell->row - top, length = cell->last - cell->first + 1;
-        if (6 * row < height)
-            longestAbove = std::max(longestAbove, length);
-        else if (6 * row >= 5 * height)
-            longestBelow = std::max(longestBelow, length);
-        else if (4 * length < width)
-            ++sides;
-        else
-            return false;
-        rows += 6 * row >= height && 6 * row < 5 * height && (!cell->prev || cell->prev->row != cell->row);
+        if (rows.empty() || rows.back().back()->row != cell->row) rows.emplace_back();
+        rows.back().push_back(cell);
     }
-    return 10 * std::min(longestAbove, longestBelow) >= 9 * width && sides == 2 * rows;
+    return rows;
+}
+
+int lengthOf(const SpanCell* run) { return run->last - run->first + 1; }
+
+bool isDisk(const ScanFragment& fragment) {
+    return isAsWideAsHigh(fragment.box, 90) && percentOfInk(fragment) >= 72 && !isFullSquare(fragment) &&
+           std::ranges::all_of(rowsOf(fragment), [](const Row& row) { return row.size() == 1; });
+}
+
+enum class Frame { None, Empty, Ticked };
+
+// One stroke from side to side at the top and at the bottom, and between them its two sides. A tick may touch these.
+Frame frameOf(const ScanFragment& fragment) {
+    if (!isAsWideAsHigh(fragment.box, 90)) return Frame::None;
+    const std::vector<Row> rows = rowsOf(fragment);
+    const int width = Box_Width(fragment.box), height = int(rows.size());
+    int longestAbove = 0, longestBelow = 0, between = 0, plain = 0, thinSides = 0, straight = 0;
+    for (int y = 0; y < height; ++y) {
+        const Row& row = rows[size_t(y)];
+        const int longest = lengthOf(std::ranges::max(row, {}, lengthOf));
+        if (6 * y < height) {
+            longestAbove = std::max(longestAbove, longest);
+        } else if (6 * y >= 5 * height) {
+            longestBelow = std::max(longestBelow, longest);
+        } else {
+            ++between;
+            plain += row.size() == 2 && 4 * longest < width;
+            thinSides += 7 * std::max(lengthOf(row.front()), lengthOf(row.back())) < width;
+            straight += 10 * (row.back()->last - row.front()->first + 1) >= 9 * width;
+        }
+    }
+    if (10 * std::min(longestAbove, longestBelow) < 9 * width) return Frame::None;
+    if (plain == between) return Frame::Empty;
+    return straight == between && 2 * thinSides >= between && 2 * plain <= between ? Frame::Ticked : Frame::None;
 }
 
 bool isAsLargeAsLetters(const WordChunk& word) {
@@ -43,11 +78,30 @@ bool isAsLargeAsLetters(const WordChunk& word) {
     return 3 * height > 2 * letters && height <= 2 * letters;
 }
 
+bool isAsLargeAsSmallLetters(const WordChunk& word) {
+    const int letters = word.line ? word.line->metrics.charHeight : 0, height = Box_Height(word.box);
+    return 3 * height > letters && 4 * height <= 5 * letters;
+}
+
 bool standsBeforeText(const WordChunk& word) {
-    if (word.prev || !word.next || !word.line) return false;
-    const int letters = word.line->metrics.charHeight, height = Box_Height(word.box);
-    const int gap = word.next->box.left - word.box.right;
-    return 3 * height > letters && 4 * height <= 5 * letters && 3 * gap > height;
+    return !word.prev && word.next && 3 * (word.next->box.left - word.box.right) > Box_Height(word.box);
+}
+
+bool isAsLargeAsPunchedHole(const WordChunk& word) { return Box_Height(word.box) > Eng_Page().yDpi / 7; }
+
+// The marks of the bullet that the word is. A tick need not touch its box.
+std::optional<uint32_t> bulletMarksOf(const WordChunk& word) {
+    const ScanFragment *outer = word.fragments, *inner = outer->next;
+    if (inner && Box_Contains(inner->box, outer->box)) std::swap(outer, inner);
+    if (inner && (word.fragments->next->next || !Box_Contains(outer->box, inner->box))) return {};
+    const bool opensItem = !inner && standsBeforeText(word);
+    if (opensItem && isAsLargeAsSmallLetters(word) && isFullSquare(*outer)) return Mark::Square;
+    if (!isAsLargeAsLetters(word)) return {};
+    if (opensItem && isDisk(*outer) && !isAsLargeAsPunchedHole(word)) return uint32_t(0); // a plain one
+    const Frame frame = frameOf(*outer);
+    if (frame == Frame::None) return {};
+    const bool hasTick = inner && 3 * Box_Height(inner->box) > Box_Height(outer->box);
+    return frame == Frame::Ticked || hasTick ? Mark::TickedBox : Mark::CheckBox;
 }
 
 }
@@ -55,13 +109,13 @@ bool standsBeforeText(const WordChunk& word) {
 void Wd_ReadSquareBullet(WordChunk& word) {
     constexpr int score = 900;
     SChunk* chunk = word.schunks;
-    if (!chunk || chunk->next || !word.fragments || word.fragments->next) return;
-    const bool isFull = isFullSquare(*word.fragments) && standsBeforeText(word);
-    if (!isFull && !(isAsLargeAsLetters(word) && isCheckBox(*word.fragments))) return;
+    if (!chunk || chunk->next || !word.fragments) return;
+    const std::optional<uint32_t> marks = bulletMarksOf(word);
+    if (!marks) return;
     const char bullet[] = {char(Sign::Bullet), 0};
     Sc_FreeGuesses(chunk);
     Guess* reading = Lex_InsertGuess(chunk, bullet, nullptr, score);
     if (!reading) return;
-    reading->marks |= isFull ? Mark::Square : Mark::CheckBox;
+    reading->marks |= *marks;
     word.passFlags |= Pass::Settled | Pass::InLexicon;
 }

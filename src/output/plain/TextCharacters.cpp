@@ -18,6 +18,7 @@ std::string_view signInAscii(uint8_t code) {
     case Sign::GreaterOrEqual: return ">=";
     case Sign::SquareBullet: return "*";
     case Sign::CheckBox: return "[]";
+    case Sign::TickedBox: return "[x]";
     default: return {};
     }
 }
@@ -35,9 +36,8 @@ char16_t Txt_CodePageToUnicode(uint8_t code, int codePage) {
     case Sign::NotEqual: return 0x2260;
     case Sign::LessOrEqual: return 0x2264;
     case Sign::GreaterOrEqual: return 0x2265;
-    case Sign::SquareBullet: return Sign::blackSquare;
-    case Sign::CheckBox: return Sign::whiteSquare;
     }
+    if (const char16_t square = Sign::unicodeOfSquare(code)) return square;
     char16_t character = 0;
     const bool isKnown = code >= ' ' && hostara::toUnicode(hostara::codePageOfWindows(codePage), code, character);
     return isKnown ? character : unread;

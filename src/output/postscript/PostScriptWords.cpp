@@ -43,13 +43,20 @@ void underline(const PaperPlace& place, int font) {
     printLine(place.left, -place.baseline - size / 7, place.right - place.left, size / 18, "rectfill");
 }
 
-bool isSquare(const WordValues& word) { return 4 * Box_Width(word.box) > 3 * Box_Height(word.box); }
+bool isBox(const PrintedWord& word, uint8_t sign) {
+    return std::ranges::equal(word.characters, shownForm(sign), {}, &PrintedCharacter::code) &&
+           4 * Box_Width(word.values->box) > 3 * Box_Height(word.values->box) &&
+           3 * Box_Width(word.values->box) < 4 * Box_Height(word.values->box);
+}
 
-// The fonts have no check box.
-void drawSquare(const PaperPlace& place) {
-    const double side = place.right - place.left;
-    printLine("gsave", 0.6, "setlinewidth", place.left, -place.baseline - side / 10, side, side, "rectstroke grestore");
-    printLine(place.right, -place.baseline, "moveto");
+// The fonts have no check boxes.
+void drawBox(const PaperPlace& place, bool isTicked) {
+    const double side = place.right - place.left, bottom = -place.baseline - side / 10;
+    printLine("gsave", 0.6, "setlinewidth", place.left, bottom, side, side, "rectstroke");
+    if (isTicked)
+        printLine(place.left, bottom, "moveto", side, side, "rlineto", -side, 0, "rmoveto", side, -side,
+                  "rlineto stroke");
+    printLine("grestore", place.right, -place.baseline, "moveto");
 }
 
 double lengthOf(std::span<const PrintedCharacter> characters, const FontTableEntry& font) {
@@ -81,8 +88,8 @@ void PostScriptWords::writeWord(const TextBlockRecord& block, const PrintedWord&
     if (isShownAsPicture(block, *word.values)) return drawPageRect(pixelsOf(*word.values));
     const PaperPlace place = placeOf(*word.values);
     const std::span<const PrintedCharacter> all = word.characters;
-    if (std::ranges::equal(all, shownForm(Sign::CheckBox), {}, &PrintedCharacter::code) && isSquare(*word.values))
-        return drawSquare({place.left, place.right, word.baseline});
+    if (const bool isTicked = isBox(word, Sign::TickedBox); isTicked || isBox(word, Sign::CheckBox))
+        return drawBox({place.left, place.right, word.baseline}, isTicked);
     const double scale = (place.right - place.left) / std::max(lengthOf(all, font), 1.0);
     double left = place.left;
     for (auto start = all.begin(); start != all.end();) {

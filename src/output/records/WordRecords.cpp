@@ -45,13 +45,17 @@ void sendCharacter(uint8_t code) {
         Out_AddChar(code);
 }
 
+uint8_t writtenCode(uint8_t code, const Guess& reading) {
+    if (reading.marks & Mark::Square) return Sign::SquareBullet;
+    if (reading.marks & Mark::CheckBox) return Sign::CheckBox;
+    return reading.marks & Mark::TickedBox ? uint8_t(Sign::TickedBox) : code;
+}
+
 void sendReading(const SChunk& chunk, const Guess& reading, bool marksWeakOnes, int leastConfidence) {
     for (const uint8_t* code = reading.name; *code; code++) {
         if (marksWeakOnes && reading.score < leastConfidence) ReceiveTavoRecord(Record::Marker{'Q', {}});
         sendBoxAndConfidence(chunk.box, reading.score);
-        sendCharacter(reading.marks & Mark::Square     ? uint8_t(Sign::SquareBullet)
-                      : reading.marks & Mark::CheckBox ? uint8_t(Sign::CheckBox)
-                                                       : *code);
+        sendCharacter(writtenCode(*code, reading));
     }
 }
 
