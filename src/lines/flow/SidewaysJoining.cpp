@@ -35,19 +35,24 @@ bool mayJoin(const TextLine& line, const TextLine& other) {
     return lesser <= pageLimits().smallestTextHeight || 2 * lesser >= greater;
 }
 
+// A price or a page number may stand at any distance, behind dots that were too fine to be kept.
+bool reaches(const TextLine& left, const TextLine& right) {
+    const int inch = Eng_Page().xDpi, gap = right.box.left - left.box.right;
+    return gap > 0 && (gap < 2 * inch || Box_Width(right.box) < inch);
+}
+
 struct Partners {
     TextLine *left = nullptr, *right = nullptr;
 };
 
 Partners findPartners(const TextLine& line) {
-    const int reach = 2 * Eng_Page().xDpi;
     Partners found;
     for (TextLine* other = Ln_FirstRawLine(); other; other = other->next) {
         if (other->box.top >= line.box.bottom || !mayJoin(line, *other)) continue;
-        if (other->box.right < line.box.left && line.box.left < other->box.right + reach) {
+        if (reaches(*other, line)) {
             const bool isNearer = !found.left || found.left->box.right <= other->box.right;
             if (isNearer && faceEachOther(*other, line)) found.left = other;
-        } else if (other->box.left > line.box.right && other->box.left < line.box.right + reach) {
+        } else if (reaches(line, *other)) {
             const bool isNearer = !found.right || found.right->box.left >= other->box.left;
             if (isNearer && faceEachOther(line, *other)) found.right = other;
         }
