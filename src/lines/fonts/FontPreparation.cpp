@@ -99,19 +99,23 @@ int leastLead(const FontRecord& font) {
     return usual + ofOneLetter / std::max(font.weight.count, 1);
 }
 
+// Small capitals and old-style figures pass for capitals of a smaller type, but have the strokes of their text.
+bool mayBeLowLetters(const FontRecord& font) { return font.capHeight.count > 2 * font.xHeight.count; }
+
 // Bold is what stands out from the text of the page; small type is cut sturdier. Only a notice of few words may be bold
 // throughout: its stems are thicker than an eleventh of the type size.
 void findBoldFonts() {
     constexpr int noticeLength = 100 /*letters*/, pixel = 1024, pointsPerInch = 72;
     const int usualSize = ofText([](const FontRecord& font) { return int64_t(font.size); }).mean;
-    const auto boldnessOf = [&](const FontRecord& font) {
-        return 3 * int64_t(strokeWidth(font)) / (2 * font.size + std::max(font.size, usualSize));
+    const auto boldnessAt = [&](const FontRecord& font, int size) {
+        return 3 * int64_t(strokeWidth(font)) / (2 * size + std::max(size, usualSize));
     };
-    const FontStat usual = ofText(boldnessOf);
+    const FontStat usual = ofText([&](const FontRecord& font) { return boldnessAt(font, font.size); });
     forEachFont(1, [&](int, FontRecord& font) {
         int least = usual.mean + usual.mean * leastLead(font) / 100;
         if (usual.count < noticeLength) least = std::min(least, Eng_Page().yDpi * pixel / pointsPerInch / 11);
-        if (usual.count > 0 && boldnessOf(font) >= least) font.flags |= FontFlag::Bold;
+        const int size = mayBeLowLetters(font) ? std::max(font.size, usualSize) : font.size;
+        if (usual.count > 0 && boldnessAt(font, size) >= least) font.flags |= FontFlag::Bold;
     });
 }
 
