@@ -12,6 +12,7 @@
 #include "output/PagePrinting.h"
 #include "output/html/PictureUrl.h"
 #include "output/pdf/PdfFile.h"
+#include "pagetext/PageTextModel.h"
 
 #include <algorithm>
 #include <optional>
@@ -62,21 +63,24 @@ private:
     std::vector<AttrEntry> before;
 };
 
+PixelRect onImage(const Box& place, const BitImage& image) {
+    const auto across = [&](int x) { return x * image.xDpi / tenthsOfMmPerInch; };
+    const auto down = [&](int y) { return y * image.yDpi / tenthsOfMmPerInch; };
+    return {across(place.left), down(place.top), across(place.right), down(place.bottom)};
+}
+
 // D_GetPageText's answer
 int writePage(DocumentFormat format, int pageNumber, BitImage& scan, const BitImage& image,
               const PagePreparation& preparation, CIoBufferObj& document) {
-    if (format != DocumentFormat::Text) leaveOutScannerBed(scan, preparation);
-    const std::vector<Photo> photos =
-        format == DocumentFormat::Text ? std::vector<Photo>() : showPhotos(scan, preparation);
+    if (format != DocumentFormat::Text) {
+        leaveOutScannerBed(scan, preparation);
+        showPhotos(scan, preparation);
+    }
     const EngineFormat engine = engineFormat(format);
     const ParametersForNow parameters(engine.parameters);
-    Out_Document().pictureUrl = [&](const Box& place) {
-        const auto across = [&](int x) { return x * image.xDpi / tenthsOfMmPerInch; };
-        const auto down = [&](int y) { return y * image.yDpi / tenthsOfMmPerInch; };
-        const PixelRect picture{across(place.left), down(place.top), across(place.right), down(place.bottom)};
-        const int x = (picture.left + picture.right) / 2, y = (picture.top + picture.bottom) / 2;
-        const auto photo = std::ranges::find_if(photos, [&](const Photo& each) { return each.found.contains(x, y); });
-        return photo == photos.end() ? pictureUrl(image, picture) : pictureUrl(scan, photo->whole);
+    Out_Document().pictureUrl = [&](const ZoneEntry& picture) {
+        const std::string photo = greyPictureUrl(picture.objectId);
+        return photo.empty() ? pictureUrl(image, onImage(picture.box, image)) : photo;
     };
     Out_Document().rowsLowered = [&](int column) { return rowsLowered(column, preparation); };
     const int result = D_GetPageText(*document.callbacks(), engine.format, pageNumber);

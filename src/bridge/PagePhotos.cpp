@@ -1,15 +1,27 @@
 #include "bridge/PagePhotos.h"
 
 #include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/BoxUnion.h"
+#include "output/records/PixelsToTenths.h"
 #include "pagetext/PageTextModel.h"
 
 #include <algorithm>
+#include <optional>
+#include <vector>
 
 using namespace hostara;
 
 namespace {
+
+constexpr int dotPattern = 8; // pixels after which the dots of a grey repeat
+
+struct Photo {
+    int region; // its handle
+    PixelRect onScan;
+};
 
 size_t startOfRow(const BitImage& image, int y) { return size_t(y) * size_t(image.bytesPerRow); }
 
@@ -41,11 +53,6 @@ int64_t percentOfInk(const BitImage& scan, const PixelRect& part) {
     return 100 * black / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
 }
 
-// Drawings are mostly white.
-bool isPhoto(const BitImage& scan, const PixelRect& part) {
-    return percentOfInk(scan, part) >= 30 && greyness(scan, part) > 20;
-}
-
 // White paper, and black along two sides or more
 bool liesOnDarkBed(const BitImage& scan) {
     const int width = scan.width, height = scan.height, rim = std::min(width, height) / 25;
@@ -68,8 +75,17 @@ PixelRect onScan(const Box& box, const BitImage& scan, const PagePreparation& pr
     return {column(box.left), row(box.top), column(box.right + 1), row(box.bottom + 1)};
 }
 
+Box onEnginePage(const PixelRect& part, const PagePreparation& preparation) {
+    const int lowered = rowsLowered((part.left + part.right) / 2 * preparation.across, preparation);
+    return clipped({.left = part.left * preparation.across,
+                    .top = part.top * preparation.down + lowered,
+                    .right = part.right * preparation.across - 1,
+                    .bottom = part.bottom * preparation.down + lowered - 1},
+                   wholeOf(Eng_PageImage()));
+}
+
 PixelRect withPaleParts(PixelRect photo, const BitImage& scan) {
-    constexpr int step = 8; // as high as the pattern of the dots
+    constexpr int step = dotPattern;
     const auto goesOn = [&](const PixelRect& next) { return greyness(scan, next) > 10; };
     auto& [left, top, right, bottom] = photo;
     while (top >= step && goesOn({left, top - step, right, top})) top -= step;
@@ -77,6 +93,29 @@ PixelRect withPaleParts(PixelRect photo, const BitImage& scan) {
     while (left >= step && goesOn({left - step, top, left, bottom})) left -= step;
     while (right + step <= scan.width && goesOn({right, top, right + step, bottom})) right += step;
     return photo;
+}
+
+// A caption may stand close to one side.
+bool liesOnWhitePaper(const PixelRect& photo, const BitImage& scan) {
+    const auto& [left, top, right, bottom] = photo;
+    constexpr int near = dotPattern, far = 2 * dotPattern;
+    const PixelRect sides[] = {{left, top - far, right, top - near},
+                               {left, bottom + near, right, bottom + far},
+                               {left - far, top, left - near, bottom},
+                               {right + near, top, right + far, bottom}};
+    return std::ranges::count_if(sides, [&](const PixelRect& side) {
+               const bool isOnScan =
+                   side.left >= 0 && side.top >= 0 && side.right <= scan.width && side.bottom <= scan.height;
+               return isOnScan && greyness(scan, side) < 2;
+           }) >= 3;
+}
+
+// On grey paper drawings have greys, too, but they are mostly white in black and white.
+std::optional<PixelRect> photoAt(const PixelRect& part, const BitImage& scan) {
+    if (greyness(scan, part) <= 20) return {};
+    const PixelRect whole = withPaleParts(part, scan);
+    if (liesOnWhitePaper(whole, scan)) return whole;
+    return percentOfInk(scan, part) >= 30 ? std::optional(part) : std::nullopt;
 }
 
 void showOnEnginePage(const Box& box, const BitImage& scan, bool (*isBlack)(const BitImage&, int x, int y),
@@ -91,31 +130,65 @@ void showOnEnginePage(const Box& box, const BitImage& scan, bool (*isBlack)(cons
     }
 }
 
+void showOnScan(const PixelRect& photo, BitImage& scan) {
+    for (int y = photo.top; y < photo.bottom; ++y)
+        for (int x = photo.left; x < photo.right; ++x) setPixel(&scan.rows[startOfRow(scan, y)], x, isDot(scan, x, y));
 }
 
-void leaveOutScannerBed(const BitImage& scan, const PagePreparation& preparation) {
-    std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
-    if (pictures.empty() || !liesOnDarkBed(scan)) return;
-    std::erase_if(pictures, [&](const ZoneEntry& picture) {
+// Its image is to have greys again: dots of one size beat against those of a printer or a screen.
+void makePhotoOf(ZoneEntry& picture, const Box& box) {
+    constexpr int bitsPerGrey = 4, dotsPerGrey = 4 /*across and down*/, leastDpi = 200;
+    const Outline outline{.rects = {box}};
+    Obj_SetAttrs(picture.objectId, {}, &outline);
+    picture.box = tenthsOf(box);
+    if (Eng_Page().xDpi < leastDpi) return;
+    RegionObject& region = *Obj_At(picture.objectId);
+    region.imageDepth = bitsPerGrey;
+    region.imageXDpi = Eng_Page().xDpi / dotsPerGrey;
+}
+
+// Also the regions go, as they would cover the pictures that lie within them.
+template<class Test> void leaveOutPictures(Test isUnwanted) {
+    std::erase_if(Out_PageModel().zoneEntries, [&](const ZoneEntry& picture) {
         const RegionObject* region = Obj_At(picture.objectId);
-        return region && reachesTwoEdges(onScan(region->outline.box, scan, preparation), scan);
+        if (!region || !isUnwanted(*region)) return false;
+        Obj_DeleteOne(picture.objectId);
+        return true;
     });
 }
 
-std::vector<Photo> showPhotos(BitImage& scan, const PagePreparation& preparation) {
+}
+
+void leaveOutScannerBed(const BitImage& scan, const PagePreparation& preparation) {
+    if (Out_PageModel().zoneEntries.empty() || !liesOnDarkBed(scan)) return;
+    leaveOutPictures([&](const RegionObject& region) {
+        return reachesTwoEdges(onScan(region.outline.box, scan, preparation), scan);
+    });
+}
+
+void showPhotos(BitImage& scan, const PagePreparation& preparation) {
     std::vector<Photo> photos;
-    for (const int handle : Obj_Handles(Select::Picture)) {
-        const Box& box = Obj_At(handle)->outline.box;
-        const PixelRect part = onScan(box, scan, preparation);
-        const bool isDrawing = Obj_At(handle)->type == ObjectType::Drawing;
-        if (isDrawing) showOnEnginePage(box, scan, isInk, preparation); // the engine took notes of music out of it
-        if (isDrawing || !isPhoto(scan, part)) continue;
-        photos.push_back({{box.left, box.top, box.right + 1, box.bottom + 1}, withPaleParts(part, scan)});
-        showOnEnginePage(box, scan, isDot, preparation);
+    const auto liesInPhoto = [&](const RegionObject& region) {
+        const PixelRect part = onScan(region.outline.box, scan, preparation);
+        const int x = (part.left + part.right) / 2, y = (part.top + part.bottom) / 2;
+        return std::ranges::any_of(photos, [=](const Photo& photo) { return photo.onScan.contains(x, y); });
+    };
+    for (ZoneEntry& picture : Out_PageModel().zoneEntries) {
+        const RegionObject* region = Obj_At(picture.objectId);
+        if (!region || liesInPhoto(*region)) continue;
+        if (const std::optional<PixelRect> photo = photoAt(onScan(region->outline.box, scan, preparation), scan)) {
+            photos.push_back({picture.objectId, *photo});
+            makePhotoOf(picture, onEnginePage(*photo, preparation));
+        } else if (region->type == ObjectType::Drawing) {
+            showOnEnginePage(region->outline.box, scan, isInk, preparation); // the engine took notes of music out of it
+        }
     }
-    for (const auto& [found, whole] : photos)
-        for (int y = whole.top; y < whole.bottom; ++y)
-            for (int x = whole.left; x < whole.right; ++x)
-                setPixel(&scan.rows[startOfRow(scan, y)], x, isDot(scan, x, y));
-    return photos;
+    // In black and white a photo falls into its dark parts.
+    leaveOutPictures([&](const RegionObject& region) {
+        return !std::ranges::count(photos, region.handle, &Photo::region) && liesInPhoto(region);
+    });
+    for (const Photo& photo : photos) {
+        showOnEnginePage(onEnginePage(photo.onScan, preparation), scan, isDot, preparation);
+        showOnScan(photo.onScan, scan);
+    }
 }

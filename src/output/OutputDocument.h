@@ -2,11 +2,11 @@
 
 // What the page texts of a session share: the document's name, and which opening records the next text must bring.
 
-#include "imaging/rects/Box.h"
-
 #include <cstdint>
 #include <functional>
 #include <string>
+
+struct ZoneEntry;
 
 namespace Due {
 enum {
@@ -33,8 +33,8 @@ struct OutputDocument {
     uint32_t due = 0;
     int pdfObjects = 0; // written so far
     HtmlDocument html;
-    // The URL of a picture that the caller has given no name, by its place on the page. None: it is not shown.
-    std::function<std::string(const Box& tenthsOfMm)> pictureUrl;
+    // The URL of a picture that the caller has given no name. None: it is not shown.
+    std::function<std::string(const ZoneEntry&)> pictureUrl;
     // A PDF shows the scan. The page that was read may have that column so many rows lower. None: it is the scan.
     std::function<int(int column)> rowsLowered;
 };

@@ -1,8 +1,9 @@
 #include "bridge/PagePhotos.h"
 
 #include "engine/ObjectTable.h"
-#include "engine/PageImage.h"
 #include "host/PhotoDots.h"
+#include "output/images/RowCoder.h"
+#include "output/images/ZoneImage.h"
 #include "pagetext/PageTextModel.h"
 #include "pipeline/EnginePage.h"
 #include "tools/Ink.h"
@@ -11,7 +12,7 @@ using namespace hostara;
 
 using PagePhotos = EnginePage;
 
-// The upper half of the photo is too pale for ink.
+// The upper half of the photo is too pale for ink. The lower one is so smooth that it passes for two drawings.
 TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
     constexpr int side = 640, paper = 235, pale = 180, dark = 60;
     constexpr PixelRect photo{160, 160, 480, 480}, darkHalf{160, 320, 480, 480}, letter{40, 20, 130, 90};
@@ -26,10 +27,14 @@ TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
         }
     load(scan);
     const AttrEntry picture{.id = ObjectAttribute::Class, .value = Select::Picture};
-    Outline place;
-    place.rects = {
-        {.left = darkHalf.left, .top = darkHalf.top, .right = darkHalf.right - 1, .bottom = darkHalf.bottom - 1}};
-    ASSERT_GT(D_CreateRegion(Select::NewHandle, {&picture, 1}, &place), 0);
+    std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
+    pictures.clear();
+    for (const int left : {darkHalf.left, darkHalf.left + 160}) {
+        Outline place;
+        place.rects = {{.left = left, .top = darkHalf.top, .right = left + 159, .bottom = darkHalf.bottom - 1}};
+        pictures.push_back({.objectId = D_CreateRegion(Select::NewHandle, {&picture, 1}, &place)});
+        Obj_SetAttr(pictures.back().objectId, ObjectAttribute::Type, ObjectType::Drawing);
+    }
     scan.dots = inDots(grey, 1);
     showPhotos(scan, {});
 
@@ -43,9 +48,13 @@ TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
     EXPECT_NEAR(blackIn(darkHalf), 75, 10);
     EXPECT_EQ(blackIn(letter), 100);
     EXPECT_EQ(blackIn({0, 100, side, 150}), 0);
-    const Bitmap& page = Eng_PageImage(); // which PostScript shows
-    for (int y = darkHalf.top; y < darkHalf.bottom; ++y)
-        ASSERT_TRUE(std::equal(page.row(y) + 20, page.row(y) + 60, &scan.rows[size_t(y) * side / 8 + 20])) << y;
+    ASSERT_EQ(pictures.size(), 1u);
+    std::optional<ZoneImage> image =
+        EncodeRegionImage(pictures[0].objectId, ImageCoding::PlainRows); // of HTML and PostScript
+    ASSERT_TRUE(image && image->bitsPerPixel() == 4 && image->width() == 80 && image->height() == 80);
+    const std::string greys = image->encodeStrip();
+    EXPECT_NEAR(greys[20 * 40 + 20] & 15, 13, 2);
+    EXPECT_NEAR(greys[60 * 40 + 20] & 15, 4, 2);
 }
 
 // A dark picture at one edge of the sheet is a picture all the same.

@@ -1,6 +1,7 @@
 #include "engine/Parameters.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
+#include "imaging/rects/BoxSize.h"
 #include "output/NumberedLines.h"
 #include "output/OutputDocument.h"
 #include "output/OutputFormat.h"
@@ -11,6 +12,7 @@
 #include "output/plain/TextCharacters.h"
 #include "output/records/PageRecords.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace {
@@ -27,7 +29,8 @@ public:
             const Blocks numbered = takeNumberedLines(blocks), table = numbered.empty() ? takeTable(blocks) : numbered;
             const TextBlockRecord& block = *table[0];
             writePictures([&](const ZoneEntry& picture) {
-                return picture.order < block.zoneSequence || isCaptionOf(block, picture);
+                return (picture.order < block.zoneSequence && !hasTextAbove(picture, blocks)) ||
+                       isCaptionOf(block, picture);
             });
             if (!numbered.empty())
                 writeNumberedLines(numbered, styles_);
@@ -65,6 +68,14 @@ public:
 private:
     void show(const ZoneEntry& picture) const {
         writePicture(picture, styles_.length("width", picture.box.right - picture.box.left));
+    }
+
+    // Text that is yet to come stands above it in its column.
+    static bool hasTextAbove(const ZoneEntry& picture, Blocks blocks) {
+        return std::ranges::any_of(blocks, [&](const TextBlockRecord* block) {
+            return Fa_FirstLine(block) && block->text.bottom <= picture.box.top &&
+                   sharedColumns(block->text, picture.box) > 0;
+        });
     }
 
     static bool isCaptionOf(const TextBlockRecord& block, const ZoneEntry& picture) {

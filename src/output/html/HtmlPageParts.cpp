@@ -63,7 +63,7 @@ void writePicture(const ZoneEntry& region, const std::string& style) {
     if (!region.name.empty())
         url = pathOf(directory(), region.name + ".jpg");
     else if (Out_Document().pictureUrl)
-        url = Out_Document().pictureUrl(region.box);
+        url = Out_Document().pictureUrl(region);
     if (!url.empty()) putMarkup("<img src=\"" + url + "\" alt=\"\"" + attribute("style", style) + ">\n");
 }
 

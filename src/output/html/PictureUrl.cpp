@@ -1,5 +1,7 @@
 #include "output/html/PictureUrl.h"
 
+#include "output/images/RowCoder.h"
+#include "output/images/ZoneImage.h"
 #include "output/pdf/Deflate.h"
 
 #include <algorithm>
@@ -52,15 +54,29 @@ std::string base64(std::string_view bytes) {
     return text;
 }
 
+std::string pngUrl(int width, int height, int bitsPerPixel, std::string_view rows) {
+    const std::string kind{char(bitsPerPixel), 0, 0, 0, 0}; // grey, and the only ways to compress and filter
+    const std::string header = bigEndian(uint32_t(width)) + bigEndian(uint32_t(height)) + kind;
+    return "data:image/png;base64," +
+           base64("\x89PNG\r\n\x1A\n" + chunk("IHDR", header) + chunk("IDAT", deflated(rows)) + chunk("IEND", ""));
+}
+
 }
 
 std::string pictureUrl(const BitImage& image, PixelRect part) {
     part = {std::clamp(part.left, 0, image.width), std::clamp(part.top, 0, image.height),
             std::clamp(part.right, 0, image.width), std::clamp(part.bottom, 0, image.height)};
     if (part.left >= part.right || part.top >= part.bottom) return {};
-    const std::string blackAndWhite{1, 0, 0, 0, 0}; // one bit, grey, and the only ways to compress and filter
-    const std::string header =
-        bigEndian(uint32_t(part.right - part.left)) + bigEndian(uint32_t(part.bottom - part.top)) + blackAndWhite;
-    return "data:image/png;base64," + base64("\x89PNG\r\n\x1A\n" + chunk("IHDR", header) +
-                                             chunk("IDAT", deflated(rowsOf(image, part))) + chunk("IEND", ""));
+    return pngUrl(part.right - part.left, part.bottom - part.top, 1, rowsOf(image, part));
+}
+
+std::string greyPictureUrl(int region) {
+    std::optional<ZoneImage> image = EncodeRegionImage(region, ImageCoding::PlainRows);
+    if (!image || image->bitsPerPixel() == 1) return {};
+    const size_t bytesPerRow = size_t(image->width() * image->bitsPerPixel() + 7) / 8;
+    std::string rows;
+    for (std::string strip; !(strip = image->encodeStrip()).empty();)
+        for (size_t start = 0; start < strip.size(); start += bytesPerRow)
+            rows += '\0' + strip.substr(start, bytesPerRow);
+    return pngUrl(image->width(), image->height(), image->bitsPerPixel(), rows);
 }

@@ -17,6 +17,7 @@ public:
 
     int width() const { return width_; } // of the coded image
     int height() const { return height_; }
+    int bitsPerPixel() const { return greyFactor_ ? 4 : 1; }
 
     std::string encodeStrip(); // empty behind the last one
 

@@ -8,15 +8,16 @@
 
 namespace {
 
-// The data are rows of width pixels, each from a new byte on, as hexadecimal digits.
-void startPicture(const Box& place, int width, int height) {
+// The data are rows of width pixels, each from a new byte on, as hexadecimal digits. One bit is ink, more are a grey.
+void startPicture(const Box& place, int width, int height, int bitsPerPixel = 1) {
     const double across = double(pointsPerInch) / Eng_Page().xDpi, down = double(pointsPerInch) / Eng_Page().yDpi;
+    const bool isInk = bitsPerPixel == 1;
     printLine("gsave");
-    printLine("/row", (width + 7) / 8, "string def");
+    printLine("/row", (width * bitsPerPixel + 7) / 8, "string def");
     printLine(place.left * across, -(place.bottom + 1) * down, "translate");
     printLine(Box_Width(place) * across, Box_Height(place) * down, "scale");
-    printLine(width, height, "true [", width, 0, 0, -height, 0, height, "]");
-    printLine("{currentfile row readhexstring pop} bind imagemask");
+    printLine(width, height, isInk ? "true" : std::to_string(bitsPerPixel), "[", width, 0, 0, -height, 0, height, "]");
+    printLine("{currentfile row readhexstring pop} bind", isInk ? "imagemask" : "image");
 }
 
 void writeData(std::string_view bytes) {
@@ -43,7 +44,7 @@ void drawPageRect(Box pixels) {
 void drawRegion(int handle) {
     std::optional<ZoneImage> image = EncodeRegionImage(handle, ImageCoding::PlainRows);
     if (!image) return;
-    startPicture(Obj_At(handle)->outline.box, image->width(), image->height());
+    startPicture(Obj_At(handle)->outline.box, image->width(), image->height(), image->bitsPerPixel());
     for (std::string strip; !(strip = image->encodeStrip()).empty();) writeData(strip);
     endPicture();
 }
