@@ -94,6 +94,11 @@ TEST_F(SpokenLines, EndWhereTheirWordsSaySo) {
         {{"I have received your letter of the", "second, written on behalf of the", "Council, and relating to the",
           "position of those on board the ship", "that lies in the roads"},
          {0}},
+        {{"the boats come in", "one after another and low in the water", "and the gulls behind them", "like torn paper",
+          "", "nobody speaks on the quay", "where the ropes lie coiled", "and the ice melts slowly in its boxes",
+          "until the lamps are lit"},
+         {0, 1, 2, 3, 4, 5, 6, 7}},
+        {{"A new copy of some or all of the same material is no right to use", "it."}, {0}},
     };
     for (const auto& [lines, wanted] : blocks) {
         std::vector<int> starts;

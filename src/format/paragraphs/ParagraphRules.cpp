@@ -26,6 +26,16 @@ bool isOneOf(std::string_view set, uint8_t code) { return code && set.find(char(
 const FuzzyAverage* slotOf(const PpdRef& reference, int slot) { return reference.description->slots[size_t(slot)]; }
 bool isFirstLine(const PpdRef& reference) { return reference.entry->line == reference.line; }
 
+// The next line's first word has no room in this one.
+bool isFull(const PageLine& line) { return Fa_NextLineFitEnd(line) > lineExtent(*line.block).right; }
+
+// Many words that fill their line, and no end
+bool endsInsideSentence(const PageLine& line) {
+    constexpr int many = 8;
+    return isFull(line) && Fa_CountWordsOverlapping(line, line.left, line.right) >= many &&
+           !Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence);
+}
+
 int Fa_RuleNextNonText(const PpdRef& reference) {
     const PageLine* next = Fa_NextLine(reference.line);
     return next && next->formatFlags & FormatFlag::NotText ? all : 0;
@@ -41,6 +51,7 @@ int Fa_RuleNextStartsMarker(const PpdRef& reference) {
     if (!isBullet && token == Token::None) return 0;
     const bool startsAlike = token == Fa_TokenClass(firstWord(*reference.entry->line));
     const LineWord first = firstWordOf(*next);
+    if (!first.gapAfter && !isBullet && endsInsideSentence(*reference.line)) return 0; // "it." ends the sentence
     if (isBullet || startsAlike || !first.gapAfter) return all;
     const int width = ramp(first.gapAfter->gapRight - first.gapAfter->gapLeft, 0, wideGap);
     return Lang_CharHasFlags(Fa_CharAt(*next, first.gapAfter->charIndex), Char::Capital) ? width : width / 2;
@@ -52,16 +63,6 @@ int Fa_RuleVetoDashEnd(const PpdRef& reference) {
                           line.block->state & BlockState::NumberEnds;
     const uint8_t last = lastCharacter(line);
     return Sign::isDash(last) || endsInsideWord(line) || (isListed && last == ',') ? veto : 0;
-}
-
-// The next line's first word has no room in this one.
-bool isFull(const PageLine& line) { return Fa_NextLineFitEnd(line) > lineExtent(*line.block).right; }
-
-// Many words that fill their line, and no end
-bool endsInsideSentence(const PageLine& line) {
-    constexpr int many = 8;
-    return isFull(line) && Fa_CountWordsOverlapping(line, line.left, line.right) >= many &&
-           !Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence);
 }
 
 int shareOfSmallLetters(const PageLine& line) {

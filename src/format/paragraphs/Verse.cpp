@@ -23,6 +23,8 @@ enum { Wrapped = -3, Either = 0, BeforeCapital = 1, Chosen = 2 };
 constexpr int enough = 3;     // of them
 constexpr int mostWords = 10; // in a line of verse
 
+using Stanza = std::vector<PageLine*>;
+
 int wordsIn(const PageLine& line) { return Fa_CountWordsOverlapping(line, line.left, line.right); }
 bool isJustified(const PageLine& line) { return line.block->alignClass == AlignClass::OneRightEdge; }
 bool endsSentence(const PageLine& line) {
@@ -30,7 +32,7 @@ bool endsSentence(const PageLine& line) {
 }
 
 // Typists end their lines by ear, and dirt beside a line makes it the longest.
-int roughMarginOf(const std::vector<PageLine*>& stanza) {
+int roughMarginOf(const Stanza& stanza) {
     constexpr size_t many = 5;
     std::vector<int> ends;
     for (const PageLine* line : stanza) ends.push_back(line->right);
@@ -65,6 +67,40 @@ bool followsClosely(const PageLine& line, const PageLine* next) {
     return next && next == Fa_NextLine(&line) && 3 * (next->baseline - line.baseline) < 4 * pitch;
 }
 
+std::vector<Stanza> stanzasOf(TextBlockRecord& block) {
+    std::vector<Stanza> stanzas;
+    for (PageLine* line = Fa_FirstTextLine(&block); line; line = Fa_NextTextLine(line)) {
+        if (stanzas.empty() || !followsClosely(*stanzas.back().back(), line)) stanzas.emplace_back();
+        stanzas.back().push_back(line);
+    }
+    return stanzas;
+}
+
+bool isVerse(const Stanza& stanza) {
+    const int margin = roughMarginOf(stanza);
+    int points = 0;
+    for (size_t i = 1; i < stanza.size(); i++) points += endOf(*stanza[i - 1], *stanza[i], margin);
+    return points >= std::max(enough, int(stanza.size()) / 2);
+}
+
+// Verse in small letters shows only over several stanzas: a compositor leaves no room for the next word, a poet often.
+bool isPoem(const std::vector<Stanza>& stanzas) {
+    constexpr int fewestStanzas = 2, fewestEnds = 6;
+    int withRoom = 0, ends = 0, stanzasWithRoom = 0;
+    for (const Stanza& stanza : stanzas) {
+        const int margin = std::ranges::max(stanza, {}, &PageLine::right)->right, before = withRoom;
+        for (const PageLine* line : stanza) {
+            const bool isTyped = Fa_Font(line->formatFont).pitch != variablePitch;
+            if (isTyped || wordsIn(*line) > mostWords || Fa_LineEndsHyphenated(*line)) return false;
+            if (line == stanza.back() || endsSentence(*line) || line->formatFlags & FormatFlag::BesideRight) continue;
+            ends++;
+            withRoom += Fa_NextLineFitEnd(*line) < margin;
+        }
+        stanzasWithRoom += withRoom > before;
+    }
+    return stanzasWithRoom >= fewestStanzas && ends >= fewestEnds && 5 * withRoom >= 2 * ends;
+}
+
 } // namespace
 
 bool isWrappedInsideSentence(const PageLine& line) {
@@ -78,14 +114,12 @@ bool isWrappedInsideSentence(const PageLine& line) {
 }
 
 void Fa_MarkVerse(TextBlockRecord& block) {
-    for (PageLine* line = Fa_FirstTextLine(&block); line; line = Fa_NextTextLine(line)) {
-        std::vector<PageLine*> stanza{line};
-        while (followsClosely(*line, Fa_NextTextLine(line))) stanza.push_back(line = Fa_NextTextLine(line));
-        const int margin = roughMarginOf(stanza);
-        int points = 0;
-        for (size_t i = 1; i < stanza.size(); i++) points += endOf(*stanza[i - 1], *stanza[i], margin);
-        const bool isVerse = points >= std::max(enough, int(stanza.size()) / 2);
-        for (PageLine* verse : stanza)
-            setFlag(*verse, FormatFlag::EndsVerse, isVerse && verse != line && !runsOver(*verse));
+    const std::vector<Stanza> stanzas = stanzasOf(block);
+    const bool areAllVerse = isPoem(stanzas);
+    for (const Stanza& stanza : stanzas) {
+        const bool isThisVerse = isVerse(stanza);
+        for (PageLine* line : stanza)
+            setFlag(*line, FormatFlag::EndsVerse,
+                    line != stanza.back() && (areAllVerse || (isThisVerse && !runsOver(*line))));
     }
 }
