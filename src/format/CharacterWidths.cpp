@@ -71,7 +71,7 @@ int Fa_NextLineFitEnd(const PageLine& line) {
     const PageLine* next = Fa_NextTextLine(&line);
     if (!next) return line.right + blank;
     const int wordEnd = next->markup.first ? next->markup.first->gapLeft : next->right;
-    return line.right + blank + wordEnd - next->left;
+    return line.right + blank + wordEnd - (next->formatFlags & FormatFlag::BesideLeft ? next->textLeft : next->left);
 }
 
 bool Fa_EvenLineSpacing(const PageLine& line) {

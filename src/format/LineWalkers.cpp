@@ -79,6 +79,11 @@ bool moveToNextWord(const PageLine& line, LineWord& word) {
     return true;
 }
 
+bool joinsDropCapital(const WhiteMarkup* gap) {
+    const LineBox* capital = gap && gap == gap->line->markup.first ? gap->line->lineBox : nullptr;
+    return capital && capital->kind == LineBoxKind::WordGoesOn;
+}
+
 int Fa_CountWordsOverlapping(const PageLine& line, int left, int right) {
     int count = 0;
     LineWord word = firstWordOf(line);

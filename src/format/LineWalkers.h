@@ -41,6 +41,8 @@ struct LineWord {
 LineWord firstWordOf(const PageLine&);
 bool moveToNextWord(const PageLine&, LineWord&); // false after the last
 
+bool joinsDropCapital(const WhiteMarkup*); // it is no blank: the word of the capital goes on behind it
+
 int Fa_CountWordsOverlapping(const PageLine&, int left, int right);
 struct WordPlace {
     const PageChar* character;

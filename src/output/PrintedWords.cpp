@@ -41,6 +41,7 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         takeFont(word.firstChar);
         word_.values = word.gapBefore ? &word.gapBefore->word : &line.firstWord;
         word_.endsLine = !word.gapAfter;
+        word_.goesOn = joinsDropCapital(word.gapAfter);
         const bool isDropCapital = line.lineBox && !word.gapBefore;
         word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : baseline;
         use(isRaisedNumber(word, line) ? raised(word_, line) : word_);
@@ -59,8 +60,7 @@ void PrintedWords::useLeader(const PageLine& line, const WhiteMarkup& gap,
     const int count = Fa_GapInCharWidths(gap.leaderLeft, gap.leaderRight, true, line.formatFont);
     word_.characters.assign(size_t(count), {gap.leader[0], 0});
     word_.values = &values;
-    word_.endsLine = false;
-    word_.isUnderlined = false;
+    word_.endsLine = word_.isUnderlined = word_.goesOn = false;
     word_.baseline = baselineOfWords(line);
     use(word_);
     word_.values = nullptr;

@@ -82,10 +82,7 @@ public:
         const bool fits = line.size() < row.size() &&
                           std::ranges::all_of(line, [&row](const TabRowCell& cell) { return cellAbove(cell, row); });
         if (!fits) return false;
-        const PageLine& above =
-            *std::ranges::max(row, {}, [](const TabRowCell& cell) { return cell.lines.back().line->index; })
-                 .lines.back()
-                 .line;
+        const PageLine& above = lastLineOf(row);
         if (areRuled) return !isRulingBetween(above, lineOf(line));
         return 100 * (baselineOnPage(lineOf(line)) - baselineOnPage(above)) < 85 * distance ||
                (rowsBeginLarge && beginsSmall(line));
@@ -99,6 +96,11 @@ private:
 };
 
 } // namespace
+
+const PageLine& lastLineOf(const TabRow& row) {
+    const auto last = [](const TabRowCell& cell) { return cell.lines.back().line; };
+    return *last(*std::ranges::max_element(row, {}, [&](const TabRowCell& cell) { return last(cell)->index; }));
+}
 
 bool isRulingBetween(const PageLine& upper, const PageLine& lower) {
     const int middle = upper.block->originX + (upper.left + upper.right) / 2;

@@ -22,6 +22,8 @@ using TabRow = std::vector<TabRowCell>; // from left to right
 
 TabRow tabRowOf(PageLine&, const TabSet&); // the line alone
 
+const PageLine& lastLineOf(const TabRow&);
+
 bool isRulingBetween(const PageLine& upper, const PageLine& lower);
 
 // Sets that go on one after the other, in the same columns. Without lines that have been written.

@@ -2,6 +2,7 @@
 
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
+#include "format/CharacterWidths.h"
 #include "output/PagePrinting.h"
 #include "pagetext/FontTable.h"
 
@@ -45,6 +46,8 @@ bool isRaisedNumber(const LineWord& word, const PageLine& line) {
         if (Fa_CharAt(line, i) < '0' || Fa_CharAt(line, i) > '9') return false;
     for (const PageMarker* marker = line.markers.first; marker; marker = marker->next)
         if (marker->letter == 'S' && marker->charIndex == word.firstChar) return false;
+    // Far from the words before it, it may stand high because the line is bent.
+    if (word.gapBefore && word.gapBefore->gapRight - word.gapBefore->gapLeft > quarters(6, line)) return false;
     const Box box = pixelsOf(word.gapBefore ? word.gapBefore->word : line.firstWord);
     const double bottom = double(box.bottom + 1) * pointsPerInch / Eng_Page().yDpi;
     return baselineOfWords(line) - bottom > Fa_Font(line.formatFont).pointSize / 4.0;

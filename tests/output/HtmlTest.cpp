@@ -133,7 +133,8 @@ TEST_F(Html, ATableKeepsItsPlaceAndItsRules) {
     recognise(words);
     Out_PageModel().rulings.push_back({.x = 650, .y = 270, .length = 700, .horizontal = true});
     std::string html = text(OutputFormat::Html);
-    EXPECT_TRUE(std::regex_search(html, std::regex("<table class=.apart. style=.margin-left:[5-9].*;width:1[0-9]")))
+    EXPECT_TRUE(
+        std::regex_search(html, std::regex("<table class=.apart. style=.margin-left:clamp.*,[5-9].*;width:1[0-9]")))
         << html;
     EXPECT_NE(html.find("<tr class=\"below-rule\">"), html.npos) << html;
     Out_PageModel().rulings.push_back({.x = 700, .y = 300, .length = 200});
@@ -150,6 +151,40 @@ TEST_F(Html, ABlockOfOneLineStandsWhereThePageHasIt) {
     recognise(words);
     const std::string html = text(OutputFormat::Html);
     EXPECT_NE(html.find("text-align:center;\">17"), html.npos) << html;
+}
+
+TEST_F(Html, WordsInTheMarginLeaveTheirParagraphWhole) {
+    activeChars['w'].flags = Char::Small;
+    for (int line = 0; line < 9; line++) {
+        words.startLine(zone, 200 + 50 * line);
+        if (line == 2 || line == 6) words.addWord("Note", 120, 800, 2);
+        words.addWords("words words words words words words words words words", 500, 1);
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    activeChars['w'] = {};
+    EXPECT_EQ(readMarkup(html).elements, "div p span b span b") << html;
+    EXPECT_NE(html.find("float:left"), html.npos);
+}
+
+// It stands on the third line, where the estimate of its own line then lies.
+TEST_F(Html, ADropCapitalLeavesItsParagraphWhole) {
+    for (int line = 0; line < 5; line++) {
+        words.startLine(zone, 200 + 50 * line);
+        if (line == 0) {
+            WordChunk& capital = words.addWord("T", 120, 800, 1);
+            capital.passFlags |= Pass::DropCapital | Pass::JoinedToCapital;
+            capital.box.right = 220;
+            capital.box.bottom = capital.line->box.bottom = capital.schunks->box.bottom = 300;
+        }
+        if (line >= 3) words.addWord("words", 120, 800, 1);
+        words.addWords("words words words words words words words", 230, 1);
+    }
+    recognise(words);
+    const ReadMarkup read = readMarkup(text(OutputFormat::Html));
+    EXPECT_EQ(read.elements, "div p");
+    Eng_SetParam(Param::PdfMode, PdfMode::InvisibleText);
+    EXPECT_NE(text(OutputFormat::Pdf).find("(Twords "), std::string::npos);
 }
 
 TEST_F(Html, AParagraphGoesOnInTheNextColumn) {

@@ -1,5 +1,6 @@
 #include "output/html/HtmlBlocks.h"
 
+#include "format/LineSpans.h"
 #include "format/tables/TabSetsAlike.h"
 #include "output/BlockParts.h"
 #include "output/PagePrinting.h"
@@ -7,6 +8,7 @@
 #include "output/WordPlaces.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
+#include "output/html/MarginWords.h"
 #include "output/html/ParagraphPlace.h"
 #include "output/plain/TextRows.h"
 #include "pagetext/FontTable.h"
@@ -31,17 +33,26 @@ bool areOfOneText(const PageLine& line, const PageLine& next) {
     return !isShort && std::abs(Fa_Font(line.formatFont).pointSize - Fa_Font(next.formatFont).pointSize) <= 1;
 }
 
+// As footnotes and page numbers are from the text that the line belongs to
+bool isSetApart(const TextBlockRecord& block, const PageLine& text) {
+    const PageLine& line = *Fa_FirstLine(&block);
+    const bool isNumber =
+        !Fa_NextLine(&line) && !line.markup.first && Lang_CharHasFlags(firstCharacter(line), Char::Digit);
+    return isNumber || Fa_Font(line.formatFont).pointSize < Fa_Font(text.formatFont).pointSize - 1;
+}
+
 // The paragraph has no end at the foot of its column, and the next column starts in the middle of a sentence. Captions
 // and footers may stand between them. Gives the blocks from there on.
 Blocks continuationOf(const BlockPart& part, Blocks behind) {
     const TextBlockRecord& block = *part.first->block;
     const bool isOpen = part.paragraph->references->isOpen && part.last == Fa_LastLine(&block);
     if (!isOpen || !isRunningText(block)) return {};
-    const auto next = std::ranges::find_if(behind, [](const TextBlockRecord* other) { return isRunningText(*other); });
+    const auto next = std::ranges::find_if(
+        behind, [&](const TextBlockRecord* other) { return isRunningText(*other) && !isSetApart(*other, *part.last); });
     if (next == behind.end()) return {};
     const PageLine& line = *Fa_FirstLine(*next);
     const bool isFree = !(line.formatFlags & (FormatFlag::Written | FormatFlag::NotText | FormatFlag::Centred));
-    const bool goesOn = isFree && Lang_CharHasFlags(Fa_CharAt(line, line.firstChar), Char::Small);
+    const bool goesOn = isFree && Lang_CharHasFlags(firstCharacter(line), Char::Small);
     return goesOn && areOfOneText(*part.last, line) ? Blocks(next, behind.end()) : Blocks();
 }
 
@@ -73,7 +84,7 @@ class BlockText {
 public:
     BlockText(TextBlockRecord& block, const HtmlStyles& styles, Blocks behind, BetweenParts between = {})
         : block_(block), styles_(styles), behind_(behind), between_(std::move(between)), words_(block, styles),
-          pitch_(linePitch(block)) {}
+          margin_(block), pitch_(linePitch(block)) {}
 
     void write() {
         BlockParts parts(block_);
@@ -85,7 +96,7 @@ public:
             if (part->table)
                 table.push_back(part->table);
             else
-                writeParagraph(*part);
+                writeParagraph(withItsRest(*part));
         }
         if (!table.empty()) writeTable(table);
     }
@@ -110,10 +121,27 @@ private:
                styles_.length("text-indent", place.firstLine - place.otherLines);
     }
 
+    std::string styleInMargin(const PageLine& line, const ParagraphPlace& place) const {
+        return "float:left;clear:left;" + styles_.blockStyle(Out_FontAtPosition(line, line.firstChar)) +
+               styles_.length("margin-left", line.left - lineExtent(block_).left - place.otherLines);
+    }
+
+    BlockPart withItsRest(BlockPart part) const {
+        while (margin_.interruptSentenceAfter(*part.last)) {
+            const PageLine& next = *Fa_NextLine(part.last);
+            const BlockEntry* rest = part.paragraph;
+            while (rest && rest->line != &next) rest = rest->next;
+            if (!rest) break;
+            part.paragraph = rest;
+            part.last = rest->references->line;
+        }
+        return part;
+    }
+
     void writeParagraph(const BlockPart& part) {
         const int font = styles_.fontOf(*part.first, *part.last), largeLevel = styles_.headingLevel(*part.first);
         const int level = !largeLevel && isHeadingOfTextSize(part, behind_) ? 3 : largeLevel;
-        const ParagraphPlace place = placeOf(part);
+        const ParagraphPlace place = placeOf(part, margin_);
         std::string classes = styles_.blockClass(font);
         if (standsApart(*part.first)) classes += classes.empty() ? "apart" : " apart";
         const std::string name = level ? 'h' + std::to_string(level) : "p";
@@ -122,23 +150,24 @@ private:
         words_.start(font);
         if (place.afterLabel)
             words_.startLabel(*place.afterLabel, styles_.length("min-width", place.otherLines - place.firstLine));
-        writeLines(part, place.alignment != TextAlignment::Left);
+        writeLines(part, place);
     }
 
-    void writeLines(const BlockPart& part, bool keepsLines) {
+    void writeLines(const BlockPart& part, const ParagraphPlace& place) {
         const Blocks next = continuationOf(part, behind_);
         for (PageLine* line = part.first; line && line->index <= part.last->index; line = Fa_NextLine(line)) {
             if (line->formatFlags & FormatFlag::Written) continue;
             line->formatFlags |= FormatFlag::Written;
             words_.startLine(*line);
+            if (const WhiteMarkup* gap = margin_.gapIn(*line)) words_.startLabel(*gap, styleInMargin(*line, place));
             writeWords(*line);
             words_.endLine(line != part.last || !next.empty());
-            if (keepsLines && line != part.last) putMarkup("<br>");
+            if (place.alignment != TextAlignment::Left && line != part.last) putMarkup("<br>");
         }
         if (next.empty()) return words_.finish();
         BlockText text(*next[0], styles_, next.subspan(1));
         words_.goOnIn(text.words_);
-        text.writeLines(*BlockParts(*next[0]).next(), false);
+        text.writeLines(*BlockParts(*next[0]).next(), place);
     }
 
     void writeWords(const PageLine& line) {
@@ -158,6 +187,7 @@ private:
     Blocks behind_;
     BetweenParts between_;
     HtmlWords words_;
+    MarginWords margin_;
     int pitch_;
 };
 

@@ -66,11 +66,18 @@ HtmlStyles::HtmlStyles(const PageContext& page, bool hasStyleSheet) : hasStyleSh
                                                       : double(usualSize_) * tenthsOfMmPerInch / pointsPerInch;
 }
 
-std::string HtmlStyles::length(std::string_view property, int tenthsOfMm) const {
+std::string HtmlStyles::inRem(int tenthsOfMm) const {
     const long tenths = std::lround(10 * std::abs(tenthsOfMm) / em_);
-    if (tenths < 3) return {};
-    return std::string(property) + (tenthsOfMm < 0 ? ":-" : ":") + std::to_string(tenths / 10) + '.' +
-           std::to_string(tenths % 10) + "rem;";
+    return (tenthsOfMm < 0 ? "-" : "") + std::to_string(tenths / 10) + '.' + std::to_string(tenths % 10) + "rem";
+}
+
+std::string HtmlStyles::length(std::string_view property, int tenthsOfMm) const {
+    return 4 * std::abs(tenthsOfMm) < em_ ? "" : std::string(property) + ':' + inRem(tenthsOfMm) + ';';
+}
+
+std::string HtmlStyles::place(int left, int width) const {
+    if (4 * left < em_) return length("width", width);
+    return "margin-left:clamp(0rem,100% - " + inRem(width) + ',' + inRem(left) + ");" + length("width", width);
 }
 
 int HtmlStyles::percentOfUsual(int font) const { return Fa_Font(font).pointSize * 100 / usualSize_; }

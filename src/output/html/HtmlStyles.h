@@ -16,6 +16,7 @@ public:
     bool hasStyleSheet() const { return hasStyleSheet_; }
     // CSS for a distance across the page, which grows with the browser's text; nothing for next to none.
     std::string length(std::string_view property, int tenthsOfMm) const;
+    std::string place(int left, int width) const; // it moves to the left before it leaves the window
 
     std::string pageStyle(bool isPlaced) const; // of all that does not say otherwise
     // CSS of a block of text, and its class or nothing.
@@ -30,6 +31,7 @@ public:
     int headingLevel(const PageLine&) const;                       // 1 or 2; 0: it is none
 
 private:
+    std::string inRem(int tenthsOfMm) const;
     int percentOfUsual(int font) const;
     int differenceFromUsual(int font) const;
 

@@ -10,13 +10,9 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <ranges>
 
 namespace {
-
-const PageLine& lastLineOf(const TabRow& row) {
-    const auto last = [](const TabRowCell& cell) { return cell.lines.back().line; };
-    return *last(*std::ranges::max_element(row, {}, [&](const TabRowCell& cell) { return last(cell)->index; }));
-}
 
 std::string alignmentOf(const TabEntry& column) {
     switch (column.alignment) {
@@ -34,6 +30,14 @@ bool endsWithDots(const CellLine& line) {
     return behind && behind->leader[0] == '.';
 }
 
+// They keep their one line where the browser's letters are wider.
+bool hasShortCells(const std::vector<TabRow>& rows) {
+    constexpr size_t mostWords = 7;
+    return std::ranges::all_of(rows | std::views::join, [](const TabRowCell& cell) {
+        return cell.lines.size() == 1 && cell.lines[0].words.size() <= mostWords;
+    });
+}
+
 class TabTable {
 public:
     TabTable(std::span<const TabSet* const> sets, const HtmlStyles& styles)
@@ -41,19 +45,18 @@ public:
           edges_(edgesOfColumns()) {}
 
     void write(bool isApart) {
+        const std::vector<TabRow> rows = tabRowsOf(sets_);
         const int width = edges_.back() - edges_.front();
+        const char* kind = isRuled() ? "ruled" : isApart ? "apart" : "";
         const std::string style = styles_.blockStyle(styles_.fontOf(*sets_[0]->firstLine, *sets_.back()->lastLine)) +
-                                  styles_.length("margin-left", edges_.front() - lineExtent(block_).left) +
-                                  styles_.length("width", width);
-        const HtmlElement table("table", attribute("class", isRuled() ? "ruled"
-                                                            : isApart ? "apart"
-                                                                      : "") +
-                                             attribute("style", style));
+                                  styles_.place(edges_.front() - lineExtent(block_).left, width) +
+                                  (hasShortCells(rows) ? "white-space:nowrap;" : "");
+        const HtmlElement table("table", attribute("class", kind) + attribute("style", style));
         for (size_t i = 1; i < edges_.size(); i++) {
             const int percent = (100 * (edges_[i] - edges_[i - 1]) + width / 2) / width;
             putMarkup("<col style=\"width:" + std::to_string(percent) + "%\">");
         }
-        writeRows();
+        writeRows(rows);
     }
 
 private:
@@ -89,11 +92,11 @@ private:
         });
     }
 
-    void writeRows() {
+    void writeRows(const std::vector<TabRow>& rows) {
         const int pitch = linePitch(block_);
         auto set = sets_.begin();
         const PageLine* above = nullptr;
-        for (const TabRow& row : tabRowsOf(sets_)) {
+        for (const TabRow& row : rows) {
             const PageLine& first = *row[0].lines[0].line;
             while (first.index > (*set)->lastLine->index) set++;
             const bool isBelowRule = above && isRulingBetween(*above, first);

@@ -50,6 +50,9 @@ void HtmlWords::finish() {
 }
 
 void HtmlWords::startLabel(const WhiteMarkup& end, const std::string& style) {
+    closeElements();
+    putWhite();
+    start(font_);
     putMarkup("<span" + attribute("style", "display:inline-block;text-indent:0;white-space:pre;" + style) + '>');
     endOfLabel_ = &end;
 }
@@ -99,6 +102,11 @@ void HtmlWords::takeChanges(int charIndex) {
     }
 }
 
+void HtmlWords::putWhite() {
+    for (const char16_t white : white_) putCharacter(white);
+    white_.clear();
+}
+
 void HtmlWords::showStyle() {
     if (style_ == shown_) return;
     std::vector<std::string> wanted = styles_.elementsOf(style_.font, font_);
@@ -107,16 +115,14 @@ void HtmlWords::showStyle() {
     shown_ = style_;
     if (wanted == open_) return;
     closeElements();
-    for (const char16_t white : white_) putCharacter(white);
-    white_.clear();
+    putWhite();
     for (const std::string& element : wanted) putMarkup('<' + element + '>');
     open_ = wanted;
 }
 
 void HtmlWords::put(char16_t character) {
     showStyle();
-    for (const char16_t white : white_) putCharacter(white);
-    white_.clear();
+    putWhite();
     putCharacter(character);
 }
 
@@ -136,7 +142,7 @@ void HtmlWords::writeWord(const LineWord& word) {
 
 void HtmlWords::writeGap(const WhiteMarkup& gap) {
     if (&gap == endOfLabel_) return endLabel();
-    if (line_->lineBox && line_->lineBox->kind == LineBoxKind::WordGoesOn && &gap == line_->markup.first) return;
+    if (joinsDropCapital(&gap)) return;
     constexpr int most = 100;
     const int width = std::min(Fa_GapInCharWidths(gap.gapLeft, gap.gapRight, true, line_->formatFont), most);
     const bool endsSentence = Lang_CharHasFlags(Fa_CharAt(*line_, gap.charIndex - 1), Char::EndsSentence);

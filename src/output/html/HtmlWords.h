@@ -40,6 +40,7 @@ private:
     void takeChanges(int charIndex);
     void showStyle();
     void closeElements();
+    void putWhite();
     void put(char16_t);
 
     const TextBlockRecord& block_;

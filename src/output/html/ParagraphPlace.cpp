@@ -4,6 +4,7 @@
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -47,6 +48,16 @@ bool standsInMiddle(const PageLine& line, LineExtent frame) {
     return std::abs(left - right) < quarters(8, line) && left > quarters(24, line);
 }
 
+// The next block begins close below it, and in the same half of the page.
+bool headsColumn(const TextBlockRecord& block, LineExtent page) {
+    const PageLine &last = *Fa_LastLine(&block), *below = Fa_FirstLine(block.next);
+    if (!below || !Fa_NextLine(below)) return false;
+    const int distance = block.next->originY + below->baseline - block.originY - last.baseline;
+    const int left = block.next->originX + below->left - block.originX;
+    return distance > 0 && distance < 3 * Fa_Font(last.formatFont).lineHeight && left < last.right &&
+           left - page.left > (page.right - page.left) / 3;
+}
+
 // A page number, a footer or a sender's address is a small block of its own.
 TextAlignment alignmentOnPage(const TextBlockRecord& block) {
     constexpr int mostLines = 6;
@@ -55,7 +66,7 @@ TextAlignment alignmentOnPage(const TextBlockRecord& block) {
         return TextAlignment::Left;
     const LineExtent page = pageExtent(block);
     if (everyLine(&first, last, [&](const PageLine& line) { return standsAtRight(line, page); }))
-        return TextAlignment::Right;
+        return headsColumn(block, page) ? TextAlignment::Left : TextAlignment::Right;
     const bool isCentred = everyLine(&first, last, [&](const PageLine& line) { return standsInMiddle(line, page); });
     return isCentred ? TextAlignment::Centre : TextAlignment::Left;
 }
@@ -74,23 +85,33 @@ TextAlignment alignmentOf(const BlockPart& part) {
     return alignmentOnPage(*first.block);
 }
 
+// The text behind a label begins where the other lines do.
+ParagraphPlace withLabel(const ParagraphPlace& place, const BlockPart& part, int edge) {
+    const PageLine& first = *part.first;
+    const WhiteMarkup* gap = first.referenceGap;
+    if (!gap || gap->leader[0]) return place;
+    const int behindLabel = first.left - edge + gap->gapRight - first.textLeft;
+    const bool isLabel = &first != part.last
+                             ? place.otherLines > behindLabel - quarters(3, first)
+                             : Fa_LineStartsWithMarker(first) || gap->gapRight - gap->gapLeft > quarters(6, first);
+    return isLabel ? ParagraphPlace{TextAlignment::Left, place.firstLine, behindLabel, gap} : place;
+}
+
 } // namespace
 
-ParagraphPlace placeOf(const BlockPart& part) {
-    const TextAlignment alignment = alignmentOf(part);
-    if (alignment != TextAlignment::Left) return {alignment};
+ParagraphPlace placeOf(const BlockPart& part, const MarginWords& margin) {
     const PageLine &first = *part.first, *second = &first == part.last ? nullptr : Fa_NextLine(&first);
+    const TextAlignment alignment = margin.standsBesideMargin(first) ? TextAlignment::Left : alignmentOf(part);
+    if (alignment != TextAlignment::Left) return {alignment};
+    const int firstStart = margin.startOfText(first), otherStart = second ? margin.startOfText(*second) : firstStart;
     const LineExtent block = lineExtent(*first.block);
     const bool isOtherColumn = second && std::min(first.left, second->left) > (block.left + block.right) / 2;
     const int edge = isOtherColumn ? std::min(first.left, second->left) : block.left, slight = quarters(3, first);
     const auto snapped = [slight](int depth, int near) { return std::abs(depth - near) < slight ? near : depth; };
-    ParagraphPlace place{.firstLine = snapped(first.left - edge, 0)};
-    if (second) place.otherLines = snapped(second->left - edge, 0);
-    if (second) place.firstLine = snapped(place.firstLine, place.otherLines);
-    const WhiteMarkup* gap = first.referenceGap;
-    if (!gap || gap->leader[0]) return place;
-    const int behindLabel = first.left - edge + gap->gapRight - first.textLeft;
-    const bool isLabel = second ? place.otherLines > behindLabel - slight
-                                : Fa_LineStartsWithMarker(first) || gap->gapRight - gap->gapLeft > quarters(6, first);
-    return isLabel ? ParagraphPlace{alignment, place.firstLine, behindLabel, gap} : place;
+    ParagraphPlace place{.firstLine = snapped(firstStart - edge, 0)};
+    if (second || margin.standsBesideMargin(first)) {
+        place.otherLines = snapped(otherStart - edge, 0);
+        place.firstLine = snapped(place.firstLine, place.otherLines);
+    }
+    return margin.gapIn(first) ? place : withLabel(place, part, edge);
 }

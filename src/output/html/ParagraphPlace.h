@@ -3,6 +3,7 @@
 // Where a paragraph stands across its column, or across the page when its block is all that it has.
 
 #include "output/BlockParts.h"
+#include "output/html/MarginWords.h"
 
 enum class TextAlignment { Left, Centre, Right };
 
@@ -13,4 +14,4 @@ struct ParagraphPlace {
     const WhiteMarkup* afterLabel = nullptr; // the first line goes on behind it where the others begin
 };
 
-ParagraphPlace placeOf(const BlockPart&);
+ParagraphPlace placeOf(const BlockPart&, const MarginWords&);

@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <optional>
+#include <utility>
 
 namespace {
 
@@ -25,9 +27,28 @@ double halfPixel() { return pointsPerInch / 2.0 / Eng_Page().xDpi; } // in point
 
 void PdfWords::writeBlock(const TextBlockRecord& block) {
     PrintedWords words(block);
-    for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line))
-        words.forEachOf(*line, [this](const PrintedWord& word) { writeWord(word); });
+    for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
+        std::optional<PrintedWord> capital;
+        words.forEachOf(*line, [&](const PrintedWord& word) {
+            if (word.goesOn && isInvisible())
+                capital = word;
+            else if (capital)
+                writeAsOneWord(*std::exchange(capital, std::nullopt), word);
+            else
+                writeWord(word);
+        });
+        if (capital) writeWord(*capital);
+    }
     endRun();
+}
+
+// A word is found only when its drop capital stands in its line.
+void PdfWords::writeAsOneWord(const PrintedWord& capital, PrintedWord rest) {
+    WordValues values = *rest.values;
+    values.box.left = capital.values->box.left;
+    rest.values = &values;
+    rest.characters.insert(rest.characters.begin(), capital.characters.begin(), capital.characters.end());
+    writeWord(rest);
 }
 
 void PdfWords::writeWord(const PrintedWord& word) {
@@ -90,11 +111,8 @@ bool PdfWords::isShownAsPicture(const WordValues& word) const {
            (word.confidence < settings_.leastConfidence || (settings_.figuresOnly && word.kind != WordKind::Figures));
 }
 
-// Who searches for a word types a hyphen, and a printed one may have been read as a dash.
-uint8_t PdfWords::shownCode(uint8_t code) const {
-    const bool isDash = Sign::isDash(code);
-    return isDash && isInvisible() ? '-' : code;
-}
+// Who searches for a word types a hyphen, and a printed one may have been read as a short dash.
+uint8_t PdfWords::shownCode(uint8_t code) const { return code == Sign::ShortDash && isInvisible() ? '-' : code; }
 
 int PdfWords::thousandthsOf(uint8_t code) const { return widthOf(standardFonts[font_].font, shownCode(code)); }
 

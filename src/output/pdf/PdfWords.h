@@ -24,6 +24,7 @@ public:
 
 private:
     void writeWord(const PrintedWord&);
+    void writeAsOneWord(const PrintedWord& capital, PrintedWord rest);
     void moveTo(double left, double up); // points
     void startRun();
     void endRun();

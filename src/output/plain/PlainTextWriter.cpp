@@ -48,7 +48,7 @@ public:
             writeWhiteBefore(cell);
             cell.line->formatFlags |= FormatFlag::Written;
             for (const LineWord& word : cell.words) {
-                if (&word != &cell.words.front() && !joinsCapital(word, *cell.line)) fillTo(0, 1, ' ');
+                if (&word != &cell.words.front() && !joinsDropCapital(word.gapBefore)) fillTo(0, 1, ' ');
                 writeWord(word, *cell.line);
             }
         }
@@ -59,10 +59,6 @@ private:
         const int count = std::max(column - column_, atLeast);
         characters_.putTimes(count, filler);
         column_ += count;
-    }
-
-    static bool joinsCapital(const LineWord& word, const PageLine& line) {
-        return line.lineBox && line.lineBox->kind == LineBoxKind::WordGoesOn && word.gapBefore == line.markup.first;
     }
 
     void writeWhiteBefore(const TextCell& cell) {

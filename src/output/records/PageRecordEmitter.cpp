@@ -34,7 +34,7 @@ constexpr int flat = 3810; // as a skew: unknown
 
 // What was sent of a zone. Its last word and line are gone by the time that the line ends.
 struct ZoneText {
-    bool hasReading = false, lineIsOpen = false;
+    bool hasReading = false, lineIsOpen = false, hasDropCapital = false;
     int font = -1, zoneId = 0;
     int lastRight = 0, lineBottom = 0;
     std::optional<int> estimatedBaseline, lastBaseline;
@@ -100,6 +100,10 @@ void sampleBaseline(const WordChunk& word) {
 void noteLine(ZoneText& zone, const WordChunk& word, int zoneLeft) {
     if (!word.line) return;
     zone.lineBottom = word.line->box.bottom;
+    if (zone.hasDropCapital) { // which leads the estimate astray, as it stands on a later line
+        zone.estimatedBaseline = word.baseRow;
+        return;
+    }
     if (!word.line->estimate) return;
     int confidence = 0;
     const int row = Est_ValueAt(RefLine::Base, *word.line->estimate, zoneLeft, confidence);
@@ -125,7 +129,8 @@ void startLine(ZoneText& zone, const RegionObject& object, const WordChunk& word
                                         .indent = tenthsAcross(word.box.left - zoneLeft),
                                         .item = emitter.nextItem++});
     zone.lineIsOpen = true;
-    if (word.passFlags & Pass::DropCapital) {
+    zone.hasDropCapital = word.passFlags & Pass::DropCapital;
+    if (zone.hasDropCapital) {
         const Box box = tenthsOf(word.box);
         const int kind = word.passFlags & Pass::JoinedToCapital ? LineBoxKind::WordGoesOn : LineBoxKind::OwnWord;
         ReceiveTavoRecord(Record::DropCapital{.box = {box}, .kind = kind});
