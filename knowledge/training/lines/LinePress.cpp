@@ -34,7 +34,7 @@ Setting anySetting(const Typecase& typecase, Printer printer, float size, Dice& 
     const Type type = typecase.anyType(printer, size, dice);
     const bool isPress = printer == Printer::Press, isFixed = type.hasFixedPitch();
     Setting setting{type, dice.percent(isPress ? 22 : 35) ? typecase.anyType(printer, size, dice) : type, isFixed,
-                    isPress && !isFixed && dice.percent(60), isPress && !isFixed && dice.percent(2)};
+                    isPress && dice.percent(isFixed ? 8 : 60), isPress && !isFixed && dice.percent(2)};
     if (!isPress || dice.percent(35)) setting.borrowed = dice.next() & dice.next();
     setting.lacksOne = printer == Printer::Typewriter && dice.percent(40);
     setting.lacksZero = printer == Printer::Typewriter && dice.percent(15);
@@ -54,8 +54,7 @@ Sort sortFor(std::u32string_view rest, const Type& type, const Setting& setting)
     constexpr std::pair<std::u32string_view, char32_t> ligatures[] = {
         {U"ffi", U'ﬃ'}, {U"ffl", U'ﬄ'}, {U"ff", U'ﬀ'}, {U"fi", U'ﬁ'}, {U"fl", U'ﬂ'}};
     for (const auto& [letters, sign] : ligatures)
-        if (setting.hasLigatures && !setting.hasSmallCapitals && rest.starts_with(letters) && type.has(sign) &&
-            !type.hasFixedPitch())
+        if (setting.hasLigatures && !setting.hasSmallCapitals && rest.starts_with(letters) && type.has(sign))
             return {type, sign, std::u32string(letters)};
     if (setting.hasEllipsis && rest.starts_with(U"...") && type.has(U'…')) return {type, U'…', U"..."};
     Sort sort{type, rest[0], std::u32string(1, rest[0])};
@@ -78,7 +77,8 @@ Sort sortFor(std::u32string_view rest, const Type& type, const Setting& setting)
 
 float kerning(const Type& type, char32_t left, char32_t right, const Setting& setting) {
     constexpr std::pair<std::u32string_view, std::u32string_view> pairs[] = {
-        {U"rvwyfFPTVWY", U".,"}, {U"TVWY", U"aceorsuyA-"}, {U"LA", U"’”'\"TVWY"}, {U".,", U"’”"}, {U"‘“", U"AJ"}};
+        {U"rvwyfFPTVWY", U".,"}, {U"TVWY", U"aceorsuyA-"}, {U"LA", U"’”'\"TVWY"}, {U".,", U"’”"},
+        {U"‘“", U"AJ"},          {U"’'", U"sdeaoAr"},      {U"nhmaeo", U"’'"}};
     if (const float ofFont = type.kerning(left, right)) return ofFont;
     const auto isIt = [&](const auto& pair) {
         return pair.first.find(left) != pair.first.npos && pair.second.find(right) != pair.second.npos;

@@ -31,7 +31,7 @@ constexpr Pattern codes = UR"~(
     I  I,  II  II,  III  III,  IV.  VI  VII  \XI  ii.  (iv)  \xii  \xv  \xi\x)
     8xx  8X  8XX  8g  8pt  8 lb.  8 oz.  8 ft.  8ML  8KG  8PCS  8 µm  8°  8°C  8¢  ¥8  x8  x1  \x8  W8  W0  W1  H2O  CO2
     8×8  9 × 9  8 × 8 cm  ±9  ±8%  8 ± 9  ~8%  ~$8  § 8  §§ 8,  ¶  ¶ 9  ©  © 2099  W®  N™  W†  •
-    W@W.com  W.W@W.com  W@W.edu  <W.x.W@W9.W.org>  @W  @ 8  www.W.org  http://W.W/W  W.W  W/W  W/W/W.  /W  /W/W  ~/W
+    W@W.com  W.W@W.com  W@W.edu  <W.x.W@W9.W.org>  @W  @ 8  www.W.org  http://W.W/W  W.W  W/W  W/W/W.  /W  /W/W  ~/W  .W
     W_W  W_W_W  _W_  __W__  _XX_XXXX  <W>  {W}  {W},  {W W}  [W W]  []  {}  W[0]  W[1]  W[9]  W()  W(W,  W(W):  W=8  W=W  W;
     --W  -x  \\W  \\W{W}  $W  ${W}  %x  #W  W++  *W*  `W'  ``W''  `W`  """  """W  /*  */  //  ==  <=  >>  &&  ||  --  !!
     ***  &  :  -  =  *  /  $  %  >  <  +  |  ^^  ^^^  ^^^^  ^^^^^^  ^^^^^^^^  ^ ^ ^  ^W^  W^W
@@ -49,7 +49,8 @@ constexpr Pattern wordsOfForms = UR"~(
 constexpr Pattern marks = UR"~(
     “W”  “W  W,”  W.”  W?”  W!”  W”,  W”.  "W"  "W  W."  ‘W’  ‘W  W,’  W.’  W?’  W!’  “‘W  W,’”  `W'  `N
     «W»  «W  « W »  „W“  „N  ¿W?  ¡W!  (W  W)  W).  W),  W.)  [W]  [N  W.]  W!  W?  W;  W:  W,  W.  W · W  • W  • N
-    W—W  W — W  W – W  W--W  W - W  W-W  W—  W.—N  W,—W  W.”—N  -- N  — N  —N  W...  W . . .  W...”  W...’
+    W—W  W — W  W – W  W--W  W - W  W-W  W—  W.—N  W,—W  W.”—N  -- N  — N  —N  W...  W...”  W...’
+    W . . .  W . . . .  W . . .”  W . . . ”  W . . . ’  . . . W  ...W  daß  muß,  ließ.  Fuß  N’s  n’est  d’un  ma’am
     W’s  W’  don’t  you’re  ’\80s  ’em  ’Tis  L’W  l’W  l’XX  d’W  I’ll  I’m  I’ve  I’d  “I  “I’ll  ‘I’d  "I  'I've  “It’s  “\We’ll
     I  O  O N  N  N  N,  X. X. N  McN  Is  In  If
 )~";
