@@ -1,6 +1,5 @@
 #include "pipeline/text/Blanks.h"
 
-#include "imaging/Median.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -11,7 +10,7 @@
 
 namespace {
 
-// The usual one of the gaps behind letters that are too wide to lie within a word
+// Of the wide gaps behind letters, those in broken words are narrower, and a few between columns wider.
 int widthOfBlanks(const Bitmap& large, int wordHeight) {
     const Bitmap letters = dilatedV(large, wordHeight / 2);
     const int reach = 3 * wordHeight / 2;
@@ -22,7 +21,8 @@ int widthOfBlanks(const Bitmap& large, int wordHeight) {
         while (gap < reach && !Bm_TestPixel(letters, piece.right + 1 + gap, centreRow(piece))) ++gap;
         if (gap < reach && 3 * gap > wordHeight) gaps.push_back(gap);
     }
-    return gaps.empty() ? 0 : medianOf(gaps);
+    std::ranges::sort(gaps);
+    return gaps.empty() ? 0 : gaps[gaps.size() * 2 / 3];
 }
 
 } // namespace
@@ -33,7 +33,7 @@ Blanks::Blanks(const Bitmap& large, const PassSettings& settings)
 
 Bitmap Blanks::filledIn(const Bitmap& print) const {
     constexpr int manyLines = 10;
-    const Bitmap betweenPrint = without(closedV(closedH(print, 6 * widest), heightOfLines(2) + 1), print);
+    const Bitmap betweenPrint = without(closedV(closedH(print, 20 * widest), heightOfLines(2) + 1), print);
     const Bitmap gutters = Bm_DropShortRunsV(openedH(betweenPrint, 3 * widest / 5), heightOfLines(manyLines));
     return without(closedH(print, widest + 1), dilatedH(gutters, 2 * widest + 1));
 }
