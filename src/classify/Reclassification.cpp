@@ -1,7 +1,7 @@
 #include "classify/Reclassification.h"
 
+#include "classify/languages/CharTables.h"
 #include "classify/networks/NetworkVerdict.h"
-#include "classify/networks/PlacedLetter.h"
 #include "classify/templates/MatchQuery.h"
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
@@ -21,7 +21,7 @@ bool needsNetwork(const SChunk& chunk, const WordChunk* word, Visit visit, int s
     if (readsPoorPrint() || !Eng_GetParam(Param::Reread)) return false;
     // To the templates, parts of touching letters look like other letters. They are judged in their place instead,
     // where that is possible.
-    if (lacksLexicon || (isTrial && !Cls_KnowsPlacedLetters())) return true;
+    if (lacksLexicon || (isTrial && !Lang_IsLatinScript())) return true;
     constexpr ByVisit<int> goodScores = {700, 600, 500};
     const int height = Box_Height(chunk.box);
     return height < MatchQuery::smallHeight || score < goodScores[visit] ||

@@ -37,6 +37,10 @@ enum { Cyrillic = 1251, Western, Greek };
 }
 // Of the shape file read last.
 int Lang_CodePage();
+// The networks know no other.
+inline bool Lang_IsLatinScript() {
+    return Lang_CodePage() != WindowsPage::Cyrillic && Lang_CodePage() != WindowsPage::Greek;
+}
 void Lang_SetCodePage(int codePage);
 
 // Whether a zone's filter also lets in the typographic forms of its own signs, and ligatures of its own letters.

@@ -2,10 +2,12 @@
 
 #include "classify/templates/KnowledgeReader.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 // A lexicon as its file keeps it: lists of letters, each with a list of the letters that may follow. Lists are shared
@@ -47,3 +49,10 @@ bool Lex_GetEntryCursor(LexCursor& cursor, int entry, const LexiconFile& file);
 bool Lex_StepChar(uint8_t code, LexCursor& cursor);
 // A bit for each category of the word that ends at the cursor; 0 when none ends there.
 uint32_t Lex_WordCategories(LexCursor cursor);
+
+inline bool Lex_StepText(std::string_view text, LexCursor& cursor) {
+    return std::ranges::all_of(text, [&](char code) { return Lex_StepChar(uint8_t(code), cursor); });
+}
+inline bool Lex_IsWord(std::string_view text, LexCursor from) {
+    return Lex_StepText(text, from) && Lex_WordCategories(from);
+}

@@ -119,10 +119,6 @@ int placedClassOf(int code) {
     return code < 0 || code >= int(classes.size()) ? -1 : classes[size_t(code)];
 }
 
-bool Cls_KnowsPlacedLetters() {
-    return Lang_CodePage() != WindowsPage::Cyrillic && Lang_CodePage() != WindowsPage::Greek;
-}
-
 PlacedChances placedChances(const PlacedFeatures& features) {
     static Network network{{layerOf(hiddenScale, bytesOf<hiddenBiases>, bytesOf<hiddenWeights>),
                             layerOf(outputScale, bytesOf<outputBiases>, bytesOf<outputWeights>)},

@@ -62,9 +62,6 @@ inline constexpr int noLetter = int(std::size(placedClasses)); // a part of one,
 // -1: none.
 int placedClassOf(int code);
 
-// Whether the page is in a script that the network knows.
-bool Cls_KnowsPlacedLetters();
-
 // How likely each class is, in thousandths; `noLetter` stands last.
 using PlacedChances = std::array<int, noLetter + 1>;
 PlacedChances placedChances(const PlacedFeatures&);

@@ -31,6 +31,7 @@ static_assert(firstAccentedClass + withoutAccents.size() == lineAlphabet.find(u'
 // -1: none.
 constexpr int lineClassOf(char32_t character) {
     if (character == U'‘' || character == U'’') character = '\'';
+    if (character == U'‚') character = ',';
     if (character == U'“' || character == U'”') character = '"';
     const size_t place = character < 0xFFFF ? lineAlphabet.find(char16_t(character)) : lineAlphabet.npos;
     return place == lineAlphabet.npos ? -1 : int(place);

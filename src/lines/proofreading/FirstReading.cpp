@@ -1,5 +1,6 @@
 #include "lines/proofreading/FirstReading.h"
 
+#include "lines/chunking/TwinMarks.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
@@ -10,18 +11,25 @@ namespace {
 
 // What the first reader's word is worth against the network's. These costs and those of Spelling.cpp were fitted
 // together, to the fewest mistakes on pages of all kinds.
-constexpr float ofAnyLetter = 1.8F, ofLearntLetter = 1.2F, ofBlank = 2.5F, ofAnythingNew = 2.6F;
+constexpr float ofLetter = 1, ofDigitOrMark = 0.4F, ofOtherSign = 1.6F, ofLearntLetter = 0.8F, ofConfidence = 0.6F;
+constexpr float ofBlank = 2.2F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 // It has measured heights and compared strokes all over the page, where the network sees a few words.
-constexpr float ofShiftedLetter = 4, ofTwin = 3;
+constexpr float ofShiftedLetter = 4, ofTwin = 1.5F;
 constexpr int asLikelyAsNot = 500;
+
+float firmnessOfKind(const SChunk& chunk) {
+    if (beginsWith(&chunk, Char::Letter)) return ofLetter;
+    const bool isMark = std::string_view(".,:;").find(char(firstCharacter(&chunk))) != std::string_view::npos;
+    return isMark || beginsWith(&chunk, Char::Digit) || isQuoteStroke(chunk) ? ofDigitOrMark : ofOtherSign;
+}
 
 float firmnessOf(const SChunk& chunk) {
     if (!chunk.guesses) return 0;
     const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
     const bool isShifted = chunk.guesses->marks & (Mark::Raised | Mark::Lowered) && beginsWith(&chunk, Char::Digit);
-    return ofAnyLetter + (isLearnt ? ofLearntLetter : 0) + (isShifted ? ofShiftedLetter : 0) +
-           1.1F * std::log(confidence / (1000 - confidence));
+    return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isShifted ? ofShiftedLetter : 0) +
+           ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
 bool areTwins(char one, char other) {
@@ -54,7 +62,9 @@ Changes FirstReading::changesTo(std::string_view other) const {
     std::vector<float> costs((text.size() + 1) * width);
     const auto at = [&](size_t own, size_t others) -> float& { return costs[own * width + others]; };
     const auto dropping = [&](size_t i, size_t k) { return i ? at(i - 1, k) + letters[i - 1].firmness : INFINITY; };
-    const auto adding = [&](size_t i, size_t k) { return k ? at(i, k - 1) + ofAnythingNew : INFINITY; };
+    const auto adding = [&](size_t i, size_t k) {
+        return k ? at(i, k - 1) + (other[k - 1] == ' ' ? ofNewBlank : ofAnythingNew) : INFINITY;
+    };
     const auto keeping = [&](size_t i, size_t k) {
         if (!i || !k || (text[i - 1] == ' ') != (other[k - 1] == ' ')) return INFINITY;
         if (text[i - 1] == other[k - 1]) return at(i - 1, k - 1);

@@ -39,8 +39,8 @@ LineAlphabet::LineAlphabet() {
         plainForms[size_t(code)] = uint8_t(plain < 0x80 ? plain : code);
         if (code == ' ' || Lang_CharIsEnabled(code)) codes[size_t(lineClass)] = plainForms[size_t(code)];
     }
-    for (size_t i = 0; i < withoutAccents.size();
-         ++i) // a foreign name is better without its accent than without the letter
+    // A foreign name is better without its accent than without the letter.
+    for (size_t i = 0; i < withoutAccents.size(); ++i)
         if (uint8_t& code = codes[firstAccentedClass + i]; !code)
             code = codes[size_t(lineClassOf(char32_t(withoutAccents[i])))];
 }

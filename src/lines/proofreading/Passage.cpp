@@ -8,6 +8,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/TextLine.h"
 
 #include <algorithm>
 #include <climits>
@@ -73,16 +74,18 @@ int baseRowNear(const WordChunk& word, const std::vector<const SChunk*>& measure
     return medianOf(std::vector(first, end), [](const SChunk* chunk) { return chunk->box.bottom; });
 }
 
-// Room for a mark or a letter that was taken for dirt.
-int marginOf(const LineScale& scale) { return int(0.75F * scale.capitalHeight); }
+// Room for a mark or a letter that was taken for dirt. A part of a line does not know where the next one begins.
+int marginOf(const WordChunk& word, const LineScale& scale) {
+    return int((word.line->partOf ? 0.15F : 0.75F) * scale.capitalHeight);
+}
 
 int firstColumnFor(const WordChunk& word, const LineScale& scale) {
-    const int first = word.box.left - marginOf(scale);
+    const int first = word.box.left - marginOf(word, scale);
     return word.prev ? std::clamp(word.prev->box.right + 1, first, word.box.left) : first;
 }
 
 int lastColumnFor(const WordChunk& word, const LineScale& scale) {
-    const int last = word.box.right + marginOf(scale);
+    const int last = word.box.right + marginOf(word, scale);
     return word.next ? std::clamp(word.next->box.left - 1, word.box.right, last) : last;
 }
 

@@ -4,6 +4,7 @@
 #include "lines/proofreading/LikelyTexts.h"
 #include "lines/proofreading/Rewriting.h"
 #include "text/Ranges.h"
+#include "text/ReadingList.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,7 +17,8 @@ struct Choice {
 };
 
 Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
-    Spelling spelling(currentRun().pageWords);
+    const WordChunk* next = words.back()->next;
+    Spelling spelling(currentRun().pageWords, next && beginsWith(next->schunks, Char::Small));
     for (WordChunk* word : words)
         if (isKnownWord(*word)) spelling.alsoKnow(FirstReading(Words(&word, 1), alphabet).text);
     return spelling;

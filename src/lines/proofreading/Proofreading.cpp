@@ -1,11 +1,11 @@
 #include "lines/proofreading/Proofreading.h"
 
+#include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
-#include "classify/networks/PlacedLetter.h"
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/proofreading/FirstReading.h"
+#include "lines/proofreading/Doubts.h"
 #include "lines/proofreading/Proof.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
@@ -40,28 +40,6 @@ std::vector<Row> rowsOf(const TextLine& line) {
     return rows;
 }
 
-// On clean pages that is one word in ten. Of the others the second reader spoils as many as it mends.
-bool isDoubtful(const WordChunk* word) {
-    constexpr int sureKnown = 650, sureUnknown = 850;
-    return word->confidence < (isKnownWord(*word) ? sureKnown : sureUnknown);
-}
-
-// Doubtful words, each with its neighbours.
-std::vector<Words> passagesOf(Words row) {
-    std::vector<Words> passages;
-    size_t first = 0, end = 0;
-    for (size_t i = 0; i < row.size(); ++i) {
-        if (!isDoubtful(row[i])) continue;
-        if (passages.empty() || i > end + 1) {
-            first = i - (i > 0);
-            passages.emplace_back();
-        }
-        end = std::min(i + 2, row.size());
-        passages.back() = row.subspan(first, end - first);
-    }
-    return passages;
-}
-
 // A few letters show their size badly: the whole line tells it then.
 LineScale scaleOfRow(const Row& row, const std::vector<Row>& rows) {
     constexpr int enough = 4;
@@ -77,7 +55,7 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
     constexpr float lowestPrint = 8, highestPrint = 600; // pixels
     std::vector<Proof> proofs;
     for (const Row& row : rows) {
-        const std::vector<Words> passages = passagesOf(row);
+        const std::vector<Words> passages = doubtfulPassages(row);
         if (passages.empty()) continue;
         const LineScale scale = scaleOfRow(row, rows);
         if (scale.capitalHeight < lowestPrint || scale.capitalHeight > highestPrint) continue;
@@ -91,9 +69,9 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
 void Ln_ProofreadLine(TextLine& line) {
     const bool isTrial = Eng_GetState(State::ObjectAlone); // whether a region holds text at all
     if (!Eng_GetParam(Param::Proofreading) || isTrial || Eng_StopRequested() || line.groupStats.isRowOfSigns) return;
-    if (std::ranges::none_of(wordsOf(line), [](const WordChunk& word) { return isDoubtful(&word); })) return;
+    if (!line.firstWord) return;
     Lang_SelectRegionCharSet(line.firstWord);
-    if (!Cls_KnowsPlacedLetters()) return;
+    if (!Lang_IsLatinScript()) return;
     const LineAlphabet alphabet;
     const std::vector<Row> rows = rowsOf(line);
     for (const Proof& proof : proofsOf(rows, alphabet)) proof.settle();

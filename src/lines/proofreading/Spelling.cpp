@@ -28,7 +28,8 @@ bool hasUsualCase(std::string_view word) {
 
 }
 
-Spelling::Spelling(const PageWords& shown) : lexicons(Lex_WordLexicons()), shown(shown) {}
+Spelling::Spelling(const PageWords& shown, bool sentenceGoesOn)
+    : lexicons(Lex_WordLexicons()), shown(shown), sentenceGoesOn(sentenceGoesOn) {}
 
 void Spelling::alsoKnow(std::string_view text) {
     overWords(text, [&](std::string_view word, std::string_view) {
@@ -39,8 +40,7 @@ void Spelling::alsoKnow(std::string_view text) {
 bool Spelling::knows(std::string_view word, bool isWhole) const {
     const auto fits = [&](std::string_view known) { return isWhole ? known == word : known.starts_with(word); };
     const auto isListed = [&](LexCursor cursor) {
-        return std::ranges::all_of(word, [&](char code) { return Lex_StepChar(uint8_t(code), cursor); }) &&
-               (!isWhole || Lex_WordCategories(cursor));
+        return isWhole ? Lex_IsWord(word, cursor) : Lex_StepText(word, cursor);
     };
     return (hasUsualCase(word) && std::ranges::any_of(lexicons, isListed)) || std::ranges::any_of(others, fits) ||
            shown.cameOften(word, isWhole);
@@ -48,11 +48,12 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
 
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F;
-    constexpr size_t mostLetters = 8;
-    float cost = 0;
+    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofEarlyStop = 1.8F, ofThreeStrokes = 2;
+    constexpr size_t mostLetters = 8, longestAbbreviation = 3;
+    float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     overWords(text, [&](std::string_view word, std::string_view rest) {
+        if (sentenceGoesOn && rest == "." && word.size() > longestAbbreviation) cost += ofEarlyStop;
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
         if (word.size() < 2 || std::ranges::all_of(word, isDigit) || knows(word, !goesOn)) return;
         cost += float(std::min(word.size(), mostLetters)) * (isCapital(word[0]) ? ofCapital : ofSmallLetter);

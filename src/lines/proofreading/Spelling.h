@@ -1,6 +1,6 @@
 #pragma once
 
-// How much speaks against a text by the words in it that nobody knows.
+// How much speaks against a text by the words in it that nobody knows, and by marks that are rare.
 
 #include "classify/languages/LexiconFile.h"
 #include "lines/search/PageWords.h"
@@ -11,7 +11,8 @@
 
 class Spelling {
 public:
-    explicit Spelling(const PageWords&); // and the active lexicons
+    // And the active lexicons. `sentenceGoesOn`: a small letter follows behind the text and a blank.
+    Spelling(const PageWords&, bool sentenceGoesOn);
 
     // Words that the first reading took for known ones: the host may know them, or they go on from the line above.
     void alsoKnow(std::string_view text);
@@ -22,6 +23,7 @@ public:
 private:
     std::vector<LexCursor> lexicons;
     const PageWords& shown;
+    const bool sentenceGoesOn;
     std::vector<std::string> others;
 
     bool knows(std::string_view word, bool isWhole) const;

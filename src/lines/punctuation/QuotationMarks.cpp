@@ -181,7 +181,8 @@ private:
         const bool isDouble = !isSingle && (isStroke || code == forms_.doubleOpen || code == forms_.doubleClose ||
                                             code == leftDouble || code == rightDouble || code == '"');
         if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followInk(code, chunk.box.bottom);
-        if (code == lowSingle && previous_ != 0 && previous_ != ',' && previous_ != lowSingle) return ',';
+        const bool mayOpen = previous_ == 0 || previous_ == ',' || previous_ == lowSingle;
+        if (code == lowSingle && !(mayOpen && hasText())) return ',';
         if (isSingle) return isAfterText_ ? forms_.singleClose : forms_.singleOpen;
         if (isDouble) return isAfterText_ ? forms_.doubleClose : forms_.doubleOpen;
         return code;

@@ -15,15 +15,6 @@ constexpr int deepestOverlap = 4; // columns that letters which touch may share
 
 bool isCapital(uint8_t code) { return Lang_CharHasFlags(code, Char::Capital); }
 
-bool step(std::string_view text, LexCursor& cursor) {
-    return std::ranges::all_of(text, [&](char letter) { return Lex_StepChar(uint8_t(letter), cursor); });
-}
-
-}
-
-bool isInLexicon(const LexCursor& lexicon, std::string_view text) {
-    LexCursor cursor = lexicon;
-    return step(text, cursor) && Lex_WordCategories(cursor);
 }
 
 InkFitting::InkFitting(const LetterPictures& known, const InkColumns& ink, const SChunk* first, const SChunk* end)
@@ -122,7 +113,7 @@ InkFitting::Found InkFitting::findWord(const LexCursor& lexicon, const OtherHalv
                                        int limit) {
     Found found{{}, limit};
     LexCursor start = lexicon;
-    if (!step(halves.before, start)) return found;
+    if (!Lex_StepText(halves.before, start)) return found;
     const int fewestLetters = inCapitals ? 6 : 2; // short ones are abbreviations that no lexicon knows
     beginnings.assign(inkBefore.size(), {});
     beginnings[0].push_back({start, 0, 0, 0, 0, 0});
@@ -132,7 +123,7 @@ InkFitting::Found InkFitting::findWord(const LexCursor& lexicon, const OtherHalv
         for (int i = 0; i < int(list.size()); ++i) {
             const Beginning& word = list[size_t(i)];
             const int misfit = word.misfit + missed(end);
-            if (word.letters >= fewestLetters && misfit < found.misfit && isInLexicon(word.cursor, halves.after))
+            if (word.letters >= fewestLetters && misfit < found.misfit && Lex_IsWord(halves.after, word.cursor))
                 found = {spelt(end, i), misfit};
         }
         for (const uint8_t code : letters)

@@ -16,8 +16,6 @@ struct OtherHalves {
     std::string before, after;
 };
 
-bool isInLexicon(const LexCursor& lexicon, std::string_view text);
-
 class InkFitting {
 public:
     // The pictures and the ink must outlive it. The chunks are those of the ink: their readings stand in for letters

@@ -93,8 +93,7 @@ bool isOtherCase(const std::string& a, const std::string& b) {
 }
 
 bool isKnown(const std::string& text) {
-    return std::ranges::any_of(Lex_WordLexicons(),
-                               [&](const LexCursor& lexicon) { return isInLexicon(lexicon, text); });
+    return std::ranges::any_of(Lex_WordLexicons(), [&](const LexCursor& lexicon) { return Lex_IsWord(text, lexicon); });
 }
 
 bool isClear(const Part& part) {

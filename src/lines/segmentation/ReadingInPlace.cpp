@@ -1,5 +1,6 @@
 #include "lines/segmentation/ReadingInPlace.h"
 
+#include "classify/languages/CharTables.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
@@ -82,7 +83,7 @@ std::optional<LetterRows> letterRows(const WordChunk& word, const LineZones& zon
 
 // Nothing where the height of letters is not known or the network doesn't know the script.
 std::optional<PlacedWord> placedWord(const WordChunk& word, const ByteRaster& ink, const LineZones& zones) {
-    if (!Cls_KnowsPlacedLetters()) return std::nullopt;
+    if (!Lang_IsLatinScript()) return std::nullopt;
     const std::optional<LetterRows> rows = letterRows(word, zones);
     if (!rows) return std::nullopt;
     return PlacedWord(ink, rows->xRow - word.box.top, rows->baseRow - word.box.top);

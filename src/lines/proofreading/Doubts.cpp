@@ -1,0 +1,76 @@
+#include "lines/proofreading/Doubts.h"
+
+#include "engine/PageImage.h"
+#include "imaging/Median.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/rects/BoxSize.h"
+#include "lines/proofreading/FirstReading.h"
+#include "text/Ranges.h"
+#include "text/ReadingList.h"
+
+#include <algorithm>
+
+namespace {
+
+// No lexicon vouches for marks, names and numbers.
+bool isUnsure(const WordChunk& word) {
+    constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfMark = 900;
+    const auto isUnsureMark = [](const SChunk& chunk) {
+        return !beginsWith(&chunk, Char::Letter) && bestScore(chunk) < sureOfMark;
+    };
+    return word.confidence < (isKnownWord(word) && !word.lexiconFlags ? sureOfKnown : sureOfOther) ||
+           std::ranges::any_of(chunksOf(word), isUnsureMark);
+}
+
+// In it or beside it: a stop or an apostrophe may have been taken for dirt.
+bool hasInkLeftOver(const WordChunk& word) {
+    constexpr int stopsInSquare = 250; // of the word's height
+    const Bitmap& page = Eng_PageImage();
+    const int height = Box_Height(word.box);
+    const int before = word.prev ? word.prev->box.right + 1 : 0, behind = word.next ? word.next->box.left : page.width;
+    const int left = std::max(std::clamp(before, word.box.left - height / 2, word.box.left), 0);
+    const int right = std::min(std::clamp(behind - 1, word.box.right, word.box.right + height / 2), page.width - 1);
+    int64_t ink = 0;
+    for (int y = std::max(word.box.top, 0); y <= std::min(word.box.bottom, page.height - 1) && left <= right; ++y)
+        ink += inkInRange(page.row(y), left, right);
+    for (const SChunk& chunk : chunksOf(word)) ink -= chunk.ink;
+    return stopsInSquare * ink > int64_t(height) * height;
+}
+
+std::vector<bool> doubtfulWords(Words row) {
+    std::vector<bool> doubtful;
+    std::vector<int> blanks;
+    for (const WordChunk* word : row) {
+        doubtful.push_back(isUnsure(*word) || hasInkLeftOver(*word));
+        if (word != row.back()) blanks.push_back(word->next->box.left - word->box.right - 1);
+    }
+    const int usualBlank = blanks.empty() ? 0 : medianOf(blanks);
+    for (size_t i = 0; i < blanks.size(); ++i)
+        if (5 * blanks[i] < 3 * usualBlank) doubtful[i] = doubtful[i + 1] = true;
+    return doubtful;
+}
+
+// Little can be told of a few letters alone, and a bad word may be a piece of the next one.
+bool needsNeighbours(const WordChunk& word) {
+    constexpr int few = 3, bad = 500;
+    return std::ranges::distance(chunksOf(word)) <= few || word.confidence < bad;
+}
+
+}
+
+std::vector<Words> doubtfulPassages(Words row) {
+    const std::vector<bool> doubtful = doubtfulWords(row);
+    std::vector<Words> passages;
+    size_t first = 0, end = 0;
+    for (size_t i = 0; i < row.size(); ++i) {
+        if (!doubtful[i]) continue;
+        const size_t neighbours = needsNeighbours(*row[i]);
+        if (passages.empty() || i > end + neighbours) {
+            first = i - std::min(i, neighbours);
+            passages.emplace_back();
+        }
+        end = std::min(i + 1 + neighbours, row.size());
+        passages.back() = row.subspan(first, end - first);
+    }
+    return passages;
+}
