@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <array>
 #include <numeric>
 
 namespace {
@@ -73,11 +74,11 @@ PrintedLetters findLetters(hostara::BitImage& image) {
 }
 
 int usualHeight(const PrintedLetters& letters) {
-    std::vector<int> heights;
-    for (const Box& letter : letters.boxes) heights.push_back(Box_Height(letter));
-    std::ranges::sort(heights);
-    int64_t left = std::accumulate(heights.begin(), heights.end(), int64_t{0}) / 2;
-    for (const int height : heights)
-        if ((left -= height) <= 0) return height;
+    std::array<int64_t, tallest + 1> ofHeight{}; // their heights together
+    for (const Box& letter : letters.boxes)
+        ofHeight[size_t(std::min(Box_Height(letter), tallest))] += Box_Height(letter);
+    int64_t left = std::accumulate(ofHeight.begin(), ofHeight.end(), int64_t{0}) / 2;
+    for (int height = 1; height <= tallest && left > 0; ++height)
+        if ((left -= ofHeight[size_t(height)]) <= 0) return height;
     return 0;
 }

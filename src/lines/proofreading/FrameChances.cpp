@@ -46,17 +46,19 @@ LineAlphabet::LineAlphabet() {
 }
 
 Frame::Frame(const FrameAnswer& answer, const LineAlphabet& alphabet) {
-    const auto mayBeRead = [&](size_t lineClass) {
-        return lineClass == betweenCharacters || alphabet.codeOf(lineClass);
-    };
+    const float toLeast = std::log(leastChance);
     float highest = answer[betweenCharacters], sum = 0;
-    for (size_t i = 0; i < lineClasses; ++i)
-        if (answer[i] > highest && mayBeRead(i)) highest = answer[i];
-    const float lowest = highest + std::log(leastChance);
+    std::array<uint8_t, lineClasses> mayCount{betweenCharacters};
+    size_t found = 1;
+    for (size_t i = 1; i < lineClasses; ++i) {
+        if (answer[i] < highest + toLeast || !alphabet.codeOf(i)) continue;
+        highest = std::max(highest, answer[i]);
+        mayCount[found++] = uint8_t(i);
+    }
     std::array<Chance, lineClasses> all;
     Chance* end = all.data();
-    for (size_t i = 0; i < lineClasses; ++i) {
-        if (answer[i] < lowest || !mayBeRead(i)) continue;
+    for (const size_t i : std::span(mayCount).first(found)) {
+        if (answer[i] < highest + toLeast) continue;
         Chance* same = std::ranges::find(all.data(), end, alphabet.codeOf(i), &Chance::code);
         if (same == end) *end++ = {alphabet.codeOf(i), 0};
         const float chance = std::exp(answer[i] - highest);
