@@ -170,7 +170,7 @@ constexpr int wholeGrey = 65536;
 
 // The greys are in parts of a whole one. The first lies at half the distance.
 void fillBetween(const std::vector<int>& greys, int distance, std::span<uint8_t> row) {
-    constexpr int atOnce = 32;
+    constexpr int atOnce = 32; // what is too much for one ramp is covered by the next
     std::array<int, atOnce> places;
     std::iota(places.begin(), places.end(), 0);
     std::vector<uint8_t> ramps(size_t(distance) * (greys.size() + 1) + atOnce);

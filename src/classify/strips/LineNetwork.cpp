@@ -63,6 +63,7 @@ const int8_t* runLayer(const LayerPlan& layer, const int8_t* numbers, const Chan
     return weights + layer.inputs() * layer.outputs;
 }
 
+// As a loop it is vectorised, unrolled it is not.
 void storeChannels(auto output, const uint8_t* added, uint8_t* channels) {
 #pragma GCC ivdep
 #pragma GCC unroll 1

@@ -29,8 +29,8 @@ public:
 std::vector<int> inkBeforeColumns(const SChunk& chunk, int middleRow, int cellHeight, int rowsAbove, int rowsBelow) {
     const Box box = chunk.box;
     const int length = Box_Width(box) + 1;
-    std::vector<int> ink(
-        size_t((rowsAbove + rowsBelow) * length)); // at first: by how much a column has more than the last
+    // At first: by how much each column has more ink than the one before.
+    std::vector<int> ink(size_t((rowsAbove + rowsBelow) * length));
     forEachInkRun(chunk, [&](int row, int first, int last) {
         if (row > box.bottom || first > box.right) return;
         const auto addTo = [&](int cellRow) {

@@ -106,7 +106,7 @@ private:
 
     const ImageRows& page;
     int lineStep, firstRow, usableRows, wordCount, skipShift = 0;
-    std::vector<uint8_t> changes;
+    std::vector<uint8_t> changes; // of each word in each row, by placeOf
     std::vector<Scored> scored;
 };
 
