@@ -13,12 +13,14 @@ namespace {
 // White runs shorter than the gap count as ink.
 Bitmap joinedDots(const Bitmap& page, int gap) { return closedV(closedH(page, gap), gap); }
 
+Bitmap solidBars(const Bitmap& ink, int dpi) { return openedV(openedH(ink, dpi / 6), dpi / 50); }
+
 // Bars that are full only once the dots are joined. Rulings and lines of serifs are thinner.
 Bitmap screensOf(const Bitmap& page, int gap, int dpi) {
     const int shortest = 2 * dpi / 3, thinnest = dpi / 50;
     const Bitmap joined = joinedDots(page, gap);
     Bitmap bars = openedV(openedH(joined, shortest), thinnest);
-    remove(bars, openedV(openedH(page, dpi / 6), thinnest));
+    remove(bars, solidBars(page, dpi));
     return connectedTo(bars, joined, FillMode::Connected8);
 }
 
@@ -80,7 +82,9 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
         const int left = screen.left - screens.margins.left, top = screen.top - screens.margins.top;
         const int right = left + screen.width - 1, bottom = top + screen.height - 1;
         const Box box = wholeBytes({.left = left, .top = top, .right = right, .bottom = bottom}, image);
-        const Ground ground = solidGround(inkOf(image, box), widestGap);
+        const Bitmap ink = inkOf(image, box);
+        if (4 * Bm_CountPixels(solidBars(ink, dpi)) > Bm_CountPixels(ink)) continue; // black, with thin light print
+        const Ground ground = solidGround(ink, widestGap);
         const Box inner{.left = left - box.left, .top = 0, .right = right - box.left, .bottom = bottom - top};
         if (!holdsLightPrint(partOf(ground.ink, inner), ground.gap)) continue;
         if (!result) result = image;

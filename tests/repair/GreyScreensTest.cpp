@@ -42,3 +42,12 @@ TEST(GreyScreens, BecomeSolidUnderLightPrint) {
         }
     EXPECT_LT(wrong, letters / 5);
 }
+
+TEST(GreyScreens, AreNotSeenInThinLightPrintOnBlack) {
+    const std::string line = "Bread from the lighthouse is sold at the harbour office on all days but Sundays\n";
+    BitImage page = printPage("OPENING HOURS\n" + line + line + line,
+                              {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .points = 10})
+                        .image;
+    for (uint8_t& pixels : page.rows) pixels = uint8_t(~pixels);
+    EXPECT_FALSE(withSolidScreens(page));
+}
