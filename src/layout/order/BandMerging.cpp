@@ -134,8 +134,27 @@ bool goOnInTheirColumns(const TextList& upper, const TextList& lower) {
            std::ranges::all_of(above, [&](const LARgn& column) { return countShared(column, below) <= 1; });
 }
 
+// Short texts side by side, with others below them: the parts of a letterhead, or a row of authors over the next, which
+// doesn't begin at their edges as paragraphs would.
+bool standInRows(const TextList& ends, const TextList& starts, bool isHeadOfPage) {
+    constexpr int mostLines = 7, slack = 10;
+    const auto isShort = [](const LATextRgn* text) { return text->lineCount <= mostLines; };
+    const auto hasLines = [](const LATextRgn* text) { return text->lineCount > 1; };
+    if (std::ranges::count_if(ends, hasLines) < 2 || !std::ranges::all_of(starts, isShort)) return false;
+    const auto isFlush = [&](const LATextRgn* start) {
+        return std::ranges::any_of(ends,
+                                   [&](const LATextRgn* end) { return std::abs(end->left - start->left) <= slack; });
+    };
+    const auto isRow = [](const TextList& texts) {
+        const auto [highest, lowest] = std::ranges::minmax(texts, {}, &LATextRgn::top);
+        return texts.size() > 1 && lowest->top - highest->top <= 2 * slack;
+    };
+    return (isHeadOfPage && ends.size() != starts.size()) ||
+           (isRow(ends) && isRow(starts) && !std::ranges::all_of(starts, isFlush));
+}
+
 bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
-    constexpr int emptyLines = 3, emptyLinesInColumns = 6;
+    constexpr int emptyLines = 3, emptyLinesInColumns = 6, linesOfAddress = 9;
     if (headTheirColumns(la, bands, upper)) return true;
     if (areAuthors(la, bands[upper], bands[upper + 1]) || isArticleHead(la, bands[upper + 1])) return false;
     const TextList ends = columnEnds(la, upper), starts = columnStarts(la, upper + 1);
@@ -144,6 +163,8 @@ bool belongTogether(LA& la, const RowRanges& bands, int upper, int lineGap) {
     const bool isFar = bands[upper + 1].top - bands[upper].bottom > most * lineGap;
     if ((isFar && !areFootnotes(la, upper + 1)) || isParted(la, upper, lineGap, isRunning)) return false;
     if (ends.empty() || starts.empty()) return !wouldChangeOrder(la, upper);
+    const bool isLow = bands[upper].bottom - bands[upper].top <= linesOfAddress * lineGap;
+    if (!isRunning && isLow && standInRows(ends, starts, upper == 0)) return false;
     const auto isAny = [](const LATextRgn&) { return true; };
     // Running text goes on, whatever lies across its columns further up or down.
     return goOnInTheirColumns(wideTexts(la, upper, isAny), wideTexts(la, upper + 1, isAny)) ||

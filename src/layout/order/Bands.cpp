@@ -17,11 +17,21 @@ int gapWithinBand(const LA& la) {
     return int(weightedMedian(pitches) * partOfLine);
 }
 
-bool isBetweenColumns(const LaStats& stats, const LARulingRgn& ruling) {
+// As the trunk of a chart is by its branches
+bool isCrossed(const LA& la, const LARulingRgn& upright) {
+    constexpr int beyond = 50;
+    return std::ranges::count_if(la.regions.horizontalRulings, [&](const LARulingRgn& level) {
+               return level.left + beyond < upright.left && upright.right < level.right - beyond &&
+                      upright.top + beyond < level.top && level.bottom < upright.bottom - beyond;
+           }) > 1;
+}
+
+bool isBetweenColumns(const LA& la, const LARulingRgn& ruling) {
+    const LaStats& stats = la.stats;
     constexpr int leastHeight = 64, middlePart = 33; // percent of the text's width, on both sides of its middle
     if (!stats.text || ruling.isBoxSide || ruling.height() < leastHeight) return false;
     const int middle = (stats.text->left + stats.text->right) / 2, reach = stats.textWidth() * middlePart / 100;
-    return ruling.left >= middle - reach && ruling.right <= middle + reach;
+    return ruling.left >= middle - reach && ruling.right <= middle + reach && !isCrossed(la, ruling);
 }
 
 // As far as text stands beside it. The lines of a chart hang from the box above them.
@@ -44,7 +54,7 @@ RowRanges rowsInUse(LA& la) {
     for (const LAPicRgn& picture : la.regions.pictures())
         if (!isTall(la, picture)) use(picture);
     for (const LARulingRgn& ruling : la.regions.verticalRulings)
-        if (isBetweenColumns(la.stats, ruling)) use(ruling.isFree() ? besideText(la, ruling) : Box(ruling));
+        if (isBetweenColumns(la, ruling)) use(ruling.isFree() ? besideText(la, ruling) : Box(ruling));
     if (rows.empty())
         for (const LATextRgn* text : la.regions.text)
             if (text->standsInBand()) use(*text);
@@ -86,7 +96,7 @@ bool isLoneLine(LA& la, const LATextRgn& text) {
                                 [&](const LATextRgn* other) { return other != &text && sharesRows(*other); }) &&
            std::ranges::none_of(la.regions.pictures(), sharesRows) &&
            std::ranges::none_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
-               return isBetweenColumns(la.stats, ruling) && sharesRows(ruling);
+               return isBetweenColumns(la, ruling) && sharesRows(ruling);
            });
 }
 
