@@ -108,7 +108,7 @@ private:
             remove(images.page.large, doubled(images.pictures));
         }
         if (!Bm_IsEmpty(images.rulings.vertical)) takeStreaks(images.rulings, images.page.large, settings);
-        if (!Bm_IsEmpty(images.rulings.vertical))
+        if (!Bm_IsEmpty(images.rulings.vertical) || !Bm_IsEmpty(images.rulings.horizontal))
             rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);
         remove(images.page.large, doubled(united(images.rulings.vertical, images.rulings.horizontal)));
         if (findsRegions) takeDottedFrames(images.rulings, images.page.large, settings);

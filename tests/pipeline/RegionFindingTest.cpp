@@ -8,6 +8,8 @@
 #include "pipeline/wholepage/PageLevels.h"
 #include "tools/TimeLimit.h"
 
+#include <cmath>
+
 namespace {
 
 using hostara::BitImage;
@@ -291,6 +293,71 @@ TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     }
     const std::vector<Box> texts = textsOf(page);
     EXPECT_GE(std::ranges::count_if(texts, [](const Box& text) { return text.right - text.left < 600; }), 9);
+}
+
+// Their sides are no higher than large letters.
+TEST_F(RegionFinding, ReadsTheBoxesOfAFormOneByOne) {
+    BitImage page = blankPage();
+    print(page, paragraph, 270, 250, 10, 6);
+    constexpr int top = 600, pitch = 96;
+    std::vector<Point> places;
+    for (int row = 0; row <= 3; row++) fill(page, boxAt(270, top + pitch * row, 1802, 2));
+    for (int row = 0; row < 3; row++)
+        for (const int left : {270, 800 + 100 * row, 1500 - 50 * row, 2070}) {
+            fill(page, boxAt(left, top + pitch * row, 2, pitch));
+            if (left == 2070) continue;
+            print(page, "Name of the vessel", left + 25, top + pitch * row + 6, 7);
+            print(page, "Aurora", left + 25, top + pitch * row + 42);
+            places.push_back({left + 100, top + pitch * row + pitch / 2});
+        }
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_EQ(texts.size(), 1 + places.size());
+    for (size_t i = 0; i < places.size(); i++)
+        EXPECT_TRUE(Box_Contains(texts[i + 1], boxAt(places[i].x, places[i].y, 1, 1))) << i;
+}
+
+TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
+    const struct {
+        std::string left, right;
+        int rightStart;
+        bool areTwo;
+    } cases[] = {{"Susan Anderson\nHarbour Master of Eastwick", "Robert Thompson\nCaptain of the Star", 1400, true},
+                 {"Letters and other\nbusiness", paragraph, 700, true},
+                 {"Work gloves, leather\nLamp oil in tins\nGarden hose", "808.83\n35.84\n282.06", 1400, false},
+                 {"Registered owner:\nPort of departure:", "Robert Thompson\nEastwick on the Sound", 700, false}};
+    for (const auto& [left, right, rightStart, areTwo] : cases) {
+        BitImage page = blankPage();
+        for (const int top : {300, 1100}) print(page, paragraph, 200, top, 10, 6.8);
+        print(page, left, 200, 700);
+        print(page, right, rightStart, 700, 10, 5);
+        const auto holdsBoth = [&](const Box& text) {
+            return Box_Contains(text, boxAt(250, 730, rightStart - 200, 1));
+        };
+        EXPECT_EQ(std::ranges::none_of(textsOf(page), holdsBoth), areTwo) << left;
+        endPage();
+    }
+}
+
+// The first number stands beside the first line of a paragraph, as a mark would.
+TEST_F(RegionFinding, KeepsContentsApartFromTheTextBeside) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 12; i++) {
+        print(page, i % 3 ? "Ships of the island" : "A long walk round the harbour", 200 + i % 2 * 60, 300 + 110 * i);
+        print(page, std::to_string(i + 1), 1130, 300 + 110 * i);
+    }
+    print(page, paragraph + " " + paragraph + " " + paragraph + " " + paragraph, 1240, 300, 10, 3.2);
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1220 || text.left > 1200) << text.top;
+}
+
+TEST_F(RegionFinding, LeavesPunchedHolesOut) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 4; i++) print(page, paragraph, 220, 300 + 300 * i, 10, 6);
+    constexpr int radius = 38;
+    for (int y = -radius; y <= radius; y++) {
+        const int half = int(std::sqrt(radius * radius - y * y));
+        fill(page, boxAt(100 - half, 680 + y, 2 * half, 0));
+    }
+    for (const Box& text : textsOf(page)) EXPECT_GT(text.left, 180);
 }
 
 TEST_F(RegionFinding, PartsColumnsAtANarrowGutter) {

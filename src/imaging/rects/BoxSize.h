@@ -21,6 +21,13 @@ inline int centreRow(const Box& box) { return (box.top + box.bottom) / 2; }
 inline int sharedColumns(const Box& a, const Box& b) { return std::min(a.right, b.right) - std::max(a.left, b.left); }
 inline int sharedRows(const Box& a, const Box& b) { return std::min(a.bottom, b.bottom) - std::max(a.top, b.top); }
 
+inline Box movedBy(const Box& box, int across, int down) {
+    return {.left = box.left + across, .top = box.top + down, .right = box.right + across, .bottom = box.bottom + down};
+}
+inline Box grownBy(const Box& box, int rim) {
+    return {.left = box.left - rim, .top = box.top - rim, .right = box.right + rim, .bottom = box.bottom + rim};
+}
+
 inline bool Box_Contains(const Box& outer, const Box& inner) {
     return outer.left <= inner.left && inner.right <= outer.right && outer.top <= inner.top &&
            inner.bottom <= outer.bottom;

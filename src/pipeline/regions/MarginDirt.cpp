@@ -1,5 +1,8 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/RectList.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/text/PrintLines.h"
@@ -43,11 +46,24 @@ bool isBorder(int zone, RegionMerger& merger) {
     return (5 * cells << map.xShift << map.yShift) < boxAreaOf(zone);
 }
 
+// A punched hole, as a scanner with a dark lid shows it
+bool isHole(int zone, const Bitmap& large) {
+    constexpr int leastInk = 65; // percent; a disc has 78
+    const PageGeometry& page = Eng_Page();
+    const Box& box = outlineOf(zone).box;
+    const bool isInMargin = box.right < page.xDpi || box.left > page.width - page.xDpi || box.bottom < page.yDpi;
+    if (!isInMargin || widthOf(box) > page.xDpi / 2 || heightOf(box) > page.yDpi / 2) return false;
+    const Bitmap print = partOf(large, Pg_BoxAtLevel(box, 2));
+    const int core = (page.xDpi >> Pg_ScaleLevelX(2)) / 8;
+    return !Bm_IsEmpty(erodedV(erodedH(print, core), core)) &&
+           100 * Bm_CountPixels(print) >= leastInk * rectArea(Bm_InkBounds(print));
+}
+
 } // namespace
 
-void dropBorders(RegionMerger& merger) {
+void dropBorders(RegionMerger& merger, const Bitmap& large) {
     for (const int zone : Obj_Handles(Select::Zone))
-        if (isBorder(zone, merger)) merger.drop(zone);
+        if (isBorder(zone, merger) || isHole(zone, large)) merger.drop(zone);
 }
 
 void dropMarginDirt(RegionMerger& merger) {

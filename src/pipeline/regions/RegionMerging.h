@@ -43,10 +43,11 @@ class ClosedFrames;
 class ColumnGutters;
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
+void joinGrids(RegionMerger&, const ClosedFrames&); // each with all that stands in it
 void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&, const ColumnGutters&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
-void dropBorders(RegionMerger&); // ornaments and shadows that run round the text
+void dropBorders(RegionMerger&, const Bitmap& large); // ornaments and shadows round the text, and punched holes
 void dropMarginDirt(RegionMerger&);
 void joinHeadlines(RegionMerger&);             // the lines of each
 std::vector<Box> leadersOf(const PassImages&); // of the large image

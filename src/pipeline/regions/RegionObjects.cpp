@@ -8,6 +8,7 @@
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/regions/RegionMasks.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/regions/ZoneParting.h"
 
 namespace {
 
@@ -77,6 +78,7 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
     Pg_EnableObjectRunSets();
     shapeRegions(images, passFlags);
     Pg_NormaliseObjectTypes(TypeStep::AfterRegions);
+    partZones(images);
     return result;
 }
 

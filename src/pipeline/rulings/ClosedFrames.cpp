@@ -10,6 +10,7 @@
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/rulings/RulingMasks.h"
+#include "pipeline/tables/RuledCells.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -62,6 +63,7 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
     const Bitmap lines = closedByBlock(inkOfRulings(rulings), across, down);
     for (const Box& box : piecesOf(lines)) {
         if (2 * Box_Width(box) < inchAcross || 4 * Box_Height(box) < inchDown) continue;
+        if (!cellsBetween(lines, box).empty()) ruledGrids.push_back(Pg_BoxOnPage(box, 1));
         Box top = box, bottom = box, left = box, right = box;
         top.bottom = box.top + down;
         bottom.top = box.bottom - down;

@@ -23,6 +23,10 @@ public:
     // A ruling found as one is the side of several frames.
     bool areAlong(const Box& ruling) const;
 
+    // On the page: rulings that hang together and part cells, also where the outer ones are missing
+    const std::vector<Box>& grids() const { return ruledGrids; }
+
 private:
+    std::vector<Box> ruledGrids;
     std::vector<Box> frames; // on the page, the smallest first
 };

@@ -1,11 +1,14 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/rulings/ClosedFrames.h"
 #include "pipeline/tables/ColumnGutters.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -123,6 +126,12 @@ bool mayPair(int upperRegion, int lowerRuling) {
            lower.top - upper.bottom <= 3 * zones.width / 4;
 }
 
+void makeZone(int region, int type) {
+    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                 {.id = ObjectAttribute::Type, .value = type}};
+    Obj_SetAttrs(region, entries);
+}
+
 void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger, const ColumnGutters& gutters) {
     for (const int ruling : rulings) {
         if (!Obj_At(ruling) || ruling == region || boxOf(ruling).top <= boxOf(region).bottom) continue;
@@ -136,9 +145,7 @@ void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger
         if (!pair.isTable() && gutters.runsThrough(pair.between())) return; // columns of text
         const int type = pair.isTable() ? ObjectType::TextZone : ObjectType::Text;
         merger.merge(region, ruling);
-        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
-                                     {.id = ObjectAttribute::Type, .value = type}};
-        Obj_SetAttrs(region, entries);
+        makeZone(region, type);
     }
 }
 
@@ -162,13 +169,26 @@ void takeContent(int frame, RegionMerger& merger) {
 
 } // namespace
 
+void joinGrids(RegionMerger& merger, const ClosedFrames& frames) {
+    const int slack = Eng_Page().xDpi / 12;
+    for (const Box& grid : frames.grids()) {
+        std::vector<int> parts = Obj_Handles({Select::HorizontalRuling, Select::VerticalRuling, Select::Zone});
+        std::erase_if(parts, [&](int part) { return !isWithin(boxOf(part), grid, slack, slack); });
+        const auto isInGrid = [&](int picture) { return Rect_Intersects(boxOf(picture), grid); };
+        if (parts.empty() || std::ranges::any_of(Obj_Handles(Select::Picture), isInGrid)) continue;
+        const Outline whole{.corners = cornersOf(clipped(grid, wholeOf(Eng_Page())))};
+        for (const int part : parts | std::views::drop(1)) merger.merge(parts.front(), part, whole);
+        makeZone(parts.front(), ObjectType::TextZone);
+    }
+}
+
 void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames, const ColumnGutters& gutters) {
     std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     std::erase_if(rulings, [&](int ruling) { return frames.areAlong(boxOf(ruling)); });
     for (const int ruling : rulings)
         if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger, gutters);
-    for (const int zone : Obj_Handles(Select::Zone))
-        if (isTable(zone)) takeUprights(zone, merger);
+    for (const int zone : rulings)
+        if (Obj_At(zone) && isTable(zone)) takeUprights(zone, merger);
     for (const int zone : Obj_Handles(Select::Zone))
         if (Obj_At(zone) && Obj_At(zone)->type == ObjectType::Text) takeContent(zone, merger);
 }

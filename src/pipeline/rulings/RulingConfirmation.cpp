@@ -1,5 +1,6 @@
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/runs/RunListOperations.h"
@@ -62,6 +63,13 @@ public:
         return true;
     }
 
+    // The mask ends where the component does, above and below.
+    bool spans(const FoundComponent& found, const Bitmap& mask) const {
+        const int x = (found.left - page.margins.left) >> shifts.x, top = found.top - page.margins.top;
+        return !Bm_TestPixel(mask, x, (top - 1) >> shifts.y) &&
+               !Bm_TestPixel(mask, x, (top + found.height) >> shifts.y);
+    }
+
     // On the page
     RunList runsOf(const FoundComponent& found) const {
         RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
@@ -84,6 +92,22 @@ Bitmap tallInk(const Bitmap& vertical, const InkUnderMask& ink) {
         if (ink.isTall(found)) ink.paint(found, tall);
     });
     return tall;
+}
+
+// The sides of low cells are too short to be told from letters, but that they run from one level ruling to the next.
+Bitmap sidesOfCells(const Bitmap& horizontal, const Bitmap& large, const PassSettings& settings) {
+    constexpr int ends = 3;
+    const int lowest = settings.resolution.workYDpi / 7;
+    const Bitmap between = without(closedV(horizontal, settings.resolution.workYDpi / 3), horizontal);
+    const Bitmap strokes = common(between, halved(openedV(united(large, doubled(horizontal)), lowest)));
+    const Bitmap unbroken = without(strokes, connectedTo(without(between, strokes), between, FillMode::VerticalRuns));
+    Bitmap sides = blankLike(horizontal);
+    if (Bm_IsEmpty(unbroken)) return sides;
+    const InkUnderMask ink(settings);
+    ink.forEachComponent(unbroken, Eng_Page().yDpi / 7, [&](const FoundComponent& found) {
+        if (found.width <= Eng_Page().xDpi / 50 && ink.spans(found, between)) ink.paint(found, sides);
+    });
+    return common(dilatedV(sides, ends), united(sides, horizontal));
 }
 
 // Letters that touch a line keep what reaches out of it: in every row the line is as wide as it is in most rows around.
@@ -162,5 +186,6 @@ RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, co
     const Bitmap longLines = longLinesInWhite(rulings, large, settings);
     const Bitmap tall = closedV(tallInk(rulings.vertical, ink), longestLineV);
     rulings.vertical = united(common(rulings.vertical, tall), longLines);
+    add(rulings.vertical, sidesOfCells(rulings.horizontal, large, settings));
     return Pg_UprightLineRects(rulings, settings);
 }

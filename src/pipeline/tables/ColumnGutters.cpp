@@ -61,14 +61,16 @@ struct TextColumn {
     int lineHeight;
 };
 
-// The white between two columns, as far as both have lines beside it
+// The white between two columns, as far as both have lines beside it. Where one has a table or a figure beside the
+// other's text, as far as the upper one has.
 std::optional<Box> whiteBetween(const TextColumn& left, const TextColumn& right) {
     constexpr int fewestLines = 3, widest = 6; // in heights of lines
     const int height = std::min(left.lineHeight, right.lineHeight);
-    const Box white{.left = left.box.right + 1,
-                    .top = std::max(left.box.top, right.box.top),
-                    .right = right.box.left - 1,
-                    .bottom = std::min(left.box.bottom, right.box.bottom)};
+    Box white{.left = left.box.right + 1,
+              .top = std::max(left.box.top, right.box.top),
+              .right = right.box.left - 1,
+              .bottom = std::min(left.box.bottom, right.box.bottom)};
+    if (white.bottom < white.top) white.top = std::min(left.box.top, right.box.top);
     if (white.right < white.left || Box_Width(white) > widest * height || Box_Height(white) < fewestLines * height)
         return std::nullopt;
     return white;
@@ -145,12 +147,6 @@ bool holdsDivider(const Box& between, const RegionMerger& merger) {
     return false;
 }
 
-Box atMiddleScale(const Box& box) {
-    const int across = Pg_ScaleLevelX(1), down = Pg_ScaleLevelY(1);
-    return {
-        .left = box.left >> across, .top = box.top >> down, .right = box.right >> across, .bottom = box.bottom >> down};
-}
-
 // Contents and indexes in several columns: white that runs down between the leaders of two. No row goes on across it.
 std::vector<Box> guttersOfLeaders(const PassImages& images) {
     const int narrowest = 2, lowest = (Eng_Page().yDpi >> Pg_ScaleLevelY(1)) / 2;
@@ -190,12 +186,27 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
     for (const TextColumn& left : columns)
         for (const TextColumn& right : columns) {
             const std::optional<Box> white = whiteBetween(left, right);
-            if (white && !areWordGaps(*white, left.lineHeight)) gutters.push_back(grownAlong(*white, images));
+            if (!white || areWordGaps(*white, left.lineHeight)) continue;
+            const bool isBeside = sharedRows(left.box, right.box) >= 0;
+            const Box start{.left = white->left,
+                            .top = white->top,
+                            .right = white->right,
+                            .bottom = isBeside ? white->bottom : white->top};
+            const Box gutter = grownAlong(start, images);
+            if (isBeside || gutter.bottom >= std::max(left.box.bottom, right.box.bottom)) gutters.push_back(gutter);
         }
+    for (const TextColumn& column : columns) texts.push_back(column.box);
+}
+
+bool ColumnGutters::isInColumn(int zone) const {
+    const Box box = Pg_BoxAtLevel(outlineOf(zone).box, 1);
+    return std::ranges::any_of(texts, [&](const Box& text) {
+        return 2 * sharedRows(text, box) >= topToBottom(box) && 2 * sharedColumns(text, box) >= leftToRight(box);
+    });
 }
 
 bool ColumnGutters::runsThrough(const Box& onPage) const {
-    const Box box = atMiddleScale(onPage);
+    const Box box = Pg_BoxAtLevel(onPage, 1);
     return std::ranges::any_of(gutters, [&](const Box& gutter) {
         return box.left < gutter.left && gutter.right < box.right && 2 * sharedRows(gutter, box) > Box_Height(box);
     });
@@ -203,7 +214,7 @@ bool ColumnGutters::runsThrough(const Box& onPage) const {
 
 bool ColumnGutters::part(int a, int b) const {
     if (outlineOf(a).box.left > outlineOf(b).box.left) std::swap(a, b);
-    const Box left = atMiddleScale(outlineOf(a).box), right = atMiddleScale(outlineOf(b).box);
+    const Box left = Pg_BoxAtLevel(outlineOf(a).box, 1), right = Pg_BoxAtLevel(outlineOf(b).box, 1);
     const Box between{.left = left.right + 1,
                       .top = std::max(left.top, right.top),
                       .right = right.left - 1,

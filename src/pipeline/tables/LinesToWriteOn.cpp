@@ -33,12 +33,7 @@ std::vector<ZoneLine> linesOfZones(RegionMerger& merger) {
 }
 
 // On the large image
-Box placeOf(int ruling) {
-    const Box& box = outlineOf(ruling).box;
-    const int across = Pg_ScaleLevelX(2), down = Pg_ScaleLevelY(2);
-    return {
-        .left = box.left >> across, .top = box.top >> down, .right = box.right >> across, .bottom = box.bottom >> down};
-}
+Box placeOf(int ruling) { return Pg_BoxAtLevel(outlineOf(ruling).box, 2); }
 
 // The ruling goes on at the foot of the line, on one side of it. It may have taken the foot of the last letter.
 bool isBeside(const PrintLine& line, const Box& ruling) {

@@ -29,7 +29,7 @@ struct Block {
     int lineHeight;
     Box area; // of the zone on the page
     size_t frame;
-    bool isHeadline;
+    bool isHeadline, isText;
     size_t column = 0;
 };
 
@@ -54,7 +54,7 @@ std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const Clo
         if (lines.empty() || height > highest || height <= specks) continue;
         const Box area = outlineOf(zone).box;
         blocks.push_back({zone, lines, boxAround(lines), height, area, frames.around(area),
-                          Obj_At(zone)->type == ObjectType::Headline});
+                          Obj_At(zone)->type == ObjectType::Headline, merger.printOf(zone).isText});
     }
     std::ranges::stable_sort(blocks, {}, [](const Block& block) { return block.box.top; });
     return blocks;
@@ -80,7 +80,7 @@ std::vector<Column> columnsOf(std::vector<Block>& blocks, RegionMerger& merger) 
         Box_Union(column->box, block.box);
         column->lineHeight = usualHeight(column->lines);
         column->blocks++;
-        column->texts += merger.printOf(block.zone).isText;
+        column->texts += block.isText;
         column->isDivided |= merger.printOf(block.zone).hasColumns;
     }
     for (Column& column : columns)
@@ -101,6 +101,7 @@ struct Rows {
     int beside = 0, inStep = 0;
     int withEntry = 0;   // in step, one of them short
     int widestWhite = 0; // of those in step
+    bool areInStep() const { return 10 * inStep >= 9 * beside; }
 };
 
 Rows rowsOf(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int lineHeight) {
@@ -118,6 +119,10 @@ Rows rowsOf(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& o
             rows.widestWhite = std::max(rows.widestWhite, other.left - line.right);
         }
     return rows;
+}
+
+Rows rowsOf(const Column& left, const Column& right) {
+    return rowsOf(left.lines, right.lines, std::min(left.lineHeight, right.lineHeight));
 }
 
 // Blanks that stand below each other cut lines in two. Their halves are as near as words.
@@ -169,16 +174,16 @@ bool hangBefore(const Block& terms, const Block& text) {
 bool areCells(const Block& left, const Block& right, const Column& leftColumn, const Column& rightColumn) {
     constexpr size_t manyRows = 10; // more than happen to be in step
     const Rows rows = rowsOf(left.lines, right.lines, std::min(left.lineHeight, right.lineHeight));
-    if (areLabelled(left, right, rows) || (!leftColumn.isText && hangBefore(left, right))) return true;
+    if (areLabelled(left, right, rows)) return true;
     if (leftColumn.isText && !haveEntries(leftColumn, rightColumn)) return false;
     if (rightColumn.isText && !haveEntries(rightColumn, leftColumn)) return false;
-    const Rows all =
-        rowsOf(leftColumn.lines, rightColumn.lines, std::min(leftColumn.lineHeight, rightColumn.lineHeight));
+    const Rows all = rowsOf(leftColumn, rightColumn);
+    if (right.isText && 3 * size_t(all.inStep) <= right.lines.size()) return false;
     // A single line of text beside a long table is in step by chance.
     if (all.beside == 1 && leftColumn.lines.size() >= manyRows &&
         widthOf(right.lines[0]) > widthOfEntry(right.lineHeight))
         return false;
-    return rows.beside && 10 * rows.inStep >= 9 * rows.beside && 10 * all.inStep >= 9 * all.beside &&
+    return rows.beside && rows.areInStep() && all.areInStep() &&
            (size_t(all.inStep) >= manyRows || 10 * rows.withEntry >= 8 * rows.inStep);
 }
 
@@ -192,16 +197,23 @@ struct Row {
 
 std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<Column>& columns,
                            const ColumnGutters& gutters) {
-    std::vector<Row> rows;
+    std::vector<Row> rows, terms;
     for (const Block& left : blocks)
         for (const Block& right : blocks) {
             if (left.box.left >= right.box.left || left.frame != right.frame || sharedRows(left.box, right.box) < 0)
                 continue;
             if ((left.isHeadline || right.isHeadline) && !areSums(columns[right.column])) continue;
             const bool isCut = areHalvesOfLines(left, right);
-            if (!isCut && !areCells(left, right, columns[left.column], columns[right.column])) continue;
-            if (!gutters.part(left.zone, right.zone)) rows.push_back({&left, &right, isCut});
+            const bool isRow = isCut || areCells(left, right, columns[left.column], columns[right.column]);
+            if (!isRow && (columns[left.column].isText || !hangBefore(left, right))) continue;
+            if (!gutters.part(left.zone, right.zone)) (isRow ? rows : terms).push_back({&left, &right, isCut});
         }
+    // The number of a page ends its row, also where a paragraph of the next column begins beside it.
+    std::erase_if(terms, [&](const Row& term) {
+        return std::ranges::find(rows, term.left, &Row::right) != rows.end() &&
+               !rowsOf(columns[term.left->column], columns[term.right->column]).areInStep();
+    });
+    rows.insert(rows.end(), terms.begin(), terms.end());
     return rows;
 }
 
@@ -240,7 +252,7 @@ std::vector<bool> findLists(const std::vector<Row>& rows, const std::vector<Colu
 }
 
 // In a ruled table nearly all cells stand in rows: then the frame and the other cells belong to it, too. So does the
-// frame around a single text.
+// frame around texts with nothing beside them.
 void joinFrames(RegionMerger& merger, const std::vector<Block>& blocks, const std::vector<Row>& rows) {
     const auto standsInRow = [&](const Block& block) {
         return std::ranges::any_of(rows, [&](const Row& row) { return row.left == &block || row.right == &block; });
@@ -248,15 +260,22 @@ void joinFrames(RegionMerger& merger, const std::vector<Block>& blocks, const st
     for (const int table : Obj_Handles(Select::Zone)) {
         if (!Obj_At(table) || Obj_At(table)->type != ObjectType::TextZone) continue;
         const Outline frame = outlineOf(table);
+        const auto isCell = [&](const Block& block) { // no remains of the frame's corners
+            return block.zone != table && Box_Contains(frame.box, block.area) &&
+                   widthOf(block.box) > 2 * block.lineHeight;
+        };
         int cells = 0, inRows = 0;
         for (const Block& block : blocks) {
-            if (!Box_Contains(frame.box, block.area)) continue;
+            const auto isBeside = [&](const Block& other) {
+                return isCell(other) && sharedRows(block.box, other.box) > 0 && sharedColumns(block.box, other.box) < 0;
+            };
+            if (!isCell(block) || std::ranges::none_of(blocks, isBeside)) continue;
             cells++;
             inRows += standsInRow(block);
         }
         std::vector<int> texts = Obj_Handles(Select::Zone);
         std::erase_if(texts, [&](int zone) { return zone == table || !Box_Contains(frame.box, outlineOf(zone).box); });
-        if (texts.size() != 1 && 4 * inRows < 3 * std::max(cells, 1)) continue;
+        if (4 * inRows < 3 * cells) continue;
         for (const int text : texts) merger.merge(table, text, frame);
     }
 }

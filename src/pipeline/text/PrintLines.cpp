@@ -80,8 +80,7 @@ bool isBetweenLines(const std::vector<InkRow>& rows, size_t at) {
            farLess * cells < std::min(mostAbove.cells, mostBelow.cells);
 }
 
-std::vector<PrintLine> linesOf(int zone, const Bitmap& large, const RegionMerger& merger) {
-    const std::vector<InkRow> rows = rowsOf(zone, large, merger);
+std::vector<PrintLine> linesOf(const std::vector<InkRow>& rows) {
     std::vector<PrintLine> lines;
     bool isInLine = false;
     for (size_t i = 0; i < rows.size(); i++) {
@@ -114,6 +113,31 @@ bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& lar
 
 } // namespace
 
+std::vector<PrintLine> linesOf(const Bitmap& print) {
+    std::vector<InkRow> rows(size_t(print.height));
+    for (int y = 0; y < print.height; y++)
+        forEachRun(print.row(y), print.width, [&row = rows[size_t(y)], y](int first, int last) {
+            Box_Union(row.box, {.left = first, .top = y, .right = last, .bottom = y});
+            row.cells += last - first + 1;
+        });
+    return linesOf(rows);
+}
+
+std::vector<PrintLine> linesIn(const Bitmap& print, const Box& box) {
+    constexpr int smallest = 3;
+    std::vector<PrintLine> lines = linesOf(partOf(print, box));
+    std::erase_if(lines, [](const PrintLine& line) { return heightOf(line) < smallest || widthOf(line) < smallest; });
+    for (PrintLine& line : lines) line = movedBy(line, box.left, box.top);
+    return lines;
+}
+
+bool areWords(const std::vector<PrintLine>& lines) {
+    const int height = usualHeight(lines);
+    const Box all = boxAround(lines);
+    const auto endsEarly = [&](const PrintLine& line) { return 2 * (all.right - line.right) > height; };
+    return widthOf(all) > widthOfEntry(height) || (widthOf(all) > 4 * height && std::ranges::any_of(lines, endsEarly));
+}
+
 bool isRunningText(const std::vector<PrintLine>& lines) {
     constexpr size_t many = 6;
     if (lines.size() < 3) return false;
@@ -130,7 +154,7 @@ bool isRunningText(const std::vector<PrintLine>& lines) {
 }
 
 ZonePrint zonePrint(int zone, const Bitmap& large, const RegionMerger& merger) {
-    std::vector<PrintLine> lines = linesOf(zone, large, merger);
+    std::vector<PrintLine> lines = linesOf(rowsOf(zone, large, merger));
     const bool divided = hasColumns(zone, lines, large, merger), isText = !divided && isRunningText(lines);
     return {std::move(lines), divided, isText};
 }

@@ -15,6 +15,9 @@ inline int widthOf(const PrintLine& line) { return line.right - line.left + 1; }
 inline int heightOf(const PrintLine& line) { return line.bottom - line.top + 1; }
 
 std::vector<Box> piecesOf(const Bitmap&); // boxes of what hangs together
+std::vector<PrintLine> linesOf(const Bitmap&);
+std::vector<PrintLine> linesIn(const Bitmap&, const Box&); // without specks
+
 // Half of the print is no higher. Where lines lean, white rows don't part them, and blocks pass for high lines.
 int heightOfWords(const Bitmap& large);
 
@@ -24,6 +27,9 @@ int usualHeight(const std::vector<PrintLine>&);
 // Names, dates and numbers are hardly longer; columns of text are hardly narrower.
 inline int widthOfEntry(int lineHeight) { return 8 * lineHeight; }
 inline int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
+
+// No numbers below each other, which are short and end at one edge
+bool areWords(const std::vector<PrintLine>&);
 
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);

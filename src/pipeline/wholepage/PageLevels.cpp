@@ -41,6 +41,12 @@ PageImageDescriptor& Pg_LabelMap() { return labelMap; }
 int Pg_ScaleLevelX(int level) { return labelMap.xShift - level + 1; }
 int Pg_ScaleLevelY(int level) { return labelMap.yShift - level + 1; }
 
+Box Pg_BoxAtLevel(const Box& box, int level) {
+    const int across = Pg_ScaleLevelX(level), down = Pg_ScaleLevelY(level);
+    return {
+        .left = box.left >> across, .top = box.top >> down, .right = box.right >> across, .bottom = box.bottom >> down};
+}
+
 Box Pg_BoxOnPage(const Box& box, int level) {
     const int x = Pg_ScaleLevelX(level), y = Pg_ScaleLevelY(level);
     return {.left = box.left << x,

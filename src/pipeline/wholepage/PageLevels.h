@@ -19,6 +19,7 @@ int Pg_ScaleLevelY(int level);
 
 // Where a box of a level lies on the page. Its last cells may reach beyond it.
 Box Pg_BoxOnPage(const Box&, int level = 2);
+Box Pg_BoxAtLevel(const Box& onPage, int level);
 
 int Pg_ScaledPageWidth(int level);
 int Pg_ScaledPageHeight(int level);

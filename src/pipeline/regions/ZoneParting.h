@@ -1,0 +1,18 @@
+#pragma once
+
+// A zone is read line by line. Tables, forms and whole plain pages are single zones while regions are joined and
+// ordered; where texts stand side by side in one of them, it falls into parts at the very end.
+
+#include "imaging/bitmap/Bitmap.h"
+#include "imaging/rects/Box.h"
+
+#include <vector>
+
+struct PassImages;
+
+// For zones that have their order: the parts take the place of their zone.
+void partZones(const PassImages&);
+
+// Both give the parts in the order of reading, on the large image; none where the zone stays whole.
+std::vector<Box> cellsWithTexts(const PassImages&, const Box& tableOnPage);
+std::vector<Box> textsSideBySide(const Bitmap& print); // all that the zone holds

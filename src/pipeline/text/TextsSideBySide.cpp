@@ -1,0 +1,143 @@
+// Two addresses, the authors of a paper, a heading of two lines before its paragraph: short texts beside each other,
+// with white above and below them. Unlike the columns of a table they are read one after the other.
+
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/regions/ZoneParting.h"
+#include "pipeline/text/PrintLines.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+struct Block {
+    std::vector<PrintLine> lines;
+    Box box; // around them
+};
+
+// What stands between white rows that are higher than those between lines
+std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
+    std::vector<Box> strips;
+    for (const PrintLine& line : linesOf(print)) {
+        if (2 * heightOf(line) < lineHeight) continue;
+        if (strips.empty() || 4 * (line.top - strips.back().bottom) > 3 * lineHeight + 4) strips.emplace_back();
+        Box_Union(strips.back(), line);
+    }
+    return strips;
+}
+
+// From the left, as white parts them that is wider than any blank
+std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int lineHeight) {
+    std::vector<bool> hasInk(size_t(print.width));
+    for (int y = strip.top; y <= strip.bottom; y++)
+        forEachRun(print.row(y), print.width,
+                   [&](int first, int last) { std::fill(hasInk.begin() + first, hasInk.begin() + last + 1, true); });
+    std::vector<Box> columns;
+    for (int x = 0; x < print.width; x++) {
+        if (!hasInk[size_t(x)]) continue;
+        if (columns.empty() || 2 * (x - columns.back().right) > 3 * lineHeight) columns.emplace_back();
+        Box_Union(columns.back(), {.left = x, .top = strip.top, .right = x, .bottom = strip.bottom});
+    }
+    std::vector<Block> blocks;
+    for (const Box& column : columns)
+        if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
+            blocks.push_back({lines, boxAround(lines)});
+    return blocks;
+}
+
+class Strip {
+public:
+    Strip(std::vector<Block> stripBlocks, int height) : blocks(std::move(stripBlocks)), lineHeight(height) {
+        for (const Block& block : blocks) mostLines = std::max(mostLines, block.lines.size());
+    }
+
+    // The columns at which one text ends and the next begins
+    std::vector<int> borders() const {
+        std::vector<int> found;
+        if (std::ranges::any_of(blocks, [&](const Block& block) { return countsRows(block); })) return found;
+        for (size_t i = 1; i < blocks.size(); i++)
+            if (areTwoTexts(blocks[i - 1], blocks[i]))
+                found.push_back((blocks[i - 1].box.right + blocks[i].box.left) / 2);
+        return found;
+    }
+
+private:
+    // A number or a mark beside each line
+    bool countsRows(const Block& block) const { return block.lines.size() == mostLines && !areWords(block.lines); }
+
+    // Lines of words, with no blank one between them
+    bool isText(const Block& block) const {
+        const auto areApart = [&](const PrintLine& line, const PrintLine& next) {
+            return next.top - line.bottom > lineHeight;
+        };
+        return block.lines.size() > 1 && areWords(block.lines) &&
+               std::ranges::adjacent_find(block.lines, areApart) == block.lines.end();
+    }
+
+    bool isFlushLeft(const Block& block) const {
+        return std::ranges::all_of(
+            block.lines, [&](const PrintLine& line) { return 2 * (line.left - block.box.left) <= lineHeight; });
+    }
+
+    bool isCentred(const Block& block) const {
+        return !isFlushLeft(block) && std::ranges::all_of(block.lines, [&](const PrintLine& line) {
+            return 3 * std::abs(centreColumn(line) - centreColumn(block.box)) <= lineHeight;
+        });
+    }
+
+    // The first line of the paragraph is full, so that it goes on beside the heading's second.
+    bool headsParagraph(const Block& heading, const Block& text) const {
+        constexpr size_t longestHeading = 3;
+        const auto isFull = [&](const PrintLine& line) {
+            return text.box.right - line.right <= widthOfEntry(lineHeight);
+        };
+        return blocks.size() == 2 && heading.lines.size() <= std::min(longestHeading, text.lines.size()) &&
+               widthOf(text.box) > std::max(2 * widthOf(heading.box), 2 * widthOfColumn(lineHeight)) &&
+               std::all_of(text.lines.begin(), text.lines.begin() + std::ssize(heading.lines) - 1, isFull);
+    }
+
+    bool areTwoTexts(const Block& left, const Block& right) const {
+        constexpr size_t longestAddress = 7;
+        if (!isText(left) || !isText(right) || std::abs(left.box.top - right.box.top) > lineHeight) return false;
+        if (headsParagraph(left, right)) return true;
+        if (mostLines > longestAddress || widthOf(left.box) <= 3 * widthOfEntry(lineHeight) / 4) return false;
+        if (isCentred(left) && isCentred(right)) return true;
+        if (right.box.left - left.box.right <= widthOfEntry(lineHeight) || !isFlushLeft(right)) return false;
+        if (left.lines.size() != right.lines.size()) return true;
+        return blocks.size() == 2 && 2 * widthOf(left.box) > widthOf(right.box) &&
+               2 * widthOf(right.box) > widthOf(left.box);
+    }
+
+    const std::vector<Block> blocks;
+    const int lineHeight;
+    size_t mostLines = 0;
+};
+
+} // namespace
+
+std::vector<Box> textsSideBySide(const Bitmap& print) {
+    const int lineHeight = heightOfWords(print);
+    const std::vector<Box> strips = stripsOf(print, lineHeight);
+    std::vector<Box> parts;
+    Box rest = wholeOf(print);
+    for (size_t i = 0; i < strips.size(); i++) {
+        const std::vector<int> borders = Strip(blocksOf(print, strips[i], lineHeight), lineHeight).borders();
+        if (borders.empty()) continue;
+        Box part = rest;
+        if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;
+        if (i + 1 < strips.size()) part.bottom = (strips[i].bottom + strips[i + 1].top + 1) / 2 - 1;
+        if (part.top > rest.top)
+            parts.push_back({.left = rest.left, .top = rest.top, .right = rest.right, .bottom = part.top - 1});
+        for (const int border : borders) {
+            parts.push_back({.left = part.left, .top = part.top, .right = border, .bottom = part.bottom});
+            part.left = border + 1;
+        }
+        parts.push_back(part);
+        rest.top = part.bottom + 1;
+    }
+    if (!parts.empty() && rest.top <= rest.bottom) parts.push_back(rest);
+    return parts;
+}
