@@ -193,4 +193,15 @@ TEST(WholePages, LeavesFlatDrawingsUnread) {
     EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 4) << toUtf8(readWhole(page));
 }
 
+TEST(WholePages, LeavesHatchingUnreadButNoChapterNumber) {
+    const PrintedPage text = printPage(boats, {.font = font, .points = 11});
+    BitImage page = blankPage(2100, 1500);
+    paste(printPage("7", {.font = font, .points = 40, .widthInches = 1}).image, page, 0, 0);
+    paste(text.image, page, 0, 450);
+    for (int left = 600; left < 1000; left += 25)
+        for (int y = 0; y < 100; ++y)
+            for (int x = 0; x < 4; ++x) setInk(page, left + y * 6 / 10 + x, 1200 + y);
+    EXPECT_EQ(toUtf8(inOneLine(readWhole(page))), toUtf8(inOneLine(fromUtf8("7\n" + text.text))));
+}
+
 } // namespace

@@ -1,4 +1,5 @@
 #include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/ChunkReadings.h"
@@ -152,8 +153,20 @@ bool isTallMarkBesideText(const WordChunk& word) {
            2 * topToBottom(word.box) > word.line->metrics.charHeight;
 }
 
+// Slanting lines, hatchings and arcs look just like slashes and brackets, but are large and thin, and part no words.
+bool isDrawn(const WordChunk& word) {
+    const auto isStroke = [](const SChunk& chunk) {
+        constexpr int thinnestType = 12; // strokes to its height
+        return !beginsWith(&chunk, Char::Letter | Char::Digit) &&
+               Box_Height(chunk.box) >= std::max(Eng_Page().yDpi / 5, thinnestType * chunk.strokeWidth);
+    };
+    const int strokes = countChunks(word, isStroke);
+    return 2 * strokes > Wc_CountSChunks(&word) && (strokes > 2 || !(word.wordFlags & Word::BesideText));
+}
+
 bool isNoise(WordChunk& word, Visit visit) {
     if (Wd_AloneInTextObject(word)) return false;
+    if (isDrawn(word)) return true;
     if (const Guess* best = word.schunks->guesses; best && Wd_PlaceOfMark(word, *best) == MarkPlace::Astray)
         return true;
     const int chunks = Wc_CountSChunks(&word);
