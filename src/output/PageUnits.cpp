@@ -36,10 +36,14 @@ int lineEnds(int distance, int lineHeight) {
 }
 
 int lineEndsBetween(const PageLine& line, const PageLine& next, int pitch) {
-    const int ends = lineEnds(next.baseline - line.baseline + pitch / 8, pitch);
-    const bool isInParagraph =
-        line.block->paragraphs && !(line.formatFlags & (FormatFlag::EndsParagraph | FormatFlag::NotText));
-    return ends == 2 && isInParagraph ? 1 : ends;
+    const auto goesOn = [](const PageLine* other) {
+        return other && other->block->paragraphs &&
+               !(other->formatFlags & (FormatFlag::EndsParagraph | FormatFlag::NotText));
+    };
+    const bool endsRunningText = !goesOn(&line) && goesOn(Fa_PrevLine(&line));
+    const int distance = next.baseline - line.baseline, ends = lineEnds(distance + pitch / 8, pitch);
+    if (ends == 1 && endsRunningText && 4 * distance > 5 * pitch) return 2;
+    return ends == 2 && goesOn(&line) ? 1 : ends;
 }
 
 int Ps_LineFeedCount(const PageLine& line) {

@@ -11,11 +11,10 @@
 
 namespace {
 
-// The last column that starts left of the word's middle
-int columnOf(const LineWord& word, const TabSet& set) {
-    const int middle = (word.left + word.right) / 2;
+// The last one that starts left of the place
+int columnAt(int x, const TabSet& set) {
     const auto behind = std::ranges::find_if(set.entries.begin() + 1, set.entries.end(),
-                                             [middle](const TabEntry& entry) { return entry.left > middle; });
+                                             [x](const TabEntry& entry) { return entry.left > x; });
     return int(behind - set.entries.begin()) - 1;
 }
 
@@ -31,8 +30,12 @@ bool isBlank(const WhiteMarkup& gap) {
 TabRow tabRowOf(PageLine& line, const TabSet& set) {
     TabRow cells;
     LineWord word = firstWordOf(line);
+    if (!word.gapAfter) { // a row of dashes may run through all columns
+        const int slight = std::min((word.right - word.left) / 2, quarters(16, line));
+        return {{columnAt(word.left + slight, set), columnAt(word.right - slight, set), {{&line, {word}}}}};
+    }
     do {
-        const int column = columnOf(word, set);
+        const int column = columnAt((word.left + word.right) / 2, set);
         const bool goesOn = !cells.empty() && (column <= cells.back().lastColumn || isBlank(*word.gapBefore));
         if (!goesOn) cells.push_back({column, column, {{&line, {}}}});
         cells.back().lastColumn = std::max(cells.back().lastColumn, column);

@@ -128,6 +128,12 @@ TEST_F(Paragraphs, AnyCountOfLinesIsDoneWithinASecond) {
 }
 
 // K and L stand around indented paragraphs.
+TEST_F(Paragraphs, ALittleApartAreALineApartInPlainText) {
+    startsOf({{left, right}, {left, right}, {left, 700}, {left, right, 15}, {left, right}, {left, 900}});
+    const std::string plain = text(OutputFormat::ByteText);
+    EXPECT_TRUE(std::regex_search(plain, std::regex("^(.+\r?\n){3}\r?\nwords"))) << plain;
+}
+
 TEST_F(Paragraphs, AreMarkedInFormattedText) {
     startsOf({{left, right},
               {left, right},

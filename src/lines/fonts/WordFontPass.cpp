@@ -130,12 +130,21 @@ void give(WordChunk& word, int font) {
     word.passFlags |= Pass::FontDone;
 }
 
+// The first one is often that of a headline.
+int mostUsedFont() {
+    int most = firstTextFont;
+    for (int font = firstTextFont; fontAt(font); ++font)
+        if (fontAt(font)->weight.count > fontAt(most)->weight.count) most = font;
+    return most;
+}
+
 void giveWithoutMeasuring(WordChunk& word, int expected, bool isRepair) {
     if (expected) return give(word, expected);
     if (!isRepair) return;
     if (!fontAt(firstTextFont)) Font_NewRecord(firstTextFont);
-    give(word, firstTextFont);
-    Font_ApplyStyleToWord(firstTextFont, word);
+    const int font = mostUsedFont();
+    give(word, font);
+    Font_ApplyStyleToWord(font, word);
 }
 
 // A letter or two are too few to stand out from the words on both sides of them, unless they lean.

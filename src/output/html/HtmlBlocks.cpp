@@ -69,12 +69,19 @@ bool hasCells(const PageLine& line) {
     return false;
 }
 
+// As the lines of a bill do, also where they are too few for a table
+bool endsWithAmount(const PageLine& line) {
+    const WhiteMarkup* gap = line.markup.last;
+    return gap && gap->gapRight - gap->gapLeft >= leastCellGap(line) &&
+           Lang_CharHasFlags(lastCharacter(line), Char::Digit);
+}
+
 // A bold line or two that end no sentence, above text that is not bold
 bool isHeadingOfTextSize(const BlockPart& part, Blocks behind) {
     constexpr int leastWords = 5;
     const PageLine &first = *part.first, &last = *part.last, *next = Fa_NextLine(&last);
     if (!next && !behind.empty()) next = Fa_FirstLine(behind[0]);
-    const uint8_t end = Fa_CharAt(last, last.lastChar);
+    const uint8_t end = lastCharacter(last);
     return next && last.index <= first.index + 1 && isBold(first) && isBold(last) && !isBold(*next) &&
            !hasCells(first) && !hasCells(*next) && end != '.' && end != ',' && end != ':' &&
            Fa_CountWordsOverlapping(*next, next->left, next->right) >= leastWords;
@@ -162,7 +169,8 @@ private:
             if (const WhiteMarkup* gap = margin_.gapIn(*line)) words_.startLabel(*gap, styleInMargin(*line, place));
             writeWords(*line);
             words_.endLine(line != part.last || !next.empty());
-            if (place.alignment != TextAlignment::Left && line != part.last) putMarkup("<br>");
+            const bool keepsEnd = place.alignment != TextAlignment::Left || endsWithAmount(*line);
+            if (keepsEnd && line != part.last) putMarkup("<br>");
         }
         if (next.empty()) return words_.finish();
         BlockText text(*next[0], styles_, next.subspan(1));
