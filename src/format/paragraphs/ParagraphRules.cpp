@@ -70,12 +70,18 @@ int shareOfSmallLetters(const PageLine& line) {
     return count < 1 ? 50 : Fa_CountCharsWithFlag(line, Char::Small) * 100 / count;
 }
 
+bool isRowOfSigns(const PageLine& line) {
+    constexpr int fewest = 10;
+    const auto signs = std::ranges::count_if(charsOf(line), [](const PageChar& c) { return isOneOf("-_=*", c.code); });
+    return signs >= fewest && 4 * signs >= 3 * std::ssize(charsOf(line));
+}
+
 int Fa_RuleStyleBreak(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
     if (!next) return 0;
     const int kind = line.block->layout.kind;
     if (next->lineBox || (kind >= LayoutKind::Header && kind <= LayoutKind::LastFooter)) return all;
-    if (line.block->state & BlockState::NumberEnds) return all;
+    if (line.block->state & BlockState::NumberEnds || isRowOfSigns(line) || isRowOfSigns(*next)) return all;
     const int ofLine = shareOfSmallLetters(line), ofNext = shareOfSmallLetters(*next);
     if ((ofLine < 10 && ofNext > 80) || (ofNext < 10 && ofLine > 80 && !endsInsideSentence(line))) return all;
     // Both happen in the middle of a sentence, too.
