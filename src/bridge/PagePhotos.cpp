@@ -17,6 +17,7 @@ using namespace hostara;
 namespace {
 
 constexpr int dotPattern = 8; // pixels after which the dots of a grey repeat
+constexpr int greynessOfPhoto = 20, greynessOfPalePart = 10, greynessOfPaper = 2; // see greyness
 
 struct Photo {
     int region; // its handle
@@ -86,7 +87,7 @@ Box onEnginePage(const PixelRect& part, const PagePreparation& preparation) {
 
 PixelRect withPaleParts(PixelRect photo, const BitImage& scan) {
     constexpr int step = dotPattern;
-    const auto goesOn = [&](const PixelRect& next) { return greyness(scan, next) > 10; };
+    const auto goesOn = [&](const PixelRect& next) { return greyness(scan, next) > greynessOfPalePart; };
     auto& [left, top, right, bottom] = photo;
     while (top >= step && goesOn({left, top - step, right, top})) top -= step;
     while (bottom + step <= scan.height && goesOn({left, bottom, right, bottom + step})) bottom += step;
@@ -106,13 +107,13 @@ bool liesOnWhitePaper(const PixelRect& photo, const BitImage& scan) {
     return std::ranges::count_if(sides, [&](const PixelRect& side) {
                const bool isOnScan =
                    side.left >= 0 && side.top >= 0 && side.right <= scan.width && side.bottom <= scan.height;
-               return isOnScan && greyness(scan, side) < 2;
+               return isOnScan && greyness(scan, side) < greynessOfPaper;
            }) >= 3;
 }
 
 // On grey paper drawings have greys, too, but they are mostly white in black and white.
 std::optional<PixelRect> photoAt(const PixelRect& part, const BitImage& scan) {
-    if (greyness(scan, part) <= 20) return {};
+    if (greyness(scan, part) <= greynessOfPhoto) return {};
     const PixelRect whole = withPaleParts(part, scan);
     if (liesOnWhitePaper(whole, scan)) return whole;
     return percentOfInk(scan, part) >= 30 ? std::optional(part) : std::nullopt;

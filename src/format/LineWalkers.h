@@ -27,6 +27,8 @@ PageLine* Fa_PrevTextLine(const PageLine*);
 WhiteMarkup* Fa_PrevGap(const WhiteMarkup*);
 WhiteMarkup* Fa_FirstGapEndingAfter(const PageLine&, int x);
 
+inline int baselineOnPage(const PageLine& line) { return line.block->originY + line.baseline; }
+
 uint8_t Fa_CharAt(const PageLine&, int index); // 0 outside the line
 inline uint8_t firstCharacter(const PageLine& line) { return Fa_CharAt(line, line.firstChar); }
 inline uint8_t lastCharacter(const PageLine& line) { return Fa_CharAt(line, line.lastChar); }
@@ -41,6 +43,9 @@ struct LineWord {
 LineWord firstWordOf(const PageLine&);
 bool moveToNextWord(const PageLine&, LineWord&); // false after the last
 
+inline const WordValues& valuesOf(const LineWord& word, const PageLine& line) {
+    return word.gapBefore ? word.gapBefore->word : line.firstWord;
+}
 bool joinsDropCapital(const WhiteMarkup*); // it is no blank: the word of the capital goes on behind it
 
 int Fa_CountWordsOverlapping(const PageLine&, int left, int right);

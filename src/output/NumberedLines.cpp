@@ -21,8 +21,8 @@ bool areNumbers(const TextBlockRecord& block) {
     return lines >= fewest && 4 * digits >= 3 * characters;
 }
 
-int firstBaseline(const TextBlockRecord& block) { return block.originY + Fa_FirstLine(&block)->baseline; }
-int lastBaseline(const TextBlockRecord& block) { return block.originY + Fa_LastLine(&block)->baseline; }
+int firstBaseline(const TextBlockRecord& block) { return baselineOnPage(*Fa_FirstLine(&block)); }
+int lastBaseline(const TextBlockRecord& block) { return baselineOnPage(*Fa_LastLine(&block)); }
 
 bool standsBeside(const TextBlockRecord& numbers, const TextBlockRecord& text) {
     return Fa_FirstLine(&text) && text.originX + lineExtent(text).left > numbers.originX + lineExtent(numbers).right &&

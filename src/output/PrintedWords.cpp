@@ -39,7 +39,7 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         if (!word.gapAfter) takeMarkers(line.lastChar + 1);
         if (word_.characters.empty()) continue;
         takeFont(word.firstChar);
-        word_.values = word.gapBefore ? &word.gapBefore->word : &line.firstWord;
+        word_.values = &valuesOf(word, line);
         word_.endsLine = !word.gapAfter;
         word_.goesOn = joinsDropCapital(word.gapAfter);
         const bool isDropCapital = line.lineBox && !word.gapBefore;

@@ -53,8 +53,6 @@ TabRowCell* cellAbove(const TabRowCell& cell, TabRow& row) {
     return above == row.end() ? nullptr : &*above;
 }
 
-int baselineOnPage(const PageLine& line) { return line.block->originY + line.baseline; }
-
 bool beginsSmall(const TabRow& line) {
     return std::ranges::all_of(line, [](const TabRowCell& cell) {
         const CellLine& text = cell.lines[0];

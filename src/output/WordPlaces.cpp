@@ -36,7 +36,7 @@ double baselineOfWords(const PageLine& line) {
     for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next)
         if (gap->word.baseline > 0) baselines.push_back(placeOf(gap->word).baseline);
     std::ranges::sort(baselines);
-    return baselines.empty() ? pointsOf(line.block->originY + line.baseline) : baselines[baselines.size() / 2];
+    return baselines.empty() ? pointsOf(baselineOnPage(line)) : baselines[baselines.size() / 2];
 }
 
 bool isRaisedNumber(const LineWord& word, const PageLine& line) {
@@ -48,7 +48,7 @@ bool isRaisedNumber(const LineWord& word, const PageLine& line) {
         if (marker->letter == 'S' && marker->charIndex == word.firstChar) return false;
     // Far from the words before it, it may stand high because the line is bent.
     if (word.gapBefore && word.gapBefore->gapRight - word.gapBefore->gapLeft > quarters(6, line)) return false;
-    const Box box = pixelsOf(word.gapBefore ? word.gapBefore->word : line.firstWord);
+    const Box box = pixelsOf(valuesOf(word, line));
     const double bottom = double(box.bottom + 1) * pointsPerInch / Eng_Page().yDpi;
     return baselineOfWords(line) - bottom > Fa_Font(line.formatFont).pointSize / 4.0;
 }

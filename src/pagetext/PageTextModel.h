@@ -76,8 +76,10 @@ enum { Ordinary, Figures, Foreign };
 struct WordValues {
     Box box;
     int baseline;
-    int confidence = -1; // 0: withheld, as no word list knows it
-    int kind;            // WordKind
+    int confidence = -1;
+    int kind; // WordKind
+
+    bool isWithheld() const { return confidence == 0; } // as no word list knows it
 };
 
 // The white before a word, with what is known of that word.

@@ -133,6 +133,7 @@ private:
                styles_.length("margin-left", line.left - lineExtent(block_).left - place.otherLines);
     }
 
+    // A line with words in the margin was taken for the start of a paragraph.
     BlockPart withItsRest(BlockPart part) const {
         while (margin_.interruptSentenceAfter(*part.last)) {
             const PageLine& next = *Fa_NextLine(part.last);
@@ -167,7 +168,7 @@ private:
             line->formatFlags |= FormatFlag::Written;
             words_.startLine(*line);
             if (const WhiteMarkup* gap = margin_.gapIn(*line)) words_.startLabel(*gap, styleInMargin(*line, place));
-            writeWords(*line);
+            words_.writeAllWords();
             words_.endLine(line != part.last || !next.empty());
             const bool keepsEnd = place.alignment != TextAlignment::Left || endsWithAmount(*line);
             if (keepsEnd && line != part.last) putMarkup("<br>");
@@ -176,14 +177,6 @@ private:
         BlockText text(*next[0], styles_, next.subspan(1));
         words_.goOnIn(text.words_);
         text.writeLines(*BlockParts(*next[0]).next(), place);
-    }
-
-    void writeWords(const PageLine& line) {
-        LineWord word = firstWordOf(line);
-        do {
-            if (word.gapBefore) words_.writeGap(*word.gapBefore);
-            words_.writeWord(word);
-        } while (moveToNextWord(line, word));
     }
 
     void writeTable(const std::vector<const TabSet*>& sets) {

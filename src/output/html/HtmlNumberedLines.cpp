@@ -25,11 +25,7 @@ void writeLine(const PageLine& line, int textLeft, const HtmlStyles& styles) {
     HtmlWords words(*line.block, styles);
     words.start(font);
     words.startLineOfCell(line, line.firstChar);
-    LineWord word = firstWordOf(line);
-    do {
-        if (word.gapBefore) words.writeGap(*word.gapBefore);
-        words.writeWord(word);
-    } while (moveToNextWord(line, word));
+    words.writeAllWords();
     words.endLine(false);
     words.finish();
 }

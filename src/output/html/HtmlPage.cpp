@@ -90,8 +90,8 @@ private:
         const LineExtent extent = lineExtent(block);
         std::erase_if(pictures_, [&](const ZoneEntry* picture) {
             const Box& place = picture->box;
-            const bool isAbove = place.bottom <= block.originY + line.baseline &&
-                                 place.left < block.originX + extent.right && place.right > block.originX + extent.left;
+            const bool isAbove = place.bottom <= baselineOnPage(line) && place.left < block.originX + extent.right &&
+                                 place.right > block.originX + extent.left;
             if (!isAbove) return false;
             show(*picture);
             for (TextBlockRecord* other : behind)

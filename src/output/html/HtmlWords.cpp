@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int withheld = 0;          // as a word's confidence
 constexpr char16_t emSpace = 0x2003; // as wide as two characters
 
 // As in "self-" before "made". A dash with white in front of it has white behind it, too.
@@ -127,17 +126,24 @@ void HtmlWords::put(char16_t character) {
 }
 
 void HtmlWords::writeWord(const LineWord& word) {
-    const WordValues& values = word.gapBefore ? word.gapBefore->word : line_->firstWord;
     const char* sign = Eng_GetParamText(Param::UnreadSign);
     const bool isRaised = isRaisedNumber(word, *line_);
     for (int i = word.firstChar; i <= word.lastChar; i++) {
         takeChanges(i);
         if (isRaised) style_.shift = 1;
         const uint8_t code = block_.chars[size_t(i)].code;
-        const bool isRead = code != CharCode::NotRead && values.confidence != withheld;
+        const bool isRead = code != CharCode::NotRead && !valuesOf(word, *line_).isWithheld();
         put(Txt_CodePageToUnicode(isRead ? code : uint8_t(sign ? *sign : '~'), block_.codePage));
     }
     if (isRaised) style_.shift = 0;
+}
+
+void HtmlWords::writeAllWords() {
+    LineWord word = firstWordOf(*line_);
+    do {
+        if (word.gapBefore) writeGap(*word.gapBefore);
+        writeWord(word);
+    } while (moveToNextWord(*line_, word));
 }
 
 void HtmlWords::writeGap(const WhiteMarkup& gap) {

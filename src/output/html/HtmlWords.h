@@ -15,13 +15,14 @@ public:
     // Around the text of one element, which has that font.
     void start(int font);
     void finish();
-    // What stands before the gap is as wide as the style says.
+    // What stands before the gap has that style.
     void startLabel(const WhiteMarkup& end, const std::string& style);
     void goOnIn(HtmlWords& ofOtherBlock); // the same element
 
     // Lines and their words come in their order, but for those of cells.
     void startLine(const PageLine&);
     void startLineOfCell(const PageLine&, int firstChar);
+    void writeAllWords();
     void writeWord(const LineWord&);
     void writeGap(const WhiteMarkup&);
     void writeBlank() { white_.assign(1, u' '); }

@@ -52,7 +52,7 @@ bool standsInMiddle(const PageLine& line, LineExtent frame) {
 bool headsColumn(const TextBlockRecord& block, LineExtent page) {
     const PageLine &last = *Fa_LastLine(&block), *below = Fa_FirstLine(block.next);
     if (!below || !Fa_NextLine(below)) return false;
-    const int distance = block.next->originY + below->baseline - block.originY - last.baseline;
+    const int distance = baselineOnPage(*below) - baselineOnPage(last);
     const int left = block.next->originX + below->left - block.originX;
     return distance > 0 && distance < 3 * Fa_Font(last.formatFont).lineHeight && left < last.right &&
            left - page.left > (page.right - page.left) / 3;

@@ -73,10 +73,9 @@ private:
     }
 
     void writeWord(const LineWord& word, const PageLine& line) {
-        const WordValues& values = word.gapBefore ? word.gapBefore->word : line.firstWord;
         for (int i = word.firstChar; i <= word.lastChar; i++) {
             const PageChar& character = line.block->chars[size_t(i)];
-            const bool isRead = character.code != CharCode::NotRead && values.confidence != withheld;
+            const bool isRead = character.code != CharCode::NotRead && !valuesOf(word, line).isWithheld();
             if (isRead && character.confidence < options_.leastConfidence)
                 characters_.Txt_PutChar(options_.suspectSign);
             characters_.Txt_PutChar(isRead ? character.code : options_.unreadSign);
@@ -85,8 +84,6 @@ private:
         const bool endsInsideWord = line.markers.last && line.markers.last->letter == 'H';
         if (!word.gapAfter && endsInsideWord) characters_.Txt_PutChar('-');
     }
-
-    static constexpr int withheld = 0;
 
     const TextCharacters& characters_;
     const TextOptions& options_;

@@ -13,8 +13,6 @@ namespace {
 
 bool isWritten(const PageLine& line) { return line.formatFlags & FormatFlag::Written; }
 
-int baselineOf(const PageLine* line) { return line->block->originY + line->baseline; }
-
 double characterWidth(const PageLine& line) { return Fa_Font(line.formatFont).width / 100.0; }
 
 void addCell(TextRow& row, PageLine& line, std::vector<LineWord> words) {
@@ -145,18 +143,19 @@ std::vector<TextRow> rowsOf(Blocks sideBySide) {
     for (const TextBlockRecord* cell : sideBySide)
         for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line))
             if (!isWritten(*line)) lines.push_back(line);
-    std::ranges::stable_sort(lines, {}, baselineOf);
+    std::ranges::stable_sort(lines, {}, [](const PageLine* line) { return baselineOnPage(*line); });
     std::vector<TextRow> rows;
     const int pitch = linePitch(*sideBySide.front());
     int baseline = 0;
     for (PageLine* line : lines) {
         const auto isOfSameBlock = [line](const TextCell& cell) { return cell.line->block == line->block; };
-        const bool startsRow = rows.empty() || baselineOf(line) - baseline > Fa_Font(line->formatFont).lineHeight / 2 ||
+        const bool startsRow = rows.empty() ||
+                               baselineOnPage(*line) - baseline > Fa_Font(line->formatFont).lineHeight / 2 ||
                                std::ranges::any_of(rows.back().cells, isOfSameBlock);
         if (startsRow) {
             const bool isInGrid = line->block->zoneRecord;
-            if (!rows.empty() && !isInGrid) rows.back().lineEnds = lineEnds(baselineOf(line) - baseline, pitch);
-            baseline = baselineOf(line);
+            if (!rows.empty() && !isInGrid) rows.back().lineEnds = lineEnds(baselineOnPage(*line) - baseline, pitch);
+            baseline = baselineOnPage(*line);
             rows.push_back({{}, 1});
         }
         addCells(rows.back(), *line);
