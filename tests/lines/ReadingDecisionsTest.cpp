@@ -23,27 +23,12 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
     const struct {
         const char *read, *settled;
     } cases[] = {
-        {"zoio", "2010"},
-        {"(12/14/zoio)", "(12/14/2010)"},
-        {"15Augzoio", "15Aug2010"},
         {"22Oct2002", "22Oct2002"},
-        {"1oth", "10th"},
-        {"loth", "loth"},
-        {"oz.", "oz."},
         {"l", "I"},
         {"MiTek", "MiTek"},
-        {"repubhc", "republic"},
-        {"Anal", "Anal"},
-        {"lst,", "1st,"},
-        {"contnbute", "contribute"},
-        {"Bohm", "Bohm"},
-        {"systern", "system"},
-        {"IO,", "10,"},
-        {"lOth", "10th"},
         {"IOU", "IOU"},
     };
     for (const auto& c : cases) EXPECT_EQ(settled(c.read), c.settled);
-    EXPECT_EQ(settled("zoo", Pass::InLexicon), "zoo");
     EXPECT_EQ(settled("servIces", Pass::InLexicon), "services");
     EXPECT_EQ(settled("McIntosh", Pass::InLexicon), "McIntosh");
 }
@@ -80,16 +65,6 @@ TEST_F(ReadingDecisions, BracketsInPairsAreAlike) {
     Lex_InsertGuess(word.schunks, "[", nullptr, 600);
     runFinishingSteps(word);
     EXPECT_EQ(text(), "[7]");
-}
-
-TEST_F(ReadingDecisions, ADotIsNoPartOfAFigure) {
-    for (const bool isDotted : {true, false}) {
-        newLine();
-        WordChunk& word = *addWord("i386", 100);
-        word.schunks->pieces = isDotted ? 2 : 1;
-        runFinishingSteps(word);
-        EXPECT_EQ(text(), isDotted ? "i386" : "1386");
-    }
 }
 
 TEST_F(ReadingDecisions, HalvesOfAngleQuotesStandOnTheLine) {

@@ -346,6 +346,20 @@ TEST_F(Pages, AJKeepsItsPoint) {
     EXPECT_LE(percentWrong("initials", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 0.3);
 }
 
+// Their shapes are those of z, o, I and l.
+TEST_F(Pages, FiguresAmongLettersAreFigures) {
+    constexpr const char* lines = "On the 1st and 10th of May (12/14/2010), and on 15Aug2010, all i386 went\n"
+                                  "to the zoo for 10, or 12 oz. of the IOU, and were loth to leave.\n";
+    EXPECT_LE(percentWrong("figures among letters", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 0.7);
+}
+
+// Four strokes in a row are no word in smaller print.
+TEST_F(Pages, MarksBetweenTwoSpeakersAreKept) {
+    constexpr const char* lines = "“Do you really think this is quite fair?” “I make lots of\n"
+                                  "mistakes myself,” he said. “Is it yours?” “What a question!”\n";
+    EXPECT_LE(percentWrong("two speakers", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 0.5);
+}
+
 // Many typefaces set a closing mark right above the comma before it, so that both look like a semicolon.
 TEST_F(Pages, MarksAboveCommasAreRead) {
     constexpr const char* lines = "“Keep still,” he said, ‘Off with you,’ and then “All of it.”\n"

@@ -143,7 +143,7 @@ bool isEllipsisOrDash(const WordChunk& word, int chunks) {
         return isReadable(chunk) && (isReadAs(chunk, "-") || firstCharacter(&chunk) == Sign::ShortDash);
     };
     return (chunks >= 3 && countChunks(word, isPoint) == chunks) ||
-           (chunks == 2 && word.next && countChunks(word, isStroke) == chunks);
+           (chunks == 2 && (word.next || word.wordFlags & Word::BesideText) && countChunks(word, isStroke) == chunks);
 }
 
 // At a line's end, a mark that French sets off by a blank: "suivante :". Low and high marks may as well be dirt.

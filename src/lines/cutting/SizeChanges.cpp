@@ -12,7 +12,7 @@ namespace {
 // What stands between two white gaps, roughly.
 struct Group {
     size_t first;
-    int right, tallest;
+    int right, tallest, bottom;
     std::vector<int> heights;
 
     // Dots and commas of large print are as tall as small letters. So are the letters that a long stroke crosses.
@@ -28,17 +28,24 @@ struct Group {
     }
 };
 
+// Between two speakers there are four in a row, as many as a word has letters.
+bool isHighStroke(const Box& piece, const Group& before) {
+    return 2 * (before.bottom - piece.bottom) > before.tallest && 3 * Box_Width(piece) <= 2 * Box_Height(piece);
+}
+
 std::vector<Group> groupsOf(const std::vector<Box>& pieces) {
     std::vector<Group> groups;
     for (size_t i = 0; i < pieces.size(); ++i) {
         const Box& box = pieces[i];
         const int height = Box_Height(box);
         if (height <= pageLimits().smallestTextHeight) continue; // a mark goes with what stands before it
+        if (!groups.empty() && isHighStroke(box, groups.back())) continue;
         if (groups.empty() || 4 * (box.left - groups.back().right) > std::min(height, groups.back().tallest))
-            groups.push_back({i, box.right, 0, {}});
+            groups.push_back({i, box.right, 0, box.bottom, {}});
         Group& group = groups.back();
         group.right = std::max(group.right, box.right);
         group.tallest = std::max(group.tallest, height);
+        group.bottom = std::max(group.bottom, box.bottom);
         group.heights.push_back(height);
     }
     return groups;

@@ -46,16 +46,10 @@ struct WordStep {
 
 constexpr WordStep wordSteps[] = {
     {"one alphabet", readInOneAlphabet, Words::All},
-    {"numbers at the start", readStartAsNumber, Words::Unknown},
     {"beside digits", readBesideDigits, Words::Unknown},
-    {"old-style figures", readOldFigures, Words::Unknown},
-    {"1 behind words", readCount, Words::Unknown},
-    {"l at word ends", readWordEnds, Words::Unknown},
     {"wide zeros", readWideZeros, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::Unknown},
-    {"worn letters", restoreWornLetters, Words::Unknown},
-    {"wide letters", joinWideLetters, Words::Unknown},
     {"case inside known words", readInsideKnown, Words::Known},
     {"lone I", readAlone, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},

@@ -156,26 +156,6 @@ void readInsideKnown(WordChunk& word) {
     }
 }
 
-// What was cut apart where only one letter makes sense: r and n when the r reads as an m as well, and the strokes of W
-// and M, whose last one may have gone to the next letter.
-void joinWideLetters(WordChunk& word) {
-    Chunks chunks = listOfChunks(word);
-    if (isRomanNumber(chunks)) return;
-    for (size_t i = 0; i + 1 < chunks.size(); ++i) {
-        SChunk &left = *chunks[i], &right = *chunks[i + 1];
-        if (!(left.flags & Chunk::RightCutInInk)) continue;
-        if (isReadAs(left, "r") && isReadAs(right, "n")) {
-            if (looksAs(left, "m")) join(chunks, i, 'm');
-        } else if (isReadAs(left, "V") && isReadAs(right, "V")) {
-            join(chunks, i, 'W');
-        } else if (isReadAs(left, "v") && isReadAs(right, "v")) {
-            join(chunks, i, 'w');
-        } else if (isOneOf(left, "Il") && isReadAs(right, "V") && !(right.next && isOneOf(*right.next, "AEIO"))) {
-            join(chunks, i, 'M');
-        }
-    }
-}
-
 // Double angle quotes, cut apart, look like brackets, but brackets reach below the line.
 void readAngleQuotes(WordChunk& word) {
     Chunks chunks = listOfChunks(word);

@@ -17,16 +17,8 @@ inline Chunks listOfChunks(const WordChunk& word) {
 void Wd_CaseForm(WordChunk*);
 void Wd_ApplyCaseForm(WordChunk*);
 
-// Parts of letters that were read one by one, as "tlie", and letters that look worn, where that makes a known word.
-void restoreWornLetters(WordChunk&);
-void joinWideLetters(WordChunk&);
-
 // O and l beside digits are 0 and 1 where they look the same.
-void readStartAsNumber(WordChunk&);
 void readBesideDigits(WordChunk&);
-void readOldFigures(WordChunk&);
-void readCount(WordChunk&);
-void readWordEnds(WordChunk&);
 void readWideZeros(WordChunk&);
 
 // I and l that look the same are read by the letters beside them.

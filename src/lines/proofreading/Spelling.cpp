@@ -26,6 +26,21 @@ bool hasUsualCase(std::string_view word) {
     return std::ranges::all_of(word, isCapital) || std::ranges::none_of(word.substr(1), isCapital);
 }
 
+// "12", "1st", "10th"
+bool isNumber(std::string_view word) {
+    const std::string_view ending(std::ranges::find_if_not(word, isDigit), word.end());
+    return ending.empty() || (ending != word && (ending == "st" || ending == "nd" || ending == "rd" || ending == "th"));
+}
+
+// "2o1o", "I5": old-style figures and those of typewriters look like these letters.
+int twinsBesideDigits(std::string_view word) {
+    const auto isTwin = [](char code) { return std::string_view("OoIl").find(code) != std::string_view::npos; };
+    int twins = 0;
+    for (size_t i = 1; i < word.size(); ++i)
+        twins += (isDigit(word[i - 1]) && isTwin(word[i])) || (isTwin(word[i - 1]) && isDigit(word[i]));
+    return twins;
+}
+
 }
 
 Spelling::Spelling(const PageWords& shown, bool sentenceGoesOn)
@@ -48,14 +63,16 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
 
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofEarlyStop = 1.8F, ofThreeStrokes = 2;
+    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofEarlyStop = 1.8F, ofThreeStrokes = 2,
+                    ofTwinBesideDigit = 3.5F;
     constexpr size_t mostLetters = 8, longestAbbreviation = 3;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     overWords(text, [&](std::string_view word, std::string_view rest) {
         if (sentenceGoesOn && rest == "." && word.size() > longestAbbreviation) cost += ofEarlyStop;
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
-        if (word.size() < 2 || std::ranges::all_of(word, isDigit) || knows(word, !goesOn)) return;
+        if (word.size() < 2 || isNumber(word) || knows(word, !goesOn)) return;
+        cost += ofTwinBesideDigit * float(twinsBesideDigits(word));
         cost += float(std::min(word.size(), mostLetters)) * (isCapital(word[0]) ? ofCapital : ofSmallLetter);
     });
     return cost;
