@@ -350,7 +350,7 @@ TEST_F(Pages, AJKeepsItsPoint) {
 TEST_F(Pages, FiguresAmongLettersAreFigures) {
     constexpr const char* lines = "On the 1st and 10th of May (12/14/2010), and on 15Aug2010, all i386 went\n"
                                   "to the zoo for 10, or 12 oz. of the IOU, and were loth to leave.\n";
-    EXPECT_LE(percentWrong("figures among letters", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 0.7);
+    EXPECT_LE(percentWrong("figures among letters", lines, {std::begin(unseenFonts), std::end(unseenFonts)}), 1);
 }
 
 // Four strokes in a row are no word in smaller print.

@@ -46,6 +46,7 @@ struct WordStep {
 
 constexpr WordStep wordSteps[] = {
     {"one alphabet", readInOneAlphabet, Words::All},
+    {"numbers at the start", readStartAsNumber, Words::Unknown},
     {"beside digits", readBesideDigits, Words::Unknown},
     {"wide zeros", readWideZeros, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},

@@ -18,6 +18,7 @@ void Wd_CaseForm(WordChunk*);
 void Wd_ApplyCaseForm(WordChunk*);
 
 // O and l beside digits are 0 and 1 where they look the same.
+void readStartAsNumber(WordChunk&);
 void readBesideDigits(WordChunk&);
 void readWideZeros(WordChunk&);
 
