@@ -64,7 +64,7 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float Spelling::costOf(std::string_view text, bool isWhole) const {
     constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofEarlyStop = 1.8F, ofThreeStrokes = 2,
-                    ofTwinBesideDigit = 3;
+                    ofTwinBesideDigit = 2;
     constexpr size_t mostLetters = 8, longestAbbreviation = 3;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
