@@ -1,5 +1,6 @@
 #include "format/LineWalkers.h"
 #include "format/PageSteps.h"
+#include "imaging/rects/BoxSize.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
@@ -82,7 +83,8 @@ void Fa_MarkLinesBesideBox(TextBlockRecord& block) {
         capital.linesBeside = 1;
         for (PageLine* beside = Fa_NextLine(line); beside; beside = Fa_NextLine(beside)) {
             const int middle = beside->baseline - Fa_Font(beside->formatFont).lineHeight / 3;
-            if (beside->left < capital.box.right || middle > capital.box.bottom) break;
+            // The box may hold the rest of the capital's word, too.
+            if (beside->left < centreColumn(capital.box) || middle > capital.box.bottom) break;
             beside->formatFlags |= FormatFlag::BesideLeft;
             capital.linesBeside++;
         }

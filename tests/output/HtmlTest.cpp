@@ -199,12 +199,17 @@ TEST_F(Html, AParagraphGoesOnInTheNextColumn) {
     words.startLine(zone, 130);
     words.addWord("Title", 120, 800, 2);
     addLines(zone, 120, 5);
+    words.fonts[4] = words.fonts[1];
+    words.fonts[4].size = 7;
+    words.startLine(zone, 500);
+    words.addWords("A footnote", 120, 4);
     addLines(column, 1020, 3);
     recognise(words);
     const ReadMarkup read = readMarkup(text(OutputFormat::Html));
     activeChars['w'] = {};
-    EXPECT_EQ(read.elements, "div h3 b p");
-    EXPECT_EQ(std::ranges::count(read.text, ' '), 8 * 6 - 1);
+    EXPECT_EQ(read.elements, "div h3 b p p");
+    EXPECT_EQ(std::ranges::count(read.text, ' '), 8 * 6);
+    EXPECT_TRUE(read.text.find("words\nA footnote\n\n") != read.text.npos) << read.text;
 }
 
 TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {

@@ -33,20 +33,32 @@ bool areOfOneText(const PageLine& line, const PageLine& next) {
     return !isShort && std::abs(Fa_Font(line.formatFont).pointSize - Fa_Font(next.formatFont).pointSize) <= 1;
 }
 
+bool isSmallPrintBeside(const PageLine& line, const PageLine& text) {
+    return Fa_Font(line.formatFont).pointSize < Fa_Font(text.formatFont).pointSize - 1;
+}
+
+// At the foot of its column, or above the footnotes there
+bool breaksOff(const BlockPart& part) {
+    const PageLine* below = Fa_NextLine(part.last);
+    if (!below) return part.paragraph->references->isOpen;
+    if (part.first == part.last || Lang_CharHasFlags(lastCharacter(*part.last), Char::EndsSentence)) return false;
+    while (below && (isSmallPrintBeside(*below, *part.last) || !below->markup.first)) below = Fa_NextLine(below);
+    return !below;
+}
+
 // As footnotes and page numbers are from the text that the line belongs to
 bool isSetApart(const TextBlockRecord& block, const PageLine& text) {
     const PageLine& line = *Fa_FirstLine(&block);
     const bool isNumber =
         !Fa_NextLine(&line) && !line.markup.first && Lang_CharHasFlags(firstCharacter(line), Char::Digit);
-    return isNumber || Fa_Font(line.formatFont).pointSize < Fa_Font(text.formatFont).pointSize - 1;
+    return isNumber || isSmallPrintBeside(line, text);
 }
 
 // The paragraph has no end at the foot of its column, and the next column starts in the middle of a sentence. Captions
 // and footers may stand between them. Gives the blocks from there on.
 Blocks continuationOf(const BlockPart& part, Blocks behind) {
     const TextBlockRecord& block = *part.first->block;
-    const bool isOpen = part.paragraph->references->isOpen && part.last == Fa_LastLine(&block);
-    if (!isOpen || !isRunningText(block)) return {};
+    if (!breaksOff(part) || !isRunningText(block)) return {};
     const auto next = std::ranges::find_if(
         behind, [&](const TextBlockRecord* other) { return isRunningText(*other) && !isSetApart(*other, *part.last); });
     if (next == behind.end()) return {};

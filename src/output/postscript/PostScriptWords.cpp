@@ -59,6 +59,12 @@ void drawBox(const PaperPlace& place, bool isTicked) {
     printLine("grestore", place.right, -place.baseline, "moveto");
 }
 
+// And further letters. Without the boxes of characters they can't be told apart.
+bool holdsDropCapital(const PrintedWord& word, const PageLine& line) {
+    return line.lineBox && word.values == &line.firstWord && word.characters.size() > 1 &&
+           Box_Height(charsOf(line)[0].box) > 1;
+}
+
 double lengthOf(std::span<const PrintedCharacter> characters, const FontTableEntry& font) {
     const StandardFont& looks = standardFonts[standardFontFor(font)].font;
     double width = 0;
@@ -78,14 +84,29 @@ void PostScriptWords::writeBlock(TextBlockRecord& block) {
             if (word.isUnderlined)
                 underline({underlinedUpTo.value_or(place.left), place.right, word.baseline}, word.font);
             underlinedUpTo = word.isUnderlined ? std::optional(place.right) : std::nullopt;
-            writeWord(block, word, faceInLine(word.font, *line));
+            writeWord(*line, word);
         });
         if (!settings_.zonePictures) noteLineEnd(*line);
     }
 }
 
-void PostScriptWords::writeWord(const TextBlockRecord& block, const PrintedWord& word, const FontTableEntry& font) {
-    if (isShownAsPicture(block, *word.values)) return drawPageRect(pixelsOf(*word.values));
+// The capital stands on a later line than the small letters that were read with it.
+void PostScriptWords::writeWithDropCapital(const PageLine& line, const PrintedWord& word) {
+    constexpr double capitalHeight = 0.68; // of the font's size
+    const std::span<const PrintedCharacter> all = word.characters;
+    const Box& capital = charsOf(line)[0].box;
+    const PaperPlace place = placeOf(*word.values);
+    const double end = double(capital.right + 1) * pointsPerInch / Eng_Page().xDpi;
+    FontTableEntry large = Fa_Font(line.formatFont);
+    large.pointSize = int(Box_Height(capital) * pointsPerInch / capitalHeight / Eng_Page().yDpi);
+    writeCharacters(all.first(1), large, {place.left, end, word.baseline});
+    writeCharacters(all.subspan(1), Fa_Font(line.formatFont), {end, place.right, baselineOfWords(line)});
+}
+
+void PostScriptWords::writeWord(const PageLine& line, const PrintedWord& word) {
+    if (isShownAsPicture(*line.block, *word.values)) return drawPageRect(pixelsOf(*word.values));
+    if (holdsDropCapital(word, line)) return writeWithDropCapital(line, word);
+    const FontTableEntry font = faceInLine(word.font, line);
     const PaperPlace place = placeOf(*word.values);
     const std::span<const PrintedCharacter> all = word.characters;
     if (const bool isTicked = isBox(word, Sign::TickedBox); isTicked || isBox(word, Sign::CheckBox))

@@ -21,7 +21,8 @@ public:
     void writeBlock(TextBlockRecord&);
 
 private:
-    void writeWord(const TextBlockRecord&, const PrintedWord&, const FontTableEntry&);
+    void writeWord(const PageLine&, const PrintedWord&);
+    void writeWithDropCapital(const PageLine&, const PrintedWord&);
     void writeCharacters(std::span<const PrintedCharacter>, const FontTableEntry&, const PaperPlace&);
     bool isShownAsPicture(const TextBlockRecord&, const WordValues&) const;
 
