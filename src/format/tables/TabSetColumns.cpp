@@ -119,17 +119,6 @@ bool crossesText(const GapColumn& column, const PageLine& line) {
     return column.spanLeft < line.right && column.spanRight > line.left;
 }
 
-int countPlainGaps(PageLine& first, const GapColumn& column, int lastIndex) {
-    int count = 0;
-    forLines(first, lastIndex, [&](const PageLine& line) {
-        if (!crossesText(column, line)) return;
-        const WhiteMarkup* gap = line.markup.first;
-        while (gap && gap->gapRight < column.spanRight) gap = gap->next;
-        count += gap && gap->gapLeft <= column.spanLeft && !gap->gapFlags;
-    });
-    return count;
-}
-
 struct Proof {
     bool ofFirst, ofSecond;
 };
@@ -159,9 +148,7 @@ void settleConflicts(Columns& columns, PageLine& first, int lastIndex) {
                 (proof.ofFirst ? b : a).isDropped = true;
                 break;
             }
-            const int plainA = countPlainGaps(first, a, lastIndex), plainB = countPlainGaps(first, b, lastIndex);
-            const bool dropsFirst = plainA > plainB || (plainA == plainB && a.spanLeft < b.spanLeft);
-            (dropsFirst ? a : b).isDropped = true;
+            (a.spanLeft < b.spanLeft ? a : b).isDropped = true;
         }
     }
     eraseDropped(columns);
