@@ -86,6 +86,22 @@ TEST_F(PrintedDocuments, HoldTheWordsInPostScript) {
     EXPECT_EQ(wordsIn(first + written(OutputFormat::PostScript)), "2-2T" + all + "f(x)cafÉ");
 }
 
+TEST_F(PrintedDocuments, DrawCheckBoxesAndUnderlinesInPostScript) {
+    MadeUpWords marked;
+    marked.startLine(Obj_Handles(Select::ZonesInOrder).front(), 100);
+    WordChunk& box = marked.addWord("o", 100);
+    box.schunks->guesses->marks |= Mark::TickedBox;
+    box.box.right = box.schunks->box.right = 129;
+    marked.addWord("paid", 200).wordFlags |= Word::Underlined;
+    emitPageRecords(marked);
+    ASSERT_EQ(D_PreparePageText(), Result::Ok);
+    Eng_SetParam(Param::ZonePictures, 1);
+    const std::string document = written(OutputFormat::PostScript);
+    EXPECT_EQ(readBack(document), "paid");
+    for (const char* drawing : {"rectstroke", "rlineto stroke", "rectfill"})
+        EXPECT_NE(document.find(drawing, document.find("%%Page:")), document.npos) << drawing;
+}
+
 TEST_F(PrintedDocuments, ShowTheRulesOfTablesButNoLeaderTwice) {
     Eng_SetParam(Param::ZonePictures, 1);
     PageContext& page = Out_PageModel();

@@ -1,4 +1,5 @@
 #include "classify/RasterText.h"
+#include "classify/templates/ZoneDensities.h"
 
 #include <gtest/gtest.h>
 
@@ -44,4 +45,19 @@ TEST(ByteRaster, NormalisingKeepsFourRowsInTenAndStraightens) {
     ASSERT_EQ(slanted.width, 15);
     EXPECT_TRUE(slanted.row(0)[4]);
     EXPECT_TRUE(slanted.row(slanted.height - 1)[4]);
+}
+
+// Only what leans alike on both sides is slanted print.
+TEST(ByteRaster, ALeaningLetterIsSetUpright) {
+    Rows leaning, wedge;
+    for (size_t y = 0; y < 16; ++y) {
+        const size_t left = 4 - y / 4;
+        leaning.push_back(std::string(left, '.') + "##..##" + std::string(4 - left, '.'));
+        wedge.push_back(std::string(left, '.') + std::string(10 - left, '#'));
+    }
+    for (const auto& [rows, upright] : {std::pair(leaning, Rows(16, "##..##")), {wedge, wedge}}) {
+        ByteRaster letter = drawn(rows);
+        Cls_Deslant(letter);
+        EXPECT_EQ(textOf(letter), upright);
+    }
 }

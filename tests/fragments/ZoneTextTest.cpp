@@ -42,8 +42,10 @@ TEST(ZoneText, IsToldFromPictures) {
     }
     TypesetPage word;
     word.addLine(60, 760, 11, TypesetPage::Sans, "Figure 12: The harbour");
-    {
-        const PageForTest page(word.render(300), 300);
+    TypesetPage marks; // so large that they are no specks
+    marks.addLine(60, 760, 24, TypesetPage::Bold, "The harbour - seen from the pier . . . 12");
+    for (const TypesetPage* line : {&word, &marks}) {
+        const PageForTest page(line->render(300), 300);
         EXPECT_TRUE(Zone_CheckZoneText(wholePage()));
     }
     const PageForTest page(blots(1500, 1000), 300);

@@ -1,8 +1,12 @@
 #include "layout/BoxPage.h"
 
 #include "layout/LayoutPasses.h"
+#include "layout/articles/ArticleColumns.h"
+#include "layout/page/RegionImport.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 // X stands beside the text of a column. What the caller calls text stays text.
 TEST(Articles, WhatDoesNotFitTheColumnsIsAnInset) {
@@ -56,5 +60,96 @@ TEST(Articles, AnOddTextGoesWithTheColumnThatItIsSetIn) {
         page.blocks['Y'].lines = 3;
         La_RunLayoutAnalysis(page, {.findsArticles = true});
         EXPECT_EQ(page.blocks['Y'].kind, kind) << first << '|' << last;
+    }
+}
+
+namespace {
+
+// X makes it a page whose articles are looked for.
+BoxPage besideAnOddColumn(const std::vector<std::string>& right) {
+    std::vector<std::string> rows{"AAAAAAAAAAAA  ", "AAAAAAAAAAAA  ", "AAAAAAAAAAAA  ", "BBBBBBBBBBB   ",
+                                  "BBBBBBBBB XXX ", "BBBBBBBBB XXX ", "BBBBBBBBB     "};
+    rows.resize(right.size(), "EEEEEEEEEEEE  ");
+    for (size_t i = 0; i < rows.size(); ++i) rows[i] += right[i];
+    return drawnPage(rows);
+}
+
+int kindAfterAnalysis(BoxPage& page, char id) {
+    La_RunLayoutAnalysis(page, {.findsArticles = true});
+    return page.blocks[id].kind;
+}
+
+}
+
+TEST(Articles, BehindAWideGapOnlyTheSameStyleGoesOn) {
+    std::vector<std::string> right(8, "CCCCCCCCCCCC");
+    right.insert(right.end(), {"", "YYYYYYYYY", "YYYYYYYYY", "YYYYYYYYY", "YYYYYYYYY"});
+    for (const bool isSlanted : {false, true}) {
+        BoxPage page = besideAnOddColumn(right);
+        page.blocks['Y'].lines = 7;
+        page.blocks['Y'].isSlanted = isSlanted;
+        EXPECT_EQ(kindAfterAnalysis(page, 'Y'), isSlanted ? LayoutKind::CaptionOrInset : LayoutKind::Text);
+    }
+}
+
+TEST(Articles, ALoneLineBetweenTextsNeedsTheirPitch) {
+    std::vector<std::string> right(5, "CCCCCCCCCCCC");
+    right.push_back("  YYYYY");
+    right.insert(right.end(), 5, "DDDDDDDDDDDD");
+    for (const auto& [height, kind] : {std::pair(49, LayoutKind::Text), {70, LayoutKind::CaptionOrInset}}) {
+        BoxPage page = besideAnOddColumn(right);
+        BoxPage::Block& line = page.blocks['Y'];
+        line.lines = 1;
+        line.box.top += 10;
+        line.box.bottom = line.box.top + height - 1;
+        EXPECT_EQ(kindAfterAnalysis(page, 'Y'), kind) << height;
+    }
+}
+
+namespace {
+
+// A drawn page with columns as they are named here, not as they would be found.
+struct GivenColumns {
+    GivenColumns(const BoxPage& drawn, const std::vector<std::string>& columns) : page(drawn), la(page) {
+        La_ImportRegions(la, page, KindsTaken::Headlines);
+        for (const std::string& ids : columns) {
+            LARegionGroup& column = article.columns.emplace_back();
+            for (const char id : ids) column.add(**std::ranges::find(la.regions.text, id, &LATextRgn::id));
+        }
+    }
+    std::string leftOver() const {
+        std::string ids;
+        for (const LATextRgn* text : article.leftover.members) ids += char(text->id);
+        return ids;
+    }
+
+    BoxPage page;
+    LA la;
+    LAArticle article;
+};
+
+}
+
+// It is as wide as the column, and has its line pitch.
+TEST(Articles, ALongHeadlineInAColumnNeedsTextBelowIt) {
+    for (const bool hasText : {true, false}) {
+        std::vector<std::string> rows(13, "AAAAAAAAAAAA  ");
+        for (size_t i = 0; i < rows.size(); ++i) rows[i].append(12, "CCC 5555 DDDD"[i]);
+        BoxPage page = drawnPage(rows);
+        page.blocks['5'].lines = 8;
+        page.blocks['5'].isMarked = true;
+        GivenColumns given(page, {"A", hasText ? "C5D" : "C5"});
+        reLabelRegions(given.la, given.article, 2);
+        EXPECT_EQ(given.leftOver(), hasText ? "" : "5");
+    }
+}
+
+TEST(Articles, OfTwoUnlikeColumnsTheNarrowOneIsLeftOverUnlessItHoldsFarMore) {
+    for (const auto& [wideRows, leftOver] : {std::pair(12, "B"), {3, "A"}}) {
+        std::vector<std::string> rows(wideRows, "AAAAAAAAAAAAAAAAAAAAAAAAAAAAAA  BBBBBBBBBBBB");
+        rows.resize(12, "                                BBBBBBBBBBBB");
+        GivenColumns given(drawnPage(rows), {"A", "B"});
+        pruneOddWidths(given.la, given.article);
+        EXPECT_EQ(given.leftOver(), leftOver);
     }
 }

@@ -404,6 +404,23 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
     }
 }
 
+// The line y stands between its two halves.
+TEST(ReadingOrder, AQuotationInPiecesBecomesOneInset) {
+    std::vector<std::string> rows(7, "AAAAAAAAAAAA DDDDDDDDDDDD");
+    rows.insert(rows.end(), 2, "BBBBBBB XXXXXXXXX EEEEEEE");
+    rows.push_back("BBBBBBB    yyy    EEEEEEE");
+    rows.insert(rows.end(), 2, "BBBBBBB ZZZZZZZZZ EEEEEEE");
+    rows.insert(rows.end(), 7, "CCCCCCCCCCCC FFFFFFFFFFFF");
+    BoxPage page = drawnPage(rows);
+    page.blocks['X'].size = page.blocks['Z'].size = 30;
+    page.joinsBlocks = true;
+    LayoutWishes wishes;
+    wishes.options.findsInsets = true;
+    wishes.options.joinsInOrder = false;
+    La_RunLayoutAnalysis(page, wishes);
+    EXPECT_EQ(page.joined['X'], (std::vector<int>{'y', 'Z'}));
+}
+
 // They are read with their columns then.
 TEST(ReadingOrder, HeadersAndFootersMayBeText) {
     for (const bool areText : {false, true}) {

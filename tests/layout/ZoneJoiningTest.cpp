@@ -58,6 +58,14 @@ TEST_F(ZoneJoining, TheColumnsOfAListBecomeOneBlock) {
     EXPECT_EQ(blocksAfterJoining(), 1u);
 }
 
+TEST_F(ZoneJoining, AListGoesOnBelowInTheSameColumns) {
+    for (const int top : {200, 450}) {
+        add({100, top, {"tea", "coffee", "milk", "water"}});
+        add({500, top, {"1.20", "2.50", "0.90", "0.10"}});
+    }
+    EXPECT_EQ(blocksAfterJoining(), 1u);
+}
+
 TEST_F(ZoneJoining, RunningTextStaysApart) {
     const std::vector<std::string> paragraph{"it was so late on a day",  "in May that no one of us",
                                              "had a wish to go on, yet", "we did, as the rain was",

@@ -9,6 +9,7 @@
 #include "pages/SampleText.h"
 #include "text/SChunk.h"
 #include "text/Words.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TextDistance.h"
 
@@ -125,6 +126,21 @@ TEST_P(EitherFinder, LinesThatTouchAreReadApart) {
     std::string text;
     for (const std::string& line : readLines()) text += line + '\n';
     EXPECT_LE(textDistance(fromUtf8(printed.text), std::u16string(text.begin(), text.end())), 20);
+    expectNothingLeft();
+}
+
+TEST_F(LineRoad, TheSecondFinderSetsPicturesAside) {
+    const ChosenFinder chosen(LineFinder::BySizes);
+    constexpr int between = 210, room = 1500; // rows
+    BitImage page = printPage("The ferry leaves at nine\nDogs ride free", {.font = serif, .points = 12}).image;
+    page.rows.insert(page.rows.begin() + between * page.bytesPerRow, size_t(room * page.bytesPerRow), 0);
+    page.height += room;
+    for (const int left : {200, 760, 1320}) // grids that are higher than any letter, side by side
+        for (int y = between + 100; y < between + room - 100; ++y)
+            for (int x = 0; x < 555; ++x)
+                if ((x + y) % 60 < 30 || (x + 6000 - y) % 60 < 30) setInk(page, left + x, y);
+    startPage(page);
+    EXPECT_EQ(readLines(), (std::vector<std::string>{"The ferry leaves at nine", "Dogs ride free"}));
     expectNothingLeft();
 }
 

@@ -845,6 +845,21 @@ TEST_F(RegionFinding, LeavesBlackEdgesOut) {
     EXPECT_GT(texts[0].left, 250);
 }
 
+TEST_F(RegionFinding, FindsLightPrintOnASmallLabel) {
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 200, 10, 6);
+    fill(page, {.left = 300, .top = 700, .right = 750, .bottom = 780});
+    const BitImage text = printPage("Opening hours", {.font = serifFont, .widthInches = 2}).image;
+    for (int y = 0; y < text.height - 300; y++)
+        for (int x = 0; x < text.width - 300; x++)
+            if (Bm_TestBit(text.rows.data() + size_t(y + 150) * text.bytesPerRow, x + 150))
+                page.rows[size_t(y + 712) * page.bytesPerRow + (x + 350) / 8] &= ~(0x80 >> (x + 350) % 8);
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
+    const auto isLight = [](int zone) { return Obj_At(zone)->mark == ObjectMark::Inverted; };
+    EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::ZonesInOrder), isLight), 1);
+}
+
 TEST_F(RegionFinding, TellsLightPrintFromOtherDarkPlaces) {
     BitImage page = blankPage();
     print(page, paragraph, 300, 200, 10, 6);
