@@ -14,13 +14,20 @@ struct Run {
     int height; // so many rows of connected ink end with it
 };
 
+// 32 of them. A row may end with any byte.
+uint32_t pixelsAt(const uint8_t* bytes, int bytesLeft) {
+    if (bytesLeft >= 4) return uint32_t(bytes[0]) << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
+    uint32_t pixels = 0;
+    for (int i = 0; i < bytesLeft; ++i) pixels |= uint32_t(bytes[i]) << (24 - 8 * i);
+    return pixels;
+}
+
 void findRuns(const BitImage& image, int y, std::vector<Run>& runs) {
     const uint8_t* const row = &image.rows[size_t(y) * size_t(image.bytesPerRow)];
     runs.clear();
     uint32_t isInRun = 0;
     for (int x = 0; x < image.width; x += 32) {
-        const uint8_t* const four = row + x / 8;
-        const uint32_t pixels = uint32_t(four[0]) << 24 | four[1] << 16 | four[2] << 8 | four[3];
+        const uint32_t pixels = pixelsAt(row + x / 8, image.bytesPerRow - x / 8);
         for (uint32_t edges = pixels ^ (pixels >> 1 | isInRun << 31); edges; isInRun ^= 1) {
             const int place = std::countl_zero(edges);
             edges ^= 0x80000000 >> place;
