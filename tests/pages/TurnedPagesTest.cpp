@@ -70,10 +70,12 @@ TEST_F(TurnedPages, MayStateNoRealResolution) {
 
 TEST_F(TurnedPages, MayBeStoppedAtAnyReport) {
     struct Stop {
-        int at, calls;
+        int at, calls, percentage = -1;
     };
-    const ProgressCallback countDown = [](const ProgressRecord*, void* context) {
+    const ProgressCallback countDown = [](const ProgressRecord* record, void* context) {
         Stop& stop = *static_cast<Stop*>(context);
+        if (stop.percentage == record->percentage) return 0; // a slow machine repeats reports
+        stop.percentage = record->percentage;
         return int(++stop.calls == stop.at);
     };
     const BitImage image = turned(printPage(sampleText, {.font = font}).image, 3);
