@@ -3,9 +3,11 @@
 #include "classify/strips/LineNetworkPlan.h"
 #include "engine/PageImage.h"
 #include "engine/RegionObject.h"
+#include "fragments/ComponentExtraction.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunListOperations.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
@@ -32,11 +34,6 @@ std::vector<const SChunk*> measuresOf(Words words) {
             if (isMeasure(chunk)) measures.push_back(&chunk);
         }
     return 8 * measures.size() > all.size() ? measures : all;
-}
-
-bool isInverted(const WordChunk& word) {
-    const RegionObject* region = Obj_At(word.region);
-    return region && region->mark == ObjectMark::Inverted;
 }
 
 // Without what stands apart above it: the dashes of a ruling may have been taken for accents.
@@ -113,17 +110,29 @@ Passage::Passage(Words words, Words row, const LineScale& scale)
     for (size_t i = 0; i < words.size(); ++i) {
         const int border = i + 1 < words.size() ? (words[i]->box.right + words[i + 1]->box.left) / 2 : lastColumn;
         const int last = std::clamp(border, first - 1, lastColumn);
-        copyInk(first, last, baseRowNear(*words[i], measures), isInverted(*words[i]));
+        copyInk(first, last, baseRowNear(*words[i], measures), words[i]->region);
         first = last + 1;
     }
 }
 
-void Passage::copyInk(int first, int last, int baseRow, bool isLight) {
+// The rulings of a table are no part of its region, nor is the paper around a dark bar.
+void Passage::copyInk(int first, int last, int baseRow, int region) {
     std::fill_n(baseRows.begin() + (first - firstColumn), last - first + 1, baseRow);
     const Bitmap& page = Eng_PageImage();
     const int top = baseRow + 1 - rowsAbove, left = std::max(first, 0), right = std::min(last, page.width - 1);
-    for (int y = std::max(top, 0); left <= right && y < std::min(top + ink.height, page.height); ++y)
-        unpackPixels(page.row(y), left, right, isLight, ink.row(y - top) + (left - firstColumn));
+    const FragmentSource* source = Obj_At(region) ? &Obj_GetComponents(region) : nullptr;
+    for (int y = std::max(top, 0); y < std::min(top + ink.height, page.height); ++y) {
+        const auto copy = [&](int from, int to) {
+            if (from <= to)
+                unpackPixels(page.row(y), from, to, source && source->inverted,
+                             ink.row(y - top) + (from - firstColumn));
+        };
+        if (!source || !source->mask)
+            copy(left, right);
+        else
+            for (const ColumnSpan& run : runsOfRow(*source->mask, y >> source->rowShift))
+                copy(std::max(left, run.first), std::min(right, run.last));
+    }
 }
 
 LineStrip Passage::strip() const { return stripOf(ink, float(rowsAbove), scale); }

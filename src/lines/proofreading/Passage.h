@@ -40,5 +40,5 @@ private:
     size_t placeOf(int column) const;
     int firstLetterRow() const;
     int lastLetterRow() const;
-    void copyInk(int first, int last, int baseRow, bool isLight);
+    void copyInk(int first, int last, int baseRow, int region);
 };
