@@ -130,16 +130,17 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
-// Behind the text right above it, as a footnote is read, else before the text right below. A box that cuts a sentence
+// Behind the last text above it, as a footnote is read, else before the text right below. A box that cuts a sentence
 // in two finds no place.
 TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
     const LATextRgn* above = nullptr;
     for (const LATextRgn* text : order)
-        if (isBelowNeighbour(*text, inset) && (!above || text->bottom > above->bottom)) above = text;
+        if (text->top < inset.top && isBelowNeighbour(*text, inset)) above = text;
     if (above && above->lastLineFull == Measured::Yes && isFramed(la, inset)) return order.end();
     if (above) return std::ranges::find(order, above) + 1;
-    return std::ranges::find_if(order, [&](const LATextRgn* text) { return isBelowNeighbour(inset, *text); });
+    return std::ranges::find_if(
+        order, [&](const LATextRgn* text) { return text->top >= inset.top && sharedWidth(*text, inset) > 0; });
 }
 
 // Behind the band that it stands in; before it when it runs along its left side, as the numbers of lines do.
