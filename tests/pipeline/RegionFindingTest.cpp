@@ -349,6 +349,28 @@ TEST_F(RegionFinding, KeepsContentsApartFromTheTextBeside) {
     for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1220 || text.left > 1200) << text.top;
 }
 
+// Two columns above them keep the page from being one region.
+TEST_F(RegionFinding, KeepsTheRowsOfStatementsAndFormsWhole) {
+    BitImage statement = blankPage();
+    for (const int left : {200, 1300}) print(statement, paragraph + " " + paragraph, left, 300, 10, 3.2);
+    print(statement, paragraph, 200, 1100, 10, 6.8);
+    BitImage form = statement;
+    for (int row = 0; row < 4; row++) {
+        const int top = 1500 + 55 * row;
+        print(statement, row % 2 ? "Wages of the crew" : "Harbour dues of the whole year", 200, top);
+        print(statement, "1,251", 2100, top);
+        if (row % 3 == 0) print(statement, "US$ 41,000,00", 1790, top);
+    }
+    print(form, "Name of the vessel: Morning Star", 200, 1500);
+    print(form, "Port of departure: Eastwick Sound", 1400, 1500);
+    for (const int left : {600, 1760}) fill(form, boxAt(left, 1556, left < 1000 ? 780 : 500, 2));
+    for (const BitImage* page : {&statement, &form}) {
+        const auto holdsRow = [](const Box& text) { return Box_Contains(text, boxAt(300, 1530, 1700, 1)); };
+        EXPECT_TRUE(std::ranges::any_of(textsOf(*page), holdsRow)) << (page == &form);
+        endPage();
+    }
+}
+
 TEST_F(RegionFinding, LeavesPunchedHolesOut) {
     BitImage page = blankPage();
     for (int i = 0; i < 4; i++) print(page, paragraph, 220, 300 + 300 * i, 10, 6);
@@ -858,6 +880,22 @@ TEST_F(RegionFinding, FindsLightPrintOnASmallLabel) {
     ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
     const auto isLight = [](int zone) { return Obj_At(zone)->mark == ObjectMark::Inverted; };
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::ZonesInOrder), isLight), 1);
+}
+
+TEST_F(RegionFinding, FindsLightPrintOnATabBetweenRulings) {
+    BitImage page = blankPage(), word = blankPage();
+    print(page, paragraph, 300, 200, 10, 6);
+    const Box tab = boxAt(300, 600, 185, 100);
+    fill(page, tab);
+    for (const int y : {tab.top, tab.bottom - 2}) fill(page, boxAt(tab.left, y, 1800, 2));
+    print(word, "Cargo", tab.left + 20, tab.top + 20);
+    std::ranges::transform(page.rows, word.rows, page.rows.begin(), std::bit_xor());
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
+    const auto isTab = [&](int zone) {
+        return Obj_At(zone)->mark == ObjectMark::Inverted && Obj_At(zone)->outline.box.top > 500;
+    };
+    EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::Zone), isTab));
 }
 
 TEST_F(RegionFinding, TellsLightPrintFromOtherDarkPlaces) {

@@ -10,10 +10,10 @@
 
 namespace {
 
-// Solid runs longer than two thirds of an inch, where enough of them lie below each other
+// Solid runs longer than two fifths of an inch, where enough of them lie below each other
 Bitmap solidRunBlocks(const Bitmap& solid, int inch) {
     Bitmap runs = blankLike(solid), blocks = blankLike(solid);
-    Bm_ErodeRunsH(solid, runs, 2 * inch / 3);
+    Bm_ErodeRunsH(solid, runs, 2 * inch / 5);
     if (Bm_IsEmpty(runs)) return runs;
     Bm_FilterRunsV(runs, blocks, inch / 2, Outside::Blank);
     return common(runs, openedV(blocks, inch / 10));

@@ -25,7 +25,7 @@ public:
 
     Bitmap run() {
         Bitmap areas;
-        const int shortest = 2 * Eng_Page().xDpi / 3, lowest = Eng_Page().yDpi / 10;
+        const int shortest = 2 * Eng_Page().xDpi / 5, lowest = Eng_Page().yDpi / 10;
         const CcrObject dark =
             Ccr_CreateForBitmap(page, blocks, {shifts.x, shifts.y}, {.minWidth = shortest, .minHeight = lowest});
         for (const CcrComponent& component : dark.components) {

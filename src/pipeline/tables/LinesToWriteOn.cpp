@@ -42,6 +42,15 @@ bool isBeside(const PrintLine& line, const Box& ruling) {
            std::abs(line.bottom - centreRow(ruling)) <= height / 2;
 }
 
+// A field that is filled in: the line stands on the ruling, and may begin before it with the field's label.
+bool standsOn(const PrintLine& line, const Box& ruling) {
+    return sharedColumns(line, ruling) > 0 && std::abs(line.bottom - centreRow(ruling)) <= heightOf(line) / 2;
+}
+bool hasLabel(const PrintLine& line, const Box& ruling) {
+    return line.left + 2 * heightOf(line) < ruling.left && line.right < ruling.right &&
+           (standsOn(line, ruling) || isBeside(line, ruling));
+}
+
 // Running text fills its lines: what stands beside all of them is none of them.
 bool isBesideText(const ZoneLine& beside, const Box& ruling) {
     return beside.text && (ruling.left > beside.text->right || ruling.right < beside.text->left);
@@ -67,10 +76,15 @@ void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
     for (const int ruling : rulings) {
         const Box place = placeOf(ruling);
         if (meetsUprightRuling(place, uprights)) continue;
+        const bool isField = std::ranges::any_of(
+            lines, [&](const ZoneLine& label) { return !label.text && hasLabel(label.line, place); });
         int text = 0;
         for (const ZoneLine& beside : lines) {
             const int zone = merger.ownerOf(beside.zone);
-            if (!isBeside(beside.line, place) || isBesideText(beside, place) || gutters.part(zone, ruling)) continue;
+            const bool isEntry = isField && !beside.text && standsOn(beside.line, place);
+            if ((!isEntry && !isBeside(beside.line, place)) || isBesideText(beside, place) ||
+                gutters.part(zone, ruling))
+                continue;
             if (text && zone != text)
                 merger.merge(text, zone);
             else

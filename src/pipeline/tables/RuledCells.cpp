@@ -56,7 +56,7 @@ bool hasUprights(const PassImages& images, const Box& table) {
 
 // Where there are no upright rulings, white that runs down through the whole table parts its columns.
 Bitmap linesOfTable(const PassImages& images, const Box& table) {
-    constexpr int gap = 3, narrowestWhite = 3;
+    constexpr int gap = 3, narrowestWhite = 2;
     Bitmap lines = closedByBlock(united(images.rulings.horizontal, images.rulings.vertical), gap, gap);
     if (hasUprights(images, table)) return lines;
     const Bitmap print =
@@ -88,14 +88,15 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
 }
 
 std::vector<Box> cellsWithTexts(const PassImages& images, const Box& tableOnPage) {
-    const Bitmap& large = images.page.large;
+    const Bitmap rims = dilatedV(doubled(images.rulings.horizontal), 3), large = without(images.page.large, rims);
     const Box table = Pg_BoxAtLevel(tableOnPage, 1);
     std::vector<Box> cells = cellsBetween(linesOfTable(images, table), table);
     const std::vector<std::span<Box>> rows = rowsOf(cells);
     const auto ofTexts = [&](std::span<const Box> row) { return holdsTexts(row, large); };
+    const ptrdiff_t divided = std::ranges::count_if(rows, [](std::span<const Box> row) { return row.size() > 1; });
     const ptrdiff_t withTexts = std::ranges::count_if(rows, ofTexts);
-    if (4 * withTexts < std::ssize(rows) || withTexts < (hasUprights(images, table) ? 1 : 2)) return {};
-    std::erase_if(cells, [&](const Box& cell) { return linesIn(large, atLargeScale(cell)).empty(); });
+    if (4 * withTexts < divided || withTexts < (hasUprights(images, table) ? 1 : 2)) return {};
+    std::erase_if(cells, [&](const Box& cell) { return Bm_IsEmpty(partOf(large, atLargeScale(cell))); });
     for (Box& cell : cells) cell = grownBy(atLargeScale(cell), 1); // the mask of a ruling may hide the ends of letters
     return cells;
 }

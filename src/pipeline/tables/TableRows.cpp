@@ -53,8 +53,10 @@ std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const Clo
         const int height = usualHeight(lines);
         if (lines.empty() || height > highest || height <= specks) continue;
         const Box area = outlineOf(zone).box;
-        blocks.push_back({zone, lines, boxAround(lines), height, area, frames.around(area),
-                          Obj_At(zone)->type == ObjectType::Headline, merger.printOf(zone).isText});
+        // Brackets and check boxes have upright strokes as long as those of large type.
+        const bool isHeadline = Obj_At(zone)->type == ObjectType::Headline && 3 * height > 4 * words;
+        blocks.push_back({zone, lines, boxAround(lines), height, area, frames.around(area), isHeadline,
+                          merger.printOf(zone).isText});
     }
     std::ranges::stable_sort(blocks, {}, [](const Block& block) { return block.box.top; });
     return blocks;
@@ -162,13 +164,21 @@ bool hangBefore(const Block& terms, const Block& text) {
                text.lines[i].top - text.lines[i - 1].bottom > height / 2;
     };
     const auto hangs = [&](const PrintLine& term) {
+        const bool goesOn = &term != terms.lines.data() && term.top - (&term - 1)->bottom <= height / 2 + 1;
+        if (goesOn && terms.lines.size() < text.lines.size()) return true;
         const auto line =
             std::ranges::find_if(text.lines, [&](const PrintLine& each) { return areInRow(each, term, height); });
         return line != text.lines.end() && startsParagraph(size_t(line - text.lines.begin()));
     };
     const int indent = text.box.left - terms.box.left;
-    return terms.box.right < text.box.left && widthOf(terms.box) <= widthOfEntry(height) &&
+    return terms.box.right < text.box.left && widthOf(terms.box) <= widthOfColumn(height) &&
            2 * indent <= widthOf(text.box) && std::ranges::all_of(terms.lines, hangs);
+}
+
+// As sums do, which are long where the sign of a currency stands far before them
+bool endTogether(const Block& block) {
+    const auto endsAtEdge = [&](const PrintLine& line) { return block.box.right - line.right <= block.lineHeight; };
+    return block.lines.size() > 2 && std::ranges::all_of(block.lines, endsAtEdge);
 }
 
 bool areCells(const Block& left, const Block& right, const Column& leftColumn, const Column& rightColumn) {
@@ -184,7 +194,7 @@ bool areCells(const Block& left, const Block& right, const Column& leftColumn, c
         widthOf(right.lines[0]) > widthOfEntry(right.lineHeight))
         return false;
     return rows.beside && rows.areInStep() && all.areInStep() &&
-           (size_t(all.inStep) >= manyRows || 10 * rows.withEntry >= 8 * rows.inStep);
+           (size_t(all.inStep) >= manyRows || 10 * rows.withEntry >= (endTogether(right) ? 5 : 8) * rows.inStep);
 }
 
 // A sum stands behind words in large type. Other headlines have no rows with what is beside them.
@@ -230,6 +240,7 @@ bool areLists(std::vector<const Column*> columns) {
         narrowest = std::min(narrowest, usualWidth(columns[i]->lines));
         widest = std::max(widest, usualWidth(columns[i]->lines));
         shortest = std::min(shortest, columns[i]->lines.size());
+        if (columns[i]->isDivided != columns[0]->isDivided) return false;
         if (i > 0 && std::abs(left(columns[i]) - left(columns[i - 1]) - distance) > height) return false;
     }
     if (2 * narrowest <= 7 * height || 5 * widest >= 7 * narrowest) return false;
