@@ -96,7 +96,7 @@ bool isLoneLine(LA& la, const LATextRgn& text) {
                                 [&](const LATextRgn* other) { return other != &text && sharesRows(*other); }) &&
            std::ranges::none_of(la.regions.pictures(), sharesRows) &&
            std::ranges::none_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
-               return isBetweenColumns(la, ruling) && sharesRows(ruling);
+               return sharesRows(ruling) && isBetweenColumns(la, ruling);
            });
 }
 

@@ -12,13 +12,20 @@
 
 namespace {
 
+Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
+    RectList rects = zone.outline.rects;
+    for (Box& rect : rects) rect = movedBy(Pg_BoxAtLevel(rect, 2), -box.left, -box.top);
+    const Bitmap print = partOf(large, box);
+    Bitmap area = blankLike(print);
+    Pg_PaintRectList(rects, area, 0, 0, 0, 0);
+    return common(print, area);
+}
+
 std::vector<Box> partsOf(const RegionObject& zone, const PassImages& images) {
     if (zone.mark == ObjectMark::Inverted) return {};
     if (Obj_IsTextType(zone.handle)) return cellsWithTexts(images, zone.outline.box);
-    Bitmap area = blankLike(images.page.large);
-    Pg_PaintRectList(zone.outline.rects, area, 0, 0, -Pg_ScaleLevelX(2), -Pg_ScaleLevelY(2));
     const Box box = Pg_BoxAtLevel(zone.outline.box, 2);
-    const Bitmap print = common(partOf(images.page.large, box), partOf(area, box));
+    const Bitmap print = printOf(zone, box, images.page.large);
     std::vector<Box> parts = textsSideBySide(print);
     for (Box& part : parts) {
         constexpr int rim = 2;

@@ -13,7 +13,7 @@ struct RulingMasks {
 RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings&);
 
 // Keeps the vertical rulings that stand in white ground, meet a horizontal one, or are tall and thin on the page
-// itself. Gives the rectangles of the ink that the kept ones consist of.
+// itself, and adds the short sides of cells. Gives the rectangles of the ink that they all consist of.
 RectList Pg_ConfirmVerticalRulings(RulingMasks&, const Bitmap& large, const PassSettings&);
 
 // The rectangles of the page's ink that vertical rulings consist of, without the letters that touch them
