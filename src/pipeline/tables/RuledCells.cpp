@@ -56,12 +56,12 @@ bool hasUprights(const PassImages& images, const Box& table) {
 
 // Where there are no upright rulings, white that runs down through the whole table parts its columns.
 Bitmap linesOfTable(const PassImages& images, const Box& table) {
-    constexpr int gap = 3, narrowestWhite = 2;
+    constexpr int gap = 3, narrowestWhite = 3;
     Bitmap lines = closedByBlock(united(images.rulings.horizontal, images.rulings.vertical), gap, gap);
     if (hasUprights(images, table)) return lines;
     const Bitmap print =
         without(halved(partOf(images.page.large, atLargeScale(table))), dilatedV(partOf(lines, table), gap));
-    const Bitmap white = openedV(inverted(print), print.height);
+    const Bitmap white = inverted(connectedTo(print, inverted(blankLike(print)), FillMode::VerticalRuns));
     Bm_LibRasterOp(erodedH(white, narrowestWhite), wholeOf(white), lines, {table.left, table.top}, RasterFunction::Or);
     return lines;
 }
