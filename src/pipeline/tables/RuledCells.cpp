@@ -50,6 +50,14 @@ bool holdsTexts(std::span<const Box> row, const Bitmap& large) {
     return texts > 1 && (longestText > mostEntries || longestText == 2);
 }
 
+// As in the groups of rows that level rulings part in a statement
+bool areEquallyLong(std::span<const Box> row, const Bitmap& large) {
+    std::vector<size_t> counts;
+    for (const Box& cell : row)
+        if (const size_t lines = linesIn(large, atLargeScale(cell)).size()) counts.push_back(lines);
+    return std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end();
+}
+
 bool hasUprights(const PassImages& images, const Box& table) {
     return !Bm_IsEmpty(partOf(images.rulings.vertical, table));
 }
@@ -92,10 +100,13 @@ std::vector<Box> cellsWithTexts(const PassImages& images, const Box& tableOnPage
     const Box table = Pg_BoxAtLevel(tableOnPage, 1);
     std::vector<Box> cells = cellsBetween(linesOfTable(images, table), table);
     const std::vector<std::span<Box>> rows = rowsOf(cells);
-    const auto ofTexts = [&](std::span<const Box> row) { return holdsTexts(row, large); };
+    const bool isGrid = hasUprights(images, table);
+    const auto ofTexts = [&](std::span<const Box> row) {
+        return holdsTexts(row, large) && (isGrid || !areEquallyLong(row, large));
+    };
     const ptrdiff_t divided = std::ranges::count_if(rows, [](std::span<const Box> row) { return row.size() > 1; });
     const ptrdiff_t withTexts = std::ranges::count_if(rows, ofTexts);
-    if (4 * withTexts < divided || withTexts < (hasUprights(images, table) ? 1 : 2)) return {};
+    if (4 * withTexts < divided || withTexts < (isGrid ? 1 : 2)) return {};
     std::erase_if(cells, [&](const Box& cell) { return Bm_IsEmpty(partOf(large, atLargeScale(cell))); });
     for (Box& cell : cells) cell = grownBy(atLargeScale(cell), 1); // the mask of a ruling may hide the ends of letters
     return cells;
