@@ -1,10 +1,14 @@
 #include "classify/strips/LineNetwork.h"
 #include "classify/strips/LayerSums.h"
+#include "host/Utf8.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <random>
+#include <utility>
 
 namespace {
 
@@ -27,10 +31,37 @@ TEST(LineNetwork, AllProcessorsGetTheSameSums) {
     }
 }
 
+// Weights and classes must belong together. Nothing was learnt from this face.
+TEST(LineNetwork, ReadsALineOfEachScript) {
+    constexpr const char* font = "/usr/share/fonts/truetype/fonts-oldstandard/OldStandard-Regular.ttf";
+    const std::pair<LineScript, const char*> lines[] = {
+        {LineScript::Latin, "Hier grüßt die Köchin 25 Gäste"},
+        {LineScript::GreekAndCyrillic, "Наши соседи купили 25 яблок"},
+        {LineScript::GreekAndCyrillic, "Η θάλασσα είναι ήσυχη το πρωί"}};
+    for (const auto& [script, line] : lines) {
+        const PrintedPage printed = printPage(line, {.font = font});
+        ByteRaster ink{printed.image.width, printed.image.height};
+        for (int y = 0; y < ink.height; ++y)
+            for (int x = 0; x < ink.width; ++x) ink.pixels.push_back(isInk(printed.image, x, y));
+        const hostara::PixelRect capital = printed.letters.front().ink;
+        const LineScale scale{.capitalHeight = float(capital.bottom - capital.top), .pitch = 23};
+        std::vector<int> read, wanted;
+        int before = betweenCharacters;
+        for (const FrameAnswer& answer : Nn_ReadStrip(stripOf(ink, float(capital.bottom), scale), script)) {
+            const int best = int(std::ranges::max_element(answer) - answer.begin());
+            if (best != std::exchange(before, best) && best > blankClass) read.push_back(best);
+        }
+        for (const char16_t letter : hostara::fromUtf8(line))
+            if (letter != u' ') wanted.push_back(lineClassOf(script, letter));
+        EXPECT_EQ(read, wanted) << line;
+    }
+}
+
 TEST(LineNetwork, ReadsNothingOnEmptyPaperOfAnyWidth) {
     for (const int width : {1, 2, 35, 400}) {
         const ByteRaster paper{width, 60, std::vector<uint8_t>(size_t(width) * 60)};
-        const std::vector<FrameAnswer> answers = Nn_ReadStrip(stripOf(paper, 40, {.capitalHeight = 28, .pitch = 18}));
+        const std::vector<FrameAnswer> answers =
+            Nn_ReadStrip(stripOf(paper, 40, {.capitalHeight = 28, .pitch = 18}), LineScript::Latin);
         EXPECT_FALSE(answers.empty());
         for (const FrameAnswer& answer : answers)
             EXPECT_LE(std::ranges::max_element(answer) - answer.begin(), blankClass) << width;

@@ -19,6 +19,7 @@ struct Sort {
 
 // How a line is set. Lengths in pixels.
 struct Setting {
+    LineScript script;
     Type type, other; // for single words
     bool isFixed, hasLigatures, hasSmallCapitals;
     float letterGap, wordGap;
@@ -30,11 +31,26 @@ struct Setting {
     float widthStep = 0;                      // letters that were spaced for a screen are whole pixels of it wide
 };
 
-Setting anySetting(const Typecase& typecase, Printer printer, float size, Dice& dice) {
-    const Type type = typecase.anyType(printer, size, dice);
+// Few faces have Greek letters.
+Type typeFor(std::u32string_view text, const Typecase& typecase, Printer printer, float size, Dice& dice) {
+    for (int tries = 20;; --tries) {
+        const Type type = typecase.anyType(printer, size, dice);
+        const ptrdiff_t lacking = std::ranges::count_if(text, [&](char32_t letter) { return !type.has(letter); });
+        if (5 * lacking <= std::ssize(text) || tries == 0) return type;
+    }
+}
+
+Setting anySetting(LineScript script, std::u32string_view text, const Typecase& typecase, Printer printer, float size,
+                   Dice& dice) {
+    const auto anyType = [&] { return typeFor(text, typecase, printer, size, dice); };
+    const Type type = anyType();
     const bool isPress = printer == Printer::Press, isFixed = type.hasFixedPitch();
-    Setting setting{type, dice.percent(isPress ? 22 : 35) ? typecase.anyType(printer, size, dice) : type, isFixed,
-                    isPress && dice.percent(isFixed ? 8 : 60), isPress && !isFixed && dice.percent(2)};
+    Setting setting{script,
+                    type,
+                    dice.percent(isPress ? 22 : 35) ? anyType() : type,
+                    isFixed,
+                    isPress && dice.percent(isFixed ? 8 : 60),
+                    isPress && !isFixed && dice.percent(2)};
     if (!isPress || dice.percent(35)) setting.borrowed = dice.next() & dice.next();
     setting.lacksOne = printer == Printer::Typewriter && dice.percent(40);
     setting.lacksZero = printer == Printer::Typewriter && dice.percent(15);
@@ -58,8 +74,8 @@ Sort sortFor(std::u32string_view rest, const Type& type, const Setting& setting)
             return {type, sign, std::u32string(letters)};
     if (setting.hasEllipsis && rest.starts_with(U"...") && type.has(U'…')) return {type, U'…', U"..."};
     Sort sort{type, rest[0], std::u32string(1, rest[0])};
-    if (lineClassOf(sort.glyph) >= 0 && !type.has(sort.glyph))
-        sort.glyph = lineAlphabet[size_t(lineClassOf(sort.glyph))];
+    if (const int lineClass = lineClassOf(setting.script, sort.glyph); lineClass >= 0 && !type.has(sort.glyph))
+        sort.glyph = classesOf(setting.script)[size_t(lineClass)];
     if (setting.lacksOne && sort.glyph == '1') sort.glyph = 'l';
     if (setting.lacksZero && sort.glyph == '0') sort.glyph = 'O';
     if (setting.borrowed >> sort.glyph % 64 & 1 && sort.glyph != ' ' && setting.other.has(sort.glyph)) {
@@ -86,31 +102,35 @@ float kerning(const Type& type, char32_t left, char32_t right, const Setting& se
     return std::ranges::any_of(pairs, isIt) ? -setting.tucking : 0;
 }
 
-// The number of a footnote.
-void addRaisedNumber(std::vector<Sort>& sorts, Dice& dice) {
-    for (int digits = 1 + dice.below(2); digits > 0; --digits) {
-        Sort sort = sorts.back();
-        if (sort.raised == 0) {
-            sort.raised = sort.type.capitalHeight * dice.from(0.45, 0.6);
-            sort.type.capitalHeight *= dice.from(0.6, 0.75);
-        }
-        sort.says = sort.glyph = U'0' + char32_t(dice.below(10));
-        sort.left += sort.width;
-        sort.width = sort.type.advance(sort.glyph);
-        sorts.push_back(sort);
-    }
+// Footnotes, powers, "21st", the 2 of water, and words that are stressed by white between their letters
+struct Manner {
+    float size = 1, rise = 0, spacing = 0; // of the capitals' height
+};
+
+// Dots and typewriters have no smaller letters.
+Manner mannerBy(char32_t sign, const Setting& setting, Dice& dice) {
+    if (sign == endsManner || setting.isFixed || setting.type.dotsPerEm) return {};
+    if (sign == spacesLetters) return {.spacing = dice.from(0.15, 0.42)};
+    return {dice.from(0.57, 0.75), sign == raisesLetters ? dice.from(0.36, 0.62) : -dice.from(0.08, 0.3)};
 }
 
 // What the font or the network lacks is left out.
 std::vector<Sort> setLine(std::u32string_view text, const Setting& setting, float margin, Dice& dice) {
     std::vector<Sort> sorts;
     const Type* type = &setting.type;
+    Manner manner;
     for (size_t i = 0; i < text.size();) {
+        if (text[i] == raisesLetters || text[i] == lowersLetters || text[i] == spacesLetters || text[i] == endsManner) {
+            manner = mannerBy(text[i++], setting, dice);
+            continue;
+        }
+        if (text[i] == ' ') manner = {};
         Sort sort = sortFor(text.substr(i), *type, setting);
+        sort.raised = manner.rise * sort.type.capitalHeight;
+        sort.type.capitalHeight *= manner.size;
         i += sort.says.size();
         const bool isBlank = sort.glyph == ' ', startsWord = sorts.empty() || sorts.back().glyph == ' ';
-        if (isBlank ? startsWord : lineClassOf(sort.says[0]) < 0 || !type->has(sort.glyph)) continue;
-        if (isBlank && !setting.isFixed && !type->dotsPerEm && dice.percent(0.7)) addRaisedNumber(sorts, dice);
+        if (isBlank ? startsWord : lineClassOf(setting.script, sort.says[0]) < 0 || !type->has(sort.glyph)) continue;
         sort.left = sorts.empty() ? margin : sorts.back().left + sorts.back().width;
         if (isBlank) {
             const float wide = dice.percent(6) ? float(2 + dice.below(3)) : setting.isFixed ? 1 : dice.factor(1.12);
@@ -120,7 +140,7 @@ std::vector<Sort> setLine(std::u32string_view text, const Setting& setting, floa
             if (!startsWord)
                 sort.left +=
                     dice.around(0.008) * type->capitalHeight + kerning(*type, sorts.back().glyph, sort.glyph, setting);
-            sort.width = sort.type.advance(sort.glyph) + setting.letterGap;
+            sort.width = sort.type.advance(sort.glyph) + setting.letterGap + manner.spacing * type->capitalHeight;
             if (setting.widthStep) sort.width = setting.widthStep * std::round(sort.width / setting.widthStep);
         }
         sorts.push_back(sort);
@@ -172,7 +192,7 @@ LineScale roughScale(const std::vector<Sort>& sorts, float size, Dice& dice) {
     return {size * 1.03F * dice.factor(dice.percent(88) ? 1.14 : 1.35), width / letters * dice.factor(1.18)};
 }
 
-std::vector<Label> labelsOf(const std::vector<Sort>& sorts, float columnWidth) {
+std::vector<Label> labelsOf(LineScript script, const std::vector<Sort>& sorts, float columnWidth) {
     constexpr float leeway = 1.3F * columnsPerFrame;
     std::vector<Label> labels;
     for (const Sort& sort : sorts) {
@@ -180,7 +200,7 @@ std::vector<Label> labelsOf(const std::vector<Sort>& sorts, float columnWidth) {
         const float reach = sort.glyph == ' ' ? std::max(leeway, width / 2) : leeway;
         for (size_t i = 0; i < sort.says.size(); ++i) {
             const float middle = sort.left / columnWidth + (float(i) + 0.5F) * width;
-            labels.push_back({lineClassOf(sort.says[i]), middle - reach, middle + reach});
+            labels.push_back({lineClassOf(script, sort.says[i]), middle - reach, middle + reach});
         }
     }
     return labels;
@@ -195,7 +215,8 @@ PrintedLine printLine(const LineTexts& texts, const Typecase& typecase, Dice& di
     const std::u32string text = texts.anyLine(dice, printer == Printer::Till    ? 80
                                                     : printer == Printer::Press ? 20
                                                                                 : 12);
-    std::vector<Sort> sorts = setLine(text, anySetting(typecase, printer, size, dice), margin, dice);
+    std::vector<Sort> sorts =
+        setLine(text, anySetting(texts.script, text, typecase, printer, size, dice), margin, dice);
     if (sorts.empty()) return printLine(texts, typecase, dice);
 
     const LinePlace place{size * 1.9F + dice.from(0, 1), size};
@@ -215,7 +236,7 @@ PrintedLine printLine(const LineTexts& texts, const Typecase& typecase, Dice& di
     const float baseline = place.baseline + size * dice.around(0.05);
     return {isCoarse ? stripOf(smoothlyDoubled(image, dice), 2 * baseline, {2 * scale.capitalHeight, 2 * scale.pitch})
                      : stripOf(image, baseline, scale),
-            labelsOf(sorts, scale.columnWidth())};
+            labelsOf(texts.script, sorts, scale.columnWidth())};
 }
 
 }

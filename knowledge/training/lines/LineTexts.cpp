@@ -1,7 +1,6 @@
 #include "LineTexts.h"
 
 #include "CodePage.h"
-#include "classify/strips/LineNetworkPlan.h"
 
 #include <algorithm>
 #include <fstream>
@@ -35,6 +34,12 @@ constexpr Pattern codes = UR"~(
     W_W  W_W_W  _W_  __W__  _XX_XXXX  <W>  {W}  {W},  {W W}  [W W]  []  {}  W[0]  W[1]  W[9]  W()  W(W,  W(W):  W=8  W=W  W;
     --W  -x  \\W  \\W{W}  $W  ${W}  %x  #W  W++  *W*  `W'  ``W''  `W`  """  """W  /*  */  //  ==  <=  >>  &&  ||  --  !!
     ***  &  :  -  =  *  /  $  %  >  <  +  |  ^^  ^^^  ^^^^  ^^^^^^  ^^^^^^^^  ^ ^ ^  ^W^  W^W
+)~";
+constexpr Pattern manners = UR"~(
+    1↑st  21↑st  31↑st↕,  2↑nd  22↑nd  2↑nd↕,  3↑rd  23↑rd  3↑rd↕.  9↑th  19↑th  19↑th↕,  29↑th  9↑th↕.  99↑th  1↑er  9↑e  1↑o  n↑o
+    W↑9  W↑99  W.↑9  W.↑99  W,↑9  W,↑99  W.”↑9  N↑9↕,  N↑x  W.↑x  ↑9↕W  ↑9 N  ↑x↕N  m↑2  cm↑3  10↑9  10↑-9  x↑2  $9↑99
+    W↑9,9  W.↑9,99  W,↑99,99  W↑9–9↕.  W.↑99–99  W↑9,9,9  N↑9,9  N↑x,x↕,  N↑9,↕*  W↑9)  W↑[9]
+    H↓2↕O  CO↓2  CO↓2↕,  O↓2  X↓9↕X↓9  XX↓9  x↓9  x↓i  B↓12  ↔W  ↔W  ↔W  ↔W,  ↔N  ↔N  ↔N ↔N  ↔CHAPTER  ↔W ↔W
 )~";
 constexpr Pattern labels = UR"~(
     W  W  W  W W  W:  W :  W.  W,  (W)  W-W  W #  W!  W & W  N  N  N,  N N  X. N  Mr. N  Mrs. N  Dr. N  N's
@@ -81,7 +86,7 @@ std::vector<std::u32string> linesOf(const std::string& path) {
 
 }
 
-LineTexts::LineTexts(const std::string& textFile, const std::string& wordFile) {
+LineTexts::LineTexts(LineScript script, const std::string& textFile, const std::string& wordFile) : script(script) {
     for (const std::u32string& paragraph : linesOf(textFile)) text += paragraph + U' ';
     for (std::u32string& word : linesOf(wordFile))
         if (!word.empty() && word.find('\'') == word.npos) (isCapital(word[0]) ? names : words).push_back(word);
@@ -125,7 +130,8 @@ std::u32string LineTexts::filledIn(Pattern pattern, Dice& dice) const {
         case 'N': result += dice.oneOf(names); break;
         case 'W': result += dice.percent(25) ? dice.oneOf(words) : wordOfText(dice); break;
         case '^':
-            result += lineAlphabet[size_t(2 + dice.below(dice.percent(50) ? 94 : int(lineAlphabet.size()) - 2))];
+            result +=
+                classesOf(script)[size_t(2 + dice.below(dice.percent(50) ? 94 : int(classesOf(script).size()) - 2))];
             break;
         default: result += pattern[i];
         }
@@ -149,6 +155,8 @@ std::u32string LineTexts::anyLine(Dice& dice, int percentOfForms) const {
         if (!line.empty()) line += ' ';
         if (isForm || dice.percent(13))
             line += entry(dice);
+        else if (dice.percent(10))
+            line += filledIn(anyPatternOf(manners, dice), dice);
         else if (dice.percent(22))
             line += filledIn(anyPatternOf(marks, dice), dice);
         else

@@ -2,16 +2,22 @@
 #pragma once
 
 #include "Dice.h"
+#include "classify/strips/LineClasses.h"
 
 #include <string>
 #include <vector>
 
 namespace maker {
 
+// Signs in a text that are not printed, but tell how the rest of their word is.
+inline constexpr char32_t raisesLetters = U'↑', lowersLetters = U'↓', spacesLetters = U'↔', endsManner = U'↕';
+
 class LineTexts {
 public:
     // Files of running text, and with one word on each line.
-    LineTexts(const std::string& textFile, const std::string& wordFile);
+    LineTexts(LineScript, const std::string& textFile, const std::string& wordFile);
+
+    const LineScript script;
 
     // Running text, or a line of a bill or a form: figures, codes, names and capitals. So many per cent are of these.
     std::u32string anyLine(Dice&, int percentOfForms) const;

@@ -1,6 +1,8 @@
 // Trains the line network on lines that it prints itself, each seen once.
-//   train_lines [--threads N] [--steps N] [--pace PERCENT] [--from NETWORK] [--show N] TEXT WORDS NETWORK
-// TEXT is what gatherText prints, WORDS a list of English words such as american-english in /usr/share/dict. With
+//   train_lines [--script latin|others] [--threads N] [--steps N] [--pace PERCENT] [--from NETWORK] [--show N]
+//               TEXT WORDS NETWORK
+// TEXT is what gatherText prints for that script, WORDS a list of English words such as american-english in
+// /usr/share/dict. With
 // --from an earlier network learns on, best at less than the full pace; with --show so many lines are written to
 // NETWORK as a PGM image instead. Takes some five hours of processor time. The result depends a little on the processor
 // and on how the threads happen to share the lines.
@@ -94,14 +96,15 @@ void train(LineWeights network, const LineTexts& texts, int steps, float pace, c
 }
 
 int run(int count, char** arguments) {
-    std::map<std::string, std::string> options{
-        {"--threads", "0"}, {"--steps", "40000"}, {"--pace", "100"}, {"--from", ""}, {"--show", "0"}};
+    std::map<std::string, std::string> options{{"--script", "latin"}, {"--threads", "0"}, {"--steps", "40000"},
+                                               {"--pace", "100"},     {"--from", ""},     {"--show", "0"}};
     int next = 1;
     for (; next + 1 < count && options.contains(arguments[next]); next += 2)
         options[arguments[next]] = arguments[next + 1];
     if (count - next != 3) throw std::runtime_error("wants TEXT WORDS NETWORK: see the top of TrainLines.cpp");
     setThreadCount(std::stoi(options["--threads"]));
-    const LineTexts texts(arguments[next], arguments[next + 1]);
+    const LineScript script = options["--script"] == "latin" ? LineScript::Latin : LineScript::GreekAndCyrillic;
+    const LineTexts texts(script, arguments[next], arguments[next + 1]);
     const std::string path = arguments[next + 2];
     if (const int shown = std::stoi(options["--show"])) return showLines(texts, shown, path), 0;
     Dice dice(1);

@@ -37,7 +37,6 @@ enum { Cyrillic = 1251, Western, Greek };
 }
 // Of the shape file read last.
 int Lang_CodePage();
-// The networks know no other.
 inline bool Lang_IsLatinScript() {
     return Lang_CodePage() != WindowsPage::Cyrillic && Lang_CodePage() != WindowsPage::Greek;
 }

@@ -7,8 +7,11 @@
 #include <cstring>
 
 // Part of the program, so that it takes neither time nor memory until a word is doubtful.
-asm(".pushsection .rodata\n.balign 64\nlineNetworkFile:\n.incbin \"" LINE_NETWORK_FILE "\"\n.popsection");
-extern "C" [[gnu::visibility("hidden")]] const int8_t lineNetworkFile[];
+asm(".pushsection .rodata\n"
+    ".balign 64\nlatinNetwork:\n.incbin \"" MADE_KNOWLEDGE "/lines.net\"\n"
+    ".balign 64\ngreekAndCyrillicNetwork:\n.incbin \"" MADE_KNOWLEDGE "/lines-others.net\"\n"
+    ".popsection");
+extern "C" [[gnu::visibility("hidden")]] const int8_t latinNetwork[], greekAndCyrillicNetwork[];
 
 namespace {
 
@@ -73,14 +76,13 @@ void storeChannels(auto output, const uint8_t* added, uint8_t* channels) {
     }
 }
 
-std::vector<FrameAnswer> answersFor(const LineStrip& strip) {
+std::vector<FrameAnswer> answersFor(const LineStrip& strip, const int8_t* numbers) {
     const int wanted = (strip.columns + columnsPerFrame - 1) / columnsPerFrame;
     const int frames = (wanted + framesAtOnce - 1) / framesAtOnce * framesAtOnce;
     Channels input(lineLayers[0], frames * columnsPerFrame);
     for (int x = 0; x < strip.columns; ++x)
         std::copy_n(&strip.greys[size_t(x) * stripRows], stripRows, input.ofFrame(x));
 
-    const int8_t* numbers = lineNetworkFile;
     const LayerPlan* layer = lineLayers;
     for (; layer + 1 != std::end(lineLayers); ++layer) {
         Channels output(layer[1], frames);
@@ -101,6 +103,7 @@ std::vector<FrameAnswer> answersFor(const LineStrip& strip) {
 
 }
 
-std::vector<FrameAnswer> Nn_ReadStrip(const LineStrip& strip) {
-    return hostara::inFastestForm([&] { return answersFor(strip); });
+std::vector<FrameAnswer> Nn_ReadStrip(const LineStrip& strip, LineScript script) {
+    const int8_t* network = script == LineScript::Latin ? latinNetwork : greekAndCyrillicNetwork;
+    return hostara::inFastestForm([&] { return answersFor(strip, network); });
 }

@@ -12,4 +12,4 @@
 using FrameAnswer = std::array<float, lineClasses>;
 
 // An answer for each frame of the strip.
-std::vector<FrameAnswer> Nn_ReadStrip(const LineStrip&);
+std::vector<FrameAnswer> Nn_ReadStrip(const LineStrip&, LineScript);

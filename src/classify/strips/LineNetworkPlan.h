@@ -1,41 +1,17 @@
 #pragma once
 
-// The layers of the line network and what its answers mean. The engine and the program that trains it share this.
+// The layers of the line network. The engine and the program that trains it share this.
 //
 // A strip is cut into frames of a few columns. Each layer makes, for every frame and for some rows of it, a number of
 // channels out of what the layer before has around that place. The last one tells for each frame which character has
 // its middle there, if any.
 
+#include "classify/strips/LineClasses.h"
 #include "classify/strips/LineStrip.h"
 
 #include <cstddef>
-#include <string_view>
 
 inline constexpr int columnsPerFrame = 3;
-
-// Class 0 is "no character's middle". One class stands for all single quotation marks, one for all double ones.
-inline constexpr std::u16string_view lineAlphabet =
-    u"\uFFFF !\"#$%&'()*+,-./0123456789:;<=>?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[\\]^_`abcdefghijklmnopqrstuvwxyz{|}~"
-    u"ÀÁÂÃÄÅÆÇÈÉÊËÍÎÑÓÔÕÖØÚÜÝßàáâãäåæçèéêëìíîïñòóôõöøùúûüýœ"
-    u"ĄĆĘŁŃŚŹŻąćęłńśźżČĎĚŇŘŠŤŮŽčďěňřšťůžŐŰőűĞİŞğış"
-    u"–—„«»¡¿£€¥¢§¶†°©®™•·×±µ½¼¾";
-inline constexpr int lineClasses = 224, betweenCharacters = 0, blankClass = 1;
-static_assert(lineAlphabet.size() <= lineClasses);
-
-// What the letters with accents are without them, from the first one on.
-inline constexpr size_t firstAccentedClass = lineAlphabet.find(u'À');
-inline constexpr std::string_view withoutAccents = "AAAAAAACEEEEIINOOOOOUUYBaaaaaaaceeeeiiiinoooooouuuuyo"
-                                                   "ACELNSZZacelnszzCDENRSTUZcdenrstuzOUouGISgis";
-static_assert(firstAccentedClass + withoutAccents.size() == lineAlphabet.find(u'–'));
-
-// -1: none.
-constexpr int lineClassOf(char32_t character) {
-    if (character == U'‘' || character == U'’') character = '\'';
-    if (character == U'‚') character = ',';
-    if (character == U'“' || character == U'”') character = '"';
-    const size_t place = character < 0xFFFF ? lineAlphabet.find(char16_t(character)) : lineAlphabet.npos;
-    return place == lineAlphabet.npos ? -1 : int(place);
-}
 
 struct LayerPlan {
     int rows, channels;        // that it is given in each frame

@@ -12,14 +12,15 @@
 
 namespace {
 
-// No lexicon vouches for marks, names and numbers.
+// No lexicon vouches for marks, names and numbers, or for the case of a first letter.
 bool isUnsure(const WordChunk& word) {
-    constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfMark = 900;
-    const auto isUnsureMark = [](const SChunk& chunk) {
-        return !beginsWith(&chunk, Char::Letter) && bestScore(chunk) < sureOfMark;
+    constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfSign = 900;
+    const auto isUnsureSign = [&](const SChunk& chunk) {
+        const bool hasCaseTwin = &chunk == word.schunks && Lang_CaseTwin(firstCharacter(&chunk));
+        return (hasCaseTwin || !beginsWith(&chunk, Char::Letter)) && bestScore(chunk) < sureOfSign;
     };
     return word.confidence < (isKnownWord(word) && !word.lexiconFlags ? sureOfKnown : sureOfOther) ||
-           std::ranges::any_of(chunksOf(word), isUnsureMark);
+           std::ranges::any_of(chunksOf(word), isUnsureSign);
 }
 
 // In it or beside it: a stop or an apostrophe may have been taken for dirt.

@@ -12,9 +12,9 @@ namespace {
 // What the first reader's word is worth against the network's. These costs and those of Spelling.cpp were fitted
 // together, to the fewest mistakes on pages of all kinds.
 constexpr float ofLetter = 1, ofDigitOrMark = 0.4F, ofOtherSign = 1.6F, ofLearntLetter = 0.8F, ofConfidence = 0.6F;
-constexpr float ofBlank = 2.2F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
+constexpr float ofBlank = 1.5F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 // It has measured heights and compared strokes all over the page, where the network sees a few words.
-constexpr float ofShiftedLetter = 4, ofTwin = 1.5F;
+constexpr float ofTwin = 0.6F;
 constexpr int asLikelyAsNot = 500;
 
 float firmnessOfKind(const SChunk& chunk) {
@@ -27,8 +27,7 @@ float firmnessOf(const SChunk& chunk) {
     if (!chunk.guesses) return 0;
     const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
-    const bool isShifted = chunk.guesses->marks & (Mark::Raised | Mark::Lowered) && beginsWith(&chunk, Char::Digit);
-    return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isShifted ? ofShiftedLetter : 0) +
+    return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) +
            ofConfidence * std::log(confidence / (1000 - confidence));
 }
 

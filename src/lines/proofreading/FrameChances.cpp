@@ -27,22 +27,23 @@ size_t longestStepInto(std::string_view text, size_t state) {
 
 }
 
-LineAlphabet::LineAlphabet() {
+LineAlphabet::LineAlphabet() : script(Lang_IsLatinScript() ? LineScript::Latin : LineScript::GreekAndCyrillic) {
     const int codePage = hostara::codePageOfWindows(Lang_CodePage());
     for (int code = ' '; code < 256; ++code) {
         char16_t character = 0;
         if (!hostara::toUnicode(codePage, uint8_t(code), character)) continue;
         const bool isDash = Sign::isDash(code) || code == Sign::SoftHyphen;
-        const int lineClass = lineClassOf(code == Sign::SoftHyphen ? '-' : character);
+        const int lineClass = lineClassOf(script, code == Sign::SoftHyphen ? '-' : character);
         if (lineClass < 0) continue;
-        const char16_t plain = isDash ? '-' : lineAlphabet[size_t(lineClass)];
+        const char16_t plain = isDash ? '-' : classesOf(script)[size_t(lineClass)];
         plainForms[size_t(code)] = uint8_t(plain < 0x80 ? plain : code);
         if (code == ' ' || Lang_CharIsEnabled(code)) codes[size_t(lineClass)] = plainForms[size_t(code)];
     }
+    if (script != LineScript::Latin) return;
     // A foreign name is better without its accent than without the letter.
     for (size_t i = 0; i < withoutAccents.size(); ++i)
         if (uint8_t& code = codes[firstAccentedClass + i]; !code)
-            code = codes[size_t(lineClassOf(char32_t(withoutAccents[i])))];
+            code = codes[size_t(lineClassOf(script, char32_t(withoutAccents[i])))];
 }
 
 Frame::Frame(const FrameAnswer& answer, const LineAlphabet& alphabet) {

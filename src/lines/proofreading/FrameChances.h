@@ -20,6 +20,8 @@ class LineAlphabet {
 public:
     LineAlphabet(); // of the characters that are enabled now
 
+    const LineScript script;
+
     // The code that the network would say for this one; 0 when it doesn't know it.
     uint8_t plainForm(uint8_t code) const { return plainForms[code]; }
     uint8_t codeOf(size_t lineClass) const { return codes[lineClass]; }

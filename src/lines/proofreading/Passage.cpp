@@ -1,5 +1,6 @@
 #include "lines/proofreading/Passage.h"
 
+#include "classify/languages/CharTables.h"
 #include "classify/strips/LineNetworkPlan.h"
 #include "engine/PageImage.h"
 #include "engine/RegionObject.h"
@@ -21,8 +22,9 @@ namespace {
 // A letter or a digit that stands on the baseline and reaches one of the usual heights.
 bool isMeasure(const SChunk& chunk) {
     const int code = firstCharacter(&chunk);
+    const bool hasAccent = code >= 0x80 && (Lang_IsLatinScript() || Lang_CharHasAttr(code, Look::Stacked));
     return beginsWith(&chunk, Char::Letter | Char::Digit) && !(chunk.guesses->marks & (Mark::Raised | Mark::Lowered)) &&
-           !Lang_CharHasShapeClass(code, Shape::Descends) && code != 't' && code != 'i' && code < 0x80;
+           !Lang_CharHasShapeClass(code, Shape::Descends) && code != 't' && code != 'i' && !hasAccent;
 }
 
 // All chunks where too few are letters.
@@ -144,6 +146,18 @@ int Passage::frameAt(int column) const { return int(float(placeOf(column)) / (co
 size_t Passage::placeOf(int column) const { return size_t(std::clamp(column - firstColumn, 0, ink.width - 1)); }
 
 int Passage::baseRowAt(int column) const { return baseRows[placeOf(column)]; }
+
+// Old-style figures hang below the line, too, but reach up as far as small letters.
+void Passage::markShift(SChunk& chunk) const {
+    if (!beginsWith(&chunk, Char::Letter | Char::Digit)) return;
+    const int base = baseRowAt(centreColumn(chunk.box)), drop = chunk.box.bottom - base;
+    uint32_t& marks = chunk.guesses->marks;
+    if (-3 * drop > capitalHeight()) marks |= Mark::Raised;
+    if (10 * drop <= capitalHeight())
+        marks &= ~uint32_t(Mark::Lowered);
+    else if (beginsWith(&chunk, Char::Digit) && 2 * (base - chunk.box.top) < capitalHeight())
+        marks |= Mark::Lowered;
+}
 
 int Passage::firstLetterRow() const { return std::max(0, rowsAbove - int(1.15F * scale.capitalHeight)); }
 

@@ -26,6 +26,8 @@ public:
 
     int capitalHeight() const { return int(scale.capitalHeight); }
     int baseRowAt(int column) const; // the last row of letters that stand on the line
+    // Marks a letter that stands above the line or a digit below it, which a word by itself may not show.
+    void markShift(SChunk&) const;
     // The column with the least ink, near the middle between these.
     int cutBetween(int left, int right) const;
     // Of the line's ink between these columns. Where there is none, of a point on the baseline.

@@ -41,10 +41,12 @@ int confidenceOf(float chance, const Choice& choice) {
 }
 
 // Two readers that agree are surer than one.
-void confirm(Words words, int confidence) {
+void confirm(Words words, int confidence, const Passage& passage) {
     for (WordChunk* word : words) {
-        for (SChunk& chunk : chunksOf(*word))
+        for (SChunk& chunk : chunksOf(*word)) {
             if (chunk.guesses) chunk.guesses->score = std::max(chunk.guesses->score, confidence);
+            passage.markShift(chunk);
+        }
         word->confidence = std::max(word->confidence, confidence);
     }
 }
@@ -53,7 +55,8 @@ void confirm(Words words, int confidence) {
 
 Proof::Proof(Words words, Words row, const LineScale& scale, const LineAlphabet& alphabet)
     : words(words), passage(words, row, scale), alphabet(alphabet) {
-    for (const FrameAnswer& answer : Nn_ReadStrip(passage.strip())) frames.emplace_back(answer, alphabet);
+    for (const FrameAnswer& answer : Nn_ReadStrip(passage.strip(), alphabet.script))
+        frames.emplace_back(answer, alphabet);
 }
 
 // Between blanks on which both readers agree, words are settled by themselves.
@@ -91,7 +94,7 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) const {
     const float ofInk = costOfText(first.text, own);
     const Choice best =
         ofInk < agreed ? Choice{first.text, ofInk} : cheapestText(first, own, spellingFor(some, alphabet), ofInk);
-    if (best.text == first.text) return confirm(some, confidenceOf(std::exp(-ofInk), best));
+    if (best.text == first.text) return confirm(some, confidenceOf(std::exp(-ofInk), best), passage);
 
     const std::vector<int> origins = first.changesTo(best.text).origins;
     const std::vector<PlacedCharacter> places = placesOf(best.text, own);

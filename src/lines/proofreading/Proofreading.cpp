@@ -1,6 +1,5 @@
 #include "lines/proofreading/Proofreading.h"
 
-#include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
@@ -71,7 +70,6 @@ void Ln_ProofreadLine(TextLine& line) {
     if (!Eng_GetParam(Param::Proofreading) || isTrial || Eng_StopRequested() || line.groupStats.isRowOfSigns) return;
     if (!line.firstWord) return;
     Lang_SelectRegionCharSet(line.firstWord);
-    if (!Lang_IsLatinScript()) return;
     const LineAlphabet alphabet;
     const std::vector<Row> rows = rowsOf(line);
     for (const Proof& proof : proofsOf(rows, alphabet)) proof.settle();

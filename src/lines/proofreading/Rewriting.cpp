@@ -25,6 +25,7 @@ public:
         std::vector<SChunk*> chunks;
         for (size_t i = start; i < end; i += nameOf(*chunks.back()->guesses).size())
             chunks.push_back(staysWhole(i) ? copyOf(*originOf(i), letters[i].confidence) : newChunk(i));
+        for (SChunk* chunk : chunks) passage.markShift(*chunk);
         return chunks;
     }
 
@@ -92,8 +93,6 @@ private:
         Lex_SetGuessCode(reading, letters[i].code);
         reading->score = letters[i].confidence;
         reading->evidence = Evidence::Network;
-        const int rise = passage.baseRowAt(letters[i].column) - chunk->box.bottom;
-        if (startsWith(*reading, Char::Digit) && 3 * rise > passage.capitalHeight()) reading->marks |= Mark::Raised;
         return chunk;
     }
 };

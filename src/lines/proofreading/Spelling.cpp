@@ -1,5 +1,6 @@
 #include "lines/proofreading/Spelling.h"
 
+#include "classify/languages/CharTables.h"
 #include "classify/languages/Lexicons.h"
 #include "text/ActiveChars.h"
 
@@ -24,6 +25,13 @@ template<class Visit> void overWords(std::string_view text, Visit visit) {
 // "tHe" is in no lexicon, though they don't mind the case.
 bool hasUsualCase(std::string_view word) {
     return std::ranges::all_of(word, isCapital) || std::ranges::none_of(word.substr(1), isCapital);
+}
+
+// Many Latin letters look like Greek or Cyrillic ones.
+bool mixesScripts(std::string_view word) {
+    const auto isLatin = [](char code) { return isLetter(code) && uint8_t(code) < 0x80; };
+    const auto isOther = [](char code) { return uint8_t(code) >= 0x80; };
+    return !Lang_IsLatinScript() && std::ranges::any_of(word, isLatin) && std::ranges::any_of(word, isOther);
 }
 
 // "12", "1st", "10th"
@@ -63,8 +71,8 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
 
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofEarlyStop = 1.8F, ofThreeStrokes = 2,
-                    ofTwinBesideDigit = 2;
+    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofEarlyStop = 1.4F, ofThreeStrokes = 2,
+                    ofTwinBesideDigit = 2, ofTwoScripts = 6;
     constexpr size_t mostLetters = 8, longestAbbreviation = 3;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
@@ -72,7 +80,7 @@ float Spelling::costOf(std::string_view text, bool isWhole) const {
         if (sentenceGoesOn && rest == "." && word.size() > longestAbbreviation) cost += ofEarlyStop;
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
         if (word.size() < 2 || isNumber(word) || knows(word, !goesOn)) return;
-        cost += ofTwinBesideDigit * float(twinsBesideDigits(word));
+        cost += ofTwinBesideDigit * float(twinsBesideDigits(word)) + (mixesScripts(word) ? ofTwoScripts : 0);
         cost += float(std::min(word.size(), mostLetters)) * (isCapital(word[0]) ? ofCapital : ofSmallLetter);
     });
     return cost;
