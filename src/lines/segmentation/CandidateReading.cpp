@@ -28,10 +28,9 @@ struct CutOutInk {
 
 // The word's ink between the two cuts. A cut through ink leaves its own column to what follows.
 bool Wc_PaintCandidate(Lattice& lattice, const Candidate& candidate, CutOutInk& out) {
-    constexpr int64_t mostPixels = 32 << 20; // the longest words of fine scans take less
     const CutPosition &start = *candidate.start, &end = *candidate.end;
     const int left = start.low, right = end.high, height = lattice.labels.height;
-    if (left > right || lattice.pixelsCutOut > mostPixels) return false;
+    if (left > right || lattice.isSpent()) return false;
     out.raster = blankRaster(right - left + 1, height);
     lattice.pixelsCutOut += std::ssize(out.raster.pixels); // cropping gives no memory back
     for (int y = 0; y < height; ++y) {

@@ -80,7 +80,8 @@ struct Lattice {
     size_t mostPositions;
     std::deque<Candidate> candidates; // newest first
     std::map<std::pair<int, int>, int> splitScores;
-    int64_t pixelsCutOut; // into the rasters of candidates
+    int64_t pixelsCutOut;                                      // into the rasters of candidates
+    bool isSpent() const { return pixelsCutOut > (32 << 20); } // the longest words of fine scans take less
 
     Agenda agenda;
     bool isCovered; // by classified candidates, from end to end

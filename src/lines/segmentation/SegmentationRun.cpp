@@ -157,6 +157,7 @@ void Wc_WorkAgenda(Lattice& lattice) {
     agenda.Wc_QueueClassify(nullptr, untilCovered);
     agenda.Wc_QueueRanking(last);
     while (const std::optional<Task> task = agenda.Wc_NextTask()) {
+        if (lattice.isSpent()) return;
         if (task->kind == TaskKind::Classify) {
             Wc_ClassifyTask(lattice, *task);
             continue;
