@@ -15,7 +15,6 @@
 #include <cmath>
 #include <memory>
 #include <random>
-#include <regex>
 
 using namespace hostara;
 
@@ -80,15 +79,10 @@ TEST(WholePages, ReadsColumnsOneAfterTheOther) {
 
 // Their blanks are wide and stand below each other, and so does the white between all letters.
 TEST(WholePages, KeepsTypedParagraphsWhole) {
-    const TypeSetting typewriters[] = {
-        {.font = "/usr/share/fonts/truetype/cmu/cmuntt.ttf", .points = 12, .dpi = 400},
-        {.font = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf", .points = 10, .dpi = 400},
-        {.font = "/usr/share/fonts/truetype/freefont/FreeMonoOblique.ttf", .points = 10}};
-    for (const TypeSetting& typewriter : typewriters) {
-        const PrintedPage printed =
-            printPage(std::regex_replace(boats + "\n\n" + gardens, std::regex("\\. "), ".\n\n"), typewriter);
-        EXPECT_LE(textDistance(inOneLine(fromUtf8(printed.text)), inOneLine(readWhole(printed.image))), 4)
-            << typewriter.font;
+    constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";
+    for (const int dpi : {200, 240, 300, 400}) {
+        const PrintedPage printed = printPage(boats + "\n\n" + gardens, {.font = typewriter, .points = 12, .dpi = dpi});
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(printed.text)), inOneLine(readWhole(printed.image))), 4) << dpi;
     }
 }
 

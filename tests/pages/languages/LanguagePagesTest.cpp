@@ -83,7 +83,7 @@ TEST_P(LanguagePages, AreRead) {
 const LanguageCase cases[] = {
     {"french", 99.4}, {"spanish", 99},   {"italian", 99},     {"portuguese", 99}, {"dutch", 99.4},
     {"danish", 99.1}, {"swedish", 99.3}, {"norwegian", 99.1}, {"finnish", 99.1},  {"polish", 99.1},
-    {"czech", 98.9},  {"turkish", 99.7}, {"hungarian", 99.3}, {"russian", 99.5},  {"greek", 99.2, serif},
+    {"czech", 98.9},  {"turkish", 99.7}, {"hungarian", 99.3}, {"russian", 99.8},  {"greek", 99.7, serif},
 };
 INSTANTIATE_TEST_SUITE_P(All, LanguagePages, testing::ValuesIn(cases), [](const auto& one) { return one.param.name; });
 
