@@ -49,6 +49,14 @@ int twinsBesideDigits(std::string_view word) {
     return twins;
 }
 
+// The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
+float costOfUnknown(std::string_view word) {
+    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofTwinBesideDigit = 2, ofTwoScripts = 6;
+    constexpr size_t mostLetters = 8;
+    return float(std::min(word.size(), mostLetters)) * (isCapital(word[0]) ? ofCapital : ofSmallLetter) +
+           ofTwinBesideDigit * float(twinsBesideDigits(word)) + (mixesScripts(word) ? ofTwoScripts : 0);
+}
+
 }
 
 Spelling::Spelling(const PageWords& shown, bool sentenceGoesOn)
@@ -69,19 +77,15 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
            shown.cameOften(word, isWhole);
 }
 
-// The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofEarlyStop = 1.4F, ofThreeStrokes = 2,
-                    ofTwinBesideDigit = 2, ofTwoScripts = 6;
-    constexpr size_t mostLetters = 8, longestAbbreviation = 3;
+    constexpr float ofThreeStrokes = 2, ofEarlyStop = 1.4F;
+    constexpr size_t longestAbbreviation = 3;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     overWords(text, [&](std::string_view word, std::string_view rest) {
         if (sentenceGoesOn && rest == "." && word.size() > longestAbbreviation) cost += ofEarlyStop;
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
-        if (word.size() < 2 || isNumber(word) || knows(word, !goesOn)) return;
-        cost += ofTwinBesideDigit * float(twinsBesideDigits(word)) + (mixesScripts(word) ? ofTwoScripts : 0);
-        cost += float(std::min(word.size(), mostLetters)) * (isCapital(word[0]) ? ofCapital : ofSmallLetter);
+        if (word.size() > 1 && !isNumber(word) && !knows(word, !goesOn)) cost += costOfUnknown(word);
     });
     return cost;
 }
