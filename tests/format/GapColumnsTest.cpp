@@ -1,6 +1,7 @@
 #include "LinesOfText.h"
 #include "format/LineWalkers.h"
 #include "format/tables/GapMarks.h"
+#include "format/tables/TabSetColumns.h"
 
 namespace {
 
@@ -57,6 +58,15 @@ TEST_F(WhiteColumns, RulingsPartWords) {
     Fa_MarkGaps(block);
     EXPECT_EQ(block.lines.first->markup.first->gapFlags, 0u);
     EXPECT_EQ(second.gapFlags, uint32_t(GapFlag::Ruled | GapFlag::Wide));
+}
+
+TEST_F(WhiteColumns, OnlyMereBlanksSpeakAgainstThem) {
+    TextBlockRecord& block = blockOf({"hello school", "hello      school", "hi", "helloschool too", "hello there"});
+    Fa_MarkGaps(block);
+    PageLine& first = *Fa_FirstLine(&block);
+    const GapColumn column{.spanLeft = first.markup.first->gapLeft, .spanRight = first.markup.first->gapRight};
+    EXPECT_EQ(Fa_CountUnflaggedGapLines(first, column, first.index + 3), 1);
+    EXPECT_EQ(Fa_CountUnflaggedGapLines(first, column, first.index + 4), 2);
 }
 
 TEST_F(WhiteColumns, RunThroughTables) {

@@ -148,7 +148,10 @@ void settleConflicts(Columns& columns, PageLine& first, int lastIndex) {
                 (proof.ofFirst ? b : a).isDropped = true;
                 break;
             }
-            (a.spanLeft < b.spanLeft ? a : b).isDropped = true;
+            const int plainA = Fa_CountUnflaggedGapLines(first, a, lastIndex),
+                      plainB = Fa_CountUnflaggedGapLines(first, b, lastIndex);
+            const bool dropsFirst = plainA > plainB || (plainA == plainB && a.spanLeft < b.spanLeft);
+            (dropsFirst ? a : b).isDropped = true;
         }
     }
     eraseDropped(columns);
@@ -199,6 +202,17 @@ void Fa_BuildTabEntries(GapRegion& region, TabSet& set) {
     dropWeakColumns(columns, first, lastIndex);
     makeEntries(columns, set);
     for (TabEntry& entry : set.entries) Fa_ChooseAlignment(entry, first, lastIndex);
+}
+
+int Fa_CountUnflaggedGapLines(PageLine& first, const GapColumn& column, int lastIndex) {
+    int count = 0;
+    forLines(first, lastIndex, [&](const PageLine& line) {
+        if (!crossesText(column, line)) return;
+        const WhiteMarkup* gap = line.markup.first;
+        while (gap && gap->gapRight < column.spanRight) gap = gap->next;
+        count += gap && gap->gapLeft <= column.spanLeft && !gap->gapFlags;
+    });
+    return count;
 }
 
 int Fa_ColumnLeftBound(const PageLine& first, int lastIndex) {
