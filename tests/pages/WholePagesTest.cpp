@@ -86,6 +86,16 @@ TEST(WholePages, KeepsTypedParagraphsWhole) {
     }
 }
 
+TEST(WholePages, KeepsAShortLabelBeforeALongLineToWriteOn) {
+    const PrintedPage label = printPage("Address", {.font = font});
+    BitImage page = label.image;
+    const PixelRect last = label.letters.back().ink;
+    for (int y = last.bottom - 3; y < last.bottom; ++y)
+        for (int x = last.right + 15; x < page.width - 150; ++x) setInk(page, x, y);
+    const std::u16string read = readWhole(page);
+    EXPECT_TRUE(read.starts_with(u"Address ______")) << toUtf8(read);
+}
+
 // The headline is so close to its columns that they don't seem to lie neatly side by side.
 TEST(WholePages, FindsTheColumnsOfAnArticle) {
     const PrintedPage headline = printPage("Boats, Gardens and Boats", {.font = font, .points = 24});

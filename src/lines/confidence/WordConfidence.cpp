@@ -40,11 +40,6 @@ int finalConfidence(Judge& judge, const SChunk& chunk, const Guess& guess) {
     return hasNoEvidence(guess) ? 1 : judge.confidence(chunk, guess);
 }
 
-bool isUnderscoreLine(const WordChunk& word) {
-    return word.wordFlags & Word::Leader && word.schunks && word.schunks->guesses &&
-           word.schunks->guesses->name[0] == '_';
-}
-
 void scoreWord(WordChunk& word) {
     Judge judge(word);
     int least = highest + 1;
@@ -61,6 +56,12 @@ void scoreWord(WordChunk& word) {
 }
 
 } // namespace
+
+bool isUnderscoreLine(const WordChunk& word) {
+    const auto isUnderscore = [](const SChunk& chunk) { return firstCharacter(&chunk) == '_'; };
+    return word.schunks && isUnderscore(*word.schunks) &&
+           (word.wordFlags & Word::Leader || (word.schunks->next && std::ranges::all_of(chunksOf(word), isUnderscore)));
+}
 
 void Wd_ScoreLineConfidence(TextLine& line) {
     if (line.firstWord) line.firstWord->confidence = 0;

@@ -5,6 +5,9 @@
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
+// A line to write on. It was measured, not read, and keeps its scores.
+bool isUnderscoreLine(const WordChunk&);
+
 // Replaces the score of every best reading of the line by its confidence (0 to 1000), and sets the words'.
 void Wd_ScoreLineConfidence(TextLine&);
 

@@ -4,6 +4,7 @@
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/confidence/WordConfidence.h"
 #include "lines/proofreading/Doubts.h"
 #include "lines/proofreading/Proof.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -17,9 +18,9 @@ namespace {
 
 using Row = std::vector<WordChunk*>;
 
-// Leaders, bullets and drop capitals are told by what lies beyond a strip.
+// Leaders, lines to write on, bullets and drop capitals are told by what lies beyond a strip.
 bool isPlainText(const WordChunk& word) {
-    return word.schunks && !(word.wordFlags & Word::Leader) &&
+    return word.schunks && !(word.wordFlags & Word::Leader) && !isUnderscoreLine(word) &&
            (word.schunks->next || firstCharacter(word.schunks) != Sign::Bullet) &&
            !(word.passFlags & (Pass::DropCapital | Pass::JoinedToCapital));
 }
