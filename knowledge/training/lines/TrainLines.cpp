@@ -1,6 +1,6 @@
 // Trains the line network on lines that it prints itself, each seen once.
-//   train_lines [--script latin|others] [--threads N] [--steps N] [--pace PERCENT] [--from NETWORK] [--show N]
-//               TEXT WORDS NETWORK
+//   train_lines [--script latin|greek-cyrillic] [--threads N] [--steps N] [--pace PERCENT] [--from NETWORK]
+//               [--show N] TEXT WORDS NETWORK
 // TEXT is what gatherText prints for that script, WORDS a list of English words such as american-english in
 // /usr/share/dict. With --from an earlier network learns on, best at less than the full pace; that for the other
 // scripts starts from the Latin one. With --show so many lines are written to NETWORK as a PGM image instead. Takes

@@ -1,6 +1,5 @@
 #include "classify/networks/PlacedLetter.h"
 
-#include "classify/languages/CharTables.h"
 #include "classify/networks/IntegerNetwork.h"
 #include "classify/networks/PlacedLetterWeights.h"
 

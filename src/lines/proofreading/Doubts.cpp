@@ -7,6 +7,7 @@
 #include "lines/proofreading/FirstReading.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/Words.h"
 
 #include <algorithm>
 
@@ -25,7 +26,7 @@ bool isUnsure(const WordChunk& word) {
 
 // In it or beside it: a stop or an apostrophe may have been taken for dirt.
 bool hasInkLeftOver(const WordChunk& word) {
-    constexpr int stopsInSquare = 250; // of the word's height
+    constexpr int partsOfSquare = 250; // a stop fills more than one such part of a square as high as the word
     const Bitmap& page = Eng_PageImage();
     const int height = Box_Height(word.box);
     const int before = word.prev ? word.prev->box.right + 1 : 0, behind = word.next ? word.next->box.left : page.width;
@@ -35,7 +36,7 @@ bool hasInkLeftOver(const WordChunk& word) {
     for (int y = std::max(word.box.top, 0); y <= std::min(word.box.bottom, page.height - 1) && left <= right; ++y)
         ink += inkInRange(page.row(y), left, right);
     for (const SChunk& chunk : chunksOf(word)) ink -= chunk.ink;
-    return stopsInSquare * ink > int64_t(height) * height;
+    return partsOfSquare * ink > int64_t(height) * height;
 }
 
 std::vector<bool> doubtfulWords(Words row) {
@@ -54,7 +55,7 @@ std::vector<bool> doubtfulWords(Words row) {
 // Little can be told of a few letters alone, and a bad word may be a piece of the next one.
 bool needsNeighbours(const WordChunk& word) {
     constexpr int few = 3, bad = 500;
-    return std::ranges::distance(chunksOf(word)) <= few || word.confidence < bad;
+    return Wc_CountSChunks(&word) <= few || word.confidence < bad;
 }
 
 }

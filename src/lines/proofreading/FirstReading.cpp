@@ -1,6 +1,7 @@
 #include "lines/proofreading/FirstReading.h"
 
 #include "lines/chunking/TwinMarks.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
@@ -19,7 +20,7 @@ constexpr int asLikelyAsNot = 500;
 
 float firmnessOfKind(const SChunk& chunk) {
     if (beginsWith(&chunk, Char::Letter)) return ofLetter;
-    const bool isMark = std::string_view(".,:;").find(char(firstCharacter(&chunk))) != std::string_view::npos;
+    const bool isMark = isOneOf(".,:;", firstCharacter(&chunk));
     return isMark || beginsWith(&chunk, Char::Digit) || isQuoteStroke(chunk) ? ofDigitOrMark : ofOtherSign;
 }
 

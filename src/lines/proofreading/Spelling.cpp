@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharTables.h"
 #include "classify/languages/Lexicons.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "text/ActiveChars.h"
 
 #include <algorithm>
@@ -42,7 +43,7 @@ bool isNumber(std::string_view word) {
 
 // "2o1o", "I5": old-style figures and those of typewriters look like these letters.
 int twinsBesideDigits(std::string_view word) {
-    const auto isTwin = [](char code) { return std::string_view("OoIl").find(code) != std::string_view::npos; };
+    const auto isTwin = [](char code) { return isOneOf("OoIl", uint8_t(code)); };
     int twins = 0;
     for (size_t i = 1; i < word.size(); ++i)
         twins += (isDigit(word[i - 1]) && isTwin(word[i])) || (isTwin(word[i - 1]) && isDigit(word[i]));

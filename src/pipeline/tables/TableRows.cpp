@@ -3,7 +3,6 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/Median.h"
-#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"

@@ -1,7 +1,6 @@
 #include "pipeline/text/Blanks.h"
 
 #include "imaging/bitmap/BitmapMeasures.h"
-#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/text/PrintLines.h"
@@ -17,8 +16,7 @@ int widthOfBlanks(const Bitmap& large, int wordHeight) {
     std::vector<int> gaps;
     for (const Box& piece : piecesOf(large)) {
         if (2 * Box_Height(piece) < wordHeight) continue;
-        int gap = 0;
-        while (gap < reach && !Bm_TestPixel(letters, piece.right + 1 + gap, centreRow(piece))) ++gap;
+        const int gap = distanceToInk(letters, piece.right, centreRow(piece), 1, reach) - 1;
         if (gap < reach && 3 * gap > wordHeight) gaps.push_back(gap);
     }
     std::ranges::sort(gaps);

@@ -12,9 +12,10 @@ public:
     Blanks(const Bitmap& large, const PassSettings&);
 
     int heightOfLines(int lines) const { return lines * wordHeight * 5 / 6; }
+    // The print with its blanks as ink, but for those at a gutter
     Bitmap filledIn(const Bitmap& print) const;
 
 private:
     int wordHeight; // in the large image
-    int widest;
+    int widest;     // a fifth more than the usual blank, but hardly more than the type is large
 };

@@ -28,6 +28,12 @@ std::vector<Box> piecesOf(const Bitmap& print) {
     return pieces;
 }
 
+int distanceToInk(const Bitmap& image, int x, int y, int step, int reach) {
+    int distance = 1;
+    while (distance <= reach && !Bm_TestPixel(image, x + step * distance, y)) distance++;
+    return distance;
+}
+
 int heightOfWords(const Bitmap& large) {
     constexpr int wordGap = 3;
     std::vector<Box> words = piecesOf(closedH(large, wordGap));

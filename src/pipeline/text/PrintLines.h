@@ -18,6 +18,8 @@ std::vector<Box> piecesOf(const Bitmap&); // boxes of what hangs together
 std::vector<PrintLine> linesOf(const Bitmap&);
 std::vector<PrintLine> linesIn(const Bitmap&, const Box&); // without specks
 
+// How far ink lies from a column of a row, at most the reach; more without any
+int distanceToInk(const Bitmap&, int x, int y, int step, int reach);
 // Half of the print is no higher. Where lines lean, white rows don't part them, and blocks pass for high lines.
 int heightOfWords(const Bitmap& large);
 

@@ -10,6 +10,7 @@
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/text/Blanks.h"
+#include "pipeline/text/PrintLines.h"
 #include "pipeline/text/PrintSpacing.h"
 
 #include <algorithm>
@@ -175,13 +176,6 @@ Bitmap textBetween(const Bitmap& dividers, const Dividers& page, const Blanks& b
     Bitmap filled = blankLike(text);
     Bm_DirectionalFill(text, filled, 3, 2, FillSteps::Even, 1);
     return without(filled, rulings.vertical);
-}
-
-// How far ink lies from a column of a row, at most the reach; more without any
-int distanceToInk(const Bitmap& image, int x, int y, int step, int reach) {
-    int distance = 1;
-    while (distance <= reach && !Bm_TestPixel(image, x + step * distance, y)) distance++;
-    return distance;
 }
 
 // From each run of the specks to the nearer text beside it
