@@ -9,6 +9,7 @@
 #include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
+#include "programs/start/NewerSources.h"
 #include "repair/PageResolution.h"
 
 #include <algorithm>
@@ -285,13 +286,15 @@ void recognise(const Options& options) {
 }
 
 int main(int count, char** arguments) {
-    const bool asksForHelp = std::find(arguments, arguments + count, std::string_view("--help")) != arguments + count;
-    if (count < 2 || asksForHelp) {
-        std::fputs(usage, asksForHelp ? stdout : stderr);
-        return !asksForHelp;
-    }
     growHeapInLargePages();
     try {
+        backToScriptIfOutdated(arguments);
+        const bool asksForHelp =
+            std::find(arguments, arguments + count, std::string_view("--help")) != arguments + count;
+        if (count < 2 || asksForHelp) {
+            std::fputs(usage, asksForHelp ? stdout : stderr);
+            return !asksForHelp;
+        }
         recognise(readOptions(count, arguments));
         finishOutput();
         std::_Exit(0); // the system takes the engine's memory back faster than the engine could

@@ -1,0 +1,41 @@
+#include "programs/start/NewerSources.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <ftw.h>
+#include <system_error>
+#include <unistd.h>
+#include <utility>
+
+namespace {
+
+constexpr const char* sources[] = {"src", "knowledge", "tools", "packages", "CMakeLists.txt"};
+
+auto timeOf(const struct stat& file) { return std::pair(file.st_mtim.tv_sec, file.st_mtim.tv_nsec); }
+
+bool hasNewerSources(const std::filesystem::path& project, const std::filesystem::path& stamp) {
+    static struct stat built;
+    const auto isNewer = [](const char*, const struct stat* file, int kind, FTW*) -> int {
+        return kind != FTW_NS && timeOf(*file) > timeOf(built);
+    };
+    constexpr int openFolders = 8;
+    return stat(stamp.c_str(), &built) != 0 || std::ranges::any_of(sources, [&](const char* source) {
+               return nftw((project / source).c_str(), isNewer, openFolders, FTW_PHYS) > 0;
+           });
+}
+
+}
+
+void backToScriptIfOutdated(char** arguments) {
+    constexpr const char* variable = "QUORVEX_BUILD_STAMP";
+    const char* named = std::getenv(variable);
+    if (!named) return;
+    const std::filesystem::path stamp = named, project = stamp.parent_path().parent_path();
+    if (!hasNewerSources(project, stamp)) return;
+    std::filesystem::remove(stamp);
+    unsetenv(variable);
+    execv((project / "recognise").c_str(), arguments);
+    throw std::system_error(errno, std::generic_category(),
+                            "the program is out of date, and its script does not start");
+}
