@@ -78,6 +78,7 @@ private:
              {&images.text, &images.headlines, &images.pictures, &images.rulings.horizontal, &images.rulings.vertical})
             *mask = Pg_CreateLevelBitmap(1);
         Pg_PaintRectList({region}, images.text, 0, 0, -1, -1);
+        images.isOneBlock = true;
         return finishPage();
     }
 

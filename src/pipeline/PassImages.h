@@ -12,6 +12,7 @@ struct PassImages {
     Bitmap pictures; // blank without any
     bool hasPictures = false;
     RulingMasks rulings;
+    bool isOneBlock = false; // of plain print: there is nothing to join or to part
 
     // False where a pass does not look for them or finds none
     Bitmap inverted;        // light print on dark ground

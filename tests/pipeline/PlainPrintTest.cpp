@@ -13,8 +13,8 @@ Box boxAt(int left, int top, int width, int height) {
     return {.left = left, .top = top, .right = left + width - 1, .bottom = top + height - 1};
 }
 
-Bitmap pageOf(const RectList& boxes) {
-    Bitmap page = Bm_Create(300, 100);
+Bitmap pageOf(const RectList& boxes, int height = 100) {
+    Bitmap page = Bm_Create(300, height);
     Pg_PaintRectList(boxes, page, 0, 0, 0, 0);
     return page;
 }
@@ -46,6 +46,19 @@ TEST(PlainPrint, IsNotAllWhereRegionsMayHaveToBeParted) {
                   {"a line far below", boxAt(20, 80, 30, 10)},
                   {"a speck", boxAt(40, 50, 2, 2)}};
     for (const auto& [what, box] : others) EXPECT_FALSE(findPlainPrint(noteWith({box}), settings)) << what;
+}
+
+TEST(PlainPrint, MayFillAPageUnlessItsBlanksMakeAGutter) {
+    const auto page = [](int linesWithGutter) {
+        RectList words;
+        for (int line = 0; line < 40; ++line) {
+            const int top = 20 + 14 * line, first = line >= 40 - linesWithGutter ? 30 : 12 + line % 2 * 9;
+            words.insert(words.end(), {boxAt(20, top, first, 10), boxAt(25 + first, top, 65 - first, 10)});
+        }
+        return pageOf(words, 600);
+    };
+    EXPECT_TRUE(findPlainPrint(page(3), settings));
+    EXPECT_FALSE(findPlainPrint(page(10), settings));
 }
 
 TEST(PlainPrint, MayBeALineOnItsSide) {

@@ -128,7 +128,7 @@ int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     Bm_ReplacePlaneValue(map.plane, openLabel, 0);
     Pg_DropUnlabelledObjects(map);
     Pg_ClearJunctions(map);
-    mergeRegions(images, map, isStrong);
+    if (!images.isOneBlock) mergeRegions(images, map, isStrong);
     fillOutlines(map);
     if (const int result = registerLineNumbers(images, map)) return result;
     if (const int result = registerLightText(images, map)) return result;

@@ -78,7 +78,7 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
     Pg_EnableObjectRunSets();
     shapeRegions(images, passFlags);
     Pg_NormaliseObjectTypes(TypeStep::AfterRegions);
-    partZones(images);
+    if (!images.isOneBlock) partZones(images);
     return result;
 }
 

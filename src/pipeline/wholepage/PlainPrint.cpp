@@ -6,6 +6,8 @@
 #include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
+#include <functional>
+#include <span>
 #include <vector>
 
 namespace {
@@ -15,12 +17,13 @@ using PixelRow = std::vector<uint64_t>;
 struct PrintLine {
     Box box;
     int widestGap, widestPiece; // of white, and of letters that stand close to each other
+    PixelRow columns;           // that have ink
 };
 
 PrintLine lineOf(const PixelRow& columns, int width, int top, int bottom) {
     std::vector<uint8_t> row(bytesForPixels(width));
     storeRow(columns.data(), width, row.data());
-    PrintLine line{{.left = width, .top = top, .right = -1, .bottom = bottom}, 0, 0};
+    PrintLine line{{.left = width, .top = top, .right = -1, .bottom = bottom}, 0, 0, columns};
     forEachRun(row.data(), width, [&](int first, int last) {
         if (line.box.right >= 0) line.widestGap = std::max(line.widestGap, first - line.box.right - 1);
         line.widestPiece = std::max(line.widestPiece, last - first + 1);
@@ -78,6 +81,18 @@ bool areOneBlock(const std::vector<PrintLine>& lines, int height, const PassSett
     return true;
 }
 
+// White that runs down through many lines parts columns even if it is no wider than a blank.
+bool hasGutter(const std::vector<PrintLine>& lines, int width, int height) {
+    constexpr size_t many = 8;
+    for (size_t first = 0; first + many <= lines.size(); ++first) {
+        PixelRow columns(wordsForPixels(width));
+        for (const PrintLine& line : std::span(lines).subspan(first, many))
+            std::ranges::transform(columns, line.columns, columns.begin(), std::bit_or());
+        if (3 * lineOf(columns, width, 0, 0).widestGap > height) return true;
+    }
+    return false;
+}
+
 // Of lines on their side each letter is a piece by itself, and many rows have one.
 bool areUpright(const std::vector<PrintLine>& lines, int height) {
     if (lines.size() == 1) return Box_Width(lines[0].box) > 3 * height;
@@ -87,12 +102,13 @@ bool areUpright(const std::vector<PrintLine>& lines, int height) {
 } // namespace
 
 std::optional<PlainPrint> findPlainPrint(const Bitmap& large, const PassSettings& settings) {
-    const int highestPage = settings.down(150), highestLine = 2 * settings.down(16) - 1; // higher ink may be a ruling
-    if (large.height > highestPage || hasLevelInk(large, 2 * settings.across(5))) return std::nullopt;
+    const int highestLine = 2 * settings.down(16) - 1; // higher ink may be a ruling
+    if (hasLevelInk(large, 2 * settings.across(5))) return std::nullopt;
     const std::vector<PrintLine> lines = linesOf(large);
     int height = 0;
     for (const PrintLine& line : lines) height = std::max(height, Box_Height(line.box));
     if (lines.empty() || height > highestLine || !areOneBlock(lines, height, settings)) return std::nullopt;
+    if (hasGutter(lines, large.width, height)) return std::nullopt;
     Box block = lines[0].box;
     for (const PrintLine& line : lines) Box_Union(block, line.box);
     return PlainPrint{block, areUpright(lines, height)};

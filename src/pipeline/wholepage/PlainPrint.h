@@ -1,6 +1,6 @@
 #pragma once
 
-// Small pages that hold nothing but a few lines of text: they need no search for rulings, pictures, columns and tables.
+// Pages that hold nothing but one block of lines: they need no search for rulings, pictures, columns and tables.
 
 #include "imaging/bitmap/Bitmap.h"
 #include "pipeline/PassSettings.h"
