@@ -8,11 +8,14 @@
 #include "lines/proofreading/Doubts.h"
 #include "lines/proofreading/Proof.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/ActiveChars.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace {
 
@@ -51,6 +54,13 @@ LineScale scaleOfRow(const Row& row, const std::vector<Row>& rows) {
     return scaleOf(all);
 }
 
+const LineAlphabet& currentAlphabet() {
+    static std::optional<LineAlphabet> alphabet;
+    static int activation = 0;
+    if (std::exchange(activation, Lang_CharActivation()) != Lang_CharActivation() || !alphabet) alphabet.emplace();
+    return *alphabet;
+}
+
 std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& alphabet) {
     constexpr float lowestPrint = 8, highestPrint = 600; // pixels
     std::vector<Proof> proofs;
@@ -71,7 +81,7 @@ void Ln_ProofreadLine(TextLine& line) {
     if (!Eng_GetParam(Param::Proofreading) || isTrial || Eng_StopRequested() || line.groupStats.isRowOfSigns) return;
     if (!line.firstWord) return;
     Lang_SelectRegionCharSet(line.firstWord);
-    const LineAlphabet alphabet;
+    const LineAlphabet& alphabet = currentAlphabet();
     const std::vector<Row> rows = rowsOf(line);
     for (const Proof& proof : proofsOf(rows, alphabet)) proof.settle();
     Ln_SoftenLineEndHyphen(line);
