@@ -3,15 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-int FragHistogram::clampedBin(int value) const { return std::clamp(value, 0, int(bins.size()) - 1); }
-
-void FragHistogram::add(int value, int64_t times) {
-    const int bin = clampedBin(value);
-    bins[bin] += times;
-    total += times;
-    if (times > 0) top = std::max(top, bin);
-}
-
 void Frag_HistRecount(FragHistogram& histogram) {
     const auto& bins = histogram.bins;
     histogram.total = std::accumulate(bins.begin(), bins.end(), int64_t(0));

@@ -2,6 +2,7 @@
 
 // Counts of small whole numbers, and the percentiles read off them. Percentiles are in percent of all counts.
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -11,8 +12,14 @@ struct FragHistogram {
     int top = 0; // highest bin in use
 
     explicit FragHistogram(int binCount) : bins(binCount > 1 ? binCount : 1) {}
-    int clampedBin(int value) const; // values beyond either end fall into the first or the last bin
-    void add(int value, int64_t times = 1);
+    // Values beyond either end fall into the first or the last bin.
+    int clampedBin(int value) const { return std::clamp(value, 0, int(bins.size()) - 1); }
+    void add(int value, int64_t times = 1) {
+        const int bin = clampedBin(value);
+        bins[bin] += times;
+        total += times;
+        if (times > 0) top = std::max(top, bin);
+    }
 };
 
 // Sets total and top after the bins were filled directly.

@@ -13,9 +13,10 @@ public:
     // Writes `first` and so much more as the bit's place in the byte, for each that is set. Gives the new end of the
     // list, which needs room for all eight.
     static Place* append(uint8_t bits, Place first, Place* end) {
-        std::array<Place, 8> places = table.places[bits];
-        for (Place& place : places) place = Place(place + first);
-        std::memcpy(end, places.data(), sizeof places);
+        Place places __attribute__((vector_size(8 * sizeof(Place))));
+        std::memcpy(&places, &table.places[bits], sizeof places);
+        places += first;
+        std::memcpy(end, &places, sizeof places);
         return end + table.counts[bits];
     }
 

@@ -2,7 +2,12 @@
 
 // Runs and ranges in one row of pixels.
 
+#include "imaging/PixelWords.h"
+
+#include <algorithm>
+#include <bit>
 #include <cstdint>
+#include <utility>
 
 // The scanners start at the column in the slot and look no further than the width.
 // Next...: the first ink (or blank) pixel from there on, also left in the slot; -1 and the width when there is none.
@@ -23,11 +28,20 @@ void unpackPixels(const uint8_t* row, int first, int last, bool isInverted, uint
 void Bm_SetBitRange(uint8_t* row, int first, int last);
 void Bm_ClearBitRange(uint8_t* row, int first, int last);
 
-// Hands every run of ink, from left to right, to use(first, last).
+// Hands every run of ink, from left to right, to use(first, last), which may change the row up to that last column.
 template<class Use> void forEachRun(const uint8_t* row, int width, Use&& use) {
-    int column = 0;
-    while (Bm_NextSetBit(row, column, width) >= 0) {
-        int first = column;
-        use(first, Bm_SetRunEnd(row, column, width));
+    int first = -1; // of the run at hand
+    for (int start = 0; start < width; start += pixelsPerWord) {
+        uint64_t word;
+        loadRow(row + start / 8, std::min(width - start, pixelsPerWord), &word);
+        for (uint64_t edges = word ^ (word >> 1 | firstPixels(first >= 0)); edges;) {
+            const int place = std::countl_zero(edges);
+            edges ^= firstPixels(1) >> place;
+            if (first < 0)
+                first = start + place;
+            else
+                use(std::exchange(first, -1), start + place - 1);
+        }
     }
+    if (first >= 0) use(first, width - 1);
 }

@@ -5,6 +5,7 @@
 #include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 namespace {
@@ -30,6 +31,7 @@ struct IpCcContext::Storage {
     RunStore runStore;
     std::vector<Component> components;
     std::vector<int> unusedComponents, joinedComponents;
+    std::vector<int> untouchedRuns; // of the row above, by their places in it
     Row rows[2];
 
     void reset() {
@@ -79,22 +81,27 @@ public:
 
 private:
     void joinCurrentRow() {
-        const RowRuns& above = previous_->runs;
+        const std::span<const ColumnSpan> above = previous_->runs, runs = current_->runs;
+        const int* componentsAbove = previous_->components.data();
         const int reach = limits_.choice.connectivity;
-        current_->components.resize(current_->runs.size());
-        size_t nearest = 0;
-        for (size_t i = 0; i < current_->runs.size(); i++) {
-            const ColumnSpan run = current_->runs[i];
-            while (nearest < above.size() && above[nearest].last + reach < run.first) nearest++;
-            int component = -1;
-            for (size_t k = nearest; k < above.size() && above[k].first <= run.last + reach; k++) {
-                const int touched = rootOf(previous_->components[k]);
-                component = component < 0 ? touched : joined(component, touched);
-            }
+        current_->components.resize(runs.size());
+        storage_.untouchedRuns.clear();
+        size_t next = 0; // the first run above that none has touched or passed
+        for (size_t i = 0; i < runs.size(); i++) {
+            const ColumnSpan run = runs[i];
+            int component = next && above[next - 1].last + reach >= run.first ? rootOf(componentsAbove[next - 1]) : -1;
+            for (; next < above.size() && above[next].first <= run.last + reach; next++)
+                if (above[next].last + reach < run.first) {
+                    storage_.untouchedRuns.push_back(int(next));
+                } else {
+                    const int touched = rootOf(componentsAbove[next]);
+                    component = component < 0 ? touched : joined(component, touched);
+                }
             if (component < 0) component = newComponent(run);
             addRun(component, run, int(i));
             current_->components[i] = component;
         }
+        for (; next < above.size(); next++) storage_.untouchedRuns.push_back(int(next));
     }
 
     int rootOf(int component) {
@@ -155,10 +162,10 @@ private:
 
     // A component ends in the row above when it has no run in this one. Its rightmost run there reports it.
     int reportFinished(const ComponentReport& report) {
-        for (size_t i = 0; i < previous_->runs.size(); i++) {
+        for (const int i : storage_.untouchedRuns) {
             const int place = rootOf(previous_->components[i]);
             Component& component = storage_.components[place];
-            if (component.bottom == row_ || component.lastRunInBottomRow != int(i)) continue;
+            if (component.bottom == row_ || component.lastRunInBottomRow != i) continue;
             const int code = reportOne(component, report);
             if (code) return code;
             storage_.runStore.give(component.runs);

@@ -1,5 +1,6 @@
 #include "imaging/runs/RunExtraction.h"
 
+#include "host/WideOperations.h"
 #include "imaging/BitPlaces.h"
 #include "imaging/PixelWords.h"
 
@@ -49,9 +50,9 @@ void appendRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset,
 } // namespace
 
 void Ip_AllRuns2(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
-    appendRuns(row, firstColumn, lastColumn, offset, 0, runs);
+    hostara::inFastestForm([&] { appendRuns(row, firstColumn, lastColumn, offset, 0, runs); });
 }
 
 void appendBlankRuns(const uint8_t* row, int firstColumn, int lastColumn, int offset, RowRuns& runs) {
-    appendRuns(row, firstColumn, lastColumn, offset, ~uint64_t(0), runs);
+    hostara::inFastestForm([&] { appendRuns(row, firstColumn, lastColumn, offset, ~uint64_t(0), runs); });
 }

@@ -1,7 +1,7 @@
 #include "imaging/scaling/MatrixVectorProduct.h"
 
 #include <algorithm>
-#include <array>
+#include <span>
 #include <vector>
 #if defined(__x86_64__)
 #include <immintrin.h>
@@ -33,33 +33,30 @@ int32_t wideProduct(const int8_t* weights, const int16_t* input, int columns) {
 
 constexpr int rowsAtOnce = 4;
 
-// So many values of the input, with zeros behind the last ones.
-struct InputPart {
-    int column;
-    std::array<int16_t, weightsAtOnce> values;
-};
-
-// Those that add anything: most of a letter's surroundings are white.
-std::vector<InputPart> partsOf(const int16_t* input, int columns) {
-    std::vector<InputPart> parts;
-    parts.reserve(size_t(Ip_WeightRowBytes(columns) / weightsAtOnce));
-    for (int column = 0; column < columns; column += weightsAtOnce) {
-        InputPart part{column, {}};
-        std::copy_n(input + column, std::min(weightsAtOnce, columns - column), part.values.begin());
-        if (part.values != decltype(part.values){}) parts.push_back(part);
+// The columns at which those parts of the input begin that add anything: most of a letter's surroundings are white.
+std::vector<int> partsOf(const std::vector<int16_t>& input) {
+    std::vector<int> parts(input.size() / weightsAtOnce);
+    size_t count = 0;
+    for (size_t column = 0; column < input.size(); column += weightsAtOnce) {
+        int16_t any = 0;
+        for (const int16_t value : std::span(input).subspan(column).first<weightsAtOnce>()) any |= value;
+        parts[count] = int(column);
+        count += any != 0;
     }
+    parts.resize(count);
     return parts;
 }
 
 #pragma GCC push_options
 #pragma GCC target("avx2")
 // Of rows that follow each other, so that the input is loaded once for all of them.
-void productsOfRows(const int8_t* weights, int rowBytes, const std::vector<InputPart>& input, int32_t* sums) {
+void productsOfRows(const int8_t* weights, int rowBytes, const int16_t* input, std::span<const int> parts,
+                    int32_t* sums) {
     __m256i first{}, second{}, third{}, fourth{};
-    for (const InputPart& part : input) {
-        const __m256i values = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(part.values.data()));
+    for (const int column : parts) {
+        const __m256i values = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(input + column));
         const auto products = [&](int row) {
-            const int8_t* from = weights + row * rowBytes + part.column;
+            const int8_t* from = weights + row * rowBytes + column;
             const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(from));
             return _mm256_madd_epi16(_mm256_cvtepi8_epi16(bytes), values);
         };
@@ -87,9 +84,11 @@ int Ip_MatVec(const int8_t* weights, const int16_t* input, int32_t* sums, int ro
     int r = 0;
 #if defined(__x86_64__)
     if (hasWiderOperations) {
-        const std::vector<InputPart> parts = partsOf(input, columns);
+        std::vector<int16_t> padded(static_cast<size_t>(rowBytes));
+        std::copy_n(input, columns, padded.begin());
+        const std::vector<int> parts = partsOf(padded);
         for (; r + rowsAtOnce <= rows; r += rowsAtOnce)
-            productsOfRows(weights + r * rowBytes, rowBytes, parts, sums + r);
+            productsOfRows(weights + r * rowBytes, rowBytes, padded.data(), parts, sums + r);
     }
 #endif
     for (; r < rows; ++r) sums[r] = productOfRow(weights + r * rowBytes, input, columns);

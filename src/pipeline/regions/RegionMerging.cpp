@@ -33,11 +33,6 @@ void RegionMerger::give(int region, int taker) {
     Obj_Delete(region);
 }
 
-int RegionMerger::ownerOf(int label) const {
-    while (owners[label] != label) label = owners[label];
-    return label;
-}
-
 const ZonePrint& RegionMerger::printOf(int zone) {
     if (!prints[zone]) prints[zone] = zonePrint(zone, large, *this);
     return *prints[zone];

@@ -21,7 +21,10 @@ public:
     void merge(int region, int other);
     void merge(int region, int other, const Outline& merged);
     void drop(int region); // its area belongs to nobody
-    int ownerOf(int label) const;
+    int ownerOf(int label) const {
+        while (owners[label] != label) label = owners[label];
+        return label;
+    }
     void relabel(PageImageDescriptor&) const;
 
     // What the zone holds, worked out anew when it has taken another region
