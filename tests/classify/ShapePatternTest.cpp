@@ -79,6 +79,20 @@ TEST(RasterNormaliser, ThresholdFollowsBlacknessAndHeight) {
     EXPECT_EQ(textOf(column), (std::vector<std::string>{"#", ".", ".", ".", "."}));
 }
 
+TEST(RasterNormaliser, MakesTheSamePatternOfRuns) {
+    std::mt19937 random(2);
+    for (int round = 0; round < 300; ++round) {
+        const int largest = round % 10 ? 60 : 700;
+        const ByteRaster source = randomRaster(random, 1 + random() % largest, 1 + random() % largest, random() % 100);
+        PatternOfRuns runs(source.width, source.height);
+        for (int y = 0; y < source.height; ++y)
+            for (int x = 0; x < source.width; ++x)
+                if (source.row(y)[x]) runs.add(y, x, x);
+        ByteRaster scaled = blankRaster(patternSide, patternSide);
+        EXPECT_EQ(runs.pattern(), Rn_Scale(source, scaled) ? std::optional(patternOf(scaled)) : std::nullopt);
+    }
+}
+
 TEST(ShapePattern, TouchingDifferencesWeighMore) {
     auto distanceOf = [](uint16_t tile) {
         ShapePattern pattern;

@@ -5,7 +5,9 @@
 #include "classify/templates/RasterNormaliser.h"
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/RasterShaping.h"
+#include "imaging/rects/BoxSize.h"
 #include "text/ChunkRaster.h"
+#include "text/ChunkRuns.h"
 #include "text/SChunk.h"
 
 #include <algorithm>
@@ -19,10 +21,10 @@ int evenHeight(int height) {
 }
 
 // False: no character is that wide or that high.
-bool measure(const ByteRaster& raster, MatchQuery& query) {
+bool measure(int width, int height, MatchQuery& query) {
     constexpr int widestDash = 50; // for its height: long dashes of thin print
-    query.width = raster.width;
-    query.height = evenHeight(raster.height);
+    query.width = width;
+    query.height = evenHeight(height);
     if (query.height < 1 || query.height > 16 * query.width || query.width > widestDash * query.height) return false;
     query.aspect = std::min(query.width * 128 / query.height, 255);
     return true;
@@ -48,17 +50,32 @@ bool closeGaps(const ByteRaster& raster, ByteRaster& closed) {
     return hasAny(gaps);
 }
 
+// As the ink is, which needs no raster.
+std::optional<ShapePattern> patternOfPieces(SChunk& chunk) {
+    const Box box = chunk.box;
+    PatternOfRuns runs(Box_Width(box), Box_Height(box));
+    forEachInkRun(chunk,
+                  [&](int row, int first, int last) { runs.add(row - box.top, first - box.left, last - box.left); });
+    chunk.ink = runs.ink();
+    return runs.pattern();
+}
+
 }
 
 std::optional<MatchQuery> Tm_BuildQuery(SChunk& chunk, bool straighten, GapClosing gapClosing) {
     constexpr int narrowAspect = 49;
-    ByteRaster scratch;
-    const ByteRaster* raster = &rasterOf(chunk, scratch);
-
     MatchQuery query{};
     query.hasPieces = chunk.pieces > 1 || (chunk.combs && chunk.combs->next);
-    if (!measure(*raster, query)) return std::nullopt;
-    ByteRaster changed;
+    if (!chunk.raster && !straighten && gapClosing == GapClosing::Off) {
+        const std::optional<ShapePattern> pattern = patternOfPieces(chunk);
+        if (!pattern || !measure(Box_Width(chunk.box), Box_Height(chunk.box), query)) return std::nullopt;
+        query.pattern = *pattern;
+        return query;
+    }
+
+    ByteRaster scratch, changed;
+    const ByteRaster* raster = &rasterOf(chunk, scratch);
+    if (!measure(raster->width, raster->height, query)) return std::nullopt;
     if (gapClosing == GapClosing::On) {
         if (!closeGaps(*raster, changed)) return std::nullopt;
         raster = &changed;
@@ -67,7 +84,7 @@ std::optional<MatchQuery> Tm_BuildQuery(SChunk& chunk, bool straighten, GapClosi
         if (raster != &changed) changed = *raster;
         Blob_NormaliseRaster(changed);
         raster = &changed;
-        if (!measure(*raster, query)) return std::nullopt;
+        if (!measure(raster->width, raster->height, query)) return std::nullopt;
     }
 
     ByteRaster scaled = blankRaster(patternSide, patternSide);

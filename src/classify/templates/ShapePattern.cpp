@@ -23,9 +23,11 @@ constexpr std::array<uint8_t, 65536> differenceWeights = [] {
 ShapePattern patternOf(const ByteRaster& raster) {
     ShapePattern pattern;
     for (int y = 0; y < patternSide; ++y)
-        for (int x = 0; x < patternSide; ++x)
-            if (raster.pixels[size_t(y) * patternSide + x])
-                pattern.tiles[y / 4 * tilesInRow + x / 4] |= uint16_t(0x8000 >> (y % 4 * 4 + x % 4));
+        for (int tile = 0; tile < tilesInRow; ++tile) {
+            const uint8_t* four = &raster.pixels[size_t(y * patternSide + 4 * tile)];
+            uint16_t& bits = pattern.tiles[y / 4 * tilesInRow + tile];
+            bits = uint16_t(bits << 4 | !!four[0] << 3 | !!four[1] << 2 | !!four[2] << 1 | !!four[3]);
+        }
     return pattern;
 }
 
