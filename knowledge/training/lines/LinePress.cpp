@@ -1,6 +1,7 @@
 #include "LinePress.h"
 
 #include "CodePage.h"
+#include "Repairs.h"
 #include "classify/strips/LineNetworkPlan.h"
 
 #include <algorithm>
@@ -59,6 +60,7 @@ Setting anySetting(LineScript script, std::u32string_view text, const Typecase& 
     if (isPress && !isFixed && dice.percent(60)) setting.tucking = em * dice.from(0.04, 0.15);
     if (isPress && !isFixed && dice.percent(8)) setting.widthStep = em * dice.from(0.07, 0.16);
     if (dice.percent(60)) setting.letterGap = em * (dice.percent(5) ? dice.from(0.05, 0.2) : dice.from(-0.045, 0.05));
+    if (isPress && !isFixed && dice.percent(3)) setting.letterGap = em * dice.from(-0.09, -0.04);
     if (printer == Printer::Typewriter) setting.letterGap = em * dice.from(-0.07, 0.05);
     if (type.dotsPerEm) setting.letterGap = em * dice.upTo(0.15) + (type.isStruckTwice ? 0.02F * em : 0);
     setting.wordGap =
@@ -102,15 +104,26 @@ float kerning(const Type& type, char32_t left, char32_t right, const Setting& se
     return std::ranges::any_of(pairs, isIt) ? -setting.tucking : 0;
 }
 
+// Some fonts narrow a blank beside letters and marks that have much white of their own.
+float tuckingOfBlank(char32_t before, std::u32string_view behind, const Setting& setting) {
+    const bool followsMark = before == '.' || before == ',';
+    const bool leadsOn = !behind.empty() && std::u32string_view(U"ATVWY“‘\"").find(behind[0]) != behind.npos;
+    return std::min(0.5F * setting.tucking * float(followsMark + leadsOn), 0.45F * setting.wordGap);
+}
+
 // Footnotes, powers, "21st", the 2 of water, and words that are stressed by white between their letters
 struct Manner {
     float size = 1, rise = 0, spacing = 0; // of the capitals' height
+    float tucking = 0;                     // into the letters on both sides
 };
 
 // Dots and typewriters have no smaller letters.
 Manner mannerBy(char32_t sign, const Setting& setting, Dice& dice) {
     if (sign == endsManner || setting.isFixed || setting.type.dotsPerEm) return {};
     if (sign == spacesLetters) return {.spacing = dice.from(0.15, 0.42)};
+    if (sign == tucksLetterUp)
+        return {dice.from(0.66, 0.8), dice.from(0.22, 0.33), -dice.from(0.16, 0.25), dice.from(0.4, 0.55)};
+    if (sign == tucksLetterDown) return {1, -dice.from(0.26, 0.36), -dice.from(0.14, 0.21), dice.from(0.18, 0.27)};
     return {dice.from(0.57, 0.75), sign == raisesLetters ? dice.from(0.36, 0.62) : -dice.from(0.08, 0.3)};
 }
 
@@ -120,7 +133,7 @@ std::vector<Sort> setLine(std::u32string_view text, const Setting& setting, floa
     const Type* type = &setting.type;
     Manner manner;
     for (size_t i = 0; i < text.size();) {
-        if (text[i] == raisesLetters || text[i] == lowersLetters || text[i] == spacesLetters || text[i] == endsManner) {
+        if (isMannerSign(text[i])) {
             manner = mannerBy(text[i++], setting, dice);
             continue;
         }
@@ -134,12 +147,14 @@ std::vector<Sort> setLine(std::u32string_view text, const Setting& setting, floa
         sort.left = sorts.empty() ? margin : sorts.back().left + sorts.back().width;
         if (isBlank) {
             const float wide = dice.percent(6) ? float(2 + dice.below(3)) : setting.isFixed ? 1 : dice.factor(1.12);
-            sort.width = setting.wordGap * wide + setting.letterGap;
+            sort.width = setting.wordGap * wide + setting.letterGap -
+                         tuckingOfBlank(sorts.back().glyph, text.substr(i), setting);
             type = !setting.borrowed && dice.percent(30) ? &setting.other : &setting.type;
         } else {
             if (!startsWord)
-                sort.left +=
-                    dice.around(0.008) * type->capitalHeight + kerning(*type, sorts.back().glyph, sort.glyph, setting);
+                sort.left += dice.around(0.008) * type->capitalHeight +
+                             kerning(*type, sorts.back().glyph, sort.glyph, setting) -
+                             manner.tucking * type->capitalHeight;
             sort.width = sort.type.advance(sort.glyph) + setting.letterGap + manner.spacing * type->capitalHeight;
             if (setting.widthStep) sort.width = setting.widthStep * std::round(sort.width / setting.widthStep);
         }
@@ -210,8 +225,8 @@ std::vector<Label> labelsOf(LineScript script, const std::vector<Sort>& sorts, f
 
 PrintedLine printLine(const LineTexts& texts, const Typecase& typecase, Dice& dice) {
     const Printer printer = dice.percent(62) ? Printer::Press : dice.percent(52) ? Printer::Typewriter : Printer::Till;
-    const bool isCoarse = dice.percent(12); // the engine enlarges such print before it reads it
-    const float size = isCoarse ? dice.from(9.5, 17) : dice.from(17, 38), margin = size * dice.from(0.3, 0.8);
+    const bool isCoarse = dice.percent(16);
+    const float size = isCoarse ? dice.from(9, 17) : dice.from(17, 38), margin = size * dice.from(0.3, 0.8);
     const std::u32string text = texts.anyLine(dice, printer == Printer::Till    ? 80
                                                     : printer == Printer::Press ? 20
                                                                                 : 12);
@@ -222,7 +237,7 @@ PrintedLine printLine(const LineTexts& texts, const Typecase& typecase, Dice& di
     const LinePlace place{size * 1.9F + dice.from(0, 1), size};
     Sheet sheet(int(sorts.back().left + sorts.back().width + margin) + 2, int(size * 2.7F));
     const float wear =
-        printer == Printer::Press && dice.percent(20)
+        printer == Printer::Press && dice.percent(26)
             ? 0
             : dice.from(printer == Printer::Press ? 0.1 : 0.35, printer == Printer::Typewriter ? 1.3 : 1.1);
     const float unevenness = printer == Printer::Typewriter ? dice.from(0.2, 1) : wear * dice.upTo(0.5);
@@ -232,10 +247,11 @@ PrintedLine printLine(const LineTexts& texts, const Typecase& typecase, Dice& di
     print(sheet, sorts, place, unevenness, dice);
     addSurroundings(sheet, place, dice);
 
-    const ByteRaster image = scanned(std::move(sheet), place, isCoarse ? 0.6F * wear : wear, dice);
-    const float baseline = place.baseline + size * dice.around(0.05);
-    return {isCoarse ? stripOf(smoothlyDoubled(image, dice), 2 * baseline, {2 * scale.capitalHeight, 2 * scale.pitch})
-                     : stripOf(image, baseline, scale),
+    const int width = sheet.width;
+    const ByteRaster image =
+        repaired(scanned(std::move(sheet), place, isCoarse ? 0.6F * wear : wear, dice), size, dice);
+    const float baseline = place.baseline + size * dice.around(0.05), times = float(image.width / width);
+    return {stripOf(image, times * baseline, {times * scale.capitalHeight, times * scale.pitch}),
             labelsOf(texts.script, sorts, scale.columnWidth())};
 }
 

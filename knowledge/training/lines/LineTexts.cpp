@@ -33,6 +33,8 @@ constexpr Pattern codes = UR"~(
     W@W.com  W.W@W.com  W@W.edu  <W.x.W@W9.W.org>  @W  @ 8  www.W.org  http://W.W/W  W.W  W/W  W/W/W.  /W  /W/W  ~/W  .W
     W_W  W_W_W  _W_  __W__  _XX_XXXX  <W>  {W}  {W},  {W W}  [W W]  []  {}  W[0]  W[1]  W[9]  W()  W(W,  W(W):  W=8  W=W  W;
     --W  -x  \\W  \\W{W}  $W  ${W}  %x  #W  W++  *W*  `W'  ``W''  `W`  """  """W  /*  */  //  ==  <=  >>  &&  ||  --  !!
+    XXX/N  XXXX/XXX  XX8/XX8  x9[9]  x1  W1  XXX-11  XXXX0,  XXX0  8 X.9x 8  8 X.X. 8,  X.X.X. § 8(x)  (XXXX.X)  9.9\x  \N/A  n/a
+    - 9 -  -9-  -8-  * * *  ====  ...  . . .  {  }  };  Q9 FY99  9Q99  1H99  11:19  11/11  (1\999-1\999)  10th;  1st,
     ***  &  :  -  =  *  /  $  %  >  <  +  |  ^^  ^^^  ^^^^  ^^^^^^  ^^^^^^^^  ^ ^ ^  ^W^  W^W
 )~";
 constexpr Pattern manners = UR"~(
@@ -40,6 +42,7 @@ constexpr Pattern manners = UR"~(
     W↑9  W↑99  W.↑9  W.↑99  W,↑9  W,↑99  W.”↑9  N↑9↕,  N↑x  W.↑x  ↑9↕W  ↑9 N  ↑x↕N  m↑2  cm↑3  10↑9  10↑-9  x↑2  $9↑99
     W↑9,9  W.↑9,99  W,↑99,99  W↑9–9↕.  W.↑99–99  W↑9,9,9  N↑9,9  N↑x,x↕,  N↑9,↕*  W↑9)  W↑[9]
     H↓2↕O  CO↓2  CO↓2↕,  O↓2  X↓9↕X↓9  XX↓9  x↓9  x↓i  B↓12  ↔W  ↔W  ↔W  ↔W,  ↔N  ↔N  ↔N ↔N  ↔CHAPTER  ↔W ↔W
+    T⇣E↕\X  L⇡A↕T⇣E↕\X  L⇡A↕T⇣E↕\X,  XxxT⇣E↕\X
 )~";
 constexpr Pattern labels = UR"~(
     W  W  W  W W  W:  W :  W.  W,  (W)  W-W  W #  W!  W & W  N  N  N,  N N  X. N  Mr. N  Mrs. N  Dr. N  N's
@@ -48,6 +51,7 @@ constexpr Pattern wordsOfForms = UR"~(
     Total  Subtotal  Ta\x  Cash  Change  Amount  Price  Qty  Item  Date  Time  Invoice  Receipt  Tel  Fa\x  \No  ID  Ref
     \Name  Address  Street  Road  Inc  Ltd  Co  Sales  Discount  Paid  Due  Balance  Card  Account  \Number  Order  Code
     Description  Thank  you  Page  Table  Figure  Section  Chapter  January  February  March  April  May  June  July
+    Revenue  Income  Assets  Equity  Shares  Rating  Estimates  Company  LLC  Corp  Plaintiff  Court  Email  Phone
     August  September  October  \November  December
 )~";
 // What running text has around and between its words, more often than the sources show it.
@@ -57,6 +61,7 @@ constexpr Pattern marks = UR"~(
     W—W  W — W  W – W  W--W  W - W  W-W  W—  W.—N  W,—W  W.”—N  -- N  — N  —N  W...  W...”  W...’
     W . . .  W . . . .  W . . .”  W . . . ”  W . . . ’  . . . W  ...W  daß  muß,  ließ.  Fuß  N’s  n’est  d’un  ma’am
     W’s  W’  don’t  you’re  ’\80s  ’em  ’Tis  L’W  l’W  l’XX  d’W  I’ll  I’m  I’ve  I’d  “I  “I’ll  ‘I’d  "I  'I've  “It’s  “\We’ll
+    W, “N  W, "N  W, “I  W. A  x. A  W. The  W: “W  W,---W  W---W  W--W  II’s  Ill  I’ll  All  \Will  Miller  Office  if’s
     I  O  O N  N  N  N,  X. X. N  McN  Is  In  If
 )~";
 

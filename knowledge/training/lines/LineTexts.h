@@ -11,6 +11,10 @@ namespace maker {
 
 // Signs in a text that are not printed, but tell how the rest of their word is.
 inline constexpr char32_t raisesLetters = U'↑', lowersLetters = U'↓', spacesLetters = U'↔', endsManner = U'↕';
+inline constexpr char32_t tucksLetterUp = U'⇡', tucksLetterDown = U'⇣'; // as in the logos of typesetting programs
+inline bool isMannerSign(char32_t sign) {
+    return std::u32string_view(U"↑↓↔↕⇡⇣").find(sign) != std::u32string_view::npos;
+}
 
 class LineTexts {
 public:

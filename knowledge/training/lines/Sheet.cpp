@@ -76,6 +76,48 @@ void dither(ByteRaster& image, float size, Dice& dice) {
             if ((isEven ? ranks[y / dot % 4][(x + shift) / dot % 4] : dice.below(16)) < white) image.row(y)[x] = 0;
 }
 
+// A fax of the usual kind sends one row for two.
+void halveRows(ByteRaster& image, Dice& dice) {
+    const int kind = dice.below(3);
+    for (int y = dice.below(2); y + 1 < image.height; y += 2)
+        for (int x = 0; x < image.width; ++x) {
+            uint8_t &upper = image.row(y)[x], &lower = image.row(y + 1)[x];
+            upper = lower = kind == 0 ? upper | lower : upper;
+        }
+}
+
+// Dust on a scanner, a crease, a nozzle that is dry: a thin white line along the print, or lines of any colour across.
+void addStreaks(ByteRaster& image, const LinePlace& place, Dice& dice) {
+    const auto anyWidth = [&] { return 1 + int(place.capitalHeight * dice.from(0, 0.11)); };
+    if (dice.percent(55)) {
+        const int top = int(place.baseline - place.capitalHeight * dice.from(0, 1));
+        std::fill_n(image.row(top), anyWidth() * image.width, 0);
+        return;
+    }
+    for (int streaks = 1 + dice.below(2); streaks > 0; --streaks) {
+        const int left = dice.below(image.width), width = std::min(anyWidth(), image.width - left);
+        const bool isBlack = dice.percent(50);
+        for (int y = 0; y < image.height; ++y) std::fill_n(image.row(y) + left, width, isBlack);
+    }
+}
+
+// A pale word across the page, as "DRAFT", comes as slanting bands of single dots.
+void addWatermark(ByteRaster& image, float size, Dice& dice) {
+    const float grey = dice.from(0.08, 0.3), period = size * dice.from(3, 12), band = period * dice.from(0.25, 0.8);
+    const float lean = dice.around(0.8), shift = period * (20 + dice.from(0, 1));
+    std::vector<float> owed(size_t(image.width) + 1);
+    for (float& error : owed) error = dice.around(0.2);
+    for (int y = 0; y < image.height; ++y)
+        for (size_t x = 0; x < size_t(image.width); ++x) {
+            const bool isInBand = std::fmod(shift + float(x) + lean * float(y), period) < band;
+            const float wanted = owed[x] + (isInBand ? grey : 0), error = wanted - (wanted > 0.5F);
+            image.row(y)[x] |= wanted > 0.5F;
+            owed[x + 1] += 0.45F * error;
+            owed[x] = 0.3F * error;
+            if (x > 0) owed[x - 1] += 0.25F * error;
+        }
+}
+
 // How dark the middle of the usual stroke is.
 float inkLevel(const Sheet& sheet) {
     double squares = 1e-9, cubes = 0;
@@ -84,6 +126,12 @@ float inkLevel(const Sheet& sheet) {
         cubes += ink * ink * ink * ink;
     }
     return std::max(0.05F, float(cubes / squares));
+}
+
+// Of pale print only the middles of the strokes are left.
+float anyThreshold(float inkLevel, float wear, Dice& dice) {
+    if (wear < 0.4F && dice.percent(10)) return inkLevel * dice.from(0.7, 0.98);
+    return wear > 0 ? inkLevel * (0.53F + (0.1F + 0.2F * wear) * dice.from(-1, 1)) : dice.from(0.25, 0.55);
 }
 
 void addNeighbour(Sheet& sheet, const Sheet& line, int rowsDown, Dice& dice) {
@@ -213,6 +261,7 @@ void addSurroundings(Sheet& sheet, const LinePlace& place, Dice& dice) {
     if (dice.percent(8)) addRuling(sheet, baseline + size * dice.from(0, 0.45), size, dice);
     if (dice.percent(5)) addRuling(sheet, baseline - size * dice.from(1.0, 1.4), size, dice);
     if (dice.percent(0.7)) addRuling(sheet, baseline - size * dice.from(0, 1), size, dice);
+    if (dice.percent(1.5)) addRuling(sheet, baseline - size * dice.from(0.3, 0.55), size, dice); // struck out
     if (dice.percent(4)) {
         const float x = dice.percent(50) ? size * dice.from(0, 0.2) : float(sheet.width) - size * dice.from(0.1, 0.3);
         sheet.fill(x, 0, x + size * dice.from(0.04, 0.12), float(sheet.height));
@@ -237,27 +286,17 @@ ByteRaster scanned(Sheet sheet, const LinePlace& place, float wear, Dice& dice) 
     const float level = inkLevel(sheet);
     if (dice.percent(50))
         fade(sheet, size * dice.from(0.4, 3), size * dice.from(0.4, 2), wear * dice.from(0, 0.3), dice);
-    const float threshold =
-        wear > 0 ? level * (0.53F + (0.1F + 0.2F * wear) * dice.from(-1, 1)) : dice.from(0.25, 0.55);
+    const float threshold = anyThreshold(level, wear, dice);
     const float spot = dice.from(1, 1 + size * 0.09);
     const float grain = std::min(wear * level * dice.from(0, 0.17), threshold * 0.45F);
     const Sheet noise = noiseLike(sheet, spot, spot, dice);
     ByteRaster image{sheet.width, sheet.height, std::vector<uint8_t>(sheet.ink.size())};
     for (size_t i = 0; i < sheet.ink.size(); ++i) image.pixels[i] = sheet.ink[i] + grain * noise.ink[i] > threshold;
     if (wear < 0.5F && dice.percent(8)) dither(image, size, dice);
+    if (wear < 0.6F && dice.percent(3)) addWatermark(image, size, dice);
+    if (wear < 0.7F && size > 17 && dice.percent(4)) halveRows(image, dice);
+    if (dice.percent(4)) addStreaks(image, place, dice);
     return image;
-}
-
-ByteRaster smoothlyDoubled(const ByteRaster& image, Dice& dice) {
-    Sheet sheet(2 * image.width, 2 * image.height);
-    for (int y = 0; y < sheet.height; ++y)
-        for (int x = 0; x < sheet.width; ++x) sheet.row(y)[x] = image.row(y / 2)[x / 2];
-    const float blur = dice.from(0.6, 1.2), threshold = dice.from(0.36, 0.55);
-    blurAlong(sheet, 1, blur);
-    blurAlong(sheet, sheet.width, blur);
-    ByteRaster doubled{sheet.width, sheet.height, std::vector<uint8_t>(sheet.ink.size())};
-    for (size_t i = 0; i < sheet.ink.size(); ++i) doubled.pixels[i] = sheet.ink[i] > threshold;
-    return doubled;
 }
 
 }

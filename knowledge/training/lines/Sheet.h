@@ -34,6 +34,4 @@ void addRubbish(Sheet&, const LinePlace&, float left, float right, Dice&);
 // that people can just read.
 ByteRaster scanned(Sheet, const LinePlace&, float wear, Dice&);
 
-ByteRaster smoothlyDoubled(const ByteRaster&, Dice&);
-
 }
