@@ -54,21 +54,23 @@ struct Ground {
 };
 
 // Joined by the least that makes the ground solid: thin strokes of the print are as narrow as the white between dots.
-Ground solidGround(const Bitmap& screen, int widestGap) {
-    constexpr int solid = 97; // percent
-    const int64_t most = Bm_CountPixels(joinedDots(screen, widestGap));
+// It is so when much of it lies in solid bars, as it does around the print and between its lines.
+Ground solidGround(const Bitmap& screen, int widestGap, int dpi) {
     for (int gap = 2;; gap++) {
         Ground ground{joinedDots(screen, gap), gap};
-        if (gap >= widestGap || 100 * Bm_CountPixels(ground.ink) >= solid * most) return ground;
+        if (gap >= widestGap || 3 * Bm_CountPixels(solidBars(ground.ink, dpi)) > Bm_CountPixels(ground.ink))
+            return ground;
     }
 }
 
-// Letters whose strokes are not much wider than the white between dots are lost with it.
-bool holdsLightPrint(const Bitmap& ink, int gap) {
+// Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white
+// between dark letters stands in lines, too.
+bool holdsLightPrint(const Bitmap& screen, const Bitmap& solid, int gap) {
     constexpr int fewestLetters = 5, darkest = 56; // percent
+    if (100 * Bm_CountPixels(solid) < darkest * int64_t(solid.width) * solid.height) return false;
     const int lowestLetter = 3 * gap, dpi = 50 * lowestLetter;
-    return 100 * Bm_CountPixels(ink) >= darkest * int64_t(ink.width) * ink.height &&
-           findLettersInLines(ink, dpi, Print::Light).across >= fewestLetters;
+    const int light = findLettersInLines(solid, dpi, Print::Light).across;
+    return light >= fewestLetters && light > 5 * findLettersInLines(screen, dpi, Print::Dark).across;
 }
 
 }
@@ -84,9 +86,9 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
         const Box box = wholeBytes({.left = left, .top = top, .right = right, .bottom = bottom}, image);
         const Bitmap ink = inkOf(image, box);
         if (4 * Bm_CountPixels(solidBars(ink, dpi)) > Bm_CountPixels(ink)) continue; // black, with thin light print
-        const Ground ground = solidGround(ink, widestGap);
+        const Ground ground = solidGround(ink, widestGap, dpi);
         const Box inner{.left = left - box.left, .top = 0, .right = right - box.left, .bottom = bottom - top};
-        if (!holdsLightPrint(partOf(ground.ink, inner), ground.gap)) continue;
+        if (!holdsLightPrint(partOf(ink, inner), partOf(ground.ink, inner), ground.gap)) continue;
         if (!result) result = image;
         putInk(ground.ink, box, *result);
     }

@@ -51,3 +51,23 @@ TEST(GreyScreens, AreNotSeenInThinLightPrintOnBlack) {
     for (uint8_t& pixels : page.rows) pixels = uint8_t(~pixels);
     EXPECT_FALSE(withSolidScreens(page));
 }
+
+// Letters that fill much of the screen were taken for white between its dots.
+TEST(GreyScreens, LeaveLinesOfLightPrintOpen) {
+    const std::string line = "Bread from the lighthouse is sold at the harbour office on all days but Sundays\n";
+    const BitImage print = printPage(line + line + line + line + line + line,
+                                     {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .points = 11})
+                               .image;
+    BitImage page = print;
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x) (isInk(print, x, y) || (x + y) % 3 == 0 ? clearInk : setInk)(page, x, y);
+    const std::optional<BitImage> solid = withSolidScreens(page);
+    ASSERT_TRUE(solid);
+    int filled = 0, letters = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) {
+            letters += isInk(print, x, y);
+            filled += isInk(print, x, y) && isInk(*solid, x, y);
+        }
+    EXPECT_LT(filled, letters / 20);
+}
