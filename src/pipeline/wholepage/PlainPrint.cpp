@@ -2,6 +2,7 @@
 
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 
@@ -111,5 +112,7 @@ std::optional<PlainPrint> findPlainPrint(const Bitmap& large, const PassSettings
     if (hasGutter(lines, large.width, height)) return std::nullopt;
     Box block = lines[0].box;
     for (const PrintLine& line : lines) Box_Union(block, line.box);
+    const bool isDarkGround = 4 * Bm_CountPixels(large) > 3 * int64_t(Box_Width(block)) * Box_Height(block);
+    if (isDarkGround) return std::nullopt;
     return PlainPrint{block, areUpright(lines, height)};
 }
