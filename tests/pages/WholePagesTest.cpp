@@ -15,6 +15,7 @@
 #include <cmath>
 #include <memory>
 #include <random>
+#include <regex>
 
 using namespace hostara;
 
@@ -178,6 +179,46 @@ TEST(WholePages, ReadsLinesOnPastAStreak) {
     paste(text.image, page, 0, 0);
     paste(negative(blankPage(3, 1500)), page, 1200, 0);
     EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 2);
+}
+
+// Each of these lost a line, or all of them.
+TEST(WholePages, ReadsLinesThatAreStruckOutOrCut) {
+    const PrintedPage text = printPage(boats, {.font = font, .points = 10, .widthInches = 4});
+    const PixelRect low = std::ranges::find(text.letters.rbegin(), text.letters.rend(), u'n', &LetterOnPage::code)->ink;
+    const int middle = (low.top + low.bottom) / 2;
+    BitImage struck = text.image, cut = text.image;
+    paste(negative(blankPage(text.letters.back().ink.right - text.letters[0].ink.left, 3)), struck,
+          text.letters[0].ink.left, middle - 1);
+    std::fill_n(cut.rows.begin() + (middle - 1) * cut.bytesPerRow, 3 * cut.bytesPerRow, 0);
+    for (const BitImage& page : {struck, cut})
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 6)
+            << toUtf8(readWhole(page));
+}
+
+TEST(WholePages, KeepsTheDashesOfEmptyCells) {
+    const char* rows[][4] = {{"Net revenues", "1,250", "980", "12.5"},
+                             {"Other income", "—", "41", "3.0"},
+                             {"Goodwill", "77", "—", "8.1"},
+                             {"Total assets", "9,340", "8,815", "20.4"}};
+    BitImage page = blankPage(2400, 900);
+    std::string expected;
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column) {
+            paste(printPage(rows[row][column], {.font = font, .points = 10, .widthInches = 1.2}).image, page,
+                  400 * column + (column ? 100 : 0), 60 * row);
+            expected += std::string(rows[row][column]) + ' ';
+        }
+    const auto withHyphens = [](const std::string& text) { return std::regex_replace(text, std::regex("—|–"), "-"); };
+    EXPECT_EQ(withHyphens(toUtf8(inOneLine(readWhole(page)))), withHyphens(expected));
+}
+
+TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
+    const PrintedPage word = printPage("Inventories", {.font = font, .points = 9});
+    const PixelRect first = word.letters.front().ink, last = word.letters.back().ink;
+    BitImage bar = blankPage(last.right - first.left + 60, 100), page = blankPage(bar.width + 80, 180);
+    paste(word.image, bar, 30 - first.left, 35 - first.top);
+    paste(negative(bar), page, 40, 40);
+    EXPECT_EQ(toUtf8(inOneLine(readWhole(page))), "Inventories ");
 }
 
 // No higher than a few lines, they pass for text until they are read.

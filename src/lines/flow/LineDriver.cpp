@@ -147,16 +147,46 @@ void joinParts(TextLine& line, const RegionObject& region) {
     if (line.partOf) Ln_AdoptWords(&line);
 }
 
-// Takes the next complete line out of its region.
-Supply takeNextLine(int& region) {
+Gleaning& gleaningOf(const RegionObject& region) {
+    return driver().gleanings.try_emplace(region.handle, region).first->second;
+}
+
+// Takes the next complete line out of its region. One that has no words left goes.
+Supply finishNextLine() {
     RegionObject* owner = findReadyRegion();
     // After a stop the lines of the last region still leave.
     if (!owner && driver().passAnswer == Supply::PageEnd) owner = Obj_At(driver().lastRegion);
-    if (!owner || !owner->firstLine) return std::exchange(driver().passAnswer, Supply::Delivered);
-    region = owner->handle;
-    driver().line = takeFinished(*owner->firstLine, region);
-    joinParts(*driver().line, *owner);
+    if (!owner || !owner->firstLine) return driver().passAnswer;
+    TextLine* line = takeFinished(*owner->firstLine, owner->handle);
+    joinParts(*line, *owner);
+    gleaningOf(*owner).complete(*line);
+    if (line->firstWord)
+        driver().finished = line;
+    else
+        Ln_FreeLine(line);
     return Supply::Delivered;
+}
+
+TextLine* finishedLineOrOneAbove() {
+    const TextLine& line = *driver().finished;
+    TextLine* above = gleaningOf(*Obj_At(line.firstWord->region)).lineAbove(line);
+    return above ? above : std::exchange(driver().finished, nullptr);
+}
+
+TextLine* lineBelowAllOthers() {
+    for (const RegionObject* zone : zonesInOrder())
+        if (TextLine* line = gleaningOf(*zone).lineBelowAll()) return line;
+    return nullptr;
+}
+
+// Delivered does not say that there is a line yet.
+Supply takeNextLine(int& region) {
+    const Supply code = driver().finished ? Supply::Delivered : finishNextLine();
+    if (driver().finished) driver().line = finishedLineOrOneAbove();
+    if (code == Supply::PageEnd) driver().line = lineBelowAllOthers();
+    if (driver().line) region = driver().line->firstWord->region;
+    if (driver().line || code == Supply::Delivered) return Supply::Delivered;
+    return std::exchange(driver().passAnswer, Supply::Delivered);
 }
 
 bool endsLine(const SChunk& chunk) {
@@ -214,7 +244,7 @@ Supply Ln_NextRecognisedLine(WordChunk*& word, int& region) {
         return Supply::LineEnd;
     }
     if (driver().endWasReported) endCurrentLine();
-    if (!driver().line && findEmptyRegion(region)) return Supply::EmptyRegion;
+    if (!driver().line && !driver().finished && findEmptyRegion(region)) return Supply::EmptyRegion;
     while (!driver().line) {
         const Supply code = takeNextLine(region);
         if (code == Supply::PageEnd) {
@@ -222,7 +252,6 @@ Supply Ln_NextRecognisedLine(WordChunk*& word, int& region) {
             if (RegionObject* last = Obj_At(region)) last->flags |= ObjectFlag::Finished;
         }
         if (code != Supply::Delivered) return code;
-        if (!driver().line->firstWord) Ln_FreeLine(std::exchange(driver().line, nullptr));
     }
     word = handOutWord(*driver().line);
     return Supply::Delivered;

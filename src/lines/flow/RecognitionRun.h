@@ -5,12 +5,14 @@
 #include "lines/flow/GroupIterator.h"
 #include "lines/flow/Supply.h"
 #include "lines/flow/WordPasses.h"
+#include "lines/proofreading/Gleaning.h"
 #include "lines/search/LetterPictures.h"
 #include "lines/search/PageWords.h"
 #include "text/LetterGrid.h"
 #include "text/TextLine.h"
 
 #include <functional>
+#include <map>
 
 // From line candidates to words.
 struct WordFeed {
@@ -33,10 +35,12 @@ struct WordReading {
 
 // From finished words to lines that leave.
 struct LineDriver {
-    TextLine* line = nullptr; // being handed out; it still owns the words that wait
+    TextLine* line = nullptr;     // being handed out; it still owns the words that wait
+    TextLine* finished = nullptr; // waits while lines are gleaned above it
     bool endWasReported = false;
     Supply passAnswer = Supply::Delivered; // why no more words come, until that is reported
     int lastRegion = 0;
+    std::map<int, Gleaning> gleanings; // by region
 };
 
 // Whether the page is upside down: above 0 speaks for upright.

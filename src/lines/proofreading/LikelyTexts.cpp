@@ -60,7 +60,9 @@ private:
     }
 
     void keepLikeliest() {
-        std::ranges::stable_sort(next, std::greater(), &Beginning::chance);
+        std::ranges::sort(next, [](const Beginning& a, const Beginning& b) {
+            return a.chance() != b.chance() ? a.chance() > b.chance() : a.text < b.text;
+        });
         const float best = next.front().chance();
         while (next.size() > mostKept || next.back().chance() < best * hopeless) next.pop_back();
         for (Beginning& one : next) {

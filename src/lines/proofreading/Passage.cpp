@@ -3,12 +3,10 @@
 #include "classify/languages/CharTables.h"
 #include "classify/strips/LineNetworkPlan.h"
 #include "engine/PageImage.h"
-#include "engine/RegionObject.h"
-#include "fragments/ComponentExtraction.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/runs/RunListOperations.h"
+#include "lines/proofreading/ZoneInk.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
@@ -27,7 +25,7 @@ bool isMeasure(const SChunk& chunk) {
            !Lang_CharHasShapeClass(code, Shape::Descends) && code != 't' && code != 'i' && !hasAccent;
 }
 
-// All chunks where too few are letters.
+// From left to right. All chunks where too few are letters.
 std::vector<const SChunk*> measuresOf(Words words) {
     std::vector<const SChunk*> all, measures;
     for (const WordChunk* word : words)
@@ -35,7 +33,9 @@ std::vector<const SChunk*> measuresOf(Words words) {
             all.push_back(&chunk);
             if (isMeasure(chunk)) measures.push_back(&chunk);
         }
-    return 8 * measures.size() > all.size() ? measures : all;
+    if (8 * measures.size() <= all.size()) measures = std::move(all);
+    std::ranges::sort(measures, {}, [](const SChunk* chunk) { return std::pair(chunk->box.left, chunk->box.bottom); });
+    return measures;
 }
 
 // Without what stands apart above it: the dashes of a ruling may have been taken for accents.
@@ -59,13 +59,12 @@ int capitalHeightBy(const SChunk* chunk) {
     return heightOfBody(chunk->box) * (isLow ? 14 : 10);
 }
 
-// The measures stand from left to right.
-int baseRowNear(const WordChunk& word, const std::vector<const SChunk*>& measures) {
+int baseRowNear(const Box& box, const std::vector<const SChunk*>& measures) {
     constexpr ptrdiff_t enough = 9;
     const auto from = [&](int column) {
         return std::ranges::lower_bound(measures, column, {}, [](const SChunk* chunk) { return chunk->box.left; });
     };
-    auto first = from(word.box.left), end = from(word.box.right + 1);
+    auto first = from(box.left), end = from(box.right + 1);
     while (end - first < std::min(enough, std::ssize(measures))) {
         if (first != measures.begin()) --first;
         if (end != measures.end()) ++end;
@@ -99,42 +98,31 @@ LineScale scaleOf(Words words) {
     return {float(medianOf(measuresOf(words), capitalHeightBy)) / 10, float(width) / float(std::max(letters, 1))};
 }
 
+int baseRowNear(const Box& box, Words words) { return baseRowNear(box, measuresOf(words)); }
+
 Passage::Passage(Words words, Words row, const LineScale& scale)
     : scale(scale), firstColumn(firstColumnFor(*words.front(), scale)),
       rowsAbove(int(std::ceil(scale.rowHeight() * stripRowsAboveBase))),
       baseRows(size_t(std::max(lastColumnFor(*words.back(), scale) - firstColumn + 1, 1))),
       ink{int(baseRows.size()), rowsAbove + int(std::ceil(scale.rowHeight() * (stripRows - stripRowsAboveBase)))} {
     ink.pixels.resize(size_t(ink.width) * size_t(ink.height));
-    std::vector<const SChunk*> measures = measuresOf(row);
-    std::ranges::stable_sort(measures, {}, [](const SChunk* chunk) { return chunk->box.left; });
+    const std::vector<const SChunk*> measures = measuresOf(row);
     const int lastColumn = firstColumn + ink.width - 1;
     int first = firstColumn;
     for (size_t i = 0; i < words.size(); ++i) {
         const int border = i + 1 < words.size() ? (words[i]->box.right + words[i + 1]->box.left) / 2 : lastColumn;
         const int last = std::clamp(border, first - 1, lastColumn);
-        copyInk(first, last, baseRowNear(*words[i], measures), words[i]->region);
+        copyInk(first, last, baseRowNear(words[i]->box, measures), words[i]->region);
         first = last + 1;
     }
 }
 
-// The rulings of a table are no part of its region, nor is the paper around a dark bar.
 void Passage::copyInk(int first, int last, int baseRow, int region) {
+    if (first > last) return;
     std::fill_n(baseRows.begin() + (first - firstColumn), last - first + 1, baseRow);
-    const Bitmap& page = Eng_PageImage();
-    const int top = baseRow + 1 - rowsAbove, left = std::max(first, 0), right = std::min(last, page.width - 1);
-    const FragmentSource* source = Obj_At(region) ? &Obj_GetComponents(region) : nullptr;
-    for (int y = std::max(top, 0); y < std::min(top + ink.height, page.height); ++y) {
-        const auto copy = [&](int from, int to) {
-            if (from <= to)
-                unpackPixels(page.row(y), from, to, source && source->inverted,
-                             ink.row(y - top) + (from - firstColumn));
-        };
-        if (!source || !source->mask)
-            copy(left, right);
-        else
-            for (const ColumnSpan& run : runsOfRow(*source->mask, y >> source->rowShift))
-                copy(std::max(left, run.first), std::min(right, run.last));
-    }
+    const ZoneInk zone(region);
+    for (int y = 0; y < ink.height; ++y)
+        zone.copy(baseRow + 1 - rowsAbove + y, first, last, ink.row(y) + (first - firstColumn));
 }
 
 LineStrip Passage::strip() const { return stripOf(ink, float(rowsAbove), scale); }

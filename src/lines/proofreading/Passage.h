@@ -13,6 +13,8 @@ using Words = std::span<WordChunk* const>;
 
 // How the words are printed, by the letters that were read in them.
 LineScale scaleOf(Words);
+// The last row of their letters that stand on the line, in the columns of the box or as near as they come.
+int baseRowNear(const Box&, Words);
 
 class Passage {
 public:

@@ -1,8 +1,8 @@
 #include "lines/proofreading/Proof.h"
 
+#include "imaging/rects/BoxSize.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/proofreading/LikelyTexts.h"
-#include "lines/proofreading/Rewriting.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
@@ -11,10 +11,7 @@
 
 namespace {
 
-struct Choice {
-    std::string text;
-    float ofInk, cost; // by the network alone, and by all
-};
+constexpr size_t longestWord = 400; // frames or letters: what goes on and on without a blank is a pattern
 
 Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
     const WordChunk* next = words.back()->next;
@@ -38,6 +35,21 @@ Choice cheapestText(const FirstReading& first, Frames frames, const Spelling& sp
 int confidenceOf(float chance, const Choice& choice) {
     constexpr float highest = 900;
     return std::max(1, int(highest * chance * std::exp(-4 * choice.ofInk / float(choice.text.size()))));
+}
+
+// How much the network may hesitate over a word that nobody else has seen. Rubbish seldom spells a known one.
+float worthOf(std::string_view word, const Spelling& spelling) {
+    constexpr float ofLetter = 0.2F, ofKnownLetter = 0.45F;
+    const auto isLetter = [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter | Char::Digit); };
+    const bool isKnown = word.size() > 1 && spelling.costOf(word, true) == 0;
+    return float(std::ranges::count_if(word, isLetter)) * (isKnown ? ofKnownLetter : ofLetter);
+}
+
+// Tables have a dash where there is no number, and the first reader takes a stroke so far from words for dirt.
+bool isEmptyCell(const WordChunk& ink, const std::vector<NewLetter>& letters) {
+    constexpr int likely = 100;
+    return letters.size() == 1 && letters[0].code == '-' && letters[0].confidence > likely && ink.prev &&
+           ink.box.left - ink.prev->box.right > Box_Height(ink.box) && Box_Width(ink.box) < 2 * Box_Height(ink.box);
 }
 
 // Two readers that agree are surer than one.
@@ -85,7 +97,6 @@ std::optional<size_t> Proof::frameOfBlank(const WordChunk& before, const WordChu
 }
 
 void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) const {
-    constexpr size_t longestWord = 400; // frames or letters: what goes on and on without a blank is a pattern
     constexpr float agreed = 0.1F;
     const Frames own = Frames(frames).subspan(firstFrame, endFrame - firstFrame);
     const FirstReading first(some, alphabet);
@@ -96,11 +107,38 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) const {
         ofInk < agreed ? Choice{first.text, ofInk} : cheapestText(first, own, spellingFor(some, alphabet), ofInk);
     if (best.text == first.text) return confirm(some, confidenceOf(std::exp(-ofInk), best), passage);
 
-    const std::vector<int> origins = first.changesTo(best.text).origins;
-    const std::vector<PlacedCharacter> places = placesOf(best.text, own);
     std::vector<NewLetter> letters;
-    for (size_t i = 0; i < places.size(); ++i)
-        letters.push_back({uint8_t(best.text[i]), origins[i], passage.columnOf(float(firstFrame) + places[i].frame),
-                           confidenceOf(places[i].chance, best)});
+    addLetters(best, firstFrame, endFrame, letters);
+    const std::vector<int> origins = first.changesTo(best.text).origins;
+    for (size_t i = 0; i < letters.size(); ++i) letters[i].origin = origins[i];
     Wd_RewriteWords(some, first, letters, passage);
+}
+
+void Proof::addLetters(const Choice& choice, size_t firstFrame, size_t endFrame,
+                       std::vector<NewLetter>& letters) const {
+    const std::vector<PlacedCharacter> places =
+        placesOf(choice.text, Frames(frames).first(endFrame).subspan(firstFrame));
+    for (size_t i = 0; i < places.size(); ++i)
+        letters.push_back({uint8_t(choice.text[i]), -1, passage.columnOf(float(firstFrame) + places[i].frame),
+                           confidenceOf(places[i].chance, choice)});
+}
+
+bool Proof::fillIn() const {
+    constexpr float againstAny = 0.3F;
+    const Spelling spelling = spellingFor(words, alphabet);
+    std::vector<NewLetter> letters;
+    float against = againstAny;
+    for (size_t first = 0, end = 0; first < frames.size(); first = end + 1) {
+        for (end = first; end < frames.size() && frames[end].chanceOf(' ') < 0.5F;) ++end;
+        if (end - first > longestWord) return false;
+        const Frames own = Frames(frames).first(end).subspan(first);
+        const std::string text = likelyTexts(own, spelling).front();
+        const float ofInk = costOfText(text, own);
+        against += ofInk - worthOf(text, spelling);
+        if (!text.empty() && !letters.empty()) letters.push_back({' ', -1, passage.columnOf(float(first) - 0.5F)});
+        addLetters({text, ofInk}, first, end, letters);
+    }
+    if (against >= 0 && !isEmptyCell(*words[0], letters)) return false;
+    Wd_RewriteWords(words, FirstReading(words, alphabet), letters, passage);
+    return true;
 }

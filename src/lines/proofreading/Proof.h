@@ -4,8 +4,15 @@
 
 #include "lines/proofreading/FrameChances.h"
 #include "lines/proofreading/Passage.h"
+#include "lines/proofreading/Rewriting.h"
 
 #include <optional>
+
+// A text for some frames
+struct Choice {
+    std::string text;
+    float ofInk, cost; // by the network alone, and by all
+};
 
 class Proof {
 public:
@@ -14,6 +21,8 @@ public:
 
     // Words that are read otherwise are gone afterwards, and others stand in their place.
     void settle() const;
+    // For a word that only stands for ink which nobody has read. False: the network is not sure either, and it stays.
+    bool fillIn() const;
 
 private:
     Words words;
@@ -23,4 +32,5 @@ private:
 
     std::optional<size_t> frameOfBlank(const WordChunk& before, const WordChunk& behind) const;
     void settleWords(Words, size_t firstFrame, size_t endFrame) const;
+    void addLetters(const Choice&, size_t firstFrame, size_t endFrame, std::vector<NewLetter>&) const;
 };

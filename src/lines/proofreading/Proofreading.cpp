@@ -43,15 +43,30 @@ std::vector<Row> rowsOf(const TextLine& line) {
     return rows;
 }
 
-// A few letters show their size badly: the whole line tells it then.
-LineScale scaleOfRow(const Row& row, const std::vector<Row>& rows) {
+int countLetters(const Row& row) {
+    int letters = 0;
+    for (const WordChunk* word : row)
+        for (const SChunk& chunk : chunksOf(*word)) letters += beginsWith(&chunk, Char::Letter | Char::Digit);
+    return letters;
+}
+
+// A few letters show their size badly, and mere signs not even their baseline: the whole line tells it then.
+std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& alphabet) {
     constexpr int enough = 4;
-    ptrdiff_t chunks = 0;
-    for (const WordChunk* word : row) chunks += std::ranges::distance(chunksOf(*word));
-    if (chunks >= enough) return scaleOf(row);
     Row all;
-    for (const Row& other : rows) all.insert(all.end(), other.begin(), other.end());
-    return scaleOf(all);
+    for (const Row& row : rows) all.insert(all.end(), row.begin(), row.end());
+    std::vector<Proof> proofs;
+    for (const Row& row : rows) {
+        const std::vector<Words> passages = doubtfulPassages(row);
+        if (passages.empty()) continue;
+        const int letters = countLetters(row);
+        const LineScale scale = scaleOf(letters >= enough ? row : all);
+        if (!isProofreadSize(scale.capitalHeight)) continue;
+        for (const Words passage : passages) proofs.emplace_back(passage, letters ? row : all, scale, alphabet);
+    }
+    return proofs;
+}
+
 }
 
 const LineAlphabet& currentAlphabet() {
@@ -61,25 +76,13 @@ const LineAlphabet& currentAlphabet() {
     return *alphabet;
 }
 
-std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& alphabet) {
-    constexpr float lowestPrint = 8, highestPrint = 600; // pixels
-    std::vector<Proof> proofs;
-    for (const Row& row : rows) {
-        const std::vector<Words> passages = doubtfulPassages(row);
-        if (passages.empty()) continue;
-        const LineScale scale = scaleOfRow(row, rows);
-        if (scale.capitalHeight < lowestPrint || scale.capitalHeight > highestPrint) continue;
-        for (const Words passage : passages) proofs.emplace_back(passage, row, scale, alphabet);
-    }
-    return proofs;
-}
-
+bool isProofread() {
+    const bool isTrial = Eng_GetState(State::ObjectAlone); // whether a region holds text at all
+    return Eng_GetParam(Param::Proofreading) && !isTrial && !Eng_StopRequested();
 }
 
 void Ln_ProofreadLine(TextLine& line) {
-    const bool isTrial = Eng_GetState(State::ObjectAlone); // whether a region holds text at all
-    if (!Eng_GetParam(Param::Proofreading) || isTrial || Eng_StopRequested() || line.groupStats.isRowOfSigns) return;
-    if (!line.firstWord) return;
+    if (!isProofread() || line.groupStats.isRowOfSigns || !line.firstWord) return;
     Lang_SelectRegionCharSet(line.firstWord);
     const LineAlphabet& alphabet = currentAlphabet();
     const std::vector<Row> rows = rowsOf(line);

@@ -1,0 +1,47 @@
+#include "lines/proofreading/ZoneInk.h"
+
+#include "engine/PageGeometry.h"
+#include "engine/PageImage.h"
+#include "engine/RegionObject.h"
+#include "fragments/ComponentExtraction.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/runs/RunListOperations.h"
+
+#include <algorithm>
+
+ZoneInk::ZoneInk(int region)
+    : source(Obj_At(region) ? &Obj_GetComponents(region) : nullptr), reach(isInverted() ? 0 : Eng_Page().yDpi / 25) {}
+
+bool ZoneInk::isInverted() const { return source && source->inverted; }
+
+// Calls visit(the page's row, first column, last column) for what lies in the zone.
+template<class Visit> void ZoneInk::overRuns(int row, int left, int right, Visit visit) const {
+    const Bitmap& page = Eng_PageImage();
+    if (row < 0 || row >= page.height) return;
+    const auto clip = [&](int first, int last) {
+        first = std::max({first, left, 0});
+        last = std::min({last, right, page.width - 1});
+        if (first <= last) visit(page.row(row), first, last);
+    };
+    if (!source || !source->mask) return clip(left, right);
+    runs.clear();
+    for (const int near : {row - reach, row, row + reach})
+        std::ranges::copy(runsOfRow(*source->mask, near >> source->rowShift), std::back_inserter(runs));
+    for (const ColumnSpan& run : std::span(runs).first(size_t(Run_SortMergeSpans(runs)))) clip(run.first, run.last);
+}
+
+int ZoneInk::count(int row, int left, int right) const {
+    int sum = 0;
+    overRuns(row, left, right, [&](const uint8_t* pixels, int first, int last) {
+        const int black = inkInRange(pixels, first, last);
+        sum += isInverted() ? last - first + 1 - black : black;
+    });
+    return sum;
+}
+
+void ZoneInk::copy(int row, int left, int right, uint8_t* bytes) const {
+    overRuns(row, left, right, [&](const uint8_t* pixels, int first, int last) {
+        unpackPixels(pixels, first, last, isInverted(), bytes + (first - left));
+    });
+}
