@@ -245,6 +245,7 @@ PrintedLine printLine(const LineTexts& texts, const Typecase& typecase, Dice& di
     if (printer == Printer::Typewriter) wearIntoOthers(sorts, wear, dice);
     if (dice.percent(4)) endInRubbish(sheet, sorts, place, dice);
     print(sheet, sorts, place, unevenness, dice);
+    if (wear == 0 && size > 26 && dice.percent(8)) hollowOut(sheet, size, dice);
     addSurroundings(sheet, place, dice);
 
     const int width = sheet.width;

@@ -4,11 +4,14 @@
 
 #include <algorithm>
 #include <fstream>
+#include <map>
 #include <stdexcept>
 
 namespace maker {
 
 namespace {
+
+constexpr int longestWord = 24;
 
 using Pattern = std::u32string_view;
 
@@ -62,6 +65,7 @@ constexpr Pattern marks = UR"~(
     W . . .  W . . . .  W . . .”  W . . . ”  W . . . ’  . . . W  ...W  daß  muß,  ließ.  Fuß  N’s  n’est  d’un  ma’am
     W’s  W’  don’t  you’re  ’\80s  ’em  ’Tis  L’W  l’W  l’XX  d’W  I’ll  I’m  I’ve  I’d  “I  “I’ll  ‘I’d  "I  'I've  “It’s  “\We’ll
     W, “N  W, "N  W, “I  W. A  x. A  W. The  W: “W  W,---W  W---W  W--W  II’s  Ill  I’ll  All  \Will  Miller  Office  if’s
+    W- W  W. -- N  XXX’xx  XXX’XX  XXX’s  XXXI  XXI-W  XXIs  XXXI’xx  İxxxx  İçin  İlk  İşlem  İki  İstanbul  d’œil  cœur
     I  O  O N  N  N  N,  X. X. N  McN  Is  In  If
 )~";
 
@@ -77,8 +81,9 @@ Pattern anyPatternOf(Pattern list, Dice& dice) {
 char32_t capital(char32_t letter) { return isSmall(letter) && otherCaseOf(letter) ? otherCaseOf(letter) : letter; }
 
 void capitalise(std::u32string& line, bool allLetters) {
+    const bool isTurkish = line.find_first_of(U"ığş") != line.npos;
     for (size_t i = 0; i < line.size(); ++i)
-        if (allLetters || i == 0 || line[i - 1] == ' ') line[i] = capital(line[i]);
+        if (allLetters || i == 0 || line[i - 1] == ' ') line[i] = isTurkish && line[i] == 'i' ? U'İ' : capital(line[i]);
 }
 
 std::vector<std::u32string> linesOf(const std::string& path) {
@@ -95,10 +100,13 @@ LineTexts::LineTexts(LineScript script, const std::string& textFile, const std::
     for (const std::u32string& paragraph : linesOf(textFile)) text += paragraph + U' ';
     for (std::u32string& word : linesOf(wordFile))
         if (!word.empty() && word.find('\'') == word.npos) (isCapital(word[0]) ? names : words).push_back(word);
+    std::map<char32_t, std::vector<size_t>> places;
+    for (size_t i = longestWord; i + longestWord < text.size(); ++i)
+        if (text[i] > 0x7F && isSmall(text[i]) && lineClassOf(script, text[i]) >= 0) places[text[i]].push_back(i);
+    for (auto& [letter, its] : places) placesOfLetters.push_back(std::move(its));
 }
 
 std::u32string LineTexts::runningText(Dice& dice, size_t length) const {
-    constexpr int longestWord = 24;
     size_t start = size_t(dice.below(int(text.size()) - 1000));
     for (int i = dice.percent(4) ? longestWord : 0; i < longestWord && text[start] != ' '; ++i) ++start;
     if (text[start] == ' ') ++start;
@@ -116,6 +124,20 @@ std::u32string LineTexts::wordOfText(Dice& dice) const {
         std::erase_if(word, [](char32_t letter) { return !isSmall(letter) && !isCapital(letter); });
         if (!word.empty()) return word;
     }
+}
+
+std::u32string LineTexts::wordWithAnyLetter(Dice& dice) const {
+    const std::vector<size_t>& places = dice.oneOf(placesOfLetters);
+    const bool beginsSentence = dice.percent(30);
+    size_t place = dice.oneOf(places);
+    for (int tries = beginsSentence ? 100 : 0; tries > 0 && text[place - 1] != ' '; --tries) place = dice.oneOf(places);
+    size_t first = place, end = place + 1;
+    const bool standsAlone = beginsSentence && dice.percent(12);
+    while (!standsAlone && place - first < longestWord && text[first - 1] != ' ') --first;
+    while (!standsAlone && end - place < longestWord && text[end] != ' ') ++end;
+    std::u32string word = text.substr(first, end - first);
+    if (beginsSentence || dice.percent(35)) capitalise(word, !beginsSentence);
+    return word;
 }
 
 std::u32string LineTexts::filledIn(Pattern pattern, Dice& dice) const {
@@ -162,7 +184,9 @@ std::u32string LineTexts::anyLine(Dice& dice, int percentOfForms) const {
             line += entry(dice);
         else if (dice.percent(10))
             line += filledIn(anyPatternOf(manners, dice), dice);
-        else if (dice.percent(22))
+        else if (dice.percent(14))
+            line += wordWithAnyLetter(dice);
+        else if (dice.percent(24))
             line += filledIn(anyPatternOf(marks, dice), dice);
         else
             line += runningText(dice, dice.percent(60) ? length - line.size() + 1 : size_t(1 + dice.below(15)));

@@ -29,9 +29,11 @@ public:
 private:
     std::u32string text;
     std::vector<std::u32string> words, names;
+    std::vector<std::vector<size_t>> placesOfLetters; // in the text, of each small one that English lacks
 
     std::u32string runningText(Dice&, size_t length) const;
     std::u32string wordOfText(Dice&) const;
+    std::u32string wordWithAnyLetter(Dice&) const; // the rarest as often as the commonest, and as capitals, too
     std::u32string entry(Dice&) const;
     std::u32string filledIn(std::u32string_view pattern, Dice&) const;
 };

@@ -149,6 +149,16 @@ void addRuling(Sheet& sheet, float row, float size, Dice& dice) {
     for (float x = left; x < right; x += period) sheet.fill(x, row + slope * x, x + dash, row + slope * x + thickness);
 }
 
+// Of a button, a field or a cell, close around the words.
+void addFrame(Sheet& sheet, const LinePlace& place, Dice& dice) {
+    const auto [baseline, size] = place;
+    const float thick = size * dice.from(0.04, 0.12), room = size * dice.from(0.15, 0.6);
+    const float left = size * dice.from(0, 0.15), right = float(sheet.width) - size * dice.from(0.1, 0.25);
+    const float top = baseline - size - room - thick, bottom = baseline + room;
+    for (const float y : {top, bottom}) sheet.fill(left, y, right + thick, y + thick);
+    for (const float x : {left, right}) sheet.fill(x, top, x + thick, bottom);
+}
+
 // The dots of a tint behind the print, or of dirt all over.
 void addDottedGround(Sheet& sheet, float size, Dice& dice) {
     const float step = size * dice.from(0.14, 0.45), side = std::min(step * dice.from(0.2, 0.45), size * 0.13F);
@@ -252,6 +262,15 @@ void Sheet::fill(float left, float top, float right, float bottom, float strengt
     }
 }
 
+void hollowOut(Sheet& sheet, float size, Dice& dice) {
+    Sheet wider = sheet;
+    const float reach = size * dice.from(0.025, 0.06);
+    blurAlong(wider, 1, reach);
+    blurAlong(wider, sheet.width, reach);
+    for (size_t i = 0; i < sheet.ink.size(); ++i)
+        sheet.ink[i] = std::clamp(8 * wider.ink[i], 0.0F, 1.0F) * (1 - sheet.ink[i]);
+}
+
 void addSurroundings(Sheet& sheet, const LinePlace& place, Dice& dice) {
     const auto [baseline, size] = place;
     const Sheet line = sheet;
@@ -266,6 +285,7 @@ void addSurroundings(Sheet& sheet, const LinePlace& place, Dice& dice) {
         const float x = dice.percent(50) ? size * dice.from(0, 0.2) : float(sheet.width) - size * dice.from(0.1, 0.3);
         sheet.fill(x, 0, x + size * dice.from(0.04, 0.12), float(sheet.height));
     }
+    if (dice.percent(1.5)) addFrame(sheet, place, dice);
     if (dice.percent(4)) addDottedGround(sheet, size, dice);
     if (dice.percent(3)) addPenStroke(sheet, size, dice);
     for (int specks = dice.percent(22) ? 1 + int(dice.upTo(2.5 * sheet.width / size)) : 0; specks > 0; --specks) {

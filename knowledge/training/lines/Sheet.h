@@ -24,6 +24,9 @@ struct LinePlace {
     float baseline, capitalHeight;
 };
 
+// Leaves only the outlines of the letters, as some headings have them.
+void hollowOut(Sheet&, float capitalHeight, Dice&);
+
 // Parts of the lines above and below, underlines, rulings, tints, specks and strokes of a pen.
 void addSurroundings(Sheet&, const LinePlace&, Dice&);
 
