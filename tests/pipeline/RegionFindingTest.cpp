@@ -9,6 +9,7 @@
 #include "tools/TimeLimit.h"
 
 #include <cmath>
+#include <sstream>
 
 namespace {
 
@@ -31,9 +32,10 @@ void fill(BitImage& page, const Box& box) {
 }
 
 // The half inch of margin that the text comes with lies outside the place.
-void print(BitImage& page, const std::string& text, int left, int top, double points = 10, double widthInches = 2.8) {
+void print(BitImage& page, const std::string& text, int left, int top, double points = 10, double widthInches = 2.8,
+           const char* font = serifFont) {
     constexpr int margin = 150;
-    const BitImage printed = printPage(text, {.font = serifFont, .points = points, .widthInches = widthInches}).image;
+    const BitImage printed = printPage(text, {.font = font, .points = points, .widthInches = widthInches}).image;
     for (int y = margin; y < printed.height; y++)
         for (int x = margin; x < printed.width; x++)
             if (Bm_TestBit(printed.rows.data() + size_t(y) * printed.bytesPerRow, x))
@@ -443,6 +445,39 @@ TEST_F(RegionFinding, KeepsTheColumnsOfAnIndexApart) {
         print(page, entries, 300 + 600 * column, 600);
     }
     EXPECT_EQ(textsOf(page).size(), 3u);
+}
+
+// Short lines stand in step in all of them.
+TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
+    constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";
+    const auto thrice = [](const std::string& text) { return text + "\n" + text + "\n" + text; };
+    const std::string names = thrice("Martin Fisher\nClara Bennett\nRuth Cooper\nHenry Cooper\nMary Hughes");
+    const struct {
+        const char *name, *font;
+        std::string left, right;
+        bool areRows;
+    } cases[] = {
+        {"index", serifFont, thrice("anchor, 12\nbarrel, 40, 77\n>of oil, 41\n>of salted herring, 43, 90\nboat, 7"),
+         thrice("harbour, 3, 15, 208\n>dues and tolls, 19, 88\n>master, 21\nisland, 64, 65, 170\njetty, 9"), false},
+        {"table with a head", serifFont, "Master of ship\n \n" + names, "Owner of ship\n \n" + names, true},
+        {"listing", typewriter, "#define HARBOUR_OPEN 1\n#define HARBOUR_SHUT 2\n#define HARBOUR_FULL 4",
+         "/* ships may come in and go */\n/* the chain is drawn up */\n/* no berth is left for any */", true},
+        {"typed columns", typewriter, thrice("When the evening came, the\nships lay still before the\nharbour.\n "),
+         thrice("Nobody asked what had become\nof the rest.\n \nTHE STORM"), false}};
+    for (const auto& [name, font, left, right, areRows] : cases) {
+        BitImage page = blankPage();
+        for (const auto& [text, start] : {std::pair(left, 300), {right, areRows ? 960 : 1100}}) {
+            std::istringstream lines(text);
+            int top = 600;
+            for (std::string line; std::getline(lines, line); top += 52) {
+                const bool isIndented = line[0] == '>';
+                print(page, line.substr(isIndented), start + 45 * isIndented, top, 10, 4, font);
+            }
+        }
+        const auto runsAcross = [](const Box& text) { return text.left < 900 && text.right > 1100; };
+        EXPECT_EQ(std::ranges::any_of(textsOf(page), runsAcross), areRows) << name;
+        endPage();
+    }
 }
 
 // Each entry is found by itself there.

@@ -6,6 +6,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
+#include "pipeline/text/FixedPitch.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -47,7 +48,10 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
         if (!print.lines.empty() && !print.hasColumns) columns.push_back(print.lines);
     }
     std::ranges::move(stacked(columns), std::back_inserter(columns));
-    std::erase_if(columns, [](const Lines& column) { return !isRunningText(column); });
+    constexpr size_t fewestTyped = 8; // fewer lines of a listing are often as long as each other
+    std::erase_if(columns, [](const Lines& column) {
+        return !isRunningText(column) || (column.size() < fewestTyped && haveFixedPitch(column));
+    });
     return columns;
 }
 

@@ -10,10 +10,11 @@
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/rulings/ClosedFrames.h"
 #include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/tables/Lists.h"
+#include "pipeline/text/FixedPitch.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
-#include <climits>
 #include <cstdlib>
 #include <map>
 #include <numeric>
@@ -196,6 +197,18 @@ bool areCells(const Block& left, const Block& right, const Column& leftColumn, c
            (size_t(all.inStep) >= manyRows || 10 * rows.withEntry >= (endTogether(right) ? 5 : 8) * rows.inStep);
 }
 
+// Listings and typed tables line up what belongs together by blanks, however long it is.
+bool areTypedRows(const Block& left, const Block& right, const Column& leftColumn, const Column& rightColumn) {
+    constexpr size_t manyLines = 8;
+    const auto isLongText = [](const Column& column) { return column.isText && column.lines.size() >= manyLines; };
+    if (isLongText(leftColumn) && isLongText(rightColumn)) return false;
+    const Rows rows = rowsOf(left.lines, right.lines, std::min(left.lineHeight, right.lineHeight));
+    if (!rows.beside || !rows.areInStep() || !rowsOf(leftColumn, rightColumn).areInStep()) return false;
+    std::vector<PrintLine> lines;
+    std::ranges::merge(left.lines, right.lines, std::back_inserter(lines), {}, &Box::top, &Box::top);
+    return haveFixedPitch(lines);
+}
+
 // A sum stands behind words in large type. Other headlines have no rows with what is beside them.
 bool areSums(const Column& column) { return widthOf(column.box) <= widthOfEntry(column.lineHeight) / 2; }
 
@@ -213,7 +226,8 @@ std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<C
                 continue;
             if ((left.isHeadline || right.isHeadline) && !areSums(columns[right.column])) continue;
             const bool isCut = areHalvesOfLines(left, right);
-            const bool isRow = isCut || areCells(left, right, columns[left.column], columns[right.column]);
+            const bool isRow = isCut || areCells(left, right, columns[left.column], columns[right.column]) ||
+                               areTypedRows(left, right, columns[left.column], columns[right.column]);
             if (!isRow && (columns[left.column].isText || !hangBefore(left, right))) continue;
             if (!gutters.part(left.zone, right.zone)) (isRow ? rows : terms).push_back({&left, &right, isCut});
         }
@@ -226,39 +240,47 @@ std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<C
     return rows;
 }
 
-// Columns of words or names that are all alike, at even distances, are read one after the other when they are long, as
-// those of an index, or two that stand far apart, as addresses.
-bool areLists(std::vector<const Column*> columns) {
-    constexpr size_t manyLines = 12, fewestLines = 3;
-    const auto left = [](const Column* column) { return medianOf(column->lines, &PrintLine::left); };
-    std::ranges::stable_sort(columns, {}, left);
-    const int height = columns[0]->lineHeight, distance = left(columns[1]) - left(columns[0]);
-    int narrowest = INT_MAX, widest = 0;
-    size_t shortest = SIZE_MAX;
-    for (size_t i = 0; i < columns.size(); i++) {
-        narrowest = std::min(narrowest, usualWidth(columns[i]->lines));
-        widest = std::max(widest, usualWidth(columns[i]->lines));
-        shortest = std::min(shortest, columns[i]->lines.size());
-        if (columns[i]->isDivided != columns[0]->isDivided) return false;
-        if (i > 0 && std::abs(left(columns[i]) - left(columns[i - 1]) - distance) > height) return false;
-    }
-    if (2 * narrowest <= 7 * height || 5 * widest >= 7 * narrowest) return false;
-    const bool areApart = columns[1]->box.left - columns[0]->box.right > widthOfEntry(height);
-    return shortest >= manyLines || (columns.size() == 2 && areApart && shortest >= fewestLines);
-}
-
-// For each column, whether it and those that it has rows with are lists
-std::vector<bool> findLists(const std::vector<Row>& rows, const std::vector<Column>& columns) {
+// The boxes around the columns that have rows with each other
+std::vector<Box> tablesOf(std::vector<Row> rows, const std::vector<Column>& columns) {
+    std::erase_if(rows, [](const Row& row) { return row.isCut; });
     std::vector<size_t> tables(columns.size());
     std::iota(tables.begin(), tables.end(), 0);
     for (const Row& row : rows)
         std::ranges::replace(tables, size_t(tables[row.right->column]), size_t(tables[row.left->column]));
-    std::map<size_t, std::vector<const Column*>> members;
-    for (size_t i = 0; i < columns.size(); i++) members[tables[i]].push_back(&columns[i]);
-    std::vector<bool> lists(columns.size());
-    for (size_t i = 0; i < columns.size(); i++)
-        lists[i] = members[tables[i]].size() > 1 && areLists(members[tables[i]]);
-    return lists;
+    std::vector<Box> boxes(columns.size());
+    for (const Row& row : rows)
+        for (const Block* block : {row.left, row.right})
+            Box_Union(boxes[tables[block->column]], columns[block->column].box);
+    std::erase_if(boxes, [](const Box& box) { return box.right <= box.left; });
+    return boxes;
+}
+
+void join(RegionMerger& merger, int zone, int other) {
+    if (merger.ownerOf(zone) != merger.ownerOf(other)) merger.merge(merger.ownerOf(zone), merger.ownerOf(other));
+}
+
+std::vector<Stack> listsIn(const Box& area, const std::vector<Block>& blocks, const std::vector<Column>& columns) {
+    std::vector<Stack> zones;
+    for (const Block& block : blocks)
+        if (Rect_Intersects(area, block.box))
+            zones.push_back({{block.zone}, block.lines, block.box, columns[block.column].isDivided});
+    return listsAmong(std::move(zones));
+}
+
+// No row runs out of a list or a column of the page. A list that looked like part of a table becomes one zone.
+void partLists(RegionMerger& merger, const std::vector<Block>& blocks, const std::vector<Column>& columns,
+               std::vector<Row>& rows) {
+    const auto part = [&](const Stack& list) {
+        const auto isIn = [&](const Block* block) { return std::ranges::count(list.zones, block->zone) > 0; };
+        std::erase_if(rows, [&](const Row& row) { return isIn(row.left) != isIn(row.right); });
+    };
+    for (const Box& table : tablesOf(rows, columns))
+        for (const Stack& list : listsIn(table, blocks, columns)) {
+            part(list);
+            for (const int zone : list.zones) join(merger, list.zones[0], zone);
+        }
+    for (const Stack& column : listsIn(wholeOf(Eng_Page()), blocks, columns))
+        if (!column.isDivided) part(column); // a table may have its white just where the text has
 }
 
 // In a ruled table nearly all cells stand in rows: then the frame and the other cells belong to it, too. So does the
@@ -307,17 +329,12 @@ void joinRows(RegionMerger& merger, const PassImages& images, const ClosedFrames
               const ColumnGutters& gutters) {
     std::vector<Block> blocks = blocksOf(merger, images.page.large, frames);
     const std::vector<Column> columns = columnsOf(blocks, merger);
-    const std::vector<Row> rows = foundRows(blocks, columns, gutters);
-    const std::vector<bool> lists = findLists(rows, columns);
+    std::vector<Row> rows = foundRows(blocks, columns, gutters);
+    partLists(merger, blocks, columns, rows);
     std::map<std::pair<size_t, size_t>, int> tables; // by the columns that their parts have in common
     for (const auto& [left, right, isCut] : rows)
-        for (const Block* block : {left, right}) {
-            const bool isList = lists[left->column] && !isCut;
-            const auto key = std::pair(left->column, isList ? block->column : right->column);
-            const int table = merger.ownerOf(tables.try_emplace(key, block->zone).first->second);
-            const int zone = merger.ownerOf(block->zone);
-            if (zone != table) merger.merge(table, zone);
-        }
+        for (const Block* block : {left, right})
+            join(merger, tables.try_emplace({left->column, right->column}, block->zone).first->second, block->zone);
     joinOtherCells(merger, blocks, rows);
     joinFrames(merger, blocks, rows);
 }

@@ -48,6 +48,12 @@ int heightOfWords(const Bitmap& large) {
 int usualWidth(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Width); }
 int usualHeight(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Height); }
 
+int usualStep(const std::vector<PrintLine>& lines) {
+    std::vector<int> steps;
+    for (size_t i = 1; i < lines.size(); i++) steps.push_back(centreRow(lines[i]) - centreRow(lines[i - 1]));
+    return medianOf(steps);
+}
+
 namespace {
 
 struct InkRow {

@@ -25,6 +25,7 @@ int heightOfWords(const Bitmap& large);
 
 int usualWidth(const std::vector<PrintLine>&);
 int usualHeight(const std::vector<PrintLine>&);
+int usualStep(const std::vector<PrintLine>&); // from one to the next, of at least two
 
 // Names, dates and numbers are hardly longer; columns of text are hardly narrower.
 inline int widthOfEntry(int lineHeight) { return 8 * lineHeight; }

@@ -1,22 +1,12 @@
 #include "pipeline/text/WordColumns.h"
 
-#include "imaging/Median.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
+#include "pipeline/text/PrintLines.h"
 
 #include <cstdlib>
-
-namespace {
-
-int usualStep(const Words& column) {
-    std::vector<int> steps;
-    for (size_t i = 1; i < column.size(); i++) steps.push_back(centreRow(column[i]) - centreRow(column[i - 1]));
-    return medianOf(steps);
-}
-
-} // namespace
 
 Words wordsOf(const Bitmap& print, const PassSettings& settings) {
     Words words;
