@@ -1,3 +1,4 @@
+#include "host/WideOperations.h"
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
@@ -169,7 +170,9 @@ std::vector<Box> dottedParts(const BitImage& image) {
     const int across = wordsForPixels(image.width), down = (image.height + rows - 1) / rows;
     std::vector<InkCount> tiles(size_t(across) * size_t(down));
     const ImageRows page{const_cast<uint8_t*>(image.rows.data()), image.bytesPerRow, image.width, image.height};
-    countWords(page, [&](int x, int y, const InkCount& count) { tiles[size_t(y / rows * across + x)] += count; });
+    hostara::inFastestForm([&] {
+        countWords(page, [&](int x, int y, const InkCount& count) { tiles[size_t(y / rows * across + x)] += count; });
+    });
 
     const auto tilesWith = [&](int pieces) {
         Bitmap result = Bm_Create(across, down);
