@@ -1,5 +1,6 @@
 #include "classify/Reclassification.h"
 
+#include "classify/CandidateMemory.h"
 #include "classify/languages/CharTables.h"
 #include "classify/networks/NetworkVerdict.h"
 #include "classify/templates/MatchQuery.h"
@@ -9,6 +10,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "text/LetterHeight.h"
 #include "text/SChunk.h"
+#include "text/TextLine.h"
 #include "text/WordChunk.h"
 
 #include <algorithm>
@@ -34,6 +36,20 @@ int Cls_BuildCandidates(CandidateList& list, SChunk& chunk, WordChunk* word, Vis
     return Cls_NetReclassify(list, chunk).value_or(best);
 }
 
+// Of a word the classifiers see only how large the letters of its line are.
+ShapeVerdict candidatesFor(SChunk& chunk, WordChunk* word, Visit visit, bool isTrial) {
+    const LineMetrics line = word && word->line ? word->line->metrics : LineMetrics{};
+    const bool hasPieces = chunk.pieces > 1 || (chunk.combs && chunk.combs->next);
+    return CandidateMemory::recall(
+        chunk,
+        {bool(word), line.charWidth, line.charHeight, hasPieces, int(visit), isTrial, Eng_GetState(State::HasLexicon)},
+        [&] {
+            ShapeVerdict found;
+            found.best = Cls_BuildCandidates(found.list, chunk, word, visit, isTrial);
+            return found;
+        });
+}
+
 ReadingRules rulesFor(const SChunk& chunk, const WordChunk* word, bool isTrial = false) {
     return {.lowestLetter = lowestLetter(word),
             .isFirstOfWord = word && chunk.box.left == word->box.left,
@@ -46,8 +62,7 @@ void clearJoinRequests(SChunk& chunk) { chunk.flags &= ~uint32_t(Chunk::WantsLef
 
 int Cls_Reclassify(SChunk* chunk, WordChunk* word, Visit visit, bool isTrial) {
     clearJoinRequests(*chunk);
-    CandidateList list;
-    const int best = Cls_BuildCandidates(list, *chunk, word, visit, isTrial);
+    const auto [list, best] = candidatesFor(*chunk, word, visit, isTrial);
     if (best == 0) return 0;
     ReadingRules rules = rulesFor(*chunk, word, isTrial);
     rules.leastScore = std::min(std::max(best - list.scoreMargin, 0), best / 5);

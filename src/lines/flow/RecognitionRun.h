@@ -2,6 +2,7 @@
 
 // What lives for one recognition run, and goes with it.
 
+#include "classify/CandidateMemory.h"
 #include "lines/flow/GroupIterator.h"
 #include "lines/flow/Supply.h"
 #include "lines/flow/WordPasses.h"
@@ -78,6 +79,7 @@ public:
     LineDriver driver;
     CuttingYield cutting;
     ExactnessWatch exactness;
+    CandidateMemory candidateMemory;
     LetterPictures letterPictures;
     PageWords pageWords;
     int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
