@@ -80,6 +80,12 @@ float Frame::chanceOf(uint8_t code) const {
     return count == chances.size() ? chances.back().chance / 4 : leastChance;
 }
 
+std::vector<Frame> framesOf(const LineStrip& strip, const LineAlphabet& alphabet) {
+    std::vector<Frame> frames;
+    for (const FrameAnswer& answer : Nn_ReadStrip(strip, alphabet.script)) frames.emplace_back(answer, alphabet);
+    return frames;
+}
+
 float costOfText(std::string_view text, Frames frames) {
     std::vector<double> ways(2 * text.size() + 1);
     ways[0] = 1;

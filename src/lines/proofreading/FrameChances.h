@@ -52,6 +52,8 @@ private:
 
 using Frames = std::span<const Frame>;
 
+std::vector<Frame> framesOf(const LineStrip&, const LineAlphabet&); // asks the network
+
 // Of all ways to spread the text, together.
 float costOfText(std::string_view, Frames);
 

@@ -125,7 +125,9 @@ void Passage::copyInk(int first, int last, int baseRow, int region) {
         zone.copy(baseRow + 1 - rowsAbove + y, first, last, ink.row(y) + (first - firstColumn));
 }
 
-LineStrip Passage::strip() const { return stripOf(ink, float(rowsAbove), scale); }
+LineStrip Passage::strip(const LineScale& asIf, float rowsUp) const {
+    return stripOf(ink, float(rowsAbove) + rowsUp * scale.rowHeight(), asIf);
+}
 
 int Passage::columnOf(float frame) const { return firstColumn + int(frame * columnsPerFrame * scale.columnWidth()); }
 

@@ -21,8 +21,10 @@ public:
     // The words are a part of `row`, all of which tells where the baseline runs.
     Passage(Words, Words row, const LineScale&);
 
-    LineStrip strip() const;
-    // Between frames of the line network and columns of the page
+    const LineScale& lineScale() const { return scale; }
+    // As if that were its scale, and with the letters so many rows further up.
+    LineStrip strip(const LineScale&, float rowsUp = 0) const;
+    // Between frames of the strip in its own scale and columns of the page
     int columnOf(float frame) const;
     int frameAt(int column) const;
 

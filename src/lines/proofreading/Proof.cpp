@@ -21,14 +21,19 @@ Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
     return spelling;
 }
 
-Choice cheapestText(const FirstReading& first, Frames frames, const Spelling& spelling, float ofFirstInk) {
-    Choice best{first.text, ofFirstInk, ofFirstInk + spelling.costOf(first.text, true)};
+// The cheapest text, and those that come close to it.
+std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling, float ofFirstInk) {
+    constexpr float close = 3.5F;
+    std::vector<Choice> choices{{first.text, ofFirstInk, ofFirstInk + spelling.costOf(first.text, true)}};
+    float least = choices[0].cost;
     for (const std::string& text : likelyTexts(frames, spelling)) {
         const float ofInk = costOfText(text, frames), ofWords = ofInk + spelling.costOf(text, true);
-        if (ofWords >= best.cost) continue;
-        if (const float cost = ofWords + first.changesTo(text).cost; cost < best.cost) best = {text, ofInk, cost};
+        if (text == first.text || ofWords > least + close) continue;
+        choices.push_back({text, ofInk, ofWords + first.changesTo(text).cost});
+        least = std::min(least, choices.back().cost);
     }
-    return best;
+    std::erase_if(choices, [&](const Choice& one) { return one.cost > least + close; });
+    return choices;
 }
 
 // Where the network hesitates over any letter, all of them are less sure: it may be no text at all.
@@ -66,13 +71,10 @@ void confirm(Words words, int confidence, const Passage& passage) {
 }
 
 Proof::Proof(Words words, Words row, const LineScale& scale, const LineAlphabet& alphabet)
-    : words(words), passage(words, row, scale), alphabet(alphabet) {
-    for (const FrameAnswer& answer : Nn_ReadStrip(passage.strip(), alphabet.script))
-        frames.emplace_back(answer, alphabet);
-}
+    : words(words), passage(words, row, scale), alphabet(alphabet), frames(framesOf(passage.strip(scale), alphabet)) {}
 
 // Between blanks on which both readers agree, words are settled by themselves.
-void Proof::settle() const {
+void Proof::settle() {
     size_t firstWord = 0, firstFrame = 0;
     for (size_t end = 1; end <= words.size(); ++end) {
         const std::optional<size_t> blank =
@@ -96,15 +98,25 @@ std::optional<size_t> Proof::frameOfBlank(const WordChunk& before, const WordChu
     return sum > likely ? best : std::nullopt;
 }
 
-void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) const {
+Choice Proof::bestOf(std::vector<Choice> choices, size_t firstFrame, size_t endFrame) {
+    constexpr float worthOfThreeLooks = 1.4F;
+    if (choices.size() == 1) return choices[0];
+    if (!otherLooks) otherLooks.emplace(passage, alphabet);
+    for (Choice& one : choices)
+        one.cost += worthOfThreeLooks * otherLooks->meanCost(one.text, one.ofInk, firstFrame, endFrame) - one.ofInk;
+    return *std::ranges::min_element(choices, {}, &Choice::cost);
+}
+
+void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
     constexpr float agreed = 0.1F;
     const Frames own = Frames(frames).subspan(firstFrame, endFrame - firstFrame);
     const FirstReading first(some, alphabet);
     if (first.text.empty() || std::max(own.size(), first.text.size()) > longestWord || first.isBeyondNetwork) return;
 
     const float ofInk = costOfText(first.text, own);
-    const Choice best =
-        ofInk < agreed ? Choice{first.text, ofInk} : cheapestText(first, own, spellingFor(some, alphabet), ofInk);
+    const Choice best = ofInk < agreed
+                            ? Choice{first.text, ofInk}
+                            : bestOf(closeTexts(first, own, spellingFor(some, alphabet), ofInk), firstFrame, endFrame);
     if (best.text == first.text) return confirm(some, confidenceOf(std::exp(-ofInk), best), passage);
 
     std::vector<NewLetter> letters;

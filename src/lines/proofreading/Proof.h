@@ -3,6 +3,7 @@
 // The second reading of a passage, and the choice between the two.
 
 #include "lines/proofreading/FrameChances.h"
+#include "lines/proofreading/OtherLooks.h"
 #include "lines/proofreading/Passage.h"
 #include "lines/proofreading/Rewriting.h"
 
@@ -20,7 +21,7 @@ public:
     Proof(Words, Words row, const LineScale&, const LineAlphabet&);
 
     // Words that are read otherwise are gone afterwards, and others stand in their place.
-    void settle() const;
+    void settle();
     // For a word that only stands for ink which nobody has read. False: the network is not sure either, and it stays.
     bool fillIn() const;
 
@@ -29,8 +30,10 @@ private:
     Passage passage;
     const LineAlphabet& alphabet;
     std::vector<Frame> frames;
+    std::optional<OtherLooks> otherLooks; // when they are first needed
 
     std::optional<size_t> frameOfBlank(const WordChunk& before, const WordChunk& behind) const;
-    void settleWords(Words, size_t firstFrame, size_t endFrame) const;
+    void settleWords(Words, size_t firstFrame, size_t endFrame);
+    Choice bestOf(std::vector<Choice>, size_t firstFrame, size_t endFrame);
     void addLetters(const Choice&, size_t firstFrame, size_t endFrame, std::vector<NewLetter>&) const;
 };

@@ -86,6 +86,6 @@ void Ln_ProofreadLine(TextLine& line) {
     Lang_SelectRegionCharSet(line.firstWord);
     const LineAlphabet& alphabet = currentAlphabet();
     const std::vector<Row> rows = rowsOf(line);
-    for (const Proof& proof : proofsOf(rows, alphabet)) proof.settle();
+    for (Proof& proof : proofsOf(rows, alphabet)) proof.settle();
     Ln_SoftenLineEndHyphen(line);
 }
