@@ -243,7 +243,9 @@ std::vector<std::u32string> wordsIn(std::u32string_view text) {
 Alphabet alphabetOf(const Language& language) {
     Alphabet alphabet{withCapitals(language.script, language.letters),
                       withCapitals(language.script, language.foreignLetters)};
-    alphabet.latinIsForeign = language.script == Script::Greek || language.script == Script::Cyrillic;
+    // Beside English, too: that keeps their letters apart from the Latin ones that look the same.
+    alphabet.latinIsForeign =
+        language.script == Script::Greek || language.script == Script::Cyrillic || language.name == "asciieng";
     return alphabet;
 }
 

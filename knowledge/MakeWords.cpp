@@ -16,16 +16,23 @@ namespace maker {
 
 namespace {
 
+CharacterBook charactersOf(const Language& language) {
+    const std::string shapes = std::ranges::find(shapeSets(), language.script, &ShapeSet::script)->name;
+    CharacterBook characters =
+        describeCharacters(language.script, alphabetOf(language), looksInShapeFile(shapes + ".shp"));
+    // The language beside it has other letters under these codes, and tells what they are.
+    if (language.name == "asciieng")
+        std::erase_if(characters.records,
+                      [](const CharInfo& one) { return one.code >= 0x80 && one.code < firstLigature; });
+    return characters;
+}
+
 std::string contentOf(const std::string& name, const std::string&) {
     if (name == "charsettable.chr") return charsetTable();
     for (const Language& language : languages())
-        if (name == language.name + ".lng") {
-            const std::string shapes = std::ranges::find(shapeSets(), language.script, &ShapeSet::script)->name;
-            const CharacterBook characters =
-                describeCharacters(language.script, alphabetOf(language), looksInShapeFile(shapes + ".shp"));
-            return languageFile(language, characters, wordLexicon(language, readWords(language)),
+        if (name == language.name + ".lng")
+            return languageFile(language, charactersOf(language), wordLexicon(language, readWords(language)),
                                 wordLexicon(language, wordsIn(language.abbreviations)));
-        }
     throw std::runtime_error("nobody knows how to make " + name);
 }
 

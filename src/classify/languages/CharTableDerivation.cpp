@@ -33,6 +33,10 @@ void mergeRecord(CharInfo& target, bool targetEnabled, const CharInfo& source, b
         (targetEnabled && !(target.flags & Char::Foreign)) || (sourceEnabled && !(source.flags & Char::Foreign));
     target.flags |= source.flags;
     if (native) target.flags &= ~uint32_t(Char::Foreign);
+    if (!target.lookAlikeKey) { // one language has accents on this letter, the other has none
+        target.lookAlikeKey = source.lookAlikeKey;
+        target.groupPosition = source.groupPosition;
+    }
     target.variantKinds |= source.variantKinds;
     for (const CharVariant& variant : source.variants) {
         const auto isSame = [&](const CharVariant& own) {
