@@ -50,6 +50,11 @@ int twinsBesideDigits(std::string_view word) {
     return twins;
 }
 
+// Behind a word: says,"No and end.-- Name
+bool lacksBlank(std::string_view rest) {
+    return rest.starts_with(".--") || (rest.starts_with(",\"") && rest.size() > 2 && isLetter(rest[2]));
+}
+
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float costOfUnknown(std::string_view word) {
     constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofTwinBesideDigit = 2, ofTwoScripts = 6;
@@ -79,12 +84,13 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
 }
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofThreeStrokes = 2, ofEarlyStop = 1.4F;
+    constexpr float ofThreeStrokes = 2, ofEarlyStop = 1.4F, ofMissingBlank = 2;
     constexpr size_t longestAbbreviation = 3;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     overWords(text, [&](std::string_view word, std::string_view rest) {
         if (sentenceGoesOn && rest == "." && word.size() > longestAbbreviation) cost += ofEarlyStop;
+        if (lacksBlank(rest)) cost += ofMissingBlank;
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
         if (word.size() > 1 && !isNumber(word) && !knows(word, !goesOn)) cost += costOfUnknown(word);
     });

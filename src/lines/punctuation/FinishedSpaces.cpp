@@ -81,6 +81,24 @@ bool startsName(const WordChunk& word, const SChunk& left) {
            beginsWith(left.next, Char::Capital) && (isInitial || beginsWith(left.next->next, Char::Letter));
 }
 
+bool isShortStroke(const SChunk* chunk) {
+    return firstCharacter(chunk) == '-' || firstCharacter(chunk) == Sign::ShortDash;
+}
+
+// Many faces set the space behind a stop or a comma narrow. What follows tells that there is one: in tenths of a usual
+// space, how much white is enough then.
+int leastSpaceBehind(const SChunk& mark) {
+    constexpr int never = 100;
+    const SChunk *next = mark.next, *text = next;
+    while (text && isQuoteStroke(*text)) text = text->next;
+    const bool isBeforeWord = beginsWith(text, Char::Letter);
+    if (isOneOf(",;!?", firstCharacter(&mark)) && isBeforeWord) return text == next || text != next->next ? 2 : never;
+    if (isReadAs(mark, "-")) return beginsWith(next, Char::Small) ? 6 : never; // "pre- and post-war"
+    if (!isReadAs(mark, ".")) return never;
+    if (isShortStroke(next) && isShortStroke(next->next)) return 2;
+    return beginsWith(next, Char::Capital) && !beginsWith(next->next, Char::Capital | Char::Sign) ? 3 : never;
+}
+
 // As in "Lilly & Co."; between capitals it joins: "R&D".
 bool standsBesideAnd(const WordChunk& word, const SChunk& left) {
     const bool endsWord = beginsWith(&left, Char::Small) && firstCharacter(left.next) == '&';
@@ -136,7 +154,7 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     if (!word.schunks || word.wordFlags & Word::Leader || word.passFlags & ofCapital) return nullptr;
     SChunk* widest = nullptr;
     int widestGap = usual.letters;
-    bool isLettersOnly = !(word.passFlags & Pass::InLexicon);
+    bool isLettersOnly = !(word.passFlags & Pass::InLexicon), isBehindLetter = false;
     for (SChunk& left : chunksOf(word)) {
         isLettersOnly = isLettersOnly && beginsWith(&left, Char::Letter | Char::ClosesWord);
         if (!left.next) break;
@@ -148,6 +166,10 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
             2 * (seenGapBehind(word, left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
             return &left;
         const int gap = seenGapBehind(word, left);
+        if (isBehindLetter &&
+            10 * (gap - usual.letters) >= leastSpaceBehind(left) * std::max(usual.words - usual.letters, 2))
+            return &left;
+        isBehindLetter = isText(left);
         if (10 * (gap - usual.letters) >= 9 * std::max(usual.words - usual.letters, 2) && mayStandApart(left))
             return &left;
         if (gap <= widestGap) continue;
