@@ -25,7 +25,8 @@ enum {
     Filled = 0x100,
     Substituted = 0x200,
     WellKnown = 0x800,
-    Known = 0x1000
+    Known = 0x1000,
+    Settled = 0x2000 // among readings of one picture, by what the line or the page shows
 };
 }
 

@@ -46,9 +46,18 @@ TEST_F(Punctuation, QuotesTakeTheFormsOfTheLanguage) {
     const struct {
         std::string read, corrected;
     } cases[] = {
-        {"\"So", "\x93So"},  {"So.\"", "So.\x94"},    {"''So''", "\x93So\x94"}, {"'So'", "\x91So\x92"},
-        {"it's", "it\x92s"}, {"'''So", "\x93\x91So"}, {"So\x82", "So,"},        {"\"'So'\"", "\x93\x91So\x92\x94"},
+        {"\"So", "\x93So"},
+        {"So.\"", "So.\x94"},
+        {"''So''", "\x93So\x94"},
+        {"'So'", "\x91So\x92"},
+        {"it's", "it\x92s"},
+        {"'''So", "\x93\x91So"},
+        {"So\x82", "So,"},
+        {"\"'So'\"", "\x93\x91So\x92\x94"},
         {"?So", "?So"},
+        {"\"A\"/\"B\"", "\x93"
+                        "A\x94/\x93"
+                        "B\x94"},
     };
     for (const auto& c : cases) EXPECT_EQ(corrected({c.read}), c.corrected) << c.read;
 }
@@ -68,6 +77,8 @@ TEST_F(Punctuation, WordsCloseAsTheyOpen) {
     useMarks({0x92, 0x92, 0x94, 0x94});
     EXPECT_EQ(corrected({"''So", "it''"}), "\x94So it\x94");
     EXPECT_EQ(corrected({"\x91\x91So", "it''"}), "\x93So it\x94");
+    useMarks({0x92, 0x92, 0x84, 0x94}); // Hungarian
+    EXPECT_EQ(corrected({"''So", "it''"}), "\x93So it\x94");
 }
 
 TEST_F(Punctuation, BothStrokesOfAMarkReadAlike) {
@@ -88,6 +99,12 @@ TEST_F(Punctuation, StrokesThatTouchAreOneDoubleMark) {
     word->schunks->box.right = word->schunks->box.left + 16;
     Ln_PunctuationPass(*line);
     EXPECT_EQ(text(), "\x93So\x92");
+
+    newLine();
+    SChunk* apostrophe = addWord("it's", 100)->schunks->next->next;
+    apostrophe->box.left = apostrophe->box.right - 16;
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "it\x92s") << "between letters it is a fat apostrophe";
 }
 
 TEST_F(Punctuation, ALeaningApostropheIsOneStroke) {

@@ -339,6 +339,28 @@ TEST_F(Pages, NoWordOverrulesClearStrokes) {
     EXPECT_LE(percentWrong("bare strokes", lines, fontsWithHighFigures()), 2.5);
 }
 
+// The l of this face is a little taller than its I, and its 0 narrower than its D.
+TEST_F(Pages, StrokesAndRingsAreToldByTheirSize) {
+    constexpr const char* lines = "The Harbour Board Had Looked at all the Best Machines that Halle builds.\n"
+                                  "With lspci or lvcreate the AI finds the UEFI and a RAID0.\n";
+    EXPECT_EQ(
+        percentWrong("sizes of strokes and rings", lines, {"/usr/share/fonts/truetype/open-sans/OpenSans-Regular.ttf"}),
+        0);
+}
+
+// Its capitals are hardly taller than its small letters.
+TEST_F(Pages, CapitalsAreToldByTheLettersBehindThem) {
+    constexpr const char* lines = "Suddenly Sigmund saw Curtis come.\nSpeaking so, Susan was over.\n";
+    EXPECT_EQ(percentWrong("low capitals", lines, {"/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf"}),
+              0);
+}
+
+TEST_F(Pages, NarrowSpacesBehindMarksAreRead) {
+    constexpr const char* lines = "He says, “I go there,” and then it is over. -- Arthur Miller\n"
+                                  "HARBOUR, n. A place for the ships that come home. Any ship may stay.\n";
+    EXPECT_EQ(percentWrong("narrow spaces", lines, {unseenFonts[1]}), 0);
+}
+
 // In most typefaces a J reaches below the line, so that its point seems to stand high.
 TEST_F(Pages, AJKeepsItsPoint) {
     constexpr const char* lines = "The book is by Robert J. Ringer, J. Austen and J. R. R. Miller\n"

@@ -33,7 +33,7 @@ const std::vector<std::string>& Lang_VariantStrings();
 void Lang_SetVariantStrings(std::vector<std::string> strings);
 
 namespace WindowsPage {
-enum { Cyrillic = 1251, Western, Greek };
+enum { Central = 1250, Cyrillic, Western, Greek };
 }
 // Of the shape file read last.
 int Lang_CodePage();

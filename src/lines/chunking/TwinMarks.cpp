@@ -3,6 +3,7 @@
 #include "classify/StrokeEnds.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/ChunkRuns.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
@@ -12,6 +13,8 @@
 #include <cstdlib>
 
 namespace {
+
+constexpr uint8_t opening = 0x91, closing = 0x92;
 
 bool areTwins(const Box& left, const Box& right) {
     const int height = Box_Height(left), slack = std::max(height / 5, 1);
@@ -45,6 +48,16 @@ void readHighBar(const WordChunk& word, SChunk& chunk) {
     Lex_InsertGuess(&chunk, "'", nullptr, readable);
 }
 
+// How far the ink lies below the middle of its rows, in their height.
+float dropOfInk(const SChunk& chunk) {
+    int ink = 0, moment = 0;
+    forEachInkRun(chunk, [&](int row, int first, int last) {
+        ink += last + 1 - first;
+        moment += (last + 1 - first) * (2 * row - chunk.box.top - chunk.box.bottom);
+    });
+    return float(moment) / float(2 * std::max(ink, 1) * Box_Height(chunk.box));
+}
+
 void copyReadings(const SChunk& from, SChunk& to) {
     for (const Guess* guess = from.guesses; guess; guess = guess->next)
         Lex_InsertGuess(&to, readingText(*guess), &guess->codePair, guess->score, guess->evidence);
@@ -53,7 +66,6 @@ void copyReadings(const SChunk& from, SChunk& to) {
 }
 
 bool isQuoteStroke(const SChunk& chunk) {
-    constexpr uint8_t opening = 0x91, closing = 0x92;
     if (!chunk.guesses || !Lex_IsSingleChar(chunk.guesses)) return false;
     const uint8_t code = chunk.guesses->name[0];
     return code == '\'' || code == opening || code == closing;
@@ -97,4 +109,14 @@ void readHighMarks(WordChunk& word) {
         if (isQuoteStroke(*left) && !isQuoteStroke(right)) copyReadings(*left, right);
         if (isQuoteStroke(right) && !isQuoteStroke(*left)) copyReadings(right, *left);
     }
+}
+
+void readTurnedMarks(WordChunk& word) {
+    constexpr float clearly = 0.02F;
+    SChunk* first = word.schunks;
+    while (beginsWith(first, Char::Sign) && !isQuoteStroke(*first)) first = first->next;
+    if (!first || !isQuoteStroke(*first) || !first->next) return;
+    SChunk& second = isQuoteStroke(*first->next) ? *first->next : *first;
+    if (dropOfInk(*first) + dropOfInk(second) > 2 * clearly)
+        for (SChunk* stroke : {first, &second}) Lex_SetGuessCode(stroke->guesses, opening);
 }

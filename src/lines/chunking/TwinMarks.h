@@ -18,3 +18,6 @@ bool isMarkOverPoint(const WordChunk&, const Box&, const Box&);
 // Reads the bars of straight quotation marks, which look like a short l. Of the two strokes of a double mark often only
 // one is read well: the other one then reads alike.
 void readHighMarks(WordChunk&);
+
+// Strokes at the start of a word that are heavier at the foot are ‘, however small or worn they are.
+void readTurnedMarks(WordChunk&);

@@ -3,6 +3,7 @@
 #include "classify/languages/LanguageSets.h"
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
+#include "lines/chunking/TwinMarks.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/finishing/ReadingDecisions.h"
 #include "lines/flow/LaterPasses.h"
@@ -49,14 +50,19 @@ constexpr WordStep wordSteps[] = {
     {"numbers at the start", readStartAsNumber, Words::Unknown},
     {"beside digits", readBesideDigits, Words::Unknown},
     {"wide zeros", readWideZeros, Words::All},
+    {"narrow rings", readNarrowRing, Words::Unknown},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::Unknown},
+    {"bare strokes", readBareStrokes, Words::All},
     {"case inside known words", readInsideKnown, Words::Known},
+    {"case of the first letter", readCaseOfFirst, Words::All},
     {"lone I", readAlone, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
+    {"turned marks", readTurnedMarks, Words::All},
     {"pairs of brackets", pairBrackets, Words::All},
     {"as elsewhere on the page", readByPictures, Words::All},
     {"word search", searchWord, Words::All},
+    {"heights of strokes", [](WordChunk& word) { currentRun().strokeHeights.learn(word); }, Words::Known},
 };
 
 bool mayChange(const WordStep& step, const WordChunk& word) {

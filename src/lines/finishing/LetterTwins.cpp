@@ -1,10 +1,14 @@
 #include "lines/finishing/ReadingDecisions.h"
 
 #include "classify/DottedStem.h"
+#include "classify/StrokeEnds.h"
+#include "classify/languages/Lexicons.h"
 #include "classify/languages/WordVerification.h"
 #include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "lines/corrections/ChunkReadings.h"
+#include "lines/flow/RecognitionRun.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 
@@ -27,6 +31,12 @@ bool looksAs(const SChunk& chunk, const char* letter) {
 
 // I or l, and the other one reads as well.
 bool isTwin(const SChunk& chunk) { return isOneOf(chunk, "Il") && looksAs(chunk, "I") && looksAs(chunk, "l"); }
+
+// As I and l both are in most faces without serifs.
+bool isBareStroke(const SChunk& chunk) {
+    constexpr StrokeEnds bare{StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain};
+    return isOneOf(chunk, "Il") && strokeEnds(chunk) == bare;
+}
 
 bool isClearly(const SChunk& chunk, const char* lookalike) {
     constexpr int clear = 700, clearLead = 250;
@@ -62,6 +72,17 @@ bool isRomanNumber(const Chunks& chunks) {
     return letters >= 2 && twins > 0;
 }
 
+// French and Italian have "Il", which starts a sentence; a II follows a word, or stands alone.
+bool mayBeIl(const WordChunk& word, const Chunks& chunks) {
+    const bool endsInTwoStrokes =
+        chunks.size() >= 2 && isOneOf(*chunks.end()[-2], "Il") && isOneOf(*chunks.back(), "Il");
+    const SChunk* before = word.prev ? lastChunk(*word.prev) : nullptr;
+    const bool startsSentence = before ? !beginsWith(before, Char::Letter) && !isReadAs(*before, ",") : bool(word.next);
+    return endsInTwoStrokes &&
+           countChunks(word, [](const SChunk& one) { return beginsWith(&one, Char::Letter); }) == 2 && startsSentence &&
+           std::ranges::any_of(Lex_WordLexicons(), [](LexCursor words) { return Lex_IsWord("il", words); });
+}
+
 bool startsWithCapital(const WordChunk* word) { return word && beginsWith(word->schunks, Char::Capital); }
 
 void join(Chunks& chunks, size_t place, char whole) {
@@ -78,8 +99,32 @@ void join(Chunks& chunks, size_t place, char whole) {
 void readRomanNumber(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
     if (!isRomanNumber(chunks)) return;
+    const bool isIl = mayBeIl(word, chunks) && mayBe(*chunks.back(), "l");
     for (SChunk* chunk : chunks)
         if (isReadAs(*chunk, "l")) readAs(*chunk, 'I');
+    if (isIl) settleAs(*chunks.back(), 'l');
+}
+
+// Where the height of a stroke tells nothing, it is an I behind two capitals: "UEFI", "APIs". That a word of two
+// letters is known says little: "Al".
+void readBareStrokes(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
+    const auto is = [&](uint32_t kind, size_t place) {
+        return place < chunks.size() && beginsWith(chunks[place], kind);
+    };
+    for (size_t i = 0; i < chunks.size(); ++i) {
+        if (!isOneOf(*chunks[i], "Il")) continue;
+        const bool isInPair = is(Char::Capital, i - 1) && !is(Char::Letter, i - 2) && !is(Char::Letter, i + 1);
+        if ((word.passFlags & Pass::InLexicon && !isInPair) || !isBareStroke(*chunks[i])) continue;
+        const char seen = currentRun().strokeHeights.strokeOf(Box_Height(chunks[i]->box));
+        const bool isAmongCapitals = is(Char::Capital, i - 1) &&
+                                     (is(Char::Capital, i - 2) || is(Char::Capital, i + 1)) &&
+                                     !(is(Char::Small, i + 1) && is(Char::Small, i + 2));
+        if (isInPair ? seen == 'I' && !isReadAs(*chunks[i - 1], "I") : isAmongCapitals)
+            settleAs(*chunks[i], 'I');
+        else if (seen && !isInPair && !Lex_FindWordInLexicons(&word))
+            settleAs(*chunks[i], seen);
+    }
 }
 
 // An I rather than an l or an i without its dot: no word starts with certain letters after an l, and an unknown word is
@@ -99,7 +144,8 @@ void readStart(WordChunk& word) {
     const SChunk& second = **(first + 1);
     const bool isImpossible = isOneOf(second, "cdfghkmnpqrstvwxz") || beginsWith(&second, Char::Capital);
     const bool isName = isTwin(**first) && startsWithCapital(word.next);
-    if (isClearly(**first, "I") || !(isImpossible || (isName && chunks.size() >= fewest))) return;
+    if ((isClearly(**first, "I") && !isBareStroke(**first)) || !(isImpossible || (isName && chunks.size() >= fewest)))
+        return;
     readAs(**first, 'I');
     const bool isShort = chunks.size() < fewest; // "lb." and "ls"
     if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l');

@@ -3,6 +3,7 @@
 // Small decisions on finished words. FinishingSteps.cpp says when each of them is taken.
 
 #include "text/Ranges.h"
+#include "text/ReadingList.h"
 
 #include <vector>
 
@@ -13,6 +14,12 @@ inline Chunks listOfChunks(const WordChunk& word) {
     return chunks;
 }
 
+// By what the line or the page shows beyond the chunk's picture: proofreading does not lightly take that back.
+inline void settleAs(SChunk& chunk, int code) {
+    Lex_SetGuessCode(chunk.guesses, code);
+    chunk.guesses->evidence |= Evidence::Settled;
+}
+
 // On pages whose alphabet shares shapes with Latin letters, a word is read in one alphabet.
 void Wd_CaseForm(WordChunk*);
 void Wd_ApplyCaseForm(WordChunk*);
@@ -21,12 +28,17 @@ void Wd_ApplyCaseForm(WordChunk*);
 void readStartAsNumber(WordChunk&);
 void readBesideDigits(WordChunk&);
 void readWideZeros(WordChunk&);
+void readNarrowRing(WordChunk&);
 
 // I and l that look the same are read by the letters beside them.
 void readRomanNumber(WordChunk&);
 void readStart(WordChunk&);
+void readBareStrokes(WordChunk&);
 void readInsideKnown(WordChunk&);
 void readAlone(WordChunk&);
+
+// Where a capital and its small letter have one picture, the small letters behind it tell which one starts a word.
+void readCaseOfFirst(WordChunk&);
 
 void readAngleQuotes(WordChunk&);
 

@@ -3,6 +3,7 @@
 // What lives for one recognition run, and goes with it.
 
 #include "classify/CandidateMemory.h"
+#include "lines/finishing/StrokeHeights.h"
 #include "lines/flow/GroupIterator.h"
 #include "lines/flow/Supply.h"
 #include "lines/flow/WordPasses.h"
@@ -82,6 +83,7 @@ public:
     CandidateMemory candidateMemory;
     LetterPictures letterPictures;
     PageWords pageWords;
+    StrokeHeights strokeHeights;
     int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
     int curvedMarks = 0;          // strokes of quotation marks seen to open words, less those that are straight
     bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others

@@ -172,6 +172,8 @@ private:
 void dropAccents(SChunk& chunk, const LineZones& zones) {
     const int x = zones.xLine.value, size = zones.baseline.value - x;
     if (!zones.xLine.count || !zones.baseline.count || 6 * (x - chunk.box.top) > size) return;
+    constexpr int sure = 800;
+    if (chunk.pieces > 1 && bestScore(chunk) >= sure) return; // the accent stands apart: the x line is wrong
     for (Guess& guess : readingsOf(chunk)) {
         const uint8_t code = guess.name[0], plain = uint8_t(Lang_CharLookAlikeKey(code));
         const bool hasAccent = plain && isOneCharacter(guess) && Lang_CharHasAttr(code, Look::Stacked);

@@ -15,7 +15,7 @@ namespace {
 constexpr float ofLetter = 1, ofDigitOrMark = 0.4F, ofOtherSign = 1.6F, ofLearntLetter = 0.8F, ofConfidence = 0.6F;
 constexpr float ofBlank = 1.5F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 // It has measured heights and compared strokes all over the page, where the network sees a few words.
-constexpr float ofTwin = 0.6F;
+constexpr float ofTwin = 0.6F, ofSettled = 4.5F;
 constexpr int asLikelyAsNot = 500;
 
 float firmnessOfKind(const SChunk& chunk) {
@@ -24,11 +24,15 @@ float firmnessOfKind(const SChunk& chunk) {
     return isMark || beginsWith(&chunk, Char::Digit) || isQuoteStroke(chunk) ? ofDigitOrMark : ofOtherSign;
 }
 
+float settlementOf(const SChunk* chunk) {
+    return chunk && chunk->guesses && chunk->guesses->evidence & Evidence::Settled ? ofSettled : 0;
+}
+
 float firmnessOf(const SChunk& chunk) {
     if (!chunk.guesses) return 0;
     const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
-    return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) +
+    return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + settlementOf(&chunk) +
            ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
@@ -37,6 +41,14 @@ bool areTwins(char one, char other) {
         return set.find(one) != set.npos && set.find(other) != set.npos;
     };
     return areBothOf("Il1") || areBothOf("O0o") || areBothOf("x\xD7") || Lang_CaseTwin(uint8_t(one)) == uint8_t(other);
+}
+
+// What is settled among letters of one picture says nothing against quite another letter.
+float costOfExchange(const FirstLetter& letter, char one, char other) {
+    const uint8_t own = uint8_t(one), code = uint8_t(other);
+    const bool isKin = code == Lang_OtherCaseChar(own) || code == Lang_CharLookAlikeKey(own) || isOneOf("IliO", code) ||
+                       Lang_CharHasFlags(code, Char::Sign);
+    return letter.firmness + (areTwins(one, other) ? ofTwin : 0) - (isKin ? 0 : settlementOf(letter.chunk));
 }
 
 }
@@ -68,7 +80,7 @@ Changes FirstReading::changesTo(std::string_view other) const {
     const auto keeping = [&](size_t i, size_t k) {
         if (!i || !k || (text[i - 1] == ' ') != (other[k - 1] == ' ')) return INFINITY;
         if (text[i - 1] == other[k - 1]) return at(i - 1, k - 1);
-        return at(i - 1, k - 1) + letters[i - 1].firmness + (areTwins(text[i - 1], other[k - 1]) ? ofTwin : 0);
+        return at(i - 1, k - 1) + costOfExchange(letters[i - 1], text[i - 1], other[k - 1]);
     };
     for (size_t i = 0; i <= text.size(); ++i)
         for (size_t k = !i; k < width; ++k) at(i, k) = std::min({keeping(i, k), dropping(i, k), adding(i, k)});

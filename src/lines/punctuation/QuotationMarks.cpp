@@ -1,5 +1,6 @@
 #include "classify/languages/CharTables.h"
 #include "classify/languages/LexiconConstants.h"
+#include "classify/languages/WordVerification.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/TwinMarks.h"
@@ -62,6 +63,16 @@ QuoteForms pageForms() {
 
 bool isAnyOf(uint8_t code, std::initializer_list<uint8_t> codes) {
     return std::ranges::find(codes, code) != codes.end();
+}
+
+bool isText(const SChunk* chunk) { return beginsWith(chunk, Char::Letter | Char::Digit); }
+
+bool isMarkBeforeText(const SChunk* chunk) {
+    const SChunk* behind = chunk;
+    while (behind &&
+           (isQuoteStroke(*behind) || isAnyOf(uint8_t(firstCharacter(behind)), {'"', leftDouble, rightDouble})))
+        behind = behind->next;
+    return behind != chunk && isText(behind);
 }
 
 class QuoteStep {
@@ -138,6 +149,8 @@ private:
             isAfterText_ = true;
             return;
         }
+        if ((isOneOf("/([-", code) || Sign::isDash(code)) && isMarkBeforeText(chunk.next))
+            isAfterText_ = isWithinMarks_ = false;
         const bool isMark = isQuoteStroke(chunk) || isAnyOf(code, {forms_.doubleOpen, forms_.doubleClose, '"'});
         isAfterText_ = isAfterText_ || (isWithinMarks_ && !isMark && !Lang_CharHasFlags(code, Char::OpensWord));
         if (!isAfterText_ && isMark && isSeenClosing(code, chunk)) isAfterText_ = true;
@@ -162,8 +175,7 @@ private:
     }
 
     bool hasText() const {
-        return std::ranges::any_of(chunksOf(word_),
-                                   [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); });
+        return std::ranges::any_of(chunksOf(word_), [](const SChunk& chunk) { return isText(&chunk); });
     }
 
     // Both strokes, read as one: where ink ran they touch. A single mark is narrow, or small where print lost its tail.
@@ -177,7 +189,7 @@ private:
         const bool isLowOpening = !isAfterText_ && forms_.doubleOpen == lowDouble && code == ',';
         const bool isStroke = code == forms_.singleOpen || code == forms_.singleClose || code == leftSingle ||
                               code == rightSingle || code == '\'' || isLowOpening;
-        const bool isSingle = isStroke && !isWideAsTwo(chunk);
+        const bool isSingle = isStroke && ((isText(previousChunk_) && isText(chunk.next)) || !isWideAsTwo(chunk));
         const bool isDouble = !isSingle && (isStroke || code == forms_.doubleOpen || code == forms_.doubleClose ||
                                             code == leftDouble || code == rightDouble || code == '"');
         if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followInk(code, chunk.box.bottom);
@@ -199,7 +211,7 @@ private:
         if (forms_.singleOpen == leftSingle && bottom > word_.baseRow) open(lowSingle, lowDouble);
         if (forms_.singleOpen == lowSingle || forms_.singleOpen == rightSingle) {
             bool& isEnglish = currentRun().hasEnglishMarks;
-            isEnglish = isHigh && (isTurned || forms_.singleOpen == lowSingle);
+            isEnglish = isHigh && (isTurned || forms_.doubleOpen == lowDouble);
             forms_ = pageForms();
             if (isEnglish) open(leftSingle, leftDouble);
         }
@@ -236,6 +248,32 @@ private:
     }
 };
 
+// The hooks of Czech ď and ť stand beside them, as an apostrophe would.
+void joinHooks(WordChunk& word) {
+    constexpr uint8_t hookedD = 0xEF, hookedT = 0x9D;
+    if (Lang_CodePage() != WindowsPage::Central || !Lang_CharIsEnabled(hookedD)) return;
+    for (SChunk& letter : chunksOf(word)) {
+        int strokes = 0;
+        for (const SChunk* behind = letter.next; behind && isQuoteStroke(*behind); behind = behind->next) ++strokes;
+        const uint8_t plain = uint8_t(firstCharacter(&letter));
+        if (strokes % 2 == 0 || !(isReadAs(letter, "d") || isReadAs(letter, "t"))) continue;
+        SChunk* hook = std::exchange(letter.next, letter.next->next);
+        Lex_SetGuessCode(letter.guesses, plain == 'd' ? hookedD : hookedT);
+        const bool isKnown = Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon;
+        letter.next = hook;
+        if (isKnown) {
+            absorbNext(letter);
+            letter.guesses->evidence |= Evidence::Settled;
+            word.passFlags |= Pass::InLexicon;
+        } else {
+            Lex_SetGuessCode(letter.guesses, plain);
+        }
+    }
+}
+
 } // namespace
 
-void Ln_NormaliseQuotes(WordChunk& word) { QuoteStep(word).run(); }
+void Ln_NormaliseQuotes(WordChunk& word) {
+    joinHooks(word);
+    QuoteStep(word).run();
+}

@@ -39,15 +39,21 @@ std::u16string plainText(std::u16string_view text) {
     return result;
 }
 
-std::u16string read(const BitImage& image, int language) {
+std::u16string read(const BitImage& image, int language, bool withEnglish = false) {
     const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
     page->languages[size_t(language)] = 1;
+    if (withEnglish) page->languages[0] = 1;
     Zone whole;
     whole.box = {0, 0, image.width, image.height};
     page->zones.push_back(whole);
     LetterContainer letters;
     EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
     return letters.text();
+}
+
+std::string textIn(const std::string& language) {
+    std::ifstream file(language + ".txt");
+    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 struct LanguageCase {
@@ -64,8 +70,7 @@ protected:
 
 TEST_P(LanguagePages, AreRead) {
     const auto& [name, floor, fonts] = GetParam();
-    std::ifstream file(std::string(name) + ".txt");
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    const std::string text = textIn(name);
     ASSERT_FALSE(text.empty());
     size_t characters = 0, faults = 0;
     for (const std::string& font : fonts)
@@ -80,11 +85,40 @@ TEST_P(LanguagePages, AreRead) {
     EXPECT_GE(right, floor);
 }
 
+// English has other letters under the same codes, and no accents on its i.
+TEST_P(LanguagePages, AreReadAsWellBesideEnglish) {
+    const auto& [name, floor, fonts] = GetParam();
+    const PrintedPage printed = printPage(textIn(name), {.font = fonts.back()});
+    const auto faults = [&](bool withEnglish) {
+        return textDistance(plainText(fromUtf8(printed.text)),
+                            plainText(read(printed.image, languageNumber(name).value(), withEnglish)));
+    };
+    EXPECT_LE(faults(true), faults(false) + 1);
+}
+
 const LanguageCase cases[] = {
     {"french", 99.4}, {"spanish", 99},   {"italian", 99},     {"portuguese", 99}, {"dutch", 99.4},
     {"danish", 99.1}, {"swedish", 99.3}, {"norwegian", 99.1}, {"finnish", 99.1},  {"polish", 99.1},
     {"czech", 98.9},  {"turkish", 99.7}, {"hungarian", 99.3}, {"russian", 99.8},  {"greek", 99.7, serif},
 };
 INSTANTIATE_TEST_SUITE_P(All, LanguagePages, testing::ValuesIn(cases), [](const auto& one) { return one.param.name; });
+
+using LanguageWords = LanguagePages;
+
+TEST_F(LanguageWords, AreReadAsPrinted) {
+    constexpr const char *sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",
+                         *palatine = "/usr/share/fonts/opentype/urw-base35/P052-Roman.otf";
+    const struct {
+        const char *language, *font, *text;
+    } lines[] = {
+        {"french", sans, "Le roi Henri II est venu. Il a vu le port et les bateaux.\n"},
+        {"czech", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf", "Obraťte se na nás, a buď zdráv.\n"},
+        {"swedish", sans, "Var och en har rätt till liv och rätten att vara fri.\n"},
+        {"danish", palatine, "Hun sagde “kritisk” og han skrev ”rolig” i bogen.\n"},
+        {"greek", "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", "Θέλετε να πάρετε τις πληροφορίες που θέλετε.\n"},
+    };
+    for (const auto& [language, font, text] : lines)
+        EXPECT_EQ(toUtf8(read(printPage(text, {.font = font}).image, languageNumber(language).value())), text);
+}
 
 }
