@@ -13,6 +13,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <csignal>
 #include <fstream>
 #include <iterator>
@@ -185,6 +186,20 @@ TEST_F(HostServices, SeveralPagesMakeOneDocument) {
         readDocument(nextPage, {.format = DocumentFormat::PostScript}, [&](std::string_view piece) { text += piece; });
     }
     EXPECT_EQ(postScript[0], postScript[1]);
+}
+
+TEST_F(HostServices, EveryPageOfADocumentMayHaveAnotherResolution) {
+    constexpr int pages = 20;
+    OwnedPage page(nullptr, deletePage);
+    int count = 0;
+    const auto nextPage = [&] {
+        page = englishPage(printed("These letters are learnt there"));
+        page->image.xDpi = page->image.yDpi = 290 + count;
+        return count++ < pages ? page.get() : nullptr;
+    };
+    std::string document;
+    EXPECT_EQ(readDocument(nextPage, {}, [&](std::string_view piece) { document += piece; }), HostResult::Ok);
+    EXPECT_EQ(std::ranges::count(document, 'T'), pages);
 }
 
 TEST_F(HostServices, ADocumentIsWholeWhateverItsPagesGive) {
