@@ -42,6 +42,14 @@ bool isDrawn(const GreyImage& image) {
     return 4 * alike < edges;
 }
 
+void smooth(GreyImage& image) {
+    for (const size_t step : {size_t(1), size_t(image.width)}) {
+        const std::vector<uint8_t> before = image.pixels;
+        for (size_t i = step; i + step < before.size(); ++i)
+            image.pixels[i] = uint8_t((before[i - step] + 2 * before[i] + before[i + step] + 2) / 4);
+    }
+}
+
 void sharpen(GreyImage& image, const PrintLevels& levels, int grain) {
     const int width = image.width, height = image.height;
     std::vector<uint16_t> columns(size_t(width + 2 * reach));

@@ -12,4 +12,7 @@ bool isDrawn(const GreyImage&);
 // the edges of a marker.
 void sharpen(GreyImage& image, const PrintLevels&, int grain);
 
+// Each pixel becomes a mean of itself and its neighbours.
+void smooth(GreyImage&);
+
 }

@@ -24,6 +24,7 @@ void sharpen(GreyScan& grey, PageScan& scan, double width) {
 }
 
 PageScan scanOf(GreyScan& grey) {
+    grey.makePlain();
     PageScan scan{grey.inBlackAndWhite()};
     const double width = strokeWidth(scan.image);
     scan.enlargement = helpfulEnlargement(scan.image, width);

@@ -1,5 +1,6 @@
 #include "host/PrintLevels.h"
 
+#include "host/GreySharpening.h"
 #include "host/WideOperations.h"
 
 #include <algorithm>
@@ -66,6 +67,14 @@ template<size_t n> std::array<int, n> greysAbove(const Counts& counts, int pixel
 
 struct Spots {
     std::vector<int> ink, middle, ground, lightest;
+
+    bool hasDarkPrint(size_t i) const {
+        return 10 * ink[i] < 7 * middle[i] && middle[i] - ink[i] > 2 * (lightest[i] - middle[i]);
+    }
+    // Or the edge of a lighter ground
+    bool hasLightPrint(size_t i) const {
+        return 10 * middle[i] < 7 * lightest[i] && lightest[i] - middle[i] > 2 * (middle[i] - ink[i]);
+    }
 };
 
 Spots spotsOf(const GreyImage& image, int side) {
@@ -97,6 +106,13 @@ template<class Order> std::vector<int> firstAround(std::vector<int> greys, int a
     return greys;
 }
 
+// A small page on the dark bed of a scanner has its dark print, and light spots only along its edges.
+bool isAllLightOnDark(const Spots& spots, const std::vector<bool>& isInk) {
+    int lead = 0;
+    for (size_t i = 0; i < isInk.size(); ++i) lead += spots.hasLightPrint(i) - 8 * spots.hasDarkPrint(i);
+    return lead > 0 && 10 * std::ranges::count(isInk, true) > 9 * std::ssize(isInk);
+}
+
 // Finds the grounds that are ink themselves: most of the letters on them are lighter than they are, or they are far
 // darker than the light nearby. A ground goes on as far as its grey does.
 std::vector<bool> inkGrounds(const Spots& spots, const std::vector<int>& light, int across) {
@@ -105,11 +121,7 @@ std::vector<bool> inkGrounds(const Spots& spots, const std::vector<int>& light, 
     const std::vector<int> lightestBeside = firstAround(middle, across, 1, std::greater());
     const auto isFarDarker = [&](size_t i) { return 5 * middle[i] < 2 * light[i]; };
     const auto hasLightPrint = [&](size_t i) {
-        return 10 * middle[i] < 7 * lightest[i] && 2 * lightestBeside[i] < middle[i] + lightest[i] &&
-               lightest[i] - middle[i] > 2 * (middle[i] - ink[i]);
-    };
-    const auto hasDarkPrint = [&](size_t i) {
-        return 10 * ink[i] < 7 * middle[i] && middle[i] - ink[i] > 2 * (lightest[i] - middle[i]);
+        return spots.hasLightPrint(i) && 2 * lightestBeside[i] < middle[i] + lightest[i];
     };
     std::vector<bool> isInk(middle.size()), seen(middle.size());
     std::vector<size_t> area;
@@ -124,7 +136,7 @@ std::vector<bool> inkGrounds(const Spots& spots, const std::vector<int>& light, 
         int votes = 0;
         for (size_t i = 0; i < area.size(); ++i) {
             const size_t spot = area[i], column = spot % size_t(across);
-            votes += isFarDarker(spot) || hasLightPrint(spot) ? 1 : hasDarkPrint(spot) ? -1 : 0;
+            votes += isFarDarker(spot) || hasLightPrint(spot) ? 1 : spots.hasDarkPrint(spot) ? -1 : 0;
             if (column > 0) take(spot - 1);
             if (column + 1 < size_t(across)) take(spot + 1);
             if (spot >= size_t(across)) take(spot - size_t(across));
@@ -204,7 +216,8 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     for (size_t i = 0; i < ground.size(); ++i)
         if (isInk[i]) contrasts[i] = 0;
     pale = usualContrast(contrasts) / 2;
-    showsBack = hasPaleBesidePrint(contrasts, across, std::max(leastContrast, leastApart / 255), pale);
+    showsBack =
+        !isDrawn(image) && hasPaleBesidePrint(contrasts, across, std::max(leastContrast, leastApart / 255), pale);
 
     const std::vector<int> ink = firstAround(spots.ink, across, 1, std::less());
     const auto apart = [&](int from, int to) {
@@ -215,15 +228,31 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
                                   : std::max(ground[i] - apart(ground[i], ink[i]), 0));
     }
     grounds = std::move(ground);
+    negative = isAllLightOnDark(spots, isInk);
+    if (!negative)
+        bars = rowsOfBars(image, 12 * side, [&](int x, int y) { return light[size_t(y / side * across + x / side)]; });
 }
 
-PrintLevels PrintLevels::enlarged(int times) const {
+PrintLevels PrintLevels::enlarged(int enlargement) const {
     PrintLevels levels = *this;
-    levels.side *= times;
+    levels.side *= enlargement;
+    levels.times *= enlargement;
     return levels;
 }
 
+std::span<const BarRow> PrintLevels::barsInRow(int y) const {
+    return std::ranges::equal_range(bars, y / times, {}, &BarRow::y);
+}
+
+void PrintLevels::limitsOfRow(int y, std::span<uint8_t> row) const {
+    spread(limits, y, row);
+    for (const BarRow& bar : barsInRow(y))
+        std::fill(row.begin() + bar.first * times, row.begin() + (bar.last + 1) * times, bar.limit);
+}
+
 double PrintLevels::contrastAt(int x, int y, uint8_t pixel) const {
+    for (const BarRow& bar : barsInRow(y))
+        if (bar.first <= x / times && x / times <= bar.last) return 1;
     return 1 - double(pixel) / std::max(grounds[size_t(y / side) * size_t(across) + size_t(x / side)], 1);
 }
 

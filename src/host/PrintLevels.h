@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/ColouredBars.h"
 #include "host/PnmImage.h"
 
 #include <cstddef>
@@ -15,14 +16,17 @@ class PrintLevels {
 public:
     PrintLevels(const GreyImage& image, int spotSide); // a twelfth of an inch
 
-    PrintLevels enlarged(int times) const; // the same for the image enlarged
+    PrintLevels enlarged(int enlargement) const; // the same for the image enlarged
 
     // What is darker is ink.
-    void limitsOfRow(int y, std::span<uint8_t> row) const { spread(limits, y, row); }
+    void limitsOfRow(int y, std::span<uint8_t> row) const;
     void groundsOfRow(int y, std::span<uint8_t> row) const { spread(grounds, y, row); }
 
     // By how much the paper's grey hardly ever differs from that around it
     int grainOfPaper() const { return int(2 * grain); }
+
+    // Nearly all of the page is a dark ground, and its print is light.
+    bool isNegative() const { return negative; }
 
     // The back of a thin sheet shines through: its pale letters stand among the dark ones of the page's own, unlike
     // print in grey.
@@ -33,11 +37,13 @@ public:
     double contrastAt(int x, int y, uint8_t pixel) const;
 
 private:
-    int side, across, down;
-    bool showsBack;
+    int side, across, down, times = 1;
+    bool showsBack, negative;
     double grain, pale;
     std::vector<int> limits, grounds; // of each spot
+    std::vector<BarRow> bars;         // in the image as it was given
 
+    std::span<const BarRow> barsInRow(int y) const;
     void spread(const std::vector<int>& greys, int y, std::span<uint8_t> row) const;
 };
 

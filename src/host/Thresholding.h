@@ -15,6 +15,9 @@ bool isBlackAndWhite(const GreyImage& image);
 class GreyScan {
 public:
     GreyScan(GreyImage image, int dpi);
+    // Before all else: a negative becomes dark print on a light ground, and grain that would hide the print is
+    // smoothed.
+    void makePlain();
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
     std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(pixels, enlargement); }
     bool isDrawn() const { return hostara::isDrawn(pixels); }

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <random>
 
 using namespace hostara;
@@ -57,6 +58,46 @@ TEST(Thresholding, KeepsLightLettersOnColouredBars) {
     for (int y = 0; y < print.height; ++y)
         for (int x = 0; x < print.width; ++x) wrong += isInk(page, x + border, y + border) == isInk(print, x, y);
     EXPECT_EQ(wrong, 0);
+}
+
+// The head of a table is hardly higher than its letters.
+TEST(Thresholding, KeepsLightLettersOnNarrowBars) {
+    const BitImage print = printed("Opening hours of the harbour office");
+    int top = 0;
+    while (std::ranges::none_of(
+        std::span(print.rows).subspan(size_t(top * print.bytesPerRow), size_t(print.bytesPerRow)), std::identity()))
+        ++top;
+    constexpr int paper = 240, room = 6, height = 56;
+    for (const uint8_t bar : {uint8_t(90), uint8_t(150)}) {
+        GreyImage scan = scanned(print, paper, bar);
+        std::fill_n(scan.pixels.begin(), (top - room) * scan.width, paper);
+        std::fill(scan.pixels.begin() + (top - room + height) * scan.width, scan.pixels.end(), paper);
+        const BitImage page = toBlackAndWhite(scan, 300);
+        int wrong = 0;
+        for (int y = top - room; y < top - room + height; ++y)
+            for (int x = 0; x < print.width; ++x) wrong += isInk(page, x, y) == isInk(print, x, y);
+        EXPECT_EQ(wrong, 0) << int(bar);
+    }
+}
+
+TEST(Thresholding, MakesNegativesAndGrainyScansPlain) {
+    const BitImage print = printed("Light letters on a dark screen,\nand a photo that was taken at dusk.");
+    const auto percentWrong = [&](const GreyImage& image) {
+        const PageScan scan = scanOf(image, 300, 300);
+        int wrong = 0, ink = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x) {
+                ink += isInk(print, x, y);
+                wrong += isInk(scan.image, x * scan.enlargement, y * scan.enlargement) != isInk(print, x, y);
+            }
+        return 100 * wrong / ink;
+    };
+    EXPECT_LT(percentWrong(scanned(print, 220, 40)), 15);
+    GreyImage grainy = scanned(print, 50, 180);
+    std::mt19937 random(9);
+    std::normal_distribution<double> grain(0, 30);
+    for (uint8_t& pixel : grainy.pixels) pixel = uint8_t(std::clamp(pixel + grain(random), 0.0, 255.0));
+    EXPECT_LT(percentWrong(grainy), 35);
 }
 
 TEST(Thresholding, FillsDarkBarsOfALightPage) {
@@ -149,7 +190,8 @@ TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
         for (int x = 0; x < back.width; ++x)
             if (uint8_t& pixel = scan.pixels[size_t((y - 25) * scan.width + x)]; isInk(back, back.width - 1 - x, y))
                 pixel = std::min(pixel, pale);
-    EXPECT_EQ(toBlackAndWhite(scan, 300).rows, front.rows);
+    EXPECT_EQ(toBlackAndWhite(withGrain(scan), 300).rows, front.rows);
+    EXPECT_NE(toBlackAndWhite(scan, 300).rows, front.rows) << "what a program draws has no back, but grey print";
     EXPECT_EQ(toBlackAndWhite(scanned(back, pale, paper), 300).rows, back.rows) << "pale print alone is print";
 }
 

@@ -1,0 +1,115 @@
+#include "host/ColouredBars.h"
+
+#include "host/RunFlood.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+namespace hostara {
+
+namespace {
+
+constexpr int sameGrey = 14; // on both sides
+
+class BarSearch {
+public:
+    BarSearch(const GreyImage& image, int dpi) : image(image), dpi(dpi) {}
+
+    // The pixel has the grey of the bar, if it lies in one. Rulings may tie several bars together.
+    void tryAt(int x, int y, int light) {
+        std::vector<Piece> bar;
+        for (const Piece& piece : piecesAround(x, y, light)) {
+            if (piece.row.last - piece.row.first < dpi / 4) continue;
+            if (!bar.empty() && piece.row.y > bar.back().row.y + 1) keepIfBar(std::exchange(bar, {}));
+            bar.push_back(piece);
+        }
+        keepIfBar(bar);
+    }
+
+    std::vector<BarRow> rows;
+
+private:
+    // Of a row
+    struct Piece {
+        BarRow row;
+        int strokes = 0;        // of light print, which part it
+        int dark = 0, even = 0; // pixels darker than the limit, and those of them that have the bar's grey
+    };
+
+    const GreyImage& image;
+    const int dpi;
+    std::vector<bool> seen;
+    std::vector<PixelRun> runs;
+
+    size_t placeOf(int x, int y) const { return size_t(y) * size_t(image.width) + size_t(x); }
+
+    // Of all that is about as dark as the pixel and hangs together with it, from the top down.
+    std::vector<Piece> piecesAround(int seedX, int seedY, int light) {
+        const int grey = image.pixels[placeOf(seedX, seedY)], limit = grey + 2 * (light - grey) / 5;
+        const auto isPrint = [&](int one) { return 2 * one > limit + light; };
+        seen.resize(image.pixels.size());
+        floodRuns(seedX, seedY, image.height, runs, [&](int x, int y) {
+            const bool isNew = x >= 0 && x < image.width && image.pixels[placeOf(x, y)] < limit && !seen[placeOf(x, y)];
+            if (isNew) seen[placeOf(x, y)] = true;
+            return isNew;
+        });
+        std::ranges::sort(runs, {}, [](const PixelRun& run) { return std::pair(run.y, run.first); });
+        std::vector<Piece> pieces;
+        for (const auto [y, first, last] : runs) {
+            if (pieces.empty() || pieces.back().row.y != y || first - pieces.back().row.last > dpi / 8)
+                pieces.push_back({{y, first, last, uint8_t(limit)}});
+            Piece& piece = pieces.back();
+            const uint8_t* row = &image.pixels[placeOf(0, y)];
+            piece.strokes += piece.dark && std::any_of(row + piece.row.last, row + first, isPrint);
+            piece.row.last = last;
+            piece.dark += last - first + 1;
+            piece.even += int(
+                std::count_if(row + first, row + last + 1, [&](int one) { return std::abs(one - grey) <= sameGrey; }));
+        }
+        return pieces;
+    }
+
+    // It is all of one grey, unlike a photo, and the strokes of some letters part its rows, but leave most of them.
+    void keepIfBar(const std::vector<Piece>& pieces) {
+        constexpr int fewestStrokes = 40; // row by row
+        const int height = pieces.empty() ? 0 : pieces.back().row.y - pieces.front().row.y;
+        if (height > 2 * dpi / 3) return;
+        int64_t strokes = 0, all = 0, dark = 0, even = 0;
+        for (const Piece& piece : pieces) {
+            strokes += piece.strokes;
+            all += piece.row.last - piece.row.first + 1;
+            dark += piece.dark;
+            even += piece.even;
+        }
+        if (strokes < std::max(fewestStrokes, 2 * height) || 10 * even < 7 * dark || 5 * dark < 3 * all) return;
+        for (const Piece& piece : pieces) rows.push_back(piece.row);
+    }
+};
+
+}
+
+// Above and below its print a bar has long runs of its grey.
+std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, const std::function<int(int, int)>& lightAt) {
+    constexpr int samples = 12, darkestPaper = 110;
+    const int step = std::max(dpi / 36, 2);
+    BarSearch search(image, dpi);
+    for (int y = 1; y + 1 < image.height; y += 2) {
+        const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
+        for (int first = 0, x; first + samples * step < image.width; first = x) {
+            const int light = lightAt(first, y), end = first + samples * step;
+            x = first + step;
+            if (4 * row[first] > 3 * light || light < darkestPaper) {
+                x = end;
+                continue;
+            }
+            while (x < end && std::abs(row[x] - row[first]) <= sameGrey) x += step;
+            const bool isOnEdge = std::abs(row[first - image.width] - row[first + image.width]) > sameGrey;
+            if (x == end && !isOnEdge) search.tryAt(first, y, light);
+        }
+    }
+    std::ranges::sort(search.rows, {}, [](const BarRow& row) { return std::pair(row.y, row.first); });
+    return std::move(search.rows);
+}
+
+}
