@@ -32,3 +32,13 @@ void putInk(const Bitmap& ink, const Box& box, BitImage& image) {
     for (int y = 0; y < ink.height; ++y, to += image.bytesPerRow)
         std::copy_n(ink.row(y), bytesForPixels(ink.width), to);
 }
+
+void copyColumns(const uint8_t* from, uint8_t* to, int first, int last) {
+    const int firstByte = first / 8, lastByte = last / 8;
+    for (int i = firstByte; i <= lastByte; ++i) {
+        int mask = 0xFF;
+        if (i == firstByte) mask &= 0xFF >> first % 8;
+        if (i == lastByte) mask &= 0xFF00 >> (last % 8 + 1);
+        to[i] |= uint8_t(from[i] & mask);
+    }
+}

@@ -12,3 +12,6 @@ Box wholeBytes(const Box&, const hostara::BitImage&);
 // The box must have whole bytes.
 Bitmap inkOf(const hostara::BitImage&, const Box&);
 void putInk(const Bitmap&, const Box&, hostara::BitImage&);
+
+// Copies the pixels of some columns from one row to another, which is blank there.
+void copyColumns(const uint8_t* from, uint8_t* to, int first, int last);

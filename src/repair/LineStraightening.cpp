@@ -1,11 +1,11 @@
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/InkParts.h"
 #include "repair/PageRepair.h"
+#include "repair/PrintedLines.h"
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
-#include <iterator>
 
 using hostara::BitImage;
 
@@ -13,11 +13,6 @@ namespace {
 
 // How many letters end in each row, as a smooth curve: lines of text are its peaks.
 using BaseProfile = std::vector<float>;
-
-// Points, dashes and rulings do not tell where a line stands.
-bool showsLine(const Box& box, int letterHeight) {
-    return 2 * Box_Height(box) >= letterHeight && Box_Width(box) <= 4 * letterHeight;
-}
 
 // Follows the lines from strip to strip across the page.
 class LineFollower {
@@ -105,36 +100,6 @@ private:
     std::vector<int> counts, offsets;
 };
 
-// Letters one after another, without a gap as wide as between columns.
-using PrintedLine = std::vector<Box>;
-
-std::vector<PrintedLine> printedLines(const PrintedLetters& letters) {
-    std::vector<Box> boxes;
-    for (const Box& box : letters.boxes)
-        if (showsLine(box, letters.height)) boxes.push_back(box);
-    std::ranges::stable_sort(boxes, {}, &Box::left);
-    std::vector<PrintedLine> lines, open;
-    for (const Box& box : boxes) {
-        const auto hasEnded = [&](const PrintedLine& line) {
-            return box.left - line.back().right > 3 * letters.height / 2;
-        };
-        const auto ended = std::ranges::stable_partition(open, std::not_fn(hasEnded));
-        std::ranges::move(ended, std::back_inserter(lines));
-        open.erase(ended.begin(), ended.end());
-        const auto before = std::ranges::find_if(open, [&](const PrintedLine& line) {
-            const Box& last = line.back();
-            const int common = std::min(last.bottom, box.bottom) - std::max(last.top, box.top) + 1;
-            return 2 * common > std::min(Box_Height(last), Box_Height(box));
-        });
-        if (before == open.end())
-            open.push_back({box});
-        else
-            before->push_back(box);
-    }
-    std::ranges::move(open, std::back_inserter(lines));
-    return lines;
-}
-
 // By how many rows the letters of a line end above or below its middle one, summed up.
 int64_t unevenness(const PrintedLine& line, const std::vector<int>& shifts) {
     std::vector<int> ends;
@@ -173,17 +138,6 @@ std::vector<int> shiftsOf(const std::vector<int>& offsets, int stripWidth, int w
     const int lowest = *std::ranges::min_element(shifts);
     for (int& shift : shifts) shift -= lowest;
     return shifts;
-}
-
-// Copies the pixels of some columns; the destination is blank there.
-void copyColumns(const uint8_t* from, uint8_t* to, int first, int last) {
-    const int firstByte = first / 8, lastByte = last / 8;
-    for (int i = firstByte; i <= lastByte; ++i) {
-        int mask = 0xFF;
-        if (i == firstByte) mask &= 0xFF >> first % 8;
-        if (i == lastByte) mask &= 0xFF00 >> (last % 8 + 1);
-        to[i] |= uint8_t(from[i] & mask);
-    }
 }
 
 }

@@ -49,5 +49,9 @@ hostara::BitImage doubled(const hostara::BitImage&, bool across, bool down);
 // so many rows, at least 0. Empty: the lines are level, or there are too few letters to tell.
 std::vector<int> levellingShifts(const PrintedLetters&, const hostara::BitImage&);
 
+// On a photo that was taken from the side, and of a book that does not lie flat, lines draw apart like a fan. With
+// every column of the page stretched or shrunk so that they run side by side again. None: they do so already.
+std::optional<hostara::BitImage> withParallelLines(const hostara::BitImage&, const PrintedLetters&);
+
 // Taller by the largest shift.
 hostara::BitImage withColumnsShifted(const hostara::BitImage&, const std::vector<int>& shifts);

@@ -195,6 +195,19 @@ TEST(WholePages, ReadsLinesThatAreStruckOutOrCut) {
             << toUtf8(readWhole(page));
 }
 
+// On a photo taken from the side, lines lie further apart at one end.
+TEST(WholePages, ReadsLinesThatFanOut) {
+    const PrintedPage text =
+        printPage(boats + ' ' + gardens + ' ' + boats, {.font = font, .points = 10, .widthInches = 3});
+    BitImage page = blankPage(text.image.width, text.image.height * 3 / 2);
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x)
+            if (isInk(text.image, x,
+                      text.image.height / 2 + int((y - page.height / 2) * (0.85 + 0.3 * x / page.width))))
+                setInk(page, x, y);
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 4);
+}
+
 TEST(WholePages, KeepsTheDashesOfEmptyCells) {
     const char* rows[][4] = {{"Net revenues", "1,250", "980", "12.5"},
                              {"Other income", "—", "41", "3.0"},
