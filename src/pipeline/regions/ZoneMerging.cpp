@@ -10,7 +10,6 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <optional>
 
 namespace {
@@ -104,17 +103,6 @@ private:
         return least;
     }
 
-    // Such a line ends the text right above, however near the column before is.
-    bool isLastLine(int zone) const {
-        const auto& line = outlineOf(zone).box;
-        return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int other) {
-            const auto& text = outlineOf(other).box;
-            const int gap = line.top - text.bottom;
-            return other != zone && !isFramed(other) && gap > 0 && gap <= heightOf(zone) && text.right >= line.right &&
-                   std::abs(text.left - line.left) <= page.xDpi / 10;
-        });
-    }
-
     // As the number of a page or the last cell of a table does, however near the next column of text is
     bool endsRow(int zone) const {
         const Box& end = outlineOf(zone).box;
@@ -138,7 +126,7 @@ private:
         if (right.zone && gutters.isInColumn(right.zone) && endsRow(zone)) return std::nullopt;
         if (isNarrow(zone) && heightOf(zone) > page.yDpi / 4 && keepsNarrow) return std::nullopt;
         if (right.distance <= page.xDpi / 3 && right.distance <= left.distance) return right.zone;
-        if (left.distance <= page.xDpi / 10 && !isLastLine(zone)) return left.zone;
+        if (left.distance <= page.xDpi / 10) return left.zone;
         if (right.distance < page.xDpi / 2 && right.distance > page.xDpi / 3 && isNarrow(zone)) return right.zone;
         return std::nullopt;
     }

@@ -209,9 +209,6 @@ bool areTypedRows(const Block& left, const Block& right, const Column& leftColum
     return haveFixedPitch(lines);
 }
 
-// A sum stands behind words in large type. Other headlines have no rows with what is beside them.
-bool areSums(const Column& column) { return widthOf(column.box) <= widthOfEntry(column.lineHeight) / 2; }
-
 struct Row {
     const Block *left, *right;
     bool isCut; // text that has come apart
@@ -224,7 +221,7 @@ std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<C
         for (const Block& right : blocks) {
             if (left.box.left >= right.box.left || left.frame != right.frame || sharedRows(left.box, right.box) < 0)
                 continue;
-            if ((left.isHeadline || right.isHeadline) && !areSums(columns[right.column])) continue;
+            if (left.isHeadline || right.isHeadline) continue;
             const bool isCut = areHalvesOfLines(left, right);
             const bool isRow = isCut || areCells(left, right, columns[left.column], columns[right.column]) ||
                                areTypedRows(left, right, columns[left.column], columns[right.column]);

@@ -25,8 +25,8 @@ int widthOfBlanks(const Bitmap& large, int wordHeight) {
 
 } // namespace
 
-Blanks::Blanks(const Bitmap& large, const PassSettings& settings)
-    : wordHeight(heightOfWords(closedH(large, settings.across(6)))),
+Blanks::Blanks(const Bitmap& large)
+    : wordHeight(heightOfWords(large)),
       widest(std::max(std::min(wordHeight * 13 / 20, widthOfBlanks(large, wordHeight) * 3 / 5), 1)) {}
 
 Bitmap Blanks::filledIn(const Bitmap& print) const {

@@ -4,12 +4,11 @@
 // White that is no wider than the blanks of its page parts columns only where it runs on between many lines.
 
 #include "imaging/bitmap/Bitmap.h"
-#include "pipeline/PassSettings.h"
 
 // Lengths are those of the middle scale.
 class Blanks {
 public:
-    Blanks(const Bitmap& large, const PassSettings&);
+    explicit Blanks(const Bitmap& large);
 
     int heightOfLines(int lines) const { return lines * wordHeight * 5 / 6; }
     // The print with its blanks as ink, but for those at a gutter

@@ -1,5 +1,6 @@
 #include "pipeline/text/PrintLines.h"
 
+#include "engine/PageGeometry.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
@@ -35,8 +36,8 @@ int distanceToInk(const Bitmap& image, int x, int y, int step, int reach) {
 }
 
 int heightOfWords(const Bitmap& large) {
-    constexpr int wordGap = 3;
-    std::vector<Box> words = piecesOf(closedH(large, wordGap));
+    const int letterGap = 2 * (Eng_Page().xDpi >> Pg_ScaleLevelX(2)) / 25; // typed letters stand far apart
+    std::vector<Box> words = piecesOf(closedH(large, letterGap));
     std::ranges::stable_sort(words, {}, Box_Height);
     int64_t rest = 0;
     for (const Box& word : words) rest += Box_Width(word);

@@ -200,7 +200,7 @@ void addLineEnds(Bitmap& text, const Dividers& page) {
     remove(specks, dilatedH(page.images.rulings.vertical, 3)); // the rims of rulings
     const Bitmap ends = common(without(dilatedH(text, 2 * reach + 1), text), specks);
     if (Bm_IsEmpty(ends)) return;
-    const Bitmap inGutters = common(ends, openedV(inverted(text), tall));
+    const Bitmap inGutters = common(ends, Bm_DropShortRunsV(inverted(text), tall));
     Bitmap joined = dilatedH(without(ends, inGutters), 2 * reach + 1);
     add(joined, linksToNearerText(inGutters, text, reach));
     remove(joined, page.images.rulings.vertical);
@@ -231,7 +231,7 @@ Bitmap largeType(const Bitmap& text, const Dividers& page) {
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const PassSettings& settings) {
     if (Bm_IsEmpty(middle)) return;
     Dividers page(middle, images, settings);
-    const Blanks blanks(images.page.large, settings);
+    const Blanks blanks(images.page.large);
     images.text = textBetween(page.find(), page, blanks);
     addLineEnds(images.text, page);
     remove(images.text, bridgesOverGutters(images.text, page, blanks));

@@ -119,7 +119,7 @@ private:
 } // namespace
 
 std::vector<Box> textsSideBySide(const Bitmap& print) {
-    const int lineHeight = heightOfWords(closedH(print, heightOfWords(print) / 2)); // typed letters stand far apart
+    const int lineHeight = heightOfWords(print);
     const std::vector<Box> strips = stripsOf(print, lineHeight);
     std::vector<Box> parts;
     Box rest = wholeOf(print);
