@@ -3,6 +3,9 @@
 #include "imaging/rects/BoxUnion.h"
 #include "layout/LayoutPasses.h"
 #include "layout/ZoneChecks.h"
+#include "layout/order/Bands.h"
+#include "layout/order/ReadingOrder.h"
+#include "layout/page/RegionImport.h"
 #include "tools/TimeLimit.h"
 
 #include <gtest/gtest.h>
@@ -158,6 +161,20 @@ const DrawnPage drawnPages[] = {
       "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "                    ",
       "aaa              ccc"},
      "zDCBAac"},
+    {"a title that reaches over the right one of two texts only",
+     {"           CCCCCCCCCCCCCC    ", "           CCCCCCCCCCCCCC    ", "BBBBBBBBB          AAAAAAAAAA",
+      "BBBBBBBBB          AAAAAAAAAA", "BBBBBBBBB          AAAAAAAAAA", "DDDDDDDDDDDDDDDDDDDDDDDDDDDDD",
+      "DDDDDDDDDDDDDDDDDDDDDDDDDDDDD"},
+     "CBAD"},
+    {"a caption is read in its column, before what goes on below it",
+     {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "#########  BBBBBBBBB", "#########  BBBBBBBBB",
+      "#########  BBBBBBBBB", "aaaaaaaa   BBBBBBBBB", "           BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB",
+      "DDDDDDDDD  BBBBBBBBB"},
+     "CaDB"},
+    {"a caption at the foot of its column is read before the next one",
+     {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "#########  BBBBBBBBB",
+      "#########  BBBBBBBBB", "#########  BBBBBBBBB", "aaaaaaaa   BBBBBBBBB"},
+     "CaB"},
     {"a picture over two columns, with its caption",
      {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "                    ",
       "####################", "####################", "####################", "bbbbbbbbbbbbbbb     "},
@@ -279,6 +296,23 @@ TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
         if (areNotes) page.blocks['C'].size = page.blocks['A'].size = 11;
         EXPECT_EQ(readingOrder(page), areNotes ? "DCBA" : "DBCA");
     }
+}
+
+// The left column is the longer one, and the note begins under it.
+TEST(ReadingOrder, AFootnoteUnderTwoColumnsFollowsBoth) {
+    std::vector<std::string> rows(8, "CCCCCCCCC  AAAAAAAAA");
+    rows.push_back("CCCCCCCCC           ");
+    rows.push_back("BBBBBBBBBBBBBBBBBBBB");
+    BoxPage page = drawnPage(rows);
+    page.blocks['B'].kind = LayoutKind::CaptionOrInset;
+    LA la(page);
+    La_ImportRegions(la, page, KindsTaken::All);
+    findBands(la);
+    buildReadingOrder(la);
+    finishReadingOrder(la);
+    std::string order;
+    for (const LATextRgn* text : la.regions.order) order += char(text->id);
+    EXPECT_EQ(order, "CAB");
 }
 
 // The line a stands far below B and close over E, in the rows where the left column ends.

@@ -480,6 +480,19 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
     }
 }
 
+// All lines are double-spaced, those of the text as far from the parties as from each other.
+TEST_F(RegionFinding, PartsTheSidesOfARuledCaption) {
+    BitImage page = blankPage();
+    const char* parties[] = {"MARY OKAFOR,", "Plaintiff,", "against", "EDWIN MARSH,", "Defendant."};
+    for (int i = 0; i < 5; i++) print(page, parties[i], 300 + i % 2 * 200, 400 + 100 * i);
+    for (int i = 0; i < 3; i++) print(page, "Number 104" + std::to_string(i), 1350, 400 + 100 * i);
+    fill(page, boxAt(1240, 380, 3, 490));
+    fill(page, boxAt(300, 867, 943, 3));
+    for (size_t i = 0; i < 20; i++) print(page, paragraph.substr(7 * i, 75), 300, 900 + 100 * int(i), 10, 7);
+    for (const Box& text : textsOf(page))
+        EXPECT_TRUE(text.top > 840 || (text.bottom < 900 && (text.right < 1240 || text.left > 1240))) << text.top;
+}
+
 // Each entry is found by itself there.
 TEST_F(RegionFinding, JoinsRowsThatStandWideApart) {
     BitImage page = blankPage();

@@ -60,6 +60,17 @@ bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
            !hasTextBetween(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
 }
 
+// A centred title may reach over the right one of two texts only. The left one begins below it all the same.
+TextList passedOver(LA& la, const LATextRgn& title, const LATextRgn& next) {
+    TextList starts;
+    for (LATextRgn* text : la.regions.body())
+        if (text->band == next.band && text->links.above.empty() && text->top > title.bottom &&
+            text->top <= next.bottom && text->right < next.left && !la.regions.isInOrder(*text))
+            starts.push_back(text);
+    sortByReadingPosition(starts);
+    return starts;
+}
+
 enum class Walk { JoinOnly, Order };
 
 // The text, then what hangs below it. A text with several above it waits for the last of them.
@@ -71,8 +82,11 @@ void follow(LA& la, LATextRgn& text, Walk walk) {
         if (next->isRemoved) continue;
         next->links.visited.push_back(&text);
         if (next->links.visited.size() != next->links.above.size()) continue;
+        const TextList before = passedOver(la, text, *next);
+        for (LATextRgn* start : before)
+            if (walk == Walk::Order && !start->isRemoved && !la.regions.isInOrder(*start)) follow(la, *start, walk);
         follow(la, *next, walk);
-        if (isOneText(la, text, *next, below)) joinRegions(la, text, *next);
+        if (before.empty() && isOneText(la, text, *next, below)) joinRegions(la, text, *next);
     }
 }
 
@@ -104,7 +118,7 @@ void orderBody(LA& la) {
         const TextList starts = flowStarts(la, band);
         if (!starts.empty()) starts.front()->orderStart = true;
         for (LATextRgn* start : starts)
-            if (!start->isRemoved) follow(la, *start, Walk::Order);
+            if (!start->isRemoved && !la.regions.isInOrder(*start)) follow(la, *start, Walk::Order);
         appendRest(la, [&](const LATextRgn& text) { return text.band == band && text.isBodyText(); });
     }
     computeTextStats(la);

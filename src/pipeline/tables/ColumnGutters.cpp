@@ -115,7 +115,8 @@ bool areWordGaps(const Box& white, int lineHeight) {
     return 4 * Box_Width(white) < 3 * lineHeight || Box_Width(white) * Box_Height(white) < 5 * lineHeight * lineHeight;
 }
 
-// The upright rulings of a table meet level ones, or are as high as each other.
+// The upright rulings of a table meet level ones, or are as high as each other. That of a court paper's caption ends
+// in a corner.
 bool isOfTable(int upright) {
     const int reach = Eng_Page().xDpi / 20;
     const Box& ruling = outlineOf(upright).box;
@@ -128,9 +129,14 @@ bool isOfTable(int upright) {
         return region != upright && std::abs(other.top - ruling.top) <= reach &&
                std::abs(other.bottom - ruling.bottom) <= reach;
     };
+    const auto meets = [&](int region) {
+        const Box& level = outlineOf(region).box;
+        const bool isCorner =
+            (level.left >= around.left || level.right <= around.right) && level.bottom >= ruling.bottom - reach;
+        return Rect_Intersects(level, around) && !isCorner;
+    };
     return std::ranges::any_of(Obj_Handles(Select::VerticalRuling), isLike) ||
-           std::ranges::any_of(Obj_Handles(Select::HorizontalRuling),
-                               [&](int level) { return Rect_Intersects(outlineOf(level).box, around); });
+           std::ranges::any_of(Obj_Handles(Select::HorizontalRuling), meets);
 }
 
 bool isDivider(int region) {

@@ -111,15 +111,27 @@ bool areColumnsOfPage(const Stacks& stacks) {
            std::ranges::all_of(stacks, isFilled);
 }
 
+// Without the single lines in the rows of that zone, or without it where nothing stands beside it
+Stacks withoutRowOf(const Stack& end, Stacks zones) {
+    const auto isInRow = [&](const Stack& zone) { return sharedRows(zone.box, end.box) > 0; };
+    const bool isAlone = std::ranges::count_if(zones, isInRow) == 1;
+    std::erase_if(zones, [&](const Stack& zone) { return isInRow(zone) && (isAlone || countLines(zone) == 1); });
+    return zones;
+}
+
+// Titles, a first paragraph and the foot of the page keep to no columns.
+Stacks evenStacks(Stacks zones) {
+    constexpr int mostHeads = 3;
+    for (int heads = 0; heads <= mostHeads && !zones.empty(); heads++, zones = withoutRowOf(zones.front(), zones)) {
+        if (Stacks stacks = stacked(zones); standEvenly(stacks)) return stacks;
+        if (Stacks stacks = stacked(withoutRowOf(zones.back(), zones)); standEvenly(stacks)) return stacks;
+    }
+    return {};
+}
+
 } // namespace
 
 std::vector<Stack> listsAmong(std::vector<Stack> zones) {
-    Stacks stacks = stacked(zones);
-    for (const bool atTop : {true, true, false}) { // a title, its author and the foot of the page keep to no columns
-        if (zones.empty() || standEvenly(stacks)) break;
-        const Box end = (atTop ? zones.front() : zones.back()).box;
-        std::erase_if(zones, [&](const Stack& zone) { return countLines(zone) == 1 && sharedRows(zone.box, end) > 0; });
-        stacks = stacked(zones);
-    }
-    return standEvenly(stacks) && (areColumnsOfPage(stacks) || areLists(stacks)) ? stacks : Stacks();
+    const Stacks stacks = evenStacks(std::move(zones));
+    return !stacks.empty() && (areColumnsOfPage(stacks) || areLists(stacks)) ? stacks : Stacks();
 }

@@ -46,7 +46,7 @@ struct Column {
 };
 
 std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const ClosedFrames& frames) {
-    const int words = heightOfWords(large), highest = words * 5 / 2, specks = words / 2;
+    const int words = heightOfWords(large), highest = words * 5 / 2, specks = words / 3;
     std::vector<Block> blocks;
     for (const int zone : Obj_Handles(Select::Zone)) {
         const std::vector<PrintLine>& lines = merger.printOf(zone).lines;
@@ -189,6 +189,7 @@ bool areCells(const Block& left, const Block& right, const Column& leftColumn, c
     if (rightColumn.isText && !haveEntries(rightColumn, leftColumn)) return false;
     const Rows all = rowsOf(leftColumn, rightColumn);
     if (right.isText && 3 * size_t(all.inStep) <= right.lines.size()) return false;
+    if (left.isText && rows.inStep <= 2 && areWords(right.lines)) return false; // a note beside a paragraph
     // A single line of text beside a long table is in step by chance.
     if (all.beside == 1 && leftColumn.lines.size() >= manyRows &&
         widthOf(right.lines[0]) > widthOfEntry(right.lineHeight))
@@ -209,6 +210,9 @@ bool areTypedRows(const Block& left, const Block& right, const Column& leftColum
     return haveFixedPitch(lines);
 }
 
+// A sum stands behind words in large type. Other headlines have no rows with what is beside them.
+bool areSums(const Column& column) { return widthOf(column.box) <= widthOfEntry(column.lineHeight) / 2; }
+
 struct Row {
     const Block *left, *right;
     bool isCut; // text that has come apart
@@ -221,7 +225,7 @@ std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<C
         for (const Block& right : blocks) {
             if (left.box.left >= right.box.left || left.frame != right.frame || sharedRows(left.box, right.box) < 0)
                 continue;
-            if (left.isHeadline || right.isHeadline) continue;
+            if ((left.isHeadline || right.isHeadline) && !areSums(columns[right.column])) continue;
             const bool isCut = areHalvesOfLines(left, right);
             const bool isRow = isCut || areCells(left, right, columns[left.column], columns[right.column]) ||
                                areTypedRows(left, right, columns[left.column], columns[right.column]);

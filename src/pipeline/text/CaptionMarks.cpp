@@ -1,6 +1,9 @@
 // The first page of a court paper names the parties on the left and the case on the right, with a column of marks
-// between them: ")", "§" or ":" on every line.
+// between them: ")", "§" or ":" on every line, or a ruling.
 
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -12,6 +15,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <optional>
 
 namespace {
 
@@ -73,25 +77,54 @@ Words colonsOf(const Bitmap& large, const PassSettings& settings) {
     return colons;
 }
 
-} // namespace
-
-void partCaption(PassImages& images, const PassSettings& settings) {
-    if (!images.text) return;
+// The column of the marks, which is read by itself
+std::optional<Box> partMarks(PassImages& images, const PassSettings& settings) {
     const Bitmap& large = images.page.large;
     const int leastHeight = settings.down(150); // of a page that has room for more than the parties
     const Words words = wordsOf(large, settings);
     Words marks = captionMarks(words, words);
     if (marks.empty() && large.height >= leastHeight) marks = captionMarks(colonsOf(large, settings), words);
-    if (marks.empty()) return;
+    if (marks.empty()) return std::nullopt;
     Box box = boxAround(marks);
     const int margin = std::max(heightOf(marks.front()) / 4, 3); // too narrow a region is none
     box.left = std::max(box.left - margin, 0);
-    box.right = std::min(box.right + margin, images.page.large.width - 1);
+    box.right = std::min(box.right + margin, large.width - 1);
     Bitmap column = blankLike(images.text);
     fillOfLarge(column, box);
     partFromText(images, column);
     images.captionSides = {
         Pg_BoxOnPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),
-        Pg_BoxOnPage(
-            {.left = box.right + 1, .top = box.top, .right = images.page.large.width - 1, .bottom = box.bottom})};
+        Pg_BoxOnPage({.left = box.right + 1, .top = box.top, .right = large.width - 1, .bottom = box.bottom})};
+    return box;
+}
+
+// The only short upright ruling of the page, when it stands in its middle
+std::optional<Box> loneRuling(const Bitmap& rulings, const PassSettings& settings) {
+    if (Bm_IsEmpty(rulings)) return std::nullopt;
+    std::vector<Box> uprights = piecesOf(rulings);
+    std::erase_if(uprights, [&](const Box& ruling) { return 2 * heightOf(ruling) > settings.down(375); });
+    if (uprights.size() != 1) return std::nullopt;
+    const Box& ruling = uprights[0];
+    if (3 * ruling.left < rulings.width || 3 * ruling.right > 2 * rulings.width) return std::nullopt;
+    return Box{.left = 2 * ruling.left, .top = 2 * ruling.top, .right = 2 * ruling.right, .bottom = 2 * ruling.bottom};
+}
+
+// At the next white from a row of the large image on, upwards or downwards
+void cutAcross(PassImages& images, int row, int step, int reach) {
+    const Bitmap& large = images.page.large;
+    const auto isWhite = [&](int y) { return y >= large.height || !inkInRange(large.row(y), 0, large.width - 1); };
+    for (int y = row / 2; std::abs(2 * y - row) <= reach && y >= 0 && y < images.text.height; y += step)
+        if (isWhite(2 * y) && isWhite(2 * y + 1)) return Bm_ClearBitRange(images.text.row(y), 0, images.text.width - 1);
+}
+
+} // namespace
+
+// The lines of such papers stand far apart, and what lies between the caption and the text is no more than that.
+void partCaption(PassImages& images, const PassSettings& settings) {
+    if (!images.text) return;
+    std::optional<Box> middle = partMarks(images, settings);
+    if (!middle) middle = loneRuling(images.rulings.vertical, settings);
+    if (!middle) return;
+    cutAcross(images, middle->top, -1, settings.down(12));
+    cutAcross(images, middle->bottom, 1, settings.down(12));
 }
