@@ -15,6 +15,8 @@ namespace {
 
 using hostara::BitImage;
 
+constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";
+
 const std::string paragraph =
     "When the evening came, the ships lay still before the harbour, and nobody spoke of the storm any more. Forty-two "
     "barrels of oil, 16 bales of cloth and a box of letters: that was all they had saved. Nobody asked what had become "
@@ -449,7 +451,6 @@ TEST_F(RegionFinding, KeepsTheColumnsOfAnIndexApart) {
 
 // Short lines stand in step in all of them.
 TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
-    constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";
     const auto thrice = [](const std::string& text) { return text + "\n" + text + "\n" + text; };
     const std::string names = thrice("Martin Fisher\nClara Bennett\nRuth Cooper\nHenry Cooper\nMary Hughes");
     const struct {
@@ -491,6 +492,16 @@ TEST_F(RegionFinding, PartsTheSidesOfARuledCaption) {
     for (size_t i = 0; i < 20; i++) print(page, paragraph.substr(7 * i, 75), 300, 900 + 100 * int(i), 10, 7);
     for (const Box& text : textsOf(page))
         EXPECT_TRUE(text.top > 840 || (text.bottom < 900 && (text.right < 1240 || text.left > 1240))) << text.top;
+}
+
+// They stand below each other as the marks of a caption do, and many have nothing behind them.
+TEST_F(RegionFinding, LeavesTheColonsOfTimesInTheirLines) {
+    const std::string times = "19:33 Marrow Island\n19:35 Eastwick\n20:10 Upper Fallow\n";
+    BitImage page = blankPage();
+    print(page, "Boat\nFerry\nBoat\nFerry\nBoat\nFerry", 800, 600, 8, 4, typewriter);
+    print(page, times + times, 1000, 600, 8, 4, typewriter);
+    print(page, "late", 1500, 600, 8, 4, typewriter);
+    EXPECT_EQ(textsOf(page).size(), 1u);
 }
 
 // Each entry is found by itself there.

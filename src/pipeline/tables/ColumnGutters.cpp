@@ -50,7 +50,8 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
     std::ranges::move(stacked(columns), std::back_inserter(columns));
     constexpr size_t fewestTyped = 8; // fewer lines of a listing are often as long as each other
     std::erase_if(columns, [](const Lines& column) {
-        return !isRunningText(column) || (column.size() < fewestTyped && haveFixedPitch(column));
+        const bool areDots = usualHeight(column) << Pg_ScaleLevelY(2) <= Eng_Page().yDpi / 25;
+        return areDots || !isRunningText(column) || (column.size() < fewestTyped && haveFixedPitch(column));
     });
     return columns;
 }

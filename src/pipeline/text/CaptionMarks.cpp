@@ -7,6 +7,7 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/text/WordColumns.h"
@@ -61,8 +62,8 @@ Words captionMarks(const Words& candidates, const Words& words) {
     return {};
 }
 
-// Their dots are too low for words.
-Words colonsOf(const Bitmap& large, const PassSettings& settings) {
+// Those that stand by themselves. Their dots are too low for words.
+Words colonsOf(const Bitmap& large, const Words& words, const PassSettings& settings) {
     const int largest = settings.across(3), lowest = settings.down(3), highest = settings.down(8);
     Words dots = piecesOf(large), colons;
     std::erase_if(dots, [&](const Box& piece) { return std::max(widthOf(piece), heightOf(piece)) > largest; });
@@ -74,7 +75,15 @@ Words colonsOf(const Bitmap& large, const PassSettings& settings) {
                 Box_Union(colons.back(), *lower);
                 break;
             }
+    std::erase_if(colons, [&](const Box& colon) {
+        return std::ranges::any_of(
+            words, [&](const Box& word) { return word.left < colon.left && Rect_Intersects(word, colon); });
+    });
     return colons;
+}
+
+bool isNearMiddle(const Box& box, const Bitmap& page) {
+    return 3 * box.left >= page.width && 3 * box.right <= 2 * page.width;
 }
 
 // The column of the marks, which is read by itself
@@ -83,8 +92,8 @@ std::optional<Box> partMarks(PassImages& images, const PassSettings& settings) {
     const int leastHeight = settings.down(150); // of a page that has room for more than the parties
     const Words words = wordsOf(large, settings);
     Words marks = captionMarks(words, words);
-    if (marks.empty() && large.height >= leastHeight) marks = captionMarks(colonsOf(large, settings), words);
-    if (marks.empty()) return std::nullopt;
+    if (marks.empty() && large.height >= leastHeight) marks = captionMarks(colonsOf(large, words, settings), words);
+    if (marks.empty() || !isNearMiddle(marks[0], large)) return std::nullopt;
     Box box = boxAround(marks);
     const int margin = std::max(heightOf(marks.front()) / 4, 3); // too narrow a region is none
     box.left = std::max(box.left - margin, 0);
@@ -105,7 +114,7 @@ std::optional<Box> loneRuling(const Bitmap& rulings, const PassSettings& setting
     std::erase_if(uprights, [&](const Box& ruling) { return 2 * heightOf(ruling) > settings.down(375); });
     if (uprights.size() != 1) return std::nullopt;
     const Box& ruling = uprights[0];
-    if (3 * ruling.left < rulings.width || 3 * ruling.right > 2 * rulings.width) return std::nullopt;
+    if (!isNearMiddle(ruling, rulings)) return std::nullopt;
     return Box{.left = 2 * ruling.left, .top = 2 * ruling.top, .right = 2 * ruling.right, .bottom = 2 * ruling.bottom};
 }
 
