@@ -114,15 +114,33 @@ Bitmap clearGrounds(Bitmap& ink) {
     return grounds;
 }
 
-// Most of the ink lies in pieces that are far smaller than the whole, unlike that of small letters and of leaders.
+bool isRoundOrTiny(const FoundComponent& piece) {
+    constexpr int tiny = 4;
+    const auto [narrow, wide] = std::minmax(piece.width, piece.height);
+    return wide <= tiny || (wide <= 2 * narrow && 5 * piece.pixels > 3 * narrow * wide);
+}
+
+// Most of the ink lies in pieces that are far smaller than the whole, unlike that of small letters and of leaders. Not
+// all are strokes, as where the whole is a watermark with the words on it.
 bool consistsOfDots(const Bitmap& ink, const FoundComponent& whole) {
-    int64_t pixels = 0, ofDots = 0;
+    int64_t pixels = 0, ofSmall = 0, ofDots = 0;
     forEachPiece(Bm_NewFromRegion(ink, whole.left, whole.top, whole.width, whole.height, {}), Connectivity::Four,
                  [&](const FoundComponent& piece) {
                      pixels += piece.pixels;
-                     if (3 * std::max(piece.width, piece.height) <= whole.height) ofDots += piece.pixels;
+                     if (3 * std::max(piece.width, piece.height) > whole.height) return;
+                     ofSmall += piece.pixels;
+                     if (isRoundOrTiny(piece)) ofDots += piece.pixels;
                  });
-    return 2 * ofDots >= pixels;
+    return 2 * ofSmall >= pixels && 20 * ofDots >= 9 * ofSmall;
+}
+
+// Words of small print that touch the next line here and there are far narrower between the lines.
+bool hasWaist(const FoundComponent& piece) {
+    std::vector<int> widths(size_t(piece.height));
+    for (const IpRun* run = piece.runs; run; run = run->next)
+        widths[size_t(run->row - piece.top)] += run->last - run->first + 1;
+    const int narrowest = *std::min_element(widths.begin() + piece.height / 4, widths.end() - piece.height / 4);
+    return piece.width > piece.height && 4 * narrowest * piece.height < piece.pixels;
 }
 
 struct DottedLetters {
@@ -138,7 +156,8 @@ DottedLetters findLetters(const Bitmap& ink) {
         const bool isCut = piece.top == 0 || piece.top + piece.height == ink.height;
         if (piece.pixels < smallMark)
             paint(piece, found.marks);
-        else if (piece.height >= lowest && piece.height <= tallest && !isCut && consistsOfDots(ink, piece))
+        else if (piece.height >= lowest && piece.height <= tallest && !isCut && !hasWaist(piece) &&
+                 consistsOfDots(ink, piece))
             paint(piece, found.letters);
     });
     return {common(ink, found.letters), common(ink, found.marks)};

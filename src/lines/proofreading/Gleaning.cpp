@@ -15,6 +15,7 @@
 #include "text/Words.h"
 
 #include <algorithm>
+#include <climits>
 #include <utility>
 
 namespace {
@@ -112,7 +113,7 @@ bool readBetter(TextLine& line, const Box& letters, int region) {
 
 }
 
-Gleaning::Gleaning(const RegionObject& zone) : zone(zone), nextRow(zone.outline.box.top) {}
+Gleaning::Gleaning(const RegionObject& zone) : zone(zone), nextRow(INT_MIN) {}
 
 void Gleaning::complete(TextLine& line) {
     if (!isProofread()) return;
@@ -173,15 +174,15 @@ TextLine* Gleaning::lineAbove(const TextLine& line) {
     return above;
 }
 
-TextLine* Gleaning::lineBelowAll() { return lineAbove(zone.outline.box.bottom + 1); }
+TextLine* Gleaning::lineBelowAll() { return lineAbove(INT_MAX); }
 
 TextLine* Gleaning::lineAbove(int row) {
     if (!isProofread()) return nullptr;
     const ZoneInk ink(zone.handle);
     if (nextRow < row) {
-        Box area = zone.outline.box;
-        area.top = std::exchange(nextRow, row);
-        area.bottom = row - 1;
+        Box area = ink.box();
+        area.top = std::max(area.top, std::exchange(nextRow, row));
+        area.bottom = std::min(area.bottom, row - 1);
         bands = bandsIn(ink, area);
         std::ranges::reverse(bands);
     }

@@ -11,7 +11,15 @@
 #include <algorithm>
 
 ZoneInk::ZoneInk(int region)
-    : source(Obj_At(region) ? &Obj_GetComponents(region) : nullptr), reach(isInverted() ? 0 : Eng_Page().yDpi / 25) {}
+    : region(region), source(Obj_At(region) ? &Obj_GetComponents(region) : nullptr),
+      reach(isInverted() ? 0 : Eng_Page().yDpi / 25) {}
+
+Box ZoneInk::box() const {
+    Box box = Obj_At(region)->outline.box;
+    box.top -= reach;
+    box.bottom += reach;
+    return box;
+}
 
 bool ZoneInk::isInverted() const { return source && source->inverted; }
 

@@ -1,0 +1,28 @@
+#include "pages/SampleText.h"
+#include "repair/PageRepair.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+#include "tools/ScannedPage.h"
+
+#include <gtest/gtest.h>
+
+using namespace hostara;
+
+// Words that touched the next line once gaps were closed passed for large letters of dots, and became blots.
+TEST(DottedPrint, IsNotSeenInSmallBrokenPrint) {
+    for (const double threshold : {0.5, 0.55, 0.6, 0.65}) {
+        const BitImage print = scannedPage(
+            printPage(sampleText, {.font = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf",
+                                   .points = 9,
+                                   .dpi = 240,
+                                   .widthInches = 2.3,
+                                   .leading = 1.15})
+                .image,
+            {.blur = 0.2, .noise = 0, .threshold = threshold});
+        const BitImage result = withoutDots(print).value_or(print);
+        int added = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x) added += isInk(result, x, y) && !isInk(print, x, y);
+        EXPECT_EQ(added, 0) << threshold;
+    }
+}
