@@ -191,7 +191,7 @@ TEST_F(Pages, WrongLettersAreDoubted) {
     std::vector<std::pair<int, bool>> letters; // doubt; whether it is right
     for (const char* font : unseenFonts) {
         const PrintedPage printed = printPage(sampleText, {.font = font, .points = 8, .dpi = 400});
-        const OwnedPage page = englishPage(scannedPage(printed.image, {.noise = 0.2, .patchiness = 0.2}));
+        const OwnedPage page = englishPage(scannedPage(printed.image, {.noise = 0.3, .patchiness = 0.3}));
         LetterContainer container;
         ASSERT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, &container, 0, 0), HostResult::Ok);
         std::u16string text = fromUtf8(printed.text), read;

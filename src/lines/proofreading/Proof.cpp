@@ -13,9 +13,18 @@ namespace {
 
 constexpr size_t longestWord = 400; // frames or letters: what goes on and on without a blank is a pattern
 
+Sequel sequelOf(const WordChunk& word) {
+    const TextLine* below = word.line->next;
+    const WordChunk* next = word.next ? word.next : below ? below->firstWord : nullptr;
+    if (!next || next->region != word.region) return Sequel::Other;
+    if (!word.next && word.box.right + 2 * Box_Width(next->box) < below->box.right) return Sequel::End;
+    return beginsWith(next->schunks, Char::Small)     ? Sequel::Small
+           : beginsWith(next->schunks, Char::Capital) ? Sequel::Capital
+                                                      : Sequel::Other;
+}
+
 Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
-    const WordChunk* next = words.back()->next;
-    Spelling spelling(currentRun().pageWords, next && beginsWith(next->schunks, Char::Small));
+    Spelling spelling(currentRun().pageWords, sequelOf(*words.back()));
     for (WordChunk* word : words)
         if (isKnownWord(*word)) spelling.alsoKnow(FirstReading(Words(&word, 1), alphabet).text);
     return spelling;

@@ -1,5 +1,6 @@
 #include "lines/proofreading/Spelling.h"
 
+#include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTables.h"
 #include "classify/languages/Lexicons.h"
 #include "lines/corrections/ChunkReadings.h"
@@ -12,6 +13,8 @@ namespace {
 bool isLetter(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter); }
 bool isDigit(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Digit); }
 bool isCapital(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Capital); }
+
+bool isForeignAccent(char code) { return uint8_t(code) >= 0x80 && Lang_CharIsConfusable(uint8_t(code)); }
 
 // Calls visit(word, what follows) for all runs of letters and digits.
 template<class Visit> void overWords(std::string_view text, Visit visit) {
@@ -65,8 +68,8 @@ float costOfUnknown(std::string_view word) {
 
 }
 
-Spelling::Spelling(const PageWords& shown, bool sentenceGoesOn)
-    : lexicons(Lex_WordLexicons()), shown(shown), sentenceGoesOn(sentenceGoesOn) {}
+Spelling::Spelling(const PageWords& shown, Sequel sequel)
+    : lexicons(Lex_WordLexicons()), shown(shown), sequel(sequel) {}
 
 void Spelling::alsoKnow(std::string_view text) {
     overWords(text, [&](std::string_view word, std::string_view) {
@@ -83,16 +86,46 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
            shown.cameOften(word, isWhole);
 }
 
-float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofThreeStrokes = 2, ofEarlyStop = 1.4F, ofMissingBlank = 2;
+// No list has all compounds and endings. They fall into two beginnings of known words; a wrong accent makes more.
+float Spelling::costOfParts(std::string_view word) const {
+    constexpr float ofPart = 1.5F;
+    constexpr size_t shortest = 6;
+    const bool hasAccents = Lang_IsLatinScript() && Lang_GetTableSwitch();
+    if (!hasAccents || word.size() < shortest || !std::ranges::all_of(word, isLetter)) return 0;
+    int parts = 0;
+    for (size_t start = 0, reached = 0; reached < word.size(); ++parts)
+        for (const size_t lastStart = reached++; start <= lastStart; ++start)
+            for (LexCursor cursor : lexicons) {
+                size_t end = start;
+                while (end < word.size() && Lex_StepChar(uint8_t(word[end]), cursor)) ++end;
+                reached = std::max(reached, end);
+            }
+    return ofPart * float(std::max(parts - 2, 0));
+}
+
+// A comma that has lost its tail looks like a stop, and a fat stop like a comma.
+float Spelling::costOfMarks(std::string_view word, std::string_view marks) const {
+    constexpr float ofEarlyStop = 3, ofCommaBeforeCapital = 0.7F, ofLastComma = 2, ofMissingBlank = 2;
     constexpr size_t longestAbbreviation = 3;
+    if (marks == ",") return sequel == Sequel::Capital ? ofCommaBeforeCapital : sequel == Sequel::End ? ofLastComma : 0;
+    if (marks != "." || sequel != Sequel::Small) return lacksBlank(marks) ? ofMissingBlank : 0;
+    const bool isWord =
+        word.size() > longestAbbreviation || (word.size() > 1 && !isCapital(word[0]) && knows(word, true));
+    return isWord ? ofEarlyStop : 0;
+}
+
+float Spelling::costOf(std::string_view text, bool isWhole) const {
+    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     overWords(text, [&](std::string_view word, std::string_view rest) {
-        if (sentenceGoesOn && rest == "." && word.size() > longestAbbreviation) cost += ofEarlyStop;
-        if (lacksBlank(rest)) cost += ofMissingBlank;
+        cost += costOfMarks(word, rest);
+        if (const auto accents = std::ranges::count_if(word, isForeignAccent);
+            accents && (word.size() == 1 || !knows(word, false)))
+            cost += ofForeignAccent * float(accents); // but "café"
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
-        if (word.size() > 1 && !isNumber(word) && !knows(word, !goesOn)) cost += costOfUnknown(word);
+        if (word.size() > 1 && !isNumber(word) && !knows(word, !goesOn))
+            cost += costOfUnknown(word) + costOfParts(word);
     });
     return cost;
 }

@@ -9,10 +9,13 @@
 #include <string_view>
 #include <vector>
 
+// What follows behind a text and a blank, or on the next line. End: its line is short, as the last one of a paragraph.
+enum class Sequel { Small, Capital, End, Other };
+
 class Spelling {
 public:
-    // And the active lexicons. `sentenceGoesOn`: a small letter follows behind the text and a blank.
-    Spelling(const PageWords&, bool sentenceGoesOn);
+    // And the active lexicons.
+    Spelling(const PageWords&, Sequel);
 
     // Words that the first reading took for known ones: the host may know them, or they go on from the line above.
     void alsoKnow(std::string_view text);
@@ -23,8 +26,10 @@ public:
 private:
     std::vector<LexCursor> lexicons;
     const PageWords& shown;
-    const bool sentenceGoesOn;
+    const Sequel sequel;
     std::vector<std::string> others;
 
     bool knows(std::string_view word, bool isWhole) const;
+    float costOfParts(std::string_view word) const;
+    float costOfMarks(std::string_view word, std::string_view marks) const;
 };
