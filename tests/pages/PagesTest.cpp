@@ -355,6 +355,12 @@ TEST_F(Pages, CapitalsAreToldByTheLettersBehindThem) {
               0);
 }
 
+TEST_F(Pages, LettersSetApartAreOneWord) {
+    const PrintedPage printed =
+        printPage("It is all told in the last C H A P T E R of the book.\n", {.font = unseenFonts[2]});
+    EXPECT_EQ(read(*englishPage(printed.image)).text, u"It is all told in the last CHAPTER of the book.\n");
+}
+
 TEST_F(Pages, NarrowSpacesBehindMarksAreRead) {
     constexpr const char* lines = "He says, “I go there,” and then it is over. -- Arthur Miller\n"
                                   "HARBOUR, n. A place for the ships that come home. Any ship may stay.\n";

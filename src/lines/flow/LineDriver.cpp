@@ -12,6 +12,7 @@
 #include "lines/flow/WordFeed.h"
 #include "lines/flow/WordPasses.h"
 #include "lines/proofreading/Proofreading.h"
+#include "lines/punctuation/PunctuationSteps.h"
 #include "text/PendingWords.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -121,6 +122,7 @@ void keepWhatIsBelieved(TextLine& line) {
     const int chunks = sumOverChunks(line, [](const SChunk&) { return 1; });
     Wd_ScoreLineConfidence(line);
     currentRun().step({"finished line", "proofreading"}, line.firstWord, [&] { Ln_ProofreadLine(line); });
+    currentRun().step({"finished line", "Cyrillic capitals"}, line.firstWord, [&] { Ln_ReadCyrillicCapitals(line); });
     if (sumOverChunks(line, bestScore) > believable * chunks) return;
     while (line.firstWord) Wc_Destroy(line.firstWord);
 }

@@ -113,6 +113,9 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
     } lines[] = {
         {"french", sans, "Le roi Henri II est venu. Il a vu le port et les bateaux.\n"},
         {"czech", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf", "Obraťte se na nás, a buď zdráv.\n"},
+        {"russian", sans, "ЭТО БЫЛО ПРИ НЕМ\n"},
+        {"portuguese", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
+         "Abra o ecrã e toque no ecrã com os dedos.\n"},
         {"swedish", sans, "Var och en har rätt till liv och rätten att vara fri.\n"},
         {"danish", palatine, "Hun sagde “kritisk” og han skrev ”rolig” i bogen.\n"},
         {"greek", "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", "Θέλετε να πάρετε τις πληροφορίες που θέλετε.\n"},
