@@ -1,10 +1,13 @@
 #include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/outlines/OutlineTracing.h"
+#include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 #include "tools/TimeLimit.h"
 
@@ -461,6 +464,8 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
         {"index", serifFont, thrice("anchor, 12\nbarrel, 40, 77\n>of oil, 41\n>of salted herring, 43, 90\nboat, 7"),
          thrice("harbour, 3, 15, 208\n>dues and tolls, 19, 88\n>master, 21\nisland, 64, 65, 170\njetty, 9"), false},
         {"table with a head", serifFont, "Master of ship\n \n" + names, "Owner of ship\n \n" + names, true},
+        {"words without tall letters", serifFont, thrice("Martin Fisher\nClara Bennett\nFrank Davis\nRuth Miller"),
+         thrice("no\nyes\nno\nno"), true},
         {"listing", typewriter, "#define HARBOUR_OPEN 1\n#define HARBOUR_SHUT 2\n#define HARBOUR_FULL 4",
          "/* ships may come in and go */\n/* the chain is drawn up */\n/* no berth is left for any */", true},
         {"typed columns", typewriter, thrice("When the evening came, the\nships lay still before the\nharbour.\n "),
@@ -475,7 +480,7 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
                 print(page, line.substr(isIndented), start + 45 * isIndented, top, 10, 4, font);
             }
         }
-        const auto runsAcross = [](const Box& text) { return text.left < 900 && text.right > 1100; };
+        const auto runsAcross = [](const Box& text) { return text.left < 900 && text.right > 1000; };
         EXPECT_EQ(std::ranges::any_of(textsOf(page), runsAcross), areRows) << name;
         endPage();
     }
@@ -502,6 +507,17 @@ TEST_F(RegionFinding, LeavesTheColonsOfTimesInTheirLines) {
     print(page, times + times, 1000, 600, 8, 4, typewriter);
     print(page, "late", 1500, 600, 8, 4, typewriter);
     EXPECT_EQ(textsOf(page).size(), 1u);
+}
+
+// Their dots are more than all words together.
+TEST_F(RegionFinding, TakesNoLeadersForTheWordsOfAPage) {
+    BitImage page = blankPage();
+    for (int row = 0; row < 8; row++) {
+        print(page, "Chapter", 200, 400 + 60 * row);
+        for (int x = 420; x < 1900; x += 20) fill(page, boxAt(x, 432 + 60 * row, 5, 5));
+    }
+    load(page);
+    EXPECT_GE(heightOfWords(halved(halved(Eng_PageImage()))), 7);
 }
 
 // Each entry is found by itself there.

@@ -98,12 +98,18 @@ bool areInRow(const PrintLine& line, const PrintLine& other, int lineHeight) {
            2 * std::min(heightOf(line), heightOf(other)) >= std::max(heightOf(line), heightOf(other));
 }
 
+bool hangsBeside(const PrintLine& word, const PrintLine& line) {
+    const int lower = word.bottom - line.bottom;
+    return widthOf(word) <= 4 * heightOf(word) && lower > 0 && 3 * lower <= heightOf(word) + 1;
+}
+
 // Pairs of lines beside each other
 struct Rows {
     int beside = 0, inStep = 0;
     int withEntry = 0;   // in step, one of them short
     int widestWhite = 0; // of those in step
-    bool areInStep() const { return 10 * inStep >= 9 * beside; }
+    int hanging = 0;     // nearly in step: a short word with tails but no tall letters, as "yes" beside "Frank"
+    bool areInStep() const { return 10 * (inStep + std::min(hanging, inStep / 2)) >= 9 * beside; }
 };
 
 Rows rowsOf(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others, int lineHeight) {
@@ -115,7 +121,11 @@ Rows rowsOf(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& o
         for (const PrintLine& other : others) {
             if (sharedRows(line, other) < lineHeight / 4 || !isLine(line) || !isLine(other)) continue;
             rows.beside++;
-            if (line.right >= other.left + lineHeight || !areInRow(line, other, lineHeight)) continue;
+            if (line.right >= other.left + lineHeight) continue;
+            if (!areInRow(line, other, lineHeight)) {
+                rows.hanging += hangsBeside(line, other) || hangsBeside(other, line);
+                continue;
+            }
             rows.inStep++;
             rows.withEntry += std::min(widthOf(line), widthOf(other)) <= widthOfEntry(lineHeight);
             rows.widestWhite = std::max(rows.widestWhite, other.left - line.right);
@@ -260,7 +270,10 @@ void join(RegionMerger& merger, int zone, int other) {
     if (merger.ownerOf(zone) != merger.ownerOf(other)) merger.merge(merger.ownerOf(zone), merger.ownerOf(other));
 }
 
-std::vector<Stack> listsIn(const Box& area, const std::vector<Block>& blocks, const std::vector<Column>& columns) {
+std::vector<Stack> listsIn(Box area, const std::vector<Block>& blocks, const std::vector<Column>& columns) {
+    for (const Block& block : blocks) // a table may end with the marks before a list's entries
+        if (Rect_Intersects(area, block.box) && block.lines.size() > 1)
+            area.right = std::max(area.right, block.box.right);
     std::vector<Stack> zones;
     for (const Block& block : blocks)
         if (Rect_Intersects(area, block.box))

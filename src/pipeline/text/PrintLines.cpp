@@ -38,6 +38,10 @@ int distanceToInk(const Bitmap& image, int x, int y, int step, int reach) {
 int heightOfWords(const Bitmap& large) {
     const int letterGap = 2 * (Eng_Page().xDpi >> Pg_ScaleLevelX(2)) / 25; // typed letters stand far apart
     std::vector<Box> words = piecesOf(closedH(large, letterGap));
+    const auto isLeader = [&](const Box& word) {
+        return 2 * heightOf(word) <= letterGap && widthOf(word) > 8 * heightOf(word);
+    };
+    std::erase_if(words, isLeader);
     std::ranges::stable_sort(words, {}, Box_Height);
     int64_t rest = 0;
     for (const Box& word : words) rest += Box_Width(word);
@@ -107,6 +111,14 @@ std::vector<PrintLine> linesOf(const std::vector<InkRow>& rows) {
     return lines;
 }
 
+// What hangs before fewer than half of the lines
+std::vector<PrintLine> withoutLabels(std::vector<PrintLine> lines) {
+    if (lines.empty()) return lines;
+    const int edge = medianOf(lines, &Box::left);
+    for (PrintLine& line : lines) line.left = std::min(std::max(line.left, edge), line.right);
+    return lines;
+}
+
 bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& large, const RegionMerger& merger) {
     constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
     if (lines.size() < fewestLines) return false;
@@ -151,7 +163,8 @@ bool areWords(const std::vector<PrintLine>& lines) {
     return widthOf(all) > widthOfEntry(height) || (widthOf(all) > 4 * height && std::ranges::any_of(lines, endsEarly));
 }
 
-bool isRunningText(const std::vector<PrintLine>& lines) {
+bool isRunningText(const std::vector<PrintLine>& whole) {
+    const std::vector<PrintLine> lines = withoutLabels(whole);
     constexpr size_t many = 6;
     if (lines.size() < 3) return false;
     const int widest =
@@ -168,6 +181,7 @@ bool isRunningText(const std::vector<PrintLine>& lines) {
 
 ZonePrint zonePrint(int zone, const Bitmap& large, const RegionMerger& merger) {
     std::vector<PrintLine> lines = linesOf(rowsOf(zone, large, merger));
-    const bool divided = hasColumns(zone, lines, large, merger), isText = !divided && isRunningText(lines);
+    const bool divided = hasColumns(zone, withoutLabels(lines), large, merger);
+    const bool isText = !divided && isRunningText(lines);
     return {std::move(lines), divided, isText};
 }
