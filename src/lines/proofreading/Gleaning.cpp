@@ -52,9 +52,10 @@ WordChunk* standIn(const Box& letters, TextLine& line, int region) {
 
 // `letters` reaches from the top of capitals to the baseline. False: the line has got no words.
 bool readInto(TextLine& line, const Box& letters, int region) {
-    constexpr float usualPitch = 0.7F; // of the capitals' height
+    constexpr float usualPitch = 0.7F, usualWidth = 0.65F; // of the capitals' height
     const float height = float(Box_Height(letters));
     if (!isProofreadSize(height) || 3 * Box_Width(letters) < Box_Height(letters)) return false;
+    if (!line.metrics.charWidth) line.metrics.charWidth = int(usualWidth * height); // which tells dashes apart
     WordChunk* word = standIn(letters, line, region);
     const Words words(&word, 1);
     Lang_SelectRegionCharSet(word);

@@ -67,7 +67,7 @@ std::vector<Box> stretchesIn(const ZoneInk& ink, const Box& band) {
     for (const auto [first, last] : extentsAbove(columns, 0, 0)) // a dash is as thin as a speck, but longer
         if (2 * (last - first) >= height) std::fill(&columns[size_t(first)], &columns[size_t(last)] + 1, height);
     std::vector<Box> stretches;
-    for (const auto [first, last] : extentsAbove(columns, height / 8, 2 * height))
+    for (const auto [first, last] : extentsAbove(columns, height / 12, 2 * height))
         stretches.push_back(
             {.left = band.left + first, .top = band.top, .right = band.left + last, .bottom = band.bottom});
     return stretches;
