@@ -32,7 +32,8 @@ template<class Visit> void ZoneInk::overRuns(int row, int left, int right, Visit
         last = std::min({last, right, page.width - 1});
         if (first <= last) visit(page.row(row), first, last);
     };
-    if (!source || !source->mask) return clip(left, right);
+    if (!source) return clip(left, right);
+    if (!source->mask) return; // other zones cover all of it
     runs.clear();
     for (const int near : {row - reach, row, row + reach})
         std::ranges::copy(runsOfRow(*source->mask, near >> source->rowShift), std::back_inserter(runs));
