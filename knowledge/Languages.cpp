@@ -44,7 +44,7 @@ const std::vector<Language>& languages() {
          2,
          Script::Western,
          U"äöüß",
-         U"é",
+         U"àáâçèéêëíñóô",
          U"enisratdhulcgmobwfkzvpüäßjöyqx",
          U".,‚‘„“",
          U" ab ah am an bi da du eh ei er es he im in ja je na nu ob oh ok öd öl so tu um uns wo zu ",
