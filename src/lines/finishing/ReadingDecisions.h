@@ -16,6 +16,7 @@ inline Chunks listOfChunks(const WordChunk& word) {
 
 // By what the line or the page shows beyond the chunk's picture: proofreading does not lightly take that back.
 inline void settleAs(SChunk& chunk, int code) {
+    if (!Lang_CharIsEnabled(code)) return;
     Lex_SetGuessCode(chunk.guesses, code);
     chunk.guesses->evidence |= Evidence::Settled;
 }

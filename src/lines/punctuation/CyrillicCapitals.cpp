@@ -33,7 +33,8 @@ void Ln_ReadCyrillicCapitals(TextLine& line) {
         };
         if (countChunks(word, isLowLetter) || !countChunks(word, isOnLine)) continue;
         for (SChunk& chunk : chunksOf(word))
-            if (beginsWith(&chunk, Char::Small) && isOneCharacter(*chunk.guesses))
-                Lex_SetGuessCode(chunk.guesses, Lang_OtherCaseChar(firstCharacter(&chunk)));
+            if (const int capital = Lang_OtherCaseChar(firstCharacter(&chunk));
+                beginsWith(&chunk, Char::Small) && isOneCharacter(*chunk.guesses) && Lang_CharIsEnabled(capital))
+                Lex_SetGuessCode(chunk.guesses, capital);
     }
 }
