@@ -37,6 +37,7 @@ constexpr Pattern codes = UR"~(
     W_W  W_W_W  _W_  __W__  _XX_XXXX  <W>  {W}  {W},  {W W}  [W W]  []  {}  W[0]  W[1]  W[9]  W()  W(W,  W(W):  W=8  W=W  W;
     --W  -x  \\W  \\W{W}  $W  ${W}  %x  #W  W++  *W*  `W'  ``W''  `W`  """  """W  /*  */  //  ==  <=  >>  &&  ||  --  !!
     XXX/N  XXXX/XXX  XX8/XX8  x9[9]  x1  W1  XXX-11  XXXX0,  XXX0  8 X.9x 8  8 X.X. 8,  X.X.X. § 8(x)  (XXXX.X)  9.9\x  \N/A  n/a
+    ls -l  -l  -xl  xxxl9  W9  __x8  __W  >> W  > > W  0\x0f9a  0f  9e0f9c  RAID0  RAID1  RAID10  """  W"""
     - 9 -  -9-  -8-  * * *  ====  ...  . . .  {  }  };  Q9 FY99  9Q99  1H99  11:19  11/11  (1\999-1\999)  10th;  1st,
     ***  &  :  -  =  *  /  $  %  >  <  +  |  ^^  ^^^  ^^^^  ^^^^^^  ^^^^^^^^  ^ ^ ^  ^W^  W^W
 )~";
