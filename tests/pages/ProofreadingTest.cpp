@@ -117,6 +117,13 @@ TEST(Proofreading, ReadsRaisedEndingsAndNotes) {
     }
 }
 
+TEST(Proofreading, KeepsSignsThatStandAloneInAListing) {
+    const std::string listing = "def count_boats(harbour):\n\"\"\"\nCounts the boats that came home.\n\"\"\"\n"
+                                "boats = list(harbour.boats,\nsorted_by=name\n],\nreturn len(boats)\n";
+    const PrintedPage printed = printPage(listing, {.font = typewriter, .points = 10});
+    EXPECT_EQ(toUtf8(plain(toUtf8(lettersOf(*englishPage(printed.image)).text()))), toUtf8(plain(listing)));
+}
+
 TEST(Proofreading, KeepsToTheCharactersOfTheZone) {
     const BadPrint& print = badPrints[3];
     const OwnedPage page = englishPage(scannedPage(printPage(print.text, print.setting).image, print.wear));

@@ -51,15 +51,16 @@ WordChunk* standIn(const Box& letters, TextLine& line, int region) {
 }
 
 // `letters` reaches from the top of capitals to the baseline. False: the line has got no words.
-bool readInto(TextLine& line, const Box& letters, int region) {
-    constexpr float usualPitch = 0.7F, usualWidth = 0.65F; // of the capitals' height
+bool readInto(TextLine& line, const Box& letters, int region, Expected expected = Expected::Words) {
+    constexpr float usualPitch = 0.7F, fixedPitch = 0.95F, usualWidth = 0.65F; // of the capitals' height
     const float height = float(Box_Height(letters));
     if (!isProofreadSize(height) || 3 * Box_Width(letters) < Box_Height(letters)) return false;
     if (!line.metrics.charWidth) line.metrics.charWidth = int(usualWidth * height); // which tells dashes apart
     WordChunk* word = standIn(letters, line, region);
     const Words words(&word, 1);
     Lang_SelectRegionCharSet(word);
-    if (Proof(words, words, {height, usualPitch * height}, currentAlphabet()).fillIn()) return true;
+    const LineScale scale{height, height * (expected == Expected::Words ? usualPitch : fixedPitch)};
+    if (Proof(words, words, scale, currentAlphabet()).fillIn(expected)) return true;
     Wc_Destroy(word);
     return false;
 }
@@ -95,14 +96,10 @@ void settleNewWords(TextLine& line) {
         if (!word.fontNumber) Font_RecheckWord(&word);
 }
 
-// In the place of the line's words in these columns, if it is believed far more than they are.
-bool readBetter(TextLine& line, const Box& letters, int region) {
-    constexpr int lead = 150;
-    WordList old = listOf(line);
-    std::erase_if(old, [&](const WordChunk* word) { return sharedColumns(word->box, letters) < 0; });
+// read(line) fills a new line, and says whether its words take the place of the old ones.
+bool replaceWords(TextLine& line, const WordList& old, auto read) {
     TextLine* fresh = Ln_New();
-    const bool isBetter = !old.empty() && readInto(*fresh, letters, region) &&
-                          meanConfidence(listOf(*fresh)) > meanConfidence(old) + lead;
+    const bool isBetter = !old.empty() && read(*fresh);
     if (isBetter) {
         for (WordChunk* word : old) Wc_Destroy(word);
         while (fresh->firstWord) Ln_PlaceWordInLine(*fresh->firstWord, line);
@@ -110,6 +107,16 @@ bool readBetter(TextLine& line, const Box& letters, int region) {
     }
     Ln_FreeLineWithWords(fresh);
     return isBetter;
+}
+
+// In the place of the line's words in these columns, if it is believed far more than they are.
+bool readBetter(TextLine& line, const Box& letters, int region) {
+    constexpr int lead = 150;
+    WordList old = listOf(line);
+    std::erase_if(old, [&](const WordChunk* word) { return sharedColumns(word->box, letters) < 0; });
+    return replaceWords(line, old, [&](TextLine& fresh) {
+        return readInto(fresh, letters, region) && meanConfidence(listOf(fresh)) > meanConfidence(old) + lead;
+    });
 }
 
 }
@@ -120,6 +127,8 @@ void Gleaning::complete(TextLine& line) {
     if (!isProofread()) return;
     dropWhatWasGleaned(line);
     if (!line.firstWord) return;
+    if (3 * Box_Height(line.box) < 2 * typedHeight) // the strokes of quotation marks pass for small letters
+        replaceWords(line, listOf(line), [&](TextLine& fresh) { return readSigns(fresh, line.box); });
     readWeakWordsAfresh(line);
     fillGaps(line);
     std::erase_if(taken, [&](const Box& box) { return box.bottom < line.box.top - Box_Height(line.box); });
@@ -149,6 +158,7 @@ void Gleaning::fillGaps(TextLine& line) {
     for (const TextLine* other = zone.firstLine; other; other = other->next) addWordBoxes(*other, others);
     const WordList words = listOf(line);
     const int height = int(scaleOf(words).capitalHeight);
+    if (words.size() > 1 && (line.metrics.grid || line.metrics.pitchClass == Pitch::Fixed)) typedHeight = height;
     const auto onTheLine = [&](Box box) {
         box.bottom = baseRowNear(box, words);
         box.top = box.bottom + 1 - height;
@@ -167,6 +177,15 @@ void Gleaning::fillGaps(TextLine& line) {
     if (gleaned.size() == before) return;
     settleNewWords(line);
     Ln_ProofreadLine(line); // a new word may be a piece of an old one
+}
+
+// They don't show how large the print is, but all begin about where its capitals do.
+bool Gleaning::readSigns(TextLine& line, Box ink) const {
+    if (!typedHeight || 2 * Box_Height(ink) > 3 * typedHeight) return false;
+    ink.bottom = ink.top + typedHeight;
+    ink.left -= typedHeight / 4;
+    ink.right += typedHeight / 4;
+    return readInto(line, ink, zone.handle, Expected::SignsOfPrograms);
 }
 
 TextLine* Gleaning::lineAbove(const TextLine& line) {
@@ -193,7 +212,8 @@ TextLine* Gleaning::lineAbove(int row) {
         if (Box_Height(band) < pageLimits().smallestTextHeight) continue;
         TextLine* line = Ln_New();
         for (const Box& stretch : stretchesIn(ink, band))
-            if (readInto(*line, letterRowsOf(ink, stretch), zone.handle)) gleaned.push_back(stretch);
+            if (readInto(*line, letterRowsOf(ink, stretch), zone.handle) || readSigns(*line, stretch))
+                gleaned.push_back(stretch);
         if (line->firstWord) {
             settleNewWords(*line);
             return line;

@@ -28,9 +28,11 @@ private:
     std::vector<Box> bands; // of these, what is still to be read: the last one first
     std::vector<Box> taken; // by the words of the last lines
     std::vector<Box> gleaned;
+    int typedHeight = 0; // of the capitals of the last line with a fixed pitch
 
     void dropWhatWasGleaned(TextLine&) const;
     void readWeakWordsAfresh(TextLine&);
     void fillGaps(TextLine&);
+    bool readSigns(TextLine&, Box ink) const;
     TextLine* lineAbove(int row);
 };

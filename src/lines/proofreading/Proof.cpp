@@ -1,6 +1,7 @@
 #include "lines/proofreading/Proof.h"
 
 #include "imaging/rects/BoxSize.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/proofreading/LikelyTexts.h"
 #include "text/Ranges.h"
@@ -57,6 +58,12 @@ float worthOf(std::string_view word, const Spelling& spelling) {
     const auto isLetter = [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter | Char::Digit); };
     const bool isKnown = word.size() > 1 && spelling.costOf(word, true) == 0;
     return float(std::ranges::count_if(word, isLetter)) * (isKnown ? ofKnownLetter : ofLetter);
+}
+
+float worthInProgram(std::string_view word) {
+    constexpr float ofSign = 0.6F;
+    return ofSign *
+           float(std::ranges::count_if(word, [](char code) { return isOneOf("{}[]()*/\"#@;", uint8_t(code)); }));
 }
 
 // Tables have a dash where there is no number, and the first reader takes a stroke so far from words for dirt.
@@ -144,7 +151,7 @@ void Proof::addLetters(const Choice& choice, size_t firstFrame, size_t endFrame,
                            confidenceOf(places[i].chance, choice)});
 }
 
-bool Proof::fillIn() const {
+bool Proof::fillIn(Expected expected) const {
     constexpr float againstAny = 0.3F;
     const Spelling spelling = spellingFor(words, alphabet);
     std::vector<NewLetter> letters;
@@ -155,7 +162,7 @@ bool Proof::fillIn() const {
         const Frames own = Frames(frames).first(end).subspan(first);
         const std::string text = likelyTexts(own, spelling).front();
         const float ofInk = costOfText(text, own);
-        against += ofInk - worthOf(text, spelling);
+        against += ofInk - (expected == Expected::Words ? worthOf(text, spelling) : worthInProgram(text));
         if (!text.empty() && !letters.empty()) letters.push_back({' ', -1, passage.columnOf(float(first) - 0.5F)});
         addLetters({text, ofInk}, first, end, letters);
     }

@@ -15,6 +15,9 @@ struct Choice {
     float ofInk, cost; // by the network alone, and by all
 };
 
+// Of ink that nobody has read. In the listing of a program, brackets and quotation marks stand on lines of their own.
+enum class Expected { Words, SignsOfPrograms };
+
 class Proof {
 public:
     // The alphabet and the list of words must stay.
@@ -23,7 +26,7 @@ public:
     // Words that are read otherwise are gone afterwards, and others stand in their place.
     void settle();
     // For a word that only stands for ink which nobody has read. False: the network is not sure either, and it stays.
-    bool fillIn() const;
+    bool fillIn(Expected) const;
 
 private:
     Words words;
