@@ -8,7 +8,7 @@
 
 // Part of the program, so that it takes neither time nor memory until a word is doubtful.
 asm(".pushsection .rodata\n"
-    ".balign 64\nlatinNetwork:\n.incbin \"" MADE_KNOWLEDGE "/lines.net\"\n"
+    ".balign 64\nlatinNetwork:\n.incbin \"" MADE_KNOWLEDGE "/lines-latin.net\"\n"
     ".balign 64\ngreekAndCyrillicNetwork:\n.incbin \"" MADE_KNOWLEDGE "/lines-greek-cyrillic.net\"\n"
     ".popsection");
 extern "C" [[gnu::visibility("hidden")]] const int8_t latinNetwork[], greekAndCyrillicNetwork[];
