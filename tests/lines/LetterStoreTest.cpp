@@ -33,7 +33,7 @@ protected:
         WithKnowledge::TearDown();
     }
 
-    void learn(const Rows& picture, const char* name, Proof proof = Proof::LexiconWord) {
+    void learn(const Rows& picture, const char* name, KnownBy proof = KnownBy::LexiconWord) {
         SChunk* chunk = Sc_NewFromFragment(ink.fragment(picture));
         Guess* reading = Lex_InsertGuess(chunk, name, nullptr, 900);
         Mpd_LearnChunk(*chunk, *reading, proof, 1);

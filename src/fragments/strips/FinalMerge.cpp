@@ -12,10 +12,10 @@ struct Surroundings {
     RowRange freeRows{0, -1};              // the most that no line takes
 };
 
-Surroundings surroundingsOf(const StripZone& zone, const WorkingGroupRecord& line, Side side) {
+Surroundings surroundingsOf(const StripZone& zone, const WorkingGroupRecord& line, StripSide side) {
     const int place = stripBeyond(zone, line, side);
     const StripRecord& strip = zone.strips[size_t(place)];
-    const int column = side == Side::Left ? strip.end : strip.start;
+    const int column = side == StripSide::Left ? strip.end : strip.start;
     const RowRange own = endOf(line, side);
     Surroundings found;
     int freeFrom = own.top;
@@ -27,7 +27,7 @@ Surroundings surroundingsOf(const StripZone& zone, const WorkingGroupRecord& lin
         const RowRange band = other.PointNear(column);
         if (&other == &line || Seg_Overlap(band, own) == 0) continue;
         addFree({freeFrom, band.top - 1});
-        if (stripBeyond(zone, other, opposite(side)) == place + (side == Side::Left ? 1 : -1)) {
+        if (stripBeyond(zone, other, opposite(side)) == place + (side == StripSide::Left ? 1 : -1)) {
             const RowRange end = endOf(other, opposite(side));
             const int common = Seg_Overlap(end, own);
             found.allCommon += common;
@@ -48,7 +48,7 @@ Surroundings surroundingsOf(const StripZone& zone, const WorkingGroupRecord& lin
 bool isMuchOf(int common, int height) { return 10 * common > 4 * height; }
 
 // Whether the line grew by a strip.
-bool ExtendOrJoin(StripZone& zone, WorkingGroupRecord& line, Side side) {
+bool ExtendOrJoin(StripZone& zone, WorkingGroupRecord& line, StripSide side) {
     const int place = stripBeyond(zone, line, side);
     if (place < 0 || place >= zone.stripCount()) return false;
     const StripRecord& strip = zone.strips[size_t(place)];
@@ -59,7 +59,7 @@ bool ExtendOrJoin(StripZone& zone, WorkingGroupRecord& line, Side side) {
     if (there.partner) {
         if (there.allCommon > 2 * there.common) return false;
         WorkingGroupRecord& partner = *there.partner;
-        if (side == Side::Right ? partner.predAmbiguous : partner.succAmbiguous) {
+        if (side == StripSide::Right ? partner.predAmbiguous : partner.succAmbiguous) {
             const Surroundings back = surroundingsOf(zone, partner, opposite(side));
             if (back.partner && (back.partner != &line || back.allCommon > 2 * there.common)) return false;
         }
@@ -82,7 +82,7 @@ void FinalMerge(StripZone& zone) {
     for (WorkingGroupRecord& line : zone.groups) strongestFirst.push_back(&line);
     std::ranges::stable_sort(strongestFirst, std::greater(), &WorkingGroupRecord::peak);
     for (WorkingGroupRecord* line : strongestFirst)
-        for (const Side side : {Side::Left, Side::Right})
+        for (const StripSide side : {StripSide::Left, StripSide::Right})
             while (!line->isGone && ExtendOrJoin(zone, *line, side)) {
             }
 }

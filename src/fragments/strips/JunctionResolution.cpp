@@ -11,13 +11,13 @@ namespace {
 using Lines = std::vector<WorkingGroupRecord*>;
 
 // The lines that end where this one begins, or begin where it ends.
-Lines linesMetAt(const StripZone& zone, const WorkingGroupRecord& line, Side side) {
+Lines linesMetAt(const StripZone& zone, const WorkingGroupRecord& line, StripSide side) {
     const int strip = stripBeyond(zone, line, side);
     if (strip < 0 || strip >= zone.stripCount()) return {};
     Lines met;
     for (WorkingGroupRecord* other : zone.strips[size_t(strip)].groups) {
         const bool endsThere =
-            (side == Side::Left ? zone.StripOfLastPoint(*other) : zone.StripOfFirstPoint(*other)) == strip;
+            (side == StripSide::Left ? zone.StripOfLastPoint(*other) : zone.StripOfFirstPoint(*other)) == strip;
         if (endsThere && Seg_Overlap(endOf(*other, opposite(side)), endOf(line, side)) > 0) met.push_back(other);
     }
     return met;
@@ -34,7 +34,7 @@ int misfit(RowRange letter, RowRange line) { return heightOf(letter) + heightOf(
 
 // The line that a letter at the end of another one fits better by a third. Null: none.
 WorkingGroupRecord* betterLine(const FragmentRecord& letter, const WorkingGroupRecord& line, const Lines& neighbours,
-                               Side side) {
+                               StripSide side) {
     const RowRange rows = deskewedRows(letter), own = endOf(line, side);
     const int ownMisfit = misfit(rows, own);
     int least = ownMisfit;
@@ -61,35 +61,36 @@ void SplitStripAt(StripZone& zone, int column) {
 }
 
 // Moves an end of the line's path to a column, with the rows that the path has there.
-void moveEnd(StripZone& zone, WorkingGroupRecord& line, Side end, int column) {
+void moveEnd(StripZone& zone, WorkingGroupRecord& line, StripSide end, int column) {
     zone.UnlinkFromStrips(line);
     const RowRange rows = line.PointNear(column);
-    std::erase_if(line.path,
-                  [=](const auto& point) { return end == Side::Left ? point.first < column : point.first > column; });
+    std::erase_if(line.path, [=](const auto& point) {
+        return end == StripSide::Left ? point.first < column : point.first > column;
+    });
     line.path.emplace(column, rows);
     zone.LinkIntoStrips(line);
 }
 
 // Letters at the end of a line that belong to those which it meets there. The lines part beside the last of them.
-void MoveJunctionFragments(StripZone& zone, WorkingGroupRecord& line, const Lines& neighbours, Side side) {
+void MoveJunctionFragments(StripZone& zone, WorkingGroupRecord& line, const Lines& neighbours, StripSide side) {
     auto& letters = line.fragments;
     // The next one to look at is the last
     std::ranges::stable_sort(letters, [=](const auto& a, const auto& b) {
-        return side == Side::Left ? a->box.left > b->box.left : a->box.right < b->box.right;
+        return side == StripSide::Left ? a->box.left > b->box.left : a->box.right < b->box.right;
     });
     Lines takers;
     int border = 0;
     while (!letters.empty()) {
         WorkingGroupRecord* taker = betterLine(*letters.back(), line, neighbours, side);
         if (!taker) break;
-        border = side == Side::Left ? letters.back()->box.right + 1 : letters.back()->box.left;
+        border = side == StripSide::Left ? letters.back()->box.right + 1 : letters.back()->box.left;
         taker->fragments.push_back(std::move(letters.back()));
         letters.pop_back();
         if (std::ranges::find(takers, taker) == takers.end()) takers.push_back(taker);
     }
     if (takers.empty()) return;
     SplitStripAt(zone, border);
-    const bool isLeft = side == Side::Left;
+    const bool isLeft = side == StripSide::Left;
     if (isLeft ? border <= line.LastPoint().column : border > line.firstPoint().column)
         moveEnd(zone, line, side, isLeft ? border : border - 1);
     for (WorkingGroupRecord* taker : takers) moveEnd(zone, *taker, opposite(side), isLeft ? border - 1 : border);
@@ -101,7 +102,7 @@ struct SplitRows {
 };
 
 // Between the lines that meet a record at one side.
-SplitRows FindSplitRows(const RowInk& ink, const Lines& neighbours, Side side) {
+SplitRows FindSplitRows(const RowInk& ink, const Lines& neighbours, StripSide side) {
     SplitRows split;
     std::optional<RowRange> upper;
     for (const WorkingGroupRecord* neighbour : neighbours) {
@@ -151,7 +152,8 @@ void SplitRecordAtRows(StripZone& zone, WorkingGroupRecord& line, RowRange rows,
 
 bool SplitByNeighbours(StripZone& zone, WorkingGroupRecord& line, const Lines& before, const Lines& after) {
     const RowInk ink(line.fragments);
-    const SplitRows left = FindSplitRows(ink, before, Side::Left), right = FindSplitRows(ink, after, Side::Right);
+    const SplitRows left = FindSplitRows(ink, before, StripSide::Left),
+                    right = FindSplitRows(ink, after, StripSide::Right);
     const int usual = ink.median();
     const bool isLeft = !left.rows.empty() && usual > 3 * left.ink && (right.rows.empty() || right.ink > left.ink);
     if (!isLeft && (right.rows.empty() || usual <= 3 * right.ink)) return false;
@@ -176,7 +178,7 @@ void joinFollower(StripZone& zone, WorkingGroupRecord& line, const Lines& follow
     line.fragments.clear();
     line.isGone = true;
     zone.UnlinkFromStrips(line);
-    moveEnd(zone, **best, Side::Left, line.firstPoint().column);
+    moveEnd(zone, **best, StripSide::Left, line.firstPoint().column);
 }
 
 }
@@ -188,12 +190,12 @@ void ResolveJunctions(StripZone& zone) {
         if (line.isGone) continue;
         Lines before, after;
         if (line.predAmbiguous) {
-            before = linesMetAt(zone, line, Side::Left);
-            MoveJunctionFragments(zone, line, before, Side::Left);
+            before = linesMetAt(zone, line, StripSide::Left);
+            MoveJunctionFragments(zone, line, before, StripSide::Left);
         }
         if (line.succAmbiguous) {
-            after = linesMetAt(zone, line, Side::Right);
-            MoveJunctionFragments(zone, line, after, Side::Right);
+            after = linesMetAt(zone, line, StripSide::Right);
+            MoveJunctionFragments(zone, line, after, StripSide::Right);
         }
         if (line.fragments.empty()) {
             zone.UnlinkFromStrips(line);

@@ -12,14 +12,14 @@ void ShareSpanningFragments(StripZone&); // letters that no line holds well are 
 void AssignLeftovers(StripZone&);        // dots and accents
 void FinalMerge(StripZone&);             // joins lines that only then can be seen to belong together
 
-enum class Side { Left, Right };
-inline Side opposite(Side side) { return side == Side::Left ? Side::Right : Side::Left; }
-inline RowRange endOf(const WorkingGroupRecord& line, Side side) {
-    return (side == Side::Left ? line.firstPoint() : line.LastPoint()).rows;
+enum class StripSide { Left, Right };
+inline StripSide opposite(StripSide side) { return side == StripSide::Left ? StripSide::Right : StripSide::Left; }
+inline RowRange endOf(const WorkingGroupRecord& line, StripSide side) {
+    return (side == StripSide::Left ? line.firstPoint() : line.LastPoint()).rows;
 }
 // The strip next to that end of the line; it may lie outside of the zone.
-inline int stripBeyond(const StripZone& zone, const WorkingGroupRecord& line, Side side) {
-    return side == Side::Left ? zone.StripOfFirstPoint(line) - 1 : zone.StripOfLastPoint(line) + 1;
+inline int stripBeyond(const StripZone& zone, const WorkingGroupRecord& line, StripSide side) {
+    return side == StripSide::Left ? zone.StripOfFirstPoint(line) - 1 : zone.StripOfLastPoint(line) + 1;
 }
 
 // Common rows, 0 for none.

@@ -96,7 +96,7 @@ WordChunk* partnerOf(const WordChunk& word, const TextLine& line) {
     return found;
 }
 
-Placement moveTo(TextLine& line, WordChunk*& word) {
+LineFound moveTo(TextLine& line, WordChunk*& word) {
     TextLine* old = word->line;
     if (hasRoomFor(line, *word)) {
         Ln_PlaceWordInLine(*word, line);
@@ -105,23 +105,23 @@ Placement moveTo(TextLine& line, WordChunk*& word) {
         partner->passFlags &= ~(Pass::Chunked | Pass::CorrectionsDone);
         partner->kind = 0;
     } else {
-        return Placement::NoLine;
+        return LineFound::NoLine;
     }
     Ln_AdoptWords(old);
     measureAgain(line);
-    return Placement::InLine;
+    return LineFound::InLine;
 }
 
-Placement Ln_ResolveTwoCandidates(const Candidates& found, WordChunk*& word) {
+LineFound Ln_ResolveTwoCandidates(const Candidates& found, WordChunk*& word) {
     TextLine *upper = found[0].line, *lower = found[1].line;
     if (lower->next == upper) std::swap(upper, lower);
     const bool isBetweenTwo = found.size() < 3 || found[2].score < Membership::Likely;
-    if (upper->next != lower || !isBetweenTwo) return Placement::NoLine;
+    if (upper->next != lower || !isBetweenTwo) return LineFound::NoLine;
     if (Ln_LinesCompatible(*upper, *lower) && hasRoomFor(*upper, *word) && hasRoomFor(*lower, *word)) {
         Ln_MergeLines(*upper, *lower);
         return moveTo(*upper, word);
     }
-    return found[1].score < Membership::Likely ? moveTo(*found[0].line, word) : Placement::NoLine;
+    return found[1].score < Membership::Likely ? moveTo(*found[0].line, word) : LineFound::NoLine;
 }
 
 // Whether the word is no taller than the line's letters allow.
@@ -149,7 +149,7 @@ TextLine& topmostOf(const Candidates& found) {
     return *std::ranges::min_element(found, {}, bottom)->line;
 }
 
-Placement Ln_PlaceDropCapital(WordChunk& word, TextLine& line) {
+LineFound Ln_PlaceDropCapital(WordChunk& word, TextLine& line) {
     TextLine* old = word.line;
     word.wordFlags |= Word::TallInitial;
     word.passFlags |= Pass::DropCapital;
@@ -157,33 +157,33 @@ Placement Ln_PlaceDropCapital(WordChunk& word, TextLine& line) {
     Ln_PlaceWordInLine(word, line);
     Ln_AdoptWords(old);
     measureAgain(line);
-    return Placement::InLine;
+    return LineFound::InLine;
 }
 
 // A number is read as a line of its own, and leaves with the other one.
-Placement leaveWith(TextLine& line, WordChunk& number) {
+LineFound leaveWith(TextLine& line, WordChunk& number) {
     if (!line.partOf) line.partOf = ++currentRun().feed.linesInParts;
     number.line->partOf = line.partOf;
-    return Placement::NoLine;
+    return LineFound::NoLine;
 }
 
 } // namespace
 
-Placement Ln_PlaceAmongLines(WordChunk*& word) {
+LineFound Ln_PlaceAmongLines(WordChunk*& word) {
     constexpr int clearlyBetter = 25;
     const Candidates found = findCandidates(*word);
-    if (found.empty()) return Placement::NoLine;
+    if (found.empty()) return LineFound::NoLine;
     if (Ln_IsDropCapital(found, *word))
         return Wc_CountSChunks(word) == 1 ? Ln_PlaceDropCapital(*word, topmostOf(found))
                                           : leaveWith(topmostOf(found), *word);
     const int best = found[0].score, second = found.size() > 1 ? found[1].score : 0;
-    if (best < Membership::Likely) return Placement::Undecided;
+    if (best < Membership::Likely) return LineFound::Undecided;
     const bool isText = Ln_IsEstablishedLine(*word->line);
     TextLine& line = *found[0].line;
     if (best - second > clearlyBetter) {
         const bool joins = (isText && !Ln_IsEstablishedLine(line)) || fitsHeight(line, *word);
-        return joins ? moveTo(line, word) : Placement::Undecided;
+        return joins ? moveTo(line, word) : LineFound::Undecided;
     }
-    if (isText && !Ln_IsEstablishedLine(line) && !Ln_IsEstablishedLine(*found[1].line)) return Placement::Undecided;
+    if (isText && !Ln_IsEstablishedLine(line) && !Ln_IsEstablishedLine(*found[1].line)) return LineFound::Undecided;
     return Ln_ResolveTwoCandidates(found, word);
 }

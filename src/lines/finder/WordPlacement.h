@@ -5,11 +5,11 @@
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
-enum class Placement { InLine, Undecided, NoLine };
+enum class LineFound { InLine, Undecided, NoLine };
 
 // Offers a word of a line that is not filed yet to the region's lines, which all must be filed. InLine: the word moved
 // there, or was joined with a word there and is null; its old line may be left without words.
-Placement Ln_PlaceAmongLines(WordChunk*&);
+LineFound Ln_PlaceAmongLines(WordChunk*&);
 
 // Whether a word belongs to a line that was found before it.
 namespace Membership {

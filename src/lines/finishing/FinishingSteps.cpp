@@ -31,7 +31,7 @@ void searchWord(WordChunk& word) {
     if (!Eng_GetParam(Param::WordSearch)) return;
     LetterPictures& pictures = currentRun().letterPictures;
     if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures, currentRun().pageWords))
-        Wd_ApplyCharUpdates(word, Proof::Search);
+        Wd_ApplyCharUpdates(word, KnownBy::Search);
     else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
         pictures.learn(word);
     currentRun().pageWords.learn(word);

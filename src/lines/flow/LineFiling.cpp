@@ -69,9 +69,9 @@ void giveEstimate(TextLine& line, Estimate* found) {
 
 bool Ln_EnsureLineData(WordChunk*& word, ReferenceNeed need) {
     if (word->line && (word->line->flags & (LineFlag::FoundBySizes | LineFlag::Filed)) == LineFlag::FoundBySizes) {
-        const Placement placement = Ln_PlaceAmongLines(word);
-        if (placement == Placement::InLine) return true;
-        if (placement == Placement::Undecided && need == ReferenceNeed::Sure) return false;
+        const LineFound found = Ln_PlaceAmongLines(word);
+        if (found == LineFound::InLine) return true;
+        if (found == LineFound::Undecided && need == ReferenceNeed::Sure) return false;
     }
     // A part of a line has more than one large letter: a number, or a headline.
     if (word->wordFlags & Word::TallInitial && !(word->line && word->line->partOf)) {

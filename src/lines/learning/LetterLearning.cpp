@@ -39,17 +39,17 @@ Known findKnown(const Guess& reading, const std::vector<LetterMatch>& matches) {
     return {};
 }
 
-void addEvidence(AlterEntry& entry, const Guess& reading, Proof proof, uint32_t signature) {
+void addEvidence(AlterEntry& entry, const Guess& reading, KnownBy proof, uint32_t signature) {
     entry.bestScore = std::max(entry.bestScore, reading.score);
     switch (proof) {
-    case Proof::Reading: ++entry.unsureHits; break;
-    case Proof::LexiconWord:
+    case KnownBy::Reading: ++entry.unsureHits; break;
+    case KnownBy::LexiconWord:
         ++entry.hits;
         // Signs don't show which word they stood in.
         if (Lang_CharHasFlags(reading.name[0], Char::Letter | Char::InsideWord | Char::Hyphen))
             entry.evidence = !entry.evidence || entry.evidence == signature ? signature : AlterEntry::manyWords;
         break;
-    case Proof::Search:
+    case KnownBy::Search:
         ++entry.sureHits;
         entry.evidence = AlterEntry::manyWords;
         break;
@@ -58,10 +58,10 @@ void addEvidence(AlterEntry& entry, const Guess& reading, Proof proof, uint32_t 
 }
 
 // The picture that looked most like this one was of another letter.
-void addDoubt(const LetterMatch& match, Proof proof) {
+void addDoubt(const LetterMatch& match, KnownBy proof) {
     constexpr int leastWeight = 100;
     for (AlterEntry* entry = match.letter->alters; entry; entry = entry->next) {
-        entry->misses += proof == Proof::LexiconWord ? 2 : 1;
+        entry->misses += proof == KnownBy::LexiconWord ? 2 : 1;
         entry->weight = std::max(std::min(entry->weight, match.distance - 1), leastWeight);
         entry->confidence = learntConfidence(*entry);
     }
@@ -70,7 +70,7 @@ void addDoubt(const LetterMatch& match, Proof proof) {
 
 } // namespace
 
-void Mpd_LearnChunk(SChunk& chunk, Guess& reading, Proof proof, uint32_t signature) {
+void Mpd_LearnChunk(SChunk& chunk, Guess& reading, KnownBy proof, uint32_t signature) {
     if (!canBeLearnt(chunk)) return;
     Guess learnt = reading;
     if (learnt.name[0] == Sign::SoftHyphen) learnt.name[0] = '-';
@@ -91,7 +91,7 @@ void Mpd_LearnChunk(SChunk& chunk, Guess& reading, Proof proof, uint32_t signatu
     reading.distance = 0;
 }
 
-void Mpd_LearnGroup(SChunk& first, Proof proof, uint32_t signature) {
+void Mpd_LearnGroup(SChunk& first, KnownBy proof, uint32_t signature) {
     SChunk group{};
     Guess reading = *first.guesses;
     std::string name;

@@ -53,7 +53,7 @@ bool judgeReadings(WordChunk& word, Visit visit) {
     return isGood;
 }
 
-Proof proofOf(const WordChunk& word) { return word.lexiconSignature ? Proof::LexiconWord : Proof::Reading; }
+KnownBy proofOf(const WordChunk& word) { return word.lexiconSignature ? KnownBy::LexiconWord : KnownBy::Reading; }
 
 bool isLastResort(const WordChunk& word) {
     return word.lexiconCategories > 0 && word.lexiconCategories & Category::LastResort;
@@ -72,7 +72,7 @@ bool isReadyFor(WordChunk& word, Visit visit) {
     if (visit == Visit::First) {
         if (!word.line || !word.line->estimate || Wd_HidesSpaceAtBracket(word)) return false;
         if (word.passFlags & Pass::Numeric) {
-            Wd_ApplyCharUpdates(word, Proof::Reading);
+            Wd_ApplyCharUpdates(word, KnownBy::Reading);
             return false;
         }
         if (!has(word, allPasses | Pass::InLexicon)) return false;

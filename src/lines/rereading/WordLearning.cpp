@@ -32,7 +32,7 @@ bool hasUnprovenCase(const WordChunk& word, const SChunk& chunk) {
     return &chunk == word.schunks && Lang_CharHasFlags(chunk.guesses->name[0], Char::Letter);
 }
 
-void learn(WordChunk& word, SChunk& chunk, Proof proof) {
+void learn(WordChunk& word, SChunk& chunk, KnownBy proof) {
     Guess& reading = *chunk.guesses;
     Est_TallyGuessPieces(&chunk, &reading, word.line && word.line->estimate ? &word.line->estimate->tally : nullptr);
     Mpd_LearnChunk(chunk, reading, proof, word.lexiconSignature);
@@ -51,7 +51,7 @@ void addToEstimate(WordChunk& word, SChunk& chunk) {
 
 } // namespace
 
-void Wd_ApplyCharUpdates(WordChunk& word, std::optional<Proof> proof, bool addsNeighbours) {
+void Wd_ApplyCharUpdates(WordChunk& word, std::optional<KnownBy> proof, bool addsNeighbours) {
     if (!Wd_IsLearnable(word)) return;
     bool hasLearnt = false;
     for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
@@ -71,6 +71,6 @@ void Wd_LearnConfidentChunks(WordChunk& word) {
     for (SChunk& chunk : chunksOf(word)) {
         const Guess* reading = chunk.guesses;
         if (!reading || reading->marks & Mark::Learned || hasUnread(*reading) || reading->score <= fairScore) continue;
-        if (!reading->next || reading->score - reading->next->score >= clearLead) learn(word, chunk, Proof::Reading);
+        if (!reading->next || reading->score - reading->next->score >= clearLead) learn(word, chunk, KnownBy::Reading);
     }
 }

@@ -9,6 +9,6 @@
 struct WordChunk;
 
 // Adds the word's letters to the line's estimate and, with a proof, to the learnt letters.
-void Wd_ApplyCharUpdates(WordChunk&, std::optional<Proof>, bool addsNeighbours = true);
+void Wd_ApplyCharUpdates(WordChunk&, std::optional<KnownBy>, bool addsNeighbours = true);
 // Learns only the letters of which the classifier was sure by itself.
 void Wd_LearnConfidentChunks(WordChunk&);

@@ -90,19 +90,20 @@ public:
         Ccr_PaintComponent(component, area, PaintAt::OwnPlace);
     }
 
-    Verdict verdict() {
-        if (3 * width < wx || 3 * height < wy) return Verdict::Text;
+    PictureKind verdict() {
+        if (3 * width < wx || 3 * height < wy) return PictureKind::Text;
         const int64_t blocked = inkIn(ground.blocked, left, top, width, height);
-        if (blocked && 2 * inkIn(ground.candidates, left, top, width, height) < blocked) return Verdict::Mixed;
+        if (blocked && 2 * inkIn(ground.candidates, left, top, width, height) < blocked) return PictureKind::Mixed;
         findPieces();
-        if (letters.empty()) return others.empty() ? Verdict::Text : Verdict::Drawing;
+        if (letters.empty()) return others.empty() ? PictureKind::Text : PictureKind::Drawing;
         if (isCrowded()) {
-            if (hasRows(70, 33)) return Verdict::Text;
-            if (2 * specks <= int64_t(letters.size())) return Verdict::Drawing;
+            if (hasRows(70, 33)) return PictureKind::Text;
+            if (2 * specks <= int64_t(letters.size())) return PictureKind::Drawing;
             std::erase_if(letters, [](const CcrComponent* piece) { return 32 * piece->height <= Eng_Page().yDpi; });
-            if (isCrowded()) return hasRows(70, 33) ? Verdict::Text : Verdict::Drawing;
+            if (isCrowded()) return hasRows(70, 33) ? PictureKind::Text : PictureKind::Drawing;
         }
-        return isLetterOfOtherText() || isMostlyLines() || isPrintUnderStrokes() ? Verdict::Text : Verdict::Drawing;
+        return isLetterOfOtherText() || isMostlyLines() || isPrintUnderStrokes() ? PictureKind::Text
+                                                                                 : PictureKind::Drawing;
     }
 
 private:
@@ -207,7 +208,7 @@ private:
 
 } // namespace
 
-Verdict Pg_ClassifyCandidate(const CcrComponent& area, const DrawingGround& ground, const PassSettings& settings) {
+PictureKind Pg_ClassifyCandidate(const CcrComponent& area, const DrawingGround& ground, const PassSettings& settings) {
     Eng_CheckCancelWithPoll();
     return Candidate(area, ground, settings).verdict();
 }

@@ -13,9 +13,9 @@ struct DrawingGround {
     Bitmap blocked;    // text, and light print on dark
 };
 
-enum class Verdict { Text, Drawing, Mixed }; // Mixed: to be cut up, and judged anew
+enum class PictureKind { Text, Drawing, Mixed }; // Mixed: to be cut up, and judged anew
 
-Verdict Pg_ClassifyCandidate(const CcrComponent& area, const DrawingGround&, const PassSettings&);
+PictureKind Pg_ClassifyCandidate(const CcrComponent& area, const DrawingGround&, const PassSettings&);
 
 // Takes away what isn't made of lines of text.
 void Pg_KeepTextBlocks(Bitmap& areas, const PassSettings&);

@@ -37,13 +37,13 @@ Bitmap Pg_BuildType5Candidates(const DrawingGround& ground, const Bitmap& otherI
 Bitmap chosenDrawings(const Bitmap& areas, const DrawingGround& ground, const PassSettings& settings) {
     Bitmap drawings = blankLike(areas);
     const auto judge = [&](const CcrComponent& area) {
-        const Verdict verdict = Pg_ClassifyCandidate(area, ground, settings);
-        if (verdict == Verdict::Drawing) Ccr_PaintComponent(area, drawings, PaintAt::OwnPlace);
+        const PictureKind verdict = Pg_ClassifyCandidate(area, ground, settings);
+        if (verdict == PictureKind::Drawing) Ccr_PaintComponent(area, drawings, PaintAt::OwnPlace);
         return verdict;
     };
     const CcrObject found = partsOf(areas);
     for (const CcrComponent& area : found.components) {
-        if (judge(area) != Verdict::Mixed) continue;
+        if (judge(area) != PictureKind::Mixed) continue;
         Bitmap whole = blankLike(areas);
         Ccr_PaintComponent(area, whole, PaintAt::OwnPlace);
         const CcrObject pieces = partsOf(opened(whole, fixedElement(FixedElement::Square6)));
