@@ -1,3 +1,5 @@
+#include "host/GreySharpening.h"
+#include "imaging/Median.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -48,19 +50,35 @@ bool mayHaveScreens(const BitImage& image, int gap, int dpi) {
     return false;
 }
 
-struct Ground {
-    Bitmap ink;
-    int gap; // the widest white between its dots
-};
-
-// Joined by the least that makes the ground solid: thin strokes of the print are as narrow as the white between dots.
-// It is so when much of it lies in solid bars, as it does around the print and between its lines.
-Ground solidGround(const Bitmap& screen, int widestGap, int dpi) {
-    for (int gap = 2;; gap++) {
-        Ground ground{joinedDots(screen, gap), gap};
-        if (gap >= widestGap || 3 * Bm_CountPixels(solidBars(ground.ink, dpi)) > Bm_CountPixels(ground.ink))
-            return ground;
+// The widest white between the dots. Once that is filled, much of the ground lies in solid bars, around the print and
+// between its lines.
+int gapOfDots(const Bitmap& screen, int widestGap, int dpi) {
+    for (int gap = 2; gap < widestGap; gap++) {
+        const Bitmap joined = joinedDots(screen, gap);
+        if (3 * Bm_CountPixels(solidBars(joined, dpi)) > Bm_CountPixels(joined)) return gap;
     }
+    return widestGap;
+}
+
+// Strokes that are hardly wider than the white between dots show only as the eye sees them, blurred: the ground is
+// where ink is at least half as dense as usual.
+Bitmap denseInk(const Bitmap& screen, int gap) {
+    const size_t width = size_t(screen.width);
+    hostara::GreyImage density{screen.width, screen.height, std::vector<uint8_t>(width * size_t(screen.height))};
+    for (int y = 0; y < screen.height; ++y)
+        forEachRun(screen.row(y), screen.width, [&](int first, int last) {
+            std::fill_n(&density.pixels[size_t(y) * width + size_t(first)], last - first + 1, 255);
+        });
+    for (int round = 0; 6 * round < gap * gap; ++round) hostara::smooth(density);
+    constexpr size_t sampleStep = 61;
+    std::vector<int> samples;
+    for (size_t i = 0; i < density.pixels.size(); i += sampleStep) samples.push_back(density.pixels[i]);
+    const int usual = medianOf(samples);
+    Bitmap dense = blankLike(screen);
+    for (int y = 0; y < screen.height; ++y)
+        for (int x = 0; x < screen.width; ++x)
+            if (2 * density.pixels[size_t(y) * width + size_t(x)] > usual) Bm_SetBit(dense.row(y), x);
+    return dense;
 }
 
 // Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white
@@ -81,16 +99,19 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
     const Bitmap screens = screensOf(inkOf(image, wholeOf(image)), widestGap, dpi);
     std::optional<BitImage> result;
     for (const CcrComponent& screen : Ccr_CreateFromBitmap(screens, {.minHeight = dpi / 10}).components) {
+        constexpr int64_t mostPixels = 20'000'000; // each takes two bytes
+        if (int64_t(screen.width) * screen.height > mostPixels) continue;
         const int left = screen.left - screens.margins.left, top = screen.top - screens.margins.top;
         const int right = left + screen.width - 1, bottom = top + screen.height - 1;
         const Box box = wholeBytes({.left = left, .top = top, .right = right, .bottom = bottom}, image);
         const Bitmap ink = inkOf(image, box);
         if (4 * Bm_CountPixels(solidBars(ink, dpi)) > Bm_CountPixels(ink)) continue; // black, with thin light print
-        const Ground ground = solidGround(ink, widestGap, dpi);
+        const int gap = gapOfDots(ink, widestGap, dpi);
+        const Bitmap ground = denseInk(ink, gap);
         const Box inner{.left = left - box.left, .top = 0, .right = right - box.left, .bottom = bottom - top};
-        if (!holdsLightPrint(partOf(ink, inner), partOf(ground.ink, inner), ground.gap)) continue;
+        if (!holdsLightPrint(partOf(ink, inner), partOf(ground, inner), gap)) continue;
         if (!result) result = image;
-        putInk(ground.ink, box, *result);
+        putInk(ground, box, *result);
     }
     return result;
 }
