@@ -4,8 +4,8 @@
 // TEXT is what gatherText prints for that script, WORDS a list of English words such as american-english in
 // /usr/share/dict. With --from an earlier network learns on, best at less than the full pace; that for the other
 // scripts starts from the Latin one. With --show so many lines are written to NETWORK as a PGM image instead. Takes
-// some five hours of processor time. The result depends a little on the processor and on how the threads happen to
-// share the lines.
+// some five hours of processor time; the Latin network has learnt for twice as long. The result depends a little on the
+// processor and on how the threads happen to share the lines.
 
 #include "Parallel.h"
 #include "RunProgram.h"
