@@ -124,6 +124,16 @@ TEST(Proofreading, KeepsSignsThatStandAloneInAListing) {
     EXPECT_EQ(toUtf8(plain(toUtf8(lettersOf(*englishPage(printed.image)).text()))), toUtf8(plain(listing)));
 }
 
+TEST(Proofreading, TakesNoSmallPrintBelowATypedHeadingForSigns) {
+    std::vector<WordToPrint> words;
+    for (const char* text : {"HARBOUR", "OFFICE", "AND", "FERRY"})
+        words.push_back({.text = text, .font = typewriter, .points = 18});
+    for (const char* text : {"Open", "on", "all", "days", "but", "Sundays"})
+        words.push_back({.text = text, .font = sans, .points = 7, .startsParagraph = words.size() == 4});
+    EXPECT_EQ(toUtf8(plain(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()))),
+              "HARBOUR OFFICE AND FERRY Open on all days but Sundays ");
+}
+
 TEST(Proofreading, KeepsToTheCharactersOfTheZone) {
     const BadPrint& print = badPrints[3];
     const OwnedPage page = englishPage(scannedPage(printPage(print.text, print.setting).image, print.wear));

@@ -1,5 +1,6 @@
 #include "lines/proofreading/Gleaning.h"
 
+#include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "engine/RegionObject.h"
 #include "fragments/PageLimits.h"
@@ -36,6 +37,14 @@ int meanConfidence(Words words) {
             ++count;
         }
     return sum / std::max(count, 1);
+}
+
+bool hasOnlyStrokes(const TextLine& line) {
+    const auto isStroke = [](const SChunk& chunk) {
+        return Lang_CharHasAttr(firstCharacter(&chunk), Look::SingleStroke);
+    };
+    return std::ranges::all_of(wordsOf(line),
+                               [&](const WordChunk& word) { return std::ranges::all_of(chunksOf(word), isStroke); });
 }
 
 // A word of one unread chunk stands for the ink while it is read.
@@ -127,7 +136,8 @@ void Gleaning::complete(TextLine& line) {
     if (!isProofread()) return;
     dropWhatWasGleaned(line);
     if (!line.firstWord) return;
-    if (3 * Box_Height(line.box) < 2 * typedHeight) // the strokes of quotation marks pass for small letters
+    if (3 * Box_Height(line.box) < 2 * typedHeight &&
+        hasOnlyStrokes(line)) // the strokes of quotation marks pass for small letters
         replaceWords(line, listOf(line), [&](TextLine& fresh) { return readSigns(fresh, line.box); });
     readWeakWordsAfresh(line);
     fillGaps(line);
@@ -181,7 +191,8 @@ void Gleaning::fillGaps(TextLine& line) {
 
 // They don't show how large the print is, but all begin about where its capitals do.
 bool Gleaning::readSigns(TextLine& line, Box ink) const {
-    if (!typedHeight || 2 * Box_Height(ink) > 3 * typedHeight) return false;
+    constexpr int mostSigns = 3; // or it is smaller print, which looks like quotation marks up there
+    if (2 * Box_Height(ink) > 3 * typedHeight || Box_Width(ink) > mostSigns * typedHeight) return false;
     ink.bottom = ink.top + typedHeight;
     ink.left -= typedHeight / 4;
     ink.right += typedHeight / 4;
