@@ -55,9 +55,10 @@ int confidenceOf(float chance, const Choice& choice) {
 // How much the network may hesitate over a word that nobody else has seen. Rubbish seldom spells a known one.
 float worthOf(std::string_view word, const Spelling& spelling) {
     constexpr float ofLetter = 0.2F, ofKnownLetter = 0.45F;
+    constexpr ptrdiff_t mostLetters = 12; // a chain of ornaments is a long number
     const auto isLetter = [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter | Char::Digit); };
     const bool isKnown = word.size() > 1 && spelling.costOf(word, true) == 0;
-    return float(std::ranges::count_if(word, isLetter)) * (isKnown ? ofKnownLetter : ofLetter);
+    return float(std::min(std::ranges::count_if(word, isLetter), mostLetters)) * (isKnown ? ofKnownLetter : ofLetter);
 }
 
 float worthInProgram(std::string_view word) {
