@@ -1,4 +1,3 @@
-#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "repair/InkParts.h"
@@ -57,9 +56,10 @@ using Terms = std::array<double, allTerms>;
 
 Terms termsAt(const Slope& at) { return {1, at.x, at.x * at.x, at.y, at.x * at.y}; }
 
+// Above 0: the slope is greater than the factors say.
 double missOf(const Terms& factors, const Slope& one) {
     const Terms terms = termsAt(one);
-    return std::abs(one.slope - std::inner_product(terms.begin(), terms.end(), factors.begin(), 0.0));
+    return one.slope - std::inner_product(terms.begin(), terms.end(), factors.begin(), 0.0);
 }
 
 // Of so many terms. Each round moves one factor after the other to where it misses least; stray slopes count little.
@@ -72,7 +72,7 @@ Terms factorsFor(const std::vector<Slope>& slopes, size_t terms) {
             double pull = 0, weight = 1e-9;
             for (const Slope& one : slopes) {
                 const Terms own = termsAt(one);
-                const double miss = one.slope - std::inner_product(own.begin(), own.end(), factors.begin(), 0.0);
+                const double miss = missOf(factors, one);
                 const double share = own[k] / std::max(std::abs(miss), usualMiss);
                 pull += share * miss;
                 weight += share * own[k];
@@ -84,7 +84,7 @@ Terms factorsFor(const std::vector<Slope>& slopes, size_t terms) {
 
 double missOf(const Terms& factors, const std::vector<Slope>& slopes) {
     double sum = 0;
-    for (const Slope& one : slopes) sum += missOf(factors, one);
+    for (const Slope& one : slopes) sum += std::abs(missOf(factors, one));
     return sum;
 }
 

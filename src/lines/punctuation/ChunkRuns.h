@@ -3,6 +3,7 @@
 // Chunks of finished words, whose images are released.
 
 #include "imaging/rects/BoxUnion.h"
+#include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 
 #include <algorithm>
@@ -18,3 +19,5 @@ inline void absorbNext(SChunk& chunk) {
     chunk.strokeWidth = std::max(chunk.strokeWidth, absorbed->strokeWidth);
     Sc_Destroy(absorbed);
 }
+
+inline bool isText(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); }

@@ -3,6 +3,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/corrections/ChunkReadings.h"
+#include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -34,8 +35,6 @@ UsualGaps usualGapsOf(const TextLine& line) {
     const int usual = letters.empty() ? 0 : std::max(medianOf(letters), 0);
     return {usual, words.empty() ? usual + 2 * line.metrics.charWidth / 3 : medianOf(words)};
 }
-
-bool isText(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); }
 
 int chunksFrom(const SChunk* chunk) {
     int count = 0;

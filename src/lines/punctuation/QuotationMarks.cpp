@@ -65,14 +65,12 @@ bool isAnyOf(uint8_t code, std::initializer_list<uint8_t> codes) {
     return std::ranges::find(codes, code) != codes.end();
 }
 
-bool isText(const SChunk* chunk) { return beginsWith(chunk, Char::Letter | Char::Digit); }
-
 bool isMarkBeforeText(const SChunk* chunk) {
     const SChunk* behind = chunk;
     while (behind &&
            (isQuoteStroke(*behind) || isAnyOf(uint8_t(firstCharacter(behind)), {'"', leftDouble, rightDouble})))
         behind = behind->next;
-    return behind != chunk && isText(behind);
+    return behind != chunk && behind && isText(*behind);
 }
 
 class QuoteStep {
@@ -174,9 +172,7 @@ private:
         return false;
     }
 
-    bool hasText() const {
-        return std::ranges::any_of(chunksOf(word_), [](const SChunk& chunk) { return isText(&chunk); });
-    }
+    bool hasText() const { return std::ranges::any_of(chunksOf(word_), isText); }
 
     // Both strokes, read as one: where ink ran they touch. A single mark is narrow, or small where print lost its tail.
     bool isWideAsTwo(const SChunk& chunk) const {
@@ -189,7 +185,9 @@ private:
         const bool isLowOpening = !isAfterText_ && forms_.doubleOpen == lowDouble && code == ',';
         const bool isStroke = code == forms_.singleOpen || code == forms_.singleClose || code == leftSingle ||
                               code == rightSingle || code == '\'' || isLowOpening;
-        const bool isSingle = isStroke && ((isText(previousChunk_) && isText(chunk.next)) || !isWideAsTwo(chunk));
+        const bool isSingle =
+            isStroke &&
+            ((previousChunk_ && isText(*previousChunk_) && chunk.next && isText(*chunk.next)) || !isWideAsTwo(chunk));
         const bool isDouble = !isSingle && (isStroke || code == forms_.doubleOpen || code == forms_.doubleClose ||
                                             code == leftDouble || code == rightDouble || code == '"');
         if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followInk(code, chunk.box.bottom);

@@ -1,6 +1,7 @@
 #include "classify/languages/Lexicons.h"
 #include "imaging/Median.h"
 #include "lines/corrections/ChunkReadings.h"
+#include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
 
 #include <algorithm>
@@ -8,8 +9,6 @@
 #include <vector>
 
 namespace {
-
-bool isText(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); }
 
 // Perhaps with a mark.
 bool isLoneLetter(const WordChunk* word) {
