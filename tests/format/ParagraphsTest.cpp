@@ -99,6 +99,9 @@ TEST_F(SpokenLines, EndWhereTheirWordsSaySo) {
           "until the lamps are lit"},
          {0, 1, 2, 3, 4, 5, 6, 7}},
         {{"A new copy of some or all of the same material is no right to use", "it."}, {0}},
+        {{"                 \x96 2 \x96", "", "and the oldest people of the town, who",
+          "had seen the river rise before, moved", "their beds to the upper floor"},
+         {0, 1}},
         {{"---------------------------------------", "BE A MEMBER OF OUR CLUB AND SAVE MONEY"}, {0, 1}},
     };
     for (const auto& [lines, wanted] : blocks) {

@@ -57,14 +57,6 @@ int Fa_RuleNextStartsMarker(const PpdRef& reference) {
     return Lang_CharHasFlags(Fa_CharAt(*next, first.gapAfter->charIndex), Char::Capital) ? width : width / 2;
 }
 
-int Fa_RuleVetoDashEnd(const PpdRef& reference) {
-    const PageLine& line = *reference.line;
-    const bool isListed = (line.formatFlags & FormatFlag::InGroup && !(line.formatFlags & FormatFlag::KeptAlone)) ||
-                          line.block->state & BlockState::NumberEnds;
-    const uint8_t last = lastCharacter(line);
-    return Sign::isDash(last) || endsInsideWord(line) || (isListed && last == ',') ? veto : 0;
-}
-
 int shareOfSmallLetters(const PageLine& line) {
     const int count = line.lastChar - line.firstChar + 1;
     return count < 1 ? 50 : Fa_CountCharsWithFlag(line, Char::Small) * 100 / count;
@@ -216,6 +208,22 @@ int Fa_RuleNextAtFirstIndent(const PpdRef& reference) {
                : 0;
 }
 
+// Whether white or other type parts the line from the next one.
+bool isSetApart(const PpdRef& reference) {
+    for (const auto rule : {Fa_RuleExtraSpacing, Fa_RuleGapAboveNext, Fa_RuleFontChange})
+        if (rule(reference) > 50) return true;
+    return false;
+}
+
+int Fa_RuleVetoDashEnd(const PpdRef& reference) {
+    const PageLine& line = *reference.line;
+    const bool isListed = (line.formatFlags & FormatFlag::InGroup && !(line.formatFlags & FormatFlag::KeptAlone)) ||
+                          line.block->state & BlockState::NumberEnds;
+    const uint8_t last = lastCharacter(line);
+    if (isSetApart(reference)) return 0; // a page number between dashes, or "Dear Sir,"
+    return Sign::isDash(last) || endsInsideWord(line) || (isListed && last == ',') ? veto : 0;
+}
+
 // The word goes on in the next line. Only the page itself may say that this is no paragraph all the same.
 int Fa_RuleVetoHyphen(const PpdRef& reference) {
     if (!dividesWord(*reference.line)) return 0;
@@ -297,9 +305,7 @@ int Fa_RuleVerse(const PpdRef& reference) { return reference.line->formatFlags &
 int Fa_RuleVetoOpenSentence(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
     if (!isWrappedInsideSentence(line) || next->left > line.left + quarters(16, line)) return 0;
-    for (const auto rule : {Fa_RuleExtraSpacing, Fa_RuleGapAboveNext, Fa_RuleFontChange})
-        if (rule(reference) > 50) return 0;
-    return veto;
+    return isSetApart(reference) ? 0 : veto;
 }
 
 struct Rule {
