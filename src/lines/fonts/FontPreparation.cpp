@@ -119,6 +119,20 @@ void findBoldFonts() {
     });
 }
 
+// A typewriter has but one type: a few words that look bolder or slanted were struck harder, or crookedly.
+void levelTypewriting() {
+    constexpr int few = 25; // letters; a letterhead has more
+    constexpr uint32_t style = FontFlag::Upright | FontFlag::Italic | FontFlag::Bold;
+    const FontRecord* main = nullptr;
+    forEachFont(firstTextFont, [&](int, const FontRecord& font) {
+        if (!main || font.weight.count > main->weight.count) main = &font;
+    });
+    if (!main || !(main->flags & FontFlag::FixedPitch)) return;
+    forEachFont(firstTextFont, [&](int, FontRecord& font) {
+        if (font.weight.count < few) font.flags = (font.flags & ~style) | (main->flags & style);
+    });
+}
+
 // Few letters are easily misjudged: "answer" has next to no ends that tell sans from serif, and figures stand evenly in
 // any type. So they take the face of the page's main type, when size, slant and weight are the same, as do letters that
 // disagree among themselves.
@@ -158,6 +172,7 @@ void prepareFonts() {
     forEachFont(1, [](int, FontRecord& font) { derive(font); });
     forEachFont(1, [](int, FontRecord& font) { convertToPoints(font); });
     findBoldFonts();
+    levelTypewriting();
     settleDoubtfulFaces();
     findBaseFonts();
 }
