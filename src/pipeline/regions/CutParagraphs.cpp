@@ -17,7 +17,9 @@ bool mayBeHalves(const Box& left, const Box& right) {
     const PageGeometry& page = Eng_Page();
     const int higher = std::max(Box_Height(left), Box_Height(right)),
               lower = std::min(Box_Height(left), Box_Height(right));
-    return left.left < right.left && left.right < right.right && std::abs(right.left - left.right) <= page.xDpi / 8 &&
+    const bool isOneLine = higher <= page.yDpi / 4;
+    const int widestBlank = std::max(page.xDpi / 8, isOneLine ? 3 * lower / 2 : 0); // behind a sentence, in wide type
+    return left.left < right.left && left.right < right.right && std::abs(right.left - left.right) <= widestBlank &&
            higher <= page.yDpi && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
 }
 
