@@ -28,9 +28,16 @@ bool isPlainText(const WordChunk& word) {
            !(word.passFlags & (Pass::DropCapital | Pass::JoinedToCapital));
 }
 
+// A cell in the middle of a taller one's side may stand half a line lower. Small signs hang high or low anyway.
+bool areOnOneLine(const WordChunk& word, const WordChunk& other) {
+    const auto [low, high] = std::minmax({topToBottom(word.box), topToBottom(other.box)});
+    return 3 * low < 2 * high || 2 * sharedRows(word.box, other.box) > low;
+}
+
 bool followsClosely(const WordChunk& word, const WordChunk& before) {
     const int height = std::max(Box_Height(word.box), Box_Height(before.box));
-    return before.box.right < word.box.right && 2 * (word.box.left - before.box.right) <= 5 * height;
+    return before.box.right < word.box.right && 2 * (word.box.left - before.box.right) <= 5 * height &&
+           areOnOneLine(word, before);
 }
 
 std::vector<Row> rowsOf(const TextLine& line) {
