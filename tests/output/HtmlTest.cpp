@@ -84,6 +84,32 @@ TEST_F(Html, APictureStandsWhereItsColumnHasIt) {
     EXPECT_LT(picture, html.rfind("below")) << html;
 }
 
+TEST_F(Html, APictureAtTheFootOfAColumnStaysThere) {
+    const int columns[] = {addZone(100, 100, 900, 2900), addZone(1000, 100, 1900, 2900)};
+    for (const int column : columns) {
+        words.startLine(column, 200);
+        words.addWord(column == columns[0] ? "before" : "behind", column == columns[0] ? 120 : 1020, 800, 1);
+    }
+    recognise(words);
+    Out_PageModel().zoneEntries.push_back(
+        {.order = 9, .box = {.left = 100, .top = 250, .right = 700, .bottom = 700}, .name = "boat"});
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_LT(html.rfind("before"), html.find("boat.jpg")) << html;
+    EXPECT_LT(html.find("boat.jpg"), html.rfind("behind")) << html;
+}
+
+TEST_F(Html, ThePageNumberIsNoTitle) {
+    for (const uint8_t letter : {'b', 'o', 'a', 't'}) activeChars[letter].flags = Char::Small;
+    for (const int row : {200, 300}) {
+        words.startLine(zone, row);
+        words.addWord(row == 200 ? "12" : "boat", 900, 800, 1);
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    for (const uint8_t letter : {'b', 'o', 'a', 't'}) activeChars[letter] = {};
+    EXPECT_NE(html.find("<title>boat</title>"), html.npos) << html;
+}
+
 TEST_F(Html, TheNumberOfAFootnoteIsRaised) {
     words.startLine(zone, 200);
     words.addWord("12", 120, 800, 1).box.bottom -= 14;

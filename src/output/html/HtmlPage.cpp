@@ -11,6 +11,8 @@
 #include "output/html/HtmlText.h"
 #include "output/plain/TextCharacters.h"
 #include "output/records/PageRecords.h"
+#include "text/ActiveChars.h"
+#include "text/CharTable.h"
 
 #include <algorithm>
 #include <vector>
@@ -25,13 +27,16 @@ public:
     }
 
     void write(Blocks blocks) {
+        const TextBlockRecord* before = nullptr;
         while (!blocks.empty()) {
             const Blocks numbered = takeNumberedLines(blocks), table = numbered.empty() ? takeTable(blocks) : numbered;
             const TextBlockRecord& block = *table[0];
+            writePicturesBelow(before, block, blocks);
             writePictures([&](const ZoneEntry& picture) {
                 return (picture.order < block.zoneSequence && !hasTextAbove(picture, blocks)) ||
                        isCaptionOf(block, picture);
             });
+            before = &block;
             if (!numbered.empty())
                 writeNumberedLines(numbered, styles_);
             else if (table[0]->zoneRecord)
@@ -93,11 +98,27 @@ private:
             const bool isAbove = place.bottom <= baselineOnPage(line) && place.left < block.originX + extent.right &&
                                  place.right > block.originX + extent.left;
             if (!isAbove) return false;
-            show(*picture);
-            for (TextBlockRecord* other : behind)
-                if (isCaptionOf(*other, *picture)) Html_WriteBlock(*other, styles_);
+            showWithCaptions(*picture, behind);
             return true;
         });
+    }
+
+    // Those at the foot of the column that ends here, before the text goes on in the next one
+    void writePicturesBelow(const TextBlockRecord* column, const TextBlockRecord& next, Blocks behind) {
+        if (!column || !Fa_FirstLine(&next) || sharedColumns(column->text, next.text) > 0) return;
+        std::erase_if(pictures_, [&](const ZoneEntry* picture) {
+            const Box& place = picture->box;
+            const bool isBelow = column->text.bottom <= place.top && sharedColumns(column->text, place) > 0 &&
+                                 sharedColumns(next.text, place) <= 0 && !hasTextAbove(*picture, behind);
+            if (isBelow) showWithCaptions(*picture, behind);
+            return isBelow;
+        });
+    }
+
+    void showWithCaptions(const ZoneEntry& picture, Blocks behind) {
+        show(picture);
+        for (TextBlockRecord* other : behind)
+            if (isCaptionOf(*other, picture)) Html_WriteBlock(*other, styles_);
     }
 
     // Those that are due
@@ -113,18 +134,32 @@ private:
     std::vector<const ZoneEntry*> pictures_; // still to be written
 };
 
+// A page number says nothing about the page.
+bool hasWord(const PageLine& line) {
+    constexpr int leastLetters = 3;
+    return std::ranges::count_if(charsOf(line), [](const PageChar& c) {
+               return Lang_CharHasFlags(c.code, Char::Letter);
+           }) >= leastLetters;
+}
+
+const PageLine* firstLineWithWord(const PageContext& page) {
+    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next)
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line))
+            if (hasWord(*line)) return line;
+    return nullptr;
+}
+
 // That of the caller, or the first line.
 void writeTitle(const PageContext& page) {
     const std::string title = textOf(Param::HtmlTitle);
     if (!title.empty()) return putMarkup(title);
-    const TextBlockRecord* block = page.blocks.first;
-    while (block && !Fa_FirstLine(block)) block = block->next;
-    if (!block) return putMarkup("Page " + std::to_string(Out_Document().html.pages));
-    const PageLine& line = *Fa_FirstLine(block);
+    const PageLine* found = firstLineWithWord(page);
+    if (!found) return putMarkup("Page " + std::to_string(Out_Document().html.pages));
+    const PageLine& line = *found;
     const WhiteMarkup* gap = line.markup.first;
     for (int i = line.firstChar; i <= line.lastChar; i++) {
         for (; gap && gap->charIndex <= i; gap = gap->next) putCharacter(u' ');
-        putCharacter(Txt_CodePageToUnicode(block->chars[size_t(i)].code, block->codePage));
+        putCharacter(Txt_CodePageToUnicode(Fa_CharAt(line, i), line.block->codePage));
     }
 }
 
