@@ -1,6 +1,8 @@
 // Writes a page as PostScript. The page's upper left corner is the origin: it reaches down from there.
 
 #include "engine/Parameters.h"
+#include "format/LineSpans.h"
+#include "format/LineWalkers.h"
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
 #include "output/PageWriters.h"
@@ -10,6 +12,7 @@
 #include "output/tagged/TaggedPageRecords.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -22,9 +25,27 @@ void placeOnPaper(const PageContext& page) {
     printLine(pointsOf(std::max(right, 10)), pointsOf(std::max(bottom, 10)), "HangFromTop");
 }
 
+// Beside all text, with no ruling across that meets it, as a frame has
+bool isEdgeOfPaper(const PageRuling& ruling, const PageContext& page) {
+    constexpr int near = 20;
+    if (ruling.horizontal) return false;
+    bool hasTextLeft = false, hasTextRight = false;
+    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) {
+        if (!Fa_FirstLine(block)) continue;
+        const LineExtent extent = lineExtent(*block);
+        hasTextLeft |= block->originX + extent.left < ruling.x;
+        hasTextRight |= block->originX + extent.right > ruling.x;
+    }
+    if (hasTextLeft && hasTextRight) return false;
+    return std::ranges::none_of(page.rulings, [&](const PageRuling& other) {
+        return other.horizontal && 2 * std::abs(other.x - ruling.x) < other.length + 2 * near &&
+               2 * std::abs(other.y - ruling.y) < ruling.length + 2 * near;
+    });
+}
+
 void drawRulings(const PageContext& page, bool alsoInText) {
     for (const PageRuling& ruling : page.rulings) {
-        if (ruling.inText && (!alsoInText || isPartOfLine(ruling))) continue;
+        if ((ruling.inText && (!alsoInText || isPartOfLine(ruling))) || isEdgeOfPaper(ruling, page)) continue;
         const double x = pointsOf(ruling.x), y = -pointsOf(ruling.y), half = pointsOf(ruling.length) / 2;
         const double across = ruling.horizontal ? half : 0, down = ruling.horizontal ? 0 : half;
         printLine(pointsOf(ruling.thickness), "setlinewidth", x - across, y - down, "moveto", x + across, y + down,
