@@ -84,8 +84,8 @@ public:
                           std::ranges::all_of(line, [&row](const TabRowCell& cell) { return cellAbove(cell, row); });
         if (!fits) return false;
         const PageLine& above = lastLineOf(row);
-        if (areRuled) return !isRulingBetween(above, lineOf(line));
-        return 100 * (baselineOnPage(lineOf(line)) - baselineOnPage(above)) < 85 * distance ||
+        if (isRulingBetween(above, lineOf(line))) return false;
+        return areRuled || 100 * (baselineOnPage(lineOf(line)) - baselineOnPage(above)) < 85 * distance ||
                (rowsBeginLarge && beginsSmall(line));
     }
 
