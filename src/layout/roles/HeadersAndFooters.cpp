@@ -40,9 +40,16 @@ bool mayBeHeader(const LA& la, const LATextRgn& text) {
            text.top - la.stats.contentTop() <= headOfPage && isSmallText(la, text, 24) && standsApart(la, text);
 }
 
-bool mayBeFooter(const LA& la, const LATextRgn& text) {
+// As its caption does
+bool followsPicture(LA& la, const LATextRgn& text) {
+    return std::ranges::any_of(la.regions.pictures(), [&](const LAPicRgn& picture) {
+        return text.top - picture.bottom <= text.height() / text.lineCount && isBelowNeighbour(picture, text);
+    });
+}
+
+bool mayBeFooter(LA& la, const LATextRgn& text) {
     return text.height() <= mostHeight && text.links.below.empty() && text.lineCount <= 2 &&
-           isSmallText(la, text, 35) && standsApart(la, text);
+           isSmallText(la, text, 35) && standsApart(la, text) && !followsPicture(la, text);
 }
 
 TextList textsOfType(const LA& la, TextType type) {
