@@ -225,7 +225,9 @@ bool isArticleHead(LA& la, const RowRange& rows) {
     if (beside->right < head->left || !beside->isWide || beside->lineCount < 2) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     const bool isLarge = 4 * head->textSize > 5 * under->textSize;
-    const bool endTogether = head->isWide && std::abs(endAbove - endBeside) <= lineAndHalf;
+    // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own.
+    const bool isFull = 10 * head->width() >= 9 * under->width();
+    const bool endTogether = head->isWide && !isFull && std::abs(endAbove - endBeside) <= lineAndHalf;
     return (isLarge || endTogether) && std::abs(under->top - beside->top) <= tilt;
 }
 

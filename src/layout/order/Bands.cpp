@@ -100,11 +100,23 @@ bool isLoneLine(LA& la, const LATextRgn& text) {
            });
 }
 
-void splitOff(RowRanges& bands, const LATextRgn& text) {
+// Beside the line a column goes on, right above it and right below.
+bool standsInColumn(const LA& la, const LATextRgn& line, const RowRange& band) {
+    bool hasAbove = false, hasBelow = false;
+    for (const LATextRgn* text : la.regions.text) {
+        const bool isBeside = text->left > line.right || text->right < line.left;
+        if (!text->standsInBand() || !isBeside || text->top < band.top || text->bottom > band.bottom) continue;
+        hasAbove |= text->bottom < line.top;
+        hasBelow |= text->top > line.bottom;
+    }
+    return hasAbove && hasBelow;
+}
+
+void splitOff(LA& la, RowRanges& bands, const LATextRgn& text) {
     const RowRange line{text.top, text.bottom};
     const auto isAround = [&](const RowRange& band) { return band.top <= line.top && line.bottom <= band.bottom; };
     const auto band = std::ranges::find_if(bands, isAround);
-    if (band == bands.end()) return;
+    if (band == bands.end() || (standsInColumn(la, text, *band) && !isArticleHead(la, line))) return;
     const RowRange above{band->top, line.top - 1}, below{line.bottom + 1, band->bottom};
     *band = line;
     const auto place = above.top <= above.bottom ? bands.insert(band, above) + 1 : band;
@@ -161,7 +173,7 @@ void cutIntoBands(LA& la) {
     const int gap = gapWithinBand(la);
     RowRanges bands = joinedButAuthors(la, rowsInUse(la), gap);
     for (const LATextRgn* text : la.regions.text)
-        if (isLoneLine(la, *text)) splitOff(bands, *text);
+        if (isLoneLine(la, *text)) splitOff(la, bands, *text);
     assignBands(la, bands);
     mergeBands(la, std::move(bands), gap);
     lowerHeadings(la, gap);
