@@ -8,8 +8,18 @@
 #include "text/Signs.h"
 #include "text/Words.h"
 
+#include <string>
+#include <string_view>
+
 inline bool isOneOf(std::string_view characters, uint8_t code) {
     return code && characters.find(char(code)) != std::string_view::npos;
+}
+
+inline std::string textOf(const WordChunk& word) {
+    std::string text;
+    for (const SChunk& chunk : chunksOf(word))
+        if (chunk.guesses) text += nameOf(*chunk.guesses);
+    return text;
 }
 
 inline uint8_t lastCharacter(const Guess* guess) {

@@ -234,14 +234,6 @@ void addApostrophe(SChunk& chunk) {
         Lex_InsertGuess(&chunk, "'", nullptr, best->score - 1, Evidence::Placement);
 }
 
-std::string readingsOf(const WordChunk& word) {
-    std::string text;
-    for (const SChunk& chunk : chunksOf(word)) {
-        if (chunk.guesses) text += nameOf(*chunk.guesses);
-    }
-    return text;
-}
-
 } // namespace
 
 void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const LineZones& zones, bool isClose,
@@ -268,12 +260,12 @@ void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const Line
 void Ln_ZonePenaliseWord(WordChunk& word, const LineZones& zones, int floor) {
     word.passFlags |= Pass::ZonesDone;
     const bool isKnown = word.passFlags & Pass::InLexicon;
-    const std::string before = isKnown ? readingsOf(word) : std::string();
+    const std::string before = isKnown ? textOf(word) : std::string();
     const int width = word.line ? word.line->metrics.charWidth : Box_Height(word.box);
     const bool isClose = word.prev && word.box.left - word.prev->box.right < width + width / 4;
     const bool checksHeights = !isKnown && word.passFlags & Pass::LexiconDone;
     Ln_ApplyZonePenalties(&word, word.schunks, floor, zones, isClose, checksHeights);
-    if (isKnown && readingsOf(word) != before) {
+    if (isKnown && textOf(word) != before) {
         word.passFlags &= ~(Pass::Numeric | Pass::InLexicon);
         word.lexiconCategories = 0;
     }

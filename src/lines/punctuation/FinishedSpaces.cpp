@@ -50,13 +50,6 @@ bool isKnown(const WordChunk& word, SChunk* first) {
     return Lex_CheckWordCopy(&part, Visit::Last) & Pass::InLexicon;
 }
 
-std::string textOf(const WordChunk& word) {
-    std::string text;
-    for (const SChunk& chunk : chunksOf(word))
-        if (chunk.guesses) text += nameOf(*chunk.guesses);
-    return text;
-}
-
 bool areBothKnown(const WordChunk& word, SChunk& left) {
     SChunk* right = std::exchange(left.next, nullptr);
     const bool areKnown = isKnown(word, word.schunks) && isKnown(word, right);

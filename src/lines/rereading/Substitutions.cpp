@@ -2,6 +2,7 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/WordCategories.h"
 #include "classify/languages/WordVerification.h"
+#include "lines/corrections/ChunkReadings.h"
 #include "lines/rereading/ReadingChecks.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -69,13 +70,6 @@ public:
 private:
     std::vector<std::pair<SChunk*, Guess>> kept;
 };
-
-std::string textOf(const WordChunk& word) {
-    std::string text;
-    for (const SChunk& chunk : chunksOf(word))
-        if (chunk.guesses) text += readingText(*chunk.guesses);
-    return text;
-}
 
 struct Hole {
     SChunk* chunk = nullptr;
