@@ -12,6 +12,7 @@ void Wc_BuildCutPositions(Lattice&);
 void Wc_InsertCutPosition(Lattice&, const CutPosition& after, std::unique_ptr<CutPosition>);
 
 std::unique_ptr<CutPosition> Wc_NewCutPosition(int score, std::vector<int> path);
+std::unique_ptr<CutPosition> edgeOfWord(int column); // its first or last one
 
 // Finds the ink that the cut crosses and, in blank rows, the nearest ink up to `reach` columns away.
 void Wc_MeasureCutPath(const Lattice&, CutPosition&, int reach);
