@@ -10,6 +10,7 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -31,6 +32,11 @@ const RectList& Pg_ObjectOutline(int handle) {
     static const RectList none;
     const RegionObject* object = Obj_At(handle);
     return object && object->outlineForm == OutlineForm::Rectangles ? object->outline.rects : none;
+}
+
+void setOutline(int handle, RectList rects) {
+    const Outline outline{.rects = std::move(rects)};
+    Obj_SetAttrs(handle, {}, &outline);
 }
 
 int64_t Pg_ObjectOutlineArea(int handle) {

@@ -9,6 +9,7 @@
 
 // The rectangles of an object that is outlined by them; none for others.
 const RectList& Pg_ObjectOutline(int handle);
+void setOutline(int handle, RectList);
 int64_t Pg_ObjectOutlineArea(int handle);
 bool Pg_ObjectBoxesIntersect(int handle, int otherHandle);
 

@@ -17,12 +17,6 @@ namespace {
 
 RegionMasks masks;
 
-void setOutline(int handle, const RectList& rects) {
-    Outline outline;
-    outline.rects = rects;
-    Obj_SetAttrs(handle, {}, &outline);
-}
-
 void paintRects(const RectList& rects, Bitmap& mask) {
     Pg_PaintRectList(rects, mask, 0, 0, -Pg_ScaleLevelX(1), -Pg_ScaleLevelY(1));
 }

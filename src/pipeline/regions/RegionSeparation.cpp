@@ -9,11 +9,6 @@
 
 namespace {
 
-void setOutline(int handle, RectList rects) {
-    const Outline outline{.rects = std::move(rects)};
-    Obj_SetAttrs(handle, {}, &outline);
-}
-
 std::vector<int> picturesAndZones() {
     std::vector<int> regions = Obj_Handles(Select::Picture);
     for (const int zone : Obj_Handles(Select::Zone))
