@@ -63,6 +63,7 @@ int Eng_GetState(State);
 // Counters grow by the value and start again at 0. All others store it.
 // Flags have the two functions below.
 int Eng_SetState(State, int value);
+inline void Eng_Count(State counter, int more) { Eng_SetState(counter, more); }
 void Eng_SetFlags(int flags);
 void Eng_ClearFlags(int flags);
 void Eng_ResetState();

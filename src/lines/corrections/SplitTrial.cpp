@@ -140,7 +140,7 @@ void linkAfter(WordChunk& earlier, WordChunk& part) {
     (earlier.next ? earlier.next->prev : earlier.line->lastWord) = &part;
     earlier.next = &part;
     Wd_InsertPendingAfter(&earlier, &part);
-    Eng_SetState(State::WordsTaken, 1);
+    Eng_Count(State::WordsTaken, 1);
 }
 
 bool holds(const WordChunk& part, const ScanFragment* fragment) {

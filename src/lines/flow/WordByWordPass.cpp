@@ -39,12 +39,12 @@ void countCharacters(const WordChunk& word) {
         const Guess* best = firstCharacter(&chunk) ? chunk.guesses : nullptr;
         const int length = best ? int(nameOf(*best).size()) : 1; // never 0, which would clear the counters
         if (best && best->name[0] == CharCode::WordFiller) continue;
-        Eng_SetState(State::Characters, length);
+        Eng_Count(State::Characters, length);
         if (!best) continue;
-        if (!(chunk.flags & Chunk::Weak)) Eng_SetState(State::SureCharacters, length);
+        if (!(chunk.flags & Chunk::Weak)) Eng_Count(State::SureCharacters, length);
         bool solid = best->score >= solidScore;
         for (const uint8_t* code = best->name; *code; ++code) solid = solid && isSolid(*code);
-        if (solid) Eng_SetState(State::SolidCharacters, length);
+        if (solid) Eng_Count(State::SolidCharacters, length);
     }
 }
 
@@ -60,10 +60,10 @@ void finishWord(WordChunk* word) {
     const bool unreadable = Wd_KeepOneReading(word);
     Wd_UnlinkPending(word);
     if (unreadable) {
-        Eng_SetState(State::WordsTaken, -1);
+        Eng_Count(State::WordsTaken, -1);
     } else {
-        Eng_SetState(State::Characters, 1);
-        Eng_SetState(State::SureCharacters, 1);
+        Eng_Count(State::Characters, 1);
+        Eng_Count(State::SureCharacters, 1);
         countCharacters(*word);
     }
 }
@@ -108,7 +108,7 @@ WordChunk* readNewWords() {
         WordChunk* word = nullptr;
         reading().feedAnswer = Wc_NextWord(word);
         if (reading().feedAnswer != Supply::Delivered) return nullptr;
-        Eng_SetState(State::WordsTaken, 1);
+        Eng_Count(State::WordsTaken, 1);
         word->passFlags = Pass::CorrectionsDone | Pass::VoteDone;
         appendPending(word);
         if (stopWasAsked()) return nullptr;

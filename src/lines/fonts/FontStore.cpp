@@ -69,7 +69,7 @@ const FontRecord* Font_At(int number) { return fontAt(number); }
 
 FontRecord& Font_NewRecord(int number) {
     fontsChanged();
-    Eng_SetState(State::Fonts, 1);
+    Eng_Count(State::Fonts, 1);
     FontRecord font{};
     font.faceName[0] = 'T';
     if (size_t(number) >= store.current.size()) store.current.resize(size_t(number) + 1);

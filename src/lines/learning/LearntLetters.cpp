@@ -37,7 +37,7 @@ void removeLetter(MpdRecord*& link) {
     while (letter->alters) removeReading(letter->alters);
     Mpd_FreeTemplate(letter->image);
     store.letters.give(letter);
-    Eng_SetState(State::Templates, -1);
+    Eng_Count(State::Templates, -1);
 }
 
 template<class Use> void forEachLetter(Use use) {
@@ -120,7 +120,7 @@ MpdRecord& addLetter(const SChunk& chunk) {
     letter->next = std::exchange(table.buckets[size_t(bucketOf(letter->width))], letter);
     table.heights.widen(letter->height);
     table.widths.widen(letter->width);
-    Eng_SetState(State::Templates, 1);
+    Eng_Count(State::Templates, 1);
     return *letter;
 }
 
