@@ -50,7 +50,6 @@ constexpr WordStep wordSteps[] = {
     {"numbers at the start", readStartAsNumber, Words::Unknown},
     {"beside digits", readBesideDigits, Words::Unknown},
     {"wide zeros", readWideZeros, Words::All},
-    {"narrow rings", readNarrowRing, Words::Unknown},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::Unknown},
     {"bare strokes", readBareStrokes, Words::All},

@@ -29,7 +29,6 @@ void Wd_ApplyCaseForm(WordChunk*);
 void readStartAsNumber(WordChunk&);
 void readBesideDigits(WordChunk&);
 void readWideZeros(WordChunk&);
-void readNarrowRing(WordChunk&);
 
 // I and l that look the same are read by the letters beside them.
 void readRomanNumber(WordChunk&);

@@ -97,15 +97,6 @@ bool standsBesideAnd(const WordChunk& word, const SChunk& left) {
     return endsWord || (&left == word.schunks && firstCharacter(&left) == '&' && isText(*left.next));
 }
 
-// As in "12 %" and "12% (9%)": beside a percent sign only the gap tells, and a 1 is thin.
-bool standsApartAtPercent(const SChunk& left, const UsualGaps& usual) {
-    const bool isBefore = isText(left) && firstCharacter(left.next) == '%';
-    const bool isBehind = firstCharacter(&left) == '%' && firstCharacter(left.next) == '(';
-    const int allowance = firstCharacter(&left) == '1' ? Box_Height(left.box) / 8 : 0;
-    return (isBefore || isBehind) &&
-           2 * (gapBehind(left) - allowance - usual.letters) >= std::max(usual.words - usual.letters, 2);
-}
-
 // ". . .", which is no row of leaders: only the gap tells it from "...".
 bool isSpacedEllipsis(const SChunk& left, const UsualGaps& usual) {
     constexpr int mostPoints = 4;
@@ -144,16 +135,13 @@ SChunk* findShortWordBeforeSpace(const WordChunk& word) {
 SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     constexpr uint32_t ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
     if (!word.schunks || word.wordFlags & Word::Leader || word.passFlags & ofCapital) return nullptr;
-    SChunk* widest = nullptr;
-    int widestGap = usual.letters;
     bool isLettersOnly = !(word.passFlags & Pass::InLexicon), isBehindLetter = false;
     for (SChunk& left : chunksOf(word)) {
         isLettersOnly = isLettersOnly && beginsWith(&left, Char::Letter | Char::ClosesWord);
         if (!left.next) break;
         const int height = Box_Height(left.box);
         if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
-        if (standsBesideAnd(word, left) || standsApartAtPercent(left, usual) || isSpacedEllipsis(left, usual))
-            return &left;
+        if (standsBesideAnd(word, left) || isSpacedEllipsis(left, usual)) return &left;
         if (startsName(word, left) &&
             2 * (seenGapBehind(word, left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
             return &left;
@@ -164,13 +152,8 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         isBehindLetter = isText(left);
         if (10 * (gap - usual.letters) >= 9 * std::max(usual.words - usual.letters, 2) && mayStandApart(left))
             return &left;
-        if (gap <= widestGap) continue;
-        widestGap = gap;
-        widest = &left;
     }
-    if (!isLettersOnly) return nullptr;
-    const bool isWide = widest && 2 * (widestGap - usual.letters) >= usual.words - usual.letters;
-    return isWide && areBothKnown(word, *widest) ? widest : findShortWordBeforeSpace(word);
+    return isLettersOnly ? findShortWordBeforeSpace(word) : nullptr;
 }
 
 // On a typewriter, a speck that was taken for a letter at first leaves its place empty.
@@ -222,11 +205,6 @@ bool areHalves(const WordChunk& left, const WordChunk& right) {
 
 bool isDigit(const SChunk* chunk) { return beginsWith(chunk, Char::Digit); }
 
-bool isFraction(const WordChunk& left, const WordChunk& right) {
-    const int mark = firstCharacter(right.schunks);
-    return isDigit(lastChunk(left)) && (mark == '.' || mark == ',') && isDigit(right.schunks->next);
-}
-
 // "10." and "75": tills print the point at the left of its place.
 bool isFractionBehindPoint(const WordChunk& left, const WordChunk& right) {
     const SChunk* last = left.schunks;
@@ -248,12 +226,6 @@ bool isCutBehindLastOne(const WordChunk& left, const WordChunk& right) {
     const SChunk &one = *lastChunk(left), &next = *right.schunks;
     const bool isFirst = isReadAs(next, "s") && next.next && isReadAs(*next.next, "t") && !isText(*left.schunks);
     return isReadAs(one, "1") && (isFirst || beginsWith(&next, Char::ClosesWord) || isReadAs(next, "\xB0"));
-}
-
-// "24-Nov-" and "1996". A single dash stands between spaces, and a hyphen may end the line.
-bool isRangeCutBehindHyphen(const WordChunk& left, const WordChunk& right) {
-    return left.schunks->next && firstCharacter(lastChunk(left)) == '-' && isDigit(right.schunks) &&
-           std::ranges::any_of(chunksOf(left), [](const SChunk& chunk) { return isDigit(&chunk); });
 }
 
 // Addresses have no spaces, but much white around their points and slashes.
@@ -278,14 +250,6 @@ bool isCutAtApostrophe(const WordChunk& left, const WordChunk& right) {
            isKnownTogether(left, right);
 }
 
-// A closing mark over a slanted stop or comma stands as far to the right as the print leans.
-bool isMarkOverStop(const WordChunk& left, const WordChunk& right, int gap, const UsualGaps& usual) {
-    const SChunk &stop = *lastChunk(left), &mark = *right.schunks;
-    const int code = firstCharacter(&stop), rise = stop.box.top - mark.box.bottom;
-    return (code == '.' || code == ',') && isQuoteStroke(mark) && !isText(*lastChunk(right)) && isSlanted(left) &&
-           2 * (gap - rise / 3 - usual.letters) <= usual.words - usual.letters;
-}
-
 // "proce" and "-" at the end of a line, when "dures" begins the next one.
 bool isHyphenOfLastWord(const WordChunk& left, const WordChunk& right) {
     const WordChunk* rest = !right.next && right.line->next ? right.line->next->firstWord : nullptr;
@@ -299,15 +263,14 @@ bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGa
     const int gap = right.box.left - left.box.right - 1;
     if (isHyphenOfLastWord(left, right)) return true;
     if (gap > usual.words) return false;
-    if (isAddressWithRest(left, right) || isFraction(left, right) || isMarkOverStop(left, right, gap, usual))
-        return true;
+    if (isAddressWithRest(left, right)) return true;
     const int besideOne =
         gap < usual.words && isCutBehindLastOne(left, right) ? Box_Height(lastChunk(left)->box) / 8 : 0;
     const bool isClose = 4 * (gap - besideOne - usual.letters) <= 3 * (usual.words - usual.letters);
     const bool isOnlyGap = !left.prev && !right.next; // and shows nothing of the line's spaces
     if (isFractionBehindPoint(left, right)) return isOnlyGap ? gap < left.line->metrics.charWidth : isClose;
-    return isClose && (besideOne || isNumberCutBehindOne(left, right) || isRangeCutBehindHyphen(left, right) ||
-                       areHalves(left, right) || isCutAtApostrophe(left, right));
+    return isClose &&
+           (besideOne || isNumberCutBehindOne(left, right) || areHalves(left, right) || isCutAtApostrophe(left, right));
 }
 
 }
