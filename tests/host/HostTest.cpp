@@ -81,18 +81,21 @@ TEST(PnmFile, HoldsOneImageAfterAnother) {
 }
 
 TEST(PnmFile, TellsHowOtherFilesAreRead) {
-    const std::string path = testing::TempDir() + "page";
-    for (const auto& [start, way] : {std::pair("\x89PNG", "convert \"" + path + "\" pgm:- | ./recognise -"),
-                                     {"%PDF-1.5", "pdftoppm -r 300 -gray \"" + path + "\" | ./recognise -"}}) {
+    const std::string folder = testing::TempDir();
+    for (const auto& [start, name, before, quoted, behind] :
+         {std::array{"\x89PNG", "page", "convert '", "page", "' pgm:- | ./recognise -"},
+          {"%PDF-1.5", "page", "pdftoppm -r 300 -gray '", "page", "' | ./recognise -"},
+          {"GIF", "`Ann's` $(date)", "convert '", "`Ann'\\''s` $(date)", "' pgm:- | ./recognise -"}}) {
+        const std::string path = folder + name;
         std::ofstream(path) << start;
         try {
             readPnm(path);
-            FAIL() << start;
+            ADD_FAILURE() << start;
         } catch (const std::runtime_error& error) {
-            EXPECT_TRUE(std::string_view(error.what()).ends_with(way)) << error.what();
+            EXPECT_TRUE(std::string_view(error.what()).ends_with(before + folder + quoted + behind)) << error.what();
         }
+        std::remove(path.c_str());
     }
-    std::remove(path.c_str());
 }
 
 TEST(Utf8, KeepsTextAndReplacesRubbish) {
