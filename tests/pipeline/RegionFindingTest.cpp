@@ -7,6 +7,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/outlines/OutlineTracing.h"
+#include "pipeline/pictures/Staves.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 #include "tools/TimeLimit.h"
@@ -705,6 +706,19 @@ TEST_F(RegionFinding, IsSoonDoneWithScatteredMarks) {
     const TimeLimit twoSeconds(2);
     textsOf(page);
     EXPECT_TRUE(twoSeconds.isKept());
+}
+
+TEST_F(RegionFinding, IsSoonDoneWithScatteredStaves) {
+    constexpr int side = 6400, gap = 6;
+    BitImage page{.width = side, .height = side, .bytesPerRow = side / 8};
+    page.rows.resize(size_t(page.bytesPerRow) * side);
+    for (int column = 0; 16 * column < side; column++) // none goes on in the next seven columns
+        for (int y = 5 * (3 * column % 8); y + 5 * gap < side; y += 40)
+            for (int line = 0; line < 5; line++) fill(page, boxAt(16 * column, y + gap * line, 14, 0));
+    load(page);
+    const TimeLimit oneSecond(1);
+    findStaves(Eng_PageImage());
+    EXPECT_TRUE(oneSecond.isKept());
 }
 
 TEST_F(RegionFinding, JoinsRegionsThatAreMoreThanItsHandles) {

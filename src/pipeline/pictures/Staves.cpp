@@ -9,6 +9,7 @@
 #include <bit>
 #include <cmath>
 #include <functional>
+#include <utility>
 
 namespace {
 
@@ -87,16 +88,14 @@ int lastInk(const StaveCrossing& from, int step, const Bitmap& page) {
     return last;
 }
 
-} // namespace
+bool isInReach(const StaveCrossing& end, int x) { return float(x - end.x) <= 20 * end.distance; }
 
-bool Stave::takes(const StaveCrossing& next) {
-    const auto& [x, middle, distance] = crossings.back();
-    const bool goesOn = next.x > x && float(next.x - x) <= 20 * distance &&
-                        std::abs(next.middle - middle) <= distance / 2 &&
-                        std::abs(next.distance - distance) <= distance / 6 + 1;
-    if (goesOn) crossings.push_back(next);
-    return goesOn;
+bool goesOn(const StaveCrossing& end, const StaveCrossing& next) {
+    return std::abs(next.middle - end.middle) <= end.distance / 2 && next.x > end.x && isInReach(end, next.x) &&
+           std::abs(next.distance - end.distance) <= end.distance / 6 + 1;
 }
+
+} // namespace
 
 bool Stave::isSound() const {
     const int length = crossings.back().x - crossings.front().x;
@@ -138,10 +137,25 @@ Box Stave::box(float around) const {
 
 // Where words or notes look like a sixth line, only the stave that more columns cross is one.
 std::vector<Stave> findStaves(const Bitmap& page) {
+    struct End {
+        StaveCrossing at;
+        size_t candidate;
+    };
     std::vector<Stave> candidates, staves;
-    for (const StaveCrossing& crossing : crossingsOf(page))
-        if (std::ranges::none_of(candidates, [&](Stave& stave) { return stave.takes(crossing); }))
+    std::vector<End> ends; // of those that may go on: a screen of short lines begins many thousands
+    int column = -1;
+    for (const StaveCrossing& crossing : crossingsOf(page)) {
+        if (std::exchange(column, crossing.x) != crossing.x)
+            std::erase_if(ends, [&](const End& end) { return !isInReach(end.at, crossing.x); });
+        const auto end = std::ranges::find_if(ends, [&](const End& one) { return goesOn(one.at, crossing); });
+        if (end == ends.end()) {
+            ends.push_back({crossing, candidates.size()});
             candidates.emplace_back(crossing);
+        } else {
+            end->at = crossing;
+            candidates[end->candidate].add(crossing);
+        }
+    }
     std::ranges::stable_sort(candidates, std::greater(), &Stave::size);
     for (const Stave& stave : candidates)
         if (stave.isSound() && std::ranges::none_of(staves, [&](const Stave& other) { return other.meets(stave); }))

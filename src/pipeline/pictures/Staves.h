@@ -19,7 +19,7 @@ class Stave {
 public:
     explicit Stave(const StaveCrossing& first) : crossings{first} {}
 
-    bool takes(const StaveCrossing& next); // when it goes on there
+    void add(const StaveCrossing& next) { crossings.push_back(next); }
     size_t size() const { return crossings.size(); }
     bool isSound() const; // long enough, and crossed often enough
     bool meets(const Stave& other) const;
