@@ -1,7 +1,9 @@
 #include "bridge/PagePhotos.h"
 
+#include "bridge/PictureOfUrl.h"
 #include "engine/ObjectTable.h"
 #include "host/PhotoDots.h"
+#include "output/html/PictureUrl.h"
 #include "output/images/RowCoder.h"
 #include "output/images/ZoneImage.h"
 #include "pagetext/PageTextModel.h"
@@ -52,9 +54,13 @@ TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
     std::optional<ZoneImage> image =
         EncodeRegionImage(pictures[0].objectId, ImageCoding::PlainRows); // of HTML and PostScript
     ASSERT_TRUE(image && image->bitsPerPixel() == 4 && image->width() == 80 && image->height() == 80);
-    const std::string greys = image->encodeStrip();
+    std::string greys;
+    for (std::string strip; !(strip = image->encodeStrip()).empty();) greys += strip;
     EXPECT_NEAR(greys[20 * 40 + 20] & 15, 13, 2);
     EXPECT_NEAR(greys[60 * 40 + 20] & 15, 4, 2);
+    std::string samples = "P5\n80 80\n15\n";
+    for (const char two : greys) samples += {char(two >> 4 & 15), char(two & 15)};
+    EXPECT_TRUE(pictureOfUrl(greyPictureUrl(pictures[0].objectId)) == samples);
 }
 
 // A dark picture at one edge of the sheet is a picture all the same.

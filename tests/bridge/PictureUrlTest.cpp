@@ -1,10 +1,7 @@
 #include "output/html/PictureUrl.h"
 
-#include <gtest/gtest.h>
+#include "bridge/PictureOfUrl.h"
 
-#include <cstdlib>
-#include <fstream>
-#include <iterator>
 #include <random>
 
 using namespace hostara;
@@ -24,11 +21,5 @@ TEST(PictureUrl, HoldsThatPartOfTheImage) {
             expected += char(black);
         }
     }
-    const std::string url = pictureUrl(image, part), start = "data:image/png;base64,";
-    ASSERT_TRUE(url.starts_with(start));
-    const std::string file = testing::TempDir() + "/picture";
-    std::ofstream(file) << url.substr(start.size());
-    ASSERT_EQ(std::system(("base64 -d " + file + " | pngtopnm > " + file + ".pbm").c_str()), 0);
-    std::ifstream decoded(file + ".pbm", std::ios::binary);
-    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(decoded), {}), expected);
+    EXPECT_EQ(pictureOfUrl(pictureUrl(image, part)), expected);
 }

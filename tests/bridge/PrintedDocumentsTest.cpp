@@ -102,6 +102,23 @@ TEST_F(PrintedDocuments, DrawCheckBoxesAndUnderlinesInPostScript) {
         EXPECT_NE(document.find(drawing, document.find("%%Page:")), document.npos) << drawing;
 }
 
+// It was read with the letters beside its head, and stands on the line below them.
+TEST_F(PrintedDocuments, ShowADropCapitalAsLargeAsItIs) {
+    MadeUpWords opening;
+    opening.startLine(Obj_Handles(Select::ZonesInOrder).front(), 100);
+    WordChunk& word = opening.addWord("Then", 100);
+    word.passFlags |= Pass::DropCapital;
+    word.baseRow = word.box.bottom = word.schunks->box.bottom = 160;
+    opening.addWord("they", 200);
+    emitPageRecords(opening);
+    ASSERT_EQ(D_PreparePageText(), Result::Ok);
+    Eng_SetParam(Param::ZonePictures, 1);
+    Eng_SetParam(Param::FitWords, 1);
+    const std::string document = written(OutputFormat::PostScript);
+    for (const char* part : {"31 /_Courier F\n24 -38.6 moveto\n(T)", "10 /_Courier F\n28.3 -24.2 moveto\n(hen)"})
+        EXPECT_NE(document.find(part), document.npos) << part;
+}
+
 TEST_F(PrintedDocuments, ShowTheRulesOfTablesButNoLeaderTwice) {
     Eng_SetParam(Param::ZonePictures, 1);
     PageContext& page = Out_PageModel();

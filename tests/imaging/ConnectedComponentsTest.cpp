@@ -1,6 +1,7 @@
 #include "imaging/components/ConnectedComponents.h"
 
 #include "RandomImage.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/runs/RunListOperations.h"
 #include "imaging/runs/RunSupplies.h"
 
@@ -179,6 +180,16 @@ TEST(RunExtraction, AgreesWithPixelsInEveryRange) {
             appendBlankRuns(image.bytes.data(), first, last, 3, blank);
             ASSERT_EQ(pairs(expected[1]), pairs(ink)) << width << " " << first << " " << last;
             ASSERT_EQ(pairs(expected[0]), pairs(blank)) << width << " " << first << " " << last;
+            const auto oneByOne = [&](auto next, auto runEnd) {
+                RowRuns runs;
+                for (int x = first; next(image.bytes.data(), x, last + 1) >= 0;) {
+                    const int start = x;
+                    runs.push_back({start + 3, runEnd(image.bytes.data(), x, last + 1) + 3});
+                }
+                return pairs(runs);
+            };
+            ASSERT_EQ(pairs(ink), oneByOne(Bm_NextSetBit, Bm_SetRunEnd)) << width << " " << first << " " << last;
+            ASSERT_EQ(pairs(blank), oneByOne(Bm_NextClearBit, Bm_ClearRunEnd)) << width << " " << first << " " << last;
         }
     }
 }

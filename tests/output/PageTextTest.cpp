@@ -210,6 +210,33 @@ TEST_F(PageSession, ADropCapitalJoinsItsWord) {
     EXPECT_EQ(lettersOf(text()).text(), u"When in\n");
 }
 
+TEST_F(PageSession, PicturesAreNamedWithTheirPlaces) {
+    const std::string name = "the \"Ship\"";
+    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Picture},
+                                 {.id = ObjectAttribute::Order, .value = 4},
+                                 {.id = ObjectAttribute::Name, .length = int(name.size()), .pointer = name.data()}};
+    Outline place;
+    place.rects = {{.left = 300, .top = 600, .right = 900, .bottom = 1200}};
+    const int picture = D_CreateRegion(Select::NewHandle, entries, &place);
+    MadeUpWords words;
+    words.startLine(addZone(100, 100, 1900, 500), 200);
+    words.addWord("text", 120);
+    emitPageRecords(words);
+    const BlockSelection itself{picture, 2};
+    for (const int format :
+         {OutputFormat::ShortTaggedText, OutputFormat::TaggedText, OutputFormat::FormattedTaggedText}) {
+        if (format == OutputFormat::TaggedText) D_PreparePageText(); // the short form is had before
+        for (const bool isChosen : {false, true}) {
+            const std::vector<TextRecord> records = readRecords(text(format, {&itself, size_t(isChosen)}));
+            const auto found = std::ranges::find(records, 'x', &TextRecord::tag);
+            ASSERT_NE(found, records.end()) << format;
+            EXPECT_EQ(found->fields,
+                      (std::vector<std::string>{std::to_string(picture), isChosen ? "1" : "4", "1", "254", "508", "762",
+                                                "1016", name, "254", "508", "762", "1016"}));
+        }
+    }
+}
+
 // Specks in a picture are no text.
 TEST_F(PageSession, AZoneWithoutAnyReadingHasNoLine) {
     const int zone = addZone(100, 100, 1900, 900);

@@ -3,8 +3,10 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/runs/RunListOperations.h"
 #include "pipeline/EnginePage.h"
+#include "pipeline/PipelineHooks.h"
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/ObjectArea.h"
+#include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/wholepage/PageImageChanges.h"
 #include "tools/Ink.h"
 
@@ -33,6 +35,22 @@ TEST_F(SmallPage, TwoAreasBecomeOne) {
     EXPECT_TRUE(Pg_UnionRunSets(left, right, left));
     EXPECT_EQ(pixelCount(*Obj_At(left)->runSet), 100 + 100 - 25);
     EXPECT_EQ(pixelCount(*Obj_At(right)->runSet), 100);
+}
+
+// Each row of runs stands for several of the page. They no longer hold once objects have changed.
+TEST_F(SmallPage, AnObjectIsPaintedByItsRunsWhileTheseHold) {
+    load(image);
+    const int zone = addZone({boxAt(8, 8, 16)});
+    Obj_At(zone)->runSet = std::make_shared<RunList>(Rect_NewRunList({boxAt(8, 8 >> Pg_GetRunSetRowShift(), 4)}));
+    for (const bool theyHold : {false, true}) {
+        if (theyHold) Pg_EnableObjectRunSets();
+        Bitmap whole = Bm_Create(64, 48), half = Bm_Create(32, 24);
+        Pg_PaintObject(whole, zone, 0, 0);
+        Pg_PaintObject(half, zone, 1, 1);
+        EXPECT_EQ(Bm_CountPixels(whole), theyHold ? 4 * 4 << Pg_GetRunSetRowShift() : 16 * 16);
+        EXPECT_EQ(Bm_CountPixels(half), theyHold ? 2 * 2 << Pg_GetRunSetRowShift() : 8 * 8);
+        EXPECT_TRUE(Bm_TestPixel(whole, 8, 8) && Bm_TestPixel(half, 4, 4));
+    }
 }
 
 TEST_F(SmallPage, ComponentsArePaintedAsBoxes) {
