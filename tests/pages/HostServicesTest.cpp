@@ -191,15 +191,25 @@ TEST_F(HostServices, SeveralPagesMakeOneDocument) {
 TEST_F(HostServices, EveryPageOfADocumentMayHaveAnotherResolution) {
     constexpr int pages = 20;
     OwnedPage page(nullptr, deletePage);
-    int count = 0;
+    int count;
     const auto nextPage = [&] {
         page = englishPage(printed("These letters are learnt there"));
         page->image.xDpi = page->image.yDpi = 290 + count;
         return count++ < pages ? page.get() : nullptr;
     };
-    std::string document;
-    EXPECT_EQ(readDocument(nextPage, {}, [&](std::string_view piece) { document += piece; }), HostResult::Ok);
-    EXPECT_EQ(std::ranges::count(document, 'T'), pages);
+    for (const DocumentFormat format : {DocumentFormat::Text, DocumentFormat::PostScript}) {
+        std::string document;
+        count = 0;
+        EXPECT_EQ(readDocument(nextPage, {.format = format}, [&](std::string_view piece) { document += piece; }),
+                  HostResult::Ok);
+        const auto timesOf = [&](std::string_view part) {
+            int times = 0;
+            for (size_t at = 0; (at = document.find(part, at)) != document.npos; ++at) ++times;
+            return times;
+        };
+        EXPECT_EQ(timesOf("These"), pages);
+        EXPECT_EQ(timesOf("%!PS"), format == DocumentFormat::PostScript); // one head
+    }
 }
 
 TEST_F(HostServices, ADocumentIsWholeWhateverItsPagesGive) {
