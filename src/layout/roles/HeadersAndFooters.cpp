@@ -5,6 +5,7 @@
 #include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <limits>
 
 namespace {
@@ -47,9 +48,27 @@ bool followsPicture(LA& la, const LATextRgn& text) {
     });
 }
 
+const LATextRgn* nextAbove(const LATextRgn& text) {
+    const auto lowest = std::ranges::max_element(text.links.above, {}, &LATextRgn::bottom);
+    return lowest == text.links.above.end() ? nullptr : *lowest;
+}
+
+// It begins where its column does, and the white above it is that between other paragraphs.
+bool isLastParagraph(const LATextRgn& text) {
+    constexpr int slack = 5;
+    const LATextRgn* lower = nextAbove(text);
+    if (!lower || !text.isWide || std::abs(text.left - lower->left) > slack) return false;
+    const int white = text.top - lower->bottom;
+    while (const LATextRgn* upper = nextAbove(*lower)) {
+        if (lower->isWide && std::abs(lower->top - upper->bottom - white) <= slack) return true;
+        lower = upper;
+    }
+    return false;
+}
+
 bool mayBeFooter(LA& la, const LATextRgn& text) {
     return text.height() <= mostHeight && text.links.below.empty() && text.lineCount <= 2 &&
-           isSmallText(la, text, 35) && standsApart(la, text) && !followsPicture(la, text);
+           isSmallText(la, text, 35) && standsApart(la, text) && !followsPicture(la, text) && !isLastParagraph(text);
 }
 
 TextList textsOfType(const LA& la, TextType type) {
