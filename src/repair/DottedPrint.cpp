@@ -186,6 +186,7 @@ void joinDots(Bitmap& ink, const DottedLetters& found) {
 // Parts of the page with dots, and some room around them. They start at whole words.
 std::vector<Box> dottedParts(const BitImage& image) {
     constexpr int rows = 32, leastInk = 40, fewest = 30;
+    constexpr int denserThanPrint = rows * pixelsPerWord * 3 / 10;
     const int across = wordsForPixels(image.width), down = (image.height + rows - 1) / rows;
     std::vector<InkCount> tiles(size_t(across) * size_t(down));
     const ImageRows page{const_cast<uint8_t*>(image.rows.data()), image.bytesPerRow, image.width, image.height};
@@ -193,7 +194,7 @@ std::vector<Box> dottedParts(const BitImage& image) {
         countWords(page, [&](int x, int y, const InkCount& count) { tiles[size_t(y / rows * across + x)] += count; });
     });
 
-    const auto tilesWith = [&](int pieces) {
+    const auto tilesWith = [&](int pieces, int leastInk) {
         Bitmap result = Bm_Create(across, down);
         for (int y = 0; y < down; ++y)
             for (int x = 0; x < across; ++x) {
@@ -203,9 +204,10 @@ std::vector<Box> dottedParts(const BitImage& image) {
         return result;
     };
     std::vector<Box> parts;
-    const Bitmap sure = tilesWith(10);
+    const Bitmap sure = united(tilesWith(10, leastInk), tilesWith(6, denserThanPrint)); // the larger dots of dark grey
     if (!countInk(sure).pixels) return parts;
-    forEachPiece(connectedTo(sure, closedH(tilesWith(6), 3), FillMode::Connected8), Connectivity::Eight,
+    const Bitmap likely = united(tilesWith(6, leastInk), tilesWith(3, denserThanPrint));
+    forEachPiece(connectedTo(sure, closedH(likely, 3), FillMode::Connected8), Connectivity::Eight,
                  [&](const FoundComponent& found) {
                      int64_t pieces = 0;
                      for (const IpRun* run = found.runs; run; run = run->next)

@@ -26,3 +26,24 @@ TEST(DottedPrint, IsNotSeenInSmallBrokenPrint) {
         EXPECT_EQ(added, 0) << threshold;
     }
 }
+
+TEST(DottedPrint, LosesTheGroundThatItStandsOn) {
+    const BitImage print =
+        printPage(sampleText, {.font = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf"}).image;
+    for (const auto& [side, step] : {std::pair(3, 6), {3, 5}, {4, 6}}) {
+        BitImage onGrey = print;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x)
+                if (x % step < side && y % step < side) setInk(onGrey, x, y);
+        const BitImage result = withoutDots(onGrey).value_or(onGrey);
+        int dots = 0, left = 0, lost = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x) {
+                dots += isInk(onGrey, x, y) && !isInk(print, x, y);
+                left += isInk(result, x, y) && !isInk(print, x, y);
+                lost += isInk(print, x, y) && !isInk(result, x, y);
+            }
+        EXPECT_LT(5 * left, dots) << side << " in " << step; // some touch the letters
+        EXPECT_LT(1000 * lost, dots) << side << " in " << step;
+    }
+}
