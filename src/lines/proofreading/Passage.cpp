@@ -2,7 +2,9 @@
 
 #include "classify/languages/CharTables.h"
 #include "classify/strips/LineNetworkPlan.h"
+#include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
+#include "engine/Rulings.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/rects/BoxSize.h"
@@ -77,14 +79,19 @@ int marginOf(const WordChunk& word, const LineScale& scale) {
     return int((word.line->partOf ? 0.15F : 0.75F) * scale.capitalHeight);
 }
 
-int firstColumnFor(const WordChunk& word, const LineScale& scale) {
-    const int first = word.box.left - marginOf(word, scale);
-    return word.prev ? std::clamp(word.prev->box.right + 1, first, word.box.left) : first;
-}
-
-int lastColumnFor(const WordChunk& word, const LineScale& scale) {
-    const int last = word.box.right + marginOf(word, scale);
-    return word.next ? std::clamp(word.next->box.left - 1, word.box.right, last) : last;
+// The columns around the word, as far as the next words and no upright ruling: that would be read as a bracket.
+std::pair<int, int> columnsAround(const WordChunk& word, const LineScale& scale) {
+    const Box& box = word.box;
+    int first = box.left - marginOf(word, scale), last = box.right + marginOf(word, scale);
+    if (word.prev) first = std::clamp(word.prev->box.right + 1, first, box.left);
+    if (word.next) last = std::clamp(word.next->box.left - 1, box.right, last);
+    for (const RulingRecord& ruling : Eng_GetVerticalRulings()) {
+        const int rim = (ruling.thickness + 1) / 2 + Eng_Page().xDpi / 100, column = ruling.box.left;
+        if (centreRow(box) < ruling.box.top || centreRow(box) > ruling.box.bottom) continue;
+        if (column < box.left) first = std::clamp(column + rim, first, box.left);
+        if (column > box.right) last = std::clamp(column - rim, box.right, last);
+    }
+    return {first, last};
 }
 
 }
@@ -101,9 +108,9 @@ LineScale scaleOf(Words words) {
 int baseRowNear(const Box& box, Words words) { return baseRowNear(box, measuresOf(words)); }
 
 Passage::Passage(Words words, Words row, const LineScale& scale)
-    : scale(scale), firstColumn(firstColumnFor(*words.front(), scale)),
+    : scale(scale), firstColumn(columnsAround(*words.front(), scale).first),
       rowsAbove(int(std::ceil(scale.rowHeight() * stripRowsAboveBase))),
-      baseRows(size_t(std::max(lastColumnFor(*words.back(), scale) - firstColumn + 1, 1))),
+      baseRows(size_t(std::max(columnsAround(*words.back(), scale).second - firstColumn + 1, 1))),
       ink{int(baseRows.size()), rowsAbove + int(std::ceil(scale.rowHeight() * (stripRows - stripRowsAboveBase)))} {
     ink.pixels.resize(size_t(ink.width) * size_t(ink.height));
     const std::vector<const SChunk*> measures = measuresOf(row);
