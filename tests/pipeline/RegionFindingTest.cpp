@@ -550,6 +550,31 @@ TEST_F(RegionFinding, PutsPricesToTheirItems) {
 }
 
 // Long names of like length fill their column as running text does.
+TEST_F(RegionFinding, PutsNumbersHalfWayDownTheirLabels) {
+    const char* labels[] = {"Letters that came\nby the morning boat",
+                            "Letters sent",
+                            "Parcels",
+                            "Parcels that were\nlost",
+                            "Stamps",
+                            "Journeys"};
+    BitImage page = blankPage();
+    for (int row = 0; row < 6; row++) {
+        const bool isLong = std::strchr(labels[row], '\n');
+        print(page, labels[row], 300, 600 + 104 * row + (isLong ? -26 : 0));
+        for (int column = 0; column < 4; column++)
+            print(page, std::to_string(107 + 31 * row + 57 * column), 1000 + 240 * column, 600 + 104 * row);
+    }
+    EXPECT_EQ(textsOf(page).size(), 1u);
+}
+
+TEST_F(RegionFinding, KeepsTheHalvesOfATableTogether) {
+    BitImage page = blankPage();
+    for (int row = 0; row < 7; row++)
+        for (const int left : {900, 1030, 1160, 1390, 1520, 1650, 1780})
+            print(page, std::to_string(10 + (31 * row + left) % 87) + ".4", left, 600 + 44 * row, 9);
+    EXPECT_EQ(textsOf(page).size(), 1u);
+}
+
 TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     BitImage page = blankPage();
     const std::string names = "Marrow Island Harbour and Bridge\nUpper Fallow Gardens and Museum\n"
