@@ -67,7 +67,8 @@ void showRegions(Picture& picture) {
                            .bottom = part.bottom >> down},
                           black);
     };
-    for (const int handle : Obj_Handles(Select::ZonesInOrder)) show(handle, "text");
+    for (const int handle : Obj_Handles(Select::ZonesInOrder))
+        show(handle, Obj_At(handle)->type == ObjectType::Chained ? "cell" : "text");
     for (const int handle : Obj_Handles(Select::Picture)) show(handle, "picture");
 }
 

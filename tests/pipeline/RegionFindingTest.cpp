@@ -61,7 +61,8 @@ protected:
         load(page);
         EXPECT_EQ(D_ProcessPageImage(RunFlag::FindRegions), Result::Ok);
         std::vector<Box> boxes;
-        for (const int zone : Obj_Handles(Select::ZonesInOrder)) boxes.push_back(Obj_At(zone)->outline.box);
+        for (const int zone : Obj_Handles(Select::ZonesInOrder))
+            if (Obj_At(zone)->type != ObjectType::Chained) boxes.push_back(Obj_At(zone)->outline.box);
         return boxes;
     }
 };
@@ -179,6 +180,23 @@ TEST_F(RegionFinding, KeepsRuledTablesApart) {
 }
 
 // The second one stands over an empty place, and the third under two words.
+TEST_F(RegionFinding, FindsTheCellsOfADottedTable) {
+    constexpr int lefts[] = {270, 700, 860, 1330}, top = 600, pitch = 90;
+    BitImage page = blankPage();
+    for (int row = 0; row <= 6; row++)
+        for (int x = lefts[0]; x < lefts[3]; x += 6) fill(page, boxAt(x, top + pitch * row, 2, 2));
+    for (const int x : lefts)
+        for (int y = top; y < top + 6 * pitch; y += 6) fill(page, boxAt(x, y, 2, 2));
+    for (int row = 0; row < 6; row++) {
+        print(page, "Jacob Finch, pilot\nYoung Berg, gunner", lefts[0] + 12, top + 2 + pitch * row, 9);
+        print(page, "Quay " + std::to_string(row), lefts[1] + 12, top + 26 + pitch * row, 9);
+        print(page, "Boats, nets and ropes", lefts[2] + 12, top + 26 + pitch * row, 9);
+    }
+    EXPECT_EQ(textsOf(page).size(), 1u);
+    const auto isCell = [](int zone) { return Obj_At(zone)->type == ObjectType::Chained; };
+    EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 18);
+}
+
 TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     BitImage page = blankPage();
     for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i, 10, 4.5);

@@ -77,6 +77,7 @@ void checkLabel(BlockEntry& entry) {
 } // namespace
 
 void AnalyseBlockRelations(TextBlockRecord& block) {
+    if (block.zoneRecord) return;
     int linesToSearch = 1000; // the lines below an entry are searched again for the next one
     for (BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
         if (isInTable(*entry->line) || joinTableBeside(*entry)) continue;

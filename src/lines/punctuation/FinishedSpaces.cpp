@@ -262,7 +262,8 @@ bool belongTogether(const WordChunk& left, const WordChunk& right, const UsualGa
     if (left.passFlags & Pass::DropCapital) return false;
     const int gap = right.box.left - left.box.right - 1;
     if (isHyphenOfLastWord(left, right)) return true;
-    if (gap > usual.words) return false;
+    const int cellGap = 3 * left.line->metrics.charWidth; // in the rows of a table, white between cells is usual
+    if (gap > std::min(usual.words, cellGap)) return false;
     if (isAddressWithRest(left, right)) return true;
     const int besideOne =
         gap < usual.words && isCutBehindLastOne(left, right) ? Box_Height(lastChunk(left)->box) / 8 : 0;

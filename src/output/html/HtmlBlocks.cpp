@@ -124,7 +124,8 @@ private:
     // White between paragraphs may be much less than a line. Large type needs more room.
     bool standsApart(const PageLine& first) const {
         const PageLine* above = Fa_PrevLine(&first);
-        const double distance = above ? baselineOfWords(first) - baselineOfWords(*above) : 0;
+        if (!above) return !block_.zoneRecord; // a cell has its own rim
+        const double distance = baselineOfWords(first) - baselineOfWords(*above);
         if (distance <= 0) return true;
         const int height = std::min(Fa_Font(above->formatFont).lineHeight, Fa_Font(first.formatFont).lineHeight);
         return 5 * distance > 6 * pointsOf(std::max(pitch_, 9 * height / 10));
@@ -158,9 +159,14 @@ private:
         return part;
     }
 
+    int headingLevelOf(const BlockPart& part) const {
+        if (block_.zoneRecord) return 0;
+        const int level = styles_.headingLevel(*part.first);
+        return !level && isHeadingOfTextSize(part, behind_) ? 3 : level;
+    }
+
     void writeParagraph(const BlockPart& part) {
-        const int font = styles_.fontOf(*part.first, *part.last), largeLevel = styles_.headingLevel(*part.first);
-        const int level = !largeLevel && isHeadingOfTextSize(part, behind_) ? 3 : largeLevel;
+        const int font = styles_.fontOf(*part.first, *part.last), level = headingLevelOf(part);
         const ParagraphPlace place = placeOf(part, margin_);
         std::string classes = styles_.blockClass(font);
         if (standsApart(*part.first)) classes += classes.empty() ? "apart" : " apart";

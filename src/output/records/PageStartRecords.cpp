@@ -48,7 +48,7 @@ void sendZone(const RegionObject& zone, int sequence) {
     sendZoneStart(zone, sequence);
     sendLanguages(zone.handle);
     if (zone.layout) sendLayout(*zone.layout);
-    if (Obj_IsTextType(zone.handle)) sendGrid(zone.handle);
+    sendGrid(zone.handle);
 }
 
 void sendZones() {

@@ -2,6 +2,7 @@
 
 #include "engine/LayoutRecord.h"
 #include "engine/ObjectTable.h"
+#include "engine/ZoneRecord.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
@@ -9,6 +10,8 @@
 #include "imaging/rects/RectList.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlinePainting.h"
+#include "pipeline/tables/CellGrid.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 namespace {
 
@@ -21,9 +24,8 @@ Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
     return common(print, area);
 }
 
-std::vector<Box> partsOf(const RegionObject& zone, const PassImages& images) {
-    if (zone.mark == ObjectMark::Inverted) return {};
-    if (Obj_IsTextType(zone.handle)) return cellsWithTexts(images, zone.outline.box);
+std::vector<Box> textsOf(const RegionObject& zone, const PassImages& images) {
+    if (zone.mark == ObjectMark::Inverted || Obj_IsTextType(zone.handle)) return {};
     const Box box = Pg_BoxAtLevel(zone.outline.box, 2);
     const Bitmap print = printOf(zone, box, images.page.large);
     std::vector<Box> parts = textsSideBySide(print);
@@ -53,19 +55,71 @@ int newPartOf(const RegionObject& whole, const Box& part) {
     return handle;
 }
 
+void putInTable(int handle, const CellPlace& place, int table) {
+    RegionObject& cell = *Obj_At(handle);
+    if (!cell.layout) cell.layout = std::make_shared<LayoutRecord>();
+    cell.layout->orderLink = table;
+    LayoutValues& values = cell.layout->values;
+    values.flags |= LayoutFlag::Cell;
+    values.startRow = place.firstRow;
+    values.endRow = place.lastRow;
+    values.startColumn = place.firstColumn;
+    values.endColumn = place.lastColumn;
+}
+
+// They are read one by one. The first stands for the table.
+std::vector<int> zonesOfCells(const RegionObject& whole, const CellGrid& grid, bool isTable) {
+    std::vector<int> zones;
+    for (const CellPlace& cell : grid.cells)
+        if (const int handle = newPartOf(whole, Pg_BoxAtLevel(cell.box, 2))) {
+            zones.push_back(handle);
+            if (isTable) putInTable(handle, cell, zones[0]);
+        }
+    if (isTable && !zones.empty()) Obj_At(zones[0])->zone = grid.record();
+    return zones;
+}
+
+// The table is read as a whole, and its words go to the cells.
+void hangCellsOn(int table, const CellGrid& grid) {
+    int last = table;
+    for (const CellPlace& cell : grid.cells) {
+        const Outline outline{.corners = cornersOf(grid.withRulings(cell, Obj_At(table)->outline.box))};
+        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                     {.id = ObjectAttribute::Type, .value = ObjectType::Chained},
+                                     {.id = ObjectAttribute::ChainHead, .value = table}};
+        const int handle = Obj_SetAttrs(Select::NewHandle, entries, &outline);
+        putInTable(handle, cell, table);
+        Obj_At(last)->chainNext = handle;
+        last = handle;
+    }
+    Obj_At(table)->zone = grid.record();
+}
+
 } // namespace
 
 void partZones(const PassImages& images) {
     std::vector<int> order;
     bool hasParts = false;
     for (const int zone : Obj_Handles(Select::ZonesInOrder)) {
-        const std::vector<Box> parts = partsOf(*Obj_At(zone), images);
-        if (parts.empty() || Obj_Handles(Select::Any).size() + parts.size() > highestCallerHandle) {
+        const RegionObject& object = *Obj_At(zone);
+        const bool isTable = Obj_IsTextType(zone) && object.mark != ObjectMark::Inverted;
+        const RuledTable table = isTable ? ruledTable(images, object.outline.box) : RuledTable{};
+        const std::vector<Box> texts = isTable ? std::vector<Box>() : textsOf(object, images);
+        const size_t count = table.cells.size() + texts.size();
+        std::vector<int> parts;
+        if (count && Obj_Handles(Select::Any).size() + count <= highestCallerHandle) {
+            if (table.holdsTexts)
+                parts = zonesOfCells(object, CellGrid(table.cells), !table.isOfLongTexts);
+            else if (isTable)
+                hangCellsOn(zone, CellGrid(table.cells));
+            for (const Box& text : texts)
+                if (const int handle = newPartOf(object, text)) parts.push_back(handle);
+        }
+        if (parts.empty()) {
             order.push_back(zone);
             continue;
         }
-        for (const Box& part : parts)
-            if (const int handle = newPartOf(*Obj_At(zone), part)) order.push_back(handle);
+        order.insert(order.end(), parts.begin(), parts.end());
         Obj_Delete(zone);
         hasParts = true;
     }

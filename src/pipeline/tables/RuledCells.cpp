@@ -50,12 +50,50 @@ bool holdsTexts(std::span<const Box> row, const Bitmap& large) {
     return texts > 1 && (longestText > mostEntries || longestText == 2);
 }
 
+bool holdsLongTexts(std::span<const Box> row, const Bitmap& large) {
+    constexpr size_t manyLines = 8;
+    return std::ranges::count_if(row, [&](const Box& cell) {
+               const std::vector<PrintLine> lines = linesIn(large, atLargeScale(cell));
+               return lines.size() >= manyLines && areWords(lines);
+           }) > 1;
+}
+
 // As in the groups of rows that level rulings part in a statement
 bool areEquallyLong(std::span<const Box> row, const Bitmap& large) {
     std::vector<size_t> counts;
     for (const Box& cell : row)
         if (const size_t lines = linesIn(large, atLargeScale(cell)).size()) counts.push_back(lines);
     return std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end();
+}
+
+// Level rulings may part groups of rows only. White parts the rows of a group, which has a column of entries, and more
+// lines than the table has groups.
+std::vector<Box> printedRows(std::span<const Box> group, const Bitmap& large, size_t groups) {
+    std::vector<PrintLine> lines;
+    bool hasEntries = false;
+    for (const Box& cell : group) {
+        const std::vector<PrintLine> ofCell = linesIn(large, atLargeScale(cell));
+        hasEntries |= ofCell.size() > 1 && !areWords(ofCell);
+        lines.insert(lines.end(), ofCell.begin(), ofCell.end());
+    }
+    std::ranges::stable_sort(lines, {}, &Box::top);
+    std::vector<int> borders; // at the middle scale
+    for (int bottom = lines.empty() ? 0 : lines[0].bottom; const PrintLine& line : lines) {
+        if (line.top > bottom) borders.push_back((bottom + line.top) / 4);
+        bottom = std::max(bottom, line.bottom);
+    }
+    if (!hasEntries || borders.size() < groups) return {group.begin(), group.end()};
+    borders.push_back(large.height);
+    std::vector<Box> cells;
+    for (int top = 0; const int border : borders) {
+        for (Box cell : group) {
+            cell.top = std::max(cell.top, top);
+            cell.bottom = std::min(cell.bottom, border);
+            cells.push_back(cell);
+        }
+        top = border + 1;
+    }
+    return cells;
 }
 
 bool hasUprights(const PassImages& images, const Box& table) {
@@ -95,19 +133,48 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
     return cells;
 }
 
-std::vector<Box> cellsWithTexts(const PassImages& images, const Box& tableOnPage) {
+// A ruling may end before the last of its rows. There white as wide as between columns parts the cells.
+void partAtBorders(std::vector<Box>& cells, const Bitmap& large) {
+    const int widestBlank = 3 * heightOfWords(large) / 4;
+    for (size_t i = 0; i < cells.size(); i++)
+        for (size_t j = 0; j < cells.size(); j++) {
+            const int border = cells[j].left;
+            if (border <= cells[i].left + widestBlank || border >= cells[i].right - widestBlank) continue;
+            Box left = cells[i], right = cells[i];
+            left.right = border;
+            right.left = border + 1;
+            const std::vector<PrintLine> before = linesIn(large, left), behind = linesIn(large, right);
+            if (before.empty() || behind.empty()) continue;
+            if (boxAround(behind).left - boxAround(before).right <= widestBlank) continue;
+            cells[i] = left;
+            cells.insert(cells.begin() + ptrdiff_t(i) + 1, right);
+        }
+}
+
+RuledTable ruledTable(const PassImages& images, const Box& tableOnPage) {
     const Bitmap rims = dilatedV(doubled(images.rulings.horizontal), 3), large = without(images.page.large, rims);
     const Box table = Pg_BoxAtLevel(tableOnPage, 1);
-    std::vector<Box> cells = cellsBetween(linesOfTable(images, table), table);
-    const std::vector<std::span<Box>> rows = rowsOf(cells);
+    // White would run round the ends of the rulings where a side of the table is open.
+    std::vector<Box> boxes = cellsBetween(linesOfTable(images, table), grownBy(table, -1));
+    const std::vector<std::span<Box>> rows = rowsOf(boxes);
     const bool isGrid = hasUprights(images, table);
     const auto ofTexts = [&](std::span<const Box> row) {
         return holdsTexts(row, large) && (isGrid || !areEquallyLong(row, large));
     };
     const ptrdiff_t divided = std::ranges::count_if(rows, [](std::span<const Box> row) { return row.size() > 1; });
     const ptrdiff_t withTexts = std::ranges::count_if(rows, ofTexts);
-    if (4 * withTexts < divided || withTexts < (isGrid ? 1 : 2)) return {};
-    std::erase_if(cells, [&](const Box& cell) { return Bm_IsEmpty(partOf(large, atLargeScale(cell))); });
+    RuledTable result{.holdsTexts = 4 * withTexts >= divided && withTexts >= (isGrid ? 1 : 2)};
+    if (!isGrid && !result.holdsTexts) return {};
+    std::vector<Box>& cells = result.cells;
+    for (const std::span<Box> row : rows) {
+        result.isOfLongTexts |= result.holdsTexts && holdsLongTexts(row, large);
+        if (ofTexts(row))
+            cells.insert(cells.end(), row.begin(), row.end());
+        else
+            std::ranges::copy(printedRows(row, large, rows.size()), std::back_inserter(cells));
+    }
     for (Box& cell : cells) cell = grownBy(atLargeScale(cell), 1); // the mask of a ruling may hide the ends of letters
-    return cells;
+    partAtBorders(cells, large);
+    std::erase_if(cells, [&](const Box& cell) { return Bm_IsEmpty(partOf(large, cell)); });
+    return result;
 }

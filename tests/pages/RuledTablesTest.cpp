@@ -1,0 +1,150 @@
+// Drawn tables, as the HTML document has them.
+
+#include "bridge/PageDocument.h"
+#include "host/HostSettings.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <regex>
+#include <utility>
+
+using namespace hostara;
+
+namespace {
+
+// In columns and rows of the table. Rulings run round each cell.
+struct DrawnCell {
+    int left, top, right, bottom;
+    std::string text;
+};
+
+struct DrawnTable {
+    std::vector<int> columns, rows; // their borders, in pixels
+    std::vector<DrawnCell> cells;
+    bool isOpen = false; // at the right
+
+    BitImage page() const {
+        BitImage page{.width = 2480, .height = 1600, .xDpi = 300, .yDpi = 300, .bytesPerRow = 312};
+        page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+        for (const DrawnCell& cell : cells) {
+            const int left = columns[size_t(cell.left)], right = columns[size_t(cell.right)];
+            const int top = rows[size_t(cell.top)], bottom = rows[size_t(cell.bottom)];
+            const bool isAtOpenSide = isOpen && right == columns.back();
+            draw(page, left, top, right + 3, top + 3);
+            draw(page, left, bottom, right + 3, bottom + 3);
+            draw(page, left, top, left + 3, bottom + 3);
+            if (!isAtOpenSide) draw(page, right, top, right + 3, bottom + 3);
+            if (!cell.text.empty()) print(page, cell.text, left, right - left, top);
+        }
+        return page;
+    }
+
+private:
+    static void draw(BitImage& page, int left, int top, int right, int bottom) {
+        for (int y = top; y < bottom; y++)
+            for (int x = left; x < right; x++) setInk(page, x, y);
+    }
+
+    // Numbers end beside the ruling.
+    static void print(BitImage& page, const std::string& text, int left, int width, int top) {
+        constexpr int margin = 150, white = 16;
+        constexpr const char* font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
+        const PrintedPage printed =
+            printPage(text, {.font = font, .points = 10, .widthInches = double(width - 2 * white) / 300});
+        const bool isNumber = text.find_first_not_of("0123456789.,\n") == text.npos;
+        int end = 0;
+        for (const LetterOnPage& letter : printed.letters) end = std::max(end, letter.ink.right);
+        const int shift = isNumber ? left + width - 5 - end : left + white - margin;
+        for (const LetterOnPage& letter : printed.letters)
+            for (int y = letter.ink.top; y < letter.ink.bottom; y++)
+                for (int x = letter.ink.left; x < letter.ink.right; x++)
+                    if (isInk(printed.image, x, y)) setInk(page, x + shift, y + top + 14 - margin);
+    }
+};
+
+// The cells behind bars, with the columns and rows that they reach over
+std::string tableIn(const BitImage& image) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    Page* next = page.get();
+    std::string html;
+    readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Html},
+                 [&](std::string_view piece) { html += piece; });
+    html.erase(0, std::min(html.find("<table"), html.size()));
+    html.erase(std::min(html.find("</table>"), html.size()));
+    for (const auto& [tag, sign] : {std::pair(R"(\s+)", " "),
+                                    {"<tr[^>]*>", "\n"},
+                                    {R"re(<td colspan="(\d)")re", "|$1 columns <"},
+                                    {R"re(<td rowspan="(\d)")re", "|$1 rows <"},
+                                    {"<td", "|<"},
+                                    {"<[^>]*>", ""},
+                                    {R"( *(\||\n|$))", "$1"}})
+        html = std::regex_replace(html, std::regex(tag), sign);
+    return html;
+}
+
+}
+
+TEST(RuledTables, KeepTheirCells) {
+    const struct {
+        const char* name;
+        DrawnTable table;
+        const char* expected;
+    } cases[] = {
+        {"headings over columns, labels over rows",
+         {{200, 700, 1000, 1300, 1600},
+          {200, 270, 340, 410, 480, 550},
+          {{0, 0, 1, 2, "Harbour"},
+           {1, 0, 3, 1, "Boats in the morning"},
+           {3, 0, 4, 2, "Toll"},
+           {1, 1, 2, 2, "Large"},
+           {2, 1, 3, 2, "Small"},
+           {0, 2, 1, 3, "Northern quay"},
+           {1, 2, 2, 3, "25"},
+           {2, 2, 3, 3, "5"},
+           {3, 2, 4, 3, "16.50"},
+           {0, 3, 1, 4, "Mill"},
+           {1, 3, 2, 4, "No"},
+           {2, 3, 3, 4, "na"},
+           {3, 3, 4, 4, "2"},
+           {0, 4, 1, 5, "Old bridge"},
+           {1, 4, 2, 5, "61"},
+           {2, 4, 3, 5, ""},
+           {3, 4, 4, 5, "3"}}},
+         "|2 rows Harbour|2 columns Boats in the morning|2 rows Toll\n|Large|Small\n|Northern quay|25|5|16.50\n"
+         "|Mill|No|na|2\n|Old bridge|61||3"},
+        {"texts in cells",
+         {{200, 600, 1300, 2000},
+          {200, 270, 480, 640},
+          {{0, 0, 1, 1, "Sign"},
+           {1, 0, 2, 1, "Meaning"},
+           {2, 0, 3, 1, "What to do"},
+           {0, 1, 1, 2, "Red flag"},
+           {1, 1, 2, 2, "A storm is near and small boats stay in the harbour until the evening"},
+           {2, 1, 3, 2, "Take in the nets and fasten all the ropes before the wind comes"},
+           {0, 2, 1, 3, "White flag"},
+           {1, 2, 2, 3, "The pilot is on board and waits for orders"},
+           {2, 2, 3, 3, "Wait"}}},
+         "|Sign|Meaning|What to do\n"
+         "|Red flag|A storm is near and small boats stay in the harbour until the evening|"
+         "Take in the nets and fasten all the ropes before the wind comes\n"
+         "|White flag|The pilot is on board and waits for orders|Wait"},
+        {"rows that no ruling parts, open at the right",
+         {{200, 700, 1000, 1300},
+          {200, 270, 520},
+          {{0, 0, 1, 1, "Goods"},
+           {1, 0, 2, 1, "Barrels"},
+           {2, 0, 3, 1, "Price"},
+           {0, 1, 1, 2, "Lamp oil\nTar\nSalted herring\nVinegar"},
+           {1, 1, 2, 2, "26\n4\n118\n7"},
+           {2, 1, 3, 2, "8.40\n3.15\n2.60\n1.90"}},
+          true},
+         "|Goods|Barrels|Price\n|Lamp oil|26|8.40\n|Tar|4|3.15\n|Salted herring|118|2.60\n|Vinegar|7|1.90"},
+    };
+    for (const auto& [name, table, expected] : cases)
+        EXPECT_EQ(tableIn(table.page()), "\n" + std::string(expected)) << name;
+}
