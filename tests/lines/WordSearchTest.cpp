@@ -124,3 +124,16 @@ TEST_F(WordSearching, WhatThePageHasShownOftenIsLikelier) {
     shown.learn(*print("Quorves", "Quorves"));
     EXPECT_EQ(searched("Quorvos", "Quorves"), "Quorves"); // both are on the page
 }
+
+// A narrow l may look less like others than like an i whose point stands close.
+TEST_F(WordSearching, PicturesChangeNoStrokeOfAKnownWord) {
+    for (int times = 0; times < 3; ++times) pictures.learn(*print("li", "li"));
+    for (const bool isKnown : {false, true}) {
+        WordChunk* word = print("couid", "could");
+        SChunk& stroke = *word->schunks->next->next->next;
+        Lex_InsertGuess(&stroke, "i", nullptr, 690);
+        if (isKnown) word->passFlags |= Pass::InLexicon;
+        Wd_ReadByPictures(*word, pictures);
+        EXPECT_EQ(text(), isKnown ? "could" : "couid");
+    }
+}

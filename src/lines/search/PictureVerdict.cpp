@@ -104,7 +104,9 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
 }
 
 // Their pictures may differ less from each other than from those of another face: known words keep theirs.
-bool isBareStroke(const Guess& reading) { return nameOf(reading) == "I" || nameOf(reading) == "l"; }
+bool isStroke(const Guess& reading) {
+    return nameOf(reading) == "I" || nameOf(reading) == "l" || nameOf(reading) == "i";
+}
 
 } // namespace
 
@@ -118,7 +120,7 @@ void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
             continue;
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
-        const bool isDoubtful = better && isKnown && isBareStroke(*read) && isBareStroke(*better);
+        const bool isDoubtful = better && isKnown && isStroke(*read) && isStroke(*better);
         if (better && !isDoubtful) Sc_PromoteToFront(&chunk, better);
     }
 }
