@@ -116,6 +116,25 @@ TEST(WholePages, FindsTheColumnsOfAnArticle) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(text)), 6);
 }
 
+// Archives stamp it on each page. It neither becomes a column of letters nor joins what it stands beside.
+TEST(WholePages, LeavesOutALineThatRunsUpTheMargin) {
+    constexpr const char* sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
+    const BitImage stamp = printPage("Downloaded from https://archive.example.org/harbour/article/113/1/45/284045 by "
+                                     "the library of the pilots on 24 October 2020",
+                                     {.font = sans, .points = 7, .widthInches = 8})
+                               .image;
+    const PrintedPage columns[] = {printPage(boats, {.font = font, .points = 10, .widthInches = 2.6}),
+                                   printPage(gardens, {.font = font, .points = 10, .widthInches = 2.6})};
+    const std::u16string expected = inOneLine(fromUtf8(columns[0].text + '\n' + columns[1].text));
+    for (const int quarters : {1, 3}) {
+        BitImage page = blankPage(2300, 2800);
+        paste(columns[0].image, page, 200, 200);
+        paste(columns[1].image, page, 1060, 221);
+        paste(turned(stamp, quarters), page, quarters == 1 ? 1880 : 0, 0);
+        EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 6) << quarters;
+    }
+}
+
 // A column of marks parts the parties from the case. The case would stand among them when read across.
 TEST(WholePages, ReadsTheSidesOfACaptionOneAfterTheOther) {
     const auto print = [](const char* text, double inches) {

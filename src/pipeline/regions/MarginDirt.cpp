@@ -59,11 +59,24 @@ bool isHole(int zone, const Bitmap& large) {
            100 * Bm_CountPixels(print) >= leastInk * rectArea(Bm_InkBounds(print));
 }
 
+// A line that runs up the page, as the stamps of archives do beside a text. Read as a column, it would give rubbish.
+bool runsUp(int zone, RegionMerger& merger) {
+    const PageGeometry& page = Eng_Page();
+    if (heightOf(zone) < page.yDpi || 2 * widthOf(zone) > page.xDpi) return false;
+    int height = 0, ofWords = 0;
+    for (const PrintLine& line : merger.printOf(zone).lines) {
+        const bool isWord = heightOf(line) > 3 * widthOf(line) && heightOf(line) << Pg_ScaleLevelY(2) > page.yDpi / 6;
+        height += heightOf(line);
+        ofWords += isWord ? heightOf(line) : 0;
+    }
+    return 3 * ofWords > height;
+}
+
 } // namespace
 
 void dropBorders(RegionMerger& merger, const Bitmap& large) {
     for (const int zone : Obj_Handles(Select::Zone))
-        if (isBorder(zone, merger) || isHole(zone, large)) merger.drop(zone);
+        if (isBorder(zone, merger) || isHole(zone, large) || runsUp(zone, merger)) merger.drop(zone);
 }
 
 void dropMarginDirt(RegionMerger& merger) {
