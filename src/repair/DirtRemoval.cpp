@@ -59,13 +59,14 @@ void clear(BitImage& image, const Box& box) {
 }
 
 std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters& letters) {
-    const int height = usualHeight(letters), largest = height / 3;
+    const int height = usualHeight(letters);
+    const int largest = std::min(height, image.yDpi / 7) / 3; // beside large print and bars, small letters are no dirt
     if (largest < 1) return std::nullopt;
     std::vector<std::vector<Box>> bySide(size_t(largest) + 1);
     for (const std::vector<Box>* pieces : {&letters.marks, &letters.boxes})
         for (const Box& piece : *pieces)
             if (sideOf(piece) <= largest) bySide[size_t(sideOf(piece))].push_back(piece);
-    const LetterSurroundings surroundings(letters, image);
+    const LetterSurroundings surroundings(letters, image, height / 2);
     std::optional<BitImage> result;
     for (std::vector<Box>& pieces : bySide) {
         const Specks specks(std::move(pieces), surroundings, height);

@@ -50,7 +50,8 @@ std::optional<Pieces> piecesOfLetters(const PrintedLetters& letters, const BitIm
     constexpr size_t fewest = 50;
     Pieces pieces = piecesOf(letters);
     if (pieces.large.size() < fewest || !areMany(pieces.small.size(), pieces, most)) return std::nullopt;
-    const LetterSurroundings surroundings(letters, image);
+    // Nor are small letters pieces of the large ones of a headline.
+    const LetterSurroundings surroundings(letters, image, usualHeight(letters) * 5 / 9);
     const auto isOutside = [&](const Box& piece) { return !surroundings.has(piece); };
     const auto outside = int64_t(std::erase_if(pieces.small, isOutside)), inside = int64_t(pieces.small.size());
     if (inside * surroundings.areaOutside() <= 3 * outside * surroundings.area()) return std::nullopt;

@@ -12,6 +12,8 @@ using namespace hostara;
 
 namespace {
 
+constexpr const char* font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf";
+
 int inkOf(const BitImage& image) {
     int ink = 0;
     for (const uint8_t byte : image.rows) ink += std::popcount(byte);
@@ -26,7 +28,7 @@ std::optional<BitImage> cleaned(BitImage image) {
 BitImage printedAt(int dpi) {
     const std::string text = "The ferry to Marrow Island leaves at nine. Dogs ride free, pianos do not ...... 12\n"
                              "In the tea room, until the next one ..................... 14\n";
-    return printPage(text, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .dpi = dpi}).image;
+    return printPage(text, {.font = font, .dpi = dpi}).image;
 }
 
 }
@@ -52,4 +54,12 @@ TEST(DirtRemoval, TakesSpecksButNoFullStops) {
         EXPECT_LT(inkOf(*result) - inkOf(clean), dirt / 10) << dpi; // what touches letters stays
         EXPECT_GE(inkOf(*result), inkOf(clean)) << dpi;
     }
+}
+
+TEST(DirtRemoval, LeavesLettersBesideLargeFigures) {
+    BitImage page = printPage("v\n\nv\n\nv\n\nv\n\nv\n\nv\n\nv\n\nv\n\nv\n\nv", {.font = font}).image;
+    for (int left = 500; left < page.width - 100; left += 100)
+        for (int y = 0; y < page.height; ++y)
+            for (int x = left; x < left + 25 && y % 200 < 150; ++x) setInk(page, x, y);
+    EXPECT_FALSE(cleaned(page));
 }

@@ -52,3 +52,11 @@ TEST(FaintPrint, PointsOfNumbersAreNoPiecesOfLetters) {
         printPage(lines, {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .points = 9, .dpi = 150}).image;
     EXPECT_FALSE(lacksThinStrokes(page, findLetters(page)));
 }
+
+TEST(FaintPrint, SmallPrintBelowLargeIsNoPiecesOfLetters) {
+    constexpr const char* font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
+    std::vector<WordToPrint> words;
+    for (int i = 0; i < 24; ++i) words.push_back({"harbour", font, 26});
+    for (int i = 0; i < 30; ++i) words.push_back({"market", font, 10, i == 0});
+    EXPECT_FALSE(stronger(printWords(words, {}).image));
+}
