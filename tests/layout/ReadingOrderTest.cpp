@@ -308,11 +308,8 @@ TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
     }
 }
 
-// The left column is the longer one, and the note begins under it.
-TEST(ReadingOrder, AFootnoteUnderTwoColumnsFollowsBoth) {
-    std::vector<std::string> rows(8, "CCCCCCCCC  AAAAAAAAA");
-    rows.push_back("CCCCCCCCC           ");
-    rows.push_back("BBBBBBBBBBBBBBBBBBBB");
+// The block B is an inset.
+std::string orderWithInset(const std::vector<std::string>& rows) {
     BoxPage page = drawnPage(rows);
     page.blocks['B'].kind = LayoutKind::CaptionOrInset;
     LA la(page);
@@ -322,7 +319,22 @@ TEST(ReadingOrder, AFootnoteUnderTwoColumnsFollowsBoth) {
     finishReadingOrder(la);
     std::string order;
     for (const LATextRgn* text : la.regions.order) order += char(text->id);
-    EXPECT_EQ(order, "CAB");
+    return order;
+}
+
+// The left column is the longer one, and the note begins under it.
+TEST(ReadingOrder, AFootnoteUnderTwoColumnsFollowsBoth) {
+    std::vector<std::string> rows(8, "CCCCCCCCC  AAAAAAAAA");
+    rows.push_back("CCCCCCCCC           ");
+    rows.push_back("BBBBBBBBBBBBBBBBBBBB");
+    EXPECT_EQ(orderWithInset(rows), "CAB");
+}
+
+TEST(ReadingOrder, ABoxAtTheHeadOfAColumnStaysInIt) {
+    std::vector<std::string> rows(3, "DDDDDDDDDDDDDDDDDDDD");
+    rows.insert(rows.end(), 3, "CCCCCCCCC  BBBBBBBBB");
+    rows.insert(rows.end(), 5, "CCCCCCCCC  AAAAAAAAA");
+    EXPECT_EQ(orderWithInset(rows), "DCBA");
 }
 
 // The line a stands far below B and close over E, in the rows where the left column ends.

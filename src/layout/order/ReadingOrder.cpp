@@ -144,15 +144,16 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
-// Behind the last text above it, as a footnote is read, else before the text right below. A box that cuts a sentence
-// in two finds no place.
+// Behind the last text above it, as a footnote is read, and the columns left of it that this may reach over; else
+// before the text right below. A box that cuts a sentence in two finds no place.
 TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
     const LATextRgn* above = nullptr;
     for (const LATextRgn* text : order)
         if (text->top < inset.top && isBelowNeighbour(*text, inset)) above = text;
     if (above && above->lastLineFull == Measured::Yes && isFramed(la, inset)) return order.end();
-    if (above) return std::ranges::find(order, above) + 1;
+    const auto isLeftOfIt = [&](const LATextRgn* text) { return text->right < inset.left && text->top < inset.bottom; };
+    if (above) return std::find_if_not(std::ranges::find(order, above) + 1, order.end(), isLeftOfIt);
     return std::ranges::find_if(
         order, [&](const LATextRgn* text) { return text->top >= inset.top && sharedWidth(*text, inset) > 0; });
 }
