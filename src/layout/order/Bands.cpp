@@ -156,16 +156,25 @@ bool isAloneInBand(const LA& la, const LATextRgn& text) {
                                 [&](const LATextRgn* other) { return other != &text && other->band == text.band; });
 }
 
+// Other columns of the heading's band stand over the text, too.
+bool runsAcross(const LA& la, const LATextRgn& text, const LATextRgn& heading) {
+    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
+        return other->band == heading.band && sharedWidth(*other, heading) < 1 && sharedWidth(*other, text) > 1;
+    });
+}
+
 // The line over a column's next text goes with that, even where another column has its white a little further down.
+// Where the text runs across the columns, its heading need not be wide, nor much farther from the text above.
 void lowerHeadings(LA& la, int gap) {
-    constexpr int muchMore = 4, closeLines = 2;
+    constexpr int muchMore = 4, closeLines = 2, fewLines = 2;
     for (LATextRgn* text : la.regions.text) {
-        if (!text->isBodyText() || !text->isWide || text->lineCount != 1 || isAloneInBand(la, *text)) continue;
+        if (!text->isBodyText() || text->lineCount > fewLines || isAloneInBand(la, *text)) continue;
         const LATextRgn* below = nextBelow(la, *text);
         if (!below || below->band != text->band + 1) continue;
-        const int white = std::max(below->top - text->bottom, 1);
-        const int above = whiteAbove(la, *text);
-        if (white <= closeLines * gap && above != INT32_MAX && above > muchMore * white) text->band = below->band;
+        const bool endsColumns = runsAcross(la, *below, *text);
+        const int white = std::max(below->top - text->bottom, 1), above = whiteAbove(la, *text);
+        if (white > closeLines * gap || above == INT32_MAX) continue;
+        if (endsColumns ? above > white : text->isWide && above > muchMore * white) text->band = below->band;
     }
 }
 
