@@ -3,6 +3,7 @@
 #include "engine/Parameters.h"
 #include "layout/LayoutAnalysis.h"
 #include "layout/page/ObjectTableAccess.h"
+#include "layout/regions/RegionGeometry.h"
 #include "layout/regions/Uprights.h"
 #include "pipeline/regions/ObjectMerging.h"
 #include "pipeline/regions/RegionSearch.h"
@@ -37,9 +38,8 @@ bool hasBoxes(PageAccessTable& page) {
 
 // The numbers that count the lines of a page are no column of text, and no part of the text beside them.
 bool isLineNumbers(PageAccessTable& page, int block) {
-    constexpr int widest = 90, fewestLines = 12;
     const std::optional<Box> box = page.GetBlockBox(block);
-    return box && box->right - box->left < widest && page.GetBlockLineCount(block) >= fewestLines;
+    return box && mayCountLines(*box, page.GetBlockLineCount(block));
 }
 
 std::vector<PageBlock> textBlocks(PageAccessTable& page) {

@@ -5,8 +5,6 @@
 
 #include <algorithm>
 
-namespace {
-
 bool areNumbers(const TextBlockRecord& block) {
     constexpr int fewest = 10, mostDigits = 3;
     int lines = 0, digits = 0, characters = 0;
@@ -20,6 +18,8 @@ bool areNumbers(const TextBlockRecord& block) {
     }
     return lines >= fewest && 4 * digits >= 3 * characters;
 }
+
+namespace {
 
 int firstBaseline(const TextBlockRecord& block) { return baselineOnPage(*Fa_FirstLine(&block)); }
 int lastBaseline(const TextBlockRecord& block) { return baselineOnPage(*Fa_LastLine(&block)); }
@@ -42,7 +42,8 @@ Blocks takeNumberedLines(Blocks& blocks) {
     if (!areNumbers(*blocks[0])) return {};
     const TextBlockRecord* column = nullptr; // the next one has no rows with it
     return takeGroup(blocks, [&](const TextBlockRecord& numbers, const TextBlockRecord& text) {
-        if (!standsBeside(numbers, text) || (column && standsBeside(*column, text))) return false;
+        if (!standsBeside(numbers, text)) return !column && areNumbers(text); // of the page below, in one text with it
+        if (column && standsBeside(*column, text)) return false;
         if (isColumn(text)) column = &text;
         return true;
     });

@@ -4,4 +4,5 @@
 
 #include "output/PageBlocks.h"
 
+bool areNumbers(const TextBlockRecord&);
 Blocks takeNumberedLines(Blocks&); // the numbers and the text beside them; nothing when the first block is other text

@@ -195,6 +195,18 @@ const DrawnPage drawnPages[] = {
      "CBb"},
 };
 
+// Without a search for captions and insets
+std::string orderOfGivenKinds(BoxPage& page) {
+    LA la(page);
+    La_ImportRegions(la, page, KindsTaken::All);
+    findBands(la);
+    buildReadingOrder(la);
+    finishReadingOrder(la);
+    std::string order;
+    for (const LATextRgn* text : la.regions.order) order += char(text->id);
+    return order;
+}
+
 } // namespace
 
 TEST(ReadingOrder, FollowsTheColumns) {
@@ -316,14 +328,7 @@ TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
 std::string orderWithInset(const std::vector<std::string>& rows) {
     BoxPage page = drawnPage(rows);
     page.blocks['B'].kind = LayoutKind::CaptionOrInset;
-    LA la(page);
-    La_ImportRegions(la, page, KindsTaken::All);
-    findBands(la);
-    buildReadingOrder(la);
-    finishReadingOrder(la);
-    std::string order;
-    for (const LATextRgn* text : la.regions.order) order += char(text->id);
-    return order;
+    return orderOfGivenKinds(page);
 }
 
 // The left column is the longer one, and the note begins under it.
@@ -348,6 +353,15 @@ TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
                               "CCCCC DDDDD  EEEEEEEEE", "CCCCC DDDDD  EEEEEEEEE"});
     page.blocks['A'].box.bottom -= 50;
     EXPECT_EQ(readingOrder(page), "ABCDaE");
+}
+
+// Four pages of a transcript on one sheet. Columns run on from the upper to the lower ones.
+TEST(ReadingOrder, NumbersOfLinesComeBeforeTheirText) {
+    std::vector<std::string> rows(7, "C DDDDDDDDD  A BBBBBBBBB");
+    rows.insert(rows.end(), 7, "G DDDDDDDDD  A BBBBBBBBB");
+    BoxPage page = drawnPage(rows);
+    page.blocks['C'].kind = page.blocks['G'].kind = LayoutKind::CaptionOrInset;
+    EXPECT_EQ(orderOfGivenKinds(page), "CGDAB");
 }
 
 TEST(ReadingOrder, OnlyARulingAcrossTheGutterEndsTheColumns) {
@@ -445,8 +459,7 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
                    "XXXXXXXXXXXXXXXXXXXXXXXXX", "BBBBBBBBBBBB EEEEEEEEEEEE", "BBBBBBBBBBBB EEEEEEEEEEEE",
                    "BBBBBBBBBBBB EEEEEEEEEEEE"},
                   true},
-                 {"narrow column",
-                  std::vector<std::string>(9, "AAAAAAAAAAAA XXXXX BBBBBBBBBBBB CCCCCCCCCCCC"), true},
+                 {"narrow column", std::vector<std::string>(9, "AAAAAAAAAAAA XXXXX BBBBBBBBBBBB CCCCCCCCCCCC"), true},
                  {"words beside the last column",
                   {"AAAAAAAAAAAA BBBBBBBBBBBB    ", "AAAAAAAAAAAA BBBBBBBBBBBB    ", "AAAAAAAAAAAA BBBBBBBBBBBB XXX",
                    "AAAAAAAAAAAA BBBBBBBBBBBB    ", "AAAAAAAAAAAA BBBBBBBBBBBB    "},

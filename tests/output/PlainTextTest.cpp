@@ -72,6 +72,20 @@ TEST_F(PlainText, NumbersOfLinesStandBeforeThem) {
     EXPECT_NE(text(OutputFormat::Html).find(">1</td>\n<td style=\"padding-left:2ch\">Is it?</td>"), std::string::npos);
 }
 
+TEST_F(PlainText, NumbersOfTwoPagesMayStandBesideOneText) {
+    const int upper = addZone(100, 100, 170, 690), lower = addZone(100, 691, 170, 2900);
+    zone = addZone(180, 100, 1900, 2900);
+    for (int i = 0; i < 20; i++) {
+        words.startLine(i < 10 ? upper : lower, 200 + 50 * i);
+        words.addWord(std::to_string(10 + i % 10), 120, 800, 1);
+    }
+    for (int i = 0; i < 20; i++) addLine(200 + 50 * i, {{i % 2 ? "Yes." : "Is it?", 200}});
+    recognise(words);
+    EXPECT_NE(text(OutputFormat::ByteText).find("19   Yes.\n10   Is it?"), std::string::npos);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_NE(html.find("right\">10</td>", html.find(">19</td>")), std::string::npos);
+}
+
 TEST_F(PlainText, NumbersOfLinesJoinNoColumns) {
     const int numbers = addZone(100, 100, 170, 2900), left = addZone(180, 100, 900, 2900);
     const int right = addZone(1000, 100, 1900, 2900);

@@ -158,16 +158,14 @@ TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
         order, [&](const LATextRgn* text) { return text->top >= inset.top && sharedWidth(*text, inset) > 0; });
 }
 
-// Behind the band that it stands in; before it when it runs along its left side, as the numbers of lines do.
-TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset, bool isColumn) {
+// Behind the band that it stands in
+TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset) {
     const auto sharedRows = [&](const LATextRgn* text) { return text->isBodyText() ? sharedHeight(*text, inset) : 0; };
     const auto beside = std::ranges::max_element(order, {}, sharedRows);
     if (beside == order.end() || sharedRows(*beside) < 1) return order.end();
     const auto isInBand = [band = (*beside)->band](const LATextRgn* text) {
         return text->isBodyText() && text->band == band;
     };
-    const auto isRightOf = [&](const LATextRgn* text) { return !isInBand(text) || text->left > inset.right; };
-    if (isColumn && std::ranges::all_of(order, isRightOf)) return std::ranges::find_if(order, isInBand);
     return std::find_if(order.rbegin(), order.rend(), isInBand).base();
 }
 
@@ -177,7 +175,7 @@ void placeInsets(LA& la) {
         if (inset->links.isContinuation) continue;
         const bool isColumn = la.stats.body && 2 * inset->height() > la.stats.body->bottom - la.stats.body->top;
         auto place = isColumn ? order.end() : placeInColumn(la, *inset);
-        if (place == order.end()) place = placeAtBand(order, *inset, isColumn);
+        if (place == order.end()) place = placeAtBand(order, *inset);
         order.insert(place, inset);
     }
 }
@@ -186,6 +184,24 @@ void placeCaptions(LA& la) {
     for (LATextRgn* caption : collectRegionsOfType(la, TextType::Caption))
         if (!caption->links.isContinuation)
             la.regions.order.insert(placeOfCaption(la.regions.order, *caption), caption);
+}
+
+// Right before the text beside them
+void placeLineNumbers(TextList& order) {
+    TextList byTop = order;
+    sortByTop(byTop);
+    for (LATextRgn* numbers : byTop) {
+        if (!mayCountLines(*numbers, numbers->lineCount)) continue;
+        const LATextRgn* nearest = nullptr;
+        for (const LATextRgn* text : order) {
+            const bool isBeside = text->left > numbers->right &&
+                                  2 * sharedHeight(*text, *numbers) > std::min(text->height(), numbers->height());
+            if (isBeside && (!nearest || text->left < nearest->left)) nearest = text;
+        }
+        if (!nearest) continue;
+        std::erase(order, numbers);
+        order.insert(std::ranges::find(order, nearest), numbers);
+    }
 }
 
 // Row by row, each from the left
@@ -282,4 +298,5 @@ void finishReadingOrder(LA& la) {
     placeInsets(la);
     appendType(la, TextType::Footer);
     appendRest(la, [](const LATextRgn&) { return true; });
+    placeLineNumbers(la.regions.order);
 }

@@ -34,6 +34,11 @@ bool isOverlapping(const LARgn& a, const LARgn& b) { return sharedHeight(a, b) >
 int sharedWidth(const Box& a, const Box& b) { return shared(a.left, a.right, b.left, b.right); }
 int sharedHeight(const Box& a, const Box& b) { return shared(a.top, a.bottom, b.top, b.bottom); }
 
+bool mayCountLines(const Box& box, int lineCount) {
+    constexpr int widest = 90, fewestLines = 12;
+    return box.right - box.left < widest && lineCount >= fewestLines;
+}
+
 bool isBelow(const LARgn& a, const LARgn& b) {
     if (a.top >= b.top) return false;
     const int sideways = std::abs(b.horizontalSum() - a.horizontalSum()), down = b.verticalSum() - a.verticalSum();

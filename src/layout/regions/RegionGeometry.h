@@ -29,6 +29,8 @@ int centringOffsetPercent(const LARgn& a, const LARgn& b); // how far b is off t
 int overhangPercent(const LARgn& a, const LARgn& b);       // of b, that sticks out beside a
 int aspectPercent(const LARgn& a, const LARgn& b);         // of b: its extent away from a by that along it
 
+bool mayCountLines(const Box&, int lineCount); // a column of many short lines, as the numbers beside a text are
+
 // The two stand side by side, or another text that doesn't lead on to a stands between them.
 bool isSeparatedFrom(LA&, LATextRgn& a, LATextRgn& b);
 bool isNotPageSized(const LA&, const LARgn&);

@@ -1,4 +1,5 @@
 #include "format/CharacterWidths.h"
+#include "output/NumberedLines.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
@@ -33,21 +34,20 @@ void writeLine(const PageLine& line, int textLeft, const HtmlStyles& styles) {
 } // namespace
 
 void writeNumberedLines(Blocks blocks, const HtmlStyles& styles) {
-    const TextBlockRecord& numbers = *blocks.front();
     int textLeft = INT_MAX;
-    for (const TextBlockRecord* text : blocks.subspan(1))
-        for (const PageLine* line = Fa_FirstLine(text); line; line = Fa_NextLine(line))
+    for (const TextBlockRecord* text : blocks)
+        for (const PageLine* line = Fa_FirstLine(text); line && !areNumbers(*text); line = Fa_NextLine(line))
             textLeft = std::min(textLeft, leftOnPage(*line));
     const HtmlElement table("table", attribute("class", "apart"));
     for (const TextRow& row : rowsOf(blocks)) {
         const HtmlElement element("tr");
-        if (row.cells.front().line->block != &numbers) HtmlElement("td");
+        if (!areNumbers(*row.cells.front().line->block)) HtmlElement("td");
         const PageLine* written = nullptr;
         for (const TextCell& cell : row.cells) {
             if (cell.line == written) continue;
             written = cell.line;
             cell.line->formatFlags |= FormatFlag::Written;
-            if (written->block == &numbers)
+            if (areNumbers(*written->block))
                 writeNumber(*written);
             else
                 writeLine(*written, textLeft, styles);
