@@ -16,6 +16,7 @@ namespace {
 struct Block {
     std::vector<PrintLine> lines;
     Box box; // around them
+    int wordHeight;
 };
 
 // What stands between white rows that are higher than those between lines
@@ -44,7 +45,7 @@ std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int lineHeigh
     std::vector<Block> blocks;
     for (const Box& column : columns)
         if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
-            blocks.push_back({lines, boxAround(lines)});
+            blocks.push_back({lines, boxAround(lines), heightOfWords(partOf(print, column))});
     return blocks;
 }
 
@@ -65,6 +66,8 @@ public:
     }
 
 private:
+    static constexpr size_t longestAddress = 7; // in lines
+
     // A number or a mark beside each line
     bool countsRows(const Block& block) const { return block.lines.size() == mostLines && !areWords(block.lines); }
 
@@ -99,8 +102,20 @@ private:
                std::all_of(text.lines.begin(), text.lines.begin() + std::ssize(heading.lines) - 1, isFull);
     }
 
+    // No rows run through both where a line of one is as high as two of the other: the name in a letterhead, or a line
+    // of a column. Verses under music only look so.
+    bool coversLines(const Block& high, const Block& text) const {
+        const bool isLarge = 2 * high.wordHeight >= 3 * text.wordHeight;
+        if (!(isLarge || mostLines > longestAddress) || !areWords(high.lines) || !isText(text)) return false;
+        return std::ranges::any_of(high.lines, [&](const PrintLine& large) {
+            return std::ranges::count_if(text.lines, [&](const PrintLine& line) {
+                       return large.top <= centreRow(line) && centreRow(line) <= large.bottom;
+                   }) > 1;
+        });
+    }
+
     bool areTwoTexts(const Block& left, const Block& right) const {
-        constexpr size_t longestAddress = 7;
+        if (coversLines(left, right) || coversLines(right, left)) return true;
         if (!isText(left) || !isText(right) || std::abs(left.box.top - right.box.top) > lineHeight) return false;
         if (headsParagraph(left, right)) return true;
         if (mostLines > longestAddress || widthOf(left.box) <= 3 * widthOfEntry(lineHeight) / 4) return false;
