@@ -347,17 +347,18 @@ TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
         std::string left, right;
         int rightStart;
         bool areTwo;
-        double leftPoints = 10;
+        double leftPoints = 10, rightPoints = 10;
     } cases[] = {{"Susan Anderson\nHarbour Master of Eastwick", "Robert Thompson\nCaptain of the Star", 1400, true},
                  {"Letters and other\nbusiness", paragraph, 700, true},
                  {"Anderson & Sons", "14 Mill Street\nEastwick 81666", 1400, true, 22},
+                 {paragraph, "see page 12", 2000, true, 10, 7},
                  {"Work gloves, leather\nLamp oil in tins\nGarden hose", "808.83\n35.84\n282.06", 1400, false},
                  {"Registered owner:\nPort of departure:", "Robert Thompson\nEastwick on the Sound", 700, false}};
-    for (const auto& [left, right, rightStart, areTwo, leftPoints] : cases) {
+    for (const auto& [left, right, rightStart, areTwo, leftPoints, rightPoints] : cases) {
         BitImage page = blankPage();
         for (const int top : {300, 1100}) print(page, paragraph, 200, top, 10, 6.8);
-        print(page, left, 200, 700, leftPoints);
-        print(page, right, rightStart, 700, 10, 5);
+        print(page, left, 200, 700, leftPoints, (rightStart - 250) / 300.0);
+        print(page, right, rightStart, 700, rightPoints, 5);
         const auto holdsBoth = [&](const Box& text) {
             return Box_Contains(text, boxAt(250, 730, rightStart - 200, 1));
         };

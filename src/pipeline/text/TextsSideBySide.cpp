@@ -114,7 +114,15 @@ private:
         });
     }
 
+    // In the margin of running text, and in smaller print. Numbers stay beside their lines.
+    bool isNote(const Block& note, const Block& text) const {
+        return blocks.size() == 2 && 8 * note.wordHeight <= 7 * text.wordHeight && widthOf(note.box) > 2 * lineHeight &&
+               3 * widthOf(note.box) < widthOf(text.box) && widthOf(text.box) > widthOfColumn(lineHeight) &&
+               text.lines.size() > note.lines.size() && isRunningText(text.lines);
+    }
+
     bool areTwoTexts(const Block& left, const Block& right) const {
+        if (isNote(right, left)) return true;
         if (coversLines(left, right) || coversLines(right, left)) return true;
         if (!isText(left) || !isText(right) || std::abs(left.box.top - right.box.top) > lineHeight) return false;
         if (headsParagraph(left, right)) return true;
