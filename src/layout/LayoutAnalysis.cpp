@@ -6,7 +6,7 @@
 #include "layout/page/ObjectTableAccess.h"
 #include "layout/page/RegionImport.h"
 
-LayoutWishes wishesOfParameters() {
+void La_AnalysePage(bool joinsByBands) {
     const bool isReduced = Eng_GetParam(Param::ReducedLayout) == 1;
     LayoutWishes wishes{.joinsSingleFlow = !isReduced};
     LaOptions& options = wishes.options;
@@ -14,14 +14,10 @@ LayoutWishes wishesOfParameters() {
     options.joinsInOrder = options.joinsFrameTexts = options.joinsCaptions = !isReduced;
     options.headersAreText = !isReduced && Eng_GetParam(Param::PlainHeaders) == 1;
     options.headlinesStay = !isReduced && Eng_GetParam(Param::HeadlinesStay) != 0;
-    wishes.joinsByBands = Eng_GetParam(Param::JoinByBands) > 0;
+    wishes.joinsByBands = joinsByBands || Eng_GetParam(Param::JoinByBands) > 0;
     options.findsInsets = true;
     wishes.findsArticles = !isReduced && !wishes.joinsByBands && Eng_GetParam(Param::Articles);
-    return wishes;
-}
-
-void La_AnalysePage() {
-    La_RunLayoutAnalysis(*objectTableAccess(), wishesOfParameters());
+    La_RunLayoutAnalysis(*objectTableAccess(), wishes);
     Eng_SetFlags(Engine::LayoutValid);
 }
 

@@ -2,6 +2,6 @@
 
 // Putting the page's regions into columns, tables and their order.
 
-void La_AnalysePage();
+void La_AnalysePage(bool joinsByBands); // or as Param::JoinByBands says
 void Pg_RunSecondLayout();
-void Zone_CheckPageZones(); // may change Param::JoinByBands for the analysis that follows
+bool Zone_CheckPageZones(); // whether the analysis that follows joins by bands

@@ -13,8 +13,6 @@ struct LayoutWishes {
     bool joinsSingleFlow = true; // the same, when next to nothing stands side by side
 };
 
-LayoutWishes wishesOfParameters();
-
 // With a join target, the text model that the table stands for: pieces of its lists and tables join up first, where
 // there is more than a short text.
 void La_RunLayoutAnalysis(PageAccessTable&, const LayoutWishes&, const PageContext* joinTarget = nullptr);

@@ -1,6 +1,5 @@
 #include "layout/ZoneChecks.h"
 
-#include "engine/Parameters.h"
 #include "layout/LayoutAnalysis.h"
 #include "layout/page/ObjectTableAccess.h"
 #include "layout/regions/RegionGeometry.h"
@@ -149,9 +148,9 @@ ZoneAdvice adviceForZones(PageAccessTable& page) {
     return isMixed ? ZoneAdvice::JoinByBands : ZoneAdvice::MergeAll;
 }
 
-void Zone_CheckPageZones() {
+bool Zone_CheckPageZones() {
     const std::unique_ptr<PageAccessTable> page = objectTableAccess();
     const ZoneAdvice advice = adviceForZones(*page);
     if (advice == ZoneAdvice::MergeAll) mergePlainZones(*page);
-    if (advice == ZoneAdvice::JoinByBands) Eng_SetParam(Param::JoinByBands, 1);
+    return advice == ZoneAdvice::JoinByBands;
 }

@@ -6,9 +6,9 @@
 struct Outline;
 
 struct LayoutSteps {
-    void (*analysePage)() = [] {};
+    void (*analysePage)(bool joinsByBands) = [](bool) {};
     void (*runSecondLayout)() = [] {};
-    void (*checkZones)() = [] {}; // may change Param::JoinByBands for the analysis that follows
+    bool (*checkZones)() = [] { return false; }; // whether the analysis that follows joins by bands
     bool (*hasText)(const Outline&) = [](const Outline&) { return true; }; // its ink stands in lines
 };
 LayoutSteps& Pg_LayoutSteps();

@@ -35,10 +35,8 @@ int Pg_MarkRegionsByLevel(PassImages& images, bool isStrong) {
 
 void analyseLayout(uint32_t passFlags) {
     if (passFlags & PassFlag::SkipLayout) return;
-    const int joinsByBands = Eng_GetParam(Param::JoinByBands);
-    if (!Eng_GetParam(Param::ReducedLayout) && Eng_GetParam(Param::CheckZones) == 1) Pg_LayoutSteps().checkZones();
-    Pg_LayoutSteps().analysePage();
-    Eng_SetParam(Param::JoinByBands, joinsByBands);
+    const bool joinsByBands = Eng_GetParam(Param::CheckZones) == 1 && Pg_LayoutSteps().checkZones();
+    Pg_LayoutSteps().analysePage(joinsByBands);
 }
 
 void shapeRegions(PassImages& images, uint32_t passFlags) {
@@ -85,5 +83,5 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
 void measureRegions(const Bitmap& large) {
     Pg_MeasureFragmentRuns(large);
     const RegionMaskScope masks;
-    Pg_LayoutSteps().analysePage();
+    Pg_LayoutSteps().analysePage(false);
 }

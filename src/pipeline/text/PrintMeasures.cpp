@@ -198,5 +198,5 @@ void Pg_MeasureFragmentObjects() {
     }
     if (!wasMeasured) return;
     const RegionMaskScope masks;
-    Pg_LayoutSteps().analysePage();
+    Pg_LayoutSteps().analysePage(false);
 }
