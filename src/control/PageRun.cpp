@@ -259,8 +259,6 @@ void Eng_NewPageImage() {
     Eng_RunControl().mayReusePage = false;
     Pg_ResetSkewState();
     Eng_SetState(State::SkewApplied, 0);
-    Eng_EditPage().skewCorrections = 0;
-    Eng_EditPage().isDottedPrint = false;
     Eng_ResetBand();
     Pg_ResetPageMeasure();
     Pg_ResetFragmentMeasureCount();

@@ -1,12 +1,13 @@
 #pragma once
 
-// The page that is being read: size, resolution and rows.
+// The page that is being read: size, resolution and rows, and what a run has found out about it. New with every page.
 
 #include "imaging/bitmap/Bitmap.h"
 
 struct PageGeometry {
     int number = 1, xDpi, yDpi, givenXDpi, givenYDpi, width, height, xOffset, yOffset, skewCorrections;
     bool isDottedPrint; // letters of separate dots
+    bool hasFoundZones; // where Param::CallerZones and Param::ReducedLayout expect those of the caller
     ImageRows rows;
 };
 

@@ -1,13 +1,14 @@
 #include "layout/LayoutAnalysis.h"
 
 #include "engine/EngineState.h"
+#include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "layout/LayoutPasses.h"
 #include "layout/page/ObjectTableAccess.h"
 #include "layout/page/RegionImport.h"
 
 void La_AnalysePage(bool joinsByBands) {
-    const bool isReduced = Eng_GetParam(Param::ReducedLayout) == 1;
+    const bool isReduced = Eng_GetParam(Param::ReducedLayout) == 1 && !Eng_Page().hasFoundZones;
     LayoutWishes wishes{.joinsSingleFlow = !isReduced};
     LaOptions& options = wishes.options;
     options.joinsAcrossPictures = false;

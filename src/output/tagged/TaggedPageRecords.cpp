@@ -1,5 +1,6 @@
 #include "output/tagged/TaggedPageRecords.h"
 
+#include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "output/OutputDocument.h"
 #include "output/tagged/TaggedRecordText.h"
@@ -106,8 +107,8 @@ bool writePageRecordWhenDue(const OpeningRecords& opening, const PageContext& pa
                                   .xDpi = page.xResolution,
                                   .yDpi = page.yResolution,
                                   .text = page.text,
-                                  .hasReducedLayout = isOne(Param::ReducedLayout),
-                                  .hasCallerZones = isOne(Param::CallerZones),
+                                  .hasReducedLayout = !Eng_Page().hasFoundZones && isOne(Param::ReducedLayout),
+                                  .hasCallerZones = !Eng_Page().hasFoundZones && isOne(Param::CallerZones),
                                   .wordBoxUnit = isOne(Param::BoxesInPixels) ? 2 : 1});
     return true;
 }

@@ -1,6 +1,7 @@
 #include "pipeline/regions/RegionObjects.h"
 
 #include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
 #include "engine/Parameters.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "pipeline/LayoutSteps.h"
@@ -67,8 +68,7 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
     if (Pg_PassWatch()) Pg_PassWatch()(images);
     Pg_AddTopBandZone();
     const int result = Pg_MarkRegionsByLevel(images, passFlags & PassFlag::StrongCleaning);
-    Eng_SetParam(Param::ReducedLayout, 0);
-    Eng_SetParam(Param::CallerZones, 0);
+    Eng_EditPage().hasFoundZones = true;
     Pg_RegisterFoundRegions(images);
     Pg_NormaliseObjectTypes(TypeStep::BeforeRegions);
     Pg_LayoutSteps().runSecondLayout();
