@@ -52,6 +52,19 @@ private:
     int handle;
 };
 
+// The layout wants to know what a region holds. It is read again with the page, and the host hears nothing of this.
+class ReadingAlone {
+public:
+    explicit ReadingAlone(int handle) {
+        Eng_SetState(State::ObjectAlone, handle);
+        Grp_KeepGroupsOn();
+    }
+    ~ReadingAlone() {
+        Grp_KeepGroupsOff();
+        Eng_SetState(State::ObjectAlone, 0);
+    }
+};
+
 class SavedCursors {
 public:
     SavedCursors() { Obj_SaveClassCursors(cursors); }
@@ -94,11 +107,9 @@ int recognizePage() {
 
 int Eng_RecognizeObjectMode(int handle) {
     if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
-    Eng_SetState(State::ObjectAlone, handle);
     SingleSource object(handle);
     Eng_RecognizeRegions(object);
     Grp_ClearRegionGroups(handle);
-    Eng_SetState(State::ObjectAlone, 0);
     return Eng_StopRequested() ? Result::Cancelled : Result::Ok;
 }
 
@@ -133,10 +144,7 @@ int Eng_PreparePageRegions() {
 std::optional<ObjectReading> Eng_RecognizeOneObject(int handle) {
     const RegionObject* object = handle > 0 ? Obj_At(handle) : nullptr;
     if (!object || object->type == ObjectType::Chained) return {};
-    const int polls = Eng_GetParam(Param::HostPolls), search = Eng_GetParam(Param::WordSearch);
-    Eng_SetParam(Param::HostPolls, 0);
-    Eng_SetParam(Param::WordSearch, 0);
-    Grp_KeepGroupsOn();
+    const ReadingAlone alone(handle);
     const bool wasRead = !Eng_PrepareRecognition(ReadingMode::ByResolution) && !Eng_RecognizeObjectMode(handle);
     std::optional<ObjectReading> reading;
     if (wasRead)
@@ -144,9 +152,6 @@ std::optional<ObjectReading> Eng_RecognizeOneObject(int handle) {
                    Ln_CountVerticalStrokes()};
     Eng_FinishRecognition(RunEnd::OneObject);
     Out_ResetPageModel();
-    Grp_KeepGroupsOff();
-    Eng_SetParam(Param::HostPolls, polls);
-    Eng_SetParam(Param::WordSearch, search);
     return reading;
 }
 

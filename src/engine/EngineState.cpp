@@ -56,8 +56,8 @@ bool Eng_StopRequested() { return Eng_GetState(State::Flags) & Engine::Stop; }
 void Eng_SetInteractionHook(void (*hook)(Interaction)) { state.interactionHook = hook; }
 
 void Eng_Interact(Interaction what) {
-    const bool isHeard = what == Interaction::FatalError || Eng_GetParam(Param::HostPolls);
-    if (state.interactionHook && isHeard) state.interactionHook(what);
+    const bool isAsked = Eng_GetParam(Param::HostPolls) && !Eng_GetState(State::ObjectAlone);
+    if (state.interactionHook && (isAsked || what == Interaction::FatalError)) state.interactionHook(what);
 }
 
 void Eng_RaiseError(int code) {

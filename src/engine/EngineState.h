@@ -31,7 +31,7 @@ enum class State {
     Characters = 4,
     SureCharacters,
     Sequence = 7,
-    ObjectAlone,
+    ObjectAlone, // the region that is read only to see what it holds
     Orientation,
     SkewMeasured,
     SkewToCorrect,

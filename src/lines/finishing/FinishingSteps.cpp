@@ -28,7 +28,7 @@ void readByPictures(WordChunk& word) {
 
 // A word that was read surely needs no other, even when nobody knows it.
 void searchWord(WordChunk& word) {
-    if (!Eng_GetParam(Param::WordSearch)) return;
+    if (!Eng_GetParam(Param::WordSearch) || Eng_GetState(State::ObjectAlone)) return;
     LetterPictures& pictures = currentRun().letterPictures;
     if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures, currentRun().pageWords))
         Wd_ApplyCharUpdates(word, KnownBy::Search);
