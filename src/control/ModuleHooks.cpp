@@ -76,7 +76,7 @@ void Eng_EndSessionModules() {
 }
 
 int Eng_StartPageModules(int xDpi, int yDpi) {
-    const PageStart wanted{xDpi, yDpi, Eng_GetParam(Param::Mode)};
+    const PageStart wanted{xDpi, yDpi, readsPoorPrint() ? ReadingMode::PoorPrint : ReadingMode::Ordinary};
     if (startedFor == wanted) return Result::Ok;
     if (!Mpd_SelectStore(xDpi, yDpi, wanted.mode)) return Result::NoTemplateSlot;
     startedFor = wanted;

@@ -6,7 +6,6 @@
 #include "engine/ImagePools.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
-#include "engine/Parameters.h"
 #include "engine/Rulings.h"
 #include "imaging/ImageStatus.h"
 #include "imaging/LibraryState.h"
@@ -139,7 +138,7 @@ void Eng_RerunAfterReset(uint32_t& flags) {
 }
 
 void Eng_RerunPage(uint32_t& flags, uint32_t firstFlags) {
-    Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
+    Eng_EditPage().isPoorPrint = true;
     flags &= repeatedSteps;
     Eng_RunControl().needsRerun = false;
     Eng_ResetPageWork();
@@ -164,7 +163,7 @@ void repeatRuns(uint32_t flags) {
 }
 
 int runGuarded(uint32_t flags) {
-    if (flags & (RunFlag::Thicken | RunFlag::TopBand)) Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
+    if (flags & (RunFlag::Thicken | RunFlag::TopBand)) Eng_EditPage().isPoorPrint = true;
     if (flags & RunFlag::Thicken) Eng_EditPage().isDottedPrint = true;
     if (Pg_PageMeasureCached() && !Pg_PageMeasureNonZero()) flags &= ~RunFlag::PageMeasure;
     if (flags & RunFlag::FindRegions) {

@@ -124,10 +124,12 @@ int Eng_RunRegionBookkeeping() {
 }
 
 int Eng_PrepareRecognition(int mode) {
-    if (mode != ReadingMode::ByResolution)
-        Eng_SetParam(Param::Mode, mode);
-    else if (Eng_IsLowResolution())
-        Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
+    if (mode != ReadingMode::ByResolution) {
+        Eng_SetParam(Param::Mode, mode); // whatever was found
+        Eng_EditPage().isPoorPrint = false;
+    } else if (Eng_IsLowResolution()) {
+        Eng_EditPage().isPoorPrint = true;
+    }
     if (const int failure = Eng_StartPageModules(Eng_Page().xDpi, Eng_Page().yDpi)) return failure;
     Lang_BuildCharTables();
     Eng_ResetPageCounters();

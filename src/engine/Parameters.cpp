@@ -2,6 +2,7 @@
 
 #include "engine/Attributes.h"
 #include "engine/EngineState.h"
+#include "engine/PageGeometry.h"
 
 #include <array>
 #include <string>
@@ -78,7 +79,7 @@ int Eng_GetParam(Param id) { return parameters.numbers[int(id)]; }
 
 void Eng_SetParam(Param id, int value) { Eng_SetParamEntry({.id = int(id), .value = value}); }
 
-bool readsPoorPrint() { return Eng_GetParam(Param::Mode) == ReadingMode::PoorPrint; }
+bool readsPoorPrint() { return Eng_Page().isPoorPrint || Eng_GetParam(Param::Mode) == ReadingMode::PoorPrint; }
 
 const char* Eng_GetParamText(Param id) {
     if (!isText(int(id))) return nullptr;

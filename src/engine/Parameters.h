@@ -1,6 +1,6 @@
 #pragma once
 
-// Recognition parameters, by name.
+// Recognition parameters, by name: what the host asks for. What the engine finds out stands in PageGeometry.
 
 #include "engine/AttrEntry.h"
 
@@ -98,7 +98,7 @@ int Eng_GetParam(Param);
 void Eng_SetParam(Param, int);
 const char* Eng_GetParamText(Param); // null: not set
 
-bool readsPoorPrint();
+bool readsPoorPrint(); // asked for or found
 
 int Eng_SetParamEntry(const AttrEntry&);
 void Eng_SetParamDefaults();

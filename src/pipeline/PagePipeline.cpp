@@ -171,12 +171,11 @@ private:
             else if (isPoorPrint || edges() == PrintEdges::Ragged)
                 Pg_FindTopBand(large, TopBandSearch::RaggedPrint);
             else if (edges() == PrintEdges::Smooth) {
-                Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
+                Eng_EditPage().isPoorPrint = true;
                 Pg_FindTopBand(large, TopBandSearch::SmoothPrint);
             }
         } else if (flags & PassFlag::MayLowerQuality && !isPoorPrint) {
-            if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth)
-                Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
+            if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth) Eng_EditPage().isPoorPrint = true;
         }
     }
 

@@ -35,14 +35,14 @@ BitImage withRaggedEdges(BitImage image) {
 }
 
 TEST_F(Print, EdgesMayBeRagged) {
-    const auto modeAfter = [&](const BitImage& image) {
+    const auto isPoor = [&](const BitImage& image) {
         load(image);
         D_ProcessPageImage(PassFlag::MayLowerQuality);
-        return Eng_GetParam(Param::Mode);
+        return readsPoorPrint();
     };
     const BitImage print = printPage(sampleText, {.font = serifFont}).image;
-    EXPECT_EQ(modeAfter(print), ReadingMode::PoorPrint);
-    EXPECT_EQ(modeAfter(withRaggedEdges(print)), ReadingMode::Ordinary);
+    EXPECT_TRUE(isPoor(print));
+    EXPECT_FALSE(isPoor(withRaggedEdges(print)));
 }
 
 TEST_F(Print, TheLineOfAFaxMachineStandsApart) {

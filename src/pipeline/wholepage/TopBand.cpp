@@ -3,7 +3,6 @@
 #include "engine/ImagePools.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
-#include "engine/Parameters.h"
 #include "engine/ResolutionClass.h"
 #include "engine/Rulings.h"
 #include "imaging/bitmap/BitmapCreation.h"
@@ -176,7 +175,7 @@ void Pg_FindTopBand(const Bitmap& large, TopBandSearch search) {
     if (!band) return;
     widenStrokes(*band);
     Eng_SetBandTop(band->rows.last);
-    if (search == TopBandSearch::RaggedPrint) Eng_SetParam(Param::Mode, ReadingMode::PoorPrint);
+    if (search == TopBandSearch::RaggedPrint) Eng_EditPage().isPoorPrint = true;
 }
 
 void Pg_AddTopBandZone() {
