@@ -11,11 +11,13 @@
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/WordPasses.h"
+#include "pipeline/regions/MergingSteps.h"
 #include "programs/PageView.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Words.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <iostream>
 #include <map>
@@ -29,9 +31,10 @@ namespace {
 
 constexpr const char* usage = R"(Usage: steps [OPTION]... PAGE [PICTURE]
 Shows how the engine reads a page: the line candidates, the readings of every word after each pass that changed them,
-and the words as they leave. Boxes are left,top,right,bottom on the page as the engine has it, which may be enlarged.
+the words as they leave, and print that is lost, with what it was taken for. Boxes are left,top,right,bottom on the page
+as the engine has it, which may be enlarged.
 
-  --at X,Y           only words at this place of PAGE, as `recognise --letters` prints it
+  --at X,Y           only what stands at this place of PAGE, as `recognise --letters` prints it
   --language NAME    english when not given
   --dpi N            guessed from the page when not given
 
@@ -114,15 +117,25 @@ std::string readingsOf(const WordChunk& word) {
     return text;
 }
 
+// Without a place all is wanted.
+using Place = std::optional<Point>;
+
+bool isWanted(const Place& place, const Box& box) {
+    return !place || (place->x >= box.left && place->x <= box.right && place->y >= box.top && place->y <= box.bottom);
+}
+
+void showLoss(const Place& place, const Box& print, const char* as) {
+    if (isWanted(place, print)) std::printf("lost, %s: %s\n", as, boxText(print).c_str());
+}
+
+bool isInRegion(const Place& place, int zone) {
+    return std::ranges::any_of(Obj_At(zone)->outline.rects, [&](const Box& part) { return isWanted(place, part); });
+}
+
 // Tells when a pass changes what a word reads as.
 class ReadingsWatch {
 public:
-    explicit ReadingsWatch(const std::optional<Point>& place) : place(place) {}
-
-    bool isWanted(const Box& box) const {
-        return !place ||
-               (place->x >= box.left && place->x <= box.right && place->y >= box.top && place->y <= box.bottom);
-    }
+    explicit ReadingsWatch(const Place& place) : place(place) {}
 
     void operator()(const WordStepName& step, WordChunk*& word, const std::function<void()>& run) {
         tellAll({step.stage, "before"}, word);
@@ -134,7 +147,7 @@ private:
     // Steps may change all words that follow in the line.
     void tellAll(const WordStepName& step, const WordChunk* word) {
         for (; word; word = word->next)
-            if (isWanted(word->box)) tell(step, *word);
+            if (isWanted(place, word->box)) tell(step, *word);
     }
 
     void tell(const WordStepName& step, const WordChunk& word) {
@@ -145,7 +158,7 @@ private:
         last = std::move(readings);
     }
 
-    std::optional<Point> place;
+    Place place;
     std::map<std::string, std::string> lastReadings; // by the word's box
 };
 
@@ -157,11 +170,13 @@ void showWord(const WordChunk& word) {
                 readingsOf(word).c_str());
 }
 
-void readZones(const std::optional<Point>& place, Picture& picture) {
+void readZones(const Place& place, Picture& picture) {
     AllZones source;
+    if (std::ranges::none_of(source.zones, [&](int zone) { return isInRegion(place, zone); }))
+        std::puts("in no text region");
     std::optional<RecognitionRun> run(source);
-    const ReadingsWatch watch(place);
-    run->observer = watch;
+    run->observer = ReadingsWatch(place);
+    run->lossObserver = [&](const Box& print, const char* as) { showLoss(place, print, as); };
     if (!place)
         for (const int zone : source.zones) showCandidates(zone, picture);
     for (;;) {
@@ -170,7 +185,7 @@ void readZones(const std::optional<Point>& place, Picture& picture) {
         const Supply supply = Ln_NextRecognisedLine(word, region);
         if (supply == Supply::PageEnd) break;
         if (!word) continue;
-        if (watch.isWanted(word->box)) showWord(*word);
+        if (isWanted(place, word->box)) showWord(*word);
         picture.frame(enlarged(word->box), blue);
         for (const SChunk* chunk = word->schunks; chunk; chunk = chunk->next) picture.frame(enlarged(chunk->box), red);
         Wc_Destroy(word);
@@ -189,6 +204,9 @@ Point prepared(Point place, int enlargement, const PagePreparation& preparation)
 void showSteps(Options options) {
     const PageInEngine given = giveToEngine(options.files[0], options.dpi, options.language);
     if (options.place) options.place = prepared(*options.place, given.enlargement, given.preparation);
+    Pg_MergeWatch() = [&](const char* step, int region, int taker) {
+        if (!taker) showLoss(options.place, Obj_At(region)->outline.box, step);
+    };
     findZones();
     if (D_PrepareRecognize(ReadingMode::ByResolution) != 0 || Eng_PreparePageRegions() != 0)
         throw std::runtime_error("the page can't be read");

@@ -6,6 +6,7 @@
 #include "engine/Rulings.h"
 #include "fragments/GroupMetrics.h"
 #include "fragments/RegionGroups.h"
+#include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/ObjectMerging.h"
 #include "pipeline/text/ObjectRunStats.h"
 
@@ -253,6 +254,7 @@ public:
     }
 
     void ExcludeBlock(int block) override {
+        if (Pg_MergeWatch()) Pg_MergeWatch()("dirt beside the text", block, 0);
         Obj_SetAttr(block, ObjectAttribute::Class, Select::Excluded);
         if (RegionObject* object = Obj_At(block)) object->type = ObjectType::Excluded;
     }

@@ -215,6 +215,7 @@ void GroupingPass::Ln_FilterBandNoise(Band& band) {
     const auto drop = [&](auto isNoise) {
         return std::erase_if(band.fragments, [&](ScanFragment* fragment) {
             if (!isNoise(*fragment)) return false;
+            currentRun().lost(fragment->box, "speck");
             Frag_DestroyFragment(fragment);
             return true;
         });

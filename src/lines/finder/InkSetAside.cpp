@@ -6,6 +6,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
+#include "lines/flow/RecognitionRun.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -65,6 +66,7 @@ Box boxOf(const FragmentRow& fragments) {
 }
 
 void InkSetAside::Ln_AddToSegmentList(const FragmentRow& fragments) {
+    if (!fragments.empty()) currentRun().lost(boxOf(fragments), "drawing");
     const int joiningGap = Eng_Page().xDpi / 9;
     std::vector<Box> added;
     for (ScanFragment* fragment : fragments) {

@@ -54,7 +54,8 @@ bool isSpeck(const FragmentRow& line) {
                                 leftToRight(line[0]->box) < limits.smallestRuleWidth);
 }
 
-void destroy(const FragmentRow& line) {
+void drop(const FragmentRow& line, const char* as) {
+    currentRun().lost(boxOf(line), as);
     for (ScanFragment* piece : line) Frag_DestroyFragment(piece);
 }
 
@@ -111,13 +112,13 @@ bool LineSegments::Ln_EmitLine(LineSegment& last) {
     const bool isWhole = first.standsApart;
     FragmentRow line = takeLine(first);
     if (isSpeck(line)) {
-        destroy(line);
+        drop(line, "speck");
         return false;
     }
     const int signsOfText = countSignsOfText(line);
     if (!dropTallPieces(line)) return false;
     if (looksLikeNoise(boxesOf(line))) {
-        destroy(line);
+        drop(line, "blots");
         return false;
     }
     if (signsOfText < surelyText && setAside.Ln_IsNearSegment(line)) {

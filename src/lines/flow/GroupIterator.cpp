@@ -149,6 +149,7 @@ Supply Grp_IterNext(GroupIterator& iterator) {
     }
     const int needed = cellsNeeded(*iterator.position);
     if (needed > Ln_MostSpanCells() || isNoise(*iterator.position)) {
+        currentRun().lost(iterator.position->box, "blots");
         ++iterator.position;
         return Supply::Delivered;
     }

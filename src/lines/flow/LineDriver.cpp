@@ -54,6 +54,7 @@ void destroyWordAndEmptyLine(WordChunk* word) {
 void placeWord(WordChunk* word) {
     dropUnreadChunks(word);
     if (!word->schunks) {
+        currentRun().lost(word->box, "dirt");
         destroyWordAndEmptyLine(word);
         return;
     }
@@ -124,6 +125,7 @@ void keepWhatIsBelieved(TextLine& line) {
     currentRun().step({"finished line", "proofreading"}, line.firstWord, [&] { Ln_ProofreadLine(line); });
     currentRun().step({"finished line", "Cyrillic capitals"}, line.firstWord, [&] { Ln_ReadCyrillicCapitals(line); });
     if (sumOverChunks(line, bestScore) > believable * chunks) return;
+    if (line.firstWord) currentRun().lost(line.box, "not believed");
     while (line.firstWord) Wc_Destroy(line.firstWord);
 }
 

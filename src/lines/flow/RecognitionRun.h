@@ -89,6 +89,7 @@ public:
     bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
     int xHeight = 0;              // of the last word whose line told it surely
     StepObserver observer;        // none, unless somebody wants to see
+    std::function<void(const Box& print, const char* as)> lossObserver; // the same
     // The lines above may have left already; this tells where the last one with a list mark began.
     struct {
         int region = 0, left = 0;
@@ -99,6 +100,11 @@ public:
             observer(name, word, run);
         else
             run();
+    }
+
+    // Whoever drops print tells what it was taken for.
+    void lost(const Box& print, const char* as) const {
+        if (lossObserver) lossObserver(print, as);
     }
 };
 

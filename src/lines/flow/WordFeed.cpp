@@ -34,6 +34,7 @@ void dropFlatLines() {
     for (TextLine* line = feed().rawLines; line;) {
         TextLine* next = line->next;
         if (line->box.bottom - line->box.top < pageLimits().smallestTextHeight && !line->groupStats.isRowOfSigns) {
+            currentRun().lost(line->box, "flat");
             Ln_UnlinkRawLine(line);
             Ln_FreeLineWithWords(line);
         }
