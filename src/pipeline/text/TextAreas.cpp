@@ -10,6 +10,7 @@
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/text/Blanks.h"
+#include "pipeline/text/NarrowGutters.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/text/PrintSpacing.h"
 
@@ -235,6 +236,9 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.text = textBetween(page.find(), page, blanks);
     addLineEnds(images.text, page);
     remove(images.text, bridgesOverGutters(images.text, page, blanks));
+    // A gutter may go on between the letters of a headline above it.
+    if (const Bitmap gutters = narrowGutters(images.page.large); !Bm_IsEmpty(gutters))
+        remove(images.text, without(gutters, largeType(images.text, page)));
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
 }
