@@ -94,9 +94,11 @@ std::optional<BitImage> widened(const BitImage& image, FixedElement element) {
     return wider;
 }
 
-bool isBroken(BitImage& image) {
-    const Pieces pieces = piecesOf(findLetters(image));
-    return areMany(pieces.small.size(), pieces, mostOfWhole);
+bool areBroken(const Pieces& letters) { return areMany(letters.small.size(), letters, mostOfWhole); }
+
+// With wider strokes, pieces of letters join these or make letters together. Dirt does neither, however close it lies.
+bool isDirt(const Pieces& before, const Pieces& after) {
+    return 2 * after.small.size() > before.small.size() && after.large.size() <= before.large.size();
 }
 
 }
@@ -106,15 +108,18 @@ bool lacksThinStrokes(const BitImage& image, const PrintedLetters& letters) {
     const std::optional<Pieces> pieces = piecesOfLetters(letters, image, most);
     if (!pieces || !areMany(withoutPoints(*pieces, usualHeight(letters)), *pieces, most)) return false;
     BitImage wider = dilated(image, FixedElement::Square3);
-    return !isBroken(wider); // else more is missing
+    return !areBroken(piecesOf(findLetters(wider))); // else more is missing
 }
 
 std::optional<BitImage> withStrongerPrint(const BitImage& image, const PrintedLetters& letters) {
     if (!piecesOfLetters(letters, image, mostOfWhole)) return std::nullopt;
+    const Pieces before = piecesOf(letters);
     for (const FixedElement element : {FixedElement::Rounded4x4, FixedElement::Square3, FixedElement::Cross3}) {
         std::optional<BitImage> wider = widened(image, element);
         if (!wider) continue;
-        std::optional<BitImage> widest = isBroken(*wider) ? widened(image, FixedElement::Disc6) : std::nullopt;
+        const Pieces after = piecesOf(findLetters(*wider));
+        if (isDirt(before, after)) return std::nullopt;
+        std::optional<BitImage> widest = areBroken(after) ? widened(image, FixedElement::Disc6) : std::nullopt;
         return widest ? widest : wider;
     }
     return std::nullopt;

@@ -45,6 +45,24 @@ TEST(FaintPrint, JoinsLettersThatFellToPieces) {
     }
 }
 
+TEST(FaintPrint, DirtBetweenLettersIsNoPieceOfThem) {
+    const std::string line = "The ferry to Marrow Island leaves at nine.\n";
+    BitImage page =
+        printPage(line + line + line, {.font = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf",
+                                       .points = 12,
+                                       .letterSpace = 6})
+            .image;
+    const PrintedLetters letters = findLetters(page);
+    std::mt19937 random(5);
+    for (const Box& box : letters.boxes) {
+        const int left = box.right + 9, top = box.top + int(random() % 20u);
+        const int width = 1 + int(random() % 5u), height = 1 + int(random() % 7u);
+        for (int y = top; y < top + height; ++y)
+            for (int x = left; x < left + width; ++x) setInk(page, x, y);
+    }
+    EXPECT_FALSE(stronger(page));
+}
+
 TEST(FaintPrint, PointsOfNumbersAreNoPiecesOfLetters) {
     std::string lines;
     for (int i = 0; i < 12; ++i) lines += "1,2.5 0.3 7.1 8.4 2.6 9,4.8 3.5\n";
