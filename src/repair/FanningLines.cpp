@@ -135,7 +135,8 @@ std::optional<BitImage> withParallelLines(const BitImage& image, const PrintedLe
     const std::vector<Slope> slopes = slopesOf(letters, print);
     if (slopes.size() < fewestSlopes) return std::nullopt;
     const Terms factors = factorsFor(slopes, allTerms);
-    if (3 * missOf(factors, slopes) > 2 * missOf(factorsFor(slopes, commonTerms), slopes)) return std::nullopt;
+    // Where lines merely waver, a fan explains less of their slopes.
+    if (2 * missOf(factors, slopes) > missOf(factorsFor(slopes, commonTerms), slopes)) return std::nullopt;
     const std::vector<double> spreads = spreadsOf(factors, print, image.width);
     const auto [least, most] = std::ranges::minmax(spreads);
     const bool isWorthIt = (most - least) * Box_Height(print) > 2 * letters.height;

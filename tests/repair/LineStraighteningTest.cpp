@@ -38,3 +38,24 @@ TEST(LineStraightening, SlantingLinesBecomeLevel) {
     ASSERT_FALSE(shifts.empty());
     EXPECT_NEAR(shifts[700] - shifts[100], 12, 3);
 }
+
+// Lines of a book page that waver on their own would only be bent anew.
+TEST(LineStraightening, OnlyAClearFanIsEvenedOut) {
+    for (const double waver : {0.0, 0.01, 0.025}) {
+        constexpr int lines = 40, linesLetters = 80;
+        PrintedLetters letters{.boxes = {}, .marks = {}, .height = letterHeight};
+        for (int line = 0; line < lines; ++line)
+            for (int i = 0; i < linesLetters; ++i) {
+                const int left = 40 + i * letterPitch;
+                const double slope = 0.1 * (line - lines / 2) / lines + (line % 3 - 1) * waver;
+                const int top = 100 + line * linePitch + int(slope * left);
+                letters.boxes.push_back(
+                    {.left = left, .top = top, .right = left + 13, .bottom = top + letterHeight - 1});
+            }
+        hostara::BitImage page = emptyPage();
+        page.height = 200 + lines * linePitch;
+        page.bytesPerRow = (page.width + 7) / 8;
+        page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+        EXPECT_EQ(withParallelLines(page, letters).has_value(), waver < 0.02) << waver;
+    }
+}
