@@ -200,6 +200,19 @@ TEST(WholePages, ReadsLinesOnPastAStreak) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 2);
 }
 
+// What they leave is as white and high as the white between columns.
+TEST(WholePages, StreaksPartNoColumns) {
+    const PrintedPage column =
+        printPage(boats + "\n\n" + gardens + "\n\n" + boats, {.font = font, .points = 10, .widthInches = 2.6});
+    BitImage page = blankPage(2480, 2600);
+    for (const int left : {0, 860}) {
+        paste(column.image, page, left, left / 70);
+        paste(negative(blankPage(3, 2600)), page, left + 450, 0);
+    }
+    const std::string expected = column.text + '\n' + column.text;
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 6);
+}
+
 // Each of these lost a line, or all of them.
 TEST(WholePages, ReadsLinesThatAreStruckOutOrCut) {
     const PrintedPage text = printPage(boats, {.font = font, .points = 10, .widthInches = 4});

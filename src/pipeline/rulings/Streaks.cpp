@@ -1,6 +1,7 @@
 #include "engine/PageImage.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
@@ -84,14 +85,13 @@ Bitmap findStreaks(const RulingMasks& rulings, const Bitmap& large, const PassSe
 }
 
 // Strokes of letters that run across the lines stay whole.
-void eraseLines(Bitmap& page, const RectList& lines) {
-    if (lines.empty()) return;
-    Bitmap erased = blankLike(page);
-    Pg_PaintRectList(lines, erased, 0, 0, 0, 0);
+void eraseLines(Bitmap& page, const Bitmap& lines) {
     std::vector<int> widths;
-    std::ranges::transform(lines, std::back_inserter(widths), Box_Width);
-    const Bitmap rest = without(page, erased);
-    remove(page, without(erased, closedH(rest, medianOf(widths) + 1)));
+    for (int y = 0; y < lines.height; ++y)
+        forEachRun(lines.row(y), lines.width, [&](int first, int last) { widths.push_back(last - first + 1); });
+    if (widths.empty()) return;
+    const Bitmap rest = without(page, lines);
+    remove(page, without(lines, closedH(rest, medianOf(widths) + 1)));
 }
 
 } // namespace
@@ -99,7 +99,9 @@ void eraseLines(Bitmap& page, const RectList& lines) {
 void takeStreaks(RulingMasks& rulings, Bitmap& large, const PassSettings& settings) {
     const RulingMasks streaks{copyOf(rulings.horizontal), findStreaks(rulings, large, settings)};
     if (Bm_IsEmpty(streaks.vertical)) return;
-    eraseLines(Eng_PageImage(), Pg_UprightLineRects(streaks, settings));
+    Bitmap lines = blankLike(Eng_PageImage());
+    Pg_PaintRectList(Pg_UprightLineRects(streaks, settings), lines, 0, 0, 0, 0);
+    eraseLines(Eng_PageImage(), lines);
+    eraseLines(large, doubled(streaks.vertical)); // a white line would part the text as the white between columns does
     remove(rulings.vertical, streaks.vertical);
-    remove(large, doubled(streaks.vertical));
 }
