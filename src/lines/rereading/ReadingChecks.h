@@ -9,8 +9,8 @@ struct WordChunk;
 // digits of it consistent.
 void Wd_ReReadChecks(WordChunk&);
 
-// Other readings for a word that no lexicon knows. Each answers whether the lexicon has accepted one; new readings stay
-// as alternatives also when it has not.
+// Other readings for a word that no lexicon knows. Each answers whether the lexicon has accepted one. When it has not,
+// only a y for a v stays as an alternative.
 bool Wd_TrySplitPairs(WordChunk*);
 bool Wd_TryVToY(WordChunk*);
 bool Wd_TryLookalikeStrings(WordChunk*);
