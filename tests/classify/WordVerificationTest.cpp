@@ -135,6 +135,16 @@ TEST_F(WordVerification, PutsTheFoundReadingsOnTop) {
     EXPECT_EQ(word.chunks[1].guesses->score, 800);
 }
 
+// A clear letter speaks against a number, but not one that looks like a digit.
+TEST_F(WordVerification, StrokesBesideDigitsAreDigits) {
+    for (const auto& [letter, text] : {std::pair("l", "1984"), {"I", "1984"}, {"T", "T984"}}) {
+        TestWord word({{{letter, 664}, {"1", 413}}, {{"9", 900}}, {{"8", 900}}, {{"4", 900}}});
+        WordChunk* holder = &word;
+        Lex_PassWordCheck(holder, Visit::Last);
+        EXPECT_EQ(word.text(), text);
+    }
+}
+
 // A reading that stands in for another one says nothing about the next chunk.
 TEST_F(WordVerification, SubstitutedReadingsLoseNoLetter) {
     TestWord word({{{"t", 900}}, {{"i", 900}}, {{"r", 800}, {"m", 799}}, {{"e", 900}}});

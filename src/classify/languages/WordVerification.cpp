@@ -128,10 +128,18 @@ bool isBareStroke(const SChunk& chunk, const Guess& found) {
     return &found != chunk.guesses && nameOf(found) == "i" && chunk.pieces < 2 && bestScore(chunk) >= sure;
 }
 
+// "106": beside a digit these letters are digits, however clear they look.
+bool isDigitOfNumber(const SChunk& chunk, const std::vector<SChunk*>& chunks, const FoundWord& found) {
+    const bool looksAlike = isReadAs(chunk, 'l') || isReadAs(chunk, 'I') || isReadAs(chunk, 'O');
+    return looksAlike && found.categories & Category::AnyNumeric &&
+           std::ranges::any_of(chunks, [](const SChunk* other) { return beginsWith(other, Char::Digit); });
+}
+
 // Names look like words, and any digits are a number: neither says anything against a clear letter. "Frick", "$2.5B".
 bool hidesClearLetter(const std::vector<SChunk*>& chunks, const FoundWord& found) {
     constexpr int clear = 650, clearLead = 200;
     for (size_t i = 0; i < chunks.size(); ++i) {
+        if (isDigitOfNumber(*chunks[i], chunks, found)) continue;
         const bool isLed = bestScore(*chunks[i]) >= std::max(clear, found.readings[i]->score + clearLead);
         if (isBareStroke(*chunks[i], *found.readings[i])) return true;
         if (isLed) return true;
