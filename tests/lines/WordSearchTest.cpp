@@ -137,3 +137,15 @@ TEST_F(WordSearching, PicturesChangeNoStrokeOfAKnownWord) {
         EXPECT_EQ(text(), isKnown ? "could" : "couid");
     }
 }
+
+// Lexicons know no case, and take the stroke for an i.
+TEST_F(WordSearching, AnIThatLooksLikeAnLIsACapital) {
+    for (int times = 0; times < 3; ++times) pictures.learn(*print("still", "still"));
+    for (const auto& [printed, expected] : {std::pair("lnside", "Inside"), {"inside", "inside"}}) {
+        WordChunk* word = print(printed, "inside");
+        word->passFlags = Pass::InLexicon;
+        Lex_InsertGuess(word->schunks, "l", nullptr, 690);
+        Wd_ReadByPictures(*word, pictures);
+        EXPECT_EQ(text(), expected);
+    }
+}

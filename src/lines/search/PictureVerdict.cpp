@@ -122,5 +122,8 @@ void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
         const bool isDoubtful = better && isKnown && isStroke(*read) && isStroke(*better);
         if (better && !isDoubtful) Sc_PromoteToFront(&chunk, better);
+        // Lexicons know no case: what they took for an i and looks like an l starts "Individuality".
+        if (isDoubtful && &chunk == word.schunks && isReadAs(chunk, 'i') && nameOf(*better) == "l")
+            Lex_SetGuessCode(read, 'I');
     }
 }
