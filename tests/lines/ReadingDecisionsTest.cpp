@@ -23,8 +23,7 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
     const struct {
         const char *read, *settled;
     } cases[] = {
-        {"22Oct2002", "22Oct2002"}, {"l", "I"},     {"MiTek", "MiTek"}, {"1oth", "10th"}, {"loth", "loth"},
-        {"lst,", "1st,"},           {"IO,", "10,"}, {"lOth", "10th"},   {"IOU", "IOU"},
+        {"22Oct2002", "22Oct2002"}, {"l", "I"}, {"MiTek", "MiTek"}, {"loth", "loth"}, {"IOU", "IOU"},
     };
     for (const auto& c : cases) EXPECT_EQ(settled(c.read), c.settled);
     EXPECT_EQ(settled("servIces", Pass::InLexicon), "services");

@@ -20,6 +20,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
                                      "open-sans/OpenSans-Regular.ttf",
                                      "cmu/cmunrm.ttf"};
     constexpr const char* lines[] = {
+        "On 22Oct2002 I wrote to MiTek.\n",
         "On the 1st, 10th and 11th he was loth to go.\n",
         "It took the 10, then the IOU.\n",
         "She sells services to McIntosh.\n",

@@ -47,9 +47,6 @@ struct WordStep {
 
 constexpr WordStep wordSteps[] = {
     {"one alphabet", readInOneAlphabet, Words::All},
-    {"numbers at the start", readStartAsNumber, Words::Unknown},
-    {"beside digits", readBesideDigits, Words::Unknown},
-    {"wide zeros", readWideZeros, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::Unknown},
     {"bare strokes", readBareStrokes, Words::All},

@@ -25,11 +25,6 @@ inline void settleAs(SChunk& chunk, int code) {
 void Wd_CaseForm(WordChunk*);
 void Wd_ApplyCaseForm(WordChunk*);
 
-// O and l beside digits are 0 and 1 where they look the same.
-void readStartAsNumber(WordChunk&);
-void readBesideDigits(WordChunk&);
-void readWideZeros(WordChunk&);
-
 // I and l that look the same are read by the letters beside them.
 void readRomanNumber(WordChunk&);
 void readStart(WordChunk&);
