@@ -51,7 +51,6 @@ constexpr WordStep wordSteps[] = {
     {"I at the start", readStart, Words::Unknown},
     {"bare strokes", readBareStrokes, Words::All},
     {"case inside known words", readInsideKnown, Words::Known},
-    {"case of the first letter", readCaseOfFirst, Words::All},
     {"lone I", readAlone, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"turned marks", readTurnedMarks, Words::All},

@@ -32,9 +32,6 @@ void readBareStrokes(WordChunk&);
 void readInsideKnown(WordChunk&);
 void readAlone(WordChunk&);
 
-// Where a capital and its small letter have one picture, the small letters behind it tell which one starts a word.
-void readCaseOfFirst(WordChunk&);
-
 void readAngleQuotes(WordChunk&);
 
 // Brackets that open and close together are of one kind.
