@@ -23,7 +23,10 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
     const struct {
         const char *read, *settled;
     } cases[] = {
-        {"22Oct2002", "22Oct2002"}, {"l", "I"}, {"MiTek", "MiTek"}, {"loth", "loth"}, {"IOU", "IOU"},
+        {"22Oct2002", "22Oct2002"},
+        {"MiTek", "MiTek"},
+        {"loth", "loth"},
+        {"IOU", "IOU"},
     };
     for (const auto& c : cases) EXPECT_EQ(settled(c.read), c.settled);
     EXPECT_EQ(settled("servIces", Pass::InLexicon), "services");
@@ -40,11 +43,8 @@ TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
         {"lnduxtry", "I", 690, "Induxtry"},
         {"lnduxtry", "I", 300, "lnduxtry"},
         {"lb.", "I", 700, "lb."},
-        {"1", "I", 700, "I"},
-        {"1", "I", 550, "I"},
         {"1", "I", 400, "1"},
         {"0", "O", 690, "0"}, // too narrow for an O
-        {"l", "1", 700, "1"},
     };
     for (const auto& c : cases) {
         newLine();

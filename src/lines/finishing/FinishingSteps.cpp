@@ -51,7 +51,7 @@ constexpr WordStep wordSteps[] = {
     {"I at the start", readStart, Words::Unknown},
     {"bare strokes", readBareStrokes, Words::All},
     {"case inside known words", readInsideKnown, Words::Known},
-    {"lone I", readAlone, Words::All},
+    {"lone O", readLoneRing, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"turned marks", readTurnedMarks, Words::All},
     {"pairs of brackets", pairBrackets, Words::All},

@@ -22,15 +22,12 @@ bool isOneOf(const SChunk& chunk, std::string_view letters) {
            letters.find(char(chunk.guesses->name[0])) != letters.npos;
 }
 
-// Whether this reading is as good as the best.
-bool looksAs(const SChunk& chunk, const char* letter) {
-    constexpr int same = 5; // equal pictures score a point or two apart
-    const Guess* reading = Lex_FindGuessByName(&chunk, letter);
-    return reading && reading->score + same >= chunk.guesses->score;
-}
-
 // I or l, and the other one reads as well.
-bool isTwin(const SChunk& chunk) { return isOneOf(chunk, "Il") && looksAs(chunk, "I") && looksAs(chunk, "l"); }
+bool isTwin(const SChunk& chunk) {
+    constexpr int same = 5; // equal pictures score a point or two apart
+    const Guess* other = isOneOf(chunk, "Il") ? Lex_FindGuessByName(&chunk, isReadAs(chunk, "I") ? "l" : "I") : nullptr;
+    return other && other->score + same >= chunk.guesses->score;
+}
 
 // As I and l both are in most faces without serifs.
 bool isBareStroke(const SChunk& chunk) {
@@ -164,32 +161,13 @@ bool isTallAsCapital(const SChunk& chunk, const WordChunk& word) {
            5 * (Box_Height(chunk.box) - small) >= 3 * (capital - small);
 }
 
-// Of the single strokes only I is a word, and in some languages i. Before a word, a 1 or | that may be one is an I, and
-// a 0 as wide as high an O.
-void readAlone(WordChunk& word) {
-    const Chunks chunks = listOfChunks(word);
-    const auto isText = [](const SChunk* chunk) { return !beginsWith(chunk, Char::Sign) || isReadAs(*chunk, "|"); };
-    const auto first = std::ranges::find_if(chunks, isText);
-    if (first == chunks.end() || std::any_of(first + 1, chunks.end(), isText)) return;
-    SChunk& stroke = **first;
-    const bool isBare = isReadAs(stroke, "l") || (isReadAs(stroke, "i") && lacksDot(stroke));
-    if (isBare && looksAs(stroke, "1") && !Lex_FindGuessByName(&stroke, "I")) {
-        readAs(stroke, '1'); // the ends of its stroke rule out the I
-        return;
-    }
+void readLoneRing(WordChunk& word) {
+    SChunk* ring = word.schunks;
     const WordChunk* next = word.next;
     const bool isBeforeWord = next && next->passFlags & Pass::InLexicon && beginsWith(next->schunks, Char::Small);
-    const auto isCapital = [&] {
-        if (isReadAs(stroke, "l")) return chunks.size() == 1 || isTwin(stroke);
-        if (isReadAs(stroke, "i")) return !(word.passFlags & Pass::InLexicon) && lacksDot(stroke);
-        return isOneOf(stroke, "1|") && !stroke.next && isBeforeWord && mayBe(stroke, "I");
-    };
-    const auto isTallRing = [&] {
-        return isReadAs(stroke, "0") && mayBe(stroke, "O") && isTallAsCapital(stroke, word) &&
-               8 * Box_Width(stroke.box) >= 7 * Box_Height(stroke.box);
-    };
-    if (!stroke.next && isBeforeWord && isTallRing()) readAs(stroke, 'O');
-    if (isCapital()) readAs(stroke, 'I');
+    if (ring && !ring->next && isBeforeWord && isReadAs(*ring, "0") && mayBe(*ring, "O") &&
+        isTallAsCapital(*ring, word) && 8 * Box_Width(ring->box) >= 7 * Box_Height(ring->box))
+        readAs(*ring, 'O');
 }
 
 // The lexicon knows words in either case: "ServIces". Only names as "McIntosh" have such a capital, which has no dot.
