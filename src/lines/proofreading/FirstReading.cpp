@@ -24,15 +24,12 @@ float firmnessOfKind(const SChunk& chunk) {
     return isMark || beginsWith(&chunk, Char::Digit) || isQuoteStroke(chunk) ? ofDigitOrMark : ofOtherSign;
 }
 
-float settlementOf(const SChunk* chunk) {
-    return chunk && chunk->guesses && chunk->guesses->evidence & Evidence::Settled ? ofSettled : 0;
-}
-
 float firmnessOf(const SChunk& chunk) {
     if (!chunk.guesses) return 0;
     const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
-    return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + settlementOf(&chunk) +
+    const bool isSettled = chunk.guesses->evidence & Evidence::Settled;
+    return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isSettled ? ofSettled : 0) +
            ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
@@ -41,14 +38,6 @@ bool areTwins(char one, char other) {
         return set.find(one) != set.npos && set.find(other) != set.npos;
     };
     return areBothOf("Il1") || areBothOf("O0o") || areBothOf("x\xD7") || Lang_CaseTwin(uint8_t(one)) == uint8_t(other);
-}
-
-// What is settled among letters of one picture says nothing against quite another letter.
-float costOfExchange(const FirstLetter& letter, char one, char other) {
-    const uint8_t own = uint8_t(one), code = uint8_t(other);
-    const bool isKin = code == Lang_OtherCaseChar(own) || code == Lang_CharLookAlikeKey(own) || isOneOf("IliO", code) ||
-                       Lang_CharHasFlags(code, Char::Sign);
-    return letter.firmness + (areTwins(one, other) ? ofTwin : 0) - (isKin ? 0 : settlementOf(letter.chunk));
 }
 
 }
@@ -80,7 +69,7 @@ Changes FirstReading::changesTo(std::string_view other) const {
     const auto keeping = [&](size_t i, size_t k) {
         if (!i || !k || (text[i - 1] == ' ') != (other[k - 1] == ' ')) return INFINITY;
         if (text[i - 1] == other[k - 1]) return at(i - 1, k - 1);
-        return at(i - 1, k - 1) + costOfExchange(letters[i - 1], text[i - 1], other[k - 1]);
+        return at(i - 1, k - 1) + letters[i - 1].firmness + (areTwins(text[i - 1], other[k - 1]) ? ofTwin : 0);
     };
     for (size_t i = 0; i <= text.size(); ++i)
         for (size_t k = !i; k < width; ++k) at(i, k) = std::min({keeping(i, k), dropping(i, k), adding(i, k)});
