@@ -35,6 +35,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "The RAID-1 of 10.10.2011 cost $101 or 110.\n",
         "Suddenly Oscar saw a very small zoo.\n",
         "The UEFI needs all 101 APIs.\n",
+        "George III and Richard III had died.\n",
     };
     setDataDirectory(KNOWLEDGE_DIR);
     for (const char* face : faces) {

@@ -97,8 +97,11 @@ void readRomanNumber(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
     if (!isRomanNumber(chunks)) return;
     const bool isIl = mayBeIl(word, chunks) && mayBe(*chunks.back(), "l");
-    for (SChunk* chunk : chunks)
+    const bool isLong = chunks.size() > 2; // an "Ill" is rare, but "II" may be "Il" or "!!"
+    for (SChunk* chunk : chunks) {
         if (isReadAs(*chunk, "l")) readAs(*chunk, 'I');
+        if (isLong && isReadAs(*chunk, "I")) settleAs(*chunk, 'I');
+    }
     if (isIl) settleAs(*chunks.back(), 'l');
 }
 
