@@ -38,7 +38,7 @@ constexpr Default defaults[] = {{Param::SmallestType, 5},
                                 {Param(34), 1000},
                                 {Param::RewriteLines, 1},
                                 {Param::PdfMode, PdfMode::TextAndWordPictures},
-                                {Param(69), 6},
+                                {Param::MarginWidth, 6},
                                 {Param::CheckZones, 1},
                                 {Param::Articles, 1},
                                 {Param::Proofreading, 1}};

@@ -60,7 +60,9 @@ enum class Param {
     UnreadSign,
     QuarterScores = 64,
     JoinByBands = 66,
-    CheckZones = 70,
+    ExcludeMargins = 68, // text zones go that reach into a margin with noise of the page's edges
+    MarginWidth,         // 1/100 inch
+    CheckZones,
     ReadYen = 71,
     LineFinder,
     Articles,    // which columns belong together is looked for where text doesn't lie neatly in them

@@ -1,5 +1,6 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
+#include "engine/Parameters.h"
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
@@ -8,6 +9,7 @@
 #include "pipeline/EnginePage.h"
 #include "pipeline/outlines/OutlineTracing.h"
 #include "pipeline/pictures/Staves.h"
+#include "pipeline/regions/RegionSearch.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 #include "tools/TimeLimit.h"
@@ -1082,6 +1084,44 @@ TEST_F(RegionFinding, TellsLightPrintFromOtherDarkPlaces) {
     ASSERT_EQ(light.size(), 1u);
     EXPECT_NEAR(light[0].top, bar.top, 16);
     EXPECT_NEAR(light[0].bottom, bar.bottom, 16);
+}
+
+// A line may begin in the margin on purpose. All along the text there is dirt.
+TEST_F(RegionFinding, ExcludesTextWithNoiseInTheMarginWhereAsked) {
+    for (const bool isNoisy : {false, true}) {
+        BitImage page = blankPage();
+        print(page, "Barrels of oil, bales of cloth", 6, 240);
+        for (int top = 300; top < 2300; top += 420) print(page, paragraph, 60, top);
+        for (int y = 300; isNoisy && y < 2300; y += 20) fill(page, boxAt(2 + y % 3, y, 10, 12));
+        for (const bool isAsked : {false, true}) {
+            Eng_SetParam(Param::ExcludeMargins, isAsked);
+            EXPECT_EQ(textsOf(page).size(), isNoisy && isAsked ? 0 : 1) << isNoisy << isAsked;
+            endPage();
+        }
+    }
+}
+
+// Above the middle its left edge has moved to the right, below the middle its right edge to the left.
+TEST_F(RegionFinding, KnowsTheMarginsOfAPageThatWasTurnedClockwise) {
+    constexpr int twoDegrees = 182, margin = 18, edgeNow = 48;
+    BitImage page = blankPage();
+    print(page, paragraph, edgeNow + 50, 300);
+    print(page, paragraph, page.width - edgeNow - 900, 2800);
+    for (int y = 0; y < 400; y += 20) {
+        fill(page, boxAt(edgeNow, 300 + y, 30, 12));
+        fill(page, boxAt(page.width - 1 - edgeNow - 30, 2800 + y, 30, 12));
+    }
+    textsOf(page);
+    const std::vector<int> zones = Obj_Handles(Select::Zone);
+    ASSERT_EQ(zones.size(), 2u);
+    for (const int angle : {0, -twoDegrees, twoDegrees}) {
+        Pg_AnalyseRegionGeometry(angle, margin, page.width - 1 - margin);
+        for (const int zone : zones) {
+            const int side = Obj_At(zone)->outline.box.left < 1000 ? MarginSide::Left : MarginSide::Right;
+            EXPECT_EQ(Obj_At(zone)->marginSides, angle > 0 ? side : MarginSide::None) << angle;
+            EXPECT_EQ(Obj_At(zone)->objectClass, angle > 0 ? Select::Excluded : Select::Zone) << angle;
+        }
+    }
 }
 
 } // namespace

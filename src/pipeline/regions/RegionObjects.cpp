@@ -1,5 +1,6 @@
 #include "pipeline/regions/RegionObjects.h"
 
+#include "engine/EngineState.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
@@ -40,6 +41,12 @@ void analyseLayout(uint32_t passFlags) {
     Pg_LayoutSteps().analysePage(joinsByBands);
 }
 
+void excludeMargins() {
+    if (!Eng_GetParam(Param::ExcludeMargins)) return;
+    const int margin = Eng_GetParam(Param::MarginWidth) * Eng_Page().xDpi / 100;
+    Pg_AnalyseRegionGeometry(Eng_GetState(State::SkewApplied), margin, Eng_Page().width - margin - 1);
+}
+
 void shapeRegions(PassImages& images, uint32_t passFlags) {
     const RegionMaskScope masks;
     Pg_MergeTouchingRegions();
@@ -74,6 +81,7 @@ int makeRegions(PassImages& images, uint32_t passFlags) {
     Pg_LayoutSteps().runSecondLayout();
     Pg_FreeReducedPageImage();
     Pg_EnableObjectRunSets();
+    excludeMargins();
     shapeRegions(images, passFlags);
     Pg_NormaliseObjectTypes(TypeStep::AfterRegions);
     if (!images.isOneBlock) partZones(images);

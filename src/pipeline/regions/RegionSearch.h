@@ -29,4 +29,7 @@ void Pg_RegisterFoundRegions(const PassImages&);
 void Pg_MergeTouchingRegions();
 void Pg_MergeOverlappingRegions();
 void Pg_CollectRegionObjects();
+// Excludes the zones that reach beyond one of these columns of the page with noise of its edges. The skew is the angle
+// by which the page was turned to stand straight.
+void Pg_AnalyseRegionGeometry(int skew, int leftLimit, int rightLimit);
 void Pg_MeasureFragmentRuns(const Bitmap& large);
