@@ -88,8 +88,8 @@ int Eng_StartPageModules(int xDpi, int yDpi) {
 }
 
 void Eng_ResetPageCounters() {
-    for (State counter :
-         {State::WordsTaken, State::Characters, State::SureCharacters, State::SolidCharacters, State::TurnedVote})
+    for (State counter : {State::WordsTaken, State::WordsFinished, State::Characters, State::SureCharacters,
+                          State::SolidCharacters, State::Progress, State::TurnedVote})
         Eng_SetState(counter, 0);
 }
 

@@ -22,6 +22,7 @@ EngineStateValues state{};
 bool isCounter(State id) {
     switch (id) {
     case State::WordsTaken:
+    case State::WordsFinished:
     case State::Characters:
     case State::SureCharacters:
     case State::Fonts:
@@ -40,6 +41,8 @@ int Eng_SetState(State id, int value) {
     int& slot = state.values[int(id)];
     if (isCounter(id))
         slot = value ? std::max(0, slot + value) : 0;
+    else if (id == State::Progress)
+        slot = value > 0 ? std::max(slot, value) : 0;
     else
         slot = value;
     return Result::Ok;

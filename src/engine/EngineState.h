@@ -28,9 +28,11 @@ enum {
 enum class State {
     Flags = 1,
     WordsTaken,
-    Characters = 4,
+    WordsFinished,
+    Characters,
     SureCharacters,
-    Sequence = 7,
+    Progress, // of reading the page's words, in percent
+    Sequence,
     ObjectAlone, // the region that is read only to see what it holds
     Orientation,
     SkewMeasured,
@@ -60,7 +62,7 @@ enum { UpsideDown = -2, Undecided = 0, Upright = 2 };
 }
 
 int Eng_GetState(State);
-// Counters grow by the value and start again at 0. All others store it.
+// Counters grow by the value and start again at 0. Progress keeps the highest value since 0. All others store it.
 // Flags have the two functions below.
 int Eng_SetState(State, int value);
 inline void Eng_Count(State counter, int more) { Eng_SetState(counter, more); }

@@ -84,6 +84,8 @@ void noteRegion(WordChunk& word) {
 
 } // namespace
 
+int Wc_MaxBottomSeen() { return feed().maxBottom; }
+
 int Wc_RawLinesTaken() { return feed().rawLinesTaken; }
 
 TextLine* Ln_FirstRawLine() { return feed().rawLines; }
@@ -135,13 +137,17 @@ Supply Wc_NextWord(WordChunk*& word) {
     word = nullptr;
     while (!nextToTake()) {
         TextLine* line = nullptr;
-        if (const Supply code = nextRawLine(line); code != Supply::Delivered) return code;
+        if (const Supply code = nextRawLine(line); code != Supply::Delivered) {
+            if (code == Supply::PageEnd) feed().maxBottom = 0;
+            return code;
+        }
         nextToTake() = line->firstWord;
     }
     word = nextToTake();
     nextToTake() = word->next;
     word->nextPending = word->prevPending = nullptr;
     word->sequence = Eng_GetState(State::WordsTaken);
+    feed().maxBottom = std::max(feed().maxBottom, word->box.bottom);
     noteRegion(*word);
     return Supply::Delivered;
 }

@@ -17,6 +17,7 @@ Supply Wc_NextWord(WordChunk*& word);
 // Whether a word of the region whose top lies above the row is still to come out of the feed.
 bool Wc_FeedHasWordBefore(int region, int row);
 
+int Wc_MaxBottomSeen(); // the lowest bottom of a word that was taken; 0 once the page has ended
 int Wc_RawLinesTaken();
 
 // Raw lines wait by bottom edge, until their words are taken.

@@ -2,6 +2,8 @@
 
 #include "classify/languages/LanguageSets.h"
 #include "classify/languages/WordVerification.h"
+#include "engine/EngineState.h"
+#include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "lines/chunking/WordChunking.h"
 #include "lines/flow/LaterPasses.h"
@@ -38,7 +40,21 @@ constexpr int neverByLines = INT32_MAX;
 constexpr int linesBeforeRevisit = 6;
 constexpr uint32_t newLettersBeforeRevisit = 32;
 
-bool isTrusted(WordChunk*& word, Visit visit) { return word && Wd_PassReRead(word, visit); }
+// The share of the taken words that are finished, of the part of the page that these reach down to
+void Wd_ReportProgress() {
+    const int64_t finished = Eng_GetState(State::WordsFinished), taken = Eng_GetState(State::WordsTaken);
+    const int64_t bottom = Wc_MaxBottomSeen(), height = Eng_Page().height;
+    const int64_t done = bottom >= 1 ? finished * bottom : finished, whole = bottom >= 1 ? taken * height : taken;
+    const int percent = whole < 1 ? 0 : int(100 * done / whole);
+    if (percent > 0) Eng_SetState(State::Progress, percent); // 0 would take back what was reported
+}
+
+bool isTrusted(WordChunk*& word, Visit visit) {
+    if (!word || !Wd_PassReRead(word, visit)) return false;
+    Eng_Count(State::WordsFinished, 1);
+    Wd_ReportProgress();
+    return true;
+}
 
 // A word of a drop capital is read again only once all of it can be read; what was joined with one stays.
 bool needsRevisit(const WordChunk& word) {
