@@ -175,6 +175,7 @@ RuledTable ruledTable(const PassImages& images, const Box& tableOnPage) {
     }
     for (Box& cell : cells) cell = grownBy(atLargeScale(cell), 1); // the mask of a ruling may hide the ends of letters
     partAtBorders(cells, large);
-    std::erase_if(cells, [&](const Box& cell) { return Bm_IsEmpty(partOf(large, cell)); });
+    // Cells that seem empty may hold small entries, which the large image of a dirty page lacks.
+    if (result.holdsTexts) std::erase_if(cells, [&](const Box& cell) { return Bm_IsEmpty(partOf(large, cell)); });
     return result;
 }
