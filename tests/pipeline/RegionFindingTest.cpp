@@ -106,24 +106,35 @@ TEST_F(RegionFinding, PartsColumnsOfWhichOneStandsOnATint) {
     EXPECT_EQ(textsOf(page).size(), 2u);
 }
 
-// As in newspapers: a letter apart, with what is left of a thin ruling between them
-TEST_F(RegionFinding, PartsColumnsThatStandNoFurtherApartThanWords) {
+// As in newspapers, with what is left of a thin ruling between them
+void printThreeColumns(BitImage& page, int gutter) {
     const std::pair<const char*, const char*> lines[] = {{"When the evening came the old", "ships"},
                                                          {"lay still before the harbour and", "no"},
                                                          {"one spoke of the storm that had", "cost"},
                                                          {"them forty barrels, some bales", "and"},
                                                          {"a box of letters. Nobody asked", "what"}};
-    constexpr int width = 760, gutter = 28, margin = 150;
-    BitImage page = blankPage();
+    constexpr int width = 760, margin = 150;
     for (int i = 0; i < 90; i++) {
-        const int left = 100 + i % 3 * (width + gutter), top = 300 + i / 3 * 52;
+        const int left = 100 + i % 3 * (width + gutter), top = 400 + i / 3 * 52;
         const auto& [line, lastWord] = lines[i % 7 % 5];
         print(page, line, left, top);
         const int wordWidth = printPage(lastWord, {.font = serifFont, .points = 10}).letters.back().ink.right - margin;
         print(page, lastWord, left + width - wordWidth, top);
         if (i % 3 && i % 4) fill(page, boxAt(left - gutter / 2, top, 1, 40));
     }
+}
+
+TEST_F(RegionFinding, PartsColumnsThatStandNoFurtherApartThanWords) {
+    BitImage page = blankPage();
+    printThreeColumns(page, 28);
     EXPECT_EQ(textsOf(page).size(), 3u);
+}
+
+TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
+    BitImage page = blankPage();
+    printThreeColumns(page, 40);
+    print(page, paragraph.substr(0, 170), 118, 130, 15, 6.6);
+    EXPECT_EQ(textsOf(page).size(), 4u);
 }
 
 // They stand nearer to the next column than to most of their entries.

@@ -95,8 +95,8 @@ std::vector<InkOfColumns> inkOfLines(const Bitmap& page, int rowStep) {
 
 // The longest part of the strip where none goes across, as a headline over both columns does
 std::pair<int, int> linesBeside(const White& white, std::span<const InkOfColumns> strip) {
-    const auto goesAcross = [&](const InkOfColumns& line) {
-        return 2 * std::count(line.begin() + white.first, line.begin() + white.end, 0) < white.end - white.first;
+    const auto goesAcross = [&](const InkOfColumns& line) { // also with a blank in the white, or with its rim only
+        return 3 * std::count(line.begin() + white.first, line.begin() + white.end, 0) < 2 * (white.end - white.first);
     };
     std::pair<int, int> longest;
     for (int i = 0, start = 0; i <= linesOfStrip; i++) {
