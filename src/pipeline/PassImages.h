@@ -20,6 +20,7 @@ struct PassImages {
     Bitmap solidText;       // the same, but nearly solid
     Bitmap drawings;        // the part of the pictures that is line art
     Bitmap text, headlines;
+    Bitmap narrowGutters;          // between columns no further apart than words
     Bitmap lineNumbers;            // the column of them, or of the marks between the sides of a caption
     std::vector<Box> captionSides; // on the page
 };

@@ -188,10 +188,28 @@ std::vector<Box> guttersOfLeaders(const PassImages& images) {
     return gutters;
 }
 
+Box spaceBetween(int a, int b) {
+    if (outlineOf(a).box.left > outlineOf(b).box.left) std::swap(a, b);
+    const Box left = Pg_BoxAtLevel(outlineOf(a).box, 1), right = Pg_BoxAtLevel(outlineOf(b).box, 1);
+    return {.left = left.right + 1,
+            .top = std::max(left.top, right.top),
+            .right = right.left - 1,
+            .bottom = std::min(left.bottom, right.bottom)};
+}
+
+bool holdsOne(const Box& space, const std::vector<Box>& gutters) {
+    const int middle = centreRow(space);
+    return std::ranges::any_of(gutters, [&](const Box& gutter) {
+        const int column = centreColumn(gutter);
+        return space.left - 1 <= column && column <= space.right + 1 && gutter.top <= middle && middle <= gutter.bottom;
+    });
+}
+
 } // namespace
 
 ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
     : regions(merger), gutters(guttersOfLeaders(images)) {
+    if (images.narrowGutters) narrowGutters = piecesOf(images.narrowGutters);
     std::vector<TextColumn> columns;
     for (const Lines& lines : textColumns(merger)) columns.emplace_back(lines);
     for (const TextColumn& left : columns)
@@ -224,16 +242,8 @@ bool ColumnGutters::runsThrough(const Box& onPage) const {
 }
 
 bool ColumnGutters::part(int a, int b) const {
-    if (outlineOf(a).box.left > outlineOf(b).box.left) std::swap(a, b);
-    const Box left = Pg_BoxAtLevel(outlineOf(a).box, 1), right = Pg_BoxAtLevel(outlineOf(b).box, 1);
-    const Box between{.left = left.right + 1,
-                      .top = std::max(left.top, right.top),
-                      .right = right.left - 1,
-                      .bottom = std::min(left.bottom, right.bottom)};
-    const int middle = centreRow(between);
-    const auto isBetween = [&](const Box& gutter) {
-        const int column = centreColumn(gutter);
-        return left.right <= column && column <= right.left && gutter.top <= middle && middle <= gutter.bottom;
-    };
-    return std::ranges::any_of(gutters, isBetween) || holdsDivider(between, regions);
+    const Box between = spaceBetween(a, b);
+    return holdsOne(between, gutters) || holdsDivider(between, regions);
 }
+
+bool ColumnGutters::partRows(int a, int b) const { return part(a, b) || holdsOne(spaceBetween(a, b), narrowGutters); }

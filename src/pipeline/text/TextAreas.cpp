@@ -237,8 +237,9 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     addLineEnds(images.text, page);
     remove(images.text, bridgesOverGutters(images.text, page, blanks));
     // A gutter may go on between the letters of a headline above it.
-    if (const Bitmap gutters = narrowGutters(images.page.large); !Bm_IsEmpty(gutters))
-        remove(images.text, without(gutters, largeType(images.text, page)));
+    images.narrowGutters = narrowGutters(images.page.large);
+    if (!Bm_IsEmpty(images.narrowGutters))
+        remove(images.text, without(images.narrowGutters, largeType(images.text, page)));
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
 }
