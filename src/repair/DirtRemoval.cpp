@@ -66,7 +66,7 @@ std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters&
     for (const std::vector<Box>* pieces : {&letters.marks, &letters.boxes})
         for (const Box& piece : *pieces)
             if (sideOf(piece) <= largest) bySide[size_t(sideOf(piece))].push_back(piece);
-    const LetterSurroundings surroundings(letters, image, height / 2);
+    const LetterSurroundings surroundings(letters, image);
     std::optional<BitImage> result;
     for (std::vector<Box>& pieces : bySide) {
         const Specks specks(std::move(pieces), surroundings, height);

@@ -50,11 +50,12 @@ std::optional<Pieces> piecesOfLetters(const PrintedLetters& letters, const BitIm
     constexpr size_t fewest = 50;
     Pieces pieces = piecesOf(letters);
     if (pieces.large.size() < fewest || !areMany(pieces.small.size(), pieces, most)) return std::nullopt;
-    // Nor are small letters pieces of the large ones of a headline.
-    const LetterSurroundings surroundings(letters, image, usualHeight(letters) * 5 / 9);
+    const LetterSurroundings surroundings(letters, image);
     const auto isOutside = [&](const Box& piece) { return !surroundings.has(piece); };
     const auto outside = int64_t(std::erase_if(pieces.small, isOutside)), inside = int64_t(pieces.small.size());
     if (inside * surroundings.areaOutside() <= 3 * outside * surroundings.area()) return std::nullopt;
+    // Small letters beside those of a headline are higher than crumbs.
+    if (3 * medianOf(pieces.small, Box_Height) > usualHeight(letters)) return std::nullopt;
     if (areAlike(pieces.small) || !areMany(pieces.small.size(), pieces, most)) return std::nullopt;
     return pieces;
 }

@@ -4,11 +4,11 @@
 
 #include <algorithm>
 
-LetterSurroundings::LetterSurroundings(const PrintedLetters& letters, const hostara::BitImage& image, int lowestLetter)
+LetterSurroundings::LetterSurroundings(const PrintedLetters& letters, const hostara::BitImage& image)
     : cell(std::max(usualHeight(letters) / 2, 1)), across(image.width / cell + 1), down(image.height / cell + 1),
       covered(size_t(across) * size_t(down)) {
     for (const Box& box : letters.boxes)
-        if (Box_Height(box) >= lowestLetter) cover(box);
+        if (Box_Height(box) >= cell) cover(box);
     cells = std::ranges::count(covered, true);
 }
 

@@ -5,7 +5,7 @@
 // The parts of a page that lie at letters, in cells of half a letter's height.
 class LetterSurroundings {
 public:
-    LetterSurroundings(const PrintedLetters&, const hostara::BitImage&, int lowestLetter);
+    LetterSurroundings(const PrintedLetters&, const hostara::BitImage&);
 
     bool has(const Box& piece) const { return covered[placeOf(piece.left / cell, piece.top / cell)]; }
     int64_t area() const { return cells * cell * cell; }

@@ -76,5 +76,20 @@ TEST(FaintPrint, SmallPrintBelowLargeIsNoPiecesOfLetters) {
     std::vector<WordToPrint> words;
     for (int i = 0; i < 24; ++i) words.push_back({"harbour", font, 26});
     for (int i = 0; i < 30; ++i) words.push_back({"market", font, 10, i == 0});
-    EXPECT_FALSE(stronger(printWords(words, {}).image));
+    for (const int dpi : {200, 300}) EXPECT_FALSE(stronger(printWords(words, {.dpi = dpi}).image)) << dpi;
+}
+
+TEST(FaintPrint, CrumbsBesideHalvesOfLettersArePiecesOfThem) {
+    BitImage page = printPage(" ", {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf"}).image;
+    const auto print = [&](int left, int top, int width, int height) {
+        for (int y = top; y < top + height; ++y)
+            for (int x = left; x < left + width; ++x) setInk(page, x, y);
+    };
+    for (int i = 0; i < 60; ++i) {
+        const int left = 100 + 25 * i;
+        print(left, 100, 8, 30);
+        print(left, 215, 8, 15); // the foot of a letter
+        for (int crumb = 0; crumb < 3; ++crumb) print(left, 200 + 5 * crumb, 2 + 3 * crumb, 3);
+    }
+    EXPECT_TRUE(stronger(page));
 }
