@@ -24,7 +24,8 @@ struct DrawnCell {
 struct DrawnTable {
     std::vector<int> columns, rows; // their borders, in pixels
     std::vector<DrawnCell> cells;
-    bool isOpen = false; // at the right
+    bool isOpen = false;       // at the right
+    bool isRuledWithin = true; // else only around the table, its heads and its first column
 
     BitImage page() const {
         BitImage page{.width = 2480, .height = 1600, .xDpi = 300, .yDpi = 300, .bytesPerRow = 312};
@@ -33,16 +34,33 @@ struct DrawnTable {
             const int left = columns[size_t(cell.left)], right = columns[size_t(cell.right)];
             const int top = rows[size_t(cell.top)], bottom = rows[size_t(cell.bottom)];
             const bool isAtOpenSide = isOpen && right == columns.back();
-            draw(page, left, top, right + 3, top + 3);
-            draw(page, left, bottom, right + 3, bottom + 3);
-            draw(page, left, top, left + 3, bottom + 3);
-            if (!isAtOpenSide) draw(page, right, top, right + 3, bottom + 3);
+            if (isRuledWithin) {
+                draw(page, left, top, right + 3, top + 3);
+                draw(page, left, bottom, right + 3, bottom + 3);
+                draw(page, left, top, left + 3, bottom + 3);
+                if (!isAtOpenSide) draw(page, right, top, right + 3, bottom + 3);
+            }
             if (!cell.text.empty()) print(page, cell.text, left, right - left, top);
         }
+        if (!isRuledWithin) drawAround(page);
         return page;
     }
 
 private:
+    // With more on the page, of which the table is only a part
+    void drawAround(BitImage& page) const {
+        const int left = columns[0], right = columns.back(), top = rows[0], bottom = rows.back();
+        for (const int y : {top, rows[1], bottom}) draw(page, left, y, right + 3, y + 3);
+        for (const int x : {left, columns[1], right}) draw(page, x, top, x + 3, bottom + 3);
+        for (const int y : {900, 1200})
+            print(
+                page,
+                "The harbour is open from six in the morning until the last boat has come in. Whoever leaves goods on "
+                "the quay over night pays for the watch, and for the room that they take. Nobody sells fish there "
+                "before the bell has been rung, and all barrels are weighed at the gate.",
+                200, 2000, y);
+    }
+
     static void draw(BitImage& page, int left, int top, int right, int bottom) {
         for (int y = top; y < bottom; y++)
             for (int x = left; x < right; x++) setInk(page, x, y);
@@ -144,6 +162,44 @@ TEST(RuledTables, KeepTheirCells) {
            {2, 1, 3, 2, "8.40\n3.15\n2.60\n1.90"}},
           true},
          "|Goods|Barrels|Price\n|Lamp oil|26|8.40\n|Tar|4|3.15\n|Salted herring|118|2.60\n|Vinegar|7|1.90"},
+        {"groups of rows beside their names",
+         {{200, 500, 900, 1200, 1500},
+          {200, 270, 440, 610},
+          {{0, 0, 1, 1, "Quay"},
+           {1, 0, 2, 1, "Goods"},
+           {2, 0, 3, 1, "Barrels"},
+           {3, 0, 4, 1, "Price"},
+           {0, 1, 1, 2, "North"},
+           {1, 1, 2, 2, "Lamp oil\nSalted herring\nTar"},
+           {2, 1, 3, 2, "26\n118\n4"},
+           {3, 1, 4, 2, "8.40\n2.60\n3.15"},
+           {0, 2, 1, 3, "South"},
+           {1, 2, 2, 3, "Lamp oil\nSalted herring\nTar"},
+           {2, 2, 3, 3, "31\n240\n12"},
+           {3, 2, 4, 3, "8.10\n2.45\n3.20"}}},
+         "|Quay|Goods|Barrels|Price\n|3 rows North|Lamp oil|26|8.40\n|Salted herring|118|2.60\n|Tar|4|3.15\n"
+         "|3 rows South|Lamp oil|31|8.10\n|Salted herring|240|2.45\n|Tar|12|3.20"},
+        {"one upright ruling, heads of two lines",
+         {.columns = {200, 700, 900, 960, 1160},
+          .rows = {200, 310, 380, 450, 520, 590},
+          .cells = {{0, 0, 1, 1, "Goods"},
+                    {1, 0, 2, 1, "Barrels\nsold"},
+                    {3, 0, 4, 1, "Price of\none"},
+                    {0, 1, 1, 2, "Lamp oil"},
+                    {1, 1, 2, 2, "26"},
+                    {3, 1, 4, 2, "8.40"},
+                    {0, 2, 1, 3, "Tar"},
+                    {1, 2, 2, 3, "41"},
+                    {3, 2, 4, 3, "3.15"},
+                    {0, 3, 1, 4, "Salted herring"},
+                    {1, 3, 2, 4, "118"},
+                    {3, 3, 4, 4, "2.60"},
+                    {0, 4, 1, 5, "Vinegar"},
+                    {1, 4, 2, 5, "70"},
+                    {3, 4, 4, 5, "1.90"}},
+          .isRuledWithin = false},
+         "|Goods|Barrels sold|Price of one\n|Lamp oil|26|8.40\n|Tar|41|3.15\n|Salted herring|118|2.60\n"
+         "|Vinegar|70|1.90"},
     };
     for (const auto& [name, table, expected] : cases)
         EXPECT_EQ(tableIn(table.page()), "\n" + std::string(expected)) << name;

@@ -63,7 +63,8 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
     const Bitmap lines = closedByBlock(inkOfRulings(rulings), across, down);
     for (const Box& box : piecesOf(lines)) {
         if (2 * Box_Width(box) < inchAcross || 4 * Box_Height(box) < inchDown) continue;
-        if (!cellsBetween(lines, box).empty()) ruledGrids.push_back(Pg_BoxOnPage(box, 1));
+        const std::vector<Box> cells = cellsBetween(lines, box);
+        if (!cells.empty() && cells.back().top > cells[0].bottom) ruledGrids.push_back(Pg_BoxOnPage(box, 1));
         Box top = box, bottom = box, left = box, right = box;
         top.bottom = box.top + down;
         bottom.top = box.bottom - down;

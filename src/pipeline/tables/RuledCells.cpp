@@ -10,6 +10,7 @@
 #include "imaging/rects/RectList.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/regions/ZoneParting.h"
+#include "pipeline/tables/PrintedCells.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -29,10 +30,6 @@ std::vector<std::span<Box>> rowsOf(std::vector<Box>& cells) {
         rows.emplace_back(
             first, std::find_if_not(first, cells.end(), [&](const Box& cell) { return areInOneRow(*first, cell); }));
     return rows;
-}
-
-Box atLargeScale(const Box& box) {
-    return {.left = 2 * box.left, .top = 2 * box.top, .right = 2 * box.right + 1, .bottom = 2 * box.bottom + 1};
 }
 
 // Line by line such a row would mix its texts. With a number beside each line it is several rows.
@@ -66,36 +63,6 @@ bool areEquallyLong(std::span<const Box> row, const Bitmap& large) {
     return std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end();
 }
 
-// Level rulings may part groups of rows only. White parts the rows of a group, which has a column of entries, and more
-// lines than the table has groups.
-std::vector<Box> printedRows(std::span<const Box> group, const Bitmap& large, size_t groups) {
-    std::vector<PrintLine> lines;
-    bool hasEntries = false;
-    for (const Box& cell : group) {
-        const std::vector<PrintLine> ofCell = linesIn(large, atLargeScale(cell));
-        hasEntries |= ofCell.size() > 1 && !areWords(ofCell);
-        lines.insert(lines.end(), ofCell.begin(), ofCell.end());
-    }
-    std::ranges::stable_sort(lines, {}, &Box::top);
-    std::vector<int> borders; // at the middle scale
-    for (int bottom = lines.empty() ? 0 : lines[0].bottom; const PrintLine& line : lines) {
-        if (line.top > bottom) borders.push_back((bottom + line.top) / 4);
-        bottom = std::max(bottom, line.bottom);
-    }
-    if (!hasEntries || borders.size() < groups) return {group.begin(), group.end()};
-    borders.push_back(large.height);
-    std::vector<Box> cells;
-    for (int top = 0; const int border : borders) {
-        for (Box cell : group) {
-            cell.top = std::max(cell.top, top);
-            cell.bottom = std::min(cell.bottom, border);
-            cells.push_back(cell);
-        }
-        top = border + 1;
-    }
-    return cells;
-}
-
 bool hasUprights(const PassImages& images, const Box& table) {
     return !Bm_IsEmpty(partOf(images.rulings.vertical, table));
 }
@@ -119,17 +86,18 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
     const int highest = 2 * Eng_Page().yDpi >> Pg_ScaleLevelY(1);
     const Bitmap white = inverted(partOf(lines, table));
     std::vector<Box> cells;
+    int64_t high = 0, low = 0;
     for (const CcrComponent& piece : Ccr_CreateFromBitmap(white, {.connectivity = Connectivity::Four}).components) {
         if (piece.width < smallest || piece.height < smallest) continue;
-        if (piece.height > highest || 100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * piece.height)
-            return {};
+        (piece.height > highest ? high : low) += piece.pixels;
+        if (100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * piece.height) return {};
         const int left = table.left + piece.left - white.margins.left, top = table.top + piece.top - white.margins.top;
         cells.push_back({.left = left, .top = top, .right = left + piece.width - 1, .bottom = top + piece.height - 1});
     }
     std::ranges::stable_sort(cells, {}, &Box::top);
     const std::vector<std::span<Box>> rows = rowsOf(cells);
     for (const std::span<Box> row : rows) std::ranges::stable_sort(row, {}, &Box::left);
-    if (rows.size() < 2 || rows.size() == cells.size()) return {};
+    if (high > low || rows.size() == cells.size()) return {};
     return cells;
 }
 
@@ -156,6 +124,9 @@ RuledTable ruledTable(const PassImages& images, const Box& tableOnPage) {
     const Box table = Pg_BoxAtLevel(tableOnPage, 1);
     // White would run round the ends of the rulings where a side of the table is open.
     std::vector<Box> boxes = cellsBetween(linesOfTable(images, table), grownBy(table, -1));
+    if (boxes.empty()) return {};
+    const bool hasHeadsWithin = rowsOf(boxes).size() == 1;
+    partColumns(boxes, large, hasHeadsWithin);
     const std::vector<std::span<Box>> rows = rowsOf(boxes);
     const bool isGrid = hasUprights(images, table);
     const auto ofTexts = [&](std::span<const Box> row) {
@@ -163,15 +134,25 @@ RuledTable ruledTable(const PassImages& images, const Box& tableOnPage) {
     };
     const ptrdiff_t divided = std::ranges::count_if(rows, [](std::span<const Box> row) { return row.size() > 1; });
     const ptrdiff_t withTexts = std::ranges::count_if(rows, ofTexts);
+    if (hasHeadsWithin && withTexts) return {};
     RuledTable result{.holdsTexts = 4 * withTexts >= divided && withTexts >= (isGrid ? 1 : 2)};
-    if (!isGrid && !result.holdsTexts) return {};
     std::vector<Box>& cells = result.cells;
+    const bool hasGroups = areGroups(rows, large);
     for (const std::span<Box> row : rows) {
         result.isOfLongTexts |= result.holdsTexts && holdsLongTexts(row, large);
-        if (ofTexts(row))
+        if (ofTexts(row)) {
             cells.insert(cells.end(), row.begin(), row.end());
-        else
-            std::ranges::copy(printedRows(row, large, rows.size()), std::back_inserter(cells));
+            continue;
+        }
+        const std::vector<Box> printed =
+            printedRows(row, large, hasGroups && row.data() != boxes.data() ? 2 : rows.size() + 1, hasHeadsWithin);
+        constexpr size_t mostLinesOfHead = 3;
+        const auto isHigh = [&](const Box& cell) {
+            return linesIn(large, atLargeScale(cell)).size() > mostLinesOfHead;
+        };
+        const bool holdsRows = printed.size() == row.size() && std::ranges::any_of(row, isHigh);
+        if (holdsRows && !isGrid && !result.holdsTexts) return {}; // white tells too little
+        cells.insert(cells.end(), printed.begin(), printed.end());
     }
     for (Box& cell : cells) cell = grownBy(atLargeScale(cell), 1); // the mask of a ruling may hide the ends of letters
     partAtBorders(cells, large);

@@ -7,6 +7,6 @@
 
 #include <vector>
 
-// Row by row. Empty unless the lines part the box into several rows of boxes, none of them as high as a column of text.
+// Row by row. Empty unless the lines part the box into boxes side by side that are mostly lower than columns of text.
 // All at the middle scale.
 std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table);

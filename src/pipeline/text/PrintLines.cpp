@@ -156,6 +156,21 @@ std::vector<PrintLine> linesIn(const Bitmap& print, const Box& box) {
     return lines;
 }
 
+std::vector<ColumnSpan> whiteIn(const Bitmap& large, const Box& box, int widestBlank) {
+    const Bitmap print = partOf(large, box);
+    std::vector<char> hasInk(size_t(print.width));
+    for (int y = 0; y < print.height; y++)
+        forEachRun(print.row(y), print.width,
+                   [&](int first, int last) { std::fill(hasInk.begin() + first, hasInk.begin() + last + 1, true); });
+    std::vector<ColumnSpan> white;
+    for (int x = 0, last = print.width; x < print.width; x++) {
+        if (!hasInk[size_t(x)]) continue;
+        if (x - last > widestBlank) white.push_back({box.left + last + 1, box.left + x - 1});
+        last = x;
+    }
+    return white;
+}
+
 bool areWords(const std::vector<PrintLine>& lines) {
     const int height = usualHeight(lines);
     const Box all = boxAround(lines);

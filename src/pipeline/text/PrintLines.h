@@ -5,6 +5,7 @@
 
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/rects/Box.h"
+#include "imaging/runs/RunList.h"
 
 #include <vector>
 
@@ -17,6 +18,9 @@ inline int heightOf(const PrintLine& line) { return line.bottom - line.top + 1; 
 std::vector<Box> piecesOf(const Bitmap&); // boxes of what hangs together
 std::vector<PrintLine> linesOf(const Bitmap&);
 std::vector<PrintLine> linesIn(const Bitmap&, const Box&); // without specks
+
+// Wider than blanks, between print, from top to bottom of the box
+std::vector<ColumnSpan> whiteIn(const Bitmap&, const Box&, int widestBlank);
 
 // How far ink lies from a column of a row, at most the reach; more without any
 int distanceToInk(const Bitmap&, int x, int y, int step, int reach);
