@@ -24,8 +24,9 @@ struct DrawnCell {
 struct DrawnTable {
     std::vector<int> columns, rows; // their borders, in pixels
     std::vector<DrawnCell> cells;
-    bool isOpen = false;       // at the right
-    bool isRuledWithin = true; // else only around the table, its heads and its first column
+    bool isOpen = false;        // at the right
+    bool isRuledWithin = true;  // else only around the table, its heads and its first column
+    bool hasLightHeads = false; // on dark ground
 
     BitImage page() const {
         BitImage page{.width = 2480, .height = 1600, .xDpi = 300, .yDpi = 300, .bytesPerRow = 312};
@@ -43,6 +44,9 @@ struct DrawnTable {
             if (!cell.text.empty()) print(page, cell.text, left, right - left, top);
         }
         if (!isRuledWithin) drawAround(page);
+        for (int y = rows[0]; hasLightHeads && y < rows[1]; y++)
+            for (int x = columns[0]; x < columns.back(); x++)
+                page.rows[size_t(y * page.bytesPerRow + x / 8)] ^= 128 >> x % 8;
         return page;
     }
 
@@ -50,7 +54,7 @@ private:
     // With more on the page, of which the table is only a part
     void drawAround(BitImage& page) const {
         const int left = columns[0], right = columns.back(), top = rows[0], bottom = rows.back();
-        for (const int y : {top, rows[1], bottom}) draw(page, left, y, right + 3, y + 3);
+        for (const int y : {top, hasLightHeads ? top : rows[1], bottom}) draw(page, left, y, right + 3, y + 3);
         for (const int x : {left, columns[1], right}) draw(page, x, top, x + 3, bottom + 3);
         for (const int y : {900, 1200})
             print(
@@ -200,6 +204,24 @@ TEST(RuledTables, KeepTheirCells) {
           .isRuledWithin = false},
          "|Goods|Barrels sold|Price of one\n|Lamp oil|26|8.40\n|Tar|41|3.15\n|Salted herring|118|2.60\n"
          "|Vinegar|70|1.90"},
+        {"light heads on dark ground",
+         {.columns = {200, 700, 900, 960, 1160},
+          .rows = {200, 270, 340, 410, 480},
+          .cells = {{0, 0, 1, 1, "Goods"},
+                    {1, 0, 2, 1, "Barrels"},
+                    {3, 0, 4, 1, "Price"},
+                    {0, 1, 1, 2, "Lamp oil"},
+                    {1, 1, 2, 2, "26"},
+                    {3, 1, 4, 2, "8.40"},
+                    {0, 2, 1, 3, "Tar"},
+                    {1, 2, 2, 3, "41"},
+                    {3, 2, 4, 3, "3.15"},
+                    {0, 3, 1, 4, "Salted herring"},
+                    {1, 3, 2, 4, "118"},
+                    {3, 3, 4, 4, "2.60"}},
+          .isRuledWithin = false,
+          .hasLightHeads = true},
+         "|Goods|Barrels|Price\n|Lamp oil|26|8.40\n|Tar|41|3.15\n|Salted herring|118|2.60"},
     };
     for (const auto& [name, table, expected] : cases)
         EXPECT_EQ(tableIn(table.page()), "\n" + std::string(expected)) << name;

@@ -12,8 +12,10 @@
 #include "imaging/runs/RunSmoothing.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/lightprint/InverseSearch.h"
+#include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionObjects.h"
+#include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageImageChanges.h"
 
 namespace {
@@ -78,6 +80,28 @@ void Pg_ClaimInverseZones(Bitmap& areas, const Bitmap& ink, const PassSettings& 
     Pg_NormaliseObjectTypes(TypeStep::AfterRegions);
 }
 
+void invertOnPage(const Bitmap& areas, const ReductionShifts& shifts) {
+    const Bitmap inner = eroded(areas, fixedElement(FixedElement::Square3));
+    Pg_XorMaskIntoPageImage(inner, shifts.x, shifts.y);
+    Bm_CombineReducedMask(Eng_PageImage(), without(areas, inner), shifts.x, shifts.y, RasterCode::AndNot);
+}
+
+// Light print in columns is the head of a table, or a row of it. White rulings may part its cells.
+Bitmap rowsOfTables(const Bitmap& areas, const ReductionShifts& shifts) {
+    constexpr int widestRuling = 10;
+    const Bitmap inner = eroded(areas, fixedElement(FixedElement::Square3));
+    Bitmap rows = blankLike(areas);
+    for (const Box& bar : piecesOf(closedH(areas, widestRuling))) {
+        Bitmap light = inverted(partOf(Eng_PageImage(), {.left = bar.left << shifts.x,
+                                                         .top = bar.top << shifts.y,
+                                                         .right = ((bar.right + 1) << shifts.x) - 1,
+                                                         .bottom = ((bar.bottom + 1) << shifts.y) - 1}));
+        Bm_CombineReducedMask(light, partOf(inner, bar), shifts.x, shifts.y, RasterCode::And);
+        if (!whiteIn(light, wholeOf(light), heightOfWords(light)).empty()) Pg_PaintRectList({bar}, rows, 0, 0, 0, 0);
+    }
+    return common(areas, rows);
+}
+
 } // namespace
 
 Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSettings& settings) {
@@ -85,6 +109,12 @@ Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSett
     Pg_PaintObjectsWhere(zones, settings.shifts.x, settings.shifts.y, Pg_IsMarked2Zone);
     Bitmap areas = Pg_FindInverseAreas(page.large, ink, zones, settings);
     if (!areas) return areas;
+    const Bitmap rows = Bm_IsEmpty(zones) ? rowsOfTables(areas, settings.shifts) : blankLike(areas);
+    if (!Bm_IsEmpty(rows)) { // they are found as the rest of the table is
+        invertOnPage(rows, settings.shifts);
+        page = Pg_ReducePage(settings);
+        remove(areas, rows);
+    }
     const Bitmap small = halved(areas);
     remove(page.printed, small);
     remove(page.dense, small);
@@ -94,8 +124,5 @@ Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSett
 
 void Pg_PaintPageAndMask(Bitmap& areas, const Bitmap& ink, const PassSettings& settings) {
     Pg_ClaimInverseZones(areas, ink, settings);
-    const Bitmap inner = eroded(areas, fixedElement(FixedElement::Square3));
-    Pg_XorMaskIntoPageImage(inner, settings.shifts.x, settings.shifts.y);
-    Bm_CombineReducedMask(Eng_PageImage(), without(areas, inner), settings.shifts.x, settings.shifts.y,
-                          RasterCode::AndNot);
+    invertOnPage(areas, settings.shifts);
 }
