@@ -480,6 +480,12 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
                    "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE", "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE",
                    "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE", "DDDDDDDDDDDDDDDDDDDDD  EEEEEEEEEEEEEEEEEEEE"},
                   false},
+                 {"the headline of an article over two of three columns",
+                  {"AAAAAAAAAAAA BBBBBBBBBBBB CCCCCCCCCCCC", "AAAAAAAAAAAA BBBBBBBBBBBB CCCCCCCCCCCC",
+                   "AAAAAAAAAAAA BBBBBBBBBBBB CCCCCCCCCCCC", "AAAAAAAAAAAA        9999999999        ",
+                   "AAAAAAAAAAAA DDDDDDDDDDDD EEEEEEEEEEEE", "AAAAAAAAAAAA DDDDDDDDDDDD EEEEEEEEEEEE",
+                   "AAAAAAAAAAAA DDDDDDDDDDDD EEEEEEEEEEEE"},
+                  false},
                  {"a column that something is written beside",
                   std::vector<std::string>(8, "XXXXXXXXXXXXXXX  AAAAAAAA  BBBBBBBB  CCCCCCCC"), false}};
     for (const auto& [name, rows, isInset] : cases) {

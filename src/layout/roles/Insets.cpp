@@ -17,11 +17,20 @@ std::span<const TextColumn> columnsAround(const LA& la, const LATextRgn& text) {
     return band && band->columns.size() >= 2 ? std::span(band->columns) : std::span<const TextColumn>();
 }
 
+// The lines of these columns make room for it. Over the columns of an article stands its heading.
+bool hasTextBeside(const LA& la, const LATextRgn& inset, int left, int right) {
+    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* text) {
+        const int middle = text->horizontalSum() / 2;
+        return text != &inset && text->isBodyText() && middle > left && middle < right &&
+               2 * sharedHeight(*text, inset) > inset.height();
+    });
+}
+
 // Lies over about the same part of two columns.
 bool isAcrossColumns(const LA& la, const LATextRgn& text) {
     constexpr int leastPart = 15, mostPart = 90, alike = 20; // percent of a column
     const auto isPart = [](int percent) { return percent >= leastPart && percent <= mostPart; };
-    int leftPart = 0;
+    int leftPart = 0, left = 0;
     bool hasBegun = false;
     for (const TextColumn& column : columnsAround(la, text)) {
         const int width = column.right - column.left + 1;
@@ -29,10 +38,12 @@ bool isAcrossColumns(const LA& la, const LATextRgn& text) {
         if (column.left <= text.right && text.right <= column.right) {
             if (!hasBegun) return false;
             const int rightPart = (text.right - column.left + 1) * 100 / width;
-            if (isPart(rightPart) && std::abs(rightPart - leftPart) <= alike) return true;
+            if (isPart(rightPart) && std::abs(rightPart - leftPart) <= alike)
+                return hasTextBeside(la, text, left, column.right);
         } else if (column.left <= text.left && text.left <= column.right) {
             leftPart = (column.right - text.left + 1) * 100 / width;
             if (!isPart(leftPart)) return false;
+            left = column.left;
             hasBegun = true;
         }
     }
