@@ -36,7 +36,7 @@ RowRanges rowsOfBands(const LA& la) {
     return rows;
 }
 
-// The first running text, when it is set narrower than the columns beside it; much narrower, when there is just one.
+// The first running text, when all is set narrower than the columns beside it; much narrower, when there is just one.
 const LATextRgn* firstNote(const LA& la, const TextList& column) {
     constexpr int fewestLines = 3, ofSeveral = 85, ofOne = 50; // percent
     const auto isRunning = [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; };
@@ -49,7 +49,10 @@ const LATextRgn* firstNote(const LA& la, const TextList& column) {
     if (beside.empty()) return nullptr;
     const auto isApart = [&](const LATextRgn* text) { return sharedWidth(*text, *beside.front()) < 1; };
     const int narrow = std::ranges::any_of(beside, isApart) ? ofSeveral : ofOne;
-    const auto isWider = [&](const LATextRgn* text) { return (*note)->width() * 100 < text->width() * narrow; };
+    int width = 0;
+    for (const LATextRgn* text : column)
+        if (isRunning(text)) width = std::max(width, text->width());
+    const auto isWider = [&](const LATextRgn* text) { return width * 100 < text->width() * narrow; };
     return std::ranges::all_of(beside, isWider) ? *note : nullptr;
 }
 
