@@ -269,6 +269,27 @@ TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     EXPECT_EQ(readingOrder(parted), "BACD");
 }
 
+// The lines of both rows, E and C, are full.
+TEST(ReadingOrder, ARuledTableStaysWholeInItsColumn) {
+    BoxPage page =
+        drawnPage({"BBBBBBBBB   EEEEEEE ", "BBBBBBBBB   EEEEEEE ", "BBBBBBBBB   CCCCCCC ", "BBBBBBBBB   CCCCCCC ",
+                   "BBBBBBBBB           ", "BBBBBBBBB  DDDDDDDDD", "BBBBBBBBB  DDDDDDDDD", "BBBBBBBBB  DDDDDDDDD",
+                   "BBBBBBBBB  DDDDDDDDD", "AAAAAAAAA  DDDDDDDDD", "AAAAAAAAA  DDDDDDDDD"});
+    const Box &first = page.blocks['E'].box, &last = page.blocks['C'].box;
+    const int x = (first.left + first.right) / 2, width = first.right - first.left + 20,
+              height = last.bottom - first.top + 20;
+    for (const int y : {first.top - 10, (first.bottom + last.top) / 2, last.bottom + 10})
+        page.rulings.push_back({.id = y, .isHorizontal = true, .x = x, .y = y, .length = width, .thickness = 3});
+    for (const int side : {first.left - 10, first.right + 10})
+        page.rulings.push_back({.id = 5000 + side,
+                                .isHorizontal = false,
+                                .x = side,
+                                .y = (first.top + last.bottom) / 2,
+                                .length = height,
+                                .thickness = 3});
+    EXPECT_EQ(readingOrder(page), "BAECD");
+}
+
 // Each box hangs from a head, light on dark, that has no ruling above it.
 TEST(ReadingOrder, HeadsOfAdvertisementsComeBeforeTheirText) {
     BoxPage page =

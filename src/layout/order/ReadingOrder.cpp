@@ -145,13 +145,14 @@ bool isFramed(LA& la, const LATextRgn& text) {
 }
 
 // Behind the last text above it, as a footnote is read, and the columns left of it that this may reach over; else
-// before the text right below. A box that cuts a sentence in two finds no place.
+// before the text right below. A box that cuts a sentence in two finds no place; the rows of a table follow each other.
 TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
     const LATextRgn* above = nullptr;
     for (const LATextRgn* text : order)
         if (text->top < inset.top && isBelowNeighbour(*text, inset)) above = text;
-    if (above && above->lastLineFull == Measured::Yes && isFramed(la, inset)) return order.end();
+    const bool isCut = above && above->type != TextType::Inset && above->lastLineFull == Measured::Yes;
+    if (isCut && isFramed(la, inset)) return order.end();
     const auto isLeftOfIt = [&](const LATextRgn* text) { return text->right < inset.left && text->top < inset.bottom; };
     if (above) return std::find_if_not(std::ranges::find(order, above) + 1, order.end(), isLeftOfIt);
     return std::ranges::find_if(
