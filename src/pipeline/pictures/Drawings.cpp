@@ -23,14 +23,15 @@ Bitmap Pg_DenseInkBlocks(const Bitmap& ink, const Bitmap& gaps, const PassSettin
     return closedH(connectedTo(openedV(joined, height / 4), blocks, FillMode::Connected8), width);
 }
 
-// The candidates with the white in them, and the ink that they run into
+// The candidates with the white in them, and the ink that they run into but for long lines of text
 Bitmap Pg_BuildType5Candidates(const DrawingGround& ground, const Bitmap& otherInk, const Bitmap& gaps,
                                const PassSettings& settings) {
     const int wx = settings.resolution.workXDpi, wy = settings.resolution.workYDpi;
     Bitmap areas = doubled(closedV(closedH(halved(ground.candidates), wx / 4), wy / 4));
     remove(areas, ground.blocked);
     remove(areas, gaps);
-    add(areas, connectedTo(areas, without(closedH(otherInk, wx / 8), gaps), FillMode::Connected8));
+    const Bitmap beside = without(closedH(otherInk, wx / 8), gaps);
+    add(areas, connectedTo(areas, without(beside, openedH(beside, 2 * wx)), FillMode::Connected8));
     return areas;
 }
 
