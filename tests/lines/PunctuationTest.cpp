@@ -6,9 +6,9 @@
 #include "fragments/ScanFragment.h"
 #include "lines/MadeLine.h"
 #include "lines/chunking/TwinMarks.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/heights/LineZonePass.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 
 namespace {

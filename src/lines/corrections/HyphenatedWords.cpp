@@ -1,7 +1,7 @@
 #include "classify/languages/WordVerification.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/flow/WordPassTable.h"
+#include "text/ChunkReadings.h"
 #include "text/Signs.h"
 
 #include <utility>

@@ -1,8 +1,8 @@
 #include "classify/languages/WordCategories.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/JoiningSteps.h"
 #include "lines/fonts/FontRecords.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

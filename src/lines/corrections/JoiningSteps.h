@@ -2,7 +2,6 @@
 
 // The steps that join a word with its neighbours where the gap between them is no space.
 
-#include "lines/corrections/ChunkReadings.h"
 #include "text/Visit.h"
 #include "text/WordChunk.h"
 
@@ -25,6 +24,8 @@ JoinSides Wd_JoinSides(const WordChunk&);
 // The neighbours that join are gone; the word may have to be read again.
 void Wd_JoinRightwards(WordChunk&, JoinLimits, Visit);
 void Wd_JoinLeftwards(WordChunk&, JoinLimits, Visit);
+
+enum class WordSide { Left, Right };
 
 // Rows of dots, dashes and the like that lead the eye across a line are read in several words: whether one can go on in
 // the neighbour on that side.

@@ -1,6 +1,7 @@
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/JoiningSteps.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

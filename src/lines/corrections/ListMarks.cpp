@@ -3,8 +3,8 @@
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/flow/RecognitionRun.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

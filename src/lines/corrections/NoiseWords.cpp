@@ -2,10 +2,10 @@
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/corrections/ListMarks.h"
 #include "lines/fonts/FontRecords.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/Signs.h"
 

@@ -4,8 +4,8 @@
 #include "engine/PageGeometry.h"
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragment.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/WordSplits.h"
+#include "text/ChunkReadings.h"
 #include "text/PendingWords.h"
 #include "text/Ranges.h"
 

@@ -6,6 +6,7 @@
 #include "lines/corrections/WordSplits.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/Lines.h"
+#include "text/ChunkReadings.h"
 
 namespace {
 

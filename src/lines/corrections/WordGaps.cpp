@@ -3,7 +3,7 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

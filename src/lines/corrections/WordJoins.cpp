@@ -6,6 +6,7 @@
 #include "imaging/rects/BoxUnion.h"
 #include "lines/corrections/JoiningSteps.h"
 #include "lines/corrections/WordGaps.h"
+#include "text/ChunkReadings.h"
 
 #include <algorithm>
 #include <optional>

@@ -3,8 +3,8 @@
 #include "engine/PageGeometry.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/corrections/WordGaps.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/Words.h"
 

@@ -7,8 +7,8 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/flow/RecognitionRun.h"
+#include "text/ChunkReadings.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 

@@ -1,7 +1,7 @@
 #include "lines/finishing/StrokeHeights.h"
 
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 

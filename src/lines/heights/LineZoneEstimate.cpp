@@ -4,9 +4,9 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/heights/ZoneReadings.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/Signs.h"
 

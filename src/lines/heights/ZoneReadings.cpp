@@ -3,7 +3,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/bitmap/ByteRaster.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 
 #include <algorithm>

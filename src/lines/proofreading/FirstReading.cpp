@@ -1,7 +1,7 @@
 #include "lines/proofreading/FirstReading.h"
 
 #include "lines/chunking/TwinMarks.h"
-#include "lines/corrections/ChunkReadings.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 

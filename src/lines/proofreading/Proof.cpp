@@ -1,9 +1,9 @@
 #include "lines/proofreading/Proof.h"
 
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/proofreading/LikelyTexts.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 

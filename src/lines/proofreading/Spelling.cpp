@@ -3,8 +3,8 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTables.h"
 #include "classify/languages/Lexicons.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "text/ActiveChars.h"
+#include "text/ChunkReadings.h"
 
 #include <algorithm>
 

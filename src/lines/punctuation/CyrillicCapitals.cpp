@@ -1,8 +1,8 @@
 #include "classify/languages/CharTables.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/ChunkReadings.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,8 +1,8 @@
 #include "classify/languages/Lexicons.h"
 #include "imaging/Median.h"
-#include "lines/corrections/ChunkReadings.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/ChunkReadings.h"
 
 #include <algorithm>
 #include <string>

@@ -2,7 +2,6 @@
 
 // What the best readings of a word's chunks say.
 
-#include "lines/heights/ZoneReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
@@ -55,5 +54,3 @@ inline bool Wd_MostlyDigitLike(const WordChunk& word) {
         countChunks(word, [](const SChunk& chunk) { return beginsWith(&chunk, Char::Digit | Char::Numeric); });
     return 2 * digits > countChunks(word, [](const SChunk&) { return true; });
 }
-
-enum class WordSide { Left, Right };
