@@ -3,7 +3,7 @@
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/flow/RecognitionRun.h"
+#include "lines/PageLore.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 
@@ -63,7 +63,7 @@ bool hasPartner(const WordChunk& mark) {
     constexpr int nearLines = 12;
     const auto isAt = [&](int left) { return std::abs(left - mark.box.left) <= mark.line->metrics.charWidth; };
     const auto isAligned = [&](const TextLine& line) { return isAt(line.box.left); };
-    const auto& [region, left] = currentRun().lastListMark; // its line may be gone
+    const auto& [region, left] = pageLore().lastListMark; // its line may be gone
     if (region == mark.region && isAt(left)) return true;
     int distance = 1;
     for (const TextLine* line = mark.line->prev; line; line = line->prev, ++distance) {
@@ -138,6 +138,6 @@ bool Wd_IsListMark(const WordChunk& word, const Guess& reading) {
     const MarkPlace place = Wd_PlaceOfMark(word, reading);
     if (place == MarkPlace::OnBaseline || place == MarkPlace::Astray) return false;
     if (!standsAloneAs(word, reading) && !isLineStartMark(word) && !Wd_IsDashInTextLine(word)) return false;
-    if (!word.prev) currentRun().lastListMark = {word.region, word.box.left};
+    if (!word.prev) pageLore().lastListMark = {word.region, word.box.left};
     return true;
 }

@@ -3,6 +3,7 @@
 #include "classify/languages/LanguageSets.h"
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
+#include "lines/PageLore.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/finishing/ReadingDecisions.h"
@@ -23,18 +24,18 @@ void readInOneAlphabet(WordChunk& word) {
 }
 
 void readByPictures(WordChunk& word) {
-    if (word.baseRow > 0) Wd_ReadByPictures(word, currentRun().letterPictures);
+    if (word.baseRow > 0) Wd_ReadByPictures(word, pageLore().letterPictures);
 }
 
 // A word that was read surely needs no other, even when nobody knows it.
 void searchWord(WordChunk& word) {
     if (!Eng_GetParam(Param::WordSearch) || Eng_GetState(State::ObjectAlone)) return;
-    LetterPictures& pictures = currentRun().letterPictures;
-    if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures, currentRun().pageWords))
+    LetterPictures& pictures = pageLore().letterPictures;
+    if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures, pageLore().pageWords))
         Wd_ApplyCharUpdates(word, KnownBy::Search);
     else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
         pictures.learn(word);
-    currentRun().pageWords.learn(word);
+    pageLore().pageWords.learn(word);
 }
 
 enum class Words { All, Known, Unknown };
@@ -57,7 +58,7 @@ constexpr WordStep wordSteps[] = {
     {"pairs of brackets", pairBrackets, Words::All},
     {"as elsewhere on the page", readByPictures, Words::All},
     {"word search", searchWord, Words::All},
-    {"heights of strokes", [](WordChunk& word) { currentRun().strokeHeights.learn(word); }, Words::Known},
+    {"heights of strokes", [](WordChunk& word) { pageLore().strokeHeights.learn(word); }, Words::Known},
 };
 
 bool mayChange(const WordStep& step, const WordChunk& word) {

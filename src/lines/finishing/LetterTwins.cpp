@@ -7,7 +7,7 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "lines/flow/RecognitionRun.h"
+#include "lines/PageLore.h"
 #include "text/ChunkReadings.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -116,7 +116,7 @@ void readBareStrokes(WordChunk& word) {
         if (!isOneOf(*chunks[i], "Il")) continue;
         const bool isInPair = is(Char::Capital, i - 1) && !is(Char::Letter, i - 2) && !is(Char::Letter, i + 1);
         if ((word.passFlags & Pass::InLexicon && !isInPair) || !isBareStroke(*chunks[i])) continue;
-        const char seen = currentRun().strokeHeights.strokeOf(Box_Height(chunks[i]->box));
+        const char seen = pageLore().strokeHeights.strokeOf(Box_Height(chunks[i]->box));
         const bool isAmongCapitals = is(Char::Capital, i - 1) &&
                                      (is(Char::Capital, i - 2) || is(Char::Capital, i + 1)) &&
                                      !(is(Char::Small, i + 1) && is(Char::Small, i + 2));

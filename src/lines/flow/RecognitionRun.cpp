@@ -11,6 +11,8 @@ RecognitionRun* current = nullptr;
 
 RecognitionRun& currentRun() { return *current; }
 
+PageLore& pageLore() { return current->lore; }
+
 RecognitionRun::RecognitionRun(ObjectSource& regions) : vote(Wd_StartOrientationVote()) {
     Lang_ResetActiveRegion();
     Grp_IterInit(candidates, regions);

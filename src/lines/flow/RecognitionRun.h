@@ -3,13 +3,11 @@
 // What lives for one recognition run, and goes with it.
 
 #include "classify/CandidateMemory.h"
-#include "lines/finishing/StrokeHeights.h"
+#include "lines/PageLore.h"
 #include "lines/flow/GroupIterator.h"
 #include "lines/flow/Supply.h"
 #include "lines/flow/WordPasses.h"
 #include "lines/proofreading/Gleaning.h"
-#include "lines/search/LetterPictures.h"
-#include "lines/search/PageWords.h"
 #include "text/LetterGrid.h"
 #include "text/TextLine.h"
 
@@ -52,18 +50,6 @@ struct TurnVote {
     bool hasBand = false;
 };
 
-// What became of the words that were cut.
-struct CuttingYield {
-    int letters = 0, characters = 0;
-    int passedOver = 0; // since the last word that was cut
-};
-
-// Letters that come out the same again and again were never on paper. Only their exact likes are them.
-struct ExactnessWatch {
-    int chunks = 0, exactMatches = 0;
-    bool wantsExactLetters = false;
-};
-
 // Whoever reads regions makes one, asks Ln_NextRecognisedLine for their words until PageEnd, and drops it.
 // There is one at a time; reading, cutting and correcting words need it.
 class RecognitionRun {
@@ -78,22 +64,10 @@ public:
     WordFeed feed;
     WordReading reading;
     LineDriver driver;
-    CuttingYield cutting;
-    ExactnessWatch exactness;
     CandidateMemory candidateMemory;
-    LetterPictures letterPictures;
-    PageWords pageWords;
-    StrokeHeights strokeHeights;
-    int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
-    int curvedMarks = 0;          // strokes of quotation marks seen to open words, less those that are straight
-    bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
-    int xHeight = 0;              // of the last word whose line told it surely
-    StepObserver observer;        // none, unless somebody wants to see
+    PageLore lore;
+    StepObserver observer;                                              // none, unless somebody wants to see
     std::function<void(const Box& print, const char* as)> lossObserver; // the same
-    // The lines above may have left already; this tells where the last one with a list mark began.
-    struct {
-        int region = 0, left = 0;
-    } lastListMark;
 
     template<class Run> void step(const WordStepName& name, WordChunk*& word, Run run) {
         if (observer)

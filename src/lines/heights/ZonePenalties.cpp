@@ -1,7 +1,7 @@
 #include "engine/Parameters.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/flow/RecognitionRun.h"
+#include "lines/PageLore.h"
 #include "lines/heights/LineZonePass.h"
 #include "lines/heights/ZoneReadings.h"
 #include "text/ChunkReadings.h"
@@ -74,7 +74,7 @@ private:
     // Old-style 0, 1 and 2 are as low as small letters.
     bool isLowFigure(const Guess& guess, int top) const {
         constexpr int enough = 3; // of a page's figures: one may be read wrongly
-        return currentRun().oldFigures >= enough && isOneCharacter(guess) && isOneOf("012", guess.name[0]) &&
+        return pageLore().oldFigures >= enough && isOneCharacter(guess) && isOneOf("012", guess.name[0]) &&
                distanceOutside(top, zones.xLine) <= 0;
     }
 

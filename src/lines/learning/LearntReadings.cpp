@@ -6,7 +6,7 @@
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/flow/RecognitionRun.h"
+#include "lines/PageLore.h"
 #include "lines/flow/TemplateStore.h"
 #include "lines/learning/LetterMatches.h"
 #include "text/ReadingList.h"
@@ -19,7 +19,7 @@ constexpr int highestScore = 1000;
 
 void watchExactness(const SChunk& chunk, bool isExact) {
     constexpr int solid = 310, lowest = 10, enough = 10;
-    ExactnessWatch& watch = currentRun().exactness;
+    ExactnessWatch& watch = pageLore().exactness;
     if (watch.wantsExactLetters || Eng_GetParam(Param::QuarterScores)) return;
     ++watch.chunks;
     const int height = Box_Height(chunk.box);

@@ -2,7 +2,7 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/flow/RecognitionRun.h"
+#include "lines/PageLore.h"
 #include "lines/learning/LearntLetters.h"
 #include "text/Ranges.h"
 #include "text/SChunk.h"
@@ -17,7 +17,7 @@ constexpr size_t mostMatches = 3;
 constexpr int usual = 50, exact = 1; // how much letters may differ
 
 // Distances count more on pages whose letters look the same each time.
-int allowedDifference() { return currentRun().exactness.wantsExactLetters ? exact : usual; }
+int allowedDifference() { return pageLore().exactness.wantsExactLetters ? exact : usual; }
 
 // For letters that may differ by so much: squares of a cell's ink become distances of up to about 300.
 int distanceScale(int difference) {

@@ -1,7 +1,7 @@
 #include "lines/proofreading/Proof.h"
 
 #include "imaging/rects/BoxSize.h"
-#include "lines/flow/RecognitionRun.h"
+#include "lines/PageLore.h"
 #include "lines/proofreading/LikelyTexts.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
@@ -25,7 +25,7 @@ Sequel sequelOf(const WordChunk& word) {
 }
 
 Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
-    Spelling spelling(currentRun().pageWords, sequelOf(*words.back()));
+    Spelling spelling(pageLore().pageWords, sequelOf(*words.back()));
     for (WordChunk* word : words)
         if (isKnownWord(*word)) spelling.alsoKnow(FirstReading(Words(&word, 1), alphabet).text);
     return spelling;

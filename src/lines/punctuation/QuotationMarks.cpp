@@ -3,8 +3,8 @@
 #include "classify/languages/WordVerification.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/PageLore.h"
 #include "lines/chunking/TwinMarks.h"
-#include "lines/flow/RecognitionRun.h"
 #include "lines/heights/LineZonePass.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -54,7 +54,7 @@ QuoteForms pageForms() {
                      chosenForm(Param::SingleClose, usual.singleClose(), '\''),
                      chosenForm(Param::DoubleOpen, ofStrokes(usual.doubleOpen(), usual.singleOpen()), '"'),
                      chosenForm(Param::DoubleClose, ofStrokes(usual.doubleClose(), usual.singleClose()), '"')};
-    if (currentRun().hasEnglishMarks && Lang_CharIsEnabled(rightDouble)) {
+    if (pageLore().hasEnglishMarks && Lang_CharIsEnabled(rightDouble)) {
         forms.singleClose = rightSingle;
         forms.doubleClose = rightDouble;
     }
@@ -160,7 +160,7 @@ private:
     // words open with them than with two straight strokes.
     bool isSeenClosing(uint8_t code, const SChunk& chunk) {
         if (forms_.singleOpen != leftSingle || !isAnyOf(code, {'\'', leftSingle, rightSingle})) return false;
-        int& curved = currentRun().curvedMarks;
+        int& curved = pageLore().curvedMarks;
         const bool isDouble =
             (chunk.next && isQuoteStroke(*chunk.next)) || (previousChunk_ && isQuoteStroke(*previousChunk_));
         if (code == leftSingle)
@@ -208,7 +208,7 @@ private:
         const bool isHigh = bottom < word_.baseRow, isTurned = code == leftSingle || code == leftDouble;
         if (forms_.singleOpen == leftSingle && bottom > word_.baseRow) open(lowSingle, lowDouble);
         if (forms_.singleOpen == lowSingle || forms_.singleOpen == rightSingle) {
-            bool& isEnglish = currentRun().hasEnglishMarks;
+            bool& isEnglish = pageLore().hasEnglishMarks;
             isEnglish = isHigh && (isTurned || forms_.doubleOpen == lowDouble);
             forms_ = pageForms();
             if (isEnglish) open(leftSingle, leftDouble);

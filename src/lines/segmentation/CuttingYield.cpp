@@ -1,4 +1,4 @@
-#include "lines/flow/RecognitionRun.h"
+#include "lines/PageLore.h"
 #include "lines/segmentation/SegmentationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -16,7 +16,7 @@ constexpr int triesForCharacter = 10; // of worn print; a word that takes more c
 }
 
 bool Wc_CuttingPays() {
-    CuttingYield& yield = currentRun().cutting;
+    CuttingYield& yield = pageLore().cutting;
     const bool pays = yield.characters < characterWindow || 100 * yield.letters >= leastShare * yield.characters;
     if (pays || yield.passedOver == passedOverAtOnce) return true;
     ++yield.passedOver;
@@ -24,7 +24,7 @@ bool Wc_CuttingPays() {
 }
 
 void Wc_NoteCutWord(const Lattice& lattice) {
-    CuttingYield& yield = currentRun().cutting;
+    CuttingYield& yield = pageLore().cutting;
     const int weight = 1 + yield.passedOver; // it stands for those passed over, too
     yield.passedOver = 0;
     int characters = 0;

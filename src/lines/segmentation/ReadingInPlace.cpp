@@ -4,7 +4,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/flow/RecognitionRun.h"
+#include "lines/PageLore.h"
 #include "lines/heights/LineZonePass.h"
 #include "text/ChunkRaster.h"
 #include "text/Ranges.h"
@@ -70,7 +70,7 @@ int usualBottom(const WordChunk& word, int xHeight) {
 std::optional<LetterRows> letterRows(const WordChunk& word, const LineZones& zones) {
     constexpr int sure = 3;
     const LineZone &xLine = zones.xLine, &baseline = zones.baseline;
-    int& xHeight = currentRun().xHeight;
+    int& xHeight = pageLore().xHeight;
     if (xLine.count && baseline.count && baseline.value > xLine.value) {
         if (std::min(xLine.count, baseline.count) >= sure) xHeight = baseline.value - xLine.value + 1;
         return LetterRows{xLine.value, baseline.value};
@@ -143,7 +143,7 @@ void Wc_JudgeUncutLetters(WordChunk& word) {
     ByteRaster ink;
     std::optional<PlacedWord> place = placedWord(word, ink, zones);
     // A few letters that stand alone don't tell how high they are.
-    if (!place || !currentRun().xHeight) return;
+    if (!place || !pageLore().xHeight) return;
     Blob_RenderItems(word.box, word.fragments, ink);
     for (SChunk& chunk : chunksOf(word)) {
         if (!isDoubtful(chunk)) continue;

@@ -1,0 +1,37 @@
+#pragma once
+
+// What the page has taught while it was read. Later words are judged by it; it goes with the recognition run.
+
+#include "lines/finishing/StrokeHeights.h"
+#include "lines/search/LetterPictures.h"
+#include "lines/search/PageWords.h"
+
+// What became of the words that were cut.
+struct CuttingYield {
+    int letters = 0, characters = 0;
+    int passedOver = 0; // since the last word that was cut
+};
+
+// Letters that come out the same again and again were never on paper. Only their exact likes are them.
+struct ExactnessWatch {
+    int chunks = 0, exactMatches = 0;
+    bool wantsExactLetters = false;
+};
+
+struct PageLore {
+    LetterPictures letterPictures;
+    PageWords pageWords;
+    StrokeHeights strokeHeights;
+    CuttingYield cutting;
+    ExactnessWatch exactness;
+    int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
+    int curvedMarks = 0;          // strokes of quotation marks seen to open words, less those that are straight
+    bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
+    int xHeight = 0;              // of the last word whose line told it surely
+    // The lines above may have left already; this tells where the last one with a list mark began.
+    struct {
+        int region = 0, left = 0;
+    } lastListMark;
+};
+
+PageLore& pageLore(); // of the current run
