@@ -2,15 +2,26 @@
 
 #include "engine/Attributes.h"
 #include "engine/EngineState.h"
+#include "engine/RegionObject.h"
 
 #include <array>
 
 namespace {
 
 constexpr int optionCount = int(StartupOption::ProcessorMode);
-constexpr std::array<int, optionCount + 1> defaults{0, 104857600, 51200, 60000, 3200, 1, 0};
+using Options = std::array<int, optionCount + 1>;
 
-std::array<int, optionCount + 1> options = defaults;
+constexpr Options defaults = [] {
+    Options values{};
+    values[int(StartupOption::MemoryBudget)] = 100 * 1024 * 1024;
+    values[int(StartupOption::MemoryReserve)] = 50 * 1024;
+    values[int(StartupOption::SpanCells)] = 60000;
+    values[int(StartupOption::SpanLimit)] = 3200;
+    values[int(StartupOption::OutlineForm)] = OutlineForm::Corners;
+    return values;
+}();
+
+Options options = defaults;
 
 } // namespace
 
