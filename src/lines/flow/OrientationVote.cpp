@@ -111,7 +111,7 @@ int voteOf(TextLine& line, Visit visit) {
 }
 
 // Patterns in a picture may look like letters.
-bool isPrinted() { return findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark).across > 0; }
+bool hasLettersAcross() { return findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark).across > 0; }
 
 bool isPageRun() { return Eng_GetState(State::Flags) & Engine::PageRun; }
 
@@ -139,13 +139,13 @@ void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
         vote.total += voteOf(*line, visit);
     }
     if (vote.total <= -clearly)
-        Eng_SetState(State::TurnedVote, isPrinted() ? LettersStand::UpsideDown : LettersStand::Upright);
+        Eng_SetState(State::TurnedVote, hasLettersAcross() ? LettersStand::UpsideDown : LettersStand::Upright);
     else if (vote.total >= clearly || (!isPageRun() && visit == Visit::Last && vote.total >= 0))
         Eng_SetState(State::TurnedVote, LettersStand::Upright);
 }
 
 void Wd_EndOrientationVote(const TurnVote& vote) {
     constexpr int slightly = 3; // more letters than a short note has would have settled it
-    if (Eng_GetState(State::TurnedVote) == LettersStand::Undecided && vote.total <= -slightly && isPrinted())
+    if (Eng_GetState(State::TurnedVote) == LettersStand::Undecided && vote.total <= -slightly && hasLettersAcross())
         Eng_SetState(State::TurnedVote, LettersStand::UpsideDown);
 }

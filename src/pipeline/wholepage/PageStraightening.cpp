@@ -35,7 +35,7 @@ void measureSkew() {
 }
 
 // Pictures have edges of their own.
-bool isPrinted() {
+bool hasLetters() {
     const LettersInLines letters = findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark);
     return letters.across || letters.down;
 }
@@ -44,7 +44,7 @@ bool isWorthCorrecting() {
     const bool joinsBlocks = Eng_GetParam(Param::JoinBlocks) && !Eng_IsLowResolution();
     const Param largest = joinsBlocks ? Param::JoinedBlocksSkew : Param::LargestSkew;
     return std::abs(Eng_GetState(State::SkewToCorrect)) > Eng_GetParam(largest) &&
-           Eng_GetState(State::SkewConfidence) > Eng_GetParam(Param::SkewConfidence) && isPrinted();
+           Eng_GetState(State::SkewConfidence) > Eng_GetParam(Param::SkewConfidence) && hasLetters();
 }
 
 void correctSkew() {
