@@ -77,10 +77,10 @@ bool isShortStroke(const SChunk* chunk) {
     return firstCharacter(chunk) == '-' || firstCharacter(chunk) == Sign::ShortDash;
 }
 
-// Many faces set the space behind a stop or a comma narrow. What follows tells that there is one: in tenths of a usual
-// space, how much white is enough then.
-int leastSpaceBehind(const SChunk& mark) {
-    constexpr int never = 100;
+constexpr int never = 1000; // tenths of a space, as all that follows
+
+// Many faces set the space behind a stop or a comma narrow. What follows tells that there is one.
+int leastSpaceBehindMark(const SChunk& mark) {
     const SChunk *next = mark.next, *text = next;
     while (text && isQuoteStroke(*text)) text = text->next;
     const bool isBeforeWord = beginsWith(text, Char::Letter);
@@ -119,6 +119,12 @@ bool mayStandApart(const SChunk& left) {
            !beginsWith(left.next, Char::Hyphen | Char::ClosesWord);
 }
 
+// How much white behind a chunk is a space, in tenths of a usual one.
+int leastSpaceBehind(const WordChunk& word, const SChunk& left, bool isBehindLetter) {
+    return std::min({startsName(word, left) ? 5 : never, isBehindLetter ? leastSpaceBehindMark(left) : never,
+                     mayStandApart(left) ? 9 : never});
+}
+
 // "ofpeace": an f may lean all over the space, so that only the lexicon tells where a short word ends.
 SChunk* findShortWordBeforeSpace(const WordChunk& word) {
     constexpr int longest = 3;
@@ -135,23 +141,16 @@ SChunk* findShortWordBeforeSpace(const WordChunk& word) {
 SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     constexpr uint32_t ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
     if (!word.schunks || word.wordFlags & Word::Leader || word.passFlags & ofCapital) return nullptr;
+    const int space = std::max(usual.words - usual.letters, 2);
     bool isLettersOnly = !(word.passFlags & Pass::InLexicon), isBehindLetter = false;
     for (SChunk& left : chunksOf(word)) {
         isLettersOnly = isLettersOnly && beginsWith(&left, Char::Letter | Char::ClosesWord);
         if (!left.next) break;
-        const int height = Box_Height(left.box);
-        if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= height) return &left;
         if (standsBesideAnd(word, left) || isSpacedEllipsis(left, usual)) return &left;
-        if (startsName(word, left) &&
-            2 * (seenGapBehind(word, left) - usual.letters) >= std::max(usual.words - usual.letters, 2))
-            return &left;
-        const int gap = seenGapBehind(word, left);
-        if (isBehindLetter &&
-            10 * (gap - usual.letters) >= leastSpaceBehind(left) * std::max(usual.words - usual.letters, 2))
-            return &left;
+        if (opensBracket(left) && 9 * (gapBehind(left) - usual.letters) >= Box_Height(left.box)) return &left;
+        const int white = seenGapBehind(word, left) - usual.letters;
+        if (10 * white >= leastSpaceBehind(word, left, isBehindLetter) * space) return &left;
         isBehindLetter = isText(left);
-        if (10 * (gap - usual.letters) >= 9 * std::max(usual.words - usual.letters, 2) && mayStandApart(left))
-            return &left;
     }
     return isLettersOnly ? findShortWordBeforeSpace(word) : nullptr;
 }
