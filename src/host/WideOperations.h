@@ -1,6 +1,7 @@
 #pragma once
 
-// Most processors of today count bits and work on 32 bytes at a time, but a build must run on the others, too.
+// Most processors of today count bits and work on 32 bytes at a time, but a build must run on the others, too. The
+// loops of networks and templates are written by hand for them: look for "avx2".
 
 namespace hostara {
 
