@@ -56,13 +56,21 @@ TEST_F(Substitutions, UnknownWordsBecomeKnownOnes) {
         {{"K", "e", "v"}, "Key"},
         {{"n", "a", "r", "ne"}, "name"},
         {{"n", "ar", "ne"}, "name"},
-        {{"q", "a", "r", "ne"}, "qarne"},
         {{"S", "l", "a", "v"}, "Slav"},
+        {{"A", "r", "i", "t", "a"}, "Arita"},
     };
     for (const auto& [read, text] : cases) {
         Wd_ReReadChecks(*addRead(read));
         EXPECT_EQ(this->text(), text);
     }
+}
+
+// Later steps would take them for what was read.
+TEST_F(Substitutions, ATrialThatMakesNoWordLeavesNoReadings) {
+    WordChunk* word = addRead({"q", "a", "r", "ne"});
+    EXPECT_FALSE(Wd_TrySplitPairs(word));
+    EXPECT_EQ(text(), "qarne");
+    for (const SChunk& chunk : chunksOf(*word)) EXPECT_FALSE(chunk.guesses->next);
 }
 
 TEST_F(Substitutions, TheOnlyUnreadLetterIsWhatMakesAWord) {

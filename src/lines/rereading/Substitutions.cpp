@@ -32,17 +32,18 @@ struct NewReading {
     std::string name;
 };
 
-// Where the end of one reading and the start of the next are one character, split.
+// Where the end of one reading and the start of the next are one character, split. They must hold another one, so that
+// both chunks keep some.
 void addJoined(SChunk* left, SChunk* right, const Guess& a, const Guess& b, std::vector<NewReading>& found) {
     const std::string first = readingText(a), second = readingText(b);
-    if (first.empty() || second.empty()) return;
+    if (first.empty() || second.empty() || first.size() + second.size() == 2) return;
     const bool isBeforeG = right->next && right->next->guesses && right->next->guesses->name[0] == 'g';
     for (const auto& [x, y, whole] : Lang_GetSplitPairs()) {
         if (uint8_t(first.back()) != x || uint8_t(second.front()) != y) continue;
         if (x == 'i' && y == 'n' && isBeforeG) continue;
         if (first.size() == 1) {
             found.push_back({left, &a, std::string(1, char(whole))});
-            if (second.size() > 1) found.push_back({right, &b, second.substr(1)});
+            found.push_back({right, &b, second.substr(1)});
         } else {
             found.push_back({left, &a, first.substr(0, first.size() - 1)});
             found.push_back({right, &b, char(whole) + second.substr(1)});
