@@ -1112,6 +1112,32 @@ TEST_F(RegionFinding, ExcludesTextWithNoiseInTheMarginWhereAsked) {
     }
 }
 
+// In a wide zone letters count only where they stand in lines.
+TEST_F(RegionFinding, TellsPrintInTheMarginFromStrokesAndDust) {
+    const struct {
+        const char* name;
+        int width, height, perLine;
+        bool isPrintInNarrowZone, isPrintInWideZone;
+    } cases[] = {{"stroke", 5, 1000, 1, false, false},
+                 {"dust", 1, 1, 12, false, false},
+                 {"cut letters", 10, 20, 1, true, false},
+                 {"cut lines", 10, 20, 12, true, true}};
+    for (const auto& [name, width, height, perLine, isPrintInNarrowZone, isPrintInWideZone] : cases) {
+        BitImage page = blankPage();
+        for (int top = 300; top < 2000; top += 40)
+            for (int i = 0; i < perLine; i++) fill(page, boxAt(8 + 14 * i, top, width, height));
+        load(page);
+        for (const int zoneWidth : {250, 500, 700, 1500}) {
+            const int zone = addZone({boxAt(0, 200, zoneWidth, 2000)});
+            Pg_AnalyseRegionGeometry(0, 18, page.width - 19);
+            const bool isPrint = zoneWidth > 600 ? isPrintInWideZone : isPrintInNarrowZone;
+            EXPECT_EQ(Obj_At(zone)->marginSides, isPrint ? MarginSide::Left : MarginSide::None) << name << zoneWidth;
+            Obj_DeleteOne(zone);
+        }
+        endPage();
+    }
+}
+
 // Above the middle its left edge has moved to the right, below the middle its right edge to the left.
 TEST_F(RegionFinding, KnowsTheMarginsOfAPageThatWasTurnedClockwise) {
     constexpr int twoDegrees = 182, margin = 18, edgeNow = 48;

@@ -143,7 +143,7 @@ struct StripArea {
     Box onPage;
     Bitmap cells;
     Point place;
-    ReductionShifts shifts{Pg_ScaleLevelX(1), Pg_ScaleLevelY(1)};
+    ReductionShifts shifts = Pg_GetReductionShifts();
 
     StripArea(int zone, const std::vector<Outline>& strips) {
         for (const Outline& strip : strips) Box_Union(onPage, strip.box);
@@ -178,7 +178,8 @@ MarginInk inkIn(const StripArea& area, bool isLightPrint, const MarginMeasure& m
     return found;
 }
 
-// Letters grow together to lines. Those that hold the evidence count, unless they are short.
+// Letters grow together to lines. Those that hold the evidence count, unless they are short; what the edge of the strip
+// cuts may go on.
 int rowsOfLines(const RectList& evidence, const RectList& large, const StripArea& area) {
     const int letter = medianOf(large, Box_Height), shift = area.shifts.x;
     Bitmap lines = area.painted(large);
@@ -187,7 +188,7 @@ int rowsOfLines(const RectList& evidence, const RectList& large, const StripArea
     Bm_FilterRunsH(white, white, std::min(white.width / 2, 4 * letter >> shift), Outside::Blank);
     const Bitmap found = connectedTo(area.painted(evidence), inverted(white), FillMode::Connected8);
     const std::vector<int> ink = Bm_RowPixelCounts(found, wholeOf(found));
-    return int(ink.end() - ink.begin() - std::ranges::count(ink, 0)) << area.shifts.y;
+    return int(std::ranges::count_if(ink, [](int pixels) { return pixels > 0; })) << area.shifts.y;
 }
 
 // How many rows of the page hold large ink near the margin, beside ink that lies in it
@@ -225,9 +226,9 @@ void Pg_AnalyseRegionGeometry(int skew, int leftLimit, int rightLimit) {
     const Lean lean{sine / 32768.0, page.height / 2};
     const PageSide left{MarginSide::Left, 0, 1, leftLimit, leftLimit + nearby},
         right{MarginSide::Right, page.width - 1, -1, rightLimit, rightLimit - nearby};
-    const std::vector<int> zones = Obj_Handles(Select::Zone);
-    for (const int zone : zones)
-        Obj_SetAttr(zone, ObjectAttribute::MarginSides, noisySides(*Obj_At(zone), {left, right}, lean));
-    for (const int zone : zones)
-        if (Obj_At(zone)->marginSides) Obj_SetAttr(zone, ObjectAttribute::Class, Select::Excluded);
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const int noisy = noisySides(*Obj_At(zone), {left, right}, lean);
+        Obj_SetAttr(zone, ObjectAttribute::MarginSides, noisy);
+        if (noisy) Obj_SetAttr(zone, ObjectAttribute::Class, Select::Excluded);
+    }
 }
