@@ -27,17 +27,21 @@ TEST(VerticalNeighbours, AreFoundAsEachPairSays) {
     }
 }
 
+// Nothing asks for the sides of a frame.
 TEST(VerticalNeighbours, ArePartedOnlyByWhatIsAskedFor) {
     const Box above = boxOf(100, 100, 600, 200), below = boxOf(100, 400, 600, 500), between = boxOf(100, 295, 550, 300);
     const Obstacles asked[] = {{.text = true}, {.pictures = true}, {.rulings = true}, {.boxRulings = true}};
-    for (size_t kind = 0; kind < std::size(asked); ++kind) {
+    for (size_t kind = 0; kind <= std::size(asked); ++kind) {
         BoxPage page;
         LA la(page);
         const LATextRgn &first = la.regions.addText({1, above}), &second = la.regions.addText({2, below});
         if (kind == 0) la.regions.addText({3, between});
         if (kind == 1) la.regions.allPictures.push_back({3, between});
-        if (kind >= 2)
-            la.regions.horizontalRulings.emplace_back(RegionClass::HorizontalRuling, 3, between).isBoxSide = kind == 3;
+        if (kind >= 2) {
+            LARulingRgn& ruling = la.regions.horizontalRulings.emplace_back(RegionClass::HorizontalRuling, 3, between);
+            ruling.isBoxSide = kind == 3;
+            ruling.isFrameSide = kind == 4;
+        }
         for (size_t i = 0; i < std::size(asked); ++i)
             EXPECT_EQ(isBelowNeighbour(la, first, second, false, asked[i]), i != kind) << kind << ", " << i;
     }
