@@ -141,8 +141,7 @@ bool hidesClearLetter(const std::vector<SChunk*>& chunks, const FoundWord& found
     for (size_t i = 0; i < chunks.size(); ++i) {
         if (isDigitOfNumber(*chunks[i], chunks, found)) continue;
         const bool isLed = bestScore(*chunks[i]) >= std::max(clear, found.readings[i]->score + clearLead);
-        if (isBareStroke(*chunks[i], *found.readings[i])) return true;
-        if (isLed) return true;
+        if (isLed || isBareStroke(*chunks[i], *found.readings[i])) return true;
     }
     return false;
 }
