@@ -56,6 +56,17 @@ TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
     }
 }
 
+// Italian titles begin with “Il”, too: there proofreading has the last word.
+TEST_F(ReadingDecisions, OnlyLongRomanNumbersAreSettled) {
+    for (const auto& [read, isSettled] : {std::pair("(XII)", true), {"(II", false}}) {
+        newLine();
+        WordChunk& word = *addWord(read, 100);
+        runFinishingSteps(word);
+        const SChunk& stroke = *word.schunks->next->next;
+        EXPECT_EQ(bool(stroke.guesses->evidence & Evidence::Settled), isSettled) << read;
+    }
+}
+
 TEST_F(ReadingDecisions, BracketsInPairsAreAlike) {
     newLine();
     WordChunk& word = *addWord("(7]", 100);

@@ -48,9 +48,9 @@ bool mayBe(const SChunk& chunk, const char* letter) {
 
 void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, uint8_t(letter)); }
 
-// III, XII: no other word is made of these letters alone.
-bool isRomanNumber(const Chunks& chunks) {
-    size_t letters = 0, twins = 0;
+// How many letters a Roman number has, as III and XII: no other word is made of these alone. 0: it is none.
+int lettersOfRomanNumber(const Chunks& chunks) {
+    int letters = 0, twins = 0;
     bool hasEnded = false; // nothing stands between the letters of a number
     for (const SChunk* chunk : chunks) {
         if (!chunk->guesses || !startsWith(*chunk->guesses, Char::Letter | Char::Digit)) {
@@ -58,15 +58,15 @@ bool isRomanNumber(const Chunks& chunks) {
             continue;
         }
         if (hasEnded && isReadAs(*chunk, "s") && !beginsWith(chunk->next, Char::Letter)) continue; // Henry II's
-        if (hasEnded) return false;
+        if (hasEnded) return 0;
         ++letters;
         if (isOneOf(*chunk, "Il")) {
-            if (isReadAs(*chunk, "l") && !isTwin(*chunk)) return false;
+            if (isReadAs(*chunk, "l") && !isTwin(*chunk)) return 0;
             ++twins;
         } else if (!isOneOf(*chunk, "VXLC"))
-            return false;
+            return 0;
     }
-    return letters >= 2 && twins > 0;
+    return letters >= 2 && twins > 0 ? letters : 0;
 }
 
 // French and Italian have "Il", which starts a sentence; a II follows a word, or stands alone.
@@ -95,9 +95,10 @@ void join(Chunks& chunks, size_t place, char whole) {
 
 void readRomanNumber(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
-    if (!isRomanNumber(chunks)) return;
+    const int letters = lettersOfRomanNumber(chunks);
+    if (!letters) return;
     const bool isIl = mayBeIl(word, chunks) && mayBe(*chunks.back(), "l");
-    const bool isLong = chunks.size() > 2; // an "Ill" is rare, but "II" may be "Il" or "!!"
+    const bool isLong = letters > 2; // an "Ill" is rare, but "II" may be "Il" or "!!"
     for (SChunk* chunk : chunks) {
         if (isReadAs(*chunk, "l")) readAs(*chunk, 'I');
         if (isLong && isReadAs(*chunk, "I")) settleAs(*chunk, 'I');
