@@ -40,13 +40,14 @@ constexpr int neverByLines = INT32_MAX;
 constexpr int linesBeforeRevisit = 6;
 constexpr uint32_t newLettersBeforeRevisit = 32;
 
-// The share of the taken words that are finished, of the part of the page that these reach down to
+// In percent: the share of the taken words that are finished, of the part of the page that these reach down to
 void Wd_ReportProgress() {
-    const int64_t finished = Eng_GetState(State::WordsFinished), taken = Eng_GetState(State::WordsTaken);
-    const int64_t bottom = Wc_MaxBottomSeen(), height = Eng_Page().height;
-    const int64_t done = bottom >= 1 ? finished * bottom : finished, whole = bottom >= 1 ? taken * height : taken;
-    const int percent = whole < 1 ? 0 : int(100 * done / whole);
-    if (percent > 0) Eng_SetState(State::Progress, percent); // 0 would take back what was reported
+    int64_t done = 100 * int64_t(Eng_GetState(State::WordsFinished)), whole = Eng_GetState(State::WordsTaken);
+    if (const int bottom = Wc_MaxBottomSeen()) { // else all words are taken
+        done *= bottom;
+        whole *= Eng_Page().height;
+    }
+    if (whole > 0 && done >= whole) Eng_SetState(State::Progress, int(done / whole)); // 0 would start anew
 }
 
 bool isTrusted(WordChunk*& word, Visit visit) {
