@@ -53,7 +53,7 @@ protected:
 };
 
 TEST_F(GroupIteration, DeliversRegionAfterRegion) {
-    Ln_AllocSpanBlock();
+    Ln_AllocSpanBlock(10000, 100);
     addLines(page, 100, 2);
     addLines(page, 600, 2);
     GivenRegions regions({page.addZone({.left = 50, .top = 50, .right = 900, .bottom = 300}),

@@ -61,7 +61,7 @@ class RunScanner : public testing::Test {
 protected:
     void SetUp() override {
         Frag_CreatePools();
-        Ln_AllocSpanBlock();
+        Ln_AllocSpanBlock(10000, 100);
         Frag_SetJoinGap(200);
         Frag_SetFetchRetries(100);
         Frag_InitScanState(scan, Connectivity::Four);

@@ -2,11 +2,8 @@
 
 // Setting up, topping up and giving back the span cells of a page. Taking and returning single cells: SpanCell.h.
 
-inline constexpr int defaultSpanCells = 60000;
-inline constexpr int defaultSpanLowWater = 3200;
-
 // The page's cells, at least 2. Their memory comes with the first use.
-void Ln_AllocSpanBlock(int cells = defaultSpanCells, int lowWater = defaultSpanLowWater);
+void Ln_AllocSpanBlock(int cells, int lowWater);
 
 // Ends every cell, also those still held by fragments.
 void Ln_ResetSpanPool();
