@@ -48,9 +48,3 @@ inline bool isSlanted(const WordChunk& word) {
         countChunks(word, [](const SChunk& chunk) { return chunk.guesses && chunk.guesses->codePair.slant == 1; });
     return slanted > countChunks(word, [](const SChunk&) { return true; }) / 2;
 }
-
-inline bool Wd_MostlyDigitLike(const WordChunk& word) {
-    const int digits =
-        countChunks(word, [](const SChunk& chunk) { return beginsWith(&chunk, Char::Digit | Char::Numeric); });
-    return 2 * digits > countChunks(word, [](const SChunk&) { return true; });
-}

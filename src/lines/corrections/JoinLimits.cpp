@@ -116,6 +116,12 @@ JoinSides Wd_JoinSideLimits(const WordChunk& word, const SideMeasures& measures)
     return sides;
 }
 
+bool Wd_MostlyDigitLike(const WordChunk& word) {
+    const int digits =
+        countChunks(word, [](const SChunk& chunk) { return beginsWith(&chunk, Char::Digit | Char::Numeric); });
+    return 2 * digits > countChunks(word, [](const SChunk&) { return true; });
+}
+
 } // namespace
 
 JoinLimits Wd_JoinGapLimits(const WordChunk& word) {
