@@ -194,12 +194,12 @@ std::vector<Box> dottedParts(const BitImage& image) {
         countWords(page, [&](int x, int y, const InkCount& count) { tiles[size_t(y / rows * across + x)] += count; });
     });
 
-    const auto tilesWith = [&](int pieces, int leastInk) {
+    const auto tilesWith = [&](int pieces, int ink) {
         Bitmap result = Bm_Create(across, down);
         for (int y = 0; y < down; ++y)
             for (int x = 0; x < across; ++x) {
                 const InkCount& tile = tiles[size_t(y * across + x)];
-                if (tile.pixels >= leastInk && tile.hasPieces(pieces)) Bm_SetBit(result.row(y), x);
+                if (tile.pixels >= ink && tile.hasPieces(pieces)) Bm_SetBit(result.row(y), x);
             }
         return result;
     };

@@ -66,8 +66,9 @@ public:
     LineDriver driver;
     CandidateMemory candidateMemory;
     PageLore lore;
-    StepObserver observer;                                              // none, unless somebody wants to see
-    std::function<void(const Box& print, const char* as)> lossObserver; // the same
+    // None, unless somebody wants to see
+    StepObserver observer;
+    std::function<void(const Box& print, const char* as)> lossObserver;
 
     template<class Run> void step(const WordStepName& name, WordChunk*& word, Run run) {
         if (observer)

@@ -79,7 +79,7 @@ int marginOf(const WordChunk& word, const LineScale& scale) {
     return int((word.line->partOf ? 0.15F : 0.75F) * scale.capitalHeight);
 }
 
-// The columns around the word, as far as the next words and no upright ruling: that would be read as a bracket.
+// The first and last column around the word, short of the next words and of upright rulings, which look like brackets.
 std::pair<int, int> columnsAround(const WordChunk& word, const LineScale& scale) {
     const Box& box = word.box;
     int first = box.left - marginOf(word, scale), last = box.right + marginOf(word, scale);

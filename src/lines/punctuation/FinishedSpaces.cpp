@@ -77,7 +77,8 @@ bool isShortStroke(const SChunk* chunk) {
     return firstCharacter(chunk) == '-' || firstCharacter(chunk) == Sign::ShortDash;
 }
 
-constexpr int never = 1000; // tenths of a space, as all that follows
+// What follows counts white in tenths of a usual space.
+constexpr int never = 1000;
 
 // Many faces set the space behind a stop or a comma narrow. What follows tells that there is one.
 int leastSpaceBehindMark(const SChunk& mark) {
@@ -119,7 +120,7 @@ bool mayStandApart(const SChunk& left) {
            !beginsWith(left.next, Char::Hyphen | Char::ClosesWord);
 }
 
-// How much white behind a chunk is a space, in tenths of a usual one.
+// How much white behind a chunk is a space.
 int leastSpaceBehind(const WordChunk& word, const SChunk& left, bool isBehindLetter) {
     return std::min({startsName(word, left) ? 5 : never, isBehindLetter ? leastSpaceBehindMark(left) : never,
                      mayStandApart(left) ? 9 : never});

@@ -1,5 +1,6 @@
 #include "imaging/bitmap/BitCounts.h"
 #include "lines/search/LetterPictures.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
@@ -104,9 +105,7 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
 }
 
 // Their pictures may differ less from each other than from those of another face: known words keep theirs.
-bool isStroke(const Guess& reading) {
-    return nameOf(reading) == "I" || nameOf(reading) == "l" || nameOf(reading) == "i";
-}
+bool isStroke(const Guess& reading) { return isOneCharacter(reading) && isOneOf("Ili", reading.name[0]); }
 
 } // namespace
 
@@ -120,10 +119,10 @@ void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
             continue;
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
-        const bool isDoubtful = better && isKnown && isStroke(*read) && isStroke(*better);
-        if (better && !isDoubtful) Sc_PromoteToFront(&chunk, better);
-        // Lexicons know no case: what they took for an i and looks like an l starts "Individuality".
-        if (isDoubtful && &chunk == word.schunks && isReadAs(chunk, 'i') && nameOf(*better) == "l")
-            Lex_SetGuessCode(read, 'I');
+        if (!better) continue;
+        if (!isKnown || !isStroke(*read) || !isStroke(*better))
+            Sc_PromoteToFront(&chunk, better);
+        else if (&chunk == word.schunks && nameOf(*read) == "i" && nameOf(*better) == "l")
+            Lex_SetGuessCode(read, 'I'); // lexicons know no case, and took it for an i: "Individuality"
     }
 }
