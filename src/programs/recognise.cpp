@@ -149,6 +149,8 @@ Options readOptions(int count, char** arguments) {
         }
     }
     if (options.pages.empty()) throw std::runtime_error("which page? (--help tells more)");
+    if (options.printsLetters && options.format != DocumentFormat::Text)
+        throw std::runtime_error("--letters are written as text: leave out --format");
     return options;
 }
 
@@ -219,9 +221,8 @@ public:
             file.emplace(options.pages[position++]);
             image = file->next();
         }
-        const bool isShown = options.format != DocumentFormat::Text && !options.printsLetters;
-        PageScan scan =
-            scanOf(std::move(*image), options.xDpi, options.yDpi, isShown ? ScanFor::Showing : ScanFor::Reading);
+        const ScanFor purpose = options.format == DocumentFormat::Text ? ScanFor::Reading : ScanFor::Showing;
+        PageScan scan = scanOf(std::move(*image), options.xDpi, options.yDpi, purpose);
         enlargement = scan.enlargement;
         page = pageOf(options, std::move(scan.image), enlargement);
         if (!options.knowsResolution) page->image.xDpi = page->image.yDpi = 1; // it will be guessed
