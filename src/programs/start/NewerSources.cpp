@@ -1,6 +1,7 @@
 #include "programs/start/NewerSources.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <ftw.h>
@@ -33,7 +34,12 @@ void backToScriptIfOutdated(char** arguments) {
     if (!named) return;
     const std::filesystem::path stamp = named, project = stamp.parent_path().parent_path();
     if (!hasNewerSources(project, stamp)) return;
-    std::filesystem::remove(stamp);
+    std::error_code refusal;
+    std::filesystem::remove(stamp, refusal);
+    if (refusal) {
+        std::fputs("recognise: the program is older than its sources, and you may not build it here\n", stderr);
+        return;
+    }
     unsetenv(variable);
     execv((project / "recognise").c_str(), arguments);
     throw std::system_error(errno, std::generic_category(),

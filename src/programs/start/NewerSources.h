@@ -4,5 +4,6 @@
 // would add a tenth to the time of a page.
 
 // The script names the stamp of its last build in QUORVEX_BUILD_STAMP. Where a source is newer, the stamp is removed
-// and this process becomes the script again, which then builds. Without the variable nothing is done.
+// and this process becomes the script again, which then builds; who may not write there is told so, and goes on with
+// the program as it is. Without the variable nothing is done.
 void backToScriptIfOutdated(char** arguments);
