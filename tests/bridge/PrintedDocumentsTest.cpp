@@ -129,6 +129,18 @@ TEST_F(PrintedDocuments, ShowTheRulesOfTablesButNoLeaderTwice) {
     }
 }
 
+// A scan may show them as long upright rulings.
+TEST_F(PrintedDocuments, LeaveOutTheEdgesOfThePaperInPostScript) {
+    const PageRuling beside{.x = 20, .y = 450, .length = 860, .thickness = 3},
+        within{.x = 250, .y = 450, .length = 860, .thickness = 3},
+        across{.x = 600, .y = 20, .length = 1160, .thickness = 3, .horizontal = true};
+    for (const auto& [rulings, areDrawn] :
+         {std::pair(std::deque{beside}, false), {{within}, true}, {{beside, across}, true}}) {
+        Out_PageModel().rulings = rulings;
+        EXPECT_EQ(written(OutputFormat::PostScript).find("lineto stroke") != std::string::npos, areDrawn);
+    }
+}
+
 TEST_F(PrintedDocuments, ShowInPostScriptWhereTheColumnsOfABandLie) {
     const auto linesIn = [](const std::string& document) {
         int count = 0;

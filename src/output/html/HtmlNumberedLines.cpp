@@ -35,9 +35,11 @@ void writeLine(const PageLine& line, int textLeft, const HtmlStyles& styles) {
 
 void writeNumberedLines(Blocks blocks, const HtmlStyles& styles) {
     int textLeft = INT_MAX;
-    for (const TextBlockRecord* text : blocks)
-        for (const PageLine* line = Fa_FirstLine(text); line && !areNumbers(*text); line = Fa_NextLine(line))
+    for (const TextBlockRecord* text : blocks) {
+        if (areNumbers(*text)) continue;
+        for (const PageLine* line = Fa_FirstLine(text); line; line = Fa_NextLine(line))
             textLeft = std::min(textLeft, leftOnPage(*line));
+    }
     const HtmlElement table("table", attribute("class", "apart"));
     for (const TextRow& row : rowsOf(blocks)) {
         const HtmlElement element("tr");

@@ -1,6 +1,7 @@
 #include "engine/Parameters.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
+#include "format/WordTokens.h"
 #include "imaging/rects/BoxSize.h"
 #include "output/NumberedLines.h"
 #include "output/OutputDocument.h"
@@ -11,7 +12,6 @@
 #include "output/html/HtmlText.h"
 #include "output/plain/TextCharacters.h"
 #include "output/records/PageRecords.h"
-#include "text/ActiveChars.h"
 #include "text/CharTable.h"
 
 #include <algorithm>
@@ -39,7 +39,7 @@ public:
             before = &block;
             if (!numbered.empty())
                 writeNumberedLines(numbered, styles_);
-            else if (table[0]->zoneRecord)
+            else if (block.zoneRecord)
                 writeGridTable(table, styles_);
             else
                 Html_WriteBlock(*table[0], styles_, blocks,
@@ -135,31 +135,24 @@ private:
 };
 
 // A page number says nothing about the page.
-bool hasWord(const PageLine& line) {
-    constexpr int leastLetters = 3;
-    return std::ranges::count_if(charsOf(line), [](const PageChar& c) {
-               return Lang_CharHasFlags(c.code, Char::Letter);
-           }) >= leastLetters;
-}
-
 const PageLine* firstLineWithWord(const PageContext& page) {
+    constexpr int leastLetters = 3;
     for (const TextBlockRecord* block = page.blocks.first; block; block = block->next)
         for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line))
-            if (hasWord(*line)) return line;
+            if (Fa_CountCharsWithFlag(*line, Char::Letter) >= leastLetters) return line;
     return nullptr;
 }
 
-// That of the caller, or the first line.
+// That of the caller, or the first line with a word
 void writeTitle(const PageContext& page) {
     const std::string title = textOf(Param::HtmlTitle);
     if (!title.empty()) return putMarkup(title);
-    const PageLine* found = firstLineWithWord(page);
-    if (!found) return putMarkup("Page " + std::to_string(Out_Document().html.pages));
-    const PageLine& line = *found;
-    const WhiteMarkup* gap = line.markup.first;
-    for (int i = line.firstChar; i <= line.lastChar; i++) {
+    const PageLine* line = firstLineWithWord(page);
+    if (!line) return putMarkup("Page " + std::to_string(Out_Document().html.pages));
+    const WhiteMarkup* gap = line->markup.first;
+    for (int i = line->firstChar; i <= line->lastChar; i++) {
         for (; gap && gap->charIndex <= i; gap = gap->next) putCharacter(u' ');
-        putCharacter(Txt_CodePageToUnicode(Fa_CharAt(line, i), line.block->codePage));
+        putCharacter(Txt_CodePageToUnicode(Fa_CharAt(*line, i), line->block->codePage));
     }
 }
 

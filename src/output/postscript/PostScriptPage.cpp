@@ -1,8 +1,8 @@
 // Writes a page as PostScript. The page's upper left corner is the origin: it reaches down from there.
 
 #include "engine/Parameters.h"
-#include "format/LineSpans.h"
 #include "format/LineWalkers.h"
+#include "imaging/rects/BoxUnion.h"
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
 #include "output/PageWriters.h"
@@ -29,14 +29,10 @@ void placeOnPaper(const PageContext& page) {
 bool isEdgeOfPaper(const PageRuling& ruling, const PageContext& page) {
     constexpr int near = 20;
     if (ruling.horizontal) return false;
-    bool hasTextLeft = false, hasTextRight = false;
-    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) {
-        if (!Fa_FirstLine(block)) continue;
-        const LineExtent extent = lineExtent(*block);
-        hasTextLeft |= block->originX + extent.left < ruling.x;
-        hasTextRight |= block->originX + extent.right > ruling.x;
-    }
-    if (hasTextLeft && hasTextRight) return false;
+    Box text;
+    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next)
+        if (Fa_FirstLine(block)) Box_Union(text, block->text);
+    if (text.left < ruling.x && ruling.x < text.right) return false;
     return std::ranges::none_of(page.rulings, [&](const PageRuling& other) {
         return other.horizontal && 2 * std::abs(other.x - ruling.x) < other.length + 2 * near &&
                2 * std::abs(other.y - ruling.y) < ruling.length + 2 * near;
