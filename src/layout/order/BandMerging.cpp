@@ -140,8 +140,8 @@ bool standInRows(const TextList& ends, const TextList& starts, bool isHeadOfPage
     constexpr int mostLines = 7, slack = 10;
     const auto isShort = [](const LATextRgn* text) { return text->lineCount <= mostLines; };
     const auto hasLines = [](const LATextRgn* text) { return text->lineCount > 1; };
-    if (std::ranges::count_if(ends, hasLines) < (isHeadOfPage ? 1 : 2) || !std::ranges::all_of(starts, isShort))
-        return false;
+    const int fewestWithLines = isHeadOfPage ? 1 : 2; // a name may stand beside the address
+    if (std::ranges::count_if(ends, hasLines) < fewestWithLines || !std::ranges::all_of(starts, isShort)) return false;
     const auto isFlush = [&](const LATextRgn* start) {
         return std::ranges::any_of(ends,
                                    [&](const LATextRgn* end) { return std::abs(end->left - start->left) <= slack; });

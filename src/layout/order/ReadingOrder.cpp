@@ -144,19 +144,21 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
-// Behind the last text above it, as a footnote is read, and the columns left of it that this may reach over; else
-// before the text right below. A box that cuts a sentence in two finds no place; the rows of a table follow each other.
+// Behind the last text above it, as a footnote is read; where that reaches over several columns, those further left
+// come first. Without any above it, before the text right below. A box that cuts a sentence in two finds no place, but
+// the rows of a table follow each other.
 TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
     const LATextRgn* above = nullptr;
     for (const LATextRgn* text : order)
         if (text->top < inset.top && isBelowNeighbour(*text, inset)) above = text;
-    const bool isCut = above && above->type != TextType::Inset && above->lastLineFull == Measured::Yes;
+    if (!above)
+        return std::ranges::find_if(
+            order, [&](const LATextRgn* text) { return text->top >= inset.top && sharedWidth(*text, inset) > 0; });
+    const bool isCut = above->type != TextType::Inset && above->lastLineFull == Measured::Yes;
     if (isCut && isFramed(la, inset)) return order.end();
     const auto isLeftOfIt = [&](const LATextRgn* text) { return text->right < inset.left && text->top < inset.bottom; };
-    if (above) return std::find_if_not(std::ranges::find(order, above) + 1, order.end(), isLeftOfIt);
-    return std::ranges::find_if(
-        order, [&](const LATextRgn* text) { return text->top >= inset.top && sharedWidth(*text, inset) > 0; });
+    return std::find_if_not(std::ranges::find(order, above) + 1, order.end(), isLeftOfIt);
 }
 
 // Behind the band that it stands in
