@@ -175,7 +175,7 @@ void AnalyseBlockFormat(TextBlockRecord& block) {
         Fa_MarkGapsAndColumns(block);
     Fa_MarkLineGroups(block);
     Fa_DecideLineGroups(block);
-    if (!block.zoneRecord) Fa_BlockTabSetPass(block); // a cell has no columns of its own
+    if (!block.zoneRecord) Fa_BlockTabSetPass(block); // a cell holds no table
     Fa_BuildParagraphs(block);
     if (!block.paragraphs) return;
     Fa_ParagraphStep(block);

@@ -220,8 +220,8 @@ int Fa_RuleVetoDashEnd(const PpdRef& reference) {
     const bool isListed = (line.formatFlags & FormatFlag::InGroup && !(line.formatFlags & FormatFlag::KeptAlone)) ||
                           line.block->state & BlockState::NumberEnds;
     const uint8_t last = lastCharacter(line);
-    if (isSetApart(reference)) return 0; // a page number between dashes, or "Dear Sir,"
-    return Sign::isDash(last) || endsInsideWord(line) || (isListed && last == ',') ? veto : 0;
+    const bool goesOn = Sign::isDash(last) || endsInsideWord(line) || (isListed && last == ',');
+    return goesOn && !isSetApart(reference) ? veto : 0; // "- 2 -" and "Dear Sir," are set apart
 }
 
 // The word goes on in the next line. Only the page itself may say that this is no paragraph all the same.

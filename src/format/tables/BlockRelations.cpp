@@ -77,7 +77,8 @@ void checkLabel(BlockEntry& entry) {
 } // namespace
 
 void AnalyseBlockRelations(TextBlockRecord& block) {
-    if (block.zoneRecord) return;
+    if (block.zoneRecord) return; // a cell holds no table
+
     int linesToSearch = 1000; // the lines below an entry are searched again for the next one
     for (BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
         if (isInTable(*entry->line) || joinTableBeside(*entry)) continue;
