@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <random>
+#include <tuple>
 
 namespace {
 
@@ -190,6 +191,11 @@ const DrawnPage drawnPages[] = {
       "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "                    ",
       "aaaaaaaaa           "},
      "DCaB"},
+    {"a caption at the foot of the first column",
+     {"DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB",
+      "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "#########  BBBBBBBBB",
+      "#########  BBBBBBBBB", "aaaaa               "},
+     "DaB"},
     {"a title that reaches over the right one of two texts only",
      {"           CCCCCCCCCCCCCC    ", "           CCCCCCCCCCCCCC    ", "BBBBBBBBB          AAAAAAAAAA",
       "BBBBBBBBB          AAAAAAAAAA", "BBBBBBBBB          AAAAAAAAAA", "DDDDDDDDDDDDDDDDDDDDDDDDDDDDD",
@@ -231,6 +237,16 @@ TEST(ReadingOrder, FollowsTheColumns) {
             page.joinsBlocks = joinsBlocks;
             EXPECT_EQ(readingOrder(page), drawn.order) << drawn.name << (joinsBlocks ? ", joined" : "");
         }
+}
+
+// Nothing stands beside the line D.
+TEST(ReadingOrder, AParagraphOfOneLineStaysInItsColumn) {
+    BoxPage page;
+    page.page = a4Page();
+    for (const auto& [id, left, top, lines] :
+         {std::tuple('A', 100, 200, 3), {'B', 100, 400, 3}, {'C', 540, 200, 3}, {'D', 540, 350, 1}, {'E', 540, 400, 4}})
+        page.blocks[id] = {.box = boxOf(left, top, left + 360, top + 50 * lines - 12), .lines = lines};
+    EXPECT_EQ(readingOrder(page), "ABCDE");
 }
 
 // Around the text C stands a box. Where it cuts a sentence in two, the columns are read first.
