@@ -76,3 +76,13 @@ TEST_F(LabelledParagraphs, FieldsOfAFormAreATable) {
     ASSERT_TRUE(block.tabSets);
     EXPECT_EQ(block.tabSets->sets.size(), 1u);
 }
+
+// The page has more paragraphs whose lines all begin at one edge.
+TEST_F(LabelledParagraphs, ANoteInACellIsLikeTheTextAroundIt) {
+    const std::vector<std::string> text = {"Some towns had no teacher there in the whole year, and",
+                                           "one had two of them."};
+    for (int i = 0; i < 3; i++) blockOf(text);
+    const TextBlockRecord& cell =
+        blockOf({"Note:  na means not available, or the teacher was not", "in the house."}, BlockIs::Cell);
+    EXPECT_EQ(labelsOf(cell), (Labels{{0, none}}));
+}

@@ -4,6 +4,7 @@
 // three dots are a leader.
 
 #include "classify/languages/CharLookups.h"
+#include "control/EngineApi.h"
 #include "output/records/PageRecords.h"
 #include "tools/PageSession.h"
 
@@ -23,8 +24,10 @@ protected:
         for (ActiveChar& character : activeChars) character = {};
     }
 
+    enum class BlockIs { Text, Cell };
+
     // An empty line only takes room.
-    TextBlockRecord& blockOf(const std::vector<std::string>& lines) {
+    TextBlockRecord& blockOf(const std::vector<std::string>& lines, BlockIs kind = BlockIs::Text) {
         MadeUpWords words;
         words.fonts[1].charWidth = characterWidth * 25400 / dpi;
         words.fonts[1].size = 8;
@@ -44,8 +47,11 @@ protected:
                 start = line.find_first_not_of(' ', end);
             }
         }
-        recognise(words);
-        return *Out_PageModel().blocks.first;
+        emitPageRecords(words);
+        TextBlockRecord& block = *Out_PageModel().blocks.first;
+        if (kind == BlockIs::Cell) block.zoneRecord = &Out_PageModel().zoneRecords.emplace_back();
+        EXPECT_EQ(D_PreparePageText(), 0);
+        return block;
     }
 
     // The column of text at a position

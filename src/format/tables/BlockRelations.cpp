@@ -77,8 +77,6 @@ void checkLabel(BlockEntry& entry) {
 } // namespace
 
 void AnalyseBlockRelations(TextBlockRecord& block) {
-    if (block.zoneRecord) return; // a cell holds no table
-
     int linesToSearch = 1000; // the lines below an entry are searched again for the next one
     for (BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
         if (isInTable(*entry->line) || joinTableBeside(*entry)) continue;
@@ -86,6 +84,7 @@ void AnalyseBlockRelations(TextBlockRecord& block) {
             checkLabel(*entry);
             continue;
         }
+        if (block.zoneRecord) continue; // a cell holds no table
         if (block.tabSets && block.tabSets->sets.size() >= mostTabSets) continue;
         const std::optional<TabSet> table =
             hasFewWideGaps(*entry->line) ? Fa_TryTabLayout(*entry->line) : searchTable(*entry, linesToSearch);
