@@ -138,14 +138,18 @@ TEST_F(WordSearching, PicturesChangeNoStrokeOfAKnownWord) {
     }
 }
 
-// Lexicons know no case, and take the stroke for an i.
-TEST_F(WordSearching, AnIThatLooksLikeAnLIsACapital) {
+// Lexicons know no case, and take a capital I for an i.
+TEST_F(WordSearching, AnIThatLooksLikeAnLIsOneOrACapital) {
     for (int times = 0; times < 3; ++times) pictures.learn(*print("still", "still"));
-    for (const auto& [printed, expected] : {std::pair("lnside", "Inside"), {"inside", "inside"}}) {
-        WordChunk* word = print(printed, "inside");
+    const struct {
+        const char *printed, *read, *settled;
+    } cases[] = {{"lnside", "inside", "Inside"}, {"inside", "inside", "inside"}, {"Illan", "Ilian", "Illan"}};
+    for (const auto& c : cases) {
+        WordChunk* word = print(c.printed, c.read);
         word->passFlags = Pass::InLexicon;
-        Lex_InsertGuess(word->schunks, "l", nullptr, 690);
+        for (SChunk& chunk : chunksOf(*word))
+            if (isReadAs(chunk, "i")) Lex_InsertGuess(&chunk, "l", nullptr, 690);
         Wd_ReadByPictures(*word, pictures);
-        EXPECT_EQ(text(), expected);
+        EXPECT_EQ(text(), c.settled);
     }
 }

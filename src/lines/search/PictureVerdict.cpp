@@ -120,9 +120,10 @@ void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
         if (!better) continue;
-        if (!isKnown || !isStroke(*read) || !isStroke(*better))
-            Sc_PromoteToFront(&chunk, better);
-        else if (&chunk == word.schunks && nameOf(*read) == "i" && nameOf(*better) == "l")
+        const bool lacksPoint = nameOf(*read) == "i" && nameOf(*better) == "l";
+        if (isKnown && lacksPoint && &chunk == word.schunks)
             Lex_SetGuessCode(read, 'I'); // lexicons know no case, and took it for an i: "Individuality"
+        else if (!isKnown || lacksPoint || !isStroke(*read) || !isStroke(*better))
+            Sc_PromoteToFront(&chunk, better);
     }
 }
