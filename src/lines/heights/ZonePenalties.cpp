@@ -31,6 +31,17 @@ void penalise(Guess& guess, int distance, int tolerance) {
 
 int distanceOutside(int row, const LineZone& zone) { return std::max(zone.bandTop - row, row - zone.bandBottom); }
 
+// Small letters that may reach as high as capitals, by an accent or in italics, are told by the height of their body
+// where they look like their capital: д, í, and i in Turkish. An accent that has run into its letter hides that height.
+bool hasCapital(const SChunk& chunk, const Guess& guess) {
+    if (!isOneCharacter(guess) || !startsWith(guess, Char::Small)) return false;
+    const int code = uint8_t(guess.name[0]), capital = Lang_OtherCaseChar(code);
+    const char name[] = {char(capital), 0};
+    const bool hasAccent = Lang_CharHasAttr(code, Look::Stacked) && Lang_CharHasAttr(capital, Look::Stacked);
+    const bool isApart = chunk.combs && chunk.combs->next;
+    return (hasAccent ? isApart : Lang_CaseTwin(code) != 0) && Lex_FindGuessByName(&chunk, name);
+}
+
 class PenaltyStep {
 public:
     PenaltyStep(const WordChunk& word, const LineZones& zones, bool isClose, bool checkHeights)
@@ -46,7 +57,7 @@ public:
             judgeHalfPlaced(guess, shape, bottom - top, afterShifted);
         }
         if (nameOf(guess) == "." && hangsAsComma(chunk)) lower(guess, guess.score / 4);
-        if (nameOf(guess) == "i" && Lang_CaseTwin('i') && hasTallStem(chunk)) lower(guess, guess.score / 4);
+        if ((shape & Shape::Top) == topLines && hasCapital(chunk, guess) && isTallAsCapital(chunk)) block(guess);
         if (guess.name[0] == Sign::Bullet && (&chunk != word.schunks || isClose))
             lower(guess, guess.score - guess.score / 4);
     }
@@ -63,12 +74,13 @@ private:
                4 * Box_Height(chunk.box) >= 5 * Box_Width(chunk.box);
     }
 
-    // As the Turkish İ below its dot.
-    bool hasTallStem(const SChunk& chunk) const {
-        int stem = 0;
+    // Below its accent, or dot. The tallest piece is the letter itself.
+    bool isTallAsCapital(const SChunk& chunk) const {
+        if (!zones.xLine.count || !chunk.combs) return false;
+        const Box* body = &chunk.combs->item->box;
         for (const Comb* comb = chunk.combs; comb; comb = comb->next)
-            stem = std::max(stem, Box_Height(comb->item->box));
-        return zones.xLine.count && 4 * stem > 5 * (zones.baseline.value - zones.xLine.value);
+            if (Box_Height(comb->item->box) > Box_Height(*body)) body = &comb->item->box;
+        return 5 * (zones.baseline.value - body->top) >= 6 * (zones.baseline.value - zones.xLine.value);
     }
 
     // Old-style 0, 1 and 2 are as low as small letters.
