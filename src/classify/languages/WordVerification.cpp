@@ -171,9 +171,9 @@ Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWo
     constexpr int dearest = 100; // for each character; beyond it the letters rather spell an unknown word
     if (found.cost > dearest * found.length) return Verdict::Weak;
     if (hidesClearLetter(chunks, found)) return Verdict::Weak;
-    // Any letter and any digit is known, so that says nothing against the ink.
-    constexpr int clearLead = 50;
-    if (found.length < 2 && readsOtherwise(chunks, found, visit == Visit::Last ? clearLead : 0)) return Verdict::Weak;
+    // Any letter and any digit is known, so that says nothing against the ink, nor against the number I.
+    const int clearLead = visit == Visit::Last && !isReadAs(*chunks[0], 'I') ? 50 : 0;
+    if (found.length < 2 && readsOtherwise(chunks, found, clearLead)) return Verdict::Weak;
     if (visit == Visit::Last) return Verdict::Accepted;
     if (visit == Visit::Again) return found.flags & LexFlag::CaseFault ? Verdict::Weak : Verdict::Accepted;
     const uint32_t harmless = found.length > 3 ? LexFlag::ManySigns | LexFlag::OddLetter : 0;

@@ -114,6 +114,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         {"french", sans, "Le roi Henri II est venu. Il a vu le port et les bateaux.\n"},
         {"czech", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf", "Obraťte se na nás, a buď zdráv.\n"},
         {"russian", sans, "ЭТО БЫЛО ПРИ НЕМ\n"},
+        {"russian", sans, "В то время Пётр I правил страной.\n"},
         {"russian", "/usr/share/fonts/truetype/lato/Lato-Regular.ttf", "Давайте жить дружно. Доброе утро!\n"},
         {"hungarian", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
          "Olaj, só és ecet az „Ízek” boltban kapható.\n"},
