@@ -6,8 +6,10 @@
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/RectangleRasterOperation.h"
 #include "imaging/bitmap/ReducedMask.h"
 #include "imaging/bitmap/StructuringElement.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 #include "imaging/runs/RunSmoothing.h"
 #include "pipeline/PipelineHooks.h"
@@ -19,6 +21,8 @@
 #include "pipeline/wholepage/PageImageChanges.h"
 
 namespace {
+
+constexpr int widestRuling = 10;
 
 int64_t inkInBox(const Bitmap& image, const Box& box, const ReductionShifts& shifts) {
     int x = box.left >> shifts.x, y = box.top >> shifts.y;
@@ -86,20 +90,32 @@ void invertOnPage(const Bitmap& areas, const ReductionShifts& shifts) {
     Bm_CombineReducedMask(Eng_PageImage(), without(areas, inner), shifts.x, shifts.y, RasterCode::AndNot);
 }
 
+Box onPage(const Box& box, const ReductionShifts& shifts) {
+    return {.left = box.left << shifts.x,
+            .top = box.top << shifts.y,
+            .right = ((box.right + 1) << shifts.x) - 1,
+            .bottom = ((box.bottom + 1) << shifts.y) - 1};
+}
+
 // Light print in columns is the head of a table, or a row of it. White rulings may part its cells.
 Bitmap rowsOfTables(const Bitmap& areas, const ReductionShifts& shifts) {
-    constexpr int widestRuling = 10;
     const Bitmap inner = eroded(areas, fixedElement(FixedElement::Square3));
     Bitmap rows = blankLike(areas);
     for (const Box& bar : piecesOf(closedH(areas, widestRuling))) {
-        Bitmap light = inverted(partOf(Eng_PageImage(), {.left = bar.left << shifts.x,
-                                                         .top = bar.top << shifts.y,
-                                                         .right = ((bar.right + 1) << shifts.x) - 1,
-                                                         .bottom = ((bar.bottom + 1) << shifts.y) - 1}));
+        Bitmap light = inverted(partOf(Eng_PageImage(), onPage(bar, shifts)));
         Bm_CombineReducedMask(light, partOf(inner, bar), shifts.x, shifts.y, RasterCode::And);
         if (!whiteIn(light, wholeOf(light), heightOfWords(light)).empty()) Pg_PaintRectList({bar}, rows, 0, 0, 0, 0);
     }
     return common(areas, rows);
+}
+
+// The white rulings between its cells are as high as the row, and no print.
+void takeWhiteRulings(const Bitmap& rows, const ReductionShifts& shifts) {
+    for (const Box& row : piecesOf(closedH(rows, widestRuling))) {
+        const Box place = onPage(row, shifts);
+        const Bitmap strokes = Bm_DropShortRunsV(partOf(Eng_PageImage(), place), 2 * Box_Height(place) / 3);
+        Bm_LibRasterOp(strokes, wholeOf(strokes), Eng_PageImage(), {place.left, place.top}, RasterFunction::AndNot);
+    }
 }
 
 } // namespace
@@ -112,6 +128,7 @@ Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSett
     const Bitmap rows = Bm_IsEmpty(zones) ? rowsOfTables(areas, settings.shifts) : blankLike(areas);
     if (!Bm_IsEmpty(rows)) { // they are found as the rest of the table is
         invertOnPage(rows, settings.shifts);
+        takeWhiteRulings(rows, settings.shifts);
         page = Pg_ReducePage(settings);
         remove(areas, rows);
     }
