@@ -1,3 +1,4 @@
+#include "engine/LayoutRecord.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
@@ -6,6 +7,7 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/outlines/OutlineTracing.h"
 #include "pipeline/pictures/Staves.h"
@@ -15,6 +17,7 @@
 #include "tools/TimeLimit.h"
 
 #include <cmath>
+#include <map>
 #include <sstream>
 
 namespace {
@@ -66,6 +69,20 @@ protected:
         for (const int zone : Obj_Handles(Select::ZonesInOrder))
             if (Obj_At(zone)->type != ObjectType::Chained) boxes.push_back(Obj_At(zone)->outline.box);
         return boxes;
+    }
+
+    // A table is one, also where its cells are read one by one.
+    std::vector<Box> textsAndTablesOf(const BitImage& page) {
+        textsOf(page);
+        std::map<int, Box> boxes; // by the first zone of the table
+        for (const int zone : Obj_Handles(Select::ZonesInOrder)) {
+            const RegionObject& object = *Obj_At(zone);
+            const bool isCell = object.layout && object.layout->values.flags & LayoutFlag::Cell;
+            Box_Union(boxes[isCell ? object.layout->orderLink : zone], object.outline.box);
+        }
+        std::vector<Box> found;
+        for (const auto& [zone, box] : boxes) found.push_back(box);
+        return found;
     }
 };
 
@@ -230,6 +247,34 @@ TEST_F(RegionFinding, FindsTheCellsOfADottedTable) {
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 18);
 }
 
+// The labels stand half way down their texts, below a heading and between paragraphs.
+TEST_F(RegionFinding, FindsTheCellsOfATableWithoutRulings) {
+    const struct {
+        const char *label, *text;
+        int lines;
+    } rows[] = {{"Harbour", "Open from six in the morning until\nthe last boat has come in", 2},
+                {"Toll", "Six shillings", 1},
+                {"Watch", "Whoever leaves goods on the quay\nover night pays for it", 2},
+                {"Fish", "Sold when the bell has been rung", 1},
+                {"Barrels", "Weighed at the gate", 1}};
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 300, 10, 6);
+    print(page, "Eastwick", 300, 600);
+    int top = 670;
+    for (const auto& [label, text, lines] : rows) {
+        print(page, label, 300, top + 24 * (lines - 1));
+        print(page, text, 1000, top);
+        top += 48 * lines + 22;
+    }
+    print(page, paragraph, 300, top + 60, 10, 6);
+    EXPECT_EQ(textsAndTablesOf(page).size(), 3u);
+    std::vector<int> cells(6);
+    for (const int zone : Obj_Handles(Select::ZonesInOrder))
+        if (const RegionObject& object = *Obj_At(zone); object.layout && object.layout->values.flags & LayoutFlag::Cell)
+            cells.at(size_t(object.layout->values.startRow))++;
+    EXPECT_EQ(cells, (std::vector<int>{1, 2, 2, 2, 2, 2}));
+}
+
 TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     BitImage page = blankPage();
     for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i, 10, 4.5);
@@ -316,7 +361,7 @@ TEST_F(RegionFinding, PutsTheLabelsOfAMemoToTheirValues) {
         for (int line = 0; linesTouch && line < 3; line++) fill(page, boxAt(720 + 90 * line, 330 + 52 * line, 3, 45));
         print(page, "1.", 300, 570);
         print(page, paragraph, 700, 570, 10, 2.1);
-        const Box head = textsOf(page).at(0);
+        const Box head = textsAndTablesOf(page).at(0);
         EXPECT_TRUE(head.left < 400 && head.right > 1200) << linesTouch;
         endPage();
     }
@@ -618,7 +663,7 @@ TEST_F(RegionFinding, PutsNumbersHalfWayDownTheirLabels) {
         for (int column = 0; column < 4; column++)
             print(page, std::to_string(107 + 31 * row + 57 * column), 1000 + 240 * column, 600 + 104 * row);
     }
-    EXPECT_EQ(textsOf(page).size(), 1u);
+    EXPECT_EQ(textsAndTablesOf(page).size(), 1u);
 }
 
 TEST_F(RegionFinding, KeepsTheHalvesOfATableTogether) {

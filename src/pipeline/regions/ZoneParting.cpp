@@ -2,6 +2,7 @@
 
 #include "engine/LayoutRecord.h"
 #include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
 #include "engine/ZoneRecord.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -11,7 +12,11 @@
 #include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/tables/CellGrid.h"
+#include "pipeline/tables/PrintedTables.h"
+#include "pipeline/text/FixedPitch.h"
 #include "pipeline/wholepage/PageLevels.h"
+
+#include <map>
 
 namespace {
 
@@ -95,6 +100,93 @@ void hangCellsOn(int table, const CellGrid& grid) {
     Obj_At(table)->zone = grid.record();
 }
 
+// Twice the large scale: rows of a table may be hardly further apart than lines.
+Bitmap finePrintOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
+    Bitmap print = doubled(printOf(zone, box, large));
+    if (Pg_ScaleLevelX(2) < 1 || Pg_ScaleLevelX(2) != Pg_ScaleLevelY(2)) return print;
+    Bitmap page = partOf(Eng_PageImage(), Pg_BoxOnPage(box, 2));
+    for (int scale = Pg_ScaleLevelX(2); scale > 1; scale--) page = halved(page);
+    return common(page, print);
+}
+
+Box atLargeScale(const Box& fine, const Box& zone) {
+    return movedBy({.left = fine.left / 2 - 1,
+                    .top = fine.top / 2 - 1,
+                    .right = fine.right / 2 + 1,
+                    .bottom = fine.bottom / 2 + 1},
+                   zone.left, zone.top);
+}
+
+// Typewriters and listings line up by blanks what belongs together. Numbers always stand evenly: labels and the text
+// around the tables tell.
+bool isTyped(const std::vector<PrintedTable>& tables, const Box& zone, const Bitmap& large) {
+    std::vector<PrintLine> lines = linesIn(large, zone);
+    for (const PrintedTable& table : tables) {
+        const Box place = boxAround(table.cells);
+        std::erase_if(lines, [&](const PrintLine& line) { return sharedRows(line, place) > 0; });
+    }
+    for (const PrintedTable& table : tables)
+        for (const Box& cell : table.cells)
+            if (cell.left == table.cells[0].left) std::ranges::copy(linesIn(large, cell), std::back_inserter(lines));
+    return haveFixedPitch(lines);
+}
+
+// As on a page of newspaper, where texts stand beside each other and lines may be in step
+bool holdsColumnsOfText(const PrintedTable& table, const Bitmap& large) {
+    const Box place = boxAround(table.cells);
+    std::map<int, int> columns; // from left to right side; headings reach over several
+    for (const Box& cell : table.cells) {
+        int& right = columns.try_emplace(cell.left, cell.right).first->second;
+        right = std::min(right, cell.right);
+    }
+    return std::ranges::count_if(columns, [&](const auto& column) {
+               const auto [left, right] = column;
+               return isRunningText(
+                   linesIn(large, {.left = left, .top = place.top, .right = right, .bottom = place.bottom}));
+           }) > 1;
+}
+
+// The tables among the lines of a text, with the text between them
+std::vector<int> tablesAndTexts(const RegionObject& whole, const PassImages& images) {
+    if (whole.mark == ObjectMark::Inverted || Eng_Page().isPoorPrint) return {};
+    const Box box = Pg_BoxAtLevel(whole.outline.box, 2);
+    const Bitmap rulings = doubled(partOf(doubled(images.rulings.horizontal), box));
+    std::vector<PrintedTable> tables = tablesAmong(finePrintOf(whole, box, images.page.large), rulings);
+    for (PrintedTable& table : tables)
+        for (Box& cell : table.cells) cell = atLargeScale(cell, box);
+    std::erase_if(tables, [&](const PrintedTable& table) { return holdsColumnsOfText(table, images.page.large); });
+    size_t count = 2 * tables.size();
+    for (const PrintedTable& table : tables) count += table.cells.size();
+    if (tables.empty() || Obj_Handles(Select::Any).size() + count >= highestCallerHandle ||
+        isTyped(tables, box, images.page.large))
+        return {};
+    std::vector<int> zones;
+    Box rest = box;
+    const auto add = [&](const Box& part) {
+        const bool hasPrint = part.bottom > part.top && !Bm_IsEmpty(partOf(images.page.large, part));
+        const int handle = hasPrint ? newPartOf(whole, part) : 0;
+        if (handle) zones.push_back(handle);
+        return handle;
+    };
+    for (const PrintedTable& table : tables) {
+        const Box place = boxAround(table.cells);
+        rest.bottom = place.top - 1;
+        add(rest);
+        rest.top = place.bottom + 1;
+        rest.bottom = box.bottom;
+        const CellGrid grid(table.cells, false);
+        if (table.isOutOfStep) {
+            std::ranges::copy(zonesOfCells(whole, grid, true), std::back_inserter(zones));
+        } else if (const int handle =
+                       add({.left = box.left, .top = place.top, .right = box.right, .bottom = place.bottom})) {
+            Obj_SetAttr(handle, ObjectAttribute::Type, ObjectType::Text);
+            hangCellsOn(handle, grid);
+        }
+    }
+    add(rest);
+    return zones;
+}
+
 } // namespace
 
 void partZones(const PassImages& images) {
@@ -115,6 +207,7 @@ void partZones(const PassImages& images) {
             for (const Box& text : texts)
                 if (const int handle = newPartOf(object, text)) parts.push_back(handle);
         }
+        if (!count) parts = tablesAndTexts(object, images);
         if (parts.empty()) {
             order.push_back(zone);
             continue;

@@ -16,7 +16,7 @@ int lineAt(const std::vector<int>& starts, int edge) {
 
 }
 
-CellGrid::CellGrid(const std::vector<Box>& onLargeImage) : slack(Eng_Page().xDpi / 20) {
+CellGrid::CellGrid(const std::vector<Box>& onLargeImage, bool isRuled) : slack(Eng_Page().xDpi / 20) {
     for (const Box& box : onLargeImage) cells.push_back({Pg_BoxOnPage(box)});
     columns = startsOf(&Box::left);
     rows = startsOf(&Box::top);
@@ -25,6 +25,8 @@ CellGrid::CellGrid(const std::vector<Box>& onLargeImage) : slack(Eng_Page().xDpi
         cell.lastRow = std::max(lineAt(rows, cell.box.bottom - slack), cell.firstRow);
         cell.firstColumn = lineAt(columns, cell.box.left + slack);
         cell.lastColumn = std::max(lineAt(columns, cell.box.right - slack), cell.firstColumn);
+        if (!isRuled && cell.firstColumn == 0 && cell.lastColumn + 1 == int(columns.size()))
+            cell.lastColumn = cell.firstColumn;
     }
 }
 
@@ -51,9 +53,10 @@ Box CellGrid::withRulings(const CellPlace& cell, const Box& table) const {
     const auto startOf = [](const std::vector<int>& starts, int line, int first, int end) {
         return line == 0 ? first : line < int(starts.size()) ? starts[size_t(line)] : end;
     };
+    const int lastColumn = std::max(lineAt(columns, cell.box.right - slack), cell.firstColumn);
     return grownBy({.left = startOf(columns, cell.firstColumn, table.left, table.right),
                     .top = startOf(rows, cell.firstRow, table.top, table.bottom),
-                    .right = startOf(columns, cell.lastColumn + 1, table.left, table.right),
+                    .right = startOf(columns, lastColumn + 1, table.left, table.right),
                     .bottom = startOf(rows, cell.lastRow + 1, table.top, table.bottom)},
                    1);
 }

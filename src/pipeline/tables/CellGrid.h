@@ -16,7 +16,8 @@ struct CellPlace {
 
 class CellGrid {
 public:
-    explicit CellGrid(const std::vector<Box>& onLargeImage);
+    // Without rulings, the heading of a group is in the first column, however long it is.
+    explicit CellGrid(const std::vector<Box>& onLargeImage, bool isRuled = true);
 
     std::shared_ptr<ZoneRecord> record() const;
 

@@ -10,12 +10,11 @@
 
 Box atLargeScale(const Box&);
 
-// Upright rulings may part some columns only. Where no ruling parts the heads from the rest, they stand in the same
-// cells.
-void partColumns(std::vector<Box>& cells, const Bitmap& large, bool hasHeads);
+// Upright rulings may part some columns only.
+void partColumns(std::vector<Box>& cells, const Bitmap& large);
 
 // Level rulings may part groups of rows only: below the heads most cells have several entries.
 bool areGroups(std::span<const std::span<Box>> rows, const Bitmap& large);
 
 // The rows of a group, or the group itself when it has fewer. What names the group stands beside all of them.
-std::vector<Box> printedRows(std::span<const Box> group, const Bitmap& large, size_t fewest, bool hasHeads);
+std::vector<Box> printedRows(std::span<const Box> group, const Bitmap& large, size_t fewest);

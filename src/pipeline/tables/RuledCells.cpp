@@ -3,7 +3,6 @@
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/bitmap/RectangleRasterOperation.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -55,30 +54,6 @@ bool holdsLongTexts(std::span<const Box> row, const Bitmap& large) {
            }) > 1;
 }
 
-// As in the groups of rows that level rulings part in a statement
-bool areEquallyLong(std::span<const Box> row, const Bitmap& large) {
-    std::vector<size_t> counts;
-    for (const Box& cell : row)
-        if (const size_t lines = linesIn(large, atLargeScale(cell)).size()) counts.push_back(lines);
-    return std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end();
-}
-
-bool hasUprights(const PassImages& images, const Box& table) {
-    return !Bm_IsEmpty(partOf(images.rulings.vertical, table));
-}
-
-// Where there are no upright rulings, white that runs down through the whole table parts its columns.
-Bitmap linesOfTable(const PassImages& images, const Box& table) {
-    constexpr int gap = 3, narrowestWhite = 3;
-    Bitmap lines = closedByBlock(united(images.rulings.horizontal, images.rulings.vertical), gap, gap);
-    if (hasUprights(images, table)) return lines;
-    const Bitmap print =
-        without(halved(partOf(images.page.large, atLargeScale(table))), dilatedV(partOf(lines, table), gap));
-    const Bitmap white = inverted(connectedTo(print, inverted(blankLike(print)), FillMode::VerticalRuns));
-    Bm_LibRasterOp(erodedH(white, narrowestWhite), wholeOf(white), lines, {table.left, table.top}, RasterFunction::Or);
-    return lines;
-}
-
 } // namespace
 
 std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
@@ -120,38 +95,27 @@ void partAtBorders(std::vector<Box>& cells, const Bitmap& large) {
 }
 
 RuledTable ruledTable(const PassImages& images, const Box& tableOnPage) {
-    const Bitmap rims = dilatedV(doubled(images.rulings.horizontal), 3), large = without(images.page.large, rims);
+    constexpr int gap = 3;
     const Box table = Pg_BoxAtLevel(tableOnPage, 1);
+    if (Bm_IsEmpty(partOf(images.rulings.vertical, table))) return {};
+    const Bitmap rims = dilatedV(doubled(images.rulings.horizontal), gap), large = without(images.page.large, rims);
+    const Bitmap lines = closedByBlock(united(images.rulings.horizontal, images.rulings.vertical), gap, gap);
     // White would run round the ends of the rulings where a side of the table is open.
-    std::vector<Box> boxes = cellsBetween(linesOfTable(images, table), grownBy(table, -1));
-    if (boxes.empty()) return {};
-    const bool hasHeadsWithin = rowsOf(boxes).size() == 1;
-    partColumns(boxes, large, hasHeadsWithin);
+    std::vector<Box> boxes = cellsBetween(lines, grownBy(table, -1));
+    if (boxes.empty() || rowsOf(boxes).size() == 1) return {};
+    partColumns(boxes, large);
     const std::vector<std::span<Box>> rows = rowsOf(boxes);
-    const bool isGrid = hasUprights(images, table);
-    const auto ofTexts = [&](std::span<const Box> row) {
-        return holdsTexts(row, large) && (isGrid || !areEquallyLong(row, large));
-    };
+    const auto ofTexts = [&](std::span<const Box> row) { return holdsTexts(row, large); };
     const ptrdiff_t divided = std::ranges::count_if(rows, [](std::span<const Box> row) { return row.size() > 1; });
     const ptrdiff_t withTexts = std::ranges::count_if(rows, ofTexts);
-    if (hasHeadsWithin && withTexts) return {};
-    RuledTable result{.holdsTexts = 4 * withTexts >= divided && withTexts >= (isGrid ? 1 : 2)};
+    RuledTable result{.holdsTexts = withTexts && 4 * withTexts >= divided};
     std::vector<Box>& cells = result.cells;
     const bool hasGroups = areGroups(rows, large);
     for (const std::span<Box> row : rows) {
         result.isOfLongTexts |= result.holdsTexts && holdsLongTexts(row, large);
-        if (ofTexts(row)) {
-            cells.insert(cells.end(), row.begin(), row.end());
-            continue;
-        }
-        const std::vector<Box> printed =
-            printedRows(row, large, hasGroups && row.data() != boxes.data() ? 2 : rows.size() + 1, hasHeadsWithin);
-        constexpr size_t mostLinesOfHead = 3;
-        const auto isHigh = [&](const Box& cell) {
-            return linesIn(large, atLargeScale(cell)).size() > mostLinesOfHead;
-        };
-        const bool holdsRows = printed.size() == row.size() && std::ranges::any_of(row, isHigh);
-        if (holdsRows && !isGrid && !result.holdsTexts) return {}; // white tells too little
+        const bool isGroup = hasGroups && row.data() != boxes.data();
+        const std::vector<Box> printed = ofTexts(row) ? std::vector<Box>(row.begin(), row.end())
+                                                      : printedRows(row, large, isGroup ? 2 : rows.size() + 1);
         cells.insert(cells.end(), printed.begin(), printed.end());
     }
     for (Box& cell : cells) cell = grownBy(atLargeScale(cell), 1); // the mask of a ruling may hide the ends of letters

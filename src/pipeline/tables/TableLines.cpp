@@ -1,0 +1,116 @@
+#include "pipeline/tables/TableLines.h"
+
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/text/PrintLines.h"
+
+#include <algorithm>
+
+namespace {
+
+// White rows part them, and nothing else: a label stands beside the white between the lines of its text.
+std::vector<Box> bandsOf(const Bitmap& print) {
+    std::vector<Box> bands;
+    bool isInBand = false;
+    for (int y = 0; y < print.height; y++) {
+        Box row;
+        forEachRun(print.row(y), print.width,
+                   [&](int first, int last) { Box_Union(row, {.left = first, .top = y, .right = last, .bottom = y}); });
+        const bool hasInk = row.right >= 0;
+        if (hasInk && !isInBand) bands.emplace_back();
+        if (hasInk) Box_Union(bands.back(), row);
+        isInBand = hasInk;
+    }
+    return bands;
+}
+
+// Two fifths of the ink stand in lines no higher: specks are many, but small, and lines out of step seem high.
+int usualHeightOf(const Bitmap& print) {
+    std::vector<PrintLine> lines = linesOf(print);
+    std::ranges::stable_sort(lines, {}, Box_Height);
+    int64_t rest = 2 * Bm_CountPixels(print) / 5;
+    for (const PrintLine& line : lines)
+        if ((rest -= Bm_CountPixels(partOf(print, line))) <= 0) return Box_Height(line);
+    return 0;
+}
+
+using Entry = std::vector<PrintLine>; // the lines between two places of wide white
+
+std::vector<Entry> entriesOf(const Bitmap& print, const Box& line, int wide) {
+    std::vector<Entry> entries;
+    Box entry = line;
+    White white = whiteIn(print, line, wide);
+    white.push_back({line.right + 1, line.right + 1});
+    for (const ColumnSpan& gap : white) {
+        entry.right = gap.first - 1;
+        entries.push_back(linesIn(print, entry));
+        entry.left = gap.last + 1;
+    }
+    return entries;
+}
+
+Box inkIn(const Bitmap& print, const Box& box) { return movedBy(Bm_InkBounds(partOf(print, box)), box.left, box.top); }
+
+// Letters of one line may touch those of the next. No line of an entry is cut.
+std::vector<Box> linesOfBand(const Bitmap& print, Box band, int wide) {
+    const std::vector<PrintLine> parts = linesIn(print, band);
+    if (parts.size() < 2) return {band};
+    std::vector<Box> lines;
+    const std::vector<Entry> entries = entriesOf(print, band, wide);
+    for (size_t i = 1; i < parts.size(); i++) {
+        const int border = (parts[i - 1].bottom + parts[i].top) / 2;
+        const auto isCut = [border](const PrintLine& line) {
+            return line.top + 2 < border && border < line.bottom - 2;
+        };
+        const auto hasCut = [&](const Entry& entry) { return std::ranges::any_of(entry, isCut); };
+        if (std::ranges::any_of(entries, hasCut)) continue;
+        Box above = band;
+        above.bottom = border - 1;
+        lines.push_back(inkIn(print, above));
+        band.top = border;
+    }
+    lines.push_back(inkIn(print, band));
+    return lines;
+}
+
+} // namespace
+
+White common(const White& a, const White& b, int narrowest) {
+    White both;
+    for (size_t i = 0, j = 0; i < a.size() && j < b.size(); (a[i].last < b[j].last ? i : j)++) {
+        const ColumnSpan shared{std::max(a[i].first, b[j].first), std::min(a[i].last, b[j].last)};
+        if (widthOf(shared) >= narrowest) both.push_back(shared);
+    }
+    return both;
+}
+
+WhiteWidths::WhiteWidths(const Bitmap& print) : height(usualHeightOf(print)) {}
+
+std::vector<TableLine> tableLinesOf(const Bitmap& print, const WhiteWidths& widths) {
+    constexpr int smallest = 6;
+    std::vector<TableLine> lines;
+    for (const Box& band : bandsOf(print))
+        for (const Box& line : linesOfBand(print, band, widths.wide)) {
+            if (Box_Height(line) < smallest) continue;
+            White white = whiteIn(print, line, widths.least - 1);
+            white.insert(white.begin(), {-print.width, line.left - 1});
+            white.push_back({line.right + 1, 2 * print.width});
+            const std::vector<Entry> entries = entriesOf(print, line, widths.wide);
+            const bool isOutOfStep = std::ranges::any_of(entries, [](const Entry& entry) { return entry.size() > 1; });
+            lines.push_back({line, std::move(white), isOutOfStep});
+        }
+    return lines;
+}
+
+size_t countCells(const TableLine& line, const White& white) {
+    size_t count = 0;
+    for (size_t i = 1; i < white.size(); i++) {
+        const int left = white[i - 1].last, right = white[i].first;
+        count += std::ranges::none_of(
+            line.white, [&](const ColumnSpan& gap) { return gap.first <= left + 1 && gap.last >= right - 1; });
+    }
+    return count;
+}
