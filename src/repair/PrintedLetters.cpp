@@ -38,6 +38,19 @@ bool areClumpsOfSpecks(const PrintedLetters& letters) {
     return letters.marks.size() > 10 * letters.boxes.size() && usualHeight(letters) <= 2 * (lowest - 1);
 }
 
+// Letters up to this one have half of the weight.
+int middleHeight(const PrintedLetters& letters, auto weightOf) {
+    std::array<int64_t, tallest + 1> weights{};
+    for (const Box& letter : letters.boxes) {
+        const int height = std::min(Box_Height(letter), tallest);
+        weights[size_t(height)] += weightOf(height);
+    }
+    int64_t left = std::accumulate(weights.begin(), weights.end(), int64_t{0}) / 2;
+    for (int height = 1; height <= tallest && left > 0; ++height)
+        if ((left -= weights[size_t(height)]) <= 0) return height;
+    return 0;
+}
+
 }
 
 PrintedLetters findLetters(hostara::BitImage& image) {
@@ -74,11 +87,10 @@ PrintedLetters findLetters(hostara::BitImage& image) {
 }
 
 int usualHeight(const PrintedLetters& letters) {
-    std::array<int64_t, tallest + 1> ofHeight{}; // their heights together
-    for (const Box& letter : letters.boxes)
-        ofHeight[size_t(std::min(Box_Height(letter), tallest))] += Box_Height(letter);
-    int64_t left = std::accumulate(ofHeight.begin(), ofHeight.end(), int64_t{0}) / 2;
-    for (int height = 1; height <= tallest && left > 0; ++height)
-        if ((left -= ofHeight[size_t(height)]) <= 0) return height;
-    return 0;
+    const int ofHeights = middleHeight(letters, [](int64_t height) { return height; });
+    const int ofInk = middleHeight(letters, [](int64_t height) { return height * height; });
+    constexpr int fewest = 200; // a headline or the stems of notes are no text
+    const auto isHigh = [&](const Box& letter) { return Box_Height(letter) >= ofInk; };
+    const bool areSpecks = ofInk > 2 * ofHeights && std::ranges::count_if(letters.boxes, isHigh) >= fewest;
+    return areSpecks ? ofInk : ofHeights;
 }

@@ -17,5 +17,6 @@ struct PrintedLetters {
 // Reads the image only.
 PrintedLetters findLetters(hostara::BitImage&);
 
-// Half of the ink's height stands in letters up to this one: rows of dots and dirt hardly count. 0 without letters.
+// Half of the ink's height stands in letters up to this one: rows of dots and dirt hardly count. Only specks in masses
+// have half of the height, and still little of the ink. 0 without letters.
 int usualHeight(const PrintedLetters&);
