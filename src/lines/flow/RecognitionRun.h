@@ -41,6 +41,7 @@ struct LineDriver {
     Supply passAnswer = Supply::Delivered; // why no more words come, until that is reported
     int lastRegion = 0;
     std::map<int, Gleaning> gleanings; // by region
+    int looksInVain = 0;               // of these, one after the other
 };
 
 // Whether the page is upside down: above 0 speaks for upright.

@@ -7,6 +7,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/Lines.h"
+#include "lines/flow/RecognitionRun.h"
 #include "lines/proofreading/PrintPlaces.h"
 #include "lines/proofreading/Proof.h"
 #include "lines/proofreading/Proofreading.h"
@@ -59,6 +60,12 @@ WordChunk* standIn(const Box& letters, TextLine& line, int region) {
     return word;
 }
 
+// On a page of print, one look in 40 finds something. Dirt has ink without end, and gives nothing.
+bool isHopeless() {
+    constexpr int most = 120;
+    return currentRun().driver.looksInVain > most;
+}
+
 // `letters` reaches from the top of capitals to the baseline. False: the line has got no words.
 bool readInto(TextLine& line, const Box& letters, int region, Expected expected = Expected::Words) {
     constexpr float usualPitch = 0.7F, fixedPitch = 0.95F, usualWidth = 0.65F; // of the capitals' height
@@ -69,7 +76,12 @@ bool readInto(TextLine& line, const Box& letters, int region, Expected expected 
     const Words words(&word, 1);
     Lang_SelectRegionCharSet(word);
     const LineScale scale{height, height * (expected == Expected::Words ? usualPitch : fixedPitch)};
-    if (Proof(words, words, scale, currentAlphabet()).fillIn(expected)) return true;
+    int& inVain = currentRun().driver.looksInVain;
+    ++inVain;
+    if (Proof(words, words, scale, currentAlphabet()).fillIn(expected)) {
+        inVain = 0;
+        return true;
+    }
     Wc_Destroy(word);
     return false;
 }
@@ -135,7 +147,7 @@ Gleaning::Gleaning(const RegionObject& zone) : zone(zone), nextRow(INT_MIN) {}
 void Gleaning::complete(TextLine& line) {
     if (!isProofread()) return;
     dropWhatWasGleaned(line);
-    if (!line.firstWord) return;
+    if (!line.firstWord || isHopeless()) return;
     if (3 * Box_Height(line.box) < 2 * typedHeight &&
         hasOnlyStrokes(line)) // the strokes of quotation marks pass for small letters
         replaceWords(line, listOf(line), [&](TextLine& fresh) { return readSigns(fresh, line.box); });
@@ -208,7 +220,7 @@ TextLine* Gleaning::lineAbove(const TextLine& line) {
 TextLine* Gleaning::lineBelowAll() { return lineAbove(INT_MAX); }
 
 TextLine* Gleaning::lineAbove(int row) {
-    if (!isProofread()) return nullptr;
+    if (!isProofread() || isHopeless()) return nullptr;
     const ZoneInk ink(zone.handle);
     if (nextRow < row) {
         Box area = ink.box();
