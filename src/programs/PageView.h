@@ -55,19 +55,21 @@ struct PageInEngine {
     std::unique_ptr<hostara::Page, decltype(&hostara::deletePage)> page;
     int enlargement; // of the file's pixels
     PagePreparation preparation;
+    hostara::BitImage scan; // the page before it was prepared, upright
 };
 
 // Starts the engine and gives it a page as `recognise` does, but for pages that are upside down. dpi 0: not known.
 inline PageInEngine giveToEngine(const std::string& path, int dpi, int language) {
     using namespace hostara;
     PageScan scan = scanOf(readPnm(path), dpi ? dpi : usualDpi, dpi ? dpi : usualDpi);
-    PageInEngine given{{newPage(std::move(scan.image)), deletePage}, scan.enlargement, {}};
+    PageInEngine given{{newPage(std::move(scan.image)), deletePage}, scan.enlargement, {}, {}};
     if (!given.page) throw std::runtime_error("the image is refused");
     if (dpi < lowestDpi) guessResolution(*given.page);
     given.page->languages[size_t(language)] = 1;
     if (QuorvexInit() != HostResult::Ok || D_StartSession() != 0) throw std::runtime_error("the engine does not start");
     BitImage& image = given.page->image;
     if (std::optional<BitImage> upright = uprightImage(image)) image = std::move(*upright);
+    given.scan = image;
     given.preparation = neededPreparation(image);
     if (given.preparation.isNeeded()) given.page.reset(preparedPage(*given.page, given.preparation));
     if (!given.page || !QVX_SetUpLanguages(*given.page) || !giveImage(given.page->image))

@@ -3,11 +3,14 @@
 #include "control/ModuleHooks.h"
 #include "control/Recognition.h"
 #include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
 #include "engine/Parameters.h"
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
 #include "host/Utf8.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/components/ConnectedComponents.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/WordPasses.h"
@@ -201,13 +204,39 @@ Point prepared(Point place, int enlargement, const PagePreparation& preparation)
     return {place.x * preparation.across, place.y * preparation.down};
 }
 
+// Ink of the scan that is no longer at its place once the page is cleaned; without a wanted place only how many pieces.
+// On a page that was turned nothing is at its place.
+void showCleaned(const Place& place, PageInEngine& given) {
+    const Bitmap& page = Eng_PageImage();
+    if (Eng_Page().skewCorrections) return;
+    const ImageRows scan{given.scan.rows.data(), given.scan.bytesPerRow, given.scan.width, given.scan.height};
+    int pieces = 0, stopped = 0;
+    const auto look = [&](const FoundComponent& found) {
+        const Point first = prepared({found.left, found.top}, 1, given.preparation);
+        const Point end = prepared({found.left + found.width, found.top + found.height}, 1, given.preparation);
+        const Box box{.left = first.x,
+                      .top = first.y,
+                      .right = std::min(end.x, page.width) - 1,
+                      .bottom = std::min(end.y, page.height) - 1};
+        if (!isWanted(place, box)) return 0;
+        for (int y = box.top; y <= box.bottom; ++y)
+            if (inkInRange(page.row(y), box.left, box.right)) return 0;
+        if (place) showLoss(place, box, "cleaned away");
+        ++pieces;
+        return 0;
+    };
+    Ip_BoundBoxes1(scan, {.connectivity = Connectivity::Eight}, look, stopped);
+    if (!place && pieces) std::printf("lost, cleaned away: %d specks\n", pieces);
+}
+
 void showSteps(Options options) {
-    const PageInEngine given = giveToEngine(options.files[0], options.dpi, options.language);
+    PageInEngine given = giveToEngine(options.files[0], options.dpi, options.language);
     if (options.place) options.place = prepared(*options.place, given.enlargement, given.preparation);
     Pg_MergeWatch() = [&](const char* step, int region, int taker) {
         if (!taker) showLoss(options.place, Obj_At(region)->outline.box, step);
     };
     findZones();
+    showCleaned(options.place, given);
     if (D_PrepareRecognize(ReadingMode::ByResolution) != 0 || Eng_PreparePageRegions() != 0)
         throw std::runtime_error("the page can't be read");
     Picture picture = pictureOf(given.page->image);
