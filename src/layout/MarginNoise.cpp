@@ -39,6 +39,7 @@ bool isNoise(const LA& la, const LATextRgn& region, const ObjectReading& reading
     if (reading.solidCharacters >= enoughLetters) return false;
     if (!isInMargin(la, region) && width > height) return false;
     if (height > width * 3 && isInMargin(la, region)) return true;
+    if (reading.solidCharacters > 0) return false; // the number of a page or a slide
     if (region.left >= margin && region.right <= page.pageWidth - margin) return false;
     if (width < height * 3 && (region.left < edge || region.right > page.pageWidth - edge)) return true;
     return width <= stroke;
