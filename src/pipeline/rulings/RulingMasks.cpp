@@ -62,6 +62,17 @@ Bitmap Pg_FindTextLineAreas(const Bitmap& large, const PassSettings& settings) {
     return isMostOfIt ? std::move(inkOfLetters) : Bitmap();
 }
 
+// Close hatching and the dark parts of a photo. A bar is much longer than it is thick.
+Bitmap darkAreas(const Bitmap& horizontal, const PassSettings& settings) {
+    Bitmap areas = blankLike(horizontal);
+    const auto isArea = [](const FoundComponent& found) { return found.width < 5 * found.height; };
+    const CcrOptions options{
+        .connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isArea, .minHeight = settings.down(6)};
+    for (const CcrComponent& area : Ccr_CreateFromBitmap(horizontal, options).components)
+        Ccr_PaintComponent(area, areas, PaintAt::OwnPlace);
+    return areas;
+}
+
 // Adds the rest of the lines: what is thin or broken, but lies on the same ink.
 Bitmap withWholeInk(const Bitmap& horizontal, const Bitmap& large, const Bitmap& ink, const PassSettings& settings) {
     const Bitmap onPage = common(doubled(horizontal), large);
@@ -92,6 +103,7 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settin
         if (const Bitmap text = Pg_FindTextLineAreas(large, settings)) remove(rulings.vertical, text);
     }
     rulings.horizontal = withWholeInk(rulings.horizontal, large, ink, settings);
+    remove(rulings.horizontal, darkAreas(rulings.horizontal, settings));
     rulings.vertical = withoutShortLoners(rulings, settings);
     return rulings;
 }
