@@ -12,6 +12,7 @@
 #include "pipeline/lightprint/InvertedAreas.h"
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/pictures/FixedPageObjects.h"
+#include "pipeline/pictures/LinesInPictures.h"
 #include "pipeline/pictures/Music.h"
 #include "pipeline/pictures/PictureCandidates.h"
 #include "pipeline/pictures/PictureMask.h"
@@ -94,11 +95,16 @@ private:
 
     void findPictures() {
         images.pictures = Pg_SegmentPageMasks(images.page.dense, images.page.printed, settings, !findsRegions);
-        images.hasPictures = bool(images.pictures);
-        if (!images.hasPictures) images.pictures = Pg_CreateLevelBitmap(1);
-        images.hasPictures |= Pg_PaintType14Regions(images.pictures);
-        if (images.hasPictures) remove(images.page.large, doubled(images.pictures));
-        if (findsRegions) Pg_CombineReducedMasks(images.pictures, images.page.large);
+        if (images.pictures) {
+            if (findsRegions) Pg_CombineReducedMasks(images.pictures, images.page.large);
+            takeLines(images.pictures, images.lines, settings);
+        } else {
+            images.pictures = Pg_CreateLevelBitmap(1);
+        }
+        images.hasPictures = Pg_PaintType14Regions(images.pictures) || !Bm_IsEmpty(images.pictures);
+        if (!images.hasPictures) return;
+        inkWithPictures = copyOf(images.page.large);
+        remove(images.page.large, doubled(images.pictures));
     }
 
     void findRulings() {
@@ -146,7 +152,7 @@ private:
         if (images.solidText) remove(images.pictures, images.solidText);
         if (!images.printInPictures) return;
         remove(images.pictures, images.printInPictures);
-        add(images.page.large, doubled(images.printInPictures));
+        add(images.page.large, common(inkWithPictures, doubled(images.printInPictures)));
     }
 
     // Very many rulings are the pattern of a drawing or a form: their crossings belong to the pictures.
@@ -212,7 +218,8 @@ private:
     const bool findsRegions;
     PassImages images;
     RectList staves;
-    Bitmap ink; // the page at the middle scale, where something may be light on dark
+    Bitmap ink;             // the page at the middle scale, where something may be light on dark
+    Bitmap inkWithPictures; // at the large scale
     RectList rulingRects;
 };
 

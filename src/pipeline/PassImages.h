@@ -16,6 +16,7 @@ struct PassImages {
 
     // False where a pass does not look for them or finds none
     Bitmap inverted;        // light print on dark ground
+    Bitmap lines;           // printed ones that ran into pictures, or stand in them
     Bitmap printInPictures; // components that are text after all
     Bitmap solidText;       // the same, but nearly solid
     Bitmap drawings;        // the part of the pictures that is line art

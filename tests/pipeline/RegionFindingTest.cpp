@@ -1021,6 +1021,39 @@ TEST_F(RegionFinding, KeepsTheStrokesOfADrawingTogether) {
     EXPECT_EQ(Obj_Handles(Select::Picture).size(), 1u);
 }
 
+TEST_F(RegionFinding, KeepsPhotosOutOfTheColumnBeside) {
+    BitImage page = blankPage();
+    const Box photo = boxAt(200, 400, 600, 600);
+    fill(page, photo);
+    print(page, paragraph + " " + paragraph, photo.right + 8, photo.top, 10, 1.6);
+    print(page, paragraph + " " + paragraph, photo.left, 1300, 10, 6);
+    EXPECT_FALSE(textsOf(page).empty());
+    EXPECT_FALSE(Obj_Handles(Select::Picture).empty());
+    for (const int picture : Obj_Handles(Select::Picture))
+        EXPECT_LT(Obj_At(picture)->outline.box.right, photo.right + 30);
+}
+
+TEST_F(RegionFinding, FindsTheTextInAChart) {
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 300, 10, 6);
+    constexpr int stroke = 6, middle = 1100, halfWidth = 300, halfHeight = 120;
+    const std::vector<int> questions = {1000, 1400};
+    for (const int y : questions) {
+        print(page, "Does the page hold\nany text at all?", 960, y - 45);
+        for (int i = 0; i < halfWidth; i++)
+            for (const int x : {middle - halfWidth + i, middle + halfWidth - i})
+                for (const int rise : {-i, i}) fill(page, boxAt(x, y + rise * halfHeight / halfWidth, stroke, stroke));
+    }
+    fill(page, boxAt(middle, questions[0] + halfHeight, stroke, questions[1] - questions[0] - 2 * halfHeight));
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::FindDrawings), Result::Ok);
+    for (const int y : questions)
+        EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::ZonesInOrder), [&](int zone) {
+            return Box_Contains(Obj_At(zone)->outline.box, boxAt(middle, y - 20, 1, 1));
+        })) << y;
+    EXPECT_FALSE(Obj_Handles(Select::Picture).empty());
+}
+
 // Staves of a bent sheet, with stems that hang down among the words
 TEST_F(RegionFinding, KeepsTheWordsOfASongUnderTheirNotes) {
     BitImage page = blankPage();

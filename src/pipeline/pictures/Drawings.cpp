@@ -6,6 +6,7 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "pipeline/lightprint/DarkBlocks.h"
 #include "pipeline/pictures/DrawingJudge.h"
+#include "pipeline/pictures/LinesInPictures.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionSearch.h"
 
@@ -81,6 +82,7 @@ bool Pg_AnalyseMaskComponents(PassImages& images, const WhiteGround& white, cons
     const Bitmap areas = Pg_BuildType5Candidates(ground, otherInk, gaps, settings);
     remove(ground.candidates, rulings);
     images.drawings = chosenDrawings(areas, ground, settings);
+    takeLines(images.drawings, images.lines, settings);
     if (Bm_IsEmpty(images.drawings)) {
         images.drawings = {};
         return false;

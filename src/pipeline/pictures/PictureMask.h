@@ -16,5 +16,5 @@ void Pg_RefineMaskPair(Bitmap& pictures, RulingMasks&);
 // ground.
 void Pg_MaskPairStep(Bitmap& pictures, const RulingMasks&, const Bitmap& text, const PassSettings&);
 
-// On a pass that finds regions: dense print joins the pictures that it belongs to, and leaves the large image.
-void Pg_CombineReducedMasks(Bitmap& pictures, Bitmap& large);
+// On a pass that finds regions: dense print joins the pictures that it belongs to.
+void Pg_CombineReducedMasks(Bitmap& pictures, const Bitmap& large);

@@ -45,7 +45,7 @@ public:
         for (const int objectClass : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling})
             for (const int region : Obj_Handles(objectClass)) {
                 if (!Pg_ObjectBoxesIntersect(picture, region)) continue;
-                if (!belongsTo(region, picture)) continue;
+                if (!belongsTo(region, picture) || isLine(region)) continue;
                 const Outline merged = Pg_MergeOutlines(outlineOf(picture), outlineOf(region), false);
                 if (!isMostlyText(merged) && (isDark(merged) || !Pg_LayoutSteps().hasText(merged)))
                     merger.merge(picture, region, merged);
@@ -59,6 +59,13 @@ private:
         const int64_t text = inkIn(images.text, outline.box, columnShift, rowShift) << columnShift << rowShift;
         const int64_t picture = inkIn(images.pictures, outline.box, columnShift, rowShift) << columnShift << rowShift;
         return text > 8 * squareInch || 4 * text > picture;
+    }
+
+    bool isLine(int region) const {
+        if (!images.lines || Obj_At(region)->objectClass != Select::Zone) return false;
+        const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(1);
+        const int64_t lines = inkIn(images.lines, Obj_At(region)->outline.box, columnShift, rowShift);
+        return (2 * lines) << columnShift << rowShift > boxAreaOf(region);
     }
 
     bool isDark(const Outline& outline) const {

@@ -32,17 +32,17 @@ void Pg_RefineMaskPair(Bitmap& pictures, RulingMasks& rulings) {
 }
 
 void Pg_MaskPairStep(Bitmap& pictures, const RulingMasks& rulings, const Bitmap& text, const PassSettings& settings) {
-    Bitmap occupied = copyOf(pictures);
-    if (text) add(occupied, eroded(text, fixedElement(FixedElement::Square5)));
-    Bitmap limits = longRuns(inverted(occupied), pictures.width / 2, pictures.height / 2);
+    const Bitmap lines = text ? eroded(text, fixedElement(FixedElement::Square5)) : blankLike(pictures);
+    Bitmap limits = longRuns(inverted(united(pictures, lines)), pictures.width / 2, pictures.height / 2);
+    add(limits, without(lines, pictures));
     add(limits, rulings.horizontal);
     add(limits, rulings.vertical);
     const Bitmap whole = without(closedByBlock(pictures, settings.across(20), settings.down(20)), limits);
     Bm_DirectionalFill(whole, pictures, 3, 2, FillSteps::All, 1);
 }
 
-void Pg_CombineReducedMasks(Bitmap& pictures, Bitmap& large) {
-    const Bitmap page = halved(large), ink = united(page, pictures);
+void Pg_CombineReducedMasks(Bitmap& pictures, const Bitmap& large) {
+    const Bitmap page = without(halved(large), pictures), ink = united(page, pictures);
     const Bitmap thick = connectedTo(eroded(ink, fixedElement(FixedElement::Square2)), ink, FillMode::Connected8);
     const Bitmap smallPage = halved(page), smallPictures = halved(pictures);
     const Bitmap text = textLines(smallPage, smallPictures);
@@ -50,5 +50,4 @@ void Pg_CombineReducedMasks(Bitmap& pictures, Bitmap& large) {
     const Bitmap areas = without(closed(rest, fixedElement(FixedElement::Square6)), text);
     const Bitmap dense = common(areas, closedBothWays(halved(thick), 30));
     add(pictures, doubled(connectedTo(smallPictures, dense, FillMode::Connected4)));
-    remove(large, doubled(pictures));
 }
