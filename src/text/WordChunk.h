@@ -54,7 +54,8 @@ enum {
     Underlined = 0x1000,
     Split = 0x2000,
     OutsideBand = 0x4000,
-    ChunkAgain = 0x8000
+    ChunkAgain = 0x8000,
+    Raised = 0x20000 // stands behind another word, above the line
 };
 }
 

@@ -8,6 +8,8 @@
 #include "text/SegmentChunk.h"
 #include "text/TextLine.h"
 
+#include <utility>
+
 namespace {
 
 RecordPool<WordChunk> words;
@@ -193,4 +195,18 @@ void Wc_JoinTwoKeepFont(WordChunk*& word, WordChunk*& neighbour) {
     const bool neighbourIsLonger = Wc_CountSChunks(word) < Wc_CountSChunks(neighbour);
     if (neighbour->fontNumber && (neighbourIsLonger || !word->fontNumber)) word->fontNumber = neighbour->fontNumber;
     join(word, neighbour);
+}
+
+WordChunk* Wc_PartAfter(WordChunk& word, SChunk& last) {
+    WordChunk* rest = Wc_NewRaw();
+    *rest = word;
+    rest->fragments = nullptr;
+    rest->nextPending = rest->prevPending = nullptr;
+    rest->schunks = std::exchange(last.next, nullptr);
+    rest->prev = &word;
+    (word.next ? word.next->prev : word.line->lastWord) = rest;
+    word.next = rest;
+    Wc_BoxFromSChunks(&word);
+    Wc_BoxFromSChunks(rest);
+    return rest;
 }

@@ -39,3 +39,6 @@ void Wc_AbsorbAllResetFont(WordChunk*, WordChunk** words, int count);
 // Joins a neighbour with its chunks, which keep their readings. The second word is gone, its holder null.
 void Wc_JoinTwo(WordChunk*&, WordChunk*& neighbour);
 void Wc_JoinTwoKeepFont(WordChunk*&, WordChunk*& neighbour);
+
+// What follows the chunk becomes a word of its own, behind this one in its line. It has no fragments.
+WordChunk* Wc_PartAfter(WordChunk&, SChunk& last);

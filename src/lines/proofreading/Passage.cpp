@@ -107,15 +107,18 @@ LineScale scaleOf(Words words) {
 
 int baseRowNear(const Box& box, Words words) { return baseRowNear(box, measuresOf(words)); }
 
+// Raised print stands close to its word, but the network wants some white on both sides.
 Passage::Passage(Words words, Words row, const LineScale& scale)
-    : scale(scale), firstColumn(columnsAround(*words.front(), scale).first),
-      rowsAbove(int(std::ceil(scale.rowHeight() * stripRowsAboveBase))),
-      baseRows(size_t(std::max(columnsAround(*words.back(), scale).second - firstColumn + 1, 1))),
-      ink{int(baseRows.size()), rowsAbove + int(std::ceil(scale.rowHeight() * (stripRows - stripRowsAboveBase)))} {
-    ink.pixels.resize(size_t(ink.width) * size_t(ink.height));
+    : scale(scale), rowsAbove(int(std::ceil(scale.rowHeight() * stripRowsAboveBase))) {
+    const int white = words.front()->wordFlags & Word::Raised ? int(0.3F * scale.capitalHeight) : 0;
+    int first = columnsAround(*words.front(), scale).first;
+    const int lastColumn = std::max(columnsAround(*words.back(), scale).second, first);
+    firstColumn = std::min(first, words.front()->box.left - white);
+    const int width = std::max(lastColumn, words.back()->box.right + white) - firstColumn + 1;
     const std::vector<const SChunk*> measures = measuresOf(row);
-    const int lastColumn = firstColumn + ink.width - 1;
-    int first = firstColumn;
+    baseRows.assign(size_t(width), baseRowNear(words.back()->box, measures));
+    ink = {width, rowsAbove + int(std::ceil(scale.rowHeight() * (stripRows - stripRowsAboveBase)))};
+    ink.pixels.resize(size_t(ink.width) * size_t(ink.height));
     for (size_t i = 0; i < words.size(); ++i) {
         const int border = i + 1 < words.size() ? (words[i]->box.right + words[i + 1]->box.left) / 2 : lastColumn;
         const int last = std::clamp(border, first - 1, lastColumn);

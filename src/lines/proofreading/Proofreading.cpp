@@ -7,6 +7,7 @@
 #include "lines/confidence/WordConfidence.h"
 #include "lines/proofreading/Doubts.h"
 #include "lines/proofreading/Proof.h"
+#include "lines/proofreading/RaisedEnds.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ActiveChars.h"
 #include "text/Ranges.h"
@@ -36,8 +37,17 @@ bool areOnOneLine(const WordChunk& word, const WordChunk& other) {
 
 bool followsClosely(const WordChunk& word, const WordChunk& before) {
     const int height = std::max(Box_Height(word.box), Box_Height(before.box));
-    return before.box.right < word.box.right && 2 * (word.box.left - before.box.right) <= 5 * height &&
-           areOnOneLine(word, before);
+    return before.box.right < word.box.right && !((word.wordFlags ^ before.wordFlags) & Word::Raised) &&
+           2 * (word.box.left - before.box.right) <= 5 * height && areOnOneLine(word, before);
+}
+
+void partRaisedEnds(TextLine& line) {
+    Row words;
+    for (WordChunk& word : wordsOf(line))
+        if (isPlainText(word)) words.push_back(&word);
+    if (words.empty()) return;
+    const float capitalHeight = scaleOf(words).capitalHeight;
+    for (WordChunk* word : words) partRaisedEnd(*word, capitalHeight);
 }
 
 std::vector<Row> rowsOf(const TextLine& line) {
@@ -67,7 +77,11 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
         const std::vector<Words> passages = doubtfulPassages(row);
         if (passages.empty()) continue;
         const int letters = countLetters(row);
-        const LineScale scale = scaleOf(letters >= enough ? row : all);
+        LineScale scale = scaleOf(letters >= enough ? row : all);
+        if (letters && row.front()->wordFlags & Word::Raised) {
+            const float size = scaleOf(row).capitalHeight / scale.capitalHeight;
+            scale = {size * scale.capitalHeight, size * scale.pitch};
+        }
         if (!isProofreadSize(scale.capitalHeight)) continue;
         for (const Words passage : passages) proofs.emplace_back(passage, letters ? row : all, scale, alphabet);
     }
@@ -92,7 +106,9 @@ void Ln_ProofreadLine(TextLine& line) {
     if (!isProofread() || line.groupStats.isRowOfSigns || !line.firstWord) return;
     Lang_SelectRegionCharSet(line.firstWord);
     const LineAlphabet& alphabet = currentAlphabet();
+    if (!line.metrics.grid) partRaisedEnds(line); // typewriters have no smaller letters
     const std::vector<Row> rows = rowsOf(line);
     for (Proof& proof : proofsOf(rows, alphabet)) proof.settle();
+    joinRaisedEnds(line);
     Ln_SoftenLineEndHyphen(line);
 }

@@ -1,0 +1,11 @@
+#pragma once
+
+// References such as "[12]" stand raised behind a word. The network knows small signs best on a line of their own.
+
+#include "text/TextLine.h"
+#include "text/WordChunk.h"
+
+// Makes a word of such an end, with Word::Raised. The word has chunks; the height is that of its line.
+void partRaisedEnd(WordChunk&, float capitalHeight);
+// All parts of a line are ends of their words again.
+void joinRaisedEnds(TextLine&);
