@@ -58,12 +58,18 @@ bool lacksBlank(std::string_view rest) {
     return rest.starts_with(".--") || (rest.starts_with(",\"") && rest.size() > 2 && isLetter(rest[2]));
 }
 
+// "JilL": an l with a foot looks like a low L.
+bool endsInLowL(std::string_view word) {
+    return word.size() > 2 && word.back() == 'L' && !std::ranges::all_of(word, isCapital);
+}
+
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float costOfUnknown(std::string_view word) {
-    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofTwinBesideDigit = 2, ofTwoScripts = 6;
+    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofTwinBesideDigit = 2, ofTwoScripts = 6, ofLowL = 4;
     constexpr size_t mostLetters = 8;
     return float(std::min(word.size(), mostLetters)) * (isCapital(word[0]) ? ofCapital : ofSmallLetter) +
-           ofTwinBesideDigit * float(twinsBesideDigits(word)) + (mixesScripts(word) ? ofTwoScripts : 0);
+           ofTwinBesideDigit * float(twinsBesideDigits(word)) + (mixesScripts(word) ? ofTwoScripts : 0) +
+           (endsInLowL(word) ? ofLowL : 0);
 }
 
 }
