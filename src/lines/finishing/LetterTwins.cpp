@@ -8,6 +8,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/PageLore.h"
+#include "lines/chunking/TwinMarks.h"
 #include "text/ChunkReadings.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -48,9 +49,15 @@ bool mayBe(const SChunk& chunk, const char* letter) {
 
 void readAs(SChunk& chunk, char letter) { Lex_SetGuessCode(chunk.guesses, uint8_t(letter)); }
 
-// How many letters a Roman number has, as III and XII: no other word is made of these alone. 0: it is none.
-int lettersOfRomanNumber(const Chunks& chunks) {
-    int letters = 0, twins = 0;
+// The line or the page shows more than the picture does: proofreading does not lightly take that back.
+void settleAs(SChunk& chunk, char letter) {
+    readAs(chunk, letter);
+    chunk.guesses->evidence |= Evidence::Settled;
+}
+
+// How many letters a Roman number has, as III and XII: hardly any other word is made of these alone. 0: it is none.
+size_t lettersOfRomanNumber(const Chunks& chunks) {
+    size_t letters = 0, twins = 0;
     bool hasEnded = false; // nothing stands between the letters of a number
     for (const SChunk* chunk : chunks) {
         if (!chunk->guesses || !startsWith(*chunk->guesses, Char::Letter | Char::Digit)) {
@@ -61,7 +68,7 @@ int lettersOfRomanNumber(const Chunks& chunks) {
         if (hasEnded) return 0;
         ++letters;
         if (isOneOf(*chunk, "Il")) {
-            if (isReadAs(*chunk, "l") && !isTwin(*chunk)) return 0;
+            if (isReadAs(*chunk, "l") && !isTwin(*chunk) && !isBareStroke(*chunk)) return 0;
             ++twins;
         } else if (!isOneOf(*chunk, "VXLC"))
             return 0;
@@ -69,15 +76,19 @@ int lettersOfRomanNumber(const Chunks& chunks) {
     return letters >= 2 && twins > 0 ? letters : 0;
 }
 
-// French and Italian have "Il", which starts a sentence; a II follows a word, or stands alone.
-bool mayBeIl(const WordChunk& word, const Chunks& chunks) {
-    const bool endsInTwoStrokes =
-        chunks.size() >= 2 && isOneOf(*chunks.end()[-2], "Il") && isOneOf(*chunks.back(), "Il");
+// French and Italian have "Il", English has "Ill". These start sentences; a III follows a word, or stands alone.
+bool mayStartSentence(const WordChunk& word, const Chunks& chunks, size_t letters) {
+    constexpr std::string_view ill = "ill";
+    if (letters > ill.size() || !std::all_of(chunks.end() - ptrdiff_t(letters), chunks.end(),
+                                             [](const SChunk* chunk) { return isOneOf(*chunk, "Il"); }))
+        return false;
     const SChunk* before = word.prev ? lastChunk(*word.prev) : nullptr;
-    const bool startsSentence = before ? !beginsWith(before, Char::Letter) && !isReadAs(*before, ",") : bool(word.next);
-    return endsInTwoStrokes &&
-           countChunks(word, [](const SChunk& one) { return beginsWith(&one, Char::Letter); }) == 2 && startsSentence &&
-           std::ranges::any_of(Lex_WordLexicons(), [](LexCursor words) { return Lex_IsWord("il", words); });
+    const bool isBehindWord = before && (beginsWith(before, Char::Letter) || isReadAs(*before, ","));
+    const bool startsSentence = isQuoteStroke(*chunks.front()) || (!isBehindWord && (before || word.next));
+    const bool goesOn = letters < ill.size() || (word.next && beginsWith(word.next->schunks, Char::Small));
+    return startsSentence && goesOn && std::ranges::any_of(Lex_WordLexicons(), [&](LexCursor words) {
+               return Lex_IsWord(ill.substr(0, letters), words);
+           });
 }
 
 bool startsWithCapital(const WordChunk* word) { return word && beginsWith(word->schunks, Char::Capital); }
@@ -95,15 +106,14 @@ void join(Chunks& chunks, size_t place, char whole) {
 
 void readRomanNumber(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
-    const int letters = lettersOfRomanNumber(chunks);
+    const size_t letters = lettersOfRomanNumber(chunks);
     if (!letters) return;
-    const bool isIl = mayBeIl(word, chunks) && mayBe(*chunks.back(), "l");
-    const bool isLong = letters > 2; // an "Ill" is rare, but "II" may be "Il" or "!!"
-    for (SChunk* chunk : chunks) {
-        if (isReadAs(*chunk, "l")) readAs(*chunk, 'I');
-        if (isLong && isReadAs(*chunk, "I")) settleAs(*chunk, 'I');
+    const bool isIll = mayStartSentence(word, chunks, letters) && mayBe(*chunks.back(), "l");
+    for (size_t i = 0; i < chunks.size(); ++i) {
+        if (!isOneOf(*chunks[i], "Il")) continue;
+        const bool isSure = letters > 2 && !isIll; // "II" may be "Il" or "!!"
+        (isSure ? settleAs : readAs)(*chunks[i], isIll && i + letters > chunks.size() ? 'l' : 'I');
     }
-    if (isIl) settleAs(*chunks.back(), 'l');
 }
 
 // Where the height of a stroke tells nothing, it is an I behind two capitals: "UEFI", "APIs". That a word of two
@@ -122,7 +132,7 @@ void readBareStrokes(WordChunk& word) {
                                      (is(Char::Capital, i - 2) || is(Char::Capital, i + 1)) &&
                                      !(is(Char::Small, i + 1) && is(Char::Small, i + 2));
         if (isInPair ? seen == 'I' && !isReadAs(*chunks[i - 1], "I") : isAmongCapitals)
-            settleAs(*chunks[i], 'I');
+            readAs(*chunks[i], 'I');
         else if (seen && !isInPair && !Lex_FindWordInLexicons(&word))
             settleAs(*chunks[i], seen);
     }

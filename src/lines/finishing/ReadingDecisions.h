@@ -14,13 +14,6 @@ inline Chunks listOfChunks(const WordChunk& word) {
     return chunks;
 }
 
-// By what the line or the page shows beyond the chunk's picture: proofreading does not lightly take that back.
-inline void settleAs(SChunk& chunk, int code) {
-    if (!Lang_CharIsEnabled(code)) return;
-    Lex_SetGuessCode(chunk.guesses, code);
-    chunk.guesses->evidence |= Evidence::Settled;
-}
-
 // On pages whose alphabet shares shapes with Latin letters, a word is read in one alphabet.
 void Wd_CaseForm(WordChunk*);
 void Wd_ApplyCaseForm(WordChunk*);
