@@ -219,69 +219,6 @@ TEST_F(Punctuation, StrokesUnderWordsAndBetweenThem) {
     EXPECT_EQ(line->box.right, line->lastWord->box.right);
 }
 
-TEST_F(Punctuation, SpacesAreSettledWhenAllOfTheLineIsRead) {
-    struct Placed {
-        const char* word;
-        int gap; // before it
-    };
-    const struct {
-        std::vector<Placed> read;
-        const char* corrected;
-    } cases[] = {
-        {{{"this", 0}, {"found", 20}, {"ation", 10}, {"holds", 20}}, "this foundation holds"},
-        {{{"this", 0}, {"may", 20}, {"be", 10}, {"so", 20}}, "this may be so"},
-        {{{"paid", 0}, {"$341", 20}, {".39", 14}, {"here", 20}}, "paid $341.39 here"},
-        {{{"see", 0}, {"www.", 20}, {"mill.", 18}, {"org", 18}, {"here", 20}}, "see www.mill.org here"},
-        {{{"see", 0}, {"mill.", 20}, {"org", 20}, {"here", 20}}, "see mill. org here"},
-        {{{"the", 0}, {"I", 20}, {"4th", 10}, {"then", 20}}, "the 14th then"},
-        {{{"say", 0}, {"you", 20}, {"'re", 10}, {"in", 20}}, "say you\x92re in"},
-        {{{"the", 0}, {"(1", 20}, {"st", 17}, {"of", 20}}, "the (1st of"},
-        {{{"at", 0}, {"02:51", 20}, {":40", 17}, {"or", 20}}, "at 02:51:40 or"},
-        {{{"cash", 0}, {"10.", 20}, {"75", 10}, {"due", 20}}, "cash 10.75 due"},
-        {{{"in", 0}, {"1910.", 20}, {"25", 20}, {"men", 20}}, "in 1910. 25 men"},
-        {{{"10.", 0}, {"75", 8}}, "10.75"},
-    };
-    for (const auto& c : cases) {
-        newLine();
-        int left = 100;
-        for (const auto& [word, gap] : c.read) left = addWord(word, left + gap)->box.right + 1;
-        Ln_PunctuationPass(*line);
-        EXPECT_EQ(text(), c.corrected);
-    }
-
-    const auto widened = [&](const char* word, int place, int by) {
-        newLine();
-        WordChunk* wide = addWord(word, 100);
-        SChunk* chunk = wide->schunks;
-        for (int i = 0; i < place; ++i) chunk = chunk->next;
-        for (; chunk; chunk = chunk->next) {
-            chunk->box.left += by;
-            chunk->box.right += by;
-        }
-        Wc_BoxFromSChunks(wide);
-        addWord("here", wide->box.right + 16);
-        Ln_PunctuationPass(*line);
-        return text();
-    };
-    EXPECT_EQ(widened("ofthe", 2, 8), "of the here");
-    EXPECT_EQ(widened("ofthe", 2, 0), "of the here"); // the f may lean over the space
-    EXPECT_EQ(widened("inthe", 2, 0), "inthe here");
-    EXPECT_EQ(widened("O(1998)", 1, 5), "O (1998) here");
-    EXPECT_EQ(widened("term(s)", 4, 5), "term(s) here");
-    EXPECT_EQ(widened("KeryxBio", 5, 8), "Keryx Bio here");
-    EXPECT_EQ(widened("101,1000", 4, 13), "101, 1000 here");
-    EXPECT_EQ(widened("101,1000", 4, 8), "101,1000 here");
-    EXPECT_EQ(widened("S.J.", 2, 8), "S. J. here");
-    EXPECT_EQ(widened("byJames", 2, 4), "by James here"); // under the y stands the tail of the J
-    EXPECT_EQ(widened("byKarla", 2, 4), "byKarla here");
-    EXPECT_EQ(widened("-Karl", 1, 8), "- Karl here");
-    EXPECT_EQ(widened("BeiGene", 3, 0), "BeiGene here");
-    EXPECT_EQ(widened("Lilly&Co", 0, 0), "Lilly & Co here");
-    EXPECT_EQ(widened("R&D", 0, 0), "R&D here");
-    EXPECT_EQ(widened("so..", 3, 16), "so. . here");
-    EXPECT_EQ(widened("so..", 3, 5), "so.. here");
-}
-
 TEST_F(Punctuation, CommasOfTypewritersHaveLongTails) {
     for (const int tail : {0, letterWidth}) {
         newLine();

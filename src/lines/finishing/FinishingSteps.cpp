@@ -76,7 +76,6 @@ template<void (*step)(WordChunk&)> void ofEachWord(TextLine& line) {
 }
 
 constexpr LineStep lineSteps[] = {
-    {"words joined", Ln_JoinFinishedWords},
     {"words parted", Ln_PartFinishedWords},
     {"spaced letters", Ln_JoinSpacedLetters},
     {"stops of typewriters", Ln_SettleTypewrittenStops},

@@ -2,12 +2,26 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/punctuation/ChunkRuns.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 #include "text/TextLine.h"
+#include "text/Words.h"
 
 namespace {
+
+// "proce" and "-", when "dures" begins the next line.
+void joinLastHyphen(TextLine& line) {
+    WordChunk *hyphen = line.lastWord, *word = hyphen ? hyphen->prev : nullptr;
+    const WordChunk* rest = line.next ? line.next->firstWord : nullptr;
+    SChunk* seam = word && rest && textOf(*hyphen) == "-" ? lastChunk(*word) : nullptr;
+    if (!beginsWith(seam, Char::Letter) || !beginsWith(rest->schunks, Char::Small)) return;
+    seam->next = rest->schunks;
+    const bool isKnown = Lex_CheckWordCopy(word, Visit::Last) & Pass::InLexicon;
+    seam->next = nullptr;
+    if (isKnown) Wc_JoinTwoKeepFont(word, hyphen);
+}
 
 // The chunk whose hyphen ends the letters of the word, or null.
 SChunk* hyphenAfterLetters(const WordChunk& word) {
@@ -76,6 +90,7 @@ void Ln_MergeDashes(WordChunk& word) {
 }
 
 void Ln_SoftenLineEndHyphen(TextLine& line) {
+    joinLastHyphen(line);
     const WordChunk *word = line.lastWord, *next = line.next ? line.next->firstWord : nullptr;
     SChunk* hyphen = word ? hyphenAfterLetters(*word) : nullptr;
     if (!hyphen) return;

@@ -38,9 +38,7 @@ void Ln_SettleTypewrittenStops(TextLine&);
 // that height are all capitals.
 void Ln_ReadCyrillicCapitals(TextLine&);
 
-// Parts words at spaces that are seen only now that all of the line is read: before brackets, and between known words.
+// Parts words at spaces that are seen only now that all of the line is read.
 void Ln_PartFinishedWords(TextLine&);
-// Joins what is one word only when all of it is seen: halves of a known word, fractions, addresses.
-void Ln_JoinFinishedWords(TextLine&);
 // Joins the letters of a known word that is stressed by white between them: "C H A P T E R".
 void Ln_JoinSpacedLetters(TextLine&);

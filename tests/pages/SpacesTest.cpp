@@ -1,0 +1,24 @@
+// Which white parts words, where letters lean over it or have much of their own.
+
+#include "pages/PrintedLines.h"
+
+TEST(Spaces, ArePartedFromTheWhiteOfLetters) {
+    expectLinesRead({
+        "The 14th of May (1st ed.) in 1910. 25 men came.\n",
+        "He paid $341.39 at 02:51:40 for all of it.\n",
+        "See www.mill.org, where Lilly & Co. and R&D are.\n",
+        "Of the licence(s) of Karla (1998) he knew.\n",
+        "It is by James or S. J. Miller, 101, 1000.\n",
+        "You’re in pre- and post-war print.\n",
+    });
+}
+
+TEST(Spaces, ReferencesStandRaisedBehindTheirWords) {
+    inManyFaces([](const std::string& face) {
+        std::vector<WordToPrint> words;
+        for (const char* word : {"He", "had", "been", "there", "before", "the", "war."})
+            words.push_back({word, face, 11});
+        words[3].mark = "[2]";
+        EXPECT_EQ(textOnPage(printWords(words, {})), "He had been there[2] before the war.\n") << face;
+    });
+}
