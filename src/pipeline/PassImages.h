@@ -3,6 +3,7 @@
 // What one pass over the page image finds, as masks at the middle scale. They go with the pass.
 
 #include "pipeline/rulings/RulingMasks.h"
+#include "pipeline/text/PageWhite.h"
 #include "pipeline/wholepage/PageReduction.h"
 
 #include <vector>
@@ -21,7 +22,7 @@ struct PassImages {
     Bitmap solidText;       // the same, but nearly solid
     Bitmap drawings;        // the part of the pictures that is line art
     Bitmap text, headlines;
-    Bitmap narrowGutters;          // between columns no further apart than words
-    Bitmap lineNumbers;            // the column of them, or of the marks between the sides of a caption
-    std::vector<Box> captionSides; // on the page
+    std::vector<WhiteLane> gutters; // between columns that stand hardly further apart than words
+    Bitmap lineNumbers;             // the column of them, or of the marks between the sides of a caption
+    std::vector<Box> captionSides;  // on the page
 };

@@ -31,6 +31,12 @@ const std::string paragraph =
     "barrels of oil, 16 bales of cloth and a box of letters: that was all they had saved. Nobody asked what had become "
     "of the rest, and the old man went below.";
 
+// Blanks of the same lines would stand below each other, as they hardly do in a text.
+std::string paragraphFrom(int letter) {
+    const size_t start = paragraph.find(' ', size_t(letter)) + 1;
+    return paragraph.substr(start) + " " + paragraph.substr(0, start - 1);
+}
+
 BitImage blankPage() {
     BitImage page{.width = 2480, .height = 3508, .bytesPerRow = 312};
     page.rows.resize(size_t(page.bytesPerRow) * page.height);
@@ -165,8 +171,8 @@ TEST_F(RegionFinding, KeepsPageNumbersInTheirColumn) {
     print(page, titles, 200, 300);
     print(page, numbers, 1100, 300);
     for (int i = 0; i < 5; i++) {
-        print(page, paragraph, 1240, 300 + 420 * i, 10, 3.2);
-        if (i > 1) print(page, paragraph, 200, 300 + 420 * i, 10, 3.2);
+        print(page, paragraphFrom(11 * i), 1240, 300 + 420 * i, 10, 3.2);
+        if (i > 1) print(page, paragraphFrom(29 * i), 200, 300 + 420 * i, 10, 3.2);
     }
     for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1200 || text.left > 1200) << text.top;
 }
@@ -336,11 +342,9 @@ TEST_F(RegionFinding, KeepsColumnsApartWhateverIsAroundThem) {
 TEST_F(RegionFinding, PartsLongColumnsThatInkLinks) {
     for (const int thickness : {3, 20}) { // a crease, and a line that is too long
         BitImage page = blankPage();
-        std::string lines;
-        for (int i = 0; i < 8; i++)
-            lines += "When the evening came, the ships lay\nstill before the harbour, and nobody so\nspoke of the "
-                     "storm any more. Forty-two\n";
-        for (const int left : {300, 1200}) print(page, lines, left, 500, 10, 3.2);
+        std::string text;
+        for (int i = 0; i < 4; i++) text += paragraph + " ";
+        for (const int left : {300, 1200}) print(page, text, left, 500, 10, 2.95);
         for (int x = 1060; x < 1230; x += 16) fill(page, boxAt(x, 1090, 9, thickness));
         const std::vector<Box> texts = textsOf(page);
         ASSERT_EQ(texts.size(), 2u) << thickness;

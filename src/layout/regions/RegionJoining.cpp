@@ -179,7 +179,7 @@ bool joinBlockList(LA& la, const TextList& texts) {
 void joinCutLines(LA& la) {
     constexpr int cut = 4; // narrower than any blank
     const auto isCutFrom = [](const LATextRgn& left, const LATextRgn& right) {
-        return left.top == right.top && left.bottom == right.bottom && right.left > left.right &&
+        return left.lineCount < 2 && left.top == right.top && left.bottom == right.bottom && right.left > left.right &&
                right.left - left.right <= cut && left.type == right.type && left.isMarked == right.isMarked;
     };
     for (LATextRgn* left : TextList(la.regions.text))

@@ -208,8 +208,7 @@ bool holdsOne(const Box& space, const std::vector<Box>& gutters) {
 } // namespace
 
 ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
-    : regions(merger), gutters(guttersOfLeaders(images)) {
-    if (images.narrowGutters) narrowGutters = piecesOf(images.narrowGutters);
+    : regions(merger), lanes(images.gutters), gutters(guttersOfLeaders(images)) {
     std::vector<TextColumn> columns;
     for (const Lines& lines : textColumns(merger)) columns.emplace_back(lines);
     for (const TextColumn& left : columns)
@@ -243,7 +242,6 @@ bool ColumnGutters::runsThrough(const Box& onPage) const {
 
 bool ColumnGutters::part(int a, int b) const {
     const Box between = spaceBetween(a, b);
-    return holdsOne(between, gutters) || holdsDivider(between, regions);
+    const auto isBetween = [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); };
+    return std::ranges::any_of(lanes, isBetween) || holdsOne(between, gutters) || holdsDivider(between, regions);
 }
-
-bool ColumnGutters::partRows(int a, int b) const { return part(a, b) || holdsOne(spaceBetween(a, b), narrowGutters); }

@@ -13,11 +13,11 @@ public:
     ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are; the merger must outlive it
 
     bool part(int a, int b) const;             // regions that have rows in common
-    bool partRows(int a, int b) const;         // also where word gaps below each other may look the same
     bool runsThrough(const Box& onPage) const; // one of running text, along most of its height
     bool isInColumn(int zone) const;           // of running text
 
 private:
     const RegionMerger& regions;
-    std::vector<Box> gutters, narrowGutters, texts; // at the middle scale
+    const std::vector<WhiteLane>& lanes;
+    std::vector<Box> gutters, texts; // at the middle scale
 };

@@ -25,7 +25,7 @@ void joinZonesAlong(const Box& leader, int width, RegionMerger& merger, const Co
     for (int x = std::max(leader.left - reach, 0); x <= right; x += 2) {
         const int zone = merger.ownerOf(labels[x / 2]);
         if (!zone || zone == first || Obj_At(zone)->objectClass != Select::Zone) continue;
-        if (first && !gutters.partRows(first, zone))
+        if (first && !gutters.part(first, zone))
             merger.merge(first, zone);
         else
             first = zone;

@@ -270,7 +270,7 @@ std::vector<Row> foundRows(const std::vector<Block>& blocks, const std::vector<C
             const bool isRow = isCut || areCells(left, right, columns[left.column], columns[right.column]) ||
                                areTypedRows(left, right, columns[left.column], columns[right.column]);
             if (!isRow && (columns[left.column].isText || !hangBefore(left, right))) continue;
-            if (!gutters.partRows(left.zone, right.zone)) (isRow ? rows : terms).push_back({&left, &right, isCut});
+            if (!gutters.part(left.zone, right.zone)) (isRow ? rows : terms).push_back({&left, &right, isCut});
         }
     // The number of a page ends its row, also where a paragraph of the next column begins beside it.
     std::erase_if(terms, [&](const Row& term) {

@@ -1,3 +1,4 @@
+#include "engine/PageImage.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
@@ -10,7 +11,8 @@
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/text/Blanks.h"
-#include "pipeline/text/NarrowGutters.h"
+#include "pipeline/text/GutterMask.h"
+#include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/text/PrintSpacing.h"
 
@@ -236,10 +238,9 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.text = textBetween(page.find(), page, blanks);
     addLineEnds(images.text, page);
     remove(images.text, bridgesOverGutters(images.text, page, blanks));
+    images.gutters = narrowGuttersAmong(findWhiteLanes(Eng_PageImage()));
     // A gutter may go on between the letters of a headline above it.
-    images.narrowGutters = narrowGutters(images.page.large);
-    if (!Bm_IsEmpty(images.narrowGutters))
-        remove(images.text, without(images.narrowGutters, largeType(images.text, page)));
+    if (!images.gutters.empty()) remove(images.text, without(gutterMask(images.gutters), largeType(images.text, page)));
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
 }

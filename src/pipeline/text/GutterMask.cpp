@@ -1,0 +1,57 @@
+#include "pipeline/text/GutterMask.h"
+
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/BoxSize.h"
+#include "pipeline/text/PrintLines.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+// The longest white row near the end of a gutter, if it reaches well into both columns
+std::optional<Box> whiteRowAt(int end, const Box& gutter) {
+    const Bitmap& page = Eng_PageImage();
+    const int reach = Box_Height(gutter), least = 5 * reach, column = centreColumn(gutter);
+    std::optional<Box> longest;
+    for (int y = std::max(end - reach, 0); y <= std::min(end + reach, page.height - 1); y++) {
+        const int left = distanceToInk(page, column, y, -1, column);
+        const int right = distanceToInk(page, column, y, 1, page.width - 1 - column);
+        const Box row{.left = column - left, .top = y, .right = column + right, .bottom = y};
+        if (std::min(left, right) > least && (!longest || Box_Width(row) > Box_Width(*longest))) longest = row;
+    }
+    return longest;
+}
+
+void paint(Bitmap& mask, const Box& onPage) {
+    const int across = Pg_ScaleLevelX(1), down = Pg_ScaleLevelY(1);
+    const int middle = std::min(centreColumn(onPage) >> across, mask.width - 1); // at least this one
+    const int first = std::min((onPage.left + (1 << across) - 1) >> across, middle);
+    const int last = std::clamp(((onPage.right + 1) >> across) - 1, middle, mask.width - 1);
+    for (int y = onPage.top >> down; y <= std::min(onPage.bottom >> down, mask.height - 1); y++)
+        Bm_SetBitRange(mask.row(y), first, last);
+}
+
+} // namespace
+
+Bitmap gutterMask(const std::vector<WhiteLane>& gutters) {
+    Bitmap mask = Pg_CreateLevelBitmap(1);
+    const int overlap = 1 << Pg_ScaleLevelY(1);
+    for (const WhiteLane& gutter : gutters) {
+        for (Box part : gutter.parts) {
+            part.top = std::max(part.top - overlap, 0);
+            paint(mask, part);
+        }
+        for (const auto& [end, part] :
+             {std::pair(gutter.box.top, gutter.parts.front()), std::pair(gutter.box.bottom, gutter.parts.back())}) {
+            const std::optional<Box> row = whiteRowAt(end, part);
+            if (!row) continue;
+            paint(mask, *row);
+            const auto [top, bottom] = std::minmax(row->top, end);
+            paint(mask, {.left = part.left, .top = top, .right = part.right, .bottom = bottom});
+        }
+    }
+    return mask;
+}

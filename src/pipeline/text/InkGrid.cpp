@@ -1,0 +1,61 @@
+#include "pipeline/text/InkGrid.h"
+
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/BoxSize.h"
+
+#include <algorithm>
+
+InkGrid::InkGrid(const Bitmap& page, const std::vector<Box>& pieces, int letterHeight)
+    : cellWidth(std::max(letterHeight / cellsOfLetter, 1)), rowStep(std::max(3 * letterHeight / 20, 1)),
+      bandHeight(rowStep * rowsOfBand), width(page.width / cellWidth + 1), height(page.height / bandHeight + 1),
+      rowsWithInk(size_t(width) * size_t(height)) {
+    for (int row = 0; row < page.height; row += rowStep) {
+        int next = 0; // cell
+        forEachRun(page.row(row), page.width, [&](int first, int last) {
+            for (next = std::max(next, first / cellWidth); next <= last / cellWidth; next++)
+                rowsWithInk[placeOf(row / bandHeight, next)]++;
+        });
+    }
+    for (const Box& piece : pieces) {
+        const int across = Box_Width(piece), down = Box_Height(piece);
+        const bool isUpright = down > 3 * letterHeight && 2 * across <= letterHeight;
+        const bool isLarge = down > 2 * letterHeight && down <= 8 * letterHeight;
+        if (3 * std::max(across, down) <= letterHeight)
+            takeSpeck(piece);
+        else if (isUpright)
+            fill(piece, 0);
+        else if (isLarge && 5 * across >= down && across <= 4 * down) // the white between such letters is wide, too
+            fill({.left = piece.left - down / 4,
+                  .top = piece.top,
+                  .right = piece.right + down / 4,
+                  .bottom = piece.bottom},
+                 rowsOfBand);
+    }
+}
+
+int InkGrid::countInk(int band, int first, int last) const {
+    int ink = 0;
+    for (int cell = std::max(first, 0); cell <= std::min(last, width - 1); cell++) ink += hasInk(band, cell);
+    return ink;
+}
+
+Box InkGrid::boxOf(int band, int first, int last) const {
+    return {.left = first * cellWidth,
+            .top = band * bandHeight,
+            .right = (last + 1) * cellWidth - 1,
+            .bottom = (band + 1) * bandHeight - 1};
+}
+
+void InkGrid::takeSpeck(const Box& speck) {
+    for (int row = (speck.top + rowStep - 1) / rowStep * rowStep; row <= speck.bottom; row += rowStep)
+        for (int cell = speck.left / cellWidth; cell <= speck.right / cellWidth; cell++) {
+            uint8_t& rows = rowsWithInk[placeOf(row / bandHeight, cell)];
+            rows -= rows > 0;
+        }
+}
+
+void InkGrid::fill(const Box& piece, uint8_t rows) {
+    const int first = std::max(piece.left, 0) / cellWidth, last = std::min(piece.right / cellWidth, width - 1);
+    for (int band = piece.top / bandHeight; band <= piece.bottom / bandHeight; band++)
+        std::fill_n(rowsWithInk.begin() + ptrdiff_t(placeOf(band, first)), last - first + 1, rows);
+}

@@ -1,0 +1,240 @@
+#include "pipeline/text/PageWhite.h"
+
+#include "imaging/Median.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/text/InkGrid.h"
+#include "pipeline/text/PrintLines.h"
+#include "repair/PrintedLetters.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#include <cstdlib>
+#include <functional>
+#include <optional>
+
+namespace {
+
+// Adds up, from band to band, how much likelier each place is in a lane than in a text. The best sums are lanes.
+class LaneSearch {
+public:
+    explicit LaneSearch(const InkGrid& inkGrid) : grid(inkGrid), places(size_t(grid.width) * size_t(grid.height)) {
+        for (int band = 0; band < grid.height; band++) lookAt(band);
+        weigh();
+    }
+
+    std::vector<WhiteLane> run() {
+        std::vector<Step> ends;
+        for (int band = 0; band < grid.height; band++)
+            for (int cell = reach; cell < grid.width - reach; cell++)
+                if (addUp(band, cell) >= leastSum) ends.push_back({band, cell});
+        std::ranges::stable_sort(ends, std::greater(), [&](const Step& end) { return at(end).sum; });
+        std::vector<WhiteLane> lanes;
+        for (const Step& end : ends)
+            if (std::optional<Steps> steps = stepsTo(end)) lanes.push_back(laneAlong(*steps, at(end).sum / leastSum));
+        return lanes;
+    }
+
+private:
+    static constexpr int reach = 3; // a lane has so many cells on either side of its middle, at least
+
+    // With print in it, a little of it, print on one side only, on both sides; from there on, a kind for each width
+    enum Kind : int8_t { Crossed, Touched, Open, White, kinds = White + 5 };
+    static constexpr Kind widestBlank = Kind(White + 2);
+
+    struct Place {
+        float sum = 0; // of the lane that ends here
+        Kind kind = Open;
+        int8_t from = 0; // where it stands in the band above, from here
+        bool isTaken = false;
+    };
+    struct Step {
+        int band, cell;
+    };
+    using Steps = std::vector<Step>;
+
+    Place& at(const Step& step) { return places[size_t(step.band) * size_t(grid.width) + size_t(step.cell)]; }
+
+    void lookAt(int band) {
+        constexpr int letter = InkGrid::cellsOfLetter, far = 6 * letter;
+        std::vector<int> before(size_t(grid.width)), behind(size_t(grid.width)); // to the nearest ink
+        for (int cell = 0, distance = far; cell < grid.width; cell++)
+            before[size_t(cell)] = distance = grid.hasInk(band, cell) ? 0 : distance + 1;
+        for (int cell = grid.width - 1, distance = far; cell >= 0; cell--)
+            behind[size_t(cell)] = distance = grid.hasInk(band, cell) ? 0 : distance + 1;
+        int ink = grid.countInk(band, 0, 2 * reach - 1);
+        for (int cell = reach; cell < grid.width - reach; cell++) {
+            ink += grid.hasInk(band, cell + reach);
+            const auto [near, other] = std::minmax(before[size_t(cell - reach)], behind[size_t(cell + reach)]);
+            Kind& kind = at({band, cell}).kind;
+            if (ink > reach)
+                kind = Crossed;
+            else if (near <= letter && other <= far)
+                kind = ink == reach ? Touched : whiteOf(near + other);
+            ink -= grid.hasInk(band, cell - reach);
+        }
+    }
+
+    // Each kind is about half as wide again as the one before.
+    static Kind whiteOf(int cellsBeyond) {
+        const int doublings = std::bit_width(unsigned(cellsBeyond / reach)) - 1;
+        return Kind(std::clamp<int>(White + doublings, White, kinds - 1));
+    }
+
+    void weigh() {
+        std::array<int, kinds> counts{};
+        for (const Place& place : places) counts[size_t(place.kind)]++;
+        const double print = std::max(int(places.size()) - counts[Open], 1);
+        constexpr int ways = 2; // a lane may lean
+        int asWide = 0;
+        for (size_t kind = kinds - 1; kind >= White; kind--) {
+            asWide += counts[kind];
+            weights[kind] = float(-std::log(ways * std::clamp(asWide / print, 0.01, 0.3)));
+        }
+        leastSum = float(3 + std::log(print));
+    }
+
+    float addUp(int band, int cell) {
+        Place& here = at({band, cell});
+        if (band > 0)
+            for (const int from : {0, -1, 1})
+                if (const float sum = at({band - 1, cell + from}).sum; sum > here.sum)
+                    here.sum = sum, here.from = int8_t(from);
+        return here.sum = std::max(here.sum + weights[size_t(here.kind)], 0.F);
+    }
+
+    // From top to bottom. None for a part of a better lane.
+    std::optional<Steps> stepsTo(Step step) {
+        Steps steps;
+        for (bool isFirst = false; !isFirst; step = {step.band - 1, step.cell + at(step).from}) {
+            if (at(step).isTaken) return std::nullopt;
+            steps.push_back(step);
+            isFirst = at(step).sum <= weights[size_t(at(step).kind)] || step.band == 0;
+        }
+        const int usual = kindAt(steps, 4); // beside pictures and short lines it is wider
+        for (const int down : {-1, 1}) {
+            dropBlanks(steps, usual);
+            goOn(steps, down);
+            if (down < 0) std::ranges::reverse(steps);
+        }
+        return steps;
+    }
+
+    // How wide the white is in one line of so many at most
+    int kindAt(const Steps& steps, int oneIn) {
+        std::vector<int> white;
+        for (const Step& step : steps)
+            if (at(step).kind >= White) white.push_back(at(step).kind);
+        const auto place = white.begin() + std::ssize(white) / oneIn;
+        std::ranges::nth_element(white, place);
+        return *place;
+    }
+
+    // Where white rows part the end of a lane from the rest of it, lines across may have blanks just there. Most of
+    // these are narrower than the lane.
+    void dropBlanks(Steps& steps, int usual) {
+        const auto isOpen = [&](const Step& step) { return at(step).kind == Open; };
+        while (true) {
+            const auto block = std::find_if_not(steps.rbegin(), steps.rend(), isOpen);
+            const auto end = std::find_if(block, steps.rend(), isOpen);
+            int likely = 0;
+            for (auto step = block; step != end; step++)
+                likely += at(*step).kind < White ? -2 : at(*step).kind < usual - 1 ? -1 : 1;
+            if (end == steps.rend() || likely > 0) return;
+            steps.erase(end.base(), steps.end());
+        }
+    }
+
+    // The white goes on where one column ends early.
+    void goOn(Steps& steps, int down) {
+        while (true) {
+            const int band = steps.back().band + down, cell = steps.back().cell;
+            if (band < 0 || band >= grid.height) return;
+            const auto isOpen = [&](int aside) { return at({band, cell + aside}).kind == Open; };
+            constexpr std::array ways{0, -1, 1};
+            const auto way = std::ranges::find_if(ways, isOpen);
+            if (way == ways.end() || cell + *way < reach || cell + *way >= grid.width - reach) return;
+            steps.push_back({band, cell + *way});
+        }
+    }
+
+    WhiteLane laneAlong(const Steps& steps, float evidence) {
+        WhiteLane lane{.evidence = evidence, .isNarrow = kindAt(steps, 3) <= widestBlank};
+        std::vector<int> before, behind; // how full the lines are
+        for (size_t i = 0; i < steps.size(); i++) {
+            const auto& [band, cell] = steps[i];
+            int first = cell - reach, last = cell + reach;
+            while (first < cell && grid.hasInk(band, first)) first++;
+            while (last > cell && grid.hasInk(band, last)) last--;
+            if (at(steps[i]).kind != Crossed || isCutLine(steps, i))
+                lane.parts.push_back(grid.boxOf(band, first, last));
+            if (at(steps[i]).kind >= White) {
+                while (first > 0 && !grid.hasInk(band, first - 1)) first--;
+                while (last + 1 < grid.width && !grid.hasInk(band, last + 1)) last++;
+                before.push_back(grid.countInk(band, first - widthOfText, first - 1));
+                behind.push_back(grid.countInk(band, last + 1, last + widthOfText));
+            }
+            for (int near = std::max(first - reach, 0); near <= std::min(last + reach, grid.width - 1); near++)
+                at({band, near}).isTaken = true;
+        }
+        lane.box = boxAround(lane.parts);
+        lane.fill = 100 * std::min(medianOf(before), medianOf(behind)) / widthOfText;
+        return lane;
+    }
+
+    // One that is too long, between lines that are not. A headline over both columns has white above or below it.
+    bool isCutLine(const Steps& steps, size_t line) {
+        return line > 0 && line + 1 < steps.size() && at(steps[line - 1]).kind >= White &&
+               at(steps[line + 1]).kind >= White;
+    }
+
+    static constexpr int widthOfText = 12 * InkGrid::cellsOfLetter;
+
+    const InkGrid& grid;
+    std::vector<Place> places;
+    std::array<float, kinds> weights{-6, -2};
+    float leastSum = 0;
+};
+
+} // namespace
+
+std::vector<WhiteLane> findWhiteLanes(const Bitmap& page) {
+    constexpr int smallest = 7;
+    const std::vector<Box> pieces = piecesOf(page);
+    const int letterHeight = usualHeight(PrintedLetters{.boxes = pieces});
+    if (letterHeight < smallest) return {};
+    const InkGrid grid(page, pieces, letterHeight);
+    return LaneSearch(grid).run();
+}
+
+std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
+    constexpr int leastFill = 32, leastEvidence = 118, narrowestColumn = 4; // in steps from line to line
+    std::vector<WhiteLane> gutters;
+    for (auto lane = lanes.begin(); lane != lanes.end(); lane++) {
+        const auto isTooNear = [&](const WhiteLane& better) {
+            return sharedRows(better.box, lane->box) > 0 &&
+                   std::abs(centreColumn(better.box) - centreColumn(lane->box)) <
+                       narrowestColumn * Box_Height(lane->parts[0]);
+        };
+        // The more print stands beside a lane, the less of its evidence is chance.
+        if (lane->isNarrow && lane->fill >= leastFill && lane->evidence * float(lane->fill) >= leastEvidence &&
+            std::none_of(lanes.begin(), lane, isTooNear))
+            gutters.push_back(*lane);
+    }
+    return gutters;
+}
+
+bool runsBetween(const WhiteLane& lane, const Box& a, const Box& b) {
+    const auto& [left, right] =
+        std::minmax(a, b, [](const Box& one, const Box& other) { return centreColumn(one) < centreColumn(other); });
+    if (std::max(a.top, b.top) > lane.box.bottom || std::min(a.bottom, b.bottom) < lane.box.top) return false;
+    const int row =
+        std::clamp((std::max(a.top, b.top) + std::min(a.bottom, b.bottom)) / 2, lane.box.top, lane.box.bottom);
+    return std::ranges::any_of(lane.parts, [&](const Box& white) {
+        return white.top <= row && row <= white.bottom && centreColumn(left) < centreColumn(white) &&
+               centreColumn(white) < centreColumn(right);
+    });
+}

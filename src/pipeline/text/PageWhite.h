@@ -1,0 +1,28 @@
+#pragma once
+
+// The white that runs down a page between pieces of print. It is looked for in the page image itself, as reduced images
+// lose what is no wider than a letter. Blanks stand below each other by chance, too: how often a line of this page has
+// white as wide at any place decides how many lines it takes to make a lane.
+
+#include "imaging/bitmap/Bitmap.h"
+#include "imaging/rects/Box.h"
+
+#include <vector>
+
+// All lengths are those of the page image.
+struct WhiteLane {
+    std::vector<Box> parts; // from top to bottom, each as high as a line of dense print
+    Box box;                // around them
+    float evidence;         // against chance; 1 is the least
+    int fill;               // how much of the lines beside it is print, in percent, on the side that has less
+    bool isNarrow;          // no wider than the widest blanks
+};
+
+std::vector<WhiteLane> findWhiteLanes(const Bitmap& page); // those first for which there is most evidence
+
+// Of the lanes of a page, those between columns of text that stand hardly further apart than words, as the columns of a
+// newspaper do. Columns of a table have less print in their lines.
+std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>&);
+
+// Whether the lane runs down between two boxes, of which one may stand a little higher than the other
+bool runsBetween(const WhiteLane&, const Box&, const Box&);
