@@ -241,14 +241,16 @@ TEST(FontStyle, EvenlyPlacedLettersMakeNoTypewriter) {
     QuorvexQuit();
 }
 
-// Short words are thick by chance, an upright s drifts, and heavy typescript hides its pitch.
+// Short words are thick by chance, and so are thin capitals; an upright s drifts, and heavy typescript hides its pitch.
 TEST(FontStyle, PlainTextHasOneStyleThroughout) {
     setDataDirectory(KNOWLEDGE_DIR);
-    const std::string text = std::string("As it is so, she sees it as easy access for every user. ") + sampleText;
+    const std::string text =
+        std::string("As it is so, she sees it as easy access for every user: HENRY VIII, LOUIS XIV. ") + sampleText;
     const std::tuple<const char*, int, int, unsigned> prints[] = {
         {"truetype/cmu/cmunrm.ttf", 300, 0, LetterStyle::FixedPitch},
         {"opentype/ebgaramond/EBGaramond12-Regular.otf", 300, 0, LetterStyle::FixedPitch},
-        {"truetype/gnutypewriter/GNUTypewriter.ttf", 200, 2, LetterStyle::Variable}};
+        {"truetype/gnutypewriter/GNUTypewriter.ttf", 200, 2, LetterStyle::Variable},
+        {"opentype/urw-base35/NimbusMonoPS-Regular.otf", 300, 0, LetterStyle::Variable}};
     for (const auto& [font, dpi, run, otherPitch] : prints) {
         BitImage image =
             printPage(text,

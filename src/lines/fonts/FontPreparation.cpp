@@ -102,20 +102,23 @@ int leastLead(const FontRecord& font) {
 // Small capitals and old-style figures pass for capitals of a smaller type, but have the strokes of their text.
 bool mayBeLowLetters(const FontRecord& font) { return font.capHeight.count > 2 * font.xHeight.count; }
 
-// Bold is what stands out from the text of the page; small type is cut sturdier. Only a notice of few words may be bold
-// throughout: its stems are thicker than an eleventh of the type size.
+// Bold is what stands out from the text of the page; small type is cut sturdier. Strokes that are thicker by less than
+// a pixel may only lie otherwise on the scanner's grid. Only a notice of few words may be bold throughout: its stems
+// are thicker than an eleventh of the type size.
 void findBoldFonts() {
-    constexpr int noticeLength = 100 /*letters*/, pixel = 1024, pointsPerInch = 72;
+    constexpr int noticeLength = 100 /*letters*/, pixel = 1024, nearlyPixel = 800, pointsPerInch = 72;
     const int usualSize = ofText([](const FontRecord& font) { return int64_t(font.size); }).mean;
     const auto boldnessAt = [&](const FontRecord& font, int size) {
         return 3 * int64_t(strokeWidth(font)) / (2 * size + std::max(size, usualSize));
     };
     const FontStat usual = ofText([&](const FontRecord& font) { return boldnessAt(font, font.size); });
     forEachFont(1, [&](int, FontRecord& font) {
-        int least = usual.mean + usual.mean * leastLead(font) / 100;
-        if (usual.count < noticeLength) least = std::min(least, Eng_Page().yDpi * pixel / pointsPerInch / 11);
         const int size = mayBeLowLetters(font) ? std::max(font.size, usualSize) : font.size;
-        if (usual.count > 0 && boldnessAt(font, size) >= least) font.flags |= FontFlag::Bold;
+        const int64_t boldness = boldnessAt(font, size), lead = boldness - usual.mean;
+        const bool standsOut =
+            100 * lead >= leastLead(font) * usual.mean && strokeWidth(font) * lead >= nearlyPixel * boldness;
+        const bool isThick = usual.count < noticeLength && boldness >= Eng_Page().yDpi * pixel / pointsPerInch / 11;
+        if (usual.count > 0 && (standsOut || isThick)) font.flags |= FontFlag::Bold;
     });
 }
 
