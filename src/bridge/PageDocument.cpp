@@ -1,5 +1,6 @@
 #include "bridge/PageDocument.h"
 
+#include "bridge/PageDrawings.h"
 #include "bridge/PageLanguages.h"
 #include "bridge/PagePhotos.h"
 #include "bridge/Quorvex.h"
@@ -92,6 +93,7 @@ int writePage(DocumentFormat format, int pageNumber, BitImage& scan, const BitIm
 // The page as the engine writes it. A blank one may be nothing.
 uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int pageNumber, std::string& text) {
     int written = 0;
+    if (format == DocumentFormat::Html || format == DocumentFormat::PostScript) road.beforeText = joinDrawings;
     road.takeText = [&](Page& prepared, const PagePreparation& preparation) {
         CIoBufferObj document;
         written = writePage(format, pageNumber, page->image, prepared.image, preparation, document);

@@ -1,0 +1,214 @@
+#include "bridge/PageDrawings.h"
+
+#include "classify/languages/CharLookups.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageImage.h"
+#include "format/LineWalkers.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "output/WordPlaces.h"
+#include "output/records/PixelsToTenths.h"
+#include "pagetext/PageTextModel.h"
+#include "text/CharTable.h"
+
+#include <algorithm>
+#include <climits>
+#include <optional>
+#include <vector>
+
+namespace {
+
+struct LineOnPage {
+    PageLine* line;
+    Box box; // of its words, in pixels
+    int characters;
+};
+
+std::vector<LineOnPage> linesOnPage() {
+    std::vector<LineOnPage> lines;
+    for (TextBlockRecord* block = Out_PageModel().blocks.first; block; block = block->next)
+        for (PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
+            Box box = pixelsOf(line->firstWord);
+            for (const WhiteMarkup* gap = line->markup.first; gap; gap = gap->next)
+                if (gap->word.box.right > 0) Box_Union(box, pixelsOf(gap->word));
+            lines.push_back({line, box, line->lastChar - line->firstChar + 1});
+        }
+    return lines;
+}
+
+bool liesIn(const Box& part, const Box& whole) {
+    return whole.left <= centreColumn(part) && centreColumn(part) <= whole.right && whole.top <= centreRow(part) &&
+           centreRow(part) <= whole.bottom;
+}
+
+bool touch(const Box& a, const Box& b) { return sharedColumns(a, b) >= 0 && sharedRows(a, b) >= 0; }
+
+// The page's ink at 100 to 200 pixels an inch
+class Ink {
+public:
+    explicit Ink(const Bitmap& page) : image_(halved(page)), scale_(2) {
+        for (; Eng_Page().xDpi / scale_ >= 200; scale_ *= 2) image_ = halved(image_);
+        inch_ = Eng_Page().xDpi / scale_;
+        parts_ = Ccr_CreateFromBitmap(
+            image_, {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = [&](const FoundComponent& part) {
+                         return std::max(part.width, part.height) >= inch_ / 4;
+                     }});
+    }
+
+    const std::deque<CcrComponent>& parts() const { return parts_.components; }
+
+    Box placeOf(const CcrComponent& part) const {
+        const int left = part.left - image_.margins.left, top = part.top - image_.margins.top;
+        return {.left = left * scale_,
+                .top = top * scale_,
+                .right = (left + part.width) * scale_ - 1,
+                .bottom = (top + part.height) * scale_ - 1};
+    }
+
+    bool isLarge(const CcrComponent& part) const { return std::min(part.width, part.height) >= inch_ / 4; }
+
+    // Slanted or round strokes, or the heads of arrows. Tables and frames have neither, only print that touches them.
+    bool isDrawn(const CcrComponent& part, const std::vector<LineOnPage>& lines) const {
+        const bool isGround = 3 * part.pixels > int64_t(part.width) * part.height; // of light print, perhaps
+        if (isGround) return false;
+        Bitmap strokes = Bm_Create(part.width, part.height);
+        Ccr_PaintComponent(part, strokes, PaintAt::Corner);
+        remove(strokes, longRuns(strokes, inch_ / 10, inch_ / 10));
+        const auto isSlanted = [&](const FoundComponent& stroke) {
+            return std::min(stroke.width, stroke.height) >= inch_ / 10 && stroke.width + stroke.height >= 2 * inch_ / 5;
+        };
+        if (hasParts(strokes, 1, isSlanted)) return true;
+        const Box place = placeOf(part);
+        const auto isHalfOfHead = [&](const FoundComponent& half) {
+            const Point middle{place.left + (half.left - strokes.margins.left + half.width / 2) * scale_,
+                               place.top + (half.top - strokes.margins.top + half.height / 2) * scale_};
+            return half.pixels >= inch_ * inch_ / 1200 && std::ranges::none_of(lines, [&](const LineOnPage& line) {
+                       return touch(line.box,
+                                    {.left = middle.x, .top = middle.y, .right = middle.x, .bottom = middle.y});
+                   });
+        };
+        return hasParts(openedV(openedH(strokes, 3), 3), 2, isHalfOfHead);
+    }
+
+private:
+    static bool hasParts(const Bitmap& image, size_t count, const ComponentFilter& filter) {
+        return Ccr_CreateFromBitmap(image, {.connectivity = Connectivity::Eight, .filter = filter}).components.size() >=
+               count;
+    }
+
+    Bitmap image_;
+    int scale_, inch_;
+    CcrObject parts_;
+};
+
+}
+
+namespace {
+
+// Running text is dense, the labels of a drawing are not. What has a grid is a table.
+bool holdsText(const Box& part, const std::vector<LineOnPage>& lines) {
+    constexpr int mostLabels = 30; // characters in a square inch
+    int64_t characters = 0;
+    for (const LineOnPage& line : lines) {
+        if (!liesIn(line.box, part)) continue;
+        if (line.line->block->zoneRecord) return true;
+        characters += line.characters;
+    }
+    return characters * Eng_Page().xDpi * Eng_Page().yDpi > int64_t(mostLabels) * Box_Width(part) * Box_Height(part);
+}
+
+// With the parts that stand close by, as boxes without an arrow do
+Box withPartsBeside(Box drawing, const Ink& ink) {
+    const int near = Eng_Page().xDpi / 8;
+    for (bool grows = true; grows;) {
+        grows = false;
+        for (const CcrComponent& part : ink.parts()) {
+            const Box box = ink.placeOf(part);
+            if (Box_Contains(drawing, box) || !touch(grownBy(drawing, near), box) || !ink.isLarge(part)) continue;
+            Box_Union(drawing, box);
+            grows = true;
+        }
+    }
+    return drawing;
+}
+
+// The figures below a chart and beside it
+bool isScale(const LineOnPage& line) {
+    return 2 * std::ranges::count_if(
+                   charsOf(*line.line),
+                   [](const PageChar& character) { return Lang_CharHasFlags(character.code, Char::Digit); }) >
+           line.characters;
+}
+
+Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
+    const Box near = grownBy(drawing, Eng_Page().xDpi / 6);
+    Box whole = drawing;
+    for (const LineOnPage& line : lines)
+        if (touch(near, line.box) && isScale(line)) Box_Union(whole, line.box);
+    return whole;
+}
+
+// What the engine found of a chart may be a few of its bars.
+bool holdsOnlyPictures(const Box& part, const std::vector<LineOnPage>& lines) {
+    const bool hasText = std::ranges::any_of(lines, [&](const LineOnPage& line) { return liesIn(line.box, part); });
+    return !hasText && std::ranges::any_of(Out_PageModel().zoneEntries, [&](const ZoneEntry& picture) {
+        const RegionObject* region = Obj_At(picture.objectId);
+        return region && liesIn(region->outline.box, part);
+    });
+}
+
+void takeLine(PageLine& line) {
+    Chain<PageLine>& lines = line.block->lines;
+    (line.prev ? line.prev->next : lines.first) = line.next;
+    (line.next ? line.next->prev : lines.last) = line.prev;
+    for (PageLine* other = line.next; other; other = other->next) other->index--;
+}
+
+void showAsPicture(const Box& drawing, const std::vector<LineOnPage>& lines) {
+    std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
+    int order = INT_MAX;
+    std::erase_if(pictures, [&](const ZoneEntry& picture) {
+        const RegionObject* region = Obj_At(picture.objectId);
+        if (!region || !liesIn(region->outline.box, drawing)) return false;
+        order = std::min(order, picture.order);
+        Obj_DeleteOne(picture.objectId);
+        return true;
+    });
+    for (const LineOnPage& line : lines) {
+        if (!liesIn(line.box, drawing)) continue;
+        order = std::min(order, line.line->block->zoneSequence);
+        takeLine(*line.line);
+    }
+    const AttrEntry kind[] = {{.id = ObjectAttribute::Class, .value = Select::Picture},
+                              {.id = ObjectAttribute::Type, .value = ObjectType::Drawing}};
+    const Outline outline{.rects = {drawing}};
+    const int handle = Obj_SetAttrs(Select::NewHandle, kind, &outline);
+    if (handle <= 0) return;
+    ZoneEntry& picture = pictures.emplace_back();
+    picture.objectId = handle;
+    picture.order = order;
+    picture.box = picture.layoutBox = tenthsOf(drawing);
+}
+
+}
+
+void joinDrawings() {
+    if (!Eng_PageImage()) return;
+    const Ink ink(Eng_PageImage());
+    const std::vector<LineOnPage> lines = linesOnPage();
+    std::vector<Box> drawings;
+    for (const CcrComponent& part : ink.parts()) {
+        const Box box = ink.placeOf(part);
+        const bool isKnown =
+            std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });
+        if (isKnown || !ink.isLarge(part) || holdsText(box, lines)) continue;
+        const bool isDrawn = ink.isDrawn(part, lines);
+        if (!isDrawn && !holdsOnlyPictures(box, lines)) continue;
+        const Box whole = withScales(isDrawn ? withPartsBeside(box, ink) : box, lines);
+        drawings.push_back(holdsText(whole, lines) ? box : whole);
+    }
+    for (const Box& drawing : drawings) showAsPicture(drawing, lines);
+}

@@ -1,0 +1,72 @@
+#include "bridge/PageDrawings.h"
+
+#include "format/LineWalkers.h"
+#include "imaging/bitmap/BitRow.h"
+#include "output/records/PageRecords.h"
+#include "pagetext/PageTextModel.h"
+#include "pipeline/EnginePage.h"
+#include "tools/MadeUpWords.h"
+
+#include <cstdlib>
+
+using namespace hostara;
+
+namespace {
+
+class PageDrawings : public EnginePage {
+protected:
+    void fill(int left, int top, int right, int bottom) {
+        for (int y = top; y <= bottom; ++y) Bm_SetBitRange(&image.rows[size_t(y * image.bytesPerRow)], left, right);
+    }
+    void frame(int left, int top, int right, int bottom) {
+        for (const int y : {top, bottom}) fill(left, y - 1, right, y + 1);
+        for (const int x : {left, right}) fill(x - 1, top, x + 1, bottom);
+    }
+    // Its head points down.
+    void arrow(int x, int top, int bottom) {
+        fill(x - 1, top, x + 1, bottom);
+        for (int i = 0; i < 26; ++i) fill(x - i / 2, bottom - i, x + i / 2, bottom - i);
+    }
+
+    // What the text holds once drawings are joined. The words are read in the frames, one in a line, with some text
+    // below.
+    std::string textAround(int wordsInFrame) {
+        load(image);
+        const int zone = addZone({{.left = 20, .top = 20, .right = 1180, .bottom = 880}});
+        MadeUpWords words;
+        for (const int row : {160, 460}) {
+            words.startLine(zone, row);
+            for (int i = 0; i < wordsInFrame; ++i) words.addWord("in", 320 + 100 * i);
+        }
+        words.startLine(zone, 800);
+        words.addWord("below", 300);
+        emitPageRecords(words);
+        joinDrawings();
+        std::string text;
+        for (const PageLine* line = Fa_FirstLine(Out_PageModel().blocks.first); line; line = Fa_NextLine(line))
+            for (const PageChar& character : charsOf(*line)) text += char(character.code);
+        return text;
+    }
+
+    BitImage image{.width = 1200, .height = 900, .bytesPerRow = 152, .rows = std::vector<uint8_t>(152 * 900)};
+};
+
+}
+
+TEST_F(PageDrawings, AreWholeWithTheirLabels) {
+    frame(300, 100, 600, 200);
+    frame(300, 400, 600, 500);
+    arrow(450, 200, 400);
+    EXPECT_EQ(textAround(1), "below");
+    ASSERT_EQ(Out_PageModel().zoneEntries.size(), 1u);
+    const Box& place = Obj_At(Out_PageModel().zoneEntries[0].objectId)->outline.box;
+    EXPECT_LT(std::abs(place.left - 300) + std::abs(place.top - 100), 10);
+    EXPECT_LT(std::abs(place.right - 600) + std::abs(place.bottom - 500), 10);
+}
+
+TEST_F(PageDrawings, AreNeitherTablesNorFramesAroundText) {
+    frame(300, 100, 600, 300);
+    frame(300, 300, 600, 500);
+    EXPECT_EQ(textAround(1), "ininbelow");
+    EXPECT_TRUE(Out_PageModel().zoneEntries.empty());
+}
