@@ -70,10 +70,11 @@ public:
 
     bool isLarge(const CcrComponent& part) const { return std::min(part.width, part.height) >= inch_ / 4; }
 
+    // Mostly white: not a photo, nor the dark ground of light print
+    bool isOpen(const CcrComponent& part) const { return 3 * part.pixels < int64_t(part.width) * part.height; }
+
     // Slanted or round strokes, or the heads of arrows. Tables and frames have neither, only print that touches them.
     bool isDrawn(const CcrComponent& part, const std::vector<LineOnPage>& lines) const {
-        const bool isGround = 3 * part.pixels > int64_t(part.width) * part.height; // of light print, perhaps
-        if (isGround) return false;
         Bitmap strokes = Bm_Create(part.width, part.height);
         Ccr_PaintComponent(part, strokes, PaintAt::Corner);
         remove(strokes, longRuns(strokes, inch_ / 10, inch_ / 10));
@@ -137,10 +138,8 @@ Box withPartsBeside(Box drawing, const Ink& ink) {
 
 // The figures below a chart and beside it
 bool isScale(const LineOnPage& line) {
-    return 2 * std::ranges::count_if(
-                   charsOf(*line.line),
-                   [](const PageChar& character) { return Lang_CharHasFlags(character.code, Char::Digit); }) >
-           line.characters;
+    return std::ranges::none_of(
+        charsOf(*line.line), [](const PageChar& character) { return Lang_CharHasFlags(character.code, Char::Letter); });
 }
 
 Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
@@ -172,7 +171,7 @@ void showAsPicture(const Box& drawing, const std::vector<LineOnPage>& lines) {
     int order = INT_MAX;
     std::erase_if(pictures, [&](const ZoneEntry& picture) {
         const RegionObject* region = Obj_At(picture.objectId);
-        if (!region || !liesIn(region->outline.box, drawing)) return false;
+        if (!region || !touch(region->outline.box, drawing) || Box_Contains(region->outline.box, drawing)) return false;
         order = std::min(order, picture.order);
         Obj_DeleteOne(picture.objectId);
         return true;
@@ -204,7 +203,7 @@ void joinDrawings() {
         const Box box = ink.placeOf(part);
         const bool isKnown =
             std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });
-        if (isKnown || !ink.isLarge(part) || holdsText(box, lines)) continue;
+        if (isKnown || !ink.isLarge(part) || !ink.isOpen(part) || holdsText(box, lines)) continue;
         const bool isDrawn = ink.isDrawn(part, lines);
         if (!isDrawn && !holdsOnlyPictures(box, lines)) continue;
         const Box whole = withScales(isDrawn ? withPartsBeside(box, ink) : box, lines);
