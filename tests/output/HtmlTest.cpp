@@ -193,6 +193,25 @@ TEST_F(Html, WordsInTheMarginLeaveTheirParagraphWhole) {
     EXPECT_NE(html.find("float:left"), html.npos);
 }
 
+TEST_F(Html, NotesInTheRightMarginStandBesideTheirParagraphs) {
+    const int column = addZone(100, 100, 1400, 2900), notes = addZone(1500, 100, 1900, 2900);
+    const auto addParagraph = [&](int row) {
+        for (int line = 0; line < 6; line++, row += 50) {
+            words.startLine(column, row);
+            words.addWords(line < 5 ? "words words words words words words words words" : "end.", 120, 1);
+        }
+    };
+    addParagraph(200);
+    addParagraph(600);
+    for (const int row : {250, 650}) {
+        words.startLine(notes, row);
+        words.addWord("Note", 1520, 800, 1);
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_EQ(readMarkup(html).elements, "div div div p p div p p") << html;
+}
+
 // It stands on the third line, where the estimate of its own line then lies.
 TEST_F(Html, ADropCapitalLeavesItsParagraphWhole) {
     for (int line = 0; line < 5; line++) {

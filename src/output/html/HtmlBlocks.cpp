@@ -16,6 +16,7 @@
 #include "text/CharTable.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 #include <optional>
 #include <utility>
@@ -105,19 +106,25 @@ public:
         : block_(block), styles_(styles), behind_(behind), between_(std::move(between)), words_(block, styles),
           margin_(block), pitch_(linePitch(block)) {}
 
-    void write() {
+    void write(int bottom = INT_MAX) {
         BlockParts parts(block_);
         std::vector<const TabSet*> table;
         while (const std::optional<BlockPart> part = parts.next()) {
+            if (baselineOnPage(*part->first) > bottom) break;
             if (!table.empty() && (!part->table || !continuesTable(*table.back(), *part->table)))
                 writeTable(std::exchange(table, {}));
-            if (between_ && table.empty()) between_(*part->first);
+            if (between_ && table.empty()) between_(*part->first, *part->last);
             if (part->table)
                 table.push_back(part->table);
             else
                 writeParagraph(withItsRest(*part));
         }
         if (!table.empty()) writeTable(table);
+    }
+
+    void writeNotes(int bottom) {
+        areNotes_ = true;
+        write(bottom);
     }
 
 private:
@@ -167,7 +174,7 @@ private:
 
     void writeParagraph(const BlockPart& part) {
         const int font = styles_.fontOf(*part.first, *part.last), level = headingLevelOf(part);
-        const ParagraphPlace place = placeOf(part, margin_);
+        const ParagraphPlace place = areNotes_ ? ParagraphPlace{} : placeOf(part, margin_);
         std::string classes = styles_.blockClass(font);
         if (standsApart(*part.first)) classes += classes.empty() ? "apart" : " apart";
         const std::string name = level ? 'h' + std::to_string(level) : "p";
@@ -208,6 +215,7 @@ private:
     HtmlWords words_;
     MarginWords margin_;
     int pitch_;
+    bool areNotes_ = false;
 };
 
 } // namespace
@@ -216,4 +224,13 @@ void Html_WriteBlock(TextBlockRecord& block, const HtmlStyles& styles, Blocks be
     const PageLine* last = Fa_LastLine(&block);
     const bool isWritten = last && last->formatFlags & FormatFlag::Written; // with another block, or a picture
     if (!isWritten) BlockText(block, styles, behind, between).write();
+}
+
+bool hasPartsAbove(int baseline, TextBlockRecord& block) {
+    const std::optional<BlockPart> next = BlockParts(block).next();
+    return next && baselineOnPage(*next->first) <= baseline;
+}
+
+void writeNotesAbove(int baseline, TextBlockRecord& block, const HtmlStyles& styles) {
+    BlockText(block, styles, {}).writeNotes(baseline);
 }

@@ -9,12 +9,17 @@
 #include <functional>
 #include <string>
 
-// May write something before the paragraph or table that starts with the line.
-using BetweenParts = std::function<void(const PageLine&)>;
+// May write something before the paragraph or table of these lines.
+using BetweenParts = std::function<void(const PageLine& first, const PageLine& last)>;
 
 // A block as paragraphs, headings and tables that flow as wide as the window is. Its last paragraph may go on in one of
 // the blocks behind it: that part is written with it, and marked so.
 void Html_WriteBlock(TextBlockRecord&, const HtmlStyles&, Blocks behind = {}, const BetweenParts& = {});
+
+// Those of its paragraphs that start above that place on the page and are not written yet, at the left of the element
+// around them
+bool hasPartsAbove(int baseline, TextBlockRecord&);
+void writeNotesAbove(int baseline, TextBlockRecord&, const HtmlStyles&);
 
 // A table, from sets of lines that go on one after the other in the same columns.
 void writeTabTable(std::span<const TabSet* const>, const HtmlStyles&, bool isApart);

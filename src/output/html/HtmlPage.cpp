@@ -10,11 +10,13 @@
 #include "output/PageWriters.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
+#include "output/html/RightMargin.h"
 #include "output/plain/TextCharacters.h"
 #include "output/records/PageRecords.h"
 #include "text/CharTable.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 namespace {
@@ -42,8 +44,7 @@ public:
             else if (block.zoneRecord)
                 writeGridTable(table, styles_);
             else
-                Html_WriteBlock(*table[0], styles_, blocks,
-                                [&](const PageLine& line) { writePicturesAbove(line, blocks); });
+                writeText(*table[0], blocks);
         }
     }
 
@@ -71,6 +72,16 @@ public:
     }
 
 private:
+    void writeText(TextBlockRecord& block, Blocks behind) {
+        const RightMargin margin(block, behind, styles_);
+        std::optional<HtmlElement> text;
+        if (margin.hasNotes()) text.emplace("div", attribute("style", margin.styleOfText()));
+        Html_WriteBlock(block, styles_, behind, [&](const PageLine& first, const PageLine& last) {
+            writePicturesAbove(first, behind);
+            margin.writeNotesDownTo(last);
+        });
+    }
+
     void show(const ZoneEntry& picture) const {
         writePicture(picture, styles_.length("width", picture.box.right - picture.box.left));
     }
