@@ -1,6 +1,8 @@
 #include "output/html/HtmlBlocks.h"
 
+#include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
+#include "format/WordTokens.h"
 #include "format/tables/TabSetsAlike.h"
 #include "output/BlockParts.h"
 #include "output/PagePrinting.h"
@@ -172,7 +174,58 @@ private:
         return !level && isHeadingOfTextSize(part, behind_) ? 3 : level;
     }
 
+    // Behind a label, and no item of a list
+    bool isRow(const BlockPart& part, int textStart) const {
+        const ParagraphPlace place = placeOf(part, margin_);
+        const WhiteMarkup* gap = place.afterLabel;
+        return gap && gap->gapRight - gap->gapLeft >= leastCellGap(*part.first) &&
+               !Fa_LineStartsWithMarker(*part.first) &&
+               std::abs(place.otherLines - textStart) < quarters(4, *part.first);
+    }
+
+    // The last row of labels with their texts beside them, when there are some from this one on. Headings may stand
+    // between them.
+    const PageLine* lastOfRows(const BlockPart& part) const {
+        constexpr int fewest = 3;
+        const int textStart = placeOf(part, margin_).otherLines;
+        const PageLine *last = nullptr, *above = nullptr;
+        int rows = 0;
+        for (const BlockEntry* entry = part.paragraph; entry; entry = entry->next) {
+            const BlockPart next{nullptr, entry, entry->line, entry->references->line};
+            if (above && Fa_NextLine(above) != next.first) break;
+            above = next.last;
+            if (isRow(next, textStart)) {
+                last = next.last;
+                rows++;
+            } else if (next.first != next.last || next.first->markup.first || rows == 0) {
+                break;
+            }
+        }
+        return rows < fewest ? nullptr : last;
+    }
+
+    void writeRow(const BlockPart& part) {
+        const int font = styles_.fontOf(*part.first, *part.last);
+        const ParagraphPlace place = placeOf(part, margin_);
+        const HtmlElement row("tr", attribute("class", standsApart(*part.first) ? "apart" : ""));
+        const std::string look = attribute("class", styles_.blockClass(font)), style = styles_.blockStyle(font);
+        const std::string width = styles_.length("width", place.otherLines - place.firstLine);
+        const HtmlElement cell("td", place.afterLabel ? look + attribute("style", style + width)
+                                                      : " colspan=\"2\"" + look + attribute("style", style));
+        words_.start(font);
+        if (place.afterLabel) words_.startLabelCell(*place.afterLabel, look + attribute("style", style));
+        writeLines(part, {});
+    }
+
     void writeParagraph(const BlockPart& part) {
+        if (!lastRow_ && !areNotes_ && (lastRow_ = lastOfRows(part))) rows_.emplace("table");
+        if (lastRow_) {
+            writeRow(part);
+            if (part.last->index < lastRow_->index) return;
+            rows_.reset();
+            lastRow_ = nullptr;
+            return;
+        }
         const int font = styles_.fontOf(*part.first, *part.last), level = headingLevelOf(part);
         const ParagraphPlace place = areNotes_ ? ParagraphPlace{} : placeOf(part, margin_);
         std::string classes = styles_.blockClass(font);
@@ -216,6 +269,8 @@ private:
     MarginWords margin_;
     int pitch_;
     bool areNotes_ = false;
+    std::optional<HtmlElement> rows_; // the table that is open
+    const PageLine* lastRow_ = nullptr;
 };
 
 } // namespace

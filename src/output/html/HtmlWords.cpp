@@ -54,11 +54,17 @@ void HtmlWords::startLabel(const WhiteMarkup& end, const std::string& style) {
     start(font_);
     putMarkup("<span" + attribute("style", "display:inline-block;text-indent:0;white-space:pre;" + style) + '>');
     endOfLabel_ = &end;
+    behindLabel_ = " </span>";
+}
+
+void HtmlWords::startLabelCell(const WhiteMarkup& end, const std::string& attributesOfNext) {
+    endOfLabel_ = &end;
+    behindLabel_ = "</td><td" + attributesOfNext + '>';
 }
 
 void HtmlWords::endLabel() {
     finish();
-    putMarkup(" </span>");
+    putMarkup(behindLabel_);
     start(font_);
     endOfLabel_ = nullptr;
 }

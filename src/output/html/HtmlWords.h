@@ -17,6 +17,8 @@ public:
     void finish();
     // What stands before the gap has that style.
     void startLabel(const WhiteMarkup& end, const std::string& style);
+    // It is a cell of its own, which is open already. What stands behind the gap goes into the next one.
+    void startLabelCell(const WhiteMarkup& end, const std::string& attributesOfNext);
     void goOnIn(HtmlWords& ofOtherBlock); // the same element
 
     // Lines and their words come in their order, but for those of cells.
@@ -50,6 +52,7 @@ private:
     const PageMarker* nextMarker_ = nullptr;
     const PageLine* line_ = nullptr;
     const WhiteMarkup* endOfLabel_ = nullptr;
+    std::string behindLabel_; // markup
     Style style_{}, shown_{};
     int font_ = 0;                  // of the element around
     int cellGap_ = 0;               // as wide a gap shows
