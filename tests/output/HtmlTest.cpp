@@ -193,6 +193,19 @@ TEST_F(Html, WordsInTheMarginLeaveTheirParagraphWhole) {
     EXPECT_NE(html.find("float:left"), html.npos);
 }
 
+TEST_F(Html, LabelsWithTheirTextsBesideThemAreATable) {
+    for (int row = 0; row < 8; row++) {
+        words.startLine(zone, 200 + 50 * row);
+        if (row % 2 == 0) words.addWord("Label", 120, 800, 1);
+        words.addWords(row % 2 == 0 ? "Words words words words words words words words" : "words.", 500, 1);
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_EQ(readMarkup(html).elements,
+              "div table tr td td tr td td tr td td tr td td tr td td tr td td tr td td tr td td")
+        << html;
+}
+
 TEST_F(Html, NotesInTheRightMarginStandBesideTheirParagraphs) {
     const int column = addZone(100, 100, 1400, 2900), notes = addZone(1500, 100, 1900, 2900);
     const auto addParagraph = [&](int row) {

@@ -174,30 +174,42 @@ private:
         return !level && isHeadingOfTextSize(part, behind_) ? 3 : level;
     }
 
+    // The white behind the label that the part begins with
+    const WhiteMarkup* gapBehindLabel(const BlockPart& part, const ParagraphPlace& place) const {
+        return place.afterLabel ? place.afterLabel : margin_.gapIn(*part.first);
+    }
+
+    // At the edge of the texts that stand behind labels
+    bool isAtTextEdge(int left, const PageLine& line) const { return std::abs(left - rowText_) < quarters(4, line); }
+
     // Behind a label, and no item of a list
-    bool isRow(const BlockPart& part, int textStart) const {
-        const ParagraphPlace place = placeOf(part, margin_);
-        const WhiteMarkup* gap = place.afterLabel;
-        return gap && gap->gapRight - gap->gapLeft >= leastCellGap(*part.first) &&
-               !Fa_LineStartsWithMarker(*part.first) &&
-               std::abs(place.otherLines - textStart) < quarters(4, *part.first);
+    bool isRow(const BlockPart& part) const {
+        const PageLine& first = *part.first;
+        const WhiteMarkup* gap = gapBehindLabel(part, placeOf(part, margin_));
+        if (!gap || gap->gapRight - gap->gapLeft < leastCellGap(first) || Fa_LineStartsWithMarker(first) ||
+            !isAtTextEdge(gap->gapRight, first))
+            return false;
+        for (const PageLine* line = &first; line != part.last; line = Fa_NextLine(line))
+            if (margin_.gapIn(*Fa_NextLine(line))) return false;
+        return true;
     }
 
     // The last row of labels with their texts beside them, when there are some from this one on. Headings may stand
-    // between them.
+    // between them, and a text may have several paragraphs.
     const PageLine* lastOfRows(const BlockPart& part) const {
         constexpr int fewest = 3;
-        const int textStart = placeOf(part, margin_).otherLines;
         const PageLine *last = nullptr, *above = nullptr;
         int rows = 0;
         for (const BlockEntry* entry = part.paragraph; entry; entry = entry->next) {
             const BlockPart next{nullptr, entry, entry->line, entry->references->line};
             if (above && Fa_NextLine(above) != next.first) break;
             above = next.last;
-            if (isRow(next, textStart)) {
+            const bool hasLabel = isRow(next);
+            rows += hasLabel;
+            if (hasLabel || (rows && isAtTextEdge(next.first->left, *next.first))) {
                 last = next.last;
-                rows++;
-            } else if (next.first != next.last || next.first->markup.first || rows == 0) {
+            } else if (next.first != next.last || hasCells(*next.first) || rows == 0) {
+                if (margin_.gapIn(*part.first)) return nullptr; // notes, which not every paragraph has
                 break;
             }
         }
@@ -206,19 +218,25 @@ private:
 
     void writeRow(const BlockPart& part) {
         const int font = styles_.fontOf(*part.first, *part.last);
-        const ParagraphPlace place = placeOf(part, margin_);
         const HtmlElement row("tr", attribute("class", standsApart(*part.first) ? "apart" : ""));
         const std::string look = attribute("class", styles_.blockClass(font)), style = styles_.blockStyle(font);
-        const std::string width = styles_.length("width", place.otherLines - place.firstLine);
-        const HtmlElement cell("td", place.afterLabel ? look + attribute("style", style + width)
-                                                      : " colspan=\"2\"" + look + attribute("style", style));
+        const WhiteMarkup* gap = gapBehindLabel(part, placeOf(part, margin_));
+        const std::string width = gap ? styles_.length("width", gap->gapRight - part.first->left) : "";
+        const bool isHeading = !gap && !isAtTextEdge(part.first->left, *part.first);
+        if (!gap && !isHeading) HtmlElement("td");
+        const HtmlElement cell("td", (isHeading ? " colspan=\"2\"" : "") + look + attribute("style", style + width));
         words_.start(font);
-        if (place.afterLabel) words_.startLabelCell(*place.afterLabel, look + attribute("style", style));
+        if (gap) words_.startLabelCell(*gap, look + attribute("style", style));
         writeLines(part, {});
     }
 
     void writeParagraph(const BlockPart& part) {
-        if (!lastRow_ && !areNotes_ && (lastRow_ = lastOfRows(part))) rows_.emplace("table");
+        const WhiteMarkup* gap = lastRow_ || areNotes_ ? nullptr : gapBehindLabel(part, placeOf(part, margin_));
+        if (gap) {
+            rowText_ = gap->gapRight;
+            lastRow_ = lastOfRows(part);
+            if (lastRow_) rows_.emplace("table");
+        }
         if (lastRow_) {
             writeRow(part);
             if (part.last->index < lastRow_->index) return;
@@ -245,7 +263,8 @@ private:
             if (line->formatFlags & FormatFlag::Written) continue;
             line->formatFlags |= FormatFlag::Written;
             words_.startLine(*line);
-            if (const WhiteMarkup* gap = margin_.gapIn(*line)) words_.startLabel(*gap, styleInMargin(*line, place));
+            if (const WhiteMarkup* gap = lastRow_ ? nullptr : margin_.gapIn(*line))
+                words_.startLabel(*gap, styleInMargin(*line, place));
             words_.writeAllWords();
             words_.endLine(line != part.last || !next.empty());
             const bool keepsEnd = place.alignment != TextAlignment::Left || endsWithAmount(*line);
@@ -271,6 +290,7 @@ private:
     bool areNotes_ = false;
     std::optional<HtmlElement> rows_; // the table that is open
     const PageLine* lastRow_ = nullptr;
+    int rowText_ = 0; // where the texts begin in it
 };
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
+#include "output/plain/TextRows.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -33,7 +34,8 @@ MarginWords::MarginWords(const TextBlockRecord& block) {
 
 const WhiteMarkup* MarginWords::gapAt(int edge, const PageLine& line) const {
     for (const WhiteMarkup* gap = line.markup.first; gap && gap->gapLeft < edge - slight_; gap = gap->next)
-        if (gap->gapRight > edge - slight_) return gap->leader[0] ? nullptr : gap;
+        if (gap->gapRight > edge - slight_)
+            return gap->leader[0] || gap->gapRight - gap->gapLeft < leastCellGap(line) / 2 ? nullptr : gap;
     return nullptr;
 }
 
