@@ -2,9 +2,12 @@
 #include "engine/LayoutRecord.h"
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
+#include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 #include "output/records/PageRecords.h"
 #include "pagetext/PageTextModel.h"
+#include "text/ActiveChars.h"
+#include "text/CharTable.h"
 #include "tools/PageSession.h"
 
 namespace {
@@ -51,6 +54,23 @@ TEST_F(TextFrames, LinesBesideAPictureStandAtTheEdge) {
     const TextBlockRecord& block = *Out_PageModel().blocks.first;
     EXPECT_EQ(leftsOf(block), (std::vector<int>{0, 0, 0, 0, tenths(150), 0, 0, tenths(150)}));
     EXPECT_EQ(block.lines.first->next->next->next->textLeft, tenths(600));
+}
+
+// They are short, and the next word would have room on the whole width.
+TEST_F(TextFrames, LinesBesideAPictureAtTheRightEndNoParagraph) {
+    activeChars['w'].flags = Char::Small;
+    const int zone = addZone(150, 100, 1900, 2000), inset = addZone(1100, 330, 1900, 1035);
+    addLines(zone, 200, {150, 150, 150}, 1850);
+    int row = 320;
+    for (const int right : {1000, 1000, 900, 1000, 1000, 900, 1000, 1000, 900, 1000, 1000})
+        addLines(zone, row += 60, {150}, right);
+    addLines(zone, row + 60, {150, 150}, 1850);
+    addLines(inset, 370, std::vector<int>(12, 1100), 1890);
+    recognise(words);
+    const BlockEntry* paragraphs = Out_PageModel().blocks.first->paragraphs;
+    activeChars['w'] = {};
+    ASSERT_TRUE(paragraphs);
+    EXPECT_FALSE(paragraphs->next);
 }
 
 TEST_F(TextFrames, BlocksOfAColumnBecomeOneWhenWished) {

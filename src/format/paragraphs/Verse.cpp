@@ -108,6 +108,7 @@ bool isWrappedInsideSentence(const PageLine& line) {
     const PageLine* next = Fa_NextTextLine(&line);
     if (!next || !Lang_CharHasFlags(firstCharacter(*next), Char::Small) || Fa_LineStartsWithMarker(*next)) return false;
     if (endsSentence(line) || (wordsIn(line) < fewestWords && !isJustified(line))) return false;
+    if (line.formatFlags & FormatFlag::BesideRight) return true; // it ends where the picture begins
     // What is set in on both sides has a margin of its own.
     const LineExtent block = lineExtent(*line.block);
     return Fa_NextLineFitEnd(line) > block.right - (next->left <= line.left ? next->left - block.left : 0);
