@@ -182,7 +182,8 @@ void showAsPicture(const Box& drawing, const std::vector<LineOnPage>& lines) {
         takeLine(*line.line);
     }
     const AttrEntry kind[] = {{.id = ObjectAttribute::Class, .value = Select::Picture},
-                              {.id = ObjectAttribute::Type, .value = ObjectType::Drawing}};
+                              {.id = ObjectAttribute::Type, .value = ObjectType::Drawing},
+                              {.id = ObjectAttribute::Stacking, .value = highestHandle}}; // above the text zones
     const Outline outline{.rects = {drawing}};
     const int handle = Obj_SetAttrs(Select::NewHandle, kind, &outline);
     if (handle <= 0) return;

@@ -1,7 +1,10 @@
 #include "bridge/PageDrawings.h"
 
+#include "engine/ObjectTable.h"
 #include "format/LineWalkers.h"
 #include "imaging/bitmap/BitRow.h"
+#include "output/images/RowCoder.h"
+#include "output/images/ZoneImage.h"
 #include "output/records/PageRecords.h"
 #include "pagetext/PageTextModel.h"
 #include "pipeline/EnginePage.h"
@@ -32,7 +35,9 @@ protected:
     // below.
     std::string textAround(int wordsInFrame) {
         load(image);
+        const int gone = addZone({{.left = 0, .top = 0, .right = 9, .bottom = 9}}); // the next region takes its number
         const int zone = addZone({{.left = 20, .top = 20, .right = 1180, .bottom = 880}});
+        Obj_DeleteOne(gone);
         MadeUpWords words;
         for (const int row : {160, 460}) {
             words.startLine(zone, row);
@@ -59,7 +64,9 @@ TEST_F(PageDrawings, AreWholeWithTheirLabels) {
     arrow(450, 200, 400);
     EXPECT_EQ(textAround(1), "below");
     ASSERT_EQ(Out_PageModel().zoneEntries.size(), 1u);
-    const Box& place = Obj_At(Out_PageModel().zoneEntries[0].objectId)->outline.box;
+    const int region = Out_PageModel().zoneEntries[0].objectId;
+    EXPECT_NE(EncodeRegionImage(region, ImageCoding::PlainRows)->encodeStrip().find('\xFF'), std::string::npos);
+    const Box& place = Obj_At(region)->outline.box;
     EXPECT_LT(std::abs(place.left - 300) + std::abs(place.top - 100), 10);
     EXPECT_LT(std::abs(place.right - 600) + std::abs(place.bottom - 500), 10);
 }
