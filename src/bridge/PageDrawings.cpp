@@ -109,16 +109,19 @@ private:
 
 namespace {
 
-// Running text is dense, the labels of a drawing are not. What has a grid is a table.
+// More than the labels of a drawing. What has a grid is a table, and a frame around half of the page is no drawing.
 bool holdsText(const Box& part, const std::vector<LineOnPage>& lines) {
-    constexpr int mostLabels = 30; // characters in a square inch
+    constexpr int mostInLabels = 300, mostInSquareInch = 30; // characters
+    const PageGeometry& page = Eng_Page();
+    const int64_t area = int64_t(Box_Width(part)) * Box_Height(part);
+    if (2 * area > int64_t(page.width) * page.height) return true;
     int64_t characters = 0;
     for (const LineOnPage& line : lines) {
         if (!liesIn(line.box, part)) continue;
         if (line.line->block->zoneRecord) return true;
         characters += line.characters;
     }
-    return characters * Eng_Page().xDpi * Eng_Page().yDpi > int64_t(mostLabels) * Box_Width(part) * Box_Height(part);
+    return characters > mostInLabels || characters * page.xDpi * page.yDpi > mostInSquareInch * area;
 }
 
 // With the parts that stand close by, as boxes without an arrow do
