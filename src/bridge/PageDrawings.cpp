@@ -171,10 +171,15 @@ void takeLine(PageLine& line) {
 
 void showAsPicture(const Box& drawing, const std::vector<LineOnPage>& lines) {
     std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
+    const bool isShown = std::ranges::any_of(pictures, [&](const ZoneEntry& picture) {
+        const RegionObject* region = Obj_At(picture.objectId);
+        return region && Box_Contains(region->outline.box, drawing);
+    });
+    if (isShown) return;
     int order = INT_MAX;
     std::erase_if(pictures, [&](const ZoneEntry& picture) {
         const RegionObject* region = Obj_At(picture.objectId);
-        if (!region || !touch(region->outline.box, drawing) || Box_Contains(region->outline.box, drawing)) return false;
+        if (!region || !touch(region->outline.box, drawing)) return false;
         order = std::min(order, picture.order);
         Obj_DeleteOne(picture.objectId);
         return true;
