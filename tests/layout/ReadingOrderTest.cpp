@@ -563,7 +563,7 @@ TEST(ReadingOrder, AQuotationInPiecesBecomesOneInset) {
     EXPECT_EQ(page.joined['X'], (std::vector<int>{'y', 'Z'}));
 }
 
-// They are read with their columns then.
+// The row at the head is still read first; the other texts are read with their columns then.
 TEST(ReadingOrder, HeadersAndFootersMayBeText) {
     for (const bool areText : {false, true}) {
         BoxPage page =
@@ -574,7 +574,7 @@ TEST(ReadingOrder, HeadersAndFootersMayBeText) {
         LayoutWishes wishes;
         wishes.options.headersAreText = areText;
         La_RunLayoutAnalysis(page, wishes);
-        EXPECT_EQ(std::string(page.order.begin(), page.order.end()), areText ? "xDCazBAc" : "xzDCBAac");
+        EXPECT_EQ(std::string(page.order.begin(), page.order.end()), areText ? "xzDCaBAc" : "xzDCBAac");
         for (const char id : {'x', 'z', 'a', 'c'}) EXPECT_EQ(page.blocks[id].kind == LayoutKind::Text, areText) << id;
     }
 }

@@ -60,17 +60,6 @@ bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
            !hasTextBetween(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
 }
 
-// A centred title may reach over the right one of two texts only. The left one begins below it all the same.
-TextList passedOver(LA& la, const LATextRgn& title, const LATextRgn& next) {
-    TextList starts;
-    for (LATextRgn* text : la.regions.body())
-        if (text->band == next.band && text->links.above.empty() && text->top > title.bottom &&
-            text->top <= next.bottom && text->right < next.left && !la.regions.isInOrder(*text))
-            starts.push_back(text);
-    sortByReadingPosition(starts);
-    return starts;
-}
-
 enum class Walk { JoinOnly, Order };
 
 // The text, then what hangs below it. A text with several above it waits for the last of them.
@@ -82,11 +71,8 @@ void follow(LA& la, LATextRgn& text, Walk walk) {
         if (next->isRemoved) continue;
         next->links.visited.push_back(&text);
         if (next->links.visited.size() != next->links.above.size()) continue;
-        const TextList before = passedOver(la, text, *next);
-        for (LATextRgn* start : before)
-            if (walk == Walk::Order && !start->isRemoved && !la.regions.isInOrder(*start)) follow(la, *start, walk);
         follow(la, *next, walk);
-        if (before.empty() && isOneText(la, text, *next, below)) joinRegions(la, text, *next);
+        if (isOneText(la, text, *next, below)) joinRegions(la, text, *next);
     }
 }
 
@@ -129,14 +115,27 @@ void appendType(LA& la, TextType type) {
         if (!text->links.isContinuation) la.regions.appendToOrder(*text);
 }
 
-// Before what goes on below the caption, else after the last text above it; else at the end.
+// Behind the band that it stands in
+TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset) {
+    const auto isInBand = [&](const LATextRgn* text) { return text->isBodyText() && text->band <= inset.band; };
+    return std::find_if(order.rbegin(), order.rend(), isInBand).base();
+}
+
+// In its band: before what goes on below the caption, else after the last text above it; else before the texts further
+// right, or at the end.
 TextList::iterator placeOfCaption(TextList& order, const LATextRgn& caption) {
+    const auto find = [&](auto first, auto last, auto isNext) {
+        return std::find_if(first, last, [&](auto* text) { return text->band == caption.band && isNext(*text); });
+    };
     const auto next =
-        std::ranges::find_if(order, [&](const LATextRgn* text) { return isBelowNeighbour(caption, *text); });
+        find(order.begin(), order.end(), [&](const LATextRgn& text) { return isBelowNeighbour(caption, text); });
     if (next != order.end()) return next;
-    const auto last = std::find_if(order.rbegin(), order.rend(),
-                                   [&](const LATextRgn* text) { return isBelowNeighbour(*text, caption); });
-    return last == order.rend() ? order.end() : last.base();
+    const auto last =
+        find(order.rbegin(), order.rend(), [&](const LATextRgn& text) { return isBelowNeighbour(text, caption); });
+    if (last != order.rend()) return last.base();
+    const auto right =
+        find(order.begin(), order.end(), [&](const LATextRgn& text) { return text.left > caption.right; });
+    return right != order.end() ? right : placeAtBand(order, caption);
 }
 
 bool isFramed(LA& la, const LATextRgn& text) {
@@ -144,32 +143,24 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
-// Behind the last text above it, as a footnote is read; where that reaches over several columns, those further left
-// come first. Without any above it, before the text right below. A box that cuts a sentence in two finds no place, but
-// the rows of a table follow each other.
+// Behind the last text of its band above it, as a footnote is read; where that reaches over several columns, those
+// further left come first. Without any above it, before the text right below. A box that cuts a sentence in two finds
+// no place, but the rows of a table follow each other.
 TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
+    const auto isInBand = [&](const LATextRgn* text) { return text->band == inset.band; };
     const LATextRgn* above = nullptr;
     for (const LATextRgn* text : order)
-        if (text->top < inset.top && isBelowNeighbour(*text, inset)) above = text;
+        if (isInBand(text) && text->top < inset.top && isBelowNeighbour(*text, inset)) above = text;
     if (!above)
-        return std::ranges::find_if(
-            order, [&](const LATextRgn* text) { return text->top >= inset.top && sharedWidth(*text, inset) > 0; });
+        return std::ranges::find_if(order, [&](const LATextRgn* text) {
+            const bool isBelow = text->top >= inset.top && sharedWidth(*text, inset) > 0;
+            return isInBand(text) && (isBelow || text->left > inset.right);
+        });
     const bool isCut = above->type != TextType::Inset && above->lastLineFull == Measured::Yes;
     if (isCut && isFramed(la, inset)) return order.end();
-    const auto isLeftOfIt = [&](const LATextRgn* text) { return text->right < inset.left && text->top < inset.bottom; };
-    return std::find_if_not(std::ranges::find(order, above) + 1, order.end(), isLeftOfIt);
-}
-
-// Behind the band that it stands in
-TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset) {
-    const auto sharedRows = [&](const LATextRgn* text) { return text->isBodyText() ? sharedHeight(*text, inset) : 0; };
-    const auto beside = std::ranges::max_element(order, {}, sharedRows);
-    if (beside == order.end() || sharedRows(*beside) < 1) return order.end();
-    const auto isInBand = [band = (*beside)->band](const LATextRgn* text) {
-        return text->isBodyText() && text->band == band;
-    };
-    return std::find_if(order.rbegin(), order.rend(), isInBand).base();
+    return std::find_if_not(std::ranges::find(order, above) + 1, order.end(),
+                            [&](const LATextRgn* text) { return isInBand(text) && text->right < inset.left; });
 }
 
 void placeInsets(LA& la) {
@@ -239,39 +230,6 @@ void orderCells(LA& la, const LATextRgn& table) {
     order.insert(order.begin() + first, cells.begin(), cells.end());
 }
 
-// So are formulas with their numbers, and other short texts below a longer one of their column.
-void orderShortTexts(TextList& order) {
-    constexpr int fewLines = 2, slack = 20;
-    const auto isShort = [](const LATextRgn* text) { return text->isBodyText() && text->lineCount <= fewLines; };
-    for (auto above = std::ranges::find_if_not(order, isShort); above != order.end();) {
-        const auto isUnder = [&](const LATextRgn* text) {
-            return isShort(text) && text->top > (*above)->bottom - slack && text->left >= (*above)->left - slack &&
-                   text->right <= (*above)->right + slack;
-        };
-        const auto last = std::find_if_not(above + 1, order.end(), isUnder);
-        sortByRows({above + 1, last});
-        above = std::find_if_not(last, order.end(), isShort);
-    }
-}
-
-// A heading hangs below the first of some cells or columns, but belongs to the text below all of them.
-void lowerHeadings(TextList& order) {
-    constexpr int fewLines = 2;
-    for (auto head = order.end(); head != order.begin();) {
-        const LATextRgn& heading = **--head;
-        if (!heading.isBodyText() || heading.lineCount > fewLines) continue;
-        const auto next =
-            std::find_if(head + 1, order.end(), [&](const LATextRgn* text) { return text->bottom > heading.top; });
-        if (next == order.end() || !isBelowNeighbour(heading, **next)) continue;
-        const auto isOverNext = [&](const LATextRgn* text) { return sharedWidth(*text, **next) > 0; };
-        const auto isNearer = [&](const LATextRgn* text) {
-            return heading.top - text->bottom < (*next)->top - heading.bottom;
-        };
-        if (std::all_of(head + 1, next, isOverNext) && std::none_of(head + 1, next, isNearer))
-            std::rotate(head, head + 1, next);
-    }
-}
-
 } // namespace
 
 void buildReadingOrder(LA& la) {
@@ -293,8 +251,6 @@ void orderBodyAgain(LA& la) {
 }
 
 void finishReadingOrder(LA& la) {
-    orderShortTexts(la.regions.order);
-    lowerHeadings(la.regions.order);
     for (const LATextRgn* text : la.regions.text)
         if (la.page.IsTextBlock(text->id)) orderCells(la, *text);
     placeCaptions(la);

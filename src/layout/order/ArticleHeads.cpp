@@ -1,0 +1,106 @@
+#include "layout/order/ArticleHeads.h"
+
+#include "layout/regions/RegionGeometry.h"
+
+#include <algorithm>
+#include <climits>
+#include <functional>
+
+namespace {
+
+// The white between a text and the nearest in its columns; negative without any
+int whiteAbove(const TextRows& rows, const LATextRgn& text) {
+    int white = INT_MAX;
+    for (const TextList& row : rows)
+        for (const LATextRgn* other : row)
+            if (other->top < text.top && sharedWidth(*other, text) > 1)
+                white = std::min(white, std::max(text.top - other->bottom, 0));
+    return white == INT_MAX ? -1 : white;
+}
+
+} // namespace
+
+bool isOverColumns(const TextList& title, const TextList& texts) {
+    constexpr int fewLines = 4, slack = 25;
+    if (title.size() != 1 || title.front()->lineCount > fewLines) return false;
+    const std::vector<TextList> columns = sideBySide(texts);
+    return columns.size() > 1 && std::ranges::none_of(columns, [&](const TextList& column) {
+               const Box extent = extentOf(column);
+               return title.front()->left >= extent.left - slack && title.front()->right <= extent.right + slack;
+           });
+}
+
+bool startsArticle(const TextList& above, TextList texts) {
+    constexpr int tilt = 15, lineAndHalf = 60;
+    const auto first = std::ranges::min_element(texts, {}, &LATextRgn::top);
+    const LATextRgn& head = **first;
+    texts.erase(first);
+    const auto highest = [&](bool isUnder) {
+        const LATextRgn* found = nullptr;
+        for (const LATextRgn* text : texts)
+            if ((sharedWidth(*text, head) > 0) == isUnder && (!found || text->top < found->top)) found = text;
+        return found;
+    };
+    const auto end = [&](bool isAbove) {
+        int bottom = 0;
+        for (const LATextRgn* text : above)
+            if ((sharedWidth(*text, head) > 0) == isAbove) bottom = std::max(bottom, text->bottom);
+        return bottom;
+    };
+    const LATextRgn *under = highest(true), *beside = highest(false);
+    if (head.lineCount > 2 || !under || !beside || std::min(under->top, beside->top) <= head.bottom) return false;
+    if (end(false) > head.top + tilt) return false;
+    if (under->type == TextType::Headline || beside->type == TextType::Headline) return false;
+    if (beside->right < head.left || !beside->isWide || beside->lineCount < 2) return false;
+    // A heading as large as its text stands in one column, unless the columns above it end together, too.
+    const bool isLarge = 4 * head.textSize > 5 * under->textSize;
+    // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own.
+    const bool isFull = 10 * head.width() >= 9 * under->width();
+    const bool endTogether = head.isWide && !isFull && std::abs(end(true) - end(false)) <= lineAndHalf;
+    return (isLarge || endTogether) && std::abs(under->top - beside->top) <= tilt;
+}
+
+bool areRowOfTheirOwn(const TextList& upper, const TextList& below) {
+    constexpr int mostLines = 7, slack = 10;
+    const int lowestTop = (*std::ranges::max_element(upper, {}, &LATextRgn::top))->top;
+    const auto isInRow = [&](const LATextRgn* text) {
+        return text->lineCount <= mostLines && text->bottom > lowestTop;
+    };
+    const auto standsApart = [&](const LATextRgn* text) {
+        if (text->type == TextType::Headline) return false;
+        const LATextRgn* next = nullptr;
+        for (const LATextRgn* other : below)
+            if (sharedWidth(*text, *other) > 0 && (!next || other->top < next->top)) next = other;
+        if (!next || std::abs(next->left - text->left) <= slack) return false;
+        return text->lineCount > 2 || std::abs(text->horizontalSum() - next->horizontalSum()) > 2 * slack;
+    };
+    return sideBySide(upper).size() > 1 && std::ranges::all_of(upper, isInRow) &&
+           std::ranges::any_of(upper, standsApart);
+}
+
+bool beginsWithHeadlines(const TextList& above, const TextList& texts) {
+    constexpr int slack = 40;
+    const TextList starts = edge(texts, Edge::Upper);
+    if (!std::ranges::all_of(starts, [](auto* text) { return text->type == TextType::Headline; })) return false;
+    const TextList ends = edge(above, Edge::Lower);
+    return std::ranges::any_of(starts, [&](const LATextRgn* head) {
+        return std::ranges::count_if(ends, [&](auto* end) { return sharedWidth(*end, *head) > slack; }) > 1;
+    });
+}
+
+void lowerHeadings(TextRows& rows, int lineGap) {
+    constexpr int muchMore = 4, closeLines = 2, fewLines = 2;
+    for (size_t row = 0; row + 1 < rows.size(); ++row) {
+        const auto isHeading = [&](const LATextRgn* text) {
+            int white = INT_MAX;
+            for (const LATextRgn* below : rows[row + 1])
+                if (sharedWidth(*below, *text) > 1) white = std::min(white, std::max(below->top - text->bottom, 1));
+            return text->lineCount <= fewLines && white <= closeLines * lineGap &&
+                   whiteAbove(rows, *text) > (rows[row].size() > 1 ? muchMore * white : white);
+        };
+        const auto headings = std::stable_partition(rows[row].begin(), rows[row].end(), std::not_fn(isHeading));
+        rows[row + 1].insert(rows[row + 1].end(), headings, rows[row].end());
+        rows[row].erase(headings, rows[row].end());
+    }
+    std::erase_if(rows, [](const TextList& row) { return row.empty(); });
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+// How texts lie to each other on the page: in rows and side by side. Lists hold one text at least.
+
+#include "layout/LA.h"
+
+using TextRows = std::vector<TextList>; // from the top, with white between them that runs across all
+
+TextRows rowsOf(LA&, const TextList&);
+std::vector<TextList> sideBySide(const TextList&); // from the left, with white between them from top to bottom
+bool isStack(TextList);                            // none stands beside another
+
+enum class Edge { Upper, Lower };
+TextList edge(const TextList&, Edge); // those with none above them, or none below
+
+Box extentOf(const TextList&);
+TextList operator+(TextList, const TextList&);
