@@ -6,17 +6,9 @@
 
 namespace {
 
-// Both stand over the same text, one of them higher up: authors, and the heading over the column below them.
-bool comesUnder(const LATextRgn& other, const LATextRgn& text) {
-    const auto isUnderOther = [&](const LATextRgn* below) {
-        return std::ranges::find(other.links.below, below) != other.links.below.end();
-    };
-    return other.bottom < text.top && std::ranges::any_of(text.links.below, isUnderOther);
-}
-
 // One text has to wait for the other.
 bool waitsFor(const LATextRgn& text, const LATextRgn& other) {
-    return (isMostlyBelow(other, text) && !encloses(other, text)) || encloses(text, other) || comesUnder(other, text);
+    return (isMostlyBelow(other, text) && !encloses(other, text)) || encloses(text, other);
 }
 
 struct Waiting {

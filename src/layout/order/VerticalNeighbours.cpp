@@ -97,27 +97,6 @@ void findTextsBelow(const TextList& byTop, LATextRgn& a, std::vector<NeighbourPa
     }
 }
 
-// A headline stands over all columns that it is in the middle of, however short it is.
-class WideHeadlines {
-public:
-    explicit WideHeadlines(const TextList& texts) {
-        for (LATextRgn* text : texts) {
-            const int white = std::min(text->left - text->space.left, text->space.right - text->right);
-            if (text->type != TextType::Headline || white <= 0) continue;
-            narrow_.push_back({text, *text});
-            text->left -= white;
-            text->right += white;
-        }
-    }
-    ~WideHeadlines() {
-        for (const auto& [text, box] : narrow_) static_cast<Box&>(*text) = box;
-    }
-    WideHeadlines(const WideHeadlines&) = delete;
-
-private:
-    std::vector<std::pair<LATextRgn*, Box>> narrow_;
-};
-
 } // namespace
 
 bool isBelowNeighbour(const LARgn& a, const LARgn& b, bool withSpace) {
@@ -134,7 +113,6 @@ bool isBelowNeighbour(LA& la, const LARgn& a, const LARgn& b, bool withSpace, Ob
 
 std::vector<NeighbourPair> findNeighbourPairs(LA& la) {
     const TextList byTop = obstaclesByTop(la.regions);
-    const WideHeadlines wide(byTop);
     std::vector<NeighbourPair> pairs;
     for (LATextRgn* text : byTop)
         if (text->isBodyText()) findTextsBelow(byTop, *text, pairs);
