@@ -121,31 +121,14 @@ TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset) {
     return std::find_if(order.rbegin(), order.rend(), isInBand).base();
 }
 
-// In its band: before what goes on below the caption, else after the last text above it; else before the texts further
-// right, or at the end.
-TextList::iterator placeOfCaption(TextList& order, const LATextRgn& caption) {
-    const auto find = [&](auto first, auto last, auto isNext) {
-        return std::find_if(first, last, [&](auto* text) { return text->band == caption.band && isNext(*text); });
-    };
-    const auto next =
-        find(order.begin(), order.end(), [&](const LATextRgn& text) { return isBelowNeighbour(caption, text); });
-    if (next != order.end()) return next;
-    const auto last =
-        find(order.rbegin(), order.rend(), [&](const LATextRgn& text) { return isBelowNeighbour(text, caption); });
-    if (last != order.rend()) return last.base();
-    const auto right =
-        find(order.begin(), order.end(), [&](const LATextRgn& text) { return text.left > caption.right; });
-    return right != order.end() ? right : placeAtBand(order, caption);
-}
-
 bool isFramed(LA& la, const LATextRgn& text) {
     return std::ranges::any_of(la.regions.frames,
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
 // Behind the last text of its band above it, as a footnote is read; where that reaches over several columns, those
-// further left come first. Without any above it, before the text right below. A box that cuts a sentence in two finds
-// no place, but the rows of a table follow each other.
+// further left come first. Without any above it, before the text right below or further right. A box that cuts a
+// sentence in two finds no place, but the rows of a table follow each other.
 TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
     const auto isInBand = [&](const LATextRgn* text) { return text->band == inset.band; };
@@ -157,27 +140,22 @@ TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
             const bool isBelow = text->top >= inset.top && sharedWidth(*text, inset) > 0;
             return isInBand(text) && (isBelow || text->left > inset.right);
         });
-    const bool isCut = above->type != TextType::Inset && above->lastLineFull == Measured::Yes;
+    const bool isCut = above->isBodyText() && above->lastLineFull == Measured::Yes;
     if (isCut && isFramed(la, inset)) return order.end();
     return std::find_if_not(std::ranges::find(order, above) + 1, order.end(),
                             [&](const LATextRgn* text) { return isInBand(text) && text->right < inset.left; });
 }
 
-void placeInsets(LA& la) {
+// Captions or insets
+void placeBesideBody(LA& la, TextType type) {
     TextList& order = la.regions.order;
-    for (LATextRgn* inset : collectRegionsOfType(la, TextType::Inset)) {
-        if (inset->links.isContinuation) continue;
-        const bool isColumn = la.stats.body && 2 * inset->height() > la.stats.body->bottom - la.stats.body->top;
-        auto place = isColumn ? order.end() : placeInColumn(la, *inset);
-        if (place == order.end()) place = placeAtBand(order, *inset);
-        order.insert(place, inset);
+    for (LATextRgn* text : collectRegionsOfType(la, type)) {
+        if (text->links.isContinuation) continue;
+        const bool isColumn = la.stats.body && 2 * text->height() > la.stats.body->bottom - la.stats.body->top;
+        auto place = isColumn ? order.end() : placeInColumn(la, *text);
+        if (place == order.end()) place = placeAtBand(order, *text);
+        order.insert(place, text);
     }
-}
-
-void placeCaptions(LA& la) {
-    for (LATextRgn* caption : collectRegionsOfType(la, TextType::Caption))
-        if (!caption->links.isContinuation)
-            la.regions.order.insert(placeOfCaption(la.regions.order, *caption), caption);
 }
 
 // Right before the text beside them
@@ -253,8 +231,8 @@ void orderBodyAgain(LA& la) {
 void finishReadingOrder(LA& la) {
     for (const LATextRgn* text : la.regions.text)
         if (la.page.IsTextBlock(text->id)) orderCells(la, *text);
-    placeCaptions(la);
-    placeInsets(la);
+    placeBesideBody(la, TextType::Caption);
+    placeBesideBody(la, TextType::Inset);
     appendType(la, TextType::Footer);
     appendRest(la, [](const LATextRgn&) { return true; });
     placeLineNumbers(la.regions.order);
