@@ -73,12 +73,19 @@ int mostWhite(const TextList& upper, const TextList& lower, int lineGap) {
     return emptyLines * height;
 }
 
+// Something stands below something else.
+bool shareColumns(const TextList& upper, const TextList& lower) {
+    return std::ranges::any_of(upper, [&](const LATextRgn* above) {
+        return std::ranges::any_of(lower, [&](const LATextRgn* below) { return sharedWidth(*above, *below) > 0; });
+    });
+}
+
 // A gutter runs through the white below the upper row, or all is one column.
 bool goesOn(LA& la, const TextRows& rows, size_t row, int lineGap) {
     const TextList &upper = rows[row], &lower = rows[row + 1];
     const bool isTangled = sideBySide(upper).size() < 2 && !isStack(upper); // by a headline that reaches into columns
     const TextList around = isTangled ? edge(upper, Edge::Lower) + edge(lower, Edge::Upper) : upper + lower;
-    if (sideBySide(around).size() < 2 && !isStack(upper + lower)) return false;
+    if (!shareColumns(upper, lower) || (sideBySide(around).size() < 2 && !isStack(upper + lower))) return false;
     if (startsArticle(upper, lower) || isOverColumns(upper, lower) || beginsWithHeadlines(upper, lower)) return false;
     TextList below;
     for (size_t next = row + 1; next < rows.size(); ++next) below = below + rows[next];
