@@ -71,7 +71,8 @@ bool areRowOfTheirOwn(const TextList& upper, const TextList& below) {
         const LATextRgn* next = nullptr;
         for (const LATextRgn* other : below)
             if (sharedWidth(*text, *other) > 0 && (!next || other->top < next->top)) next = other;
-        if (!next || std::abs(next->left - text->left) <= slack) return false;
+        const bool fillsColumn = next && 5 * text->width() > 4 * next->width();
+        if (!next || fillsColumn || std::abs(next->left - text->left) <= slack) return false;
         return text->lineCount > 2 || std::abs(text->horizontalSum() - next->horizontalSum()) > 2 * slack;
     };
     return sideBySide(upper).size() > 1 && std::ranges::all_of(upper, isInRow) &&
