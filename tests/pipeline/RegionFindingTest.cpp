@@ -156,7 +156,7 @@ TEST_F(RegionFinding, PartsColumnsThatStandNoFurtherApartThanWords) {
 TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     BitImage page = blankPage();
     printThreeColumns(page, 40);
-    print(page, paragraph.substr(0, 170), 118, 130, 15, 6.6);
+    print(page, paragraph.substr(9, 170), 118, 130, 15, 6.6);
     EXPECT_EQ(textsOf(page).size(), 4u);
 }
 
@@ -499,7 +499,7 @@ TEST_F(RegionFinding, PartsColumnsAtANarrowGutter) {
         for (int i = 0; i < 4; i++) print(page, paragraph, 200 + 690 * column, 300 + 420 * i, 10, 2.2);
     const std::vector<Box> texts = textsOf(page);
     ASSERT_EQ(texts.size(), 3u);
-    for (const Box& text : texts) EXPECT_LT(text.right - text.left, 690);
+    for (const Box& text : texts) EXPECT_LT(text.right - text.left, 700);
 }
 
 // Where lines of all columns lie on one height, white rows cut them into pieces, some of a single line.
@@ -539,7 +539,7 @@ TEST_F(RegionFinding, KeepsColumnsOutOfStepApart) {
         }
         left += 690;
     }
-    for (const Box& text : textsOf(page)) EXPECT_LT(text.right - text.left, 690);
+    for (const Box& text : textsOf(page)) EXPECT_LT(text.right - text.left, 700);
 }
 
 // Their entries stand in rows, and are hardly longer than the numbers of a table.

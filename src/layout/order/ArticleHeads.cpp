@@ -81,9 +81,9 @@ bool areRowOfTheirOwn(const TextList& upper, const TextList& below) {
 
 bool beginsWithHeadlines(const TextList& above, const TextList& texts) {
     constexpr int slack = 40;
-    const TextList starts = edge(texts, Edge::Upper);
+    const TextList starts = edge(texts, Rim::Upper);
     if (!std::ranges::all_of(starts, [](auto* text) { return text->type == TextType::Headline; })) return false;
-    const TextList ends = edge(above, Edge::Lower);
+    const TextList ends = edge(above, Rim::Lower);
     return std::ranges::any_of(starts, [&](const LATextRgn* head) {
         return std::ranges::count_if(ends, [&](auto* end) { return sharedWidth(*end, *head) > slack; }) > 1;
     });

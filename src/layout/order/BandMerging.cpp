@@ -84,7 +84,7 @@ bool shareColumns(const TextList& upper, const TextList& lower) {
 bool goesOn(LA& la, const TextRows& rows, size_t row, int lineGap) {
     const TextList &upper = rows[row], &lower = rows[row + 1];
     const bool isTangled = sideBySide(upper).size() < 2 && !isStack(upper); // by a headline that reaches into columns
-    const TextList around = isTangled ? edge(upper, Edge::Lower) + edge(lower, Edge::Upper) : upper + lower;
+    const TextList around = isTangled ? edge(upper, Rim::Lower) + edge(lower, Rim::Upper) : upper + lower;
     if (!shareColumns(upper, lower) || (sideBySide(around).size() < 2 && !isStack(upper + lower))) return false;
     if (startsArticle(upper, lower) || isOverColumns(upper, lower) || beginsWithHeadlines(upper, lower)) return false;
     TextList below;

@@ -116,12 +116,12 @@ bool isStack(TextList texts) {
            }) == texts.end();
 }
 
-TextList edge(const TextList& texts, Edge side) {
+TextList edge(const TextList& texts, Rim side) {
     TextList edge;
     std::ranges::copy_if(texts, std::back_inserter(edge), [&](const LATextRgn* text) {
         return std::ranges::none_of(texts, [&](const LATextRgn* other) {
             return other != text && sharedWidth(*other, *text) > 1 &&
-                   (side == Edge::Lower ? other->top > text->bottom : other->bottom < text->top);
+                   (side == Rim::Lower ? other->top > text->bottom : other->bottom < text->top);
         });
     });
     return edge;

@@ -10,8 +10,8 @@ TextRows rowsOf(LA&, const TextList&);
 std::vector<TextList> sideBySide(const TextList&); // from the left, with white between them from top to bottom
 bool isStack(TextList);                            // none stands beside another
 
-enum class Edge { Upper, Lower };
-TextList edge(const TextList&, Edge); // those with none above them, or none below
+enum class Rim { Upper, Lower };
+TextList edge(const TextList&, Rim); // those with none above them, or none below
 
 Box extentOf(const TextList&);
 TextList operator+(TextList, const TextList&);

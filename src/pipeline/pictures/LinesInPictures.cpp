@@ -38,7 +38,7 @@ std::vector<Letter> lettersIn(const Bitmap& area, const ReductionShifts& shifts)
     };
     Ccr_CreateForBitmap(page, area, {shifts.x, shifts.y},
                         {.connectivity = Connectivity::Eight, .filter = take, .minHeight = lowest});
-    std::ranges::stable_sort(letters, {}, [](const Letter& letter) { return letter.box.left; });
+    std::ranges::sort(letters, {}, [](const Letter& letter) { return std::pair(letter.box.left, letter.box.top); });
     return letters;
 }
 
@@ -102,7 +102,7 @@ bool areNeighbours(const Line& one, const Line& other) {
 std::vector<Line> linesOf(std::vector<Line> rows) {
     constexpr int fewestLetters = 6;
     const auto topOf = [](const Line& row) { return row.box.top; };
-    std::ranges::stable_sort(rows, {}, topOf);
+    std::ranges::sort(rows, {}, [](const Line& row) { return std::pair(row.box.top, row.box.left); });
     std::vector<Line> lines;
     for (const Line& row : rows) {
         const int reach = 6 * row.height();

@@ -13,8 +13,8 @@
 #include <cmath>
 #include <cstdint>
 #include <cstdlib>
-#include <functional>
 #include <optional>
+#include <tuple>
 
 namespace {
 
@@ -31,7 +31,7 @@ public:
         for (int band = 0; band < grid.height; band++)
             for (int cell = reach; cell < grid.width - reach; cell++)
                 if (addUp(band, cell) >= leastSum) ends.push_back({band, cell});
-        std::ranges::stable_sort(ends, std::greater(), [&](const Step& end) { return at(end).sum; });
+        std::ranges::sort(ends, {}, [&](const Step& end) { return std::tuple(-at(end).sum, end.band, end.cell); });
         std::vector<WhiteLane> lanes;
         for (const Step& end : ends)
             if (std::optional<Steps> steps = stepsTo(end)) lanes.push_back(laneAlong(*steps, at(end).sum / leastSum));
@@ -120,7 +120,8 @@ private:
             goOn(steps, down);
             if (down < 0) std::ranges::reverse(steps);
         }
-        return steps;
+        const auto isWhite = [&](const Step& step) { return at(step).kind >= White; };
+        return std::ranges::any_of(steps, isWhite) ? std::optional(steps) : std::nullopt;
     }
 
     // How wide the white is in one line of so many at most
@@ -187,8 +188,13 @@ private:
 
     // One that is too long, between lines that are not. A headline over both columns has white above or below it.
     bool isCutLine(const Steps& steps, size_t line) {
-        return line > 0 && line + 1 < steps.size() && at(steps[line - 1]).kind >= White &&
-               at(steps[line + 1]).kind >= White;
+        const auto isCrossed = [&](const Step& step) { return at(step).kind == Crossed; };
+        const auto here = steps.begin() + ptrdiff_t(line);
+        const auto above = std::find_if_not(std::reverse_iterator(here), steps.rend(), isCrossed);
+        const auto below = std::find_if_not(here, steps.end(), isCrossed);
+        constexpr int mostBands = 2; // that a line reaches into
+        return above != steps.rend() && below != steps.end() && below - above.base() <= mostBands &&
+               at(*above).kind >= White && at(*below).kind >= White;
     }
 
     static constexpr int widthOfText = 12 * InkGrid::cellsOfLetter;
