@@ -61,12 +61,14 @@ int whiteBetween(const TextList& upper, const TextList& lower) {
     return white;
 }
 
-// How much white the text goes on across
+// How much white the text goes on across. A column that has ended leaves the others to run on below; more columns than
+// above begin something new.
 int mostWhite(const TextList& upper, const TextList& lower, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6;
     if (holdsColumnsOfText(upper)) return emptyLinesInColumns * lineGap;
-    if (const size_t columns = sideBySide(upper).size(); columns > 1 && columns != sideBySide(lower).size())
-        return lineGap;
+    const size_t above = sideBySide(upper).size(), below = sideBySide(lower).size();
+    if (above > below) return emptyLines * lineGap;
+    if (above > 1 && above < below) return lineGap;
     int height = lineGap;
     for (const LATextRgn* text : upper)
         if (text->type == TextType::Headline) height = std::max(height, text->height() / text->lineCount);
