@@ -47,7 +47,8 @@ private:
                 if (white.size() < 3) break;
                 if (countCells(lines[last], white) < 2) continue;
                 const int score = divided++ * (int(white.size()) - 2);
-                if (score > best.score) best = {first, last + 1, white, score};
+                constexpr int byChance = 2; // so many lines of words may happen to be in step
+                if (divided > byChance && score > best.score) best = {first, last + 1, white, score};
             }
         }
         return best;
