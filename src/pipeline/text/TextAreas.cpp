@@ -229,6 +229,15 @@ Bitmap largeType(const Bitmap& text, const Dividers& page) {
     return headlines;
 }
 
+// A gutter may go on between the letters of a headline above it. What was filled in beside it stays as a sliver.
+void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Dividers& page) {
+    constexpr int narrowest = 3;
+    const Bitmap cuts = without(gutterMask(gutters), largeType(text, page));
+    remove(text, cuts);
+    const Bitmap slivers = without(text, connectedTo(openedH(text, narrowest), text, FillMode::Connected4));
+    remove(text, connectedTo(dilatedH(cuts, narrowest), slivers, FillMode::Connected4));
+}
+
 } // namespace
 
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const PassSettings& settings) {
@@ -239,8 +248,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     addLineEnds(images.text, page);
     remove(images.text, bridgesOverGutters(images.text, page, blanks));
     images.gutters = narrowGuttersAmong(findWhiteLanes(Eng_PageImage()));
-    // A gutter may go on between the letters of a headline above it.
-    if (!images.gutters.empty()) remove(images.text, without(gutterMask(images.gutters), largeType(images.text, page)));
+    if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
 }
