@@ -25,11 +25,11 @@ int widthOfBlanks(const Bitmap& large, int wordHeight) {
 
 } // namespace
 
-Blanks::Blanks(const Bitmap& large)
-    : wordHeight(heightOfWords(large)),
-      widest(std::max(std::min(wordHeight * 13 / 20, widthOfBlanks(large, wordHeight) * 3 / 5), 1)) {}
-
-Bitmap Blanks::filledIn(const Bitmap& print) const {
+Bitmap withBlanksFilledIn(const Bitmap& print, const Bitmap& large) {
+    const int wordHeight = heightOfWords(large); // twice that of the print
+    const auto heightOfLines = [=](int lines) { return lines * wordHeight * 5 / 6; };
+    // A fifth more than the usual blank, but hardly more than the type is large
+    const int widest = std::max(std::min(wordHeight * 13 / 20, widthOfBlanks(large, wordHeight) * 3 / 5), 1);
     constexpr int manyLines = 10;
     const Bitmap betweenPrint = without(closedV(closedH(print, 20 * widest), heightOfLines(2) + 1), print);
     const Bitmap gutters = Bm_DropShortRunsV(openedH(betweenPrint, 3 * widest / 5), heightOfLines(manyLines));

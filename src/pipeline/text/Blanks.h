@@ -5,16 +5,5 @@
 
 #include "imaging/bitmap/Bitmap.h"
 
-// Lengths are those of the middle scale.
-class Blanks {
-public:
-    explicit Blanks(const Bitmap& large);
-
-    int heightOfLines(int lines) const { return lines * wordHeight * 5 / 6; }
-    // The print with its blanks as ink, but for those at a gutter
-    Bitmap filledIn(const Bitmap& print) const;
-
-private:
-    int wordHeight; // in the large image
-    int widest;     // a fifth more than the usual blank, but hardly more than the type is large
-};
+// The print, at the middle scale, with its blanks as ink, but for those at a gutter
+Bitmap withBlanksFilledIn(const Bitmap& print, const Bitmap& large);

@@ -154,24 +154,12 @@ private:
     Bitmap level, upright;
 };
 
-// Narrow white that runs on above and below goes through where two columns touch, as far as there are no letters. A
-// long gutter also cuts a line that is too long. A line across both columns has white above or below it.
-Bitmap bridgesOverGutters(const Bitmap& text, const Dividers& page, const Blanks& blanks) {
-    const int widest = page.settings.across(16), twoLines = page.settings.down(12), tall = blanks.heightOfLines(7);
-    const Bitmap white = inverted(text), narrow = without(white, openedH(white, widest));
-    const Bitmap bridged = Bm_DropShortRunsV(closedV(narrow, twoLines), tall);
-    const Bitmap thick = openedV(page.print, page.settings.down(3));
-    const Bitmap gutters = closedV(openedV(openedH(narrow, page.settings.across(3)), 2 * twoLines), twoLines);
-    const Bitmap amidText = Bm_DropShortRunsV(common(gutters, united(narrow, text)), 2 * tall);
-    return united(without(bridged, thick), amidText);
-}
-
-Bitmap textBetween(const Bitmap& dividers, const Dividers& page, const Blanks& blanks) {
+Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
     const PassSettings& settings = page.settings;
     const RulingMasks& rulings = page.images.rulings;
     Bitmap text = closedH(page.print, std::max(settings.across(10), page.letterGap + 1));
     text = without(closedV(text, std::max(settings.down(6), page.aboveLineGap)), dividers);
-    add(text, blanks.filledIn(page.print));
+    add(text, withBlanksFilledIn(page.print, page.images.page.large));
     const bool isTable = !Bm_IsEmpty(common(rulings.horizontal, rulings.vertical));
     if (isTable) remove(text, rulings.horizontal);
     remove(text, rulings.vertical);
@@ -243,10 +231,8 @@ void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Divider
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const PassSettings& settings) {
     if (Bm_IsEmpty(middle)) return;
     Dividers page(middle, images, settings);
-    const Blanks blanks(images.page.large);
-    images.text = textBetween(page.find(), page, blanks);
+    images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
-    remove(images.text, bridgesOverGutters(images.text, page, blanks));
     images.gutters = narrowGuttersAmong(findWhiteLanes(Eng_PageImage()));
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
