@@ -138,7 +138,7 @@ void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
         if (vote.hasBand && (word->box.bottom < vote.bandTop || word->box.top > vote.bandBottom)) return;
         vote.total += voteOf(*line, visit);
     }
-    if (vote.total <= -clearly)
+    if (vote.total <= -2 * clearly) // few pages are
         Eng_SetState(State::TurnedVote, hasLettersAcross() ? LettersStand::UpsideDown : LettersStand::Upright);
     else if (vote.total >= clearly || (!isPageRun() && visit == Visit::Last && vote.total >= 0))
         Eng_SetState(State::TurnedVote, LettersStand::Upright);

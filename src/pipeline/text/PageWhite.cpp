@@ -217,7 +217,7 @@ std::vector<WhiteLane> findWhiteLanes(const Bitmap& page) {
 }
 
 std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
-    constexpr int leastFill = 32, leastEvidence = 125, narrowestColumn = 4; // in steps from line to line
+    constexpr int leastFill = 25, leastEvidence = 125, narrowestColumn = 4; // in steps from line to line
     std::vector<WhiteLane> gutters;
     for (auto lane = lanes.begin(); lane != lanes.end(); lane++) {
         const auto isTooNear = [&](const WhiteLane& better) {
