@@ -212,8 +212,9 @@ std::vector<WhiteLane> findWhiteLanes(const Bitmap& page) {
     const std::vector<Box> pieces = piecesOf(page);
     const int letterHeight = usualHeight(PrintedLetters{.boxes = pieces});
     if (letterHeight < smallest) return {};
+    constexpr int mostCells = 8'000'000; // more are no page of print, but a vast one of specks
     const InkGrid grid(page, pieces, letterHeight);
-    return LaneSearch(grid).run();
+    return int64_t(grid.width) * grid.height > mostCells ? std::vector<WhiteLane>() : LaneSearch(grid).run();
 }
 
 std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
