@@ -39,19 +39,22 @@ void paint(Bitmap& mask, const Box& onPage) {
 Bitmap gutterMask(const std::vector<WhiteLane>& gutters) {
     Bitmap mask = Pg_CreateLevelBitmap(1);
     const int overlap = 1 << Pg_ScaleLevelY(1);
-    for (const WhiteLane& gutter : gutters) {
-        for (Box part : gutter.parts) {
+    const auto partAtEnd = [&](int end, const Box& part) {
+        const std::optional<Box> row = whiteRowAt(end, part);
+        if (!row) return;
+        paint(mask, *row);
+        const auto [top, bottom] = std::minmax(row->top, end);
+        paint(mask, {.left = part.left, .top = top, .right = part.right, .bottom = bottom});
+    };
+    for (const WhiteLane& gutter : gutters)
+        for (size_t i = 0; i < gutter.parts.size(); i++) {
+            Box part = gutter.parts[i];
+            const bool isFirst = i == 0 || gutter.parts[i - 1].bottom + 1 < part.top;
+            const bool isLast = i + 1 == gutter.parts.size() || part.bottom + 1 < gutter.parts[i + 1].top;
+            if (isFirst) partAtEnd(part.top, part);
+            if (isLast) partAtEnd(part.bottom, part);
             part.top = std::max(part.top - overlap, 0);
             paint(mask, part);
         }
-        for (const auto& [end, part] :
-             {std::pair(gutter.box.top, gutter.parts.front()), std::pair(gutter.box.bottom, gutter.parts.back())}) {
-            const std::optional<Box> row = whiteRowAt(end, part);
-            if (!row) continue;
-            paint(mask, *row);
-            const auto [top, bottom] = std::minmax(row->top, end);
-            paint(mask, {.left = part.left, .top = top, .right = part.right, .bottom = bottom});
-        }
-    }
     return mask;
 }

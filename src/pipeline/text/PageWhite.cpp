@@ -114,14 +114,34 @@ private:
             steps.push_back(step);
             isFirst = at(step).sum <= weights[size_t(at(step).kind)] || step.band == 0;
         }
-        const int usual = kindAt(steps, 4); // beside pictures and short lines it is wider
+        const auto isWhite = [&](const Step& step) { return at(step).kind >= White; };
+        if (std::ranges::none_of(steps, isWhite)) return std::nullopt;
+        crossBlanks(steps);
         for (const int down : {-1, 1}) {
-            dropBlanks(steps, usual);
+            while (at(steps.back()).kind == Crossed || at(steps.back()).kind == Open) steps.pop_back();
             goOn(steps, down);
             if (down < 0) std::ranges::reverse(steps);
         }
-        const auto isWhite = [&](const Step& step) { return at(step).kind >= White; };
-        return std::ranges::any_of(steps, isWhite) ? std::optional(steps) : std::nullopt;
+        return steps;
+    }
+
+    // Lines across the lane, between white rows, may have some blanks just there, which are narrower than the lane.
+    void crossBlanks(const Steps& steps) {
+        const auto isOpen = [&](const Step& step) { return at(step).kind == Open; };
+        const int usual = kindAt(steps, 2);
+        for (auto end = steps.begin(); end != steps.end();) {
+            const auto block = std::find_if_not(end, steps.end(), isOpen);
+            end = std::find_if(block, steps.end(), isOpen);
+            float likely = 0;
+            int wider = 0;
+            for (auto step = block; step != end; step++) {
+                const Kind kind = at(*step).kind;
+                likely += weights[size_t(kind)];
+                if (kind >= White) wider += kind >= usual - 1 ? 1 : -1;
+            }
+            if (likely < 0 && wider < 0)
+                for (auto step = block; step != end; step++) at(*step).kind = Crossed;
+        }
     }
 
     // How wide the white is in one line of so many at most
@@ -132,21 +152,6 @@ private:
         const auto place = white.begin() + std::ssize(white) / oneIn;
         std::ranges::nth_element(white, place);
         return *place;
-    }
-
-    // Where white rows part the end of a lane from the rest of it, lines across may have blanks just there. Most of
-    // these are narrower than the lane.
-    void dropBlanks(Steps& steps, int usual) {
-        const auto isOpen = [&](const Step& step) { return at(step).kind == Open; };
-        while (true) {
-            const auto block = std::find_if_not(steps.rbegin(), steps.rend(), isOpen);
-            const auto end = std::find_if(block, steps.rend(), isOpen);
-            int likely = 0;
-            for (auto step = block; step != end; step++)
-                likely += at(*step).kind < White ? -2 : at(*step).kind < usual - 1 ? -1 : 1;
-            if (end == steps.rend() || likely > 0) return;
-            steps.erase(end.base(), steps.end());
-        }
     }
 
     // The white goes on where one column ends early.
@@ -194,7 +199,7 @@ private:
         const auto below = std::find_if_not(here, steps.end(), isCrossed);
         constexpr int mostBands = 2; // that a line reaches into
         return above != steps.rend() && below != steps.end() && below - above.base() <= mostBands &&
-               at(*above).kind >= White && at(*below).kind >= White;
+               at(*above).kind != Open && at(*below).kind != Open;
     }
 
     static constexpr int widthOfText = 12 * InkGrid::cellsOfLetter;
