@@ -67,12 +67,8 @@ int mostWhite(const TextList& upper, const TextList& lower, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6;
     if (holdsColumnsOfText(upper)) return emptyLinesInColumns * lineGap;
     const size_t above = sideBySide(upper).size(), below = sideBySide(lower).size();
-    if (above > below) return emptyLines * lineGap;
     if (above > 1 && above < below) return lineGap;
-    int height = lineGap;
-    for (const LATextRgn* text : upper)
-        if (text->type == TextType::Headline) height = std::max(height, text->height() / text->lineCount);
-    return emptyLines * height;
+    return emptyLines * lineGap;
 }
 
 // Something stands below something else.

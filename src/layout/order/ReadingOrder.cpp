@@ -29,12 +29,6 @@ bool isRuledOff(const LA& la, const LATextRgn& a, const LATextRgn& b) {
     return first <= last && 10 * line.count(first, last) >= 8 * (last - first + 1);
 }
 
-bool isCell(LA& la, const LATextRgn& text) {
-    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* table) {
-        return table != &text && text.isInside(*table) && la.page.IsTextBlock(table->id);
-    });
-}
-
 // A headline that reaches over the next column stands over both.
 bool isHeadOfMore(const LATextRgn& a, const LATextRgn& b) {
     constexpr int slack = 25;
@@ -56,7 +50,7 @@ bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
     if (!la.options.joinsInOrder || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
-    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isCell(la, b) && !isHeadOfMore(a, b) &&
+    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isHeadOfMore(a, b) &&
            !hasTextBetween(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
 }
 
@@ -151,28 +145,9 @@ void placeBesideBody(LA& la, TextType type) {
     TextList& order = la.regions.order;
     for (LATextRgn* text : collectRegionsOfType(la, type)) {
         if (text->links.isContinuation) continue;
-        const bool isColumn = la.stats.body && 2 * text->height() > la.stats.body->bottom - la.stats.body->top;
-        auto place = isColumn ? order.end() : placeInColumn(la, *text);
+        auto place = placeInColumn(la, *text);
         if (place == order.end()) place = placeAtBand(order, *text);
         order.insert(place, text);
-    }
-}
-
-// Right before the text beside them
-void placeLineNumbers(TextList& order) {
-    TextList byTop = order;
-    sortByTop(byTop);
-    for (LATextRgn* numbers : byTop) {
-        if (!mayCountLines(*numbers, numbers->lineCount)) continue;
-        const LATextRgn* nearest = nullptr;
-        for (const LATextRgn* text : order) {
-            const bool isBeside = text->left > numbers->right &&
-                                  2 * sharedHeight(*text, *numbers) > std::min(text->height(), numbers->height());
-            if (isBeside && (!nearest || text->left < nearest->left)) nearest = text;
-        }
-        if (!nearest) continue;
-        std::erase(order, numbers);
-        order.insert(std::ranges::find(order, nearest), numbers);
     }
 }
 
@@ -235,5 +210,4 @@ void finishReadingOrder(LA& la) {
     placeBesideBody(la, TextType::Inset);
     appendType(la, TextType::Footer);
     appendRest(la, [](const LATextRgn&) { return true; });
-    placeLineNumbers(la.regions.order);
 }

@@ -10,32 +10,11 @@
 
 namespace {
 
-// As the trunk of a chart is by its branches
-bool isCrossed(const LA& la, const LARulingRgn& upright) {
-    constexpr int beyond = 50;
-    return std::ranges::count_if(la.regions.horizontalRulings, [&](const LARulingRgn& level) {
-               return level.left + beyond < upright.left && upright.right < level.right - beyond &&
-                      upright.top + beyond < level.top && level.bottom < upright.bottom - beyond;
-           }) > 1;
-}
-
 bool isBetweenColumns(const LA& la, const LARulingRgn& ruling, const Box& texts) {
     constexpr int leastHeight = 64, middlePart = 33; // percent of the texts' width, on both sides of their middle
     if (ruling.isBoxSide || ruling.height() < leastHeight) return false;
     const int middle = (texts.left + texts.right) / 2, reach = (texts.right - texts.left + 1) * middlePart / 100;
-    return ruling.left >= middle - reach && ruling.right <= middle + reach && !isCrossed(la, ruling);
-}
-
-// As far as text stands beside it. The lines of a chart hang from the box above them.
-Box besideText(const TextList& texts, const LARulingRgn& ruling) {
-    Box rows = ruling;
-    rows.top = ruling.bottom, rows.bottom = ruling.top;
-    for (const LATextRgn* text : texts) {
-        if (sharedHeight(*text, ruling) < 1) continue;
-        rows.top = std::min(rows.top, std::max(ruling.top, text->top));
-        rows.bottom = std::max(rows.bottom, std::min(ruling.bottom, text->bottom));
-    }
-    return rows.top < rows.bottom ? rows : Box(ruling);
+    return ruling.left >= middle - reach && ruling.right <= middle + reach;
 }
 
 // What stands in the way of white across the texts
@@ -48,13 +27,12 @@ std::vector<RowRange> rowsInUse(LA& la, const TextList& texts) {
         rows.push_back({std::min(box.top + tilt, middle), std::max(box.bottom - tilt, middle)});
     };
     const auto isWithin = [&](const Box& box) { return sharedWidth(box, extent) > 0 && sharedHeight(box, extent) > 0; };
-    for (const LATextRgn* text : texts)
-        if (!text->atRightMargin) use(*text);
+    for (const LATextRgn* text : texts) use(*text);
     for (const LAPicRgn& picture : la.regions.pictures())
         if (isWithin(picture) && !isTall(la, picture)) use(picture);
     for (const LARulingRgn& ruling : la.regions.verticalRulings)
         if (isWithin(ruling) && isBetweenColumns(la, ruling, extent))
-            use(ruling.isFree() ? besideText(texts, ruling) : Box(ruling));
+            use(ruling);
     std::ranges::sort(rows, {}, &RowRange::top);
     return rows;
 }
