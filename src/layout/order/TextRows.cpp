@@ -1,43 +1,11 @@
 #include "layout/order/TextRows.h"
 
 #include "imaging/rects/BoxUnion.h"
-#include "imaging/rects/RowRange.h"
 #include "layout/order/ReadingOrder.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
 #include <climits>
-
-namespace {
-
-bool isBetweenColumns(const LA& la, const LARulingRgn& ruling, const Box& texts) {
-    constexpr int leastHeight = 64, middlePart = 33; // percent of the texts' width, on both sides of their middle
-    if (ruling.isBoxSide || ruling.height() < leastHeight) return false;
-    const int middle = (texts.left + texts.right) / 2, reach = (texts.right - texts.left + 1) * middlePart / 100;
-    return ruling.left >= middle - reach && ruling.right <= middle + reach;
-}
-
-// What stands in the way of white across the texts
-std::vector<RowRange> rowsInUse(LA& la, const TextList& texts) {
-    constexpr int tilt = 5;
-    const Box extent = extentOf(texts);
-    std::vector<RowRange> rows;
-    const auto use = [&](const Box& box) {
-        const int middle = (box.top + box.bottom) / 2;
-        rows.push_back({std::min(box.top + tilt, middle), std::max(box.bottom - tilt, middle)});
-    };
-    const auto isWithin = [&](const Box& box) { return sharedWidth(box, extent) > 0 && sharedHeight(box, extent) > 0; };
-    for (const LATextRgn* text : texts) use(*text);
-    for (const LAPicRgn& picture : la.regions.pictures())
-        if (isWithin(picture) && !isTall(la, picture)) use(picture);
-    for (const LARulingRgn& ruling : la.regions.verticalRulings)
-        if (isWithin(ruling) && isBetweenColumns(la, ruling, extent))
-            use(ruling);
-    std::ranges::sort(rows, {}, &RowRange::top);
-    return rows;
-}
-
-} // namespace
 
 Box extentOf(const TextList& texts) {
     Box extent = *texts.front();
@@ -51,19 +19,33 @@ TextList operator+(TextList a, const TextList& b) {
 }
 
 TextRows rowsOf(LA& la, const TextList& texts) {
-    std::vector<int> ends;
+    constexpr int tilt = 5;
+    struct Stretch {
+        int top, bottom;
+        LATextRgn* text;
+    };
+    std::vector<Stretch> inUse; // what stands in the way of white across the texts
+    const auto use = [&](const Box& box, LATextRgn* text) {
+        const int middle = (box.top + box.bottom) / 2;
+        inUse.push_back({std::min(box.top + tilt, middle), std::max(box.bottom - tilt, middle), text});
+    };
+    const Box extent = extentOf(texts);
+    for (LATextRgn* text : texts) use(*text, text);
+    for (const LAPicRgn& picture : la.regions.pictures())
+        if (sharedWidth(picture, extent) > 0 && !isTall(la, picture)) use(picture, nullptr);
+    for (const LARulingRgn& ruling : la.regions.verticalRulings)
+        if (ruling.left > extent.left && ruling.right < extent.right) use(ruling, nullptr);
+    std::ranges::stable_sort(inUse, {}, &Stretch::top);
+
+    TextRows rows;
     int bottom = INT_MIN;
-    for (const RowRange& rows : rowsInUse(la, texts)) {
-        if (rows.top > bottom) ends.push_back(0);
-        ends.back() = bottom = std::max(bottom, rows.bottom);
+    for (const Stretch& each : inUse) {
+        if (each.top > bottom) rows.emplace_back();
+        if (each.text) rows.back().push_back(each.text);
+        bottom = std::max(bottom, each.bottom);
     }
-    TextRows found(std::max<size_t>(ends.size(), 1));
-    for (LATextRgn* text : texts) {
-        const auto row = std::ranges::lower_bound(ends, (text->top + text->bottom) / 2) - ends.begin();
-        found[std::min(size_t(row), found.size() - 1)].push_back(text);
-    }
-    std::erase_if(found, [](const TextList& row) { return row.empty(); });
-    return found;
+    std::erase_if(rows, [](const TextList& row) { return row.empty(); });
+    return rows;
 }
 
 std::vector<TextList> sideBySide(const TextList& texts) {
