@@ -35,29 +35,18 @@ bool startsArticle(const TextList& above, TextList texts) {
     const auto first = std::ranges::min_element(texts, {}, &LATextRgn::top);
     const LATextRgn& head = **first;
     texts.erase(first);
-    const auto highest = [&](bool isUnder) {
-        const LATextRgn* found = nullptr;
-        for (const LATextRgn* text : texts)
-            if ((sharedWidth(*text, head) > 0) == isUnder && (!found || text->top < found->top)) found = text;
-        return found;
-    };
-    const auto end = [&](bool isAbove) {
-        int bottom = 0;
-        for (const LATextRgn* text : above)
-            if ((sharedWidth(*text, head) > 0) == isAbove) bottom = std::max(bottom, text->bottom);
-        return bottom;
-    };
-    const LATextRgn *under = highest(true), *beside = highest(false);
-    if (head.lineCount > 2 || !under || !beside || std::min(under->top, beside->top) <= head.bottom) return false;
-    if (end(false) > head.top + tilt) return false;
-    if (under->type == TextType::Headline || beside->type == TextType::Headline) return false;
-    if (beside->right < head.left || !beside->isWide || beside->lineCount < 2) return false;
+    TextList columns = edge(texts, Rim::Upper);
+    std::ranges::sort(columns, {}, &LATextRgn::left);
+    if (columns.size() < 2) return false;
+    const auto [highest, lowest] = std::ranges::minmax(columns, {}, &LATextRgn::top);
+    if (highest->top <= head.bottom || lowest->top - highest->top > tilt) return false;
+    const LATextRgn& under = *columns.front();
+    const auto [shortest, longest] = std::ranges::minmax(edge(above, Rim::Lower), {}, &LATextRgn::bottom);
+    if (sharedWidth(under, head) < 1 || columns[1]->lineCount < 2 || longest->bottom > head.top + tilt) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
-    const bool isLarge = 4 * head.textSize > 5 * under->textSize;
+    if (4 * head.textSize > 5 * under.textSize) return true;
     // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own.
-    const bool isFull = 10 * head.width() >= 9 * under->width();
-    const bool endTogether = head.isWide && !isFull && std::abs(end(true) - end(false)) <= lineAndHalf;
-    return (isLarge || endTogether) && std::abs(under->top - beside->top) <= tilt;
+    return 10 * head.width() < 9 * under.width() && longest->bottom - shortest->bottom <= lineAndHalf;
 }
 
 bool areRowOfTheirOwn(const TextList& upper, const TextList& below) {
