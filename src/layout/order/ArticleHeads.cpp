@@ -20,13 +20,14 @@ int whiteAbove(const TextRows& rows, const LATextRgn& text) {
 
 } // namespace
 
-bool isOverColumns(const TextList& title, const TextList& texts) {
-    constexpr int fewLines = 4, slack = 25;
-    if (title.size() != 1 || title.front()->lineCount > fewLines) return false;
+bool reachOverColumns(const TextList& heads, const TextList& texts) {
+    constexpr int slack = 25;
     const std::vector<TextList> columns = sideBySide(texts);
-    return columns.size() > 1 && std::ranges::none_of(columns, [&](const TextList& column) {
-               const Box extent = extentOf(column);
-               return title.front()->left >= extent.left - slack && title.front()->right <= extent.right + slack;
+    return columns.size() > 1 && std::ranges::any_of(heads, [&](const LATextRgn* head) {
+               return std::ranges::none_of(columns, [&](const TextList& column) {
+                   const Box extent = extentOf(column);
+                   return head->left >= extent.left - slack && head->right <= extent.right + slack;
+               });
            });
 }
 
@@ -66,16 +67,6 @@ bool areRowOfTheirOwn(const TextList& upper, const TextList& below) {
     };
     return sideBySide(upper).size() > 1 && std::ranges::all_of(upper, isInRow) &&
            std::ranges::any_of(upper, standsApart);
-}
-
-bool beginsWithHeadlines(const TextList& above, const TextList& texts) {
-    constexpr int slack = 40;
-    const TextList starts = edge(texts, Rim::Upper);
-    if (!std::ranges::all_of(starts, [](auto* text) { return text->type == TextType::Headline; })) return false;
-    const TextList ends = edge(above, Rim::Lower);
-    return std::ranges::any_of(starts, [&](const LATextRgn* head) {
-        return std::ranges::count_if(ends, [&](auto* end) { return sharedWidth(*end, *head) > slack; }) > 1;
-    });
 }
 
 void lowerHeadings(TextRows& rows, int lineGap) {

@@ -4,14 +4,11 @@
 
 #include "layout/order/TextRows.h"
 
-// The title reaches out of the column below it, so it stands over others, too.
-bool isOverColumns(const TextList& title, const TextList& below);
+// One of the headings reaches out of the columns of the texts, so it stands over several.
+bool reachOverColumns(const TextList& headings, const TextList&);
 
 // The first line is a heading, and columns start together below it.
 bool startsArticle(const TextList& above, TextList);
-
-// Headlines stand over all, some over several of the columns that end above them.
-bool beginsWithHeadlines(const TextList& above, const TextList&);
 
 // Short texts side by side, one of which is neither flush with the text below it nor its heading: the authors over the
 // columns, or date and price of a paper

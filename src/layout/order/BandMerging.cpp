@@ -81,10 +81,14 @@ bool shareColumns(const TextList& upper, const TextList& lower) {
 // A gutter runs through the white below the upper row, or all is one column.
 bool goesOn(LA& la, const TextRows& rows, size_t row, int lineGap) {
     const TextList &upper = rows[row], &lower = rows[row + 1];
+    const TextList ends = edge(upper, Rim::Lower), starts = edge(lower, Rim::Upper);
     const bool isTangled = sideBySide(upper).size() < 2 && !isStack(upper); // by a headline that reaches into columns
-    const TextList around = isTangled ? edge(upper, Rim::Lower) + edge(lower, Rim::Upper) : upper + lower;
+    const TextList around = isTangled ? ends + starts : upper + lower;
     if (!shareColumns(upper, lower) || (sideBySide(around).size() < 2 && !isStack(upper + lower))) return false;
-    if (startsArticle(upper, lower) || isOverColumns(upper, lower) || beginsWithHeadlines(upper, lower)) return false;
+    const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
+    if (startsArticle(upper, lower) || (upper.size() == 1 && reachOverColumns(upper, lower)) ||
+        (std::ranges::all_of(starts, isHeadline) && reachOverColumns(starts, ends)))
+        return false;
     TextList below;
     for (size_t next = row + 1; next < rows.size(); ++next) below = below + rows[next];
     if (areRowOfTheirOwn(upper, below) || isParted(la, upper, lower)) return false;
