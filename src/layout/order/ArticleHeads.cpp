@@ -72,6 +72,7 @@ bool areRowOfTheirOwn(const TextList& upper, const TextList& below) {
 void lowerHeadings(TextRows& rows, int lineGap) {
     constexpr int muchMore = 4, closeLines = 2, fewLines = 2;
     for (size_t row = 0; row + 1 < rows.size(); ++row) {
+        if (sideBySide(rows[row] + rows[row + 1]).size() < 2) continue; // it stands over all
         const auto isHeading = [&](const LATextRgn* text) {
             int white = INT_MAX;
             for (const LATextRgn* below : rows[row + 1])

@@ -8,26 +8,32 @@
 
 namespace {
 
-// Rulings or pictures run along nearly all of the white between the rows, and across the gutters.
+// A line, maybe in pieces, or a picture runs along nearly all of the white between the rows, and across the gutters.
 bool isParted(LA& la, const TextList& upper, const TextList& lower) {
-    constexpr int nearlyAll = 75, slack = 10; // percent
+    constexpr int nearlyAll = 75, slack = 10, level = 5; // percent
     const Box above = extentOf(upper), below = extentOf(lower);
-    BlockedColumns parting;
+    const std::vector<TextList> columns = sideBySide(upper + lower);
+    std::vector<Box> between;
     const auto meet = [&](const LARgn& region) {
         const int middle = region.verticalSum() / 2;
-        if (middle >= above.bottom - slack && middle <= below.top + slack) parting.add(region.left, region.right);
+        if (middle >= above.bottom - slack && middle <= below.top + slack) between.push_back(region);
     };
     for (const LARulingRgn& ruling : la.regions.horizontalRulings) meet(ruling);
     for (const LAPicRgn& picture : la.regions.pictures()) meet(picture);
-    const auto isCovered = [&](int left, int right) {
-        return int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * nearlyAll;
-    };
-    const std::vector<TextList> columns = sideBySide(upper + lower);
-    for (size_t i = 1; i < columns.size(); ++i)
-        if (const int left = extentOf(columns[i - 1]).right, right = extentOf(columns[i]).left;
-            left < right && !isCovered(left, right))
-            return false;
-    return isCovered(std::min(above.left, below.left), std::max(above.right, below.right));
+    return std::ranges::any_of(between, [&](const Box& line) {
+        BlockedColumns parting;
+        for (const Box& piece : between)
+            if (std::abs(piece.top - line.top) <= level) parting.add(piece.left, piece.right);
+        const auto isCovered = [&](int left, int right) {
+            return int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * nearlyAll;
+        };
+        const auto isGutterOpen = [&](const TextList& left, const TextList& right) {
+            const auto [first, last] = std::minmax({extentOf(left).right, extentOf(right).left});
+            return !isCovered(first, last + 1);
+        };
+        return isCovered(std::min(above.left, below.left), std::max(above.right, below.right)) &&
+               std::ranges::adjacent_find(columns, isGutterOpen) == columns.end();
+    });
 }
 
 // Small print at the foot of the page goes with the columns that it stands under, however far they end above it.
