@@ -78,7 +78,7 @@ void lowerHeadings(TextRows& rows, int lineGap) {
             for (const LATextRgn* below : rows[row + 1])
                 if (sharedWidth(*below, *text) > 1) white = std::min(white, std::max(below->top - text->bottom, 1));
             return text->lineCount <= fewLines && white <= closeLines * lineGap &&
-                   whiteAbove(rows, *text) > (rows[row].size() > 1 ? muchMore * white : white);
+                   whiteAbove(rows, *text) > muchMore * white;
         };
         const auto headings = std::stable_partition(rows[row].begin(), rows[row].end(), std::not_fn(isHeading));
         rows[row + 1].insert(rows[row + 1].end(), headings, rows[row].end());
