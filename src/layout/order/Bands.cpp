@@ -95,40 +95,29 @@ std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {
     return bands;
 }
 
-// Running text next to the quotation, above or below; only others like it may stand between.
-TextList columnsNextTo(LA& la, const LATextRgn& quotation, bool isAbove) {
-    constexpr int fewestLines = 6, close = 200;
-    TextList columns;
-    int white = close;
-    for (LATextRgn* text : la.regions.text) {
-        if (text == &quotation || sharedWidth(*text, quotation) < 1) continue;
-        const int distance = isAbove ? quotation.top - text->bottom : text->top - quotation.bottom;
-        if (distance < -close / 10 || (text->type == TextType::Headline && distance < close)) continue;
-        if (text->isProminent(la.stats.typicalTextSize()))
-            white += text->height();
-        else if (text->isWide && text->lineCount >= fewestLines && text->isBodyText())
-            columns.push_back(text);
-    }
-    std::erase_if(columns, [&](const LATextRgn* text) {
-        return (isAbove ? quotation.top - text->bottom : text->top - quotation.bottom) > white;
-    });
-    return columns;
-}
-
-// Large type amid columns that go on below it
-bool isQuotation(LA& la, const LATextRgn& text) {
-    return text.type == TextType::Text && text.isWide && text.lineCount > 1 &&
-           text.isProminent(la.stats.typicalTextSize()) && sideBySide(columnsNextTo(la, text, true)).size() > 1 &&
-           sideBySide(columnsNextTo(la, text, false)).size() > 1;
+// Of large type amid running text in columns that goes on below it: a text above. Null for any other.
+const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
+    constexpr int fewestLines = 6;
+    if (text.type != TextType::Text || text.lineCount < 2 || !text.isProminent(la.stats.typicalTextSize())) return {};
+    TextList above, below;
+    for (LATextRgn* other : la.regions.body())
+        if (other->isWide && other->lineCount >= fewestLines && sharedWidth(*other, text) > 0 && other != &text)
+            (other->top < text.top ? above : below).push_back(other);
+    return sideBySide(above).size() > 1 && sideBySide(below).size() > 1 ? above.front() : nullptr;
 }
 
 } // namespace
 
 void findBands(LA& la) {
-    TextList texts, quotations;
+    TextList texts;
+    std::vector<std::pair<LATextRgn*, const LATextRgn*>> quotations;
     for (LATextRgn* text : la.regions.text) {
         text->band = -1;
-        if (text->standsInBand()) (isQuotation(la, *text) ? quotations : texts).push_back(text);
+        if (!text->standsInBand()) continue;
+        if (const LATextRgn* above = textAboveQuotation(la, *text))
+            quotations.push_back({text, above});
+        else
+            texts.push_back(text);
     }
     la.bandCount = 0;
     if (la.regions.body().empty()) return;
@@ -136,5 +125,5 @@ void findBands(LA& la) {
         for (LATextRgn* text : band) text->band = la.bandCount;
         ++la.bandCount;
     }
-    for (LATextRgn* quotation : quotations) quotation->band = columnsNextTo(la, *quotation, true).front()->band;
+    for (const auto& [quotation, above] : quotations) quotation->band = above->band;
 }
