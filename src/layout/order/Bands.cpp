@@ -18,24 +18,19 @@ int gapWithinBand(const LA& la) {
     return int(weightedMedian(pitches) * partOfLine);
 }
 
-// All running text of the column is set narrower than what stands beside it; much narrower, when that is one column.
-bool areNotes(const TextList& column, const std::vector<TextList>& others) {
-    constexpr int fewestLines = 3, ofSeveral = 85, ofOne = 45; // percent
-    const auto isRunning = [](const LATextRgn* text) {
-        return text->isBodyText() && text->isWide && text->lineCount >= fewestLines;
-    };
-    const auto widths = [&](const TextList& texts) {
-        auto running = texts | std::views::filter(isRunning) | std::views::transform(&LATextRgn::width);
-        return running.empty() ? std::pair(0, 0) : std::pair(std::ranges::min(running), std::ranges::max(running));
-    };
-    int narrowest = INT_MAX, count = 0;
-    for (const TextList& other : others)
-        if (const int width = widths(other).first) {
-            narrowest = std::min(narrowest, width);
-            ++count;
+// All running text of the first column is set much narrower than what stands beside it.
+bool beginWithNotes(const std::vector<TextList>& columns) {
+    constexpr int fewestLines = 3, muchNarrower = 45; // percent
+    int widest = 0, narrowestBeside = 0;
+    for (const TextList& column : columns)
+        for (const LATextRgn* text : column) {
+            if (!text->isWide || text->lineCount < fewestLines) continue;
+            if (&column == &columns.front())
+                widest = std::max(widest, text->width());
+            else if (!narrowestBeside || text->width() < narrowestBeside)
+                narrowestBeside = text->width();
         }
-    const int width = widths(column).second;
-    return width && count && width * 100 < narrowest * (count > 1 ? ofSeveral : ofOne);
+    return widest && widest * 100 < narrowestBeside * muchNarrower;
 }
 
 // Columns, and articles of several: a ruling amid the texts shows that those above it belong together, as those below.
@@ -76,7 +71,7 @@ std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {
     const bool areColumns = parts.size() == 1;
     if (areColumns) parts = articlesSideBySide(la, texts);
     if (parts.size() < 2) return parts;
-    const bool hasNotes = areColumns && areNotes(parts.front(), {parts.begin() + 1, parts.end()});
+    const bool hasNotes = areColumns && beginWithNotes(parts);
     if (hasNotes) std::ranges::rotate(parts, parts.begin() + 1);
     std::vector<TextList> bands;
     bool wasColumn = false;
@@ -101,7 +96,8 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     if (text.type != TextType::Text || text.lineCount < 2 || !text.isProminent(la.stats.typicalTextSize())) return {};
     TextList above, below;
     for (LATextRgn* other : la.regions.body())
-        if (other->isWide && other->lineCount >= fewestLines && sharedWidth(*other, text) > 0 && other != &text)
+        if (other->isWide && other->lineCount >= fewestLines && sharedWidth(*other, text) > 0 &&
+            !other->isProminent(la.stats.typicalTextSize()))
             (other->top < text.top ? above : below).push_back(other);
     return sideBySide(above).size() > 1 && sideBySide(below).size() > 1 ? above.front() : nullptr;
 }
