@@ -40,18 +40,14 @@ std::vector<TextList> articlesSideBySide(LA& la, const TextList& texts) {
     std::vector<TextList> articles;
     for (const TextList& column : columns) {
         const auto joins = [&](const LARulingRgn& ruling) {
-            const auto isBeside = [&](const LATextRgn* text) { return sharedWidth(*text, ruling) > slack; };
-            const auto isOnBothSides = [&](const TextList& list) {
-                return std::ranges::any_of(
-                           list, [&](auto* text) { return isBeside(text) && text->bottom < ruling.bottom; }) &&
-                       std::ranges::any_of(list, [&](auto* text) { return isBeside(text) && text->top > ruling.top; });
+            const auto isAmid = [&](const TextList& list) {
+                const Box extent = extentOf(list);
+                return sharedWidth(extent, ruling) > slack && extent.top < ruling.top && extent.bottom > ruling.bottom;
             };
-            return isOnBothSides(articles.back()) && isOnBothSides(column);
+            return isAmid(articles.back()) && isAmid(column);
         };
-        if (!articles.empty() && std::ranges::any_of(la.regions.horizontalRulings, joins))
-            articles.back().insert(articles.back().end(), column.begin(), column.end());
-        else
-            articles.push_back(column);
+        if (articles.empty() || std::ranges::none_of(la.regions.horizontalRulings, joins)) articles.emplace_back();
+        articles.back().insert(articles.back().end(), column.begin(), column.end());
     }
     return articles.size() > 1 ? articles : columns;
 }
