@@ -77,20 +77,13 @@ int mostWhite(const TextList& upper, const TextList& lower, int lineGap) {
     return emptyLines * lineGap;
 }
 
-// Something stands below something else.
-bool shareColumns(const TextList& upper, const TextList& lower) {
-    return std::ranges::any_of(upper, [&](const LATextRgn* above) {
-        return std::ranges::any_of(lower, [&](const LATextRgn* below) { return sharedWidth(*above, *below) > 0; });
-    });
-}
-
 // A gutter runs through the white below the upper row, or all is one column.
 bool goesOn(LA& la, const TextRows& rows, size_t row, int lineGap) {
     const TextList &upper = rows[row], &lower = rows[row + 1];
     const TextList ends = edge(upper, Rim::Lower), starts = edge(lower, Rim::Upper);
     const bool isTangled = sideBySide(upper).size() < 2 && !isStack(upper); // by a headline that reaches into columns
     const TextList around = isTangled ? ends + starts : upper + lower;
-    if (!shareColumns(upper, lower) || (sideBySide(around).size() < 2 && !isStack(upper + lower))) return false;
+    if (sharedWidth(extentOf(upper), extentOf(lower)) < 1 || (sideBySide(around).size() < 2 && !isStack(upper + lower))) return false;
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
     if (startsArticle(upper, lower) || (upper.size() == 1 && reachOverColumns(upper, lower)) ||
         (std::ranges::all_of(starts, isHeadline) && reachOverColumns(starts, ends)))
