@@ -2,6 +2,7 @@
 
 #include "layout/order/BlockedColumns.h"
 #include "layout/order/FreeSpace.h"
+#include "layout/order/TextRows.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
@@ -151,23 +152,6 @@ void placeBesideBody(LA& la, TextType type) {
     }
 }
 
-// Row by row, each from the left
-void sortByRows(std::span<LATextRgn*> texts) {
-    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
-    for (auto first = texts.begin(); first != texts.end();) {
-        int bottom = (*first)->bottom;
-        const auto isBelow = [&](const LATextRgn* text) {
-            if (text->top > bottom) return true;
-            bottom = std::max(bottom, text->bottom);
-            return false;
-        };
-        const auto last = std::find_if(first, texts.end(), isBelow);
-        TextList row(first, last);
-        sortByReadingPosition(row);
-        first = std::ranges::copy(row, first).out;
-    }
-}
-
 // What lies in a ruled table is read row by row.
 void orderCells(LA& la, const LATextRgn& table) {
     constexpr size_t fewestCells = 4;
@@ -176,11 +160,15 @@ void orderCells(LA& la, const LATextRgn& table) {
     TextList cells;
     std::ranges::copy_if(order, std::back_inserter(cells), isInTable);
     if (cells.size() < fewestCells) return;
-    sortByRows(cells);
     const auto firstCell = std::ranges::find_if(order, isInTable), frame = std::find(order.begin(), firstCell, &table);
     const auto first = (frame == firstCell ? firstCell : frame + 1) - order.begin();
     std::erase_if(order, isInTable);
-    order.insert(order.begin() + first, cells.begin(), cells.end());
+    TextList byRows;
+    for (TextList& row : rowsOf(la, cells)) {
+        sortByReadingPosition(row);
+        byRows = byRows + row;
+    }
+    order.insert(order.begin() + first, byRows.begin(), byRows.end());
 }
 
 } // namespace
