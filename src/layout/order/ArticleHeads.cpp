@@ -43,7 +43,8 @@ bool startsArticle(const TextList& above, TextList texts) {
     if (highest->top <= head.bottom || lowest->top - highest->top > tilt) return false;
     const LATextRgn& under = *columns.front();
     const auto [shortest, longest] = std::ranges::minmax(edge(above, Rim::Lower), {}, &LATextRgn::bottom);
-    if (sharedWidth(under, head) < 1 || 5 * columns[1]->width() < 4 * under.width() || longest->bottom > head.top + tilt) return false;
+    const bool isEven = columns[1]->lineCount > 1 && 5 * columns[1]->width() >= 4 * under.width();
+    if (sharedWidth(under, head) < 1 || !isEven || longest->bottom > head.top + tilt) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     if (4 * head.textSize > 5 * under.textSize) return true;
     // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own.

@@ -7,6 +7,18 @@
 #include <algorithm>
 #include <climits>
 
+namespace {
+
+// As the trunk of a chart is by its branches
+bool isCrossed(const LA& la, const LARulingRgn& upright) {
+    return std::ranges::any_of(la.regions.horizontalRulings, [&](const LARulingRgn& level) {
+        return level.left < upright.left && upright.right < level.right && upright.top < level.top &&
+               level.bottom < upright.bottom;
+    });
+}
+
+} // namespace
+
 Box extentOf(const TextList& texts) {
     Box extent = *texts.front();
     for (const LATextRgn* text : texts) Box_Union(extent, *text);
@@ -34,7 +46,7 @@ TextRows rowsOf(LA& la, const TextList& texts) {
     for (const LAPicRgn& picture : la.regions.pictures())
         if (sharedWidth(picture, extent) > 0 && !isTall(la, picture)) use(picture, nullptr);
     for (const LARulingRgn& ruling : la.regions.verticalRulings)
-        if (ruling.left > extent.left && ruling.right < extent.right) use(ruling, nullptr);
+        if (ruling.left > extent.left && ruling.right < extent.right && !isCrossed(la, ruling)) use(ruling, nullptr);
     std::ranges::stable_sort(inUse, {}, &Stretch::top);
 
     TextRows rows;
