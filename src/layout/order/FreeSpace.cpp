@@ -9,11 +9,13 @@ struct Span {
 };
 
 // A direction of the page.
-template<int Box::*low, int Box::*high> struct Axis {
-    static Span of(const Box& box) { return {box.*low, box.*high}; }
+struct Axis {
+    int Box::*low;
+    int Box::*high;
+
+    Span of(const Box& box) const { return {box.*low, box.*high}; }
 };
-using Columns = Axis<&Box::left, &Box::right>;
-using Rows = Axis<&Box::top, &Box::bottom>;
+constexpr Axis across{&Box::left, &Box::right}, down{&Box::top, &Box::bottom};
 
 // Smaller by the margin at both ends, as far as the middle; wider when it is negative.
 Span shrunk(Span span, int margin) {
@@ -21,69 +23,34 @@ Span shrunk(Span span, int margin) {
     return {std::min(span.low + margin, middle), std::max(span.high - margin, middle)};
 }
 
-// What a region meets when it grows along one direction: all that lies in its stretch of the other.
-template<class Along, class Across> class Obstacles {
-public:
-    Obstacles(std::vector<Box> boxes, int distance) : boxes_(std::move(boxes)), distance_(distance) {
-        std::ranges::sort(boxes_, {}, [](const Box& box) { return Across::of(box).low; });
-        for (const Box& box : boxes_)
-            reach_.push_back(std::max(reach_.empty() ? 0 : reach_.back(), Across::of(box).high));
-    }
-
-    // Less of the free span. What the region takes up itself always stays.
-    Span limit(Span free, const Box& region, int margin) const {
-        const Span own = Along::of(region), seen = shrunk(Across::of(region), margin);
-        const auto first = std::ranges::lower_bound(reach_, seen.low) - reach_.begin();
-        for (auto box = boxes_.begin() + first; box != boxes_.end() && Across::of(*box).low <= seen.high; ++box) {
-            const Span along = Along::of(*box);
-            if (Across::of(*box).high < seen.low) continue;
-            if (along.low < own.low) free.low = std::min(std::max(free.low, along.high + distance_), own.low);
-            if (along.high > own.high) free.high = std::max(std::min(free.high, along.low - distance_), own.high);
-        }
-        return free;
-    }
-
-private:
-    std::vector<Box> boxes_;
-    std::vector<int> reach_; // of each box and those before it
-    int distance_;           // to keep from them
-};
-
-std::vector<Box> regionBoxes(LA& la) {
-    std::vector<Box> boxes;
-    for (const LAPicRgn& picture : la.regions.pictures()) boxes.push_back(picture);
-    for (const LATextRgn* text : la.regions.text) boxes.push_back(*text);
-    return boxes;
+// Keeps the region's space off what it meets when it grows along one direction. What it takes up itself always stays.
+void limit(LARgn& region, const Axis& along, const Span& seen, const Axis& beside, const Box& other, int distance) {
+    const auto [first, last] = beside.of(other);
+    if (last < seen.low || first > seen.high) return;
+    const Span own = along.of(region), met = along.of(other);
+    int &low = region.space.*along.low, &high = region.space.*along.high;
+    if (met.low < own.low) low = std::min(std::max(low, met.high + distance), own.low);
+    if (met.high > own.high) high = std::max(std::min(high, met.low - distance), own.high);
 }
 
-class FreeSpace {
-public:
-    explicit FreeSpace(LA& la)
-        : stats_(la.stats), beside_(regionBoxes(la), clearance),
-          verticalRulings_({la.regions.verticalRulings.begin(), la.regions.verticalRulings.end()}, 0),
-          aboveAndBelow_(regionBoxes(la), clearance),
-          horizontalRulings_({la.regions.horizontalRulings.begin(), la.regions.horizontalRulings.end()}, 0) {}
-
-    void measure(LARgn& region, int margin) const {
-        Span width{stats_.contentLeft(), stats_.contentRight()}, height{0, noLimitBelow};
-        width = verticalRulings_.limit(beside_.limit(width, region, margin), region, margin);
-        height = horizontalRulings_.limit(aboveAndBelow_.limit(height, region, margin), region, margin);
-        region.space = {.left = width.low, .top = height.low, .right = width.high, .bottom = height.high};
-    }
-
-private:
-    static constexpr int clearance = 11; // of regions; rulings may be touched
-
-    const LaStats& stats_;
-    Obstacles<Columns, Rows> beside_, verticalRulings_;
-    Obstacles<Rows, Columns> aboveAndBelow_, horizontalRulings_;
-};
+void measure(LA& la, LARgn& region, int margin) {
+    constexpr int clearance = 11; // of regions; rulings may be touched
+    const Span rows = shrunk(down.of(region), margin), columns = shrunk(across.of(region), margin);
+    region.space = {.left = la.stats.contentLeft(), .top = 0, .right = la.stats.contentRight(), .bottom = noLimitBelow};
+    const auto meet = [&](const Box& other) {
+        limit(region, across, rows, down, other, clearance);
+        limit(region, down, columns, across, other, clearance);
+    };
+    for (const LAPicRgn& picture : la.regions.pictures()) meet(picture);
+    for (const LATextRgn* text : la.regions.text) meet(*text);
+    for (const LARulingRgn& ruling : la.regions.verticalRulings) limit(region, across, rows, down, ruling, 0);
+    for (const LARulingRgn& ruling : la.regions.horizontalRulings) limit(region, down, columns, across, ruling, 0);
+}
 
 } // namespace
 
 void computeFreeExtents(LA& la) {
     constexpr int margin = 10; // pictures and captions look past what only brushes their edges, texts don't
-    FreeSpace space(la);
-    for (LAPicRgn& picture : la.regions.pictures()) space.measure(picture, margin);
-    for (LATextRgn* text : la.regions.text) space.measure(*text, text->type == TextType::Caption ? margin : -margin);
+    for (LAPicRgn& picture : la.regions.pictures()) measure(la, picture, margin);
+    for (LATextRgn* text : la.regions.text) measure(la, *text, text->type == TextType::Caption ? margin : -margin);
 }
