@@ -4,82 +4,57 @@
 
 namespace {
 
-class Fitting {
-public:
-    Fitting(LA& la, int band, std::vector<ColumnStrip>& strips) : la_(la), band_(band), strips_(strips) {}
+using Strips = std::vector<ColumnStrip>;
 
-    void run() {
-        dropNarrowest();
-        shrink();
-        separate();
-        moveInside();
-    }
+constexpr int gap = 20;
 
-private:
-    static constexpr int gap = 20;
+int nextLeft(const Strips& strips, size_t column) { return strips[column - 1].left + strips[column - 1].width + gap; }
 
-    int widths() const {
-        return std::accumulate(strips_.begin(), strips_.end(), 0,
-                               [](int sum, const ColumnStrip& strip) { return sum + strip.width; });
-    }
-    int nextLeft(size_t column) const { return strips_[column - 1].left + strips_[column - 1].width + gap; }
-    int contentRight() const { return la_.stats.contentRight(); }
-    int excessPercent() const;
-    void dropNarrowest();
-    void shrink();
-    void separate();
-    void moveInside();
-
-    LA& la_;
-    int band_;
-    std::vector<ColumnStrip>& strips_;
-};
-
-int Fitting::excessPercent() const {
+// How much narrower the columns have to be to stand side by side
+int excessPercent(const LA& la, const Strips& strips) {
     constexpr int most = 75;
-    const int total = widths(), excess = strips_[0].left + total + gap * (int(strips_.size()) - 1) - contentRight();
+    const int total = std::accumulate(strips.begin(), strips.end(), 0,
+                                      [](int sum, const ColumnStrip& strip) { return sum + strip.width; });
+    const int excess = strips[0].left + total + gap * (int(strips.size()) - 1) - la.stats.contentRight();
     return excess < 1 ? 0 : int(std::min<int64_t>((int64_t{excess} * 100 + total / 2) / total, most));
 }
 
-void Fitting::dropNarrowest() {
-    constexpr int mostShrinking = 20; // percent
-    while (strips_.size() >= 2 && excessPercent() > mostShrinking) {
-        const auto narrowest = std::ranges::min_element(strips_, {}, &ColumnStrip::width);
-        const int column = int(narrowest - strips_.begin());
-        if (column == 0) strips_[1].left = strips_[0].left;
-        strips_.erase(narrowest);
-        for (LATextRgn* text : la_.regions.text)
-            if (text->band == band_ && text->column >= column) text->column = std::max(text->column - 1, 0);
-    }
+void dropNarrowest(LA& la, int band, Strips& strips) {
+    const auto narrowest = std::ranges::min_element(strips, {}, &ColumnStrip::width);
+    const int column = int(narrowest - strips.begin());
+    if (column == 0) strips[1].left = strips[0].left;
+    strips.erase(narrowest);
+    for (LATextRgn* text : la.regions.text)
+        if (text->band == band && text->column >= column) text->column = std::max(text->column - 1, 0);
 }
 
-void Fitting::shrink() {
-    const int percent = excessPercent();
-    if (percent == 0) return;
-    for (size_t column = 0; column < strips_.size(); ++column) {
-        strips_[column].width = strips_[column].width * (100 - percent) / 100;
-        if (column > 0) strips_[column].left = nextLeft(column);
-    }
+void separate(Strips& strips) {
+    for (size_t column = 1; column < strips.size(); ++column)
+        strips[column].left = std::max(strips[column].left, nextLeft(strips, column));
 }
 
-void Fitting::separate() {
-    for (size_t column = 1; column < strips_.size(); ++column)
-        strips_[column].left = std::max(strips_[column].left, nextLeft(column));
-}
-
-void Fitting::moveInside() {
-    int overrun = strips_.back().left + strips_.back().width - contentRight() - 1;
+void moveInside(const LA& la, Strips& strips) {
+    int overrun = strips.back().left + strips.back().width - la.stats.contentRight() - 1;
     if (overrun < 1) return;
     int moved = 0;
-    for (size_t column = 1; column < strips_.size(); ++column) {
-        moved = std::min(overrun, strips_[column].left - nextLeft(column));
-        strips_[column].left -= moved;
+    for (size_t column = 1; column < strips.size(); ++column) {
+        moved = std::min(overrun, strips[column].left - nextLeft(strips, column));
+        strips[column].left -= moved;
     }
-    overrun -= moved;
-    strips_[0].left = std::max(strips_[0].left - overrun, 0);
-    separate();
+    strips[0].left = std::max(strips[0].left - (overrun - moved), 0);
+    separate(strips);
 }
 
 } // namespace
 
-void fitColumns(LA& la, int band, std::vector<ColumnStrip>& strips) { Fitting(la, band, strips).run(); }
+void fitColumns(LA& la, int band, Strips& strips) {
+    constexpr int mostShrinking = 20; // percent
+    while (strips.size() >= 2 && excessPercent(la, strips) > mostShrinking) dropNarrowest(la, band, strips);
+    if (const int percent = excessPercent(la, strips))
+        for (size_t column = 0; column < strips.size(); ++column) {
+            strips[column].width = strips[column].width * (100 - percent) / 100;
+            if (column > 0) strips[column].left = nextLeft(strips, column);
+        }
+    separate(strips);
+    moveInside(la, strips);
+}
