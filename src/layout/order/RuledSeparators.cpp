@@ -11,34 +11,23 @@ struct Separator {
     int position, length;
 };
 
-// Where the leftmost and the rightmost text of a band have their middle.
-struct Middles {
-    int first, last;
-};
-
-Middles middlesOfText(const LA& la, int band) {
-    Middles middles{la.stats.pageWidth, 0};
-    for (const LATextRgn* text : la.regions.text) {
-        if (text->band != band || !text->isTextLike()) continue;
-        middles.first = std::min(middles.first, text->horizontalSum() / 2);
-        middles.last = std::max(middles.last, text->horizontalSum() / 2);
-    }
-    return middles;
-}
-
 bool partsBand(const LARulingRgn& ruling, const LAColumn& band) {
     const Box rows{.top = band.top, .bottom = band.bottom};
     if (!ruling.isFree() && sharedHeight(ruling, rows) * 2 < band.height()) return false;
     return !ruling.inPicture && sharedHeight(ruling, rows) >= 1 && ruling.height() >= leastHeight;
 }
 
-// Pieces of one line count as one.
+// Between the middles of the leftmost and the rightmost text. Pieces of one line count as one.
 std::vector<Separator> separators(const LA& la, int band) {
-    const Middles middles = middlesOfText(la, band);
+    int first = la.stats.pageWidth, last = 0;
+    for (const LATextRgn* text : la.regions.text) {
+        if (text->band != band || !text->isTextLike()) continue;
+        first = std::min(first, text->horizontalSum() / 2);
+        last = std::max(last, text->horizontalSum() / 2);
+    }
     std::vector<Separator> found;
     for (const LARulingRgn& ruling : la.regions.verticalRulings) {
-        if (!partsBand(ruling, la.bandColumns[band]) || ruling.left <= middles.first || ruling.right >= middles.last)
-            continue;
+        if (!partsBand(ruling, la.bandColumns[band]) || ruling.left <= first || ruling.right >= last) continue;
         const auto known = std::ranges::find_if(found, [&](const Separator& separator) {
             return ruling.left + onePosition >= separator.position && ruling.right - onePosition <= separator.position;
         });
