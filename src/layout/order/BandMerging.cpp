@@ -50,7 +50,7 @@ bool areFootnotes(const TextList& texts, const TextList& notes) {
 
 // Running text in columns goes on below where short notices would begin a new row.
 bool holdsColumnsOfText(const TextList& texts) {
-    constexpr int fewestLines = 4;
+    constexpr int fewestLines = 6;
     TextList running;
     std::ranges::copy_if(texts, std::back_inserter(running),
                          [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
