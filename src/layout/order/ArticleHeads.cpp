@@ -31,6 +31,14 @@ bool reachOverColumns(const TextList& heads, const TextList& texts) {
            });
 }
 
+bool startTogether(const TextList& columns) {
+    constexpr int tilt = 15;
+    const auto isLevel = [&](const LATextRgn* text) {
+        return !text->isWide || std::abs(text->top - columns.front()->top) <= tilt;
+    };
+    return columns.size() > 1 && std::ranges::all_of(columns, isLevel);
+}
+
 bool startsArticle(const TextList& above, TextList texts) {
     constexpr int tilt = 15, lineAndHalf = 60;
     const auto first = std::ranges::min_element(texts, {}, &LATextRgn::top);
@@ -38,9 +46,7 @@ bool startsArticle(const TextList& above, TextList texts) {
     texts.erase(first);
     TextList columns = edge(texts, Rim::Upper);
     std::ranges::sort(columns, {}, &LATextRgn::left);
-    if (columns.size() < 2) return false;
-    const auto [highest, lowest] = std::ranges::minmax(columns, {}, &LATextRgn::top);
-    if (highest->top <= head.bottom || lowest->top - highest->top > tilt) return false;
+    if (!startTogether(columns) || columns.front()->top <= head.bottom) return false;
     const LATextRgn& under = *columns.front();
     const auto [shortest, longest] = std::ranges::minmax(edge(above, Rim::Lower), {}, &LATextRgn::bottom);
     const bool isEven = columns[1]->lineCount > 1 && 5 * columns[1]->width() >= 4 * under.width();

@@ -7,6 +7,9 @@
 // One of the headings reaches out of the columns of the texts, so it stands over several.
 bool reachOverColumns(const TextList& headings, const TextList&);
 
+// Columns side by side begin at one height.
+bool startTogether(const TextList&);
+
 // The first line is a heading, and columns start together below it.
 bool startsArticle(const TextList& above, TextList);
 

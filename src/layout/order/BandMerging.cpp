@@ -85,7 +85,7 @@ bool goesOn(LA& la, const TextRows& rows, size_t row, int lineGap) {
     const TextList around = isTangled ? ends + starts : upper + lower;
     if (sharedWidth(extentOf(upper), extentOf(lower)) < 1 || (sideBySide(around).size() < 2 && !isStack(upper + lower))) return false;
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
-    if (startsArticle(upper, lower) || (upper.size() == 1 && reachOverColumns(upper, lower)) ||
+    if (startsArticle(upper, lower) || (upper.size() == 1 && (reachOverColumns(upper, lower) || (isHeadline(upper.front()) && startTogether(starts)))) ||
         (std::ranges::all_of(starts, isHeadline) && reachOverColumns(starts, ends)))
         return false;
     TextList below;
