@@ -24,7 +24,7 @@ bool beginWithNotes(const std::vector<TextList>& columns) {
     int widest = 0, narrowestBeside = 0;
     for (const TextList& column : columns)
         for (const LATextRgn* text : column) {
-            if (!text->isWide || text->lineCount < fewestLines) continue;
+            if (!text->isBodyText() || text->lineCount < fewestLines) continue;
             if (&column == &columns.front())
                 widest = std::max(widest, text->width());
             else if (!narrowestBeside || text->width() < narrowestBeside)
