@@ -1,22 +1,28 @@
-#include "layout/order/ArticleHeads.h"
 #include "layout/order/Bands.h"
 #include "layout/order/BlockedColumns.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
 #include <climits>
+#include <functional>
 
 namespace {
 
-// A line, maybe in pieces, or a picture runs along nearly all of the white between the rows, and across the gutters.
-bool isParted(LA& la, const TextList& upper, const TextList& lower) {
+// The white between two rows, and what stands at it. It parts them unless the columns go on below.
+struct Seam {
+    TextList upper, lower;
+    Box above = extentOf(upper), below = extentOf(lower);
+    TextList ends = edge(upper, Rim::Lower), starts = edge(lower, Rim::Upper);
+    std::vector<TextList> columns = sideBySide(upper + lower);
+};
+
+// A line, maybe in pieces, or a picture runs along nearly all of it, and across the gutters.
+bool isRuled(LA& la, const Seam& seam) {
     constexpr int nearlyAll = 75, slack = 10, level = 5; // percent
-    const Box above = extentOf(upper), below = extentOf(lower);
-    const std::vector<TextList> columns = sideBySide(upper + lower);
     std::vector<Box> between;
     const auto meet = [&](const LARgn& region) {
         const int middle = region.verticalSum() / 2;
-        if (middle >= above.bottom - slack && middle <= below.top + slack) between.push_back(region);
+        if (middle >= seam.above.bottom - slack && middle <= seam.below.top + slack) between.push_back(region);
     };
     for (const LARulingRgn& ruling : la.regions.horizontalRulings) meet(ruling);
     for (const LAPicRgn& picture : la.regions.pictures()) meet(picture);
@@ -31,9 +37,76 @@ bool isParted(LA& la, const TextList& upper, const TextList& lower) {
             const auto [first, last] = std::minmax({extentOf(left).right, extentOf(right).left});
             return !isCovered(first, last + 1);
         };
-        return isCovered(std::min(above.left, below.left), std::max(above.right, below.right)) &&
-               std::ranges::adjacent_find(columns, isGutterOpen) == columns.end();
+        return isCovered(std::min(seam.above.left, seam.below.left), std::max(seam.above.right, seam.below.right)) &&
+               std::ranges::adjacent_find(seam.columns, isGutterOpen) == seam.columns.end();
     });
+}
+
+// One of the headings reaches out of the columns of the texts, so it stands over several.
+bool reachOverColumns(const TextList& headings, const TextList& texts) {
+    constexpr int slack = 25;
+    const std::vector<TextList> columns = sideBySide(texts);
+    return columns.size() > 1 && std::ranges::any_of(headings, [&](const LATextRgn* heading) {
+               return std::ranges::none_of(columns, [&](const TextList& column) {
+                   const Box extent = extentOf(column);
+                   return heading->left >= extent.left - slack && heading->right <= extent.right + slack;
+               });
+           });
+}
+
+bool startTogether(const TextList& columns) {
+    constexpr int tilt = 15;
+    const auto isLevel = [&](const LATextRgn* text) {
+        return !text->isWide || std::abs(text->top - columns.front()->top) <= tilt;
+    };
+    return columns.size() > 1 && std::ranges::all_of(columns, isLevel);
+}
+
+bool hasHeadlinesOverColumns(const Seam& seam) {
+    const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
+    if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, seam.ends)) return true;
+    return seam.upper.size() == 1 && (reachOverColumns(seam.upper, seam.lower) ||
+                                      (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
+}
+
+// The first line is a heading, and columns start together below it.
+bool startsArticle(const Seam& seam) {
+    constexpr int tilt = 15, lineAndHalf = 60;
+    TextList texts = seam.lower;
+    const auto first = std::ranges::min_element(texts, {}, &LATextRgn::top);
+    const LATextRgn& head = **first;
+    texts.erase(first);
+    TextList columns = edge(texts, Rim::Upper);
+    std::ranges::sort(columns, {}, &LATextRgn::left);
+    if (!startTogether(columns) || columns.front()->top <= head.bottom) return false;
+    const LATextRgn& under = *columns.front();
+    const auto [shortest, longest] = std::ranges::minmax(seam.ends, {}, &LATextRgn::bottom);
+    const bool isEven = columns[1]->lineCount > 1 && 5 * columns[1]->width() >= 4 * under.width();
+    if (sharedWidth(under, head) < 1 || !isEven || longest->bottom > head.top + tilt) return false;
+    // A heading as large as its text stands in one column, unless the columns above it end together, too.
+    if (4 * head.textSize > 5 * under.textSize) return true;
+    // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own.
+    return 10 * head.width() < 9 * under.width() && longest->bottom - shortest->bottom <= lineAndHalf;
+}
+
+// Short texts side by side, one of which is neither flush with the text below it nor its heading: the authors over the
+// columns, or date and price of a paper
+bool isRowOfItsOwn(const TextList& row, const TextList& below) {
+    constexpr int mostLines = 7, slack = 10;
+    const int lowestTop = (*std::ranges::max_element(row, {}, &LATextRgn::top))->top;
+    const auto isInRow = [&](const LATextRgn* text) {
+        return text->lineCount <= mostLines && text->bottom > lowestTop;
+    };
+    const auto standsApart = [&](const LATextRgn* text) {
+        if (text->type == TextType::Headline) return false;
+        const LATextRgn* next = nullptr;
+        for (const LATextRgn* other : below)
+            if (sharedWidth(*text, *other) > 0 && (!next || other->top < next->top)) next = other;
+        const bool fillsColumn = next && 5 * text->width() > 4 * next->width();
+        if (!next || fillsColumn || std::abs(next->left - text->left) <= slack) return false;
+        return text->lineCount > 2 || std::abs(text->horizontalSum() - next->horizontalSum()) > 2 * slack;
+    };
+    return sideBySide(row).size() > 1 && std::ranges::all_of(row, isInRow) && std::ranges::any_of(row, standsApart);
 }
 
 // Small print at the foot of the page goes with the columns that it stands under, however far they end above it.
@@ -48,51 +121,65 @@ bool areFootnotes(const TextList& texts, const TextList& notes) {
     return size(notes) * 100 <= size(texts) * smaller;
 }
 
-// Running text in columns goes on below where short notices would begin a new row.
-bool holdsColumnsOfText(const TextList& texts) {
-    constexpr int fewestLines = 6;
-    TextList running;
-    std::ranges::copy_if(texts, std::back_inserter(running),
-                         [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
-    return sideBySide(running).size() > 1;
-}
-
 // Where a heading reaches into the rows above, in the column where it is least
-int whiteBetween(const TextList& upper, const TextList& lower) {
-    if (const int white = extentOf(lower).top - extentOf(upper).bottom; white >= 0) return white;
+int height(const Seam& seam) {
+    if (const int white = seam.below.top - seam.above.bottom; white >= 0) return white;
     int white = INT_MAX;
-    for (const LATextRgn* above : upper)
-        for (const LATextRgn* below : lower)
+    for (const LATextRgn* above : seam.upper)
+        for (const LATextRgn* below : seam.lower)
             if (sharedWidth(*above, *below) > 1) white = std::min(white, below->top - above->bottom);
     return white;
 }
 
-// How much white the text goes on across. A column that has ended leaves the others to run on below; more columns than
-// above begin something new.
-int mostWhite(const TextList& upper, const TextList& lower, int lineGap) {
-    constexpr int emptyLines = 3, emptyLinesInColumns = 6;
-    if (holdsColumnsOfText(upper)) return emptyLinesInColumns * lineGap;
-    const size_t above = sideBySide(upper).size(), below = sideBySide(lower).size();
-    if (above > 1 && above < below) return lineGap;
-    return emptyLines * lineGap;
+// How high it may be. Running text in columns goes on below where short notices would begin a new row. A column that
+// has ended leaves the others to run on; more columns than above begin something new.
+int mostHeight(const Seam& seam, int lineGap) {
+    constexpr int emptyLines = 3, emptyLinesInColumns = 6, fewestLines = 6;
+    TextList running = seam.upper;
+    std::erase_if(running, [](const LATextRgn* text) { return !text->isWide || text->lineCount < fewestLines; });
+    if (sideBySide(running).size() > 1) return emptyLinesInColumns * lineGap;
+    const size_t above = sideBySide(seam.upper).size();
+    return above > 1 && above < sideBySide(seam.lower).size() ? lineGap : emptyLines * lineGap;
 }
 
-// A gutter runs through the white below the upper row, or all is one column.
-bool goesOn(LA& la, const TextRows& rows, size_t row, int lineGap) {
-    const TextList &upper = rows[row], &lower = rows[row + 1];
-    const TextList ends = edge(upper, Rim::Lower), starts = edge(lower, Rim::Upper);
-    const bool isTangled = sideBySide(upper).size() < 2 && !isStack(upper); // by a headline that reaches into columns
-    const TextList around = isTangled ? ends + starts : upper + lower;
-    if (sharedWidth(extentOf(upper), extentOf(lower)) < 1 || (sideBySide(around).size() < 2 && !isStack(upper + lower))) return false;
-    const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
-    if (startsArticle(upper, lower) || (upper.size() == 1 && (reachOverColumns(upper, lower) || (isHeadline(upper.front()) && startTogether(starts)))) ||
-        (std::ranges::all_of(starts, isHeadline) && reachOverColumns(starts, ends)))
+// A gutter runs through it, or all is one column.
+bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
+    if (sharedWidth(seam.above, seam.below) < 1) return false;
+    const bool isTangled = sideBySide(seam.upper).size() < 2 && !isStack(seam.upper); // by a headline over columns
+    const size_t columns = isTangled ? sideBySide(seam.ends + seam.starts).size() : seam.columns.size();
+    if (columns < 2 && !isStack(seam.upper + seam.lower)) return false;
+    if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(seam.upper, below) || isRuled(la, seam))
         return false;
-    TextList below;
-    for (size_t next = row + 1; next < rows.size(); ++next) below = below + rows[next];
-    if (areRowOfTheirOwn(upper, below) || isParted(la, upper, lower)) return false;
-    const bool isLast = row + 2 == rows.size();
-    return whiteBetween(upper, lower) <= mostWhite(upper, lower, lineGap) || (isLast && areFootnotes(upper, lower));
+    return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
+}
+
+// The white between a text and the nearest in its columns; negative without any
+int whiteAbove(const TextRows& rows, const LATextRgn& text) {
+    int white = INT_MAX;
+    for (const TextList& row : rows)
+        for (const LATextRgn* other : row)
+            if (other->top < text.top && sharedWidth(*other, text) > 1)
+                white = std::min(white, std::max(text.top - other->bottom, 0));
+    return white == INT_MAX ? -1 : white;
+}
+
+// A line close over the next text of its column goes with that, even where other columns have their white elsewhere.
+void lowerHeadings(TextRows& rows, int lineGap) {
+    constexpr int muchMore = 4, closeLines = 2, fewLines = 2;
+    for (size_t row = 0; row + 1 < rows.size(); ++row) {
+        if (sideBySide(rows[row] + rows[row + 1]).size() < 2) continue; // it stands over all
+        const auto isHeading = [&](const LATextRgn* text) {
+            int white = INT_MAX;
+            for (const LATextRgn* below : rows[row + 1])
+                if (sharedWidth(*below, *text) > 1) white = std::min(white, std::max(below->top - text->bottom, 1));
+            return text->lineCount <= fewLines && white <= closeLines * lineGap &&
+                   whiteAbove(rows, *text) > muchMore * white;
+        };
+        const auto headings = std::stable_partition(rows[row].begin(), rows[row].end(), std::not_fn(isHeading));
+        rows[row + 1].insert(rows[row + 1].end(), headings, rows[row].end());
+        rows[row].erase(headings, rows[row].end());
+    }
+    std::erase_if(rows, [](const TextList& row) { return row.empty(); });
 }
 
 } // namespace
@@ -106,9 +193,11 @@ void mergeBands(LA& la, TextRows& rows, int lineGap) {
     for (size_t upper = 0; upper + 1 < rows.size();) {
         const size_t lower = upper + 1;
         if (lower + 1 < rows.size() && rows[lower].size() == 1 &&
-            startsArticle(rows[upper], rows[lower] + rows[lower + 1]))
+            startsArticle({rows[upper], rows[lower] + rows[lower + 1]}))
             joinNext(lower);
-        if (goesOn(la, rows, upper, lineGap))
+        TextList below;
+        for (size_t next = lower; next < rows.size(); ++next) below = below + rows[next];
+        if (goesOn(la, {rows[upper], rows[lower]}, below, lineGap))
             joinNext(upper);
         else
             ++upper;
