@@ -153,16 +153,6 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
 }
 
-// The white between a text and the nearest in its columns; negative without any
-int whiteAbove(const TextRows& rows, const LATextRgn& text) {
-    int white = INT_MAX;
-    for (const TextList& row : rows)
-        for (const LATextRgn* other : row)
-            if (other->top < text.top && sharedWidth(*other, text) > 1)
-                white = std::min(white, std::max(text.top - other->bottom, 0));
-    return white == INT_MAX ? -1 : white;
-}
-
 // A line close over the next text of its column goes with that, even where other columns have their white elsewhere.
 void lowerHeadings(TextRows& rows, int lineGap) {
     constexpr int muchMore = 4, closeLines = 2, fewLines = 2;
@@ -173,7 +163,7 @@ void lowerHeadings(TextRows& rows, int lineGap) {
             for (const LATextRgn* below : rows[row + 1])
                 if (sharedWidth(*below, *text) > 1) white = std::min(white, std::max(below->top - text->bottom, 1));
             return text->lineCount <= fewLines && white <= closeLines * lineGap &&
-                   whiteAbove(rows, *text) > muchMore * white;
+                   text->space.top > 0 && text->top - text->space.top > muchMore * white;
         };
         const auto headings = std::stable_partition(rows[row].begin(), rows[row].end(), std::not_fn(isHeading));
         rows[row + 1].insert(rows[row + 1].end(), headings, rows[row].end());
