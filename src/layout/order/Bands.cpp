@@ -52,12 +52,10 @@ std::vector<TextList> articlesSideBySide(LA& la, const TextList& texts) {
     return articles.size() > 1 ? articles : columns;
 }
 
-// No other column stands beside one, at most something narrow.
-bool isColumnOfText(LA& la, const TextList& texts) {
-    return std::ranges::none_of(rowsOf(la, texts), [](TextList& row) {
-        std::erase_if(row, [](const LATextRgn* text) { return !text->isWide; });
-        return sideBySide(row).size() > 1;
-    });
+// Nothing stands beside another, at most something narrow.
+bool isColumnOfText(TextList texts) {
+    std::erase_if(texts, [](const LATextRgn* text) { return !text->isWide; });
+    return isStack(texts);
 }
 
 // In reading order
@@ -72,7 +70,7 @@ std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {
     std::vector<TextList> bands;
     bool wasColumn = false;
     for (const TextList& part : parts) {
-        const bool isColumn = areColumns && isColumnOfText(la, part);
+        const bool isColumn = areColumns && isColumnOfText(part);
         if (isColumn && wasColumn && !(hasNotes && &part == &parts.back())) {
             bands.back().insert(bands.back().end(), part.begin(), part.end());
         } else if (isColumn) {
