@@ -142,12 +142,17 @@ int mostHeight(const Seam& seam, int lineGap) {
     return above > 1 && above < sideBySide(seam.lower).size() ? lineGap : emptyLines * lineGap;
 }
 
+bool hasTextBelowText(const Seam& seam) {
+    return std::ranges::any_of(seam.lower, [&](const LATextRgn* below) {
+        return std::ranges::any_of(seam.upper, [&](const LATextRgn* above) { return sharedWidth(*above, *below) > 0; });
+    });
+}
+
 // A gutter runs through it, or all is one column.
 bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
-    if (sharedWidth(seam.above, seam.below) < 1) return false;
     const bool isTangled = sideBySide(seam.upper).size() < 2 && !isStack(seam.upper); // by a headline over columns
     const size_t columns = isTangled ? sideBySide(seam.ends + seam.starts).size() : seam.columns.size();
-    if (columns < 2 && !isStack(seam.upper + seam.lower)) return false;
+    if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
     if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(seam.upper, below) || isRuled(la, seam))
         return false;
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
