@@ -53,47 +53,21 @@ BlockedColumns columnsBetween(LA& la, const LARgn& a, const LARgn& b, bool withS
     return blocked;
 }
 
-// All texts that can stand in each other's way, from the top of the page.
-TextList obstaclesByTop(const LaRegionLists& regions) {
-    TextList texts;
-    std::ranges::copy_if(regions.text, std::back_inserter(texts),
-                         [](const LATextRgn* text) { return blocksText(*text); });
-    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
-    return texts;
-}
-
-// What overlaps the rows of a in its own columns stands in the way of some texts below, and not of others.
-TextList overlapping(const TextList& byTop, const LATextRgn& a) {
-    TextList texts;
-    for (LATextRgn* text : byTop) {
-        if (text->top > a.bottom) break;
-        const bool isLonger = text->top < a.top && text->bottom > a.bottom;
-        const bool isShorter = text->top > a.top && text->bottom < a.bottom;
-        if ((isLonger || isShorter) && sharedWidth(*text, a) >= 1) texts.push_back(text);
-    }
-    return texts;
-}
-
-BlockedColumns withThoseInTheWay(BlockedColumns blocked, const TextList& texts, const LARgn& a, const LARgn& b) {
-    for (const LATextRgn* text : texts)
-        if (isInTheWay(*text, a, b)) blocked.add(text->left, text->right);
-    return blocked;
-}
-
-// Goes down the page from a. Whatever it passes stands in the way of all that follows, until nothing can be seen of a.
+// Goes down the columns of a, until nothing can be seen of it.
 void findTextsBelow(const TextList& byTop, LATextRgn& a, std::vector<NeighbourPair>& pairs) {
-    const TextList besideA = overlapping(byTop, a);
-    BlockedColumns blocked;
-    auto passed = std::ranges::lower_bound(byTop, a.top, {}, &LATextRgn::top);
-    for (auto place = std::ranges::upper_bound(byTop, a.top, {}, &LATextRgn::top); place != byTop.end(); ++place) {
-        LATextRgn& b = **place;
-        for (; (*passed)->top < b.top; ++passed)
-            if (*passed != &a && (*passed)->bottom > a.bottom && sharedWidth(**passed, a) >= 1)
-                blocked.add((*passed)->left, (*passed)->right);
-        if (blocked.count(a.left, a.right) == a.width()) return;
-        if (!b.isBodyText() || !isBelowNeighbour(a, b)) continue;
-        if (besideA.empty() ? leavesPath(blocked, a, b) : leavesPath(withThoseInTheWay(blocked, besideA, a, b), a, b))
-            pairs.push_back({&a, &b});
+    TextList near;
+    std::ranges::copy_if(byTop, std::back_inserter(near),
+                         [&](const LATextRgn* text) { return sharedWidth(*text, a) > 0 && text->bottom > a.top; });
+    for (LATextRgn* b : near) {
+        if (!b->isBodyText() || !isBelowNeighbour(a, *b)) continue;
+        BlockedColumns blocked, hidden;
+        for (const LATextRgn* text : near) {
+            if (text->top >= b->top) break;
+            if (isInTheWay(*text, a, *b)) blocked.add(text->left, text->right);
+            if (text->top >= a.top && text->bottom > a.bottom) hidden.add(text->left, text->right);
+        }
+        if (hidden.count(a.left, a.right) == a.width()) return;
+        if (leavesPath(blocked, a, *b)) pairs.push_back({&a, b});
     }
 }
 
@@ -112,7 +86,10 @@ bool isBelowNeighbour(LA& la, const LARgn& a, const LARgn& b, bool withSpace, Ob
 }
 
 std::vector<NeighbourPair> findNeighbourPairs(LA& la) {
-    const TextList byTop = obstaclesByTop(la.regions);
+    TextList byTop;
+    std::ranges::copy_if(la.regions.text, std::back_inserter(byTop),
+                         [](const LATextRgn* text) { return blocksText(*text); });
+    std::ranges::stable_sort(byTop, {}, &LATextRgn::top);
     std::vector<NeighbourPair> pairs;
     for (LATextRgn* text : byTop)
         if (text->isBodyText()) findTextsBelow(byTop, *text, pairs);
