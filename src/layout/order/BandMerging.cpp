@@ -65,8 +65,8 @@ bool startTogether(const TextList& columns) {
 bool hasHeadlinesOverColumns(const Seam& seam) {
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
     if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, seam.ends)) return true;
-    return seam.upper.size() == 1 && (reachOverColumns(seam.upper, seam.lower) ||
-                                      (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
+    return seam.upper.size() == 1 &&
+           (reachOverColumns(seam.upper, seam.lower) || (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
 }
 
 // The first line is a heading, and columns start together below it.
@@ -167,8 +167,8 @@ void lowerHeadings(TextRows& rows, int lineGap) {
             int white = INT_MAX;
             for (const LATextRgn* below : rows[row + 1])
                 if (sharedWidth(*below, *text) > 1) white = std::min(white, std::max(below->top - text->bottom, 1));
-            return text->lineCount <= fewLines && white <= closeLines * lineGap &&
-                   text->space.top > 0 && text->top - text->space.top > muchMore * white;
+            return text->lineCount <= fewLines && white <= closeLines * lineGap && text->space.top > 0 &&
+                   text->top - text->space.top > muchMore * white;
         };
         const auto headings = std::stable_partition(rows[row].begin(), rows[row].end(), std::not_fn(isHeading));
         rows[row + 1].insert(rows[row + 1].end(), headings, rows[row].end());

@@ -24,7 +24,8 @@ Span shrunk(Span span, int margin) {
 }
 
 // Keeps the region's space off what it meets when it grows along one direction. What it takes up itself always stays.
-void limit(LARgn& region, const Axis& along, const Span& seen, const Axis& beside, const Box& other, int distance) {
+template<const Axis& along, const Axis& beside>
+void limit(LARgn& region, const Span& seen, const Box& other, int distance) {
     const auto [first, last] = beside.of(other);
     if (last < seen.low || first > seen.high) return;
     const Span own = along.of(region), met = along.of(other);
@@ -38,13 +39,13 @@ void measure(LA& la, LARgn& region, int margin) {
     const Span rows = shrunk(down.of(region), margin), columns = shrunk(across.of(region), margin);
     region.space = {.left = la.stats.contentLeft(), .top = 0, .right = la.stats.contentRight(), .bottom = noLimitBelow};
     const auto meet = [&](const Box& other) {
-        limit(region, across, rows, down, other, clearance);
-        limit(region, down, columns, across, other, clearance);
+        limit<across, down>(region, rows, other, clearance);
+        limit<down, across>(region, columns, other, clearance);
     };
     for (const LAPicRgn& picture : la.regions.pictures()) meet(picture);
     for (const LATextRgn* text : la.regions.text) meet(*text);
-    for (const LARulingRgn& ruling : la.regions.verticalRulings) limit(region, across, rows, down, ruling, 0);
-    for (const LARulingRgn& ruling : la.regions.horizontalRulings) limit(region, down, columns, across, ruling, 0);
+    for (const LARulingRgn& ruling : la.regions.verticalRulings) limit<across, down>(region, rows, ruling, 0);
+    for (const LARulingRgn& ruling : la.regions.horizontalRulings) limit<down, across>(region, columns, ruling, 0);
 }
 
 } // namespace

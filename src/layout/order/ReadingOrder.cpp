@@ -51,8 +51,8 @@ bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
     if (!la.options.joinsInOrder || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
-    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isHeadOfMore(a, b) &&
-           !hasTextBetween(la, a, b) && (below.size() == 1 || isUpperOfFork(a, b, below));
+    return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isHeadOfMore(a, b) && !hasTextBetween(la, a, b) &&
+           (below.size() == 1 || isUpperOfFork(a, b, below));
 }
 
 enum class Walk { JoinOnly, Order };
