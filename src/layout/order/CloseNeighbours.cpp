@@ -5,9 +5,28 @@
 
 namespace {
 
-constexpr int closePicture = 85, closeCaption = 148, closeText = 169;
-
-bool isWithin(int distance, int most) { return distance >= 0 && distance <= most; }
+// Below the text, an inset stands for a caption.
+bool hasNeighbour(LA& la, const LATextRgn& region, bool isAbove) {
+    constexpr int closePicture = 85, closeCaption = 148;
+    const auto distanceTo = [&](const LARgn& other) {
+        return isAbove ? region.top - other.bottom : other.top - region.bottom;
+    };
+    const auto isPictureNext = [&](const LAPicRgn& picture) {
+        const bool reachesOut = isAbove ? picture.top <= region.top : picture.bottom >= region.bottom;
+        return reachesOut && distanceTo(picture) <= closePicture && overlapsHorizontallyEnough(region, picture, true);
+    };
+    const auto isTextNext = [&](const LATextRgn* text) {
+        if (text == &region) return false;
+        const int distance = distanceTo(*text);
+        if ((text->type == TextType::Caption || (text->type == TextType::Inset && !isAbove)) && distance >= 0 &&
+            distance <= closeCaption && overlapsHorizontallyEnough(region, *text, true))
+            return true;
+        return text->isBodyText() && (isAbove ? text->band == region.band && isBelowNeighbour(*text, region)
+                                              : isBelowNeighbour(region, *text));
+    };
+    return std::ranges::any_of(la.regions.pictures(), isPictureNext) ||
+           std::ranges::any_of(la.regions.text, isTextNext);
+}
 
 } // namespace
 
@@ -17,39 +36,11 @@ bool isFlatBelow(const LARgn& a, const LARgn& b) {
            overhangPercent(a, b) <= mostOverhang;
 }
 
-bool hasNeighbourBelow(LA& la, const LATextRgn& region) {
-    const auto isPictureBelow = [&](const LAPicRgn& picture) {
-        return picture.bottom >= region.bottom && picture.top - region.bottom <= closePicture &&
-               overlapsHorizontallyEnough(region, picture, true);
-    };
-    const auto isTextBelow = [&](const LATextRgn* text) {
-        if (text == &region) return false;
-        if (text->isInsetOrCaption() && isWithin(text->top - region.bottom, closeCaption) &&
-            overlapsHorizontallyEnough(region, *text, true))
-            return true;
-        return text->isBodyText() && isBelowNeighbour(region, *text);
-    };
-    return std::ranges::any_of(la.regions.pictures(), isPictureBelow) ||
-           std::ranges::any_of(la.regions.text, isTextBelow);
-}
-
-bool hasNeighbourAbove(LA& la, const LATextRgn& region) {
-    const auto isPictureAbove = [&](const LAPicRgn& picture) {
-        return picture.top <= region.top && region.top - picture.bottom <= closePicture &&
-               overlapsHorizontallyEnough(region, picture, true);
-    };
-    const auto isTextAbove = [&](const LATextRgn* text) {
-        if (text == &region) return false;
-        if (text->type == TextType::Caption && isWithin(region.top - text->bottom, closeCaption) &&
-            overlapsHorizontallyEnough(region, *text, true))
-            return true;
-        return text->isBodyText() && text->band == region.band && isBelowNeighbour(*text, region);
-    };
-    return std::ranges::any_of(la.regions.pictures(), isPictureAbove) ||
-           std::ranges::any_of(la.regions.text, isTextAbove);
-}
+bool hasNeighbourBelow(LA& la, const LATextRgn& region) { return hasNeighbour(la, region, false); }
+bool hasNeighbourAbove(LA& la, const LATextRgn& region) { return hasNeighbour(la, region, true); }
 
 void markAboveAndBelow(LA& la) {
+    constexpr int closeText = 169;
     const auto isClose = [](const LATextRgn& above, const LATextRgn& below) {
         return above.bottom <= below.bottom && below.top - above.bottom <= closeText && isBelowNeighbour(above, below);
     };
