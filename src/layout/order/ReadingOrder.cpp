@@ -71,36 +71,25 @@ void follow(LA& la, LATextRgn& text, Walk walk) {
     }
 }
 
-TextList flowStarts(LA& la, int band) {
-    TextList starts;
-    for (LATextRgn* text : la.regions.body())
-        if (text->band == band && text->links.above.empty()) starts.push_back(text);
-    sortByReadingPosition(starts);
-    return starts;
-}
-
-void joinPieces(LA& la) {
-    buildNeighbourLists(la);
-    for (int band = 0; band < la.bandCount; ++band)
-        for (LATextRgn* start : flowStarts(la, band))
-            if (!start->isRemoved) follow(la, *start, Walk::JoinOnly);
-    computeTextStats(la);
-}
-
 void appendRest(LA& la, auto belongs) {
     for (LATextRgn* text : la.regions.text)
         if (belongs(*text) && !text->links.isContinuation && !la.regions.isInOrder(*text))
             la.regions.appendToOrder(*text);
 }
 
-void orderBody(LA& la) {
+// Down the columns of each band
+void walkBody(LA& la, Walk walk) {
     buildNeighbourLists(la);
     for (int band = 0; band < la.bandCount; ++band) {
-        const TextList starts = flowStarts(la, band);
-        if (!starts.empty()) starts.front()->orderStart = true;
+        TextList starts;
+        for (LATextRgn* text : la.regions.body())
+            if (text->band == band && text->links.above.empty()) starts.push_back(text);
+        sortByReadingPosition(starts);
+        if (walk == Walk::Order && !starts.empty()) starts.front()->orderStart = true;
         for (LATextRgn* start : starts)
-            if (!start->isRemoved && !la.regions.isInOrder(*start)) follow(la, *start, Walk::Order);
-        appendRest(la, [&](const LATextRgn& text) { return text.band == band && text.isBodyText(); });
+            if (!start->isRemoved && !la.regions.isInOrder(*start)) follow(la, *start, walk);
+        if (walk == Walk::Order)
+            appendRest(la, [&](const LATextRgn& text) { return text.band == band && text.isBodyText(); });
     }
     computeTextStats(la);
 }
@@ -175,20 +164,20 @@ void orderCells(LA& la, const LATextRgn& table) {
 
 void buildReadingOrder(LA& la) {
     if (la.options.joinsInOrder) {
-        joinPieces(la);
-        joinPieces(la);
+        walkBody(la, Walk::JoinOnly);
+        walkBody(la, Walk::JoinOnly);
     }
     computeFreeExtents(la);
     appendType(la, TextType::TimeStamp);
     appendType(la, TextType::Header);
-    orderBody(la);
+    walkBody(la, Walk::Order);
 }
 
 void orderBodyAgain(LA& la) {
     la.regions.truncateOrder();
-    joinPieces(la);
+    walkBody(la, Walk::JoinOnly);
     computeFreeExtents(la);
-    orderBody(la);
+    walkBody(la, Walk::Order);
 }
 
 void finishReadingOrder(LA& la) {
