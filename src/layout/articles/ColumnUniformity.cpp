@@ -16,46 +16,35 @@ struct EvenBounds {
 
 // Least squares over the middles of the gaps at each bound. A narrow gap says more than a wide one, and a text of many
 // lines more than one of few.
-class BoundFit {
-public:
-    void add(int bound, int gap, int middle, int lines) {
-        const double size = std::max(std::abs(gap), 1), weight = lines / (size * size);
-        firstBound_ = std::min(firstBound_, bound);
-        lastBound_ = std::max(lastBound_, bound);
-        weights_ += weight;
-        bounds_ += weight * bound;
-        squares_ += weight * bound * bound;
-        middles_ += weight * middle;
-        products_ += weight * bound * middle;
-    }
-
-    std::optional<EvenBounds> result() const {
-        const double determinant = weights_ * squares_ - bounds_ * bounds_;
-        if (firstBound_ >= lastBound_ || determinant <= 0) return {};
-        return EvenBounds{(squares_ * middles_ - bounds_ * products_) / determinant,
-                          (weights_ * products_ - bounds_ * middles_) / determinant};
-    }
-
-private:
-    double weights_ = 0, bounds_ = 0, squares_ = 0, middles_ = 0, products_ = 0;
-    int firstBound_ = INT32_MAX, lastBound_ = -1;
-};
-
 std::optional<EvenBounds> computeLSQUniformColumns(const RegionGroups& columns, int pageWidth) {
-    BoundFit fit;
+    double weights = 0, bounds = 0, squares = 0, middles = 0, products = 0;
+    int firstBound = INT32_MAX, lastBound = -1;
+    const auto add = [&](int bound, int gap, int middle, int lines) {
+        const double size = std::max(std::abs(gap), 1), weight = lines / (size * size);
+        firstBound = std::min(firstBound, bound);
+        lastBound = std::max(lastBound, bound);
+        weights += weight;
+        bounds += weight * bound;
+        squares += weight * bound * bound;
+        middles += weight * middle;
+        products += weight * bound * middle;
+    };
     for (const LATextRgn* text : columns.front().members)
-        if (text->left != 0) fit.add(0, 2 * text->left, text->left / 2, text->lineCount);
+        if (text->left != 0) add(0, 2 * text->left, text->left / 2, text->lineCount);
     for (const LATextRgn* text : columns.back().members)
         if (const int gap = pageWidth - text->right)
-            fit.add(int(columns.size()), 2 * gap, (text->right + pageWidth) / 2, text->lineCount);
+            add(int(columns.size()), 2 * gap, (text->right + pageWidth) / 2, text->lineCount);
     for (size_t i = 1; i < columns.size(); ++i)
         for (const LATextRgn* left : columns[i - 1].members)
             for (const LATextRgn* right : columns[i].members) {
                 const int gap = right->left - left->right;
-                fit.add(int(i), gap < 0 ? 2 * gap : gap, (left->right + right->left) / 2,
-                        left->lineCount + right->lineCount);
+                add(int(i), gap < 0 ? 2 * gap : gap, (left->right + right->left) / 2,
+                    left->lineCount + right->lineCount);
             }
-    return fit.result();
+    const double determinant = weights * squares - bounds * bounds;
+    if (firstBound >= lastBound || determinant <= 0) return {};
+    return EvenBounds{(squares * middles - bounds * products) / determinant,
+                      (weights * products - bounds * middles) / determinant};
 }
 
 bool fitsBounds(LA& la, LATextRgn& text, int left, int right, Measuring measuring) {

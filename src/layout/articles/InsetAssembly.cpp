@@ -41,62 +41,47 @@ bool areAligned(const Sides& along, const Box& a, const Box& b, double bothShare
     return (low < bothShare && high < bothShare) || low < oneShare || high < oneShare;
 }
 
-// How a text stands to the members of a group.
-class Attachment {
-public:
-    Attachment(LA& la, const TextList& group, LATextRgn& text) : la_(la), group_(group), text_(text) {}
+// Between two texts that are neighbours in that direction
+std::optional<int> gapAlong(LA& la, const Sides& along, const Sides& beside, LATextRgn& a, LATextRgn& b, bool align) {
+    constexpr double enoughOverlap = 0.8;
+    if (align && beside.overlap(a, b) <= enoughOverlap * std::max(beside.of(a), beside.of(b))) return {};
+    const RegionNeighbours &ofA = neighboursOf(la, a), &ofB = neighboursOf(la, b);
+    const auto areNext = [align](bool one, bool other) { return align ? one && other : one || other; };
+    if (areNext(ofB.*along.before == &a, ofA.*along.after == &b)) return b.*along.low - a.*along.high;
+    if (areNext(ofB.*along.after == &a, ofA.*along.before == &b)) return a.*along.low - b.*along.high;
+    return {};
+}
 
-    std::optional<int> gap(const Rules& rules) const {
-        if (rules.mustAlign && !hasNextInGroup()) return {};
-        std::optional<int> nearest;
-        for (LATextRgn* member : group_) {
-            if (member == &text_) return 0;
-            if (member->isMarked != text_.isMarked) return {};
-            const std::optional<int> next = gapTo(*member, rules);
-            if (next) nearest = std::min(nearest.value_or(*next), *next);
-        }
-        return nearest;
-    }
+std::optional<int> gapBetween(LA& la, LATextRgn& a, LATextRgn& b, const Rules& rules) {
+    if (!rules.mustAlign && sharedWidth(a, b) > 1 && sharedHeight(a, b) > 1) return 0;
+    std::optional<int> gap;
+    if (rules.direction != Direction::Horizontal) gap = gapAlong(la, down, across, a, b, rules.mustAlign);
+    if (!gap && rules.direction != Direction::Vertical) gap = gapAlong(la, across, down, a, b, rules.mustAlign);
+    return gap;
+}
 
-private:
-    // What aligns with a text is its neighbour too.
-    bool hasNextInGroup() const {
-        const RegionNeighbours& next = neighboursOf(la_, text_);
-        return std::ranges::any_of(std::array{next.above, next.below, next.left, next.right}, [&](const LARgn* other) {
-            return other && std::ranges::find(group_, other) != group_.end();
-        });
-    }
-
-    std::optional<int> gapTo(LATextRgn& member, const Rules& rules) const {
-        if (!rules.mustAlign && sharedWidth(member, text_) > 1 && sharedHeight(member, text_) > 1) return 0;
-        std::optional<int> gap;
-        if (rules.direction != Direction::Horizontal) gap = gapAlong(down, across, member, rules.mustAlign);
-        if (!gap && rules.direction != Direction::Vertical) gap = gapAlong(across, down, member, rules.mustAlign);
-        return gap;
-    }
-
-    std::optional<int> gapAlong(const Sides& along, const Sides& beside, LATextRgn& member, bool mustAlign) const {
-        constexpr double enoughOverlap = 0.8;
-        if (mustAlign && beside.overlap(member, text_) <= enoughOverlap * std::max(beside.of(member), beside.of(text_)))
-            return {};
-        const RegionNeighbours &ofText = neighboursOf(la_, text_), &ofMember = neighboursOf(la_, member);
-        const auto areNext = [mustAlign](bool one, bool other) { return mustAlign ? one && other : one || other; };
-        if (areNext(ofText.*along.before == &member, ofMember.*along.after == &text_))
-            return text_.*along.low - member.*along.high;
-        if (areNext(ofText.*along.after == &member, ofMember.*along.before == &text_))
-            return member.*along.low - text_.*along.high;
+// From the nearest member. What aligns with a text is its neighbour too.
+std::optional<int> gapToGroup(LA& la, const TextList& group, LATextRgn& text, const Rules& rules) {
+    const RegionNeighbours& next = neighboursOf(la, text);
+    const auto isInGroup = [&](const LARgn* other) {
+        return other && std::ranges::find(group, other) != group.end();
+    };
+    if (rules.mustAlign && std::ranges::none_of(std::array{next.above, next.below, next.left, next.right}, isInGroup))
         return {};
+    std::optional<int> nearest;
+    for (LATextRgn* member : group) {
+        if (member == &text) return 0;
+        if (member->isMarked != text.isMarked) return {};
+        const std::optional<int> gap = gapBetween(la, *member, text, rules);
+        if (gap) nearest = std::min(nearest.value_or(*gap), *gap);
     }
-
-    LA& la_;
-    const TextList& group_;
-    LATextRgn& text_;
-};
+    return nearest;
+}
 
 bool attaches(LA& la, const LARegionGroup& group, LATextRgn& text, const Rules& rules) {
     constexpr int near = 100;
     constexpr double aligned = 0.1;
-    const std::optional<int> gap = Attachment(la, group.members, text).gap(rules);
+    const std::optional<int> gap = gapToGroup(la, group.members, text, rules);
     if (!gap) return false;
     if (*gap < near) return true;
     const Box box = group.box();
@@ -136,7 +121,7 @@ bool doBoxesAllow(const Box& a, const Box& b, const Rules& rules) {
 
 bool areConnected(LA& la, const LARegionGroup& a, const LARegionGroup& b, const Rules& rules) {
     const auto isNext = [&](LATextRgn* member) {
-        return Attachment(la, a.members, *member).gap({.direction = rules.direction}).has_value();
+        return gapToGroup(la, a.members, *member, {.direction = rules.direction}).has_value();
     };
     return std::ranges::any_of(b.members, isNext) && (!rules.mustBeFree || isFreeWith(la, a, b.box()));
 }
