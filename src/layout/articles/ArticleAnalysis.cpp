@@ -59,90 +59,66 @@ int scoreBands(LA& la, RegionGroups groups, Measuring measuring) {
     return score;
 }
 
-// Finds the columns of one band, trying the width of each longer text for all of them.
-class BandArticles {
-public:
-    BandArticles(LA& la, int band) : la_(la), band_(band) {
-        for (LATextRgn* text : la.regions.text)
-            if (text->band == band && !isMarginSliver(*text, la.stats.pageWidth)) seeds_.push_back(text);
-    }
+// At most five, and as many as half of all lines stand in texts of
+int linesOfMostText(const TextList& texts) {
+    constexpr int most = 5;
+    const auto linesIn = [&](int fewest) {
+        int sum = 0;
+        for (const LATextRgn* text : texts) sum += text->lineCount >= fewest ? text->lineCount : 0;
+        return sum;
+    };
+    int fewest = linesIn(1) > 0 ? most : 0;
+    while (fewest > 0 && linesIn(fewest) * 2 <= linesIn(1)) --fewest;
+    return fewest;
+}
 
-    std::optional<LAArticle> best(const RegionGroups& columns) {
-        constexpr int longTexts = 3;
-        addAsFound(columns);
-        int fewestLines = linesOfMostText();
-        int last = 1;
-        for (bool isAdded = false; fewestLines > 0 && !isAdded; --fewestLines) {
-            isAdded = tryTextsWith(fewestLines);
-            last = fewestLines;
-        }
-        if (candidates_.empty()) return {};
-        LAArticle article = rankArticleCandiate(std::move(candidates_), last < longTexts);
-        if (isImplausible(article, la_.stats.pageWidth)) collapse(article);
-        extractTwins(la_, article);
-        reLabelRegions(la_, article, last);
-        checkUniformColumns(la_, article.columns, Measuring::Yes); // draws boxes tight
-        return article;
-    }
+// All columns as wide as the seed
+std::optional<LAArticle> articleAs(LA& la, LATextRgn& seed) {
+    LAArticle article = guessColumns(la, seed);
+    if (article.columns.empty()) return {};
+    assignRegions(la, article);
+    for (LARegionGroup& column : article.columns) resolveConflicts(la, column, article.leftover, Measuring::Yes);
+    dropIfConflicting(la, article);
+    return article.columns.empty() ? std::nullopt : std::optional(std::move(article));
+}
 
-private:
-    void addAsFound(const RegionGroups& columns) {
-        LAArticle article{.band = band_, .columns = columns};
-        pruneOddWidths(la_, article);
-        if (!article.columns.empty()) candidates_.push_back(std::move(article));
-    }
+void collapse(LAArticle& article) {
+    for (LARegionGroup& column : article.columns) column.moveAllTo(article.leftover);
+    for (LATextRgn* text : article.leftover.members)
+        if (text->isPlainType()) makeInset(*text, InsetReason::OddColumn);
+}
 
-    // At most five, and as many as half of all lines stand in texts of
-    int linesOfMostText() const {
-        constexpr int most = 5;
-        const auto linesIn = [this](int fewest) {
-            int sum = 0;
-            for (const LATextRgn* seed : seeds_) sum += seed->lineCount >= fewest ? seed->lineCount : 0;
-            return sum;
-        };
-        int fewest = linesIn(1) > 0 ? most : 0;
-        while (fewest > 0 && linesIn(fewest) * 2 <= linesIn(1)) --fewest;
-        return fewest;
-    }
+// The columns of one band as they were found, or as wide as one of its longer texts
+std::optional<LAArticle> bestArticle(LA& la, int band, const RegionGroups& columns) {
+    constexpr int longTexts = 3;
+    constexpr size_t mostSeeds = 200; // no page of running text has as many; noise has thousands
+    std::vector<LAArticle> candidates{{.band = band, .columns = columns}};
+    pruneOddWidths(la, candidates.front());
+    if (candidates.front().columns.empty()) candidates.clear();
 
-    // No page of running text has as many; noise has thousands.
-    TextList longestSeeds() const {
-        constexpr size_t most = 200;
-        TextList longest = seeds_;
-        if (longest.size() <= most) return longest;
-        std::ranges::stable_sort(longest, std::greater{}, &LATextRgn::lineCount);
-        longest.resize(most);
-        return longest;
+    TextList seeds;
+    for (LATextRgn* text : la.regions.text)
+        if (text->band == band && !isMarginSliver(*text, la.stats.pageWidth)) seeds.push_back(text);
+    int fewestLines = linesOfMostText(seeds), last = 1;
+    if (seeds.size() > mostSeeds) {
+        std::ranges::stable_sort(seeds, std::greater{}, &LATextRgn::lineCount);
+        seeds.resize(mostSeeds);
     }
-
-    bool tryTextsWith(int fewestLines) {
-        bool isAdded = false;
-        for (LATextRgn* seed : longestSeeds()) {
+    for (const size_t found = candidates.size(); fewestLines > 0 && candidates.size() == found; --fewestLines) {
+        last = fewestLines;
+        for (LATextRgn* seed : seeds) {
             if (seed->type == TextType::CellTable || seed->lineCount < fewestLines) continue;
-            LAArticle article = guessColumns(la_, *seed);
-            if (article.columns.empty()) continue;
-            assignRegions(la_, article);
-            for (LARegionGroup& column : article.columns)
-                resolveConflicts(la_, column, article.leftover, Measuring::Yes);
-            dropIfConflicting(la_, article);
-            if (article.columns.empty()) continue;
-            candidates_.push_back(std::move(article));
-            isAdded = true;
+            if (std::optional<LAArticle> article = articleAs(la, *seed)) candidates.push_back(std::move(*article));
         }
-        return isAdded;
     }
-
-    static void collapse(LAArticle& article) {
-        for (LARegionGroup& column : article.columns) column.moveAllTo(article.leftover);
-        for (LATextRgn* text : article.leftover.members)
-            if (text->isPlainType()) makeInset(*text, InsetReason::OddColumn);
-    }
-
-    LA& la_;
-    int band_;
-    TextList seeds_;
-    std::vector<LAArticle> candidates_;
-};
+    if (candidates.empty()) return {};
+    LAArticle article = rankArticleCandiate(std::move(candidates), last < longTexts);
+    if (isImplausible(article, la.stats.pageWidth)) collapse(article);
+    extractTwins(la, article);
+    reLabelRegions(la, article, last);
+    checkUniformColumns(la, article.columns, Measuring::Yes); // draws boxes tight
+    return article;
+}
 
 void labelText(LA& la, LATextRgn& text, LAArticle& article) {
     constexpr double mostOverhang = 0.1;
@@ -183,7 +159,7 @@ void findArticles(LA& la) {
     for (int band = 0; band <= lastBand(grid); ++band) {
         const RegionGroups columns = groupsOfBand(grid, band);
         if (scoreBand(la, columns, Measuring::Yes) == 0) continue;
-        std::optional<LAArticle> article = BandArticles(la, band).best(columns);
+        std::optional<LAArticle> article = bestArticle(la, band, columns);
         if (!article) continue;
         leftover.add(article->leftover.members);
         article->fitSlots();
