@@ -26,33 +26,98 @@ struct Strip {
     int width = 0, bodyWidth = 0; // of all, and of those in the size of the body
 };
 
-// Widest text in the size of the body that the region stands for.
-struct BodyReach {
-    int width = 0, right = 0;
-
-    void add(const LARgn& text) {
-        width = std::max(width, text.width());
-        right = std::max(right, text.right);
-    }
-};
-
 class BandWalk {
 public:
     BandWalk(LA& la, int band, const LAColumn& extent, Precision precision)
         : la_(la), band_(band), extent_(extent), isExact_(precision == Precision::Exact) {}
 
-    ColumnStrips run();
+    ColumnStrips run() {
+        const TextList& order = la_.regions.order;
+        for (size_t i = 0; i < order.size(); ++i) {
+            LATextRgn& text = *order[i];
+            if (text.band != band_) continue;
+            text.breakBefore = text.breakAfter = false;
+            if (countsForColumns(text, i + 1 < order.size() ? order[i + 1] : nullptr)) {
+                if (startsColumn(text)) {
+                    if (previous_) endColumn();
+                    strips_.push_back({.top = text.top, .least = text.left});
+                }
+                take(text);
+                previous_ = &text;
+            }
+            text.column = std::max(int(strips_.size()) - 1, 0);
+        }
+        ColumnStrips found{.endsShort = endsShort_};
+        for (const Strip& strip : strips_) found.strips.push_back(measured(strip));
+        return found;
+    }
 
 private:
-    bool countsForColumns(const LATextRgn&, const LATextRgn* next) const;
-    bool startsColumn(const LATextRgn&) const;
-    bool endedShort() const;
-    void endColumn();
-    void take(const LATextRgn&);
-    Strip& stripOf(const LATextRgn&);
-    BodyReach bodyReach(const LATextRgn&) const;
+    // Headings over several columns say nothing of them. A narrow text counts when the band has nothing else.
+    bool countsForColumns(const LATextRgn& text, const LATextRgn* next) const {
+        if (!text.isBodyText()) return false;
+        if (std::ranges::count_if(text.links.below, &LATextRgn::isWide) > 1 &&
+            (text.type == TextType::Headline || isProminent(text)))
+            return false;
+        if (text.isWide || text.type == TextType::CellTable) return true;
+        return strips_.empty() && (!next || next->band != band_ || !next->isBodyText());
+    }
+
+    bool startsColumn(const LATextRgn& text) const {
+        return !previous_ || (text.top < previous_->bottom && text.right > reachedRight_ + clearlyFurther &&
+                              text.right > previous_->right + clearlyFurther && !isBelowNeighbour(*previous_, text) &&
+                              overlapPercent(text, *previous_) < mostlyOverlapping);
+    }
+
+    bool endedShort() const {
+        constexpr int lastLines = 88, fullPercent = 94, lateStartPercent = 60, shortBand = 310;
+        const auto rowAt = [&](int percent) { return extent_.top + (extent_.height() * percent + 50) / 100; };
+        if (hasNeighbourBelow(la_, *previous_)) return false;
+        return previous_->bottom < std::min(extent_.bottom - lastLines, rowAt(fullPercent)) ||
+               previous_->bottom - extent_.top < shortBand ||
+               (strips_.back().top > rowAt(lateStartPercent) && !hasNeighbourAbove(la_, *previous_));
+    }
+
+    void endColumn() {
+        previous_->breakAfter = true;
+        if (endedShort()) previous_->breakBefore = endsShort_ = true;
+    }
+
+    // A text that hangs over from the last column belongs to the one before.
+    Strip& stripOf(const LATextRgn& text) {
+        Strip& last = strips_.back();
+        if (isExact_ || strips_.size() < 2 || isBelowNeighbour(text, *previous_, true) ||
+            overlapPercent(text, *previous_) >= mostlyOverlapping)
+            return last;
+        Strip& before = strips_[strips_.size() - 2];
+        if (!last.plain.weight || !before.plain.weight) return last;
+        const int middle = text.horizontalSum() / 2;
+        return middle < last.plain.value() && middle < before.plain.value() + before.bodyWidth ? before : last;
+    }
+
+    // Width and right edge are those of text in the size of the body, which may only follow a heading.
+    void take(const LATextRgn& text) {
+        const int typicalSize = la_.stats.typicalTextSize();
+        Strip& strip = stripOf(text);
+        strip.least = std::min(strip.least, text.left);
+        strip.all.add(text);
+        if (!isProminent(text)) strip.plain.add(text);
+        strip.width = std::max(strip.width, text.width());
+        const auto reach = [&](const LATextRgn& body) {
+            if (!body.isBodySize(typicalSize)) return;
+            strip.bodyWidth = std::max(strip.bodyWidth, body.width());
+            reachedRight_ = std::max(reachedRight_, body.right);
+        };
+        if (text.isBodySize(typicalSize) && (isExact_ || !isProminent(text))) return reach(text);
+        for (const LATextRgn* next = text.links.next; next; next = next->links.next) reach(*next);
+    }
+
     bool isProminent(const LATextRgn& text) const { return text.isProminent(la_.stats.typicalTextSize()); }
-    ColumnStrip measured(const Strip&) const;
+
+    ColumnStrip measured(const Strip& strip) const {
+        const int meanLeft = strip.plain.weight ? strip.plain.value() : strip.all.value();
+        return {isExact_ ? strip.least : meanLeft, strip.bodyWidth ? strip.bodyWidth : strip.width};
+    }
 
     LA& la_;
     int band_;
@@ -62,99 +127,6 @@ private:
     LATextRgn* previous_ = nullptr;
     int reachedRight_ = 0; // by texts in the size of the body
 };
-
-// Headings over several columns say nothing of them. A narrow text counts when the band has nothing else.
-bool BandWalk::countsForColumns(const LATextRgn& text, const LATextRgn* next) const {
-    if (!text.isBodyText()) return false;
-    if (std::ranges::count_if(text.links.below, &LATextRgn::isWide) > 1 &&
-        (text.type == TextType::Headline || isProminent(text)))
-        return false;
-    if (text.isWide || text.type == TextType::CellTable) return true;
-    return strips_.empty() && (!next || next->band != band_ || !next->isBodyText());
-}
-
-bool BandWalk::startsColumn(const LATextRgn& text) const {
-    return !previous_ || (text.top < previous_->bottom && text.right > reachedRight_ + clearlyFurther &&
-                          text.right > previous_->right + clearlyFurther && !isBelowNeighbour(*previous_, text) &&
-                          overlapPercent(text, *previous_) < mostlyOverlapping);
-}
-
-bool BandWalk::endedShort() const {
-    constexpr int lastLines = 88, fullPercent = 94, lateStartPercent = 60, shortBand = 310;
-    const auto rowAt = [&](int percent) { return extent_.top + (extent_.height() * percent + 50) / 100; };
-    if (hasNeighbourBelow(la_, *previous_)) return false;
-    return previous_->bottom < std::min(extent_.bottom - lastLines, rowAt(fullPercent)) ||
-           previous_->bottom - extent_.top < shortBand ||
-           (strips_.back().top > rowAt(lateStartPercent) && !hasNeighbourAbove(la_, *previous_));
-}
-
-void BandWalk::endColumn() {
-    previous_->breakAfter = true;
-    if (!endedShort()) return;
-    previous_->breakBefore = true;
-    endsShort_ = true;
-}
-
-BodyReach BandWalk::bodyReach(const LATextRgn& text) const {
-    const int typicalSize = la_.stats.typicalTextSize();
-    BodyReach reach;
-    if (text.isBodySize(typicalSize) && (isExact_ || !isProminent(text))) {
-        reach.add(text);
-        return reach;
-    }
-    for (const LATextRgn* next = text.links.next; next; next = next->links.next)
-        if (next->isBodySize(typicalSize)) reach.add(*next);
-    return reach;
-}
-
-// A text that hangs over from the last column belongs to the one before.
-Strip& BandWalk::stripOf(const LATextRgn& text) {
-    Strip& last = strips_.back();
-    if (isExact_ || strips_.size() < 2 || isBelowNeighbour(text, *previous_, true) ||
-        overlapPercent(text, *previous_) >= mostlyOverlapping)
-        return last;
-    Strip& before = strips_[strips_.size() - 2];
-    if (!last.plain.weight || !before.plain.weight) return last;
-    const int middle = text.horizontalSum() / 2;
-    return middle < last.plain.value() && middle < before.plain.value() + before.bodyWidth ? before : last;
-}
-
-void BandWalk::take(const LATextRgn& text) {
-    Strip& strip = stripOf(text);
-    const BodyReach body = bodyReach(text);
-    strip.least = std::min(strip.least, text.left);
-    strip.all.add(text);
-    if (!isProminent(text)) strip.plain.add(text);
-    strip.width = std::max(strip.width, text.width());
-    strip.bodyWidth = std::max(strip.bodyWidth, body.width);
-    reachedRight_ = std::max(reachedRight_, body.right);
-}
-
-ColumnStrip BandWalk::measured(const Strip& strip) const {
-    const int meanLeft = strip.plain.weight ? strip.plain.value() : strip.all.value();
-    return {isExact_ ? strip.least : meanLeft, strip.bodyWidth ? strip.bodyWidth : strip.width};
-}
-
-ColumnStrips BandWalk::run() {
-    const TextList& order = la_.regions.order;
-    for (size_t i = 0; i < order.size(); ++i) {
-        LATextRgn& text = *order[i];
-        if (text.band != band_) continue;
-        text.breakBefore = text.breakAfter = false;
-        if (countsForColumns(text, i + 1 < order.size() ? order[i + 1] : nullptr)) {
-            if (startsColumn(text)) {
-                if (previous_) endColumn();
-                strips_.push_back({.top = text.top, .least = text.left});
-            }
-            take(text);
-            previous_ = &text;
-        }
-        text.column = std::max(int(strips_.size()) - 1, 0);
-    }
-    ColumnStrips found{.endsShort = endsShort_};
-    for (const Strip& strip : strips_) found.strips.push_back(measured(strip));
-    return found;
-}
 
 } // namespace
 
