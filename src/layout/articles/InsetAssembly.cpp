@@ -63,9 +63,7 @@ std::optional<int> gapBetween(LA& la, LATextRgn& a, LATextRgn& b, const Rules& r
 // From the nearest member. What aligns with a text is its neighbour too.
 std::optional<int> gapToGroup(LA& la, const TextList& group, LATextRgn& text, const Rules& rules) {
     const RegionNeighbours& next = neighboursOf(la, text);
-    const auto isInGroup = [&](const LARgn* other) {
-        return other && std::ranges::find(group, other) != group.end();
-    };
+    const auto isInGroup = [&](const LARgn* other) { return other && std::ranges::find(group, other) != group.end(); };
     if (rules.mustAlign && std::ranges::none_of(std::array{next.above, next.below, next.left, next.right}, isInGroup))
         return {};
     std::optional<int> nearest;

@@ -57,13 +57,6 @@ const LATextRgn* richestMember(const LARegionGroup& group) {
 
 namespace {
 
-struct Link {
-    int distance = INT32_MAX;
-    size_t from = 0; // the place in the chain
-
-    bool isNearer(const Link& other) const { return std::tie(distance, from) < std::tie(other.distance, other.from); }
-};
-
 std::optional<int> distanceTo(const LATextRgn& a, const LATextRgn& b) {
     const int rows = sharedHeight(a, b), columns = sharedWidth(a, b);
     if (rows > 0 && columns > 0) return 0;
@@ -74,46 +67,38 @@ std::optional<int> distanceTo(const LATextRgn& a, const LATextRgn& b) {
 
 struct Candidate {
     LATextRgn* region;
-    bool isClear; // overlaps no neighbour of another type
-    Link link;
+    bool isClear;                              // overlaps no neighbour of another type
+    std::pair<int, size_t> link{INT32_MAX, 0}; // distance to the nearest in the chain, and its place there
 };
-
-std::vector<Candidate>::iterator nextOf(std::vector<Candidate>& candidates, bool onlyClear) {
-    auto nearest = candidates.end();
-    for (auto each = candidates.begin(); each != candidates.end(); ++each)
-        if ((each->isClear || !onlyClear) && each->link.distance != INT32_MAX &&
-            (nearest == candidates.end() || each->link.isNearer(nearest->link)))
-            nearest = each;
-    return nearest;
-}
-
-std::vector<Candidate>::iterator leftmostOf(std::vector<Candidate>& candidates) {
-    return std::ranges::min_element(candidates, {},
-                                    [](const Candidate& each) { return std::tuple(!each.isClear, each.region->left); });
-}
 
 } // namespace
 
 void orderAsChain(LA& la, LARegionGroup& group) {
-    if (group.members.empty()) return;
     std::vector<Candidate> candidates;
-    for (LATextRgn* member : group.members) candidates.push_back({member, !overlapsForeignNeighbour(la, *member), {}});
+    for (LATextRgn* member : group.members) candidates.push_back({member, !overlapsForeignNeighbour(la, *member)});
     TextList chain;
     bool onlyClear = true;
-    for (auto next = leftmostOf(candidates); next != candidates.end();) {
+    const auto rank = [&](const Candidate& each) {
+        if (chain.empty()) return std::tuple(!each.isClear, each.region->left, size_t{0});
+        return std::tuple(!each.isClear && onlyClear, each.link.first, each.link.second);
+    };
+    while (!candidates.empty()) {
+        const auto next = std::ranges::min_element(candidates, {}, rank);
+        const bool isLinked = next->link.first != INT32_MAX && (next->isClear || !onlyClear);
+        if (!chain.empty() && !isLinked) {
+            if (!onlyClear) return;
+            onlyClear = false;
+            continue;
+        }
         LATextRgn& region = *next->region;
         candidates.erase(next);
-        for (Candidate& each : candidates) {
-            const std::optional<int> distance = distanceTo(region, *each.region);
-            if (!distance || !areNeighbours(la, region, *each.region)) continue;
-            const Link link{*distance, chain.size()};
-            if (link.isNearer(each.link)) each.link = link;
-        }
+        for (Candidate& each : candidates)
+            if (const std::optional<int> distance = distanceTo(region, *each.region);
+                distance && areNeighbours(la, region, *each.region))
+                each.link = std::min(each.link, {*distance, chain.size()});
         chain.push_back(&region);
-        next = nextOf(candidates, onlyClear);
-        if (next == candidates.end() && onlyClear) next = nextOf(candidates, onlyClear = false);
     }
-    if (candidates.empty()) group.members = chain;
+    group.members = chain;
 }
 
 LATextRgn* joinMembers(LA& la, LARegionGroup& group) {
