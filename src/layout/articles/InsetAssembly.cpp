@@ -2,6 +2,7 @@
 #include "layout/articles/RegionGroup.h"
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
+#include "layout/regions/RegionJoining.h"
 
 #include <algorithm>
 #include <cmath>
@@ -188,7 +189,10 @@ RegionGroups takeStacks(LA& la, RegionGroups& groups) {
 
 LATextRgn& joinInOrder(LA& la, LARegionGroup& group) {
     orderAsChain(la, group);
-    return *joinMembers(la, group);
+    LATextRgn& first = *group.members.front();
+    for (LATextRgn* member : group.members)
+        if (member != &first) joinRegions(la, first, *member);
+    return first;
 }
 
 } // namespace

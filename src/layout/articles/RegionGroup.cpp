@@ -4,7 +4,6 @@
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/articles/WeightedMedian.h"
 #include "layout/regions/RegionGeometry.h"
-#include "layout/regions/RegionJoining.h"
 
 #include <algorithm>
 #include <numeric>
@@ -99,15 +98,6 @@ void orderAsChain(LA& la, LARegionGroup& group) {
         chain.push_back(&region);
     }
     group.members = chain;
-}
-
-LATextRgn* joinMembers(LA& la, LARegionGroup& group) {
-    if (group.members.empty()) return nullptr;
-    LATextRgn& first = *group.members.front();
-    for (LATextRgn* member : group.members)
-        if (member != &first) joinRegions(la, first, *member);
-    group.members = {&first};
-    return &first;
 }
 
 float medianOnColumns(const RegionGroups& columns, int fewestLines, float (*property)(const LATextRgn&)) {

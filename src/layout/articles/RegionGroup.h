@@ -30,9 +30,6 @@ const LATextRgn* richestMember(const LARegionGroup&); // with the most lines, th
 // From the leftmost member on, always the nearest neighbour next.
 void orderAsChain(LA&, LARegionGroup&);
 
-// Into the first, which is returned.
-LATextRgn* joinMembers(LA&, LARegionGroup&);
-
 // Of the members with so many lines, by lines; -1 when there are none.
 float medianOnColumns(const RegionGroups&, int fewestLines, float (*property)(const LATextRgn&));
 

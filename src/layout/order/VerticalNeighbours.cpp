@@ -96,17 +96,15 @@ std::vector<NeighbourPair> findNeighbourPairs(LA& la) {
     return pairs;
 }
 
-void linkNeighbours(LA& la, const std::vector<NeighbourPair>& pairs) {
+void buildNeighbourLists(LA& la) {
     for (LATextRgn* text : la.regions.text) {
         text->links.above.clear();
         text->links.below.clear();
         text->links.visited.clear();
     }
-    for (const auto& [above, below] : pairs)
+    for (const auto& [above, below] : findNeighbourPairs(la))
         if (above->band == below->band) {
             above->links.below.push_back(below);
             below->links.above.push_back(above);
         }
 }
-
-void buildNeighbourLists(LA& la) { linkNeighbours(la, findNeighbourPairs(la)); }
