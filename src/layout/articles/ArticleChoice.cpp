@@ -21,7 +21,9 @@ const LAArticle* lessAreaLeft(const std::vector<LAArticle>& ranked) {
         leastArea = area;
     }
     if (best == &first) return best;
-    if (leastArea * 2 > firstArea && richestMember(best->leftover)->lineCount > tolerance) return &first;
+    if (leastArea * 2 > firstArea &&
+        std::ranges::max(best->leftover.members, {}, &LATextRgn::lineCount)->lineCount > tolerance)
+        return &first;
     const auto withAsManyColumns = [&](const LAArticle& article) {
         return std::ranges::count(ranked, article.columns.size(),
                                   [](const LAArticle& each) { return each.columns.size(); });

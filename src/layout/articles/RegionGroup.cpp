@@ -48,12 +48,6 @@ int64_t LARegionGroup::areaTotal() const {
                            [](int64_t sum, const LATextRgn* member) { return sum + member->area(); });
 }
 
-const LATextRgn* richestMember(const LARegionGroup& group) {
-    const auto richest = std::ranges::max_element(
-        group.members, {}, [](const LATextRgn* member) { return std::tuple(member->lineCount, member->area()); });
-    return richest == group.members.end() ? nullptr : *richest;
-}
-
 namespace {
 
 std::optional<int> distanceTo(const LATextRgn& a, const LATextRgn& b) {

@@ -25,8 +25,6 @@ struct LARegionGroup {
 
 using RegionGroups = std::vector<LARegionGroup>;
 
-const LATextRgn* richestMember(const LARegionGroup&); // with the most lines, then the largest area
-
 // From the leftmost member on, always the nearest neighbour next.
 void orderAsChain(LA&, LARegionGroup&);
 
