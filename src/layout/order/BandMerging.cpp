@@ -158,17 +158,26 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
 }
 
+// The white between a text and the nearest of the others in its columns; 0 without any
+int whiteTo(const TextList& others, const LATextRgn& text) {
+    int white = INT_MAX;
+    for (const LATextRgn* other : others)
+        if (other != &text && sharedWidth(*other, text) > 1)
+            white = std::min(white, std::max({text.top - other->bottom, other->top - text.bottom, 1}));
+    return white == INT_MAX ? 0 : white;
+}
+
 // A line close over the next text of its column goes with that, even where other columns have their white elsewhere.
 void lowerHeadings(TextRows& rows, int lineGap) {
     constexpr int muchMore = 4, closeLines = 2, fewLines = 2;
+    TextList above;
     for (size_t row = 0; row + 1 < rows.size(); ++row) {
+        above = above + rows[row];
         if (sideBySide(rows[row] + rows[row + 1]).size() < 2) continue; // it stands over all
         const auto isHeading = [&](const LATextRgn* text) {
-            int white = INT_MAX;
-            for (const LATextRgn* below : rows[row + 1])
-                if (sharedWidth(*below, *text) > 1) white = std::min(white, std::max(below->top - text->bottom, 1));
-            return text->lineCount <= fewLines && white <= closeLines * lineGap && text->space.top > 0 &&
-                   text->top - text->space.top > muchMore * white;
+            const int white = whiteTo(rows[row + 1], *text);
+            return text->lineCount <= fewLines && white > 0 && white <= closeLines * lineGap &&
+                   whiteTo(above, *text) > muchMore * white;
         };
         const auto headings = std::stable_partition(rows[row].begin(), rows[row].end(), std::not_fn(isHeading));
         rows[row + 1].insert(rows[row + 1].end(), headings, rows[row].end());
