@@ -44,6 +44,37 @@ std::optional<int> gapTo(const LARgn* neighbour, int gap) {
     return neighbour->kind == RegionClass::Text ? std::optional(gap / 2) : std::nullopt;
 }
 
+TextList fromTop(TextList texts) {
+    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
+    return texts;
+}
+
+bool isConflict(LA& la, LATextRgn& a, LATextRgn& b, Measuring measuring) {
+    if (!isSideBySideConflict(la, a, b)) return false;
+    if (measuring == Measuring::No) return true;
+    const bool isFirstNew = updateRegionWithTextSeg(la, a), isSecondNew = updateRegionWithTextSeg(la, b);
+    return !(isFirstNew || isSecondNew) || isSideBySideConflict(la, a, b);
+}
+
+// Calls back for each pair whose rows overlap.
+template<class Use> void forEachRowPair(const TextList& texts, Use&& use) {
+    const TextList sorted = fromTop(texts);
+    for (size_t i = 0; i < sorted.size(); ++i)
+        for (size_t j = i + 1; j < sorted.size() && sorted[j]->top < sorted[i]->bottom; ++j)
+            use(*sorted[i], *sorted[j]);
+}
+
+// A sliver goes first, then a text that is much shorter than another of its size, then the one that is too narrow.
+LATextRgn& loserOf(const LA& la, LATextRgn& upper, LATextRgn& lower, double narrow) {
+    const int pageWidth = la.stats.pageWidth;
+    if (isMarginSliver(upper, pageWidth)) return upper;
+    if (isMarginSliver(lower, pageWidth)) return lower;
+    if (lower.lineCount - upper.lineCount >= 2 && lower.area() * 2 > upper.area()) return upper;
+    if (lower.width() < narrow) return lower;
+    if (upper.width() < narrow) return upper;
+    return lower.width() <= 2 * upper.width() ? lower : upper;
+}
+
 } // namespace
 
 LAArticle guessColumns(LA& la, LATextRgn& seed) {
@@ -85,41 +116,6 @@ void assignRegions(LA& la, LAArticle& article) {
         (column ? *column : article.leftover).members.push_back(text);
     }
 }
-
-namespace {
-
-TextList fromTop(TextList texts) {
-    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
-    return texts;
-}
-
-bool isConflict(LA& la, LATextRgn& a, LATextRgn& b, Measuring measuring) {
-    if (!isSideBySideConflict(la, a, b)) return false;
-    if (measuring == Measuring::No) return true;
-    const bool isFirstNew = updateRegionWithTextSeg(la, a), isSecondNew = updateRegionWithTextSeg(la, b);
-    return !(isFirstNew || isSecondNew) || isSideBySideConflict(la, a, b);
-}
-
-// Calls back for each pair whose rows overlap.
-template<class Use> void forEachRowPair(const TextList& texts, Use&& use) {
-    const TextList sorted = fromTop(texts);
-    for (size_t i = 0; i < sorted.size(); ++i)
-        for (size_t j = i + 1; j < sorted.size() && sorted[j]->top < sorted[i]->bottom; ++j)
-            use(*sorted[i], *sorted[j]);
-}
-
-// A sliver goes first, then a text that is much shorter than another of its size, then the one that is too narrow.
-LATextRgn& loserOf(const LA& la, LATextRgn& upper, LATextRgn& lower, double narrow) {
-    const int pageWidth = la.stats.pageWidth;
-    if (isMarginSliver(upper, pageWidth)) return upper;
-    if (isMarginSliver(lower, pageWidth)) return lower;
-    if (lower.lineCount - upper.lineCount >= 2 && lower.area() * 2 > upper.area()) return upper;
-    if (lower.width() < narrow) return lower;
-    if (upper.width() < narrow) return upper;
-    return lower.width() <= 2 * upper.width() ? lower : upper;
-}
-
-} // namespace
 
 int countConflicts(LA& la, const LARegionGroup& group, Measuring measuring) {
     int count = 0;
