@@ -12,8 +12,10 @@ namespace {
 struct Seam {
     TextList upper, lower;
     Box above = extentOf(upper), below = extentOf(lower);
-    TextList ends = edge(upper, Rim::Lower), starts = edge(lower, Rim::Upper);
+    TextList starts = edge(lower, Rim::Upper);
     std::vector<TextList> columns = sideBySide(upper + lower);
+
+    TextList ends() const { return edge(upper, Rim::Lower); } // takes long where there are many
 };
 
 // A line, maybe in pieces, or a picture runs along nearly all of it, and across the gutters.
@@ -64,7 +66,7 @@ bool startTogether(const TextList& columns) {
 
 bool hasHeadlinesOverColumns(const Seam& seam) {
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
-    if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, seam.ends)) return true;
+    if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, seam.ends())) return true;
     return seam.upper.size() == 1 &&
            (reachOverColumns(seam.upper, seam.lower) || (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
 }
@@ -80,7 +82,7 @@ bool startsArticle(const Seam& seam) {
     std::ranges::sort(columns, {}, &LATextRgn::left);
     if (!startTogether(columns) || columns.front()->top <= head.bottom) return false;
     const LATextRgn& under = *columns.front();
-    const auto [shortest, longest] = std::ranges::minmax(seam.ends, {}, &LATextRgn::bottom);
+    const auto [shortest, longest] = std::ranges::minmax(seam.ends(), {}, &LATextRgn::bottom);
     const bool isEven = columns[1]->lineCount > 1 && 5 * columns[1]->width() >= 4 * under.width();
     if (sharedWidth(under, head) < 1 || !isEven || longest->bottom > head.top + tilt) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
@@ -151,7 +153,7 @@ bool hasTextBelowText(const Seam& seam) {
 // A gutter runs through it, or all is one column.
 bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     const bool isTangled = sideBySide(seam.upper).size() < 2 && !isStack(seam.upper); // by a headline over columns
-    const size_t columns = isTangled ? sideBySide(seam.ends + seam.starts).size() : seam.columns.size();
+    const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
     if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(seam.upper, below) || isRuled(la, seam))
         return false;
