@@ -100,7 +100,6 @@ bool isRowOfItsOwn(const TextList& row, const TextList& below) {
         return text->lineCount <= mostLines && text->bottom > lowestTop;
     };
     const auto standsApart = [&](const LATextRgn* text) {
-        if (text->type == TextType::Headline) return false;
         const LATextRgn* next = nullptr;
         for (const LATextRgn* other : below)
             if (sharedWidth(*text, *other) > 0 && (!next || other->top < next->top)) next = other;

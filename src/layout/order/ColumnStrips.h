@@ -20,8 +20,6 @@ enum class Precision { Rough, Exact };
 // begins.
 ColumnStrips findColumnStrips(LA&, int band, const LAColumn& extent, Precision);
 
-// Columns stand side by side, within the page's content.
-
 // Far too wide columns lose the narrowest of them, whose texts go to its neighbours; others shrink and move.
 void fitColumns(LA&, int band, std::vector<ColumnStrip>&);
 
