@@ -127,6 +127,10 @@ const DrawnPage drawnPages[] = {
       "GGGGGGGG  CCCCCCCC  BBBBBBBB", "555555                      ", "FFFFFFFF  DDDDDDDD  AAAAAAAA",
       "FFFFFFFF  DDDDDDDD  AAAAAAAA", "FFFFFFFF  DDDDDDDD  AAAAAAAA"},
      "6GCB5FDA"},
+    {"the last words of a paragraph, and notes beside the text",
+     {"DDDDDDDDDDDDDDDD  BBBBB", "DDDDDDDDDDDDDDDD  BBBBB", "DDDDDDDDDDDDDDDD  BBBBB", "cccccc                 ",
+      "CCCCCCCCCCCCCCCC  AAAAA", "CCCCCCCCCCCCCCCC  AAAAA", "CCCCCCCCCCCCCCCC  AAAAA"},
+     "DcCBA"},
     {"a heading in the second column, beside a blank line",
      {"DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "           aaaaaa   ",
       "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA"},
@@ -438,6 +442,36 @@ TEST(ReadingOrder, OnlyARulingAcrossTheGutterEndsTheColumns) {
         }
         EXPECT_EQ(readingOrder(page), isAcross ? "DBCA" : "DCBA");
     }
+}
+
+// They end two articles that have nothing to do with each other.
+TEST(ReadingOrder, RulingsThatHappenToStandLevelPartNoColumns) {
+    const std::string text = "DDDDDDDDD BBBBBBBBB";
+    BoxPage page = drawnPage({text, text, text, "                   ", "CCCCCCCCC AAAAAAAAA", "CCCCCCCCC AAAAAAAAA"});
+    const int y = (page.blocks['D'].box.bottom + page.blocks['C'].box.top) / 2;
+    const int gutter = (page.blocks['D'].box.right + page.blocks['B'].box.left) / 2;
+    for (const int side : {-1, 1})
+        page.rulings.push_back({.id = 10 + side,
+                                .isHorizontal = true,
+                                .x = gutter + side * 180,
+                                .y = y + side * 5,
+                                .length = 360,
+                                .thickness = 1});
+    EXPECT_EQ(readingOrder(page), "DCBA");
+}
+
+// A line runs down its middle and branches off above each row.
+TEST(ReadingOrder, AChartIsReadRowByRow) {
+    BoxPage page =
+        drawnPage({"       EEEEE       ", "                   ", "AAAAAA       BBBBBB", "                   ",
+                   "CCCCCC       DDDDDD", "                   ", "FFFFFF       GGGGGG"});
+    const int x = (page.blocks['A'].box.left + page.blocks['B'].box.right) / 2, top = page.blocks['E'].box.bottom;
+    const int length = page.blocks['G'].box.bottom - top;
+    page.rulings.push_back({.id = 1, .isHorizontal = false, .x = x, .y = top + length / 2, .length = length});
+    for (const char first : {'A', 'C', 'F'})
+        page.rulings.push_back(
+            {.id = first, .isHorizontal = true, .x = x, .y = page.blocks[first].box.top - 40, .length = 600});
+    EXPECT_EQ(readingOrder(page), "EABCDFG");
 }
 
 // The last line of the first column stands alone, and a little lower than the second one ends.

@@ -100,6 +100,7 @@ bool isRowOfItsOwn(const TextList& row, const TextList& below) {
         return text->lineCount <= mostLines && text->bottom > lowestTop;
     };
     const auto standsApart = [&](const LATextRgn* text) {
+        if (text->type == TextType::Headline) return false;
         const LATextRgn* next = nullptr;
         for (const LATextRgn* other : below)
             if (sharedWidth(*text, *other) > 0 && (!next || other->top < next->top)) next = other;
@@ -178,7 +179,7 @@ void lowerHeadings(TextRows& rows, int lineGap) {
         const auto isHeading = [&](const LATextRgn* text) {
             const int white = whiteTo(rows[row + 1], *text);
             return text->lineCount <= fewLines && white > 0 && white <= closeLines * lineGap &&
-                   whiteTo(above, *text) > muchMore * white;
+                   std::min(whiteTo(above, *text), text->top - text->space.top) > muchMore * white;
         };
         const auto headings = std::stable_partition(rows[row].begin(), rows[row].end(), std::not_fn(isHeading));
         rows[row + 1].insert(rows[row + 1].end(), headings, rows[row].end());
