@@ -16,6 +16,7 @@
 #include "pipeline/pictures/Music.h"
 #include "pipeline/pictures/PictureCandidates.h"
 #include "pipeline/pictures/PictureMask.h"
+#include "pipeline/pictures/Signatures.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionMasks.h"
 #include "pipeline/regions/RegionObjects.h"
@@ -38,6 +39,7 @@ public:
         images.page = Pg_ReducePage(settings);
         Eng_CheckCancelWithPoll();
         if (const std::optional<PlainPrint> print = onlyPrint()) return finishPlainPage(*print);
+        if (findsRegions) cutLinesFromPen(Eng_PageImage());
         findInvertedAreas();
         if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !images.inverted) return 0;
         findPictures();

@@ -1,5 +1,6 @@
 #include "pipeline/rulings/RulingMasks.h"
 
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
@@ -62,12 +63,21 @@ Bitmap Pg_FindTextLineAreas(const Bitmap& large, const PassSettings& settings) {
     return isMostOfIt ? std::move(inkOfLetters) : Bitmap();
 }
 
-// Close hatching and the dark parts of a photo. A bar is much longer than it is thick.
-Bitmap darkAreas(const Bitmap& horizontal, const PassSettings& settings) {
+// Close hatching and the dark parts of a photo. A bar is much longer than it is thick, and has white or text beside it.
+Bitmap darkAreas(const Bitmap& horizontal, const Bitmap& ink, const PassSettings& settings) {
+    const int thick = settings.down(6), beside = settings.down(4);
+    const auto isArea = [&](const FoundComponent& found) {
+        if (found.height >= thick && found.width < 5 * found.height) return true;
+        const int left = found.left - ink.margins.left, top = found.top - ink.margins.top;
+        if (top < beside || top + found.height + beside > ink.height) return false;
+        int dark = 0;
+        for (int i = 0; i < beside; i++)
+            for (const int row : {top - 1 - i, top + found.height + i})
+                dark += inkInRange(ink.row(row), left, left + found.width - 1);
+        return 4 * dark > 3 * 2 * beside * found.width;
+    };
     Bitmap areas = blankLike(horizontal);
-    const auto isArea = [](const FoundComponent& found) { return found.width < 5 * found.height; };
-    const CcrOptions options{
-        .connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isArea, .minHeight = settings.down(6)};
+    const CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isArea};
     for (const CcrComponent& area : Ccr_CreateFromBitmap(horizontal, options).components)
         Ccr_PaintComponent(area, areas, PaintAt::OwnPlace);
     return areas;
@@ -103,7 +113,7 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settin
         if (const Bitmap text = Pg_FindTextLineAreas(large, settings)) remove(rulings.vertical, text);
     }
     rulings.horizontal = withWholeInk(rulings.horizontal, large, ink, settings);
-    remove(rulings.horizontal, darkAreas(rulings.horizontal, settings));
+    remove(rulings.horizontal, darkAreas(rulings.horizontal, ink, settings));
     rulings.vertical = withoutShortLoners(rulings, settings);
     return rulings;
 }

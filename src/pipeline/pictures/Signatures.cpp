@@ -1,0 +1,79 @@
+#include "pipeline/pictures/Signatures.h"
+
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+struct Pieces {
+    std::vector<Box> letters, tangles; // of strokes as thin as those of a pen, far higher than letters
+};
+
+Pieces piecesOf(const Bitmap& page) {
+    const int dpi = Eng_Page().yDpi;
+    Pieces found;
+    const auto take = [&](const FoundComponent& piece) {
+        const int left = piece.left - page.margins.left, top = piece.top - page.margins.top;
+        const Box box{.left = left, .top = top, .right = left + piece.width - 1, .bottom = top + piece.height - 1};
+        const bool hasSizeOfName =
+            std::min(piece.width, piece.height) > dpi / 4 && piece.height < 2 * dpi && piece.width < 4 * dpi;
+        // Frames have two or three strokes in most rows, photos more than a pen makes.
+        const int64_t strokes = piece.runCount, area = int64_t(piece.width) * piece.height;
+        const bool isWriting =
+            strokes > 4 * piece.height && dpi * strokes < 12 * area && 20 * piece.pixels < dpi * strokes;
+        if (6 * piece.height < dpi && piece.width < 2 * piece.height)
+            found.letters.push_back(box);
+        else if (hasSizeOfName && isWriting)
+            found.tangles.push_back(box);
+        return false;
+    };
+    Ccr_CreateFromBitmap(page, {.connectivity = Connectivity::Eight, .filter = take, .minHeight = dpi / 30});
+    return found;
+}
+
+// The rows of a printed line, from the top of its capitals to its longest descenders
+struct Rows {
+    int top, bottom;
+};
+
+// Two letters beside the tangle that stand on one line tell of it. Without room for a signature above a line, lines
+// that stand close have grown together.
+std::vector<Rows> linesThrough(const Box& tangle, const std::vector<Box>& letters) {
+    const Box around = grownBy(tangle, Eng_Page().yDpi / 2);
+    std::vector<int> heights, feet;
+    for (const Box& letter : letters) {
+        if (sharedColumns(around, letter) < 0 || sharedRows(around, letter) < 0) continue;
+        heights.push_back(Box_Height(letter));
+        if (sharedRows(tangle, letter) > 0) feet.push_back(letter.bottom);
+    }
+    if (feet.size() < 2) return {};
+    std::ranges::sort(heights);
+    std::ranges::sort(feet);
+    const int capital = heights[heights.size() * 9 / 10];
+    std::vector<Rows> lines;
+    int above = tangle.top;
+    bool hasRoom = false;
+    for (size_t i = 1; i < feet.size(); i++) {
+        const Rows line{feet[i] - capital - 1, feet[i] + capital / 3};
+        if (feet[i] - feet[i - 1] > capital / 6 || (!lines.empty() && line.top < above - capital / 3)) continue;
+        hasRoom |= line.top - above > capital;
+        above = line.bottom;
+        lines.push_back(line);
+    }
+    return hasRoom ? lines : std::vector<Rows>();
+}
+
+} // namespace
+
+void cutLinesFromPen(Bitmap& page) {
+    const Pieces pieces = piecesOf(page);
+    for (const Box& tangle : pieces.tangles)
+        for (const Rows& line : linesThrough(tangle, pieces.letters))
+            for (const int y : {line.top - 1, line.top, line.bottom, line.bottom + 1})
+                if (y > tangle.top && y < tangle.bottom) Bm_ClearBitRange(page.row(y), tangle.left, tangle.right);
+}
