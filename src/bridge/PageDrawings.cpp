@@ -145,21 +145,19 @@ bool isScale(const LineOnPage& line) {
         charsOf(*line.line), [](const PageChar& character) { return Lang_CharHasFlags(character.code, Char::Letter); });
 }
 
+// A chart with white bars is nothing but rulings, but most of its rows cross several of them.
+bool hasBars(const CcrComponent& part) { return part.runCount > 4 * part.height; }
+
+bool hasWords(const Box& part, const std::vector<LineOnPage>& lines) {
+    return std::ranges::any_of(lines, [&](const LineOnPage& line) { return touch(line.box, part) && !isScale(line); });
+}
+
 Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
     const Box near = grownBy(drawing, Eng_Page().xDpi / 6);
     Box whole = drawing;
     for (const LineOnPage& line : lines)
         if (touch(near, line.box) && isScale(line)) Box_Union(whole, line.box);
     return whole;
-}
-
-// What the engine found of a chart may be a few of its bars.
-bool holdsOnlyPictures(const Box& part, const std::vector<LineOnPage>& lines) {
-    const bool hasText = std::ranges::any_of(lines, [&](const LineOnPage& line) { return liesIn(line.box, part); });
-    return !hasText && std::ranges::any_of(Out_PageModel().zoneEntries, [&](const ZoneEntry& picture) {
-        const RegionObject* region = Obj_At(picture.objectId);
-        return region && liesIn(region->outline.box, part);
-    });
 }
 
 void takeLine(PageLine& line) {
@@ -214,9 +212,10 @@ void joinDrawings() {
             std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });
         if (isKnown || !ink.isLarge(part) || !ink.isOpen(part) || holdsText(box, lines)) continue;
         const bool isDrawn = ink.isDrawn(part, lines);
-        if (!isDrawn && !holdsOnlyPictures(box, lines)) continue;
-        const Box whole = withScales(isDrawn ? withPartsBeside(box, ink) : box, lines);
-        drawings.push_back(holdsText(whole, lines) ? box : whole);
+        if (!isDrawn && (!hasBars(part) || hasWords(box, lines))) continue;
+        const Box drawing = withPartsBeside(box, ink), whole = withScales(drawing, lines);
+        const bool isWhole = (isDrawn || !hasWords(drawing, lines)) && !holdsText(whole, lines);
+        drawings.push_back(isWhole ? whole : box);
     }
     for (const Box& drawing : drawings) showAsPicture(drawing, lines);
 }

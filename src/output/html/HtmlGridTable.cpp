@@ -1,3 +1,4 @@
+#include "format/LineWalkers.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 
@@ -60,6 +61,7 @@ private:
 } // namespace
 
 void writeGridTable(Blocks cells, const HtmlStyles& styles) {
+    if (std::ranges::none_of(cells, Fa_FirstLine)) return; // a chart, which is shown as a picture
     GridTable(cells, styles).write();
     for (TextBlockRecord* cell : cells) Html_WriteBlock(*cell, styles); // what had no place of its own in the grid
 }
