@@ -11,16 +11,30 @@ public:
           isCovered_(size_t(grid_.columnCount) * size_t(grid_.rowCount)) {}
 
     void write() {
-        const bool isRuled = cells_.front()->layout.kind != LayoutKind::CaptionOrInset;
+        const bool isRuled = std::ranges::any_of(
+            Out_PageModel().rulings, [&](const PageRuling& ruling) { return !ruling.horizontal && isInside(ruling); });
         const HtmlElement table("table", attribute("class", isRuled ? "ruled" : "apart"));
         for (int row = 0; row < grid_.rowCount; row++) {
-            const HtmlElement element("tr");
+            const HtmlElement element("tr", attribute("class", !isRuled && isBelowRule(row) ? "below-rule" : ""));
             for (int column = 0; column < grid_.columnCount; column++)
                 if (!isCovered_[indexOf(row, column)]) writePosition(row, column);
         }
     }
 
 private:
+    bool isInside(const PageRuling& ruling) const {
+        const Box& box = grid_.box;
+        return box.left < ruling.x && ruling.x < box.right && box.top < ruling.y && ruling.y < box.bottom;
+    }
+
+    bool isBelowRule(int row) const {
+        const std::vector<int>& bounds = grid_.rowBounds;
+        const int top = bounds[size_t(row)], near = (bounds[size_t(row) + 1] - top) / 2;
+        return row > 0 && std::ranges::any_of(Out_PageModel().rulings, [&](const PageRuling& ruling) {
+                   return ruling.horizontal && isInside(ruling) && std::abs(ruling.y - top) < near;
+               });
+    }
+
     size_t indexOf(int row, int column) const { return size_t(row * grid_.columnCount + column); }
 
     void writePosition(int row, int column) {
