@@ -124,6 +124,21 @@ bool holdsText(const Box& part, const std::vector<LineOnPage>& lines) {
     return characters > mostInLabels || characters * page.xDpi * page.yDpi > mostInSquareInch * area;
 }
 
+// The figures below a chart and beside it, its x and y, and perhaps a stroke that was read among them
+bool isScale(const LineOnPage& line) {
+    const auto isLetter = [](const PageChar& character) { return Lang_CharHasFlags(character.code, Char::Letter); };
+    return std::ranges::count_if(charsOf(*line.line), isLetter) <= 1 + line.characters / 8;
+}
+
+// The name below a signature stays text.
+Box aboveText(Box drawing, const std::vector<LineOnPage>& lines) {
+    int top = drawing.bottom + 1;
+    for (const LineOnPage& line : lines)
+        if (touch(line.box, drawing) && !isScale(line)) top = std::min(top, line.box.top);
+    if (top > centreRow(drawing)) drawing.bottom = top - 1;
+    return drawing;
+}
+
 // With the parts that stand close by, as boxes without an arrow do
 Box withPartsBeside(Box drawing, const Ink& ink) {
     const int near = Eng_Page().xDpi / 8;
@@ -137,12 +152,6 @@ Box withPartsBeside(Box drawing, const Ink& ink) {
         }
     }
     return drawing;
-}
-
-// The figures below a chart and beside it
-bool isScale(const LineOnPage& line) {
-    return std::ranges::none_of(
-        charsOf(*line.line), [](const PageChar& character) { return Lang_CharHasFlags(character.code, Char::Letter); });
 }
 
 // A chart with white bars is nothing but rulings, but most of its rows cross several of them.
@@ -207,13 +216,13 @@ void joinDrawings() {
     const std::vector<LineOnPage> lines = linesOnPage();
     std::vector<Box> drawings;
     for (const CcrComponent& part : ink.parts()) {
-        const Box box = ink.placeOf(part);
+        const Box box = aboveText(ink.placeOf(part), lines);
         const bool isKnown =
             std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });
         if (isKnown || !ink.isLarge(part) || !ink.isOpen(part) || holdsText(box, lines)) continue;
         const bool isDrawn = ink.isDrawn(part, lines);
         if (!isDrawn && (!hasBars(part) || hasWords(box, lines))) continue;
-        const Box drawing = withPartsBeside(box, ink), whole = withScales(drawing, lines);
+        const Box drawing = aboveText(withPartsBeside(box, ink), lines), whole = withScales(drawing, lines);
         const bool isWhole = (isDrawn || !hasWords(drawing, lines)) && !holdsText(whole, lines);
         drawings.push_back(isWhole ? whole : box);
     }
