@@ -77,3 +77,10 @@ TEST_F(PageDrawings, AreNeitherTablesNorFramesAroundText) {
     EXPECT_EQ(textAround(1), "ininbelow");
     EXPECT_TRUE(Out_PageModel().zoneEntries.empty());
 }
+
+TEST_F(PageDrawings, MayHaveWhiteBarsOnly) {
+    fill(300, 500, 900, 502);
+    for (const int x : {340, 440, 540, 640, 740}) frame(x, 200 + x / 4, x + 60, 500);
+    EXPECT_EQ(textAround(0), "below");
+    EXPECT_EQ(Out_PageModel().zoneEntries.size(), 1u);
+}

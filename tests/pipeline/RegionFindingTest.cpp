@@ -1008,6 +1008,27 @@ TEST_F(RegionFinding, TellsDrawingsFromPhotosAndText) {
     EXPECT_EQ(Obj_Handles(Select::ZonesInOrder).size(), 2u);
 }
 
+// The pen runs up and down through the letters.
+TEST_F(RegionFinding, FindsTheNameBelowASignature) {
+    BitImage page = blankPage();
+    print(page, paragraph + " " + paragraph, 300, 200, 10, 6);
+    print(page, "Yours sincerely,", 300, 900);
+    print(page, "Margaret Holloway", 300, 1150);
+    const Box signature = boxAt(360, 980, 380, 230);
+    for (int i = 0; i < 4000; i++) {
+        const double turn = i / 130.0;
+        fill(page, boxAt(signature.left + i * 360 / 4000 + int(20 * std::cos(turn)),
+                         signature.top + int(115 * (1 + std::sin(turn))), 5, 5));
+    }
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::FindDrawings), Result::Ok);
+    const std::vector<int> texts = Obj_Handles(Select::ZonesInOrder);
+    EXPECT_TRUE(std::ranges::any_of(texts, [&](int text) {
+        const Box& box = Obj_At(text)->outline.box;
+        return box.left < 320 && box.right > signature.right - 60 && box.top < 1190 && box.bottom > 1170;
+    }));
+}
+
 TEST_F(RegionFinding, KeepsTheStrokesOfADrawingTogether) {
     BitImage page = blankPage();
     print(page, paragraph, 300, 200, 10, 6);
