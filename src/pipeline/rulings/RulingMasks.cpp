@@ -3,7 +3,6 @@
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ComponentRecords.h"
 
 #include <utility>
 
@@ -45,11 +44,7 @@ Bitmap largeLetters(const Bitmap& large, const PassSettings& settings) {
         return found.width >= xDpi / 16 && found.width <= 2 * xDpi && found.height >= yDpi / 4 &&
                found.height <= yDpi && found.pixels >= leastInk;
     };
-    Bitmap letters = blankLike(solid);
-    const CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isLetter};
-    for (const CcrComponent& component : Ccr_CreateFromBitmap(solid, options).components)
-        Ccr_PaintComponent(component, letters, PaintAt::OwnPlace);
-    return letters;
+    return chosenPieces(solid, isLetter);
 }
 
 // Ink of text lines whose letters are so tall that their stems look like rulings; nothing when they hold little of it.
@@ -76,11 +71,7 @@ Bitmap darkAreas(const Bitmap& horizontal, const Bitmap& ink, const PassSettings
                 dark += inkInRange(ink.row(row), left, left + found.width - 1);
         return 4 * dark > 3 * 2 * beside * found.width;
     };
-    Bitmap areas = blankLike(horizontal);
-    const CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isArea};
-    for (const CcrComponent& area : Ccr_CreateFromBitmap(horizontal, options).components)
-        Ccr_PaintComponent(area, areas, PaintAt::OwnPlace);
-    return areas;
+    return chosenPieces(horizontal, isArea);
 }
 
 // Adds the rest of the lines: what is thin or broken, but lies on the same ink.
@@ -102,6 +93,14 @@ Bitmap withoutShortLoners(const RulingMasks& rulings, const PassSettings& settin
 }
 
 } // namespace
+
+Bitmap chosenPieces(const Bitmap& image, const ComponentFilter& isChosen) {
+    Bitmap chosen = blankLike(image);
+    const CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isChosen};
+    for (const CcrComponent& piece : Ccr_CreateFromBitmap(image, options).components)
+        Ccr_PaintComponent(piece, chosen, PaintAt::OwnPlace);
+    return chosen;
+}
 
 RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settings) {
     RulingMasks rulings;

@@ -2,12 +2,16 @@
 
 // Printed lines, as masks at the middle scale.
 
+#include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/Box.h"
 #include "pipeline/PassSettings.h"
 
 struct RulingMasks {
     Bitmap horizontal, vertical;
 };
+
+// The components that pass the filter
+Bitmap chosenPieces(const Bitmap&, const ComponentFilter&);
 
 // Long straight ink, with the parts of the page's ink that carry it. The image is the large one.
 RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings&);

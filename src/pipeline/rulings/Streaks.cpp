@@ -4,7 +4,6 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/RegionSearch.h"
@@ -77,11 +76,7 @@ Bitmap findStreaks(const RulingMasks& rulings, const Bitmap& large, const PassSe
                         run->last - vertical.margins.left);
         return beside.isCrossed();
     };
-    Bitmap streaks = blankLike(vertical);
-    const CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isStreak};
-    for (const CcrComponent& streak : Ccr_CreateFromBitmap(vertical, options).components)
-        Ccr_PaintComponent(streak, streaks, PaintAt::OwnPlace);
-    return streaks;
+    return chosenPieces(vertical, isStreak);
 }
 
 // Strokes of letters that run across the lines stay whole.

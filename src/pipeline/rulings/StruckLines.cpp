@@ -3,7 +3,6 @@
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ComponentRecords.h"
 #include "pipeline/rulings/RulingMasks.h"
 
 #include <algorithm>
@@ -52,9 +51,5 @@ void takeStrokesThroughText(Bitmap& horizontal, const ReductionShifts& shifts) {
             lead += PieceOfLine(x, piece).runsThroughLetters(top, top + (line.height << shifts.y) - 1) ? 1 : -1;
         return lead > 0;
     };
-    Bitmap strokes = blankLike(horizontal);
-    const CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isStroke};
-    for (const CcrComponent& stroke : Ccr_CreateFromBitmap(horizontal, options).components)
-        Ccr_PaintComponent(stroke, strokes, PaintAt::OwnPlace);
-    remove(horizontal, strokes);
+    remove(horizontal, chosenPieces(horizontal, isStroke));
 }
