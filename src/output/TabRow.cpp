@@ -1,6 +1,7 @@
 #include "output/TabRow.h"
 
 #include "format/CharacterWidths.h"
+#include "format/tables/TabSetLines.h"
 #include "output/PageUnits.h"
 #include "output/WordPlaces.h"
 #include "text/ActiveChars.h"
@@ -18,13 +19,6 @@ int columnAt(int x, const TabSet& set) {
     return int(behind - set.entries.begin()) - 1;
 }
 
-// A heading of several columns goes on across the white between them with ordinary blanks.
-bool isBlank(const WhiteMarkup& gap) {
-    constexpr int widestBlank = 6; // quarters of a character
-    return !gap.gapFlags && !gap.leader[0] &&
-           Fa_ScaleToUnit(gap.gapRight - gap.gapLeft, gap.line->formatFont) < widestBlank;
-}
-
 } // namespace
 
 TabRow tabRowOf(PageLine& line, const TabSet& set) {
@@ -36,7 +30,9 @@ TabRow tabRowOf(PageLine& line, const TabSet& set) {
     }
     do {
         const int column = columnAt((word.left + word.right) / 2, set);
-        const bool goesOn = !cells.empty() && (column <= cells.back().lastColumn || isBlank(*word.gapBefore));
+        // A heading of several columns goes on across the white between them with ordinary blanks.
+        const bool goesOn = !cells.empty() && (column <= cells.back().lastColumn ||
+                                               (!word.gapBefore->gapFlags && isBlank(*word.gapBefore)));
         if (!goesOn) cells.push_back({column, column, {{&line, {}}}});
         cells.back().lastColumn = std::max(cells.back().lastColumn, column);
         cells.back().lines[0].words.push_back(word);

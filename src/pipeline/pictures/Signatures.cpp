@@ -36,36 +36,29 @@ Pieces piecesOf(const Bitmap& page) {
     return found;
 }
 
-// The rows of a printed line, from the top of its capitals to its longest descenders
-struct Rows {
-    int top, bottom;
-};
-
-// Two letters beside the tangle that stand on one line tell of it. Without room for a signature above a line, lines
-// that stand close have grown together.
-std::vector<Rows> linesThrough(const Box& tangle, const std::vector<Box>& letters) {
+// The rows that part printed lines from the pen, above their capitals and below their descenders. Two letters beside
+// the tangle that stand on one line tell of it. Without room for a signature above a line, close lines have grown
+// together.
+std::vector<int> edgesOfLines(const Box& tangle, const std::vector<Box>& letters) {
     const Box around = grownBy(tangle, Eng_Page().yDpi / 2);
-    std::vector<int> heights, feet;
+    std::vector<int> heights, feet, edges;
     for (const Box& letter : letters) {
         if (sharedColumns(around, letter) < 0 || sharedRows(around, letter) < 0) continue;
         heights.push_back(Box_Height(letter));
         if (sharedRows(tangle, letter) > 0) feet.push_back(letter.bottom);
     }
-    if (feet.size() < 2) return {};
     std::ranges::sort(heights);
     std::ranges::sort(feet);
-    const int capital = heights[heights.size() * 9 / 10];
-    std::vector<Rows> lines;
     int above = tangle.top;
     bool hasRoom = false;
     for (size_t i = 1; i < feet.size(); i++) {
-        const Rows line{feet[i] - capital - 1, feet[i] + capital / 3};
-        if (feet[i] - feet[i - 1] > capital / 6 || (!lines.empty() && line.top < above - capital / 3)) continue;
-        hasRoom |= line.top - above > capital;
-        above = line.bottom;
-        lines.push_back(line);
+        const int capital = heights[heights.size() * 9 / 10], top = feet[i] - capital - 2;
+        if (feet[i] - feet[i - 1] > capital / 6 || (!edges.empty() && top < above - capital / 3)) continue;
+        hasRoom |= top - above > capital;
+        above = feet[i] + capital / 3;
+        edges.insert(edges.end(), {top, above});
     }
-    return hasRoom ? lines : std::vector<Rows>();
+    return hasRoom ? edges : std::vector<int>();
 }
 
 } // namespace
@@ -73,7 +66,7 @@ std::vector<Rows> linesThrough(const Box& tangle, const std::vector<Box>& letter
 void cutLinesFromPen(Bitmap& page) {
     const Pieces pieces = piecesOf(page);
     for (const Box& tangle : pieces.tangles)
-        for (const Rows& line : linesThrough(tangle, pieces.letters))
-            for (const int y : {line.top - 1, line.top, line.bottom, line.bottom + 1})
+        for (const int edge : edgesOfLines(tangle, pieces.letters))
+            for (const int y : {edge, edge + 1})
                 if (y > tangle.top && y < tangle.bottom) Bm_ClearBitRange(page.row(y), tangle.left, tangle.right);
 }

@@ -84,10 +84,3 @@ size_t ClosedFrames::around(const Box& box) const {
     });
     return size_t(frame - frames.begin());
 }
-
-bool ClosedFrames::areAlong(const Box& ruling) const {
-    const auto isSide = [&](const Box& frame) {
-        return Rect_Intersects(frame, ruling) && !Box_Contains(frame, ruling);
-    };
-    return std::ranges::count_if(frames, isSide) > 1;
-}

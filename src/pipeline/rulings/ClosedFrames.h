@@ -20,9 +20,6 @@ public:
     size_t count() const { return frames.size(); }
     const Box& operator[](size_t frame) const { return frames[frame]; }
 
-    // A ruling found as one is the side of several frames.
-    bool areAlong(const Box& ruling) const;
-
     // On the page: rulings that hang together and part cells, also where the outer ones are missing
     const std::vector<Box>& grids() const { return ruledGrids; }
 

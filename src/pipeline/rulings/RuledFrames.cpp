@@ -182,9 +182,8 @@ void joinGrids(RegionMerger& merger, const ClosedFrames& frames) {
     }
 }
 
-void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames, const ColumnGutters& gutters) {
-    std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
-    std::erase_if(rulings, [&](int ruling) { return frames.areAlong(boxOf(ruling)); });
+void Zone_BuildRuledFrames(RegionMerger& merger, const ColumnGutters& gutters) {
+    const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     for (const int ruling : rulings)
         if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger, gutters);
     for (const int zone : rulings)
