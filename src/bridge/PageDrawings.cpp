@@ -109,7 +109,7 @@ private:
 
 namespace {
 
-// More than the labels of a drawing. What has a grid is a table, and a frame around half of the page is no drawing.
+// More than the labels of a drawing. A frame around half of the page is no drawing.
 bool holdsText(const Box& part, const std::vector<LineOnPage>& lines) {
     constexpr int mostInLabels = 300, mostInSquareInch = 30; // characters
     const PageGeometry& page = Eng_Page();
@@ -118,7 +118,6 @@ bool holdsText(const Box& part, const std::vector<LineOnPage>& lines) {
     int64_t characters = 0;
     for (const LineOnPage& line : lines) {
         if (!liesIn(line.box, part)) continue;
-        if (line.line->block->zoneRecord) return true;
         characters += line.characters;
     }
     return characters > mostInLabels || characters * page.xDpi * page.yDpi > mostInSquareInch * area;
@@ -158,7 +157,9 @@ Box withPartsBeside(Box drawing, const Ink& ink) {
 bool hasBars(const CcrComponent& part) { return part.runCount > 4 * part.height; }
 
 bool hasWords(const Box& part, const std::vector<LineOnPage>& lines) {
-    return std::ranges::any_of(lines, [&](const LineOnPage& line) { return touch(line.box, part) && !isScale(line); });
+    return std::ranges::any_of(lines, [&](const LineOnPage& line) {
+        return touch(line.box, part) && (!isScale(line) || line.line->block->zoneRecord);
+    });
 }
 
 Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
