@@ -25,7 +25,7 @@ CellGrid::CellGrid(const std::vector<Box>& onLargeImage, bool isRuled) : slack(E
         cell.lastRow = std::max(lineAt(rows, cell.box.bottom - slack), cell.firstRow);
         cell.firstColumn = lineAt(columns, cell.box.left + slack);
         cell.lastColumn = std::max(lineAt(columns, cell.box.right - slack), cell.firstColumn);
-        if (!isRuled && cell.firstColumn == 0 && cell.lastColumn + 1 == int(columns.size()))
+        if (!isRuled && columns.size() > 2 && cell.firstColumn == 0 && cell.lastColumn + 1 == int(columns.size()))
             cell.lastColumn = cell.firstColumn;
     }
 }
