@@ -22,6 +22,7 @@
 #include "pipeline/regions/RegionObjects.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/rulings/RulingRecording.h"
+#include "pipeline/tables/RuledCells.h"
 #include "pipeline/wholepage/PlainPrint.h"
 #include "pipeline/wholepage/RunClass.h"
 
@@ -121,7 +122,11 @@ private:
         if (!Bm_IsEmpty(images.rulings.vertical) || !Bm_IsEmpty(images.rulings.horizontal))
             rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);
         remove(images.page.large, doubled(united(images.rulings.vertical, images.rulings.horizontal)));
-        if (findsRegions) takeDottedFrames(images.rulings, images.page.large, settings);
+        if (!findsRegions) return;
+        const Bitmap solid = united(images.rulings.vertical, images.rulings.horizontal);
+        images.rulings.ink = inkOfRulings(solid); // before the page loses it
+        takeDottedFrames(images.rulings, images.page.large, settings);
+        add(images.rulings.ink, without(united(images.rulings.vertical, images.rulings.horizontal), solid));
     }
 
     // What is to be read light on dark holds no rulings.

@@ -2,6 +2,7 @@
 
 #include "bridge/PageDocument.h"
 #include "host/HostSettings.h"
+#include "imaging/rects/Box.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 
@@ -27,6 +28,7 @@ struct DrawnTable {
     bool isOpen = false;        // at the right
     bool isRuledWithin = true;  // else only around the table, its heads and its first column
     bool hasLightHeads = false; // on dark ground
+    Box worn{};                 // no ink is left there
 
     BitImage page() const {
         BitImage page{.width = 2480, .height = 1600, .xDpi = 300, .yDpi = 300, .bytesPerRow = 312};
@@ -44,9 +46,12 @@ struct DrawnTable {
             if (!cell.text.empty()) print(page, cell.text, left, right - left, top);
         }
         if (!isRuledWithin) drawAround(page);
+        const auto turn = [&](int x, int y) { page.rows[size_t(y * page.bytesPerRow + x / 8)] ^= 128 >> x % 8; };
         for (int y = rows[0]; hasLightHeads && y < rows[1]; y++)
-            for (int x = columns[0]; x < columns.back(); x++)
-                page.rows[size_t(y * page.bytesPerRow + x / 8)] ^= 128 >> x % 8;
+            for (int x = columns[0]; x < columns.back(); x++) turn(x, y);
+        for (int y = worn.top; y <= worn.bottom; y++)
+            for (int x = worn.left; x <= worn.right; x++)
+                if (isInk(page, x, y)) turn(x, y);
         return page;
     }
 
@@ -183,6 +188,23 @@ TEST(RuledTables, KeepTheirCells) {
            {3, 2, 4, 3, "8.10\n2.45\n3.20"}}},
          "|Quay|Goods|Barrels|Price\n|3 rows North|Lamp oil|26|8.40\n|Salted herring|118|2.60\n|Tar|4|3.15\n"
          "|3 rows South|Lamp oil|31|8.10\n|Salted herring|240|2.45\n|Tar|12|3.20"},
+        {"a ruling that is worn off between two cells",
+         {.columns = {200, 700, 1000, 1300},
+          .rows = {200, 270, 340, 410, 480},
+          .cells = {{0, 0, 1, 1, "Goods"},
+                    {1, 0, 2, 1, "Barrels"},
+                    {2, 0, 3, 1, "Price"},
+                    {0, 1, 1, 2, "Lamp oil"},
+                    {1, 1, 2, 2, "26"},
+                    {2, 1, 3, 2, "8.40"},
+                    {0, 2, 1, 3, "Tar"},
+                    {1, 2, 2, 3, "41"},
+                    {2, 2, 3, 3, "3.15"},
+                    {0, 3, 1, 4, "Salted herring"},
+                    {1, 3, 2, 4, "118"},
+                    {2, 3, 3, 4, "2.60"}},
+          .worn = {.left = 998, .top = 275, .right = 1004, .bottom = 335}},
+         "|Goods|Barrels|Price\n|Lamp oil|26|8.40\n|Tar|41|3.15\n|Salted herring|118|2.60"},
         {"one upright ruling, heads of two lines",
          {.columns = {200, 700, 900, 960, 1160},
           .rows = {200, 310, 380, 450, 520, 590},

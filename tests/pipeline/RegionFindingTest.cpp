@@ -253,6 +253,25 @@ TEST_F(RegionFinding, FindsTheCellsOfADottedTable) {
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 18);
 }
 
+TEST_F(RegionFinding, PartsTheRowsOfAGroupAtEmptyLines) {
+    constexpr int lefts[] = {270, 600, 1200, 1800}, tops[] = {600, 670, 1000};
+    BitImage page = blankPage();
+    for (const int top : tops) fill(page, boxAt(lefts[0], top, lefts[3] - lefts[0] + 3, 3));
+    for (const int left : lefts) fill(page, boxAt(left, tops[0], 3, tops[2] - tops[0]));
+    for (const int left : {lefts[0], lefts[1], lefts[2]}) print(page, "Heading", left + 20, tops[0] + 14);
+    for (const int top : {tops[1] + 14, tops[1] + 190}) {
+        print(page, "Red flag", lefts[0] + 20, top);
+        print(page, "A storm is near and all\nboats stay in the harbour", lefts[1] + 20, top);
+        print(page, "Take in the nets and\nfasten all the ropes", lefts[2] + 20, top);
+    }
+    textsAndTablesOf(page);
+    const auto isCell = [](int zone) {
+        const RegionObject& object = *Obj_At(zone);
+        return object.layout && object.layout->values.flags & LayoutFlag::Cell;
+    };
+    EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 9);
+}
+
 // The labels stand half way down their texts, below a heading and between paragraphs.
 TEST_F(RegionFinding, FindsTheCellsOfATableWithoutRulings) {
     const struct {

@@ -32,3 +32,8 @@ inline bool Box_Contains(const Box& outer, const Box& inner) {
     return outer.left <= inner.left && inner.right <= outer.right && outer.top <= inner.top &&
            inner.bottom <= outer.bottom;
 }
+
+inline bool hasMiddleIn(const Box& part, const Box& whole) {
+    const int x = centreColumn(part), y = centreRow(part);
+    return whole.left <= x && x <= whole.right && whole.top <= y && y <= whole.bottom;
+}

@@ -13,12 +13,14 @@
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/tables/CellGrid.h"
 #include "pipeline/tables/PrintedTables.h"
-#include "pipeline/text/FixedPitch.h"
+#include "pipeline/tables/RuledCells.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <map>
 
 namespace {
+
+bool isLight(const RegionObject& zone) { return zone.mark == ObjectMark::Inverted; } // on dark ground
 
 Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
     RectList rects = zone.outline.rects;
@@ -30,7 +32,7 @@ Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
 }
 
 std::vector<Box> textsOf(const RegionObject& zone, const PassImages& images) {
-    if (zone.mark == ObjectMark::Inverted || Obj_IsTextType(zone.handle)) return {};
+    if (Obj_IsTextType(zone.handle)) return {};
     const Box box = Pg_BoxAtLevel(zone.outline.box, 2);
     const Bitmap print = printOf(zone, box, images.page.large);
     std::vector<Box> parts = textsSideBySide(print);
@@ -73,14 +75,14 @@ void putInTable(int handle, const CellPlace& place, int table) {
 }
 
 // They are read one by one. The first stands for the table.
-std::vector<int> zonesOfCells(const RegionObject& whole, const CellGrid& grid, bool isTable) {
+std::vector<int> zonesOfCells(const RegionObject& whole, const CellGrid& grid) {
     std::vector<int> zones;
     for (const CellPlace& cell : grid.cells)
         if (const int handle = newPartOf(whole, Pg_BoxAtLevel(cell.box, 2))) {
             zones.push_back(handle);
-            if (isTable) putInTable(handle, cell, zones[0]);
+            putInTable(handle, cell, zones[0]);
         }
-    if (isTable && !zones.empty()) Obj_At(zones[0])->zone = grid.record();
+    if (!zones.empty()) Obj_At(zones[0])->zone = grid.record();
     return zones;
 }
 
@@ -117,66 +119,100 @@ Box atLargeScale(const Box& fine, const Box& zone) {
                    zone.left, zone.top);
 }
 
-// Typewriters and listings line up by blanks what belongs together. Numbers always stand evenly: labels and the text
-// around the tables tell.
-bool isTyped(const std::vector<PrintedTable>& tables, const Box& zone, const Bitmap& large) {
-    std::vector<PrintLine> lines = linesIn(large, zone);
-    for (const PrintedTable& table : tables) {
-        const Box place = boxAround(table.cells);
-        std::erase_if(lines, [&](const PrintLine& line) { return sharedRows(line, place) > 0; });
-    }
-    for (const PrintedTable& table : tables)
-        for (const Box& cell : table.cells)
-            if (cell.left == table.cells[0].left) std::ranges::copy(linesIn(large, cell), std::back_inserter(lines));
-    return haveFixedPitch(lines);
-}
+// Heads and first columns may have been found as zones of their own.
+struct TableRegion {
+    RegionObject whole;
+    bool isJoined = false;
+    std::vector<PrintedTable> tables{};
+};
 
-// As on a page of newspaper, where texts stand beside each other and lines may be in step
-bool holdsColumnsOfText(const PrintedTable& table, const Bitmap& large) {
-    const Box place = boxAround(table.cells);
-    std::map<int, int> columns; // from left to right side; headings reach over several
-    for (const Box& cell : table.cells) {
-        int& right = columns.try_emplace(cell.left, cell.right).first->second;
-        right = std::min(right, cell.right);
-    }
-    return std::ranges::count_if(columns, [&](const auto& column) {
-               const auto [left, right] = column;
-               return isRunningText(
-                   linesIn(large, {.left = left, .top = place.top, .right = right, .bottom = place.bottom}));
-           }) > 1;
-}
-
-// The tables among the lines of a text, with the text between them
-std::vector<int> tablesAndTexts(const RegionObject& whole, const PassImages& images) {
-    if (whole.mark == ObjectMark::Inverted || Eng_Page().isPoorPrint) return {};
-    const Box box = Pg_BoxAtLevel(whole.outline.box, 2);
-    const Bitmap rulings = doubled(partOf(doubled(images.rulings.horizontal), box));
-    std::vector<PrintedTable> tables = tablesAmong(finePrintOf(whole, box, images.page.large), rulings);
-    for (PrintedTable& table : tables)
+void findTables(TableRegion& region, const PassImages& images) {
+    const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
+    Rulings rulings{.level = doubled(partOf(doubled(images.rulings.horizontal), box))};
+    if (region.isJoined || Obj_IsTextType(region.whole.handle))
+        rulings.between = boxesOf(images.rulings, region.whole.outline.box);
+    if (rulings.between.empty() ? Eng_Page().isPoorPrint : rulings.between.size() >= highestCallerHandle) return;
+    for (Box& cell : rulings.between)
+        cell = movedBy(
+            {.left = 4 * cell.left, .top = 4 * cell.top, .right = 4 * cell.right + 3, .bottom = 4 * cell.bottom + 3},
+            -2 * box.left, -2 * box.top);
+    const Bitmap print = finePrintOf(region.whole, box, images.page.large);
+    region.tables = tablesAmong(without(print, dilatedV(rulings.level, 3)), rulings);
+    for (PrintedTable& table : region.tables)
         for (Box& cell : table.cells) cell = atLargeScale(cell, box);
-    std::erase_if(tables, [&](const PrintedTable& table) { return holdsColumnsOfText(table, images.page.large); });
-    size_t count = 2 * tables.size();
-    for (const PrintedTable& table : tables) count += table.cells.size();
-    if (tables.empty() || Obj_Handles(Select::Any).size() + count >= highestCallerHandle ||
-        isTyped(tables, box, images.page.large))
-        return {};
+}
+
+TableRegion joined(const TableRegion& region, const Outline& other, const PassImages& images) {
+    TableRegion both{region.whole, true};
+    Outline& outline = both.whole.outline;
+    Box_Union(outline.box, other.box);
+    outline.rects.insert(outline.rects.end(), other.rects.begin(), other.rects.end());
+    findTables(both, images);
+    return both;
+}
+
+// Whether a table reaches from the region into the other part. Ruled ones have their columns.
+bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& other, int lineHeight) {
+    return std::ranges::any_of(both.tables, [&](const PrintedTable& table) {
+        const Box place = boxAround(table.cells);
+        return hasMiddleIn(other, place) && std::ranges::any_of(region.tables, [&](const PrintedTable& part) {
+                   const Box before = boxAround(part.cells);
+                   return Box_Contains(grownBy(place, lineHeight), before) && part.isRuled <= table.isRuled &&
+                          part.isOutOfStep >= table.isOutOfStep &&
+                          (!table.isRuled || Box_Width(place) <= Box_Width(before) + 2 * lineHeight);
+               });
+    });
+}
+
+bool areNear(const Box& table, const Box& other, int lineHeight) {
+    return 5 * sharedColumns(table, other) > 4 * std::min(Box_Width(table), Box_Width(other)) &&
+           sharedRows(table, other) > -2 * lineHeight;
+}
+
+// With the others above and below that belong to its table: they are taken from the list.
+TableRegion tableRegion(int zone, std::vector<int>& zones, const PassImages& images) {
+    const int height = heightOfWords(images.page.large);
+    TableRegion region{*Obj_At(zone)};
+    findTables(region, images);
+    for (size_t i = 0; i < zones.size() && !region.tables.empty(); i++) {
+        TableRegion other{*Obj_At(zones[i])};
+        const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
+        const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, height); };
+        if (zones[i] == zone || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) continue;
+        findTables(other, images);
+        if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled) continue;
+        TableRegion both = joined(region, other.whole.outline, images);
+        if (!isOneTable(both, region, box, height)) continue;
+        region = std::move(both);
+        zones.erase(zones.begin() + ptrdiff_t(i));
+        i = size_t(-1);
+    }
+    return region;
+}
+
+// The tables with the text between them. None where there is no table.
+std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
+    const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
+    size_t count = 2 * region.tables.size();
+    for (const PrintedTable& table : region.tables) count += table.cells.size();
+    if (region.tables.empty() || Obj_Handles(Select::Any).size() + count >= highestCallerHandle) return {};
     std::vector<int> zones;
     Box rest = box;
     const auto add = [&](const Box& part) {
         const bool hasPrint = part.bottom > part.top && !Bm_IsEmpty(partOf(images.page.large, part));
-        const int handle = hasPrint ? newPartOf(whole, part) : 0;
+        const int handle = hasPrint ? newPartOf(region.whole, part) : 0;
         if (handle) zones.push_back(handle);
         return handle;
     };
-    for (const PrintedTable& table : tables) {
+    for (const PrintedTable& table : region.tables) {
         const Box place = boxAround(table.cells);
         rest.bottom = place.top - 1;
         add(rest);
         rest.top = place.bottom + 1;
         rest.bottom = box.bottom;
-        const CellGrid grid(table.cells, false);
+        const CellGrid grid(table.cells, table.isRuled);
         if (table.isOutOfStep) {
-            std::ranges::copy(zonesOfCells(whole, grid, true), std::back_inserter(zones));
+            std::ranges::copy(zonesOfCells(region.whole, grid), std::back_inserter(zones));
         } else if (const int handle =
                        add({.left = box.left, .top = place.top, .right = box.right, .bottom = place.bottom})) {
             Obj_SetAttr(handle, ObjectAttribute::Type, ObjectType::Text);
@@ -190,33 +226,35 @@ std::vector<int> tablesAndTexts(const RegionObject& whole, const PassImages& ima
 } // namespace
 
 void partZones(const PassImages& images) {
-    std::vector<int> order;
-    bool hasParts = false;
-    for (const int zone : Obj_Handles(Select::ZonesInOrder)) {
+    const std::vector<int> zones = Obj_Handles(Select::ZonesInOrder);
+    std::vector<int> whole = zones; // neither parted nor taken by a table
+    const auto isWhole = [&](int zone) { return std::ranges::find(whole, zone) != whole.end(); };
+    std::map<int, std::vector<int>> parts;
+    std::map<int, TableRegion> regions;
+    for (const int zone : zones) {
         const RegionObject& object = *Obj_At(zone);
-        const bool isTable = Obj_IsTextType(zone) && object.mark != ObjectMark::Inverted;
-        const RuledTable table = isTable ? ruledTable(images, object.outline.box) : RuledTable{};
-        const std::vector<Box> texts = isTable ? std::vector<Box>() : textsOf(object, images);
-        const size_t count = table.cells.size() + texts.size();
-        std::vector<int> parts;
-        if (count && Obj_Handles(Select::Any).size() + count <= highestCallerHandle) {
-            if (table.holdsTexts)
-                parts = zonesOfCells(object, CellGrid(table.cells), !table.isOfLongTexts);
-            else if (isTable)
-                hangCellsOn(zone, CellGrid(table.cells));
-            for (const Box& text : texts)
-                if (const int handle = newPartOf(object, text)) parts.push_back(handle);
-        }
-        if (!count) parts = tablesAndTexts(object, images);
-        if (parts.empty()) {
-            order.push_back(zone);
-            continue;
-        }
-        order.insert(order.end(), parts.begin(), parts.end());
-        Obj_Delete(zone);
-        hasParts = true;
+        if (!isWhole(zone) || isLight(object)) continue;
+        const std::vector<Box> texts = textsOf(object, images);
+        if (texts.empty()) regions.emplace(zone, tableRegion(zone, whole, images));
+        if (texts.empty() || Obj_Handles(Select::Any).size() + texts.size() > highestCallerHandle) continue;
+        for (const Box& text : texts)
+            if (const int handle = newPartOf(object, text)) parts[zone].push_back(handle);
+        std::erase(whole, zone);
     }
-    if (!hasParts) return;
+    for (const auto& [zone, region] : regions) {
+        if (!isWhole(zone)) continue;
+        parts[zone] = partsOf(region, images);
+        if (!parts[zone].empty()) std::erase(whole, zone);
+    }
+    if (whole.size() == zones.size()) return;
+    std::vector<int> order;
+    for (const int zone : zones) {
+        if (isWhole(zone))
+            order.push_back(zone);
+        else
+            Obj_Delete(zone);
+        order.insert(order.end(), parts[zone].begin(), parts[zone].end());
+    }
     for (const int picture : Obj_Handles(Select::Picture)) order.push_back(picture);
     for (int place = 0; const int handle : order) Obj_SetAttr(handle, ObjectAttribute::Order, ++place);
 }

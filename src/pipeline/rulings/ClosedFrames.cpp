@@ -35,32 +35,12 @@ bool isRuled(const Bitmap& rulings, const Box& strip) {
     return 4 * ruled >= 3 * std::max(Box_Width(strip), Box_Height(strip));
 }
 
-bool hasInkOnPage(int x, int y) {
-    const Bitmap& page = Eng_PageImage();
-    const Box cell = clipped(Pg_BoxOnPage({.left = x, .top = y, .right = x, .bottom = y}, 1), wholeOf(page));
-    for (int row = cell.top; row <= cell.bottom; row++)
-        if (inkInRange(page.row(row), cell.left, cell.right)) return true;
-    return false;
-}
-
-// The masks run on over gaps, also those between two frames beside each other.
-Bitmap inkOfRulings(const RulingMasks& rulings) {
-    const Bitmap lines = united(rulings.vertical, rulings.horizontal);
-    Bitmap ink = copyOf(lines);
-    for (int y = 0; y < lines.height; y++)
-        forEachRun(lines.row(y), lines.width, [&](int first, int last) {
-            for (int x = first; x <= last; x++)
-                if (!hasInkOnPage(x, y)) Bm_ClearBitRange(ink.row(y), x, x);
-        });
-    return ink;
-}
-
 } // namespace
 
 ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& columns) : frames(columns) {
     const int inchAcross = Eng_Page().xDpi >> Pg_ScaleLevelX(1), inchDown = Eng_Page().yDpi >> Pg_ScaleLevelY(1);
     const int across = std::max(inchAcross / 25, 1), down = std::max(inchDown / 25, 1); // corners may be worn off
-    const Bitmap lines = closedByBlock(inkOfRulings(rulings), across, down);
+    const Bitmap lines = inkOfRulings(united(rulings.vertical, rulings.horizontal));
     for (const Box& box : piecesOf(lines)) {
         if (2 * Box_Width(box) < inchAcross || 4 * Box_Height(box) < inchDown) continue;
         const std::vector<Box> cells = cellsBetween(lines, box);

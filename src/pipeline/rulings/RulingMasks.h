@@ -8,6 +8,7 @@
 
 struct RulingMasks {
     Bitmap horizontal, vertical;
+    Bitmap ink; // of both, as far as the page has it: the masks run on over gaps
 };
 
 // The components that pass the filter

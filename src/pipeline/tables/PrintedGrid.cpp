@@ -4,82 +4,151 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "pipeline/text/PrintLines.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
 class Rows {
 public:
-    Rows(std::span<const TableLine> lines, const White& white, const Bitmap& levelRulings, int height)
-        : lines_(lines), white_(white), rulings_(levelRulings), height_(height) {
+    Rows(std::span<const TableLine> lines, const White& white, const Rulings& rulings, int height)
+        : lines_(lines), white_(white), rulings_(rulings), height_(height) {
         std::vector<int> gaps;
         for (size_t i = 1; i < lines.size(); i++)
             if (isFull(i) && isFull(i - 1)) gaps.push_back(gapAt(i));
         usual_ = gaps.empty() ? 0 : medianOf(gaps);
-        while (headEnd_ < lines.size() && isClose(headEnd_) && !isRuledAt(headEnd_)) headEnd_++;
+        for (const std::vector<Box>& boxes : {rulings.between, rulings.names})
+            for (const Box& box : boxes) firstColumn_ = std::min(firstColumn_, box.right);
+        findGroups();
     }
 
     // Whether the line is a further one of the row above
     bool goesOnAt(size_t i) const {
+        if (isRuledAt(i)) return false;
+        if (!rulings_.between.empty() && !isInGroup_[i]) return gapAt(i) < height_ || lines_[i].box.left > firstColumn_;
         const bool isSetSolid = 10 * gapAt(i) <= 7 * height_;
-        if (isRuledAt(i) || !isSetSolid) return false;
-        if (i < headEnd_) return true;
-        if (isFull(i) && isFull(i - 1)) return false;
-        if (isClose(i)) return true;
-        const bool isNearer = i + 1 == lines_.size() || isRuledAt(i + 1) || gapAt(i) <= gapAt(i + 1);
-        return isRest(i) && isNearer && gapAt(i) <= usual_;
+        return isSetSolid && (i < headEnd_ || (isClose(i) && !(isFull(i) && isFull(i - 1))));
     }
 
 private:
+    // Rulings part the head from the rows, all rows, or groups of them: then most of these end in numbers below each
+    // other.
+    void findGroups() {
+        size_t groups = 0, ruled = 0, open = 0;
+        for (size_t first = 0, end; first < lines_.size(); first = end) {
+            for (end = first + 1; end < lines_.size() && !isRuledAt(end);) end++;
+            if (first == 0) headEnd_ = end;
+            open += first ? end - first - 1 : 0;
+            ruled++;
+            int left = white_[white_.size() - 2].last;
+            for (const Box& box : rulings_.between) left = std::max(left, box.left);
+            const std::vector<PrintLine> column =
+                entriesBetween(lines_.subspan(first, end - first), left, white_.back().first);
+            const bool isGroup = column.size() > 1 && !areWords(column);
+            groups += isGroup;
+            isInGroup_.insert(isInGroup_.end(), end - first, isGroup);
+        }
+        if (2 * groups + 1 < ruled) isInGroup_.assign(lines_.size(), false);
+        if (2 * open > lines_.size() - headEnd_) return;
+        for (headEnd_ = 1; headEnd_ < lines_.size() && isClose(headEnd_) && !isRuledAt(headEnd_);) headEnd_++;
+    }
+
     int gapAt(size_t i) const { return lines_[i].box.top - lines_[i - 1].box.bottom; }
     bool isClose(size_t i) const { return 3 * gapAt(i) < 2 * usual_; }
     bool isFull(size_t i) const { return 2 * countCells(lines_[i], white_) > white_.size() - 1; }
-    // Nothing stands in the first column.
-    bool isRest(size_t i) const { return !isFull(i) && lines_[i].box.left > white_[1].first; }
     bool isRuledAt(size_t i) const {
         const Box &above = lines_[i - 1].box, &line = lines_[i].box;
         const Box between{
             .left = white_[0].last, .top = above.bottom, .right = white_.back().first, .bottom = line.top};
-        return Box_Width(Bm_InkBounds(partOf(rulings_, between))) > 3 * height_;
+        const auto isBetween = [&](const Box& box) { return centreRow(above) < box.top && box.top <= centreRow(line); };
+        return std::ranges::any_of(rulings_.between, isBetween) ||
+               Box_Width(Bm_InkBounds(partOf(rulings_.level, between))) > 3 * height_;
     }
 
     std::span<const TableLine> lines_;
     const White& white_;
-    const Bitmap& rulings_;
+    const Rulings& rulings_;
     const int height_;
-    int usual_;          // gap between rows
-    size_t headEnd_ = 1; // behind the lines of the first row, which stand closer than rows
+    int usual_;                         // gap between rows
+    int firstColumn_ = white_[1].first; // where it ends
+    size_t headEnd_ = 1;                // behind the lines of the first row
+    std::vector<bool> isInGroup_;       // of several rows between rulings
 };
+
+// The places at which white parts the columns of a row within a frame of rulings
+std::vector<int> bordersIn(const Box& frame, std::span<const TableLine> row, const White& white, const Rulings& rulings,
+                           const WhiteWidths& widths) {
+    std::vector<int> borders;
+    const auto reachesOver = [&](const ColumnSpan& gutter) {
+        return std::ranges::any_of(
+            row, [&](const TableLine& line) { return common(line.white, {gutter}, widths.least).empty(); });
+    };
+    for (const ColumnSpan& gutter : white)
+        if (gutter.first > frame.left && gutter.last < frame.right && !reachesOver(gutter))
+            borders.push_back((gutter.first + gutter.last) / 2);
+    // A ruling may end before the last of its rows. There white as wide as between columns parts the cells.
+    for (const Box& box : rulings.between) {
+        constexpr int beside = 4;
+        const int border = box.left;
+        const auto isNear = [&](int other) { return std::abs(border - other) < 2 * widths.height; };
+        if (isNear(frame.left) || isNear(frame.right) || std::ranges::any_of(borders, isNear)) continue;
+        const std::vector<PrintLine> before = entriesBetween(row, frame.left, border - beside),
+                                     behind = entriesBetween(row, border + beside, frame.right);
+        if (!before.empty() && !behind.empty() && boxAround(behind).left - boxAround(before).right > widths.wide)
+            borders.push_back(border);
+    }
+    std::ranges::sort(borders);
+    return borders;
+}
 
 } // namespace
 
-PrintedTable cellsOf(std::span<const TableLine> lines, const White& white, const Bitmap& levelRulings,
+PrintedTable cellsOf(std::span<const TableLine> lines, const White& white, const Rulings& rulings,
                      const WhiteWidths& widths) {
-    const Rows rows(lines, white, levelRulings, widths.height);
-    const size_t columns = white.size() - 1;
-    const auto borderAt = [&](size_t i) {
-        return i == 0 ? white[0].last : i == columns ? white[i].first : (white[i].first + white[i].last) / 2;
+    const Rows rows(lines, white, rulings, widths.height);
+    const bool isRuled = !rulings.between.empty();
+    PrintedTable table{.cells = rulings.names, .isRuled = isRuled};
+    std::vector<Box> empty = rulings.between;
+    size_t ofTexts = 0;
+    const auto countEntries = [&](const TableLine& line) {
+        return common(line.white, line.white, widths.wide).size() - 1;
     };
-    PrintedTable table{};
     for (size_t i = 0, end; i < lines.size(); i = end) {
         for (end = i + 1; end < lines.size() && rows.goesOnAt(end);) end++;
         const std::span<const TableLine> row = lines.subspan(i, end - i);
-        const int top = i ? (lines[i - 1].box.bottom + row[0].box.top) / 2 + 1 : row[0].box.top;
-        const int bottom =
-            end < lines.size() ? (row.back().box.bottom + lines[end].box.top) / 2 : row.back().box.bottom;
-        const bool isGroupHeading = row.size() == 1 && row[0].box.left < white[1].first &&
-                                    common(row[0].white, row[0].white, widths.wide).size() == 2;
-        const auto goesOver = [&](size_t border) {
-            return isGroupHeading || std::ranges::any_of(row, [&](const TableLine& line) {
-                       return common(line.white, {white[border]}, widths.least).empty();
-                   });
-        };
-        for (size_t first = 0, next; first < columns; first = next) {
-            for (next = first + 1; next < columns && goesOver(next);) next++;
-            table.cells.push_back({.left = borderAt(first) + 1, .top = top, .right = borderAt(next), .bottom = bottom});
+        for (const TableLine& line : row)
+            ofTexts += line.texts > isRuled || (isRuled && &line != &row[0] && countEntries(line) > 1);
+        Box place{.left = white[0].last + 1,
+                  .top = row[0].box.top,
+                  .right = white.back().first,
+                  .bottom = row.back().box.bottom};
+        if (i) place.top = (lines[i - 1].box.bottom + place.top) / 2 + 1;
+        if (end < lines.size()) place.bottom = (place.bottom + lines[end].box.top) / 2;
+        const bool isGroupHeading = row.size() == 1 && row[0].box.left < white[1].first && countEntries(row[0]) == 1;
+        std::vector<Box> frames;
+        std::ranges::copy_if(rulings.between, std::back_inserter(frames), [&](const Box& box) {
+            return box.top <= centreRow(place) && centreRow(place) <= box.bottom;
+        });
+        if (frames.empty()) frames.push_back(place);
+        for (Box cell : frames) {
+            std::erase_if(empty, [&](const Box& box) { return box.left == cell.left && box.top == cell.top; });
+            const std::vector<int> borders =
+                isGroupHeading ? std::vector<int>() : bordersIn(cell, row, white, rulings, widths);
+            if (i && lines[i - 1].box.top > cell.top) cell.top = place.top;
+            if (end < lines.size() && lines[end].box.bottom < cell.bottom) cell.bottom = place.bottom;
+            for (const int border : borders) {
+                table.cells.push_back(cell);
+                table.cells.back().right = border;
+                cell.left = border + 1;
+            }
+            table.cells.push_back(cell);
         }
-        table.isOutOfStep |= std::ranges::any_of(row, &TableLine::isOutOfStep);
     }
+    table.cells.insert(table.cells.end(), empty.begin(), empty.end());
+    std::ranges::stable_sort(table.cells, {}, &Box::top);
+    table.isOutOfStep = (isRuled ? 4 : 10) * ofTexts > lines.size();
     return table;
 }

@@ -1,6 +1,11 @@
 #include "pipeline/tables/PrintedTables.h"
 
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/RasterOperations.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
+#include "pipeline/text/PrintLines.h"
 
 #include <algorithm>
 
@@ -8,15 +13,83 @@ namespace {
 
 class Search {
 public:
-    Search(const Bitmap& print, const Bitmap& levelRulings)
-        : rulings(levelRulings), widths(print), lines(tableLinesOf(print, widths)) {}
+    Search(const Bitmap& print, Rulings& given)
+        : rulings(given), widths(print), lines(tableLinesOf(withoutNames(print), widths)) {}
 
     std::vector<PrintedTable> tables() {
-        findTables(0, lines.size());
+        if (rulings.between.empty())
+            findTables(0, lines.size());
+        else if (!lines.empty())
+            found.push_back(ruledTable());
         return std::move(found);
     }
 
 private:
+    // They are taken off the print, as they stand beside the white between rows.
+    Bitmap withoutNames(const Bitmap& print) {
+        std::vector<Box>& boxes = rulings.between;
+        if (boxes.empty()) return copyOf(print);
+        const int slack = widths.height / 2;
+        const auto isName = [&](const Box& box) {
+            const std::vector<PrintLine> lines = linesIn(print, box);
+            bool isFirst = true, isBesideMore = false;
+            for (const Box& other : boxes) {
+                if (sharedRows(other, box) <= slack) continue;
+                if (other.top > box.top + slack) return true;
+                isFirst &= other.right >= box.left;
+                isBesideMore |= linesIn(print, other).size() > lines.size();
+            }
+            const auto isBlank = [&](const PrintLine& a, const PrintLine& b) {
+                return b.top - a.bottom > widths.height;
+            };
+            return isFirst && isBesideMore && !lines.empty() &&
+                   std::ranges::adjacent_find(lines, isBlank) == lines.end();
+        };
+        std::vector<Box> others;
+        std::ranges::partition_copy(boxes, std::back_inserter(rulings.names), std::back_inserter(others), isName);
+        boxes = std::move(others);
+        Bitmap rest = blankLike(print);
+        for (const Box& box : boxes) {
+            const Box part = clipped(box, wholeOf(print));
+            Bm_CopyRect(print, part, rest, {part.left, part.top});
+        }
+        return rest;
+    }
+
+    PrintedTable ruledTable() {
+        const auto isHead = [&](const TableLine& line) { return centreRow(line.box) <= rulings.between[0].bottom; };
+        const auto heads = size_t(std::ranges::count_if(lines, isHead));
+        White white = largestTable(heads, lines.size()).white;
+        if (white.empty()) white = {lines[0].white.front(), lines[0].white.back()};
+        for (const TableLine& line : std::span(lines).first(heads))
+            if (White beside = gutterBeside(white, line); beside.size() == white.size()) white = std::move(beside);
+        for (size_t i = 1; i + 1 < white.size();)
+            if (partsRuledColumn(white, i))
+                i++;
+            else
+                white.erase(white.begin() + ptrdiff_t(i));
+        return cellsOf(lines, white, rulings, widths);
+    }
+
+    // Whether most lines have print at both sides, up to the next ruling or gutter
+    bool partsRuledColumn(const White& white, size_t place) const {
+        const ColumnSpan& gutter = white[place];
+        size_t one = 0, both = 0;
+        for (const TableLine& line : lines)
+            for (const Box& box : rulings.between) {
+                const Box gap{
+                    .left = gutter.first, .top = line.box.top, .right = gutter.last, .bottom = line.box.bottom};
+                if (!hasMiddleIn(gap, box)) continue;
+                const int left = std::max(box.left, white[place - 1].last),
+                          right = std::min(box.right, white[place + 1].first);
+                const size_t count = entriesBetween({&line, 1}, left, gutter.first).size() +
+                                     entriesBetween({&line, 1}, gutter.last, right).size();
+                one += count == 1;
+                both += count == 2;
+            }
+        return both > one;
+    }
+
     struct Table {
         size_t first, end;
         White white;
@@ -73,20 +146,16 @@ private:
         return white;
     }
 
-    // Lines that keep to the columns, also behind a few that don't
     void grow(Table& table, size_t begin, size_t end) const {
-        constexpr size_t mostBetween = 2;
         const auto fits = [&](size_t i) {
             White white = gutterBeside(table.white, lines[i]);
             if (white.size() != table.white.size() || countCells(lines[i], white) < 2) return false;
             table.white = std::move(white);
             return true;
         };
-        for (size_t i = table.end; i < std::min(end, table.end + mostBetween + 1) && areNear(i - 1); i++)
-            if (fits(i)) table.end = i + 1;
-        for (size_t i = table.first; i-- > begin && i + mostBetween + 1 >= table.first && areNear(i);)
-            if (fits(i) || isHeading(lines[i], table.white)) table.first = i;
-        while (table.first > begin && isShortHead(table, table.first - 1)) table.first--;
+        while (table.end < end && areNear(table.end - 1) && fits(table.end)) table.end++;
+        const auto isHead = [&](size_t i) { return areNear(i) && (fits(i) || isHeading(lines[i], table.white)); };
+        while (table.first > begin && (isHead(table.first - 1) || isShortHead(table, table.first - 1))) table.first--;
     }
 
     // In one column, and nearer to the rows below than to what is above
@@ -110,7 +179,6 @@ private:
         if (table.score < leastScore) return;
         narrowGutters(table);
         grow(table, begin, end);
-        dropStrokes(table);
         findTables(begin, table.first);
         if (table.white.size() > 2 && !isList(table))
             found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
@@ -129,36 +197,12 @@ private:
         for (const TableLine& line : linesOf(table)) table.white = whiteWith(line, table.white, widths.narrow);
     }
 
-    // Colons and what is left of rulings are no columns. Neither is what only one line has, nor what shares no line
-    // with the column behind it, as a heading beside its numbers.
-    void dropStrokes(Table& table) const {
-        constexpr size_t manyLines = 5;
-        White& white = table.white;
-        const std::span<const TableLine> rows = linesOf(table);
-        const auto countRows = [&](const White& columns) {
-            return std::ranges::count_if(
-                rows, [&](const TableLine& line) { return countCells(line, columns) + 1 == columns.size(); });
-        };
-        for (size_t i = 1; i < white.size() && white.size() > 2;) {
-            const bool isLast = i + 1 == white.size();
-            const bool isStroke = 4 * (white[i].first - white[i - 1].last - 1) <= widths.height ||
-                                  (rows.size() >= manyLines && countRows({white[i - 1], white[i]}) < 2);
-            const bool isLeftNarrower = i > 1 && (isLast || widthOf(white[i - 1]) < widthOf(white[i]));
-            if (isStroke)
-                white.erase(white.begin() + ptrdiff_t(i) - isLeftNarrower);
-            else if (!isLast && !countRows({white[i - 1], white[i], white[i + 1]}))
-                white.erase(white.begin() + ptrdiff_t(i));
-            else
-                i++;
-        }
-    }
-
     // Bullets or numbers before text
     bool isList(const Table& table) const {
         return table.white.size() == 3 && table.white[1].first - table.white[0].last <= 3 * widths.height;
     }
 
-    const Bitmap& rulings;
+    Rulings& rulings;
     const WhiteWidths widths;
     const std::vector<TableLine> lines;
     std::vector<PrintedTable> found;
@@ -166,6 +210,4 @@ private:
 
 } // namespace
 
-std::vector<PrintedTable> tablesAmong(const Bitmap& print, const Bitmap& levelRulings) {
-    return Search(print, levelRulings).tables();
-}
+std::vector<PrintedTable> tablesAmong(const Bitmap& print, Rulings& rulings) { return Search(print, rulings).tables(); }

@@ -1,126 +1,120 @@
 #include "pipeline/tables/RuledCells.h"
 
 #include "engine/PageGeometry.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
-#include "pipeline/PassImages.h"
-#include "pipeline/regions/ZoneParting.h"
-#include "pipeline/tables/PrintedCells.h"
-#include "pipeline/text/PrintLines.h"
+#include "pipeline/rulings/RulingMasks.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <span>
 
 namespace {
+
+constexpr int smallest = 3;
+
+bool hasInkOnPage(int x, int y) {
+    const Bitmap& page = Eng_PageImage();
+    const Box cell = clipped(Pg_BoxOnPage({.left = x, .top = y, .right = x, .bottom = y}, 1), wholeOf(page));
+    for (int row = cell.top; row <= cell.bottom; row++)
+        if (inkInRange(page.row(row), cell.left, cell.right)) return true;
+    return false;
+}
 
 bool areInOneRow(const Box& a, const Box& b) {
     return 2 * std::abs(a.top - b.top) < std::min(Box_Height(a), Box_Height(b));
 }
 
-std::vector<std::span<Box>> rowsOf(std::vector<Box>& cells) {
-    std::vector<std::span<Box>> rows;
-    for (auto first = cells.begin(); first != cells.end(); first += std::ssize(rows.back()))
-        rows.emplace_back(
-            first, std::find_if_not(first, cells.end(), [&](const Box& cell) { return areInOneRow(*first, cell); }));
+// Sorts them row by row, and gives the number of rows.
+size_t sortByRows(std::vector<Box>& cells) {
+    size_t rows = 0;
+    std::ranges::stable_sort(cells, {}, &Box::top);
+    for (auto first = cells.begin(), end = first; first != cells.end(); first = end, rows++) {
+        end = std::find_if_not(first, cells.end(), [&](const Box& cell) { return areInOneRow(*first, cell); });
+        std::stable_sort(first, end, [](const Box& a, const Box& b) { return a.left < b.left; });
+    }
     return rows;
 }
 
-// Line by line such a row would mix its texts. With a number beside each line it is several rows.
-bool holdsTexts(std::span<const Box> row, const Bitmap& large) {
-    constexpr size_t fewLines = 4;
-    size_t texts = 0, longestText = 0, mostEntries = 0;
-    for (const Box& cell : row) {
-        const std::vector<PrintLine> lines = linesIn(large, atLargeScale(cell));
-        if (lines.size() < 2) continue;
-        const bool isText = areWords(lines) && (lines.size() <= fewLines || isRunningText(lines));
-        texts += isText;
-        size_t& most = isText ? longestText : mostEntries;
-        most = std::max(most, lines.size());
+// Cuts a piece of white along the rulings that reach into it.
+void cutAlongRulings(const Bitmap& lines, const Box& piece, std::vector<Box>& parts) {
+    constexpr int leastRuled = 30; // percent
+    if (Box_Width(piece) < smallest || Box_Height(piece) < smallest) return;
+    const std::vector<int> rows = Bm_RowPixelCounts(lines, piece), columns = Bm_ColumnPixelCounts(lines, piece);
+    const auto row = std::ranges::max_element(rows), column = std::ranges::max_element(columns);
+    const int across = 100 * *row / Box_Width(piece), down = 100 * *column / Box_Height(piece);
+    if (std::max(across, down) < leastRuled) return parts.push_back(piece);
+    Box before = piece, behind = piece;
+    if (across > down) {
+        before.bottom = piece.top + int(row - rows.begin()) - 1;
+        behind.top = before.bottom + 2;
+    } else {
+        before.right = piece.left + int(column - columns.begin()) - 1;
+        behind.left = before.right + 2;
     }
-    return texts > 1 && (longestText > mostEntries || longestText == 2);
-}
-
-bool holdsLongTexts(std::span<const Box> row, const Bitmap& large) {
-    constexpr size_t manyLines = 8;
-    return std::ranges::count_if(row, [&](const Box& cell) {
-               const std::vector<PrintLine> lines = linesIn(large, atLargeScale(cell));
-               return lines.size() >= manyLines && areWords(lines);
-           }) > 1;
+    cutAlongRulings(lines, before, parts);
+    cutAlongRulings(lines, behind, parts);
 }
 
 } // namespace
 
+Bitmap inkOfRulings(const Bitmap& masks) {
+    Bitmap ink = copyOf(masks);
+    for (int y = 0; y < masks.height; y++)
+        forEachRun(masks.row(y), masks.width, [&](int first, int last) {
+            for (int x = first; x <= last; x++)
+                if (!hasInkOnPage(x, y)) Bm_ClearBitRange(ink.row(y), x, x);
+        });
+    const PageGeometry& page = Eng_Page();
+    const int across = page.xDpi / 25 >> Pg_ScaleLevelX(1), down = page.yDpi / 25 >> Pg_ScaleLevelY(1);
+    return closedByBlock(ink, std::max(across, 1), std::max(down, 1));
+}
+
 std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
-    constexpr int smallest = 3, leastFilled = 80; // percent
+    constexpr int leastFilled = 80, mostBent = 5; // percent
     const int highest = 2 * Eng_Page().yDpi >> Pg_ScaleLevelY(1);
     const Bitmap white = inverted(partOf(lines, table));
-    std::vector<Box> cells;
-    int64_t high = 0, low = 0;
+    std::vector<Box> cells, parts;
+    int64_t high = 0, all = 0, bent = 0;
     for (const CcrComponent& piece : Ccr_CreateFromBitmap(white, {.connectivity = Connectivity::Four}).components) {
         if (piece.width < smallest || piece.height < smallest) continue;
-        (piece.height > highest ? high : low) += piece.pixels;
-        if (100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * piece.height) return {};
         const int left = table.left + piece.left - white.margins.left, top = table.top + piece.top - white.margins.top;
-        cells.push_back({.left = left, .top = top, .right = left + piece.width - 1, .bottom = top + piece.height - 1});
+        const Box cell{.left = left, .top = top, .right = left + piece.width - 1, .bottom = top + piece.height - 1};
+        const bool isBent = 100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * piece.height;
+        all += piece.pixels;
+        if (piece.height > highest) high += piece.pixels;
+        if (isBent) bent += piece.pixels;
+        if (isBent)
+            cutAlongRulings(lines, cell, parts);
+        else
+            cells.push_back(cell);
     }
-    std::ranges::stable_sort(cells, {}, &Box::top);
-    const std::vector<std::span<Box>> rows = rowsOf(cells);
-    for (const std::span<Box> row : rows) std::ranges::stable_sort(row, {}, &Box::left);
-    if (high > low || rows.size() == cells.size()) return {};
-    return cells;
+    if (100 * bent > mostBent * all || 2 * high > all) return {};
+    std::erase_if(parts, [&](const Box& part) { // it may reach round others
+        return std::ranges::any_of(
+            cells, [&](const Box& cell) { return sharedRows(cell, part) > 1 && sharedColumns(cell, part) > 1; });
+    });
+    cells.insert(cells.end(), parts.begin(), parts.end());
+    return sortByRows(cells) == cells.size() ? std::vector<Box>() : cells;
 }
 
-// A ruling may end before the last of its rows. There white as wide as between columns parts the cells.
-void partAtBorders(std::vector<Box>& cells, const Bitmap& large) {
-    const int widestBlank = 3 * heightOfWords(large) / 4;
-    for (size_t i = 0; i < cells.size(); i++)
-        for (size_t j = 0; j < cells.size(); j++) {
-            const int border = cells[j].left;
-            if (border <= cells[i].left + widestBlank || border >= cells[i].right - widestBlank) continue;
-            Box left = cells[i], right = cells[i];
-            left.right = border;
-            right.left = border + 1;
-            const std::vector<PrintLine> before = linesIn(large, left), behind = linesIn(large, right);
-            if (before.empty() || behind.empty()) continue;
-            if (boxAround(behind).left - boxAround(before).right <= widestBlank) continue;
-            cells[i] = left;
-            cells.insert(cells.begin() + ptrdiff_t(i) + 1, right);
-        }
-}
-
-RuledTable ruledTable(const PassImages& images, const Box& tableOnPage) {
-    constexpr int gap = 3;
-    const Box table = Pg_BoxAtLevel(tableOnPage, 1);
-    if (Bm_IsEmpty(partOf(images.rulings.vertical, table))) return {};
-    const Bitmap rims = dilatedV(doubled(images.rulings.horizontal), gap), large = without(images.page.large, rims);
-    const Bitmap lines = closedByBlock(united(images.rulings.horizontal, images.rulings.vertical), gap, gap);
+std::vector<Box> boxesOf(const RulingMasks& rulings, const Box& tableOnPage) {
+    Box table = Pg_BoxAtLevel(tableOnPage, 1);
+    const auto inkIn = [&](const Bitmap& lines) {
+        return movedBy(Bm_InkBounds(partOf(lines, table)), table.left, table.top);
+    };
+    const Box uprights = inkIn(rulings.vertical);
+    if (Box_Height(uprights) < smallest) return {};
+    table.top = std::max(table.top, uprights.top - 1);
+    table.bottom = std::min(table.bottom, uprights.bottom + 1);
     // White would run round the ends of the rulings where a side of the table is open.
-    std::vector<Box> boxes = cellsBetween(lines, grownBy(table, -1));
-    if (boxes.empty() || rowsOf(boxes).size() == 1) return {};
-    partColumns(boxes, large);
-    const std::vector<std::span<Box>> rows = rowsOf(boxes);
-    const auto ofTexts = [&](std::span<const Box> row) { return holdsTexts(row, large); };
-    const ptrdiff_t divided = std::ranges::count_if(rows, [](std::span<const Box> row) { return row.size() > 1; });
-    const ptrdiff_t withTexts = std::ranges::count_if(rows, ofTexts);
-    RuledTable result{.holdsTexts = withTexts && 4 * withTexts >= divided};
-    std::vector<Box>& cells = result.cells;
-    const bool hasGroups = areGroups(rows, large);
-    for (const std::span<Box> row : rows) {
-        result.isOfLongTexts |= result.holdsTexts && holdsLongTexts(row, large);
-        const bool isGroup = hasGroups && row.data() != boxes.data();
-        const std::vector<Box> printed = ofTexts(row) ? std::vector<Box>(row.begin(), row.end())
-                                                      : printedRows(row, large, isGroup ? 2 : rows.size() + 1);
-        cells.insert(cells.end(), printed.begin(), printed.end());
-    }
-    for (Box& cell : cells) cell = grownBy(atLargeScale(cell), 1); // the mask of a ruling may hide the ends of letters
-    partAtBorders(cells, large);
-    // Cells that seem empty may hold small entries, which the large image of a dirty page lacks.
-    if (result.holdsTexts) std::erase_if(cells, [&](const Box& cell) { return Bm_IsEmpty(partOf(large, cell)); });
-    return result;
+    std::vector<Box> boxes = cellsBetween(rulings.ink, grownBy(inkIn(rulings.ink), -1));
+    return !boxes.empty() && areInOneRow(boxes.front(), boxes.back()) ? std::vector<Box>() : boxes;
 }

@@ -5,7 +5,6 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "pipeline/text/PrintLines.h"
 
 #include <algorithm>
 
@@ -99,8 +98,8 @@ std::vector<TableLine> tableLinesOf(const Bitmap& print, const WhiteWidths& widt
             white.insert(white.begin(), {-print.width, line.left - 1});
             white.push_back({line.right + 1, 2 * print.width});
             const std::vector<Entry> entries = entriesOf(print, line, widths.wide);
-            const bool isOutOfStep = std::ranges::any_of(entries, [](const Entry& entry) { return entry.size() > 1; });
-            lines.push_back({line, std::move(white), isOutOfStep});
+            const auto texts = std::ranges::count_if(entries, [](const Entry& entry) { return entry.size() > 1; });
+            lines.push_back({line, std::move(white), int(texts)});
         }
     return lines;
 }
@@ -113,4 +112,19 @@ size_t countCells(const TableLine& line, const White& white) {
             line.white, [&](const ColumnSpan& gap) { return gap.first <= left + 1 && gap.last >= right - 1; });
     }
     return count;
+}
+
+std::vector<PrintLine> entriesBetween(std::span<const TableLine> lines, int left, int right) {
+    std::vector<PrintLine> entries;
+    for (const TableLine& line : lines) {
+        PrintLine entry = line.box;
+        entry.left = left;
+        entry.right = right;
+        for (const ColumnSpan& gap : line.white) {
+            if (gap.first <= left && left <= gap.last) entry.left = gap.last + 1;
+            if (gap.first <= right && right <= gap.last) entry.right = gap.first - 1;
+        }
+        if (entry.left < entry.right) entries.push_back(entry);
+    }
+    return entries;
 }

@@ -5,7 +5,9 @@
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/rects/Box.h"
 #include "imaging/runs/RunList.h"
+#include "pipeline/text/PrintLines.h"
 
+#include <span>
 #include <vector>
 
 using White = std::vector<ColumnSpan>; // from left to right; the first and the last reach beyond the print
@@ -17,7 +19,7 @@ White common(const White&, const White&, int narrowest);
 struct TableLine {
     Box box;
     White white;
-    bool isOutOfStep; // several lines of one entry stand beside fewer of another
+    int texts; // entries of several lines, which stand beside others out of step
 };
 
 // Lengths of the print, by the height of its lines
@@ -31,6 +33,9 @@ struct WhiteWidths {
 };
 
 std::vector<TableLine> tableLinesOf(const Bitmap& print, const WhiteWidths&);
+
+// What the lines have between two places
+std::vector<PrintLine> entriesBetween(std::span<const TableLine>, int left, int right);
 
 // How many of the columns that the white parts have print in the line
 size_t countCells(const TableLine&, const White&);
