@@ -14,6 +14,7 @@
 #include "pipeline/tables/CellGrid.h"
 #include "pipeline/tables/PrintedTables.h"
 #include "pipeline/tables/RuledCells.h"
+#include "pipeline/text/FixedPitch.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <map>
@@ -119,6 +120,21 @@ Box atLargeScale(const Box& fine, const Box& zone) {
                    zone.left, zone.top);
 }
 
+// Typewriters and listings line up by blanks what belongs together. Numbers always stand evenly: labels and the text
+// around the tables tell.
+bool isTyped(const std::vector<PrintedTable>& tables, const Box& zone, const Bitmap& large) {
+    std::vector<PrintLine> lines = linesIn(large, zone);
+    if (tables[0].isRuled || !haveFixedPitch(lines)) return false;
+    for (const PrintedTable& table : tables) {
+        const Box place = boxAround(table.cells);
+        std::erase_if(lines, [&](const PrintLine& line) { return sharedRows(line, place) > 0; });
+    }
+    for (const PrintedTable& table : tables)
+        for (const Box& cell : table.cells)
+            if (cell.left == table.cells[0].left) std::ranges::copy(linesIn(large, cell), std::back_inserter(lines));
+    return haveFixedPitch(lines);
+}
+
 // Heads and first columns may have been found as zones of their own.
 struct TableRegion {
     RegionObject whole;
@@ -196,6 +212,7 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
     size_t count = 2 * region.tables.size();
     for (const PrintedTable& table : region.tables) count += table.cells.size();
     if (region.tables.empty() || Obj_Handles(Select::Any).size() + count >= highestCallerHandle) return {};
+    if (isTyped(region.tables, box, images.page.large)) return {};
     std::vector<int> zones;
     Box rest = box;
     const auto add = [&](const Box& part) {
