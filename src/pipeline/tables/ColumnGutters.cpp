@@ -50,8 +50,7 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
     std::ranges::move(stacked(columns), std::back_inserter(columns));
     constexpr size_t fewestTyped = 8; // fewer lines of a listing are often as long as each other
     std::erase_if(columns, [](const Lines& column) {
-        const bool areDots = usualHeight(column) << Pg_ScaleLevelY(2) <= Eng_Page().yDpi / 25;
-        return areDots || !isRunningText(column) || (column.size() < fewestTyped && haveFixedPitch(column));
+        return !isRunningText(column) || (column.size() < fewestTyped && haveFixedPitch(column));
     });
     return columns;
 }
@@ -66,8 +65,8 @@ struct TextColumn {
     int lineHeight;
 };
 
-// The white between two columns, as far as both have lines beside it. Where one has a table or a figure beside the
-// other's text, as far as the upper one has.
+// As far as both have lines beside the white. Where one has a table or a figure beside the other's text, as far as the
+// upper one has.
 std::optional<Box> whiteBetween(const TextColumn& left, const TextColumn& right) {
     constexpr int fewestLines = 3, widest = 6; // in heights of lines
     const int height = std::min(left.lineHeight, right.lineHeight);
