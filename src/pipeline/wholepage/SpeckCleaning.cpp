@@ -1,6 +1,4 @@
 #include "engine/PageGeometry.h"
-#include "imaging/PixelWords.h"
-#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -12,9 +10,6 @@
 #include "pipeline/wholepage/PageReduction.h"
 
 #include <algorithm>
-#include <array>
-#include <utility>
-#include <vector>
 
 namespace {
 
@@ -36,12 +31,8 @@ Bitmap specksOf(const Bitmap& page, const Bitmap& pictures, const PassSettings& 
     return specks;
 }
 
-Bitmap topRows(const Bitmap& image, int rows) {
-    return Bm_NewFromRows(image.width, std::min(rows, image.height), {}, image.row(0), image.bytesPerRow);
-}
-
 Bitmap viewOfRows(const Bitmap& image, int first, int end) {
-    return Bm_NewBandView(image, image.margins.top + first, end - first);
+    return Bm_NewBandView(image, image.margins.top + first, std::min(end, image.height) - first);
 }
 
 // A large page would need several images of its size. Each band sees enough rows around it to tell a speck from the end
@@ -58,47 +49,11 @@ void removeSpecksInBands(Bitmap& page, const PassSettings& settings) {
     }
 }
 
-// A row of words with a blank one at either end
-using PaddedRow = std::vector<uint64_t>;
-
-// The pixels of squares of two by two whose upper rows these are, and those beside them.
-void markAroundSquares(const PaddedRow& upper, const PaddedRow& lower, PaddedRow& around) {
-    const auto squaresIn = [&](size_t i) { // marked at their left side
-        const uint64_t ink = upper[i] & lower[i], next = upper[i + 1] & lower[i + 1];
-        return ink & (ink << 1 | next >> 63);
-    };
-    uint64_t before = 0, squares = squaresIn(1);
-    for (size_t i = 1; i + 1 < around.size(); ++i) {
-        const uint64_t after = i + 2 < around.size() ? squaresIn(i + 1) : 0;
-        around[i] = squares | squares << 1 | after >> 63 | squares >> 1 | before << 63 | squares >> 2 | before << 62;
-        before = std::exchange(squares, after);
-    }
-}
-
 // Ink that lies further than a pixel from any square of two by two. All that such a square fits into nowhere is among
 // it, so that a clean page is soon known.
-int64_t countThinInk(const Bitmap& page, int rows) {
-    const PaddedRow blank(size_t(wordsForPixels(page.width)) + 2);
-    std::array<PaddedRow, 4> around{blank, blank, blank, blank}; // from two rows above up to the next one
-    PaddedRow row = blank, next = blank, afterNext = blank;
-    const auto load = [&](int y, PaddedRow& to) {
-        if (y < page.height)
-            loadRow(page.row(y), page.width, &to[1]);
-        else
-            to = blank;
-    };
-    load(0, next);
-    int64_t thin = 0;
-    for (int y = -1; y < rows; ++y) {
-        load(y + 2, afterNext);
-        std::ranges::rotate(around, around.begin() + 1);
-        markAroundSquares(next, afterNext, around[3]);
-        for (size_t i = 1; i + 1 < row.size(); ++i)
-            if (row[i]) thin += countPixels(row[i] & ~(around[0][i] | around[1][i] | around[2][i] | around[3][i]));
-        std::swap(row, next);
-        std::swap(next, afterNext);
-    }
-    return thin;
+int64_t countThinInk(const Bitmap& print) {
+    const Bitmap squares = opened(print, fixedElement(FixedElement::Square2));
+    return Bm_CountPixels(without(print, dilated(squares, fixedElement(FixedElement::Square3))));
 }
 
 // The top of the page decides.
@@ -106,14 +61,15 @@ bool isSpeckled(const Bitmap& page, const ReducedPage& reduced, const PassSettin
     constexpr int sampledRows = 512, rowsBelow = 32; // letters that the sample cuts through are seen whole
     constexpr int speckShare = 2000;
     const int rows = std::min(page.height, sampledRows), smallRows = sampledRows >> (settings.shifts.y + 1);
-    const Bitmap pictures =
-        Pg_SegmentPageMasks(topRows(reduced.dense, smallRows), topRows(reduced.printed, smallRows), settings, true);
+    const Bitmap pictures = Pg_SegmentPageMasks(viewOfRows(reduced.dense, 0, smallRows),
+                                                viewOfRows(reduced.printed, 0, smallRows), settings, true);
     const int64_t pictureArea = pictures ? Bm_CountPixels(pictures) << (settings.shifts.x + settings.shifts.y) : 0;
     const auto areMany = [&](int64_t ink) { return speckShare * ink >= int64_t(page.width) * rows - pictureArea; };
-    if (settings.speckElement == &fixedElement(FixedElement::Square2) && !areMany(countThinInk(page, rows)))
+    if (settings.speckElement == &fixedElement(FixedElement::Square2) &&
+        !areMany(countThinInk(viewOfRows(page, 0, rows))))
         return false;
-    const Bitmap specks = specksOf(topRows(page, rows + rowsBelow), pictures, settings);
-    return areMany(Bm_CountPixels(topRows(specks, rows)));
+    const Bitmap specks = specksOf(viewOfRows(page, 0, rows + rowsBelow), pictures, settings);
+    return areMany(Bm_CountPixels(viewOfRows(specks, 0, rows)));
 }
 
 } // namespace
