@@ -44,21 +44,36 @@ void openPage(PageImageDescriptor& map) {
     Pg_WriteMaskLabel(closed, map, 0);
 }
 
-int Pg_RegisterMaskRegions(const PassImages& images, PageImageDescriptor& map) {
-    const struct {
-        const Bitmap& mask;
-        Places places;
-        RegionKind kind;
-    } steps[] = {{images.rulings.horizontal, Places::Open, {Select::HorizontalRuling}},
-                 {images.rulings.vertical, Places::Open, {Select::VerticalRuling}},
-                 {images.pictures, Places::All, {Select::Picture}},
-                 {images.headlines ? without(images.text, images.headlines) : Bitmap(), Places::Open, {Select::Zone}},
-                 {images.headlines, Places::Open, {Select::Zone, ObjectType::Headline}}};
-    for (const auto& step : steps) {
-        if (!step.mask || Bm_IsEmpty(step.mask)) continue;
-        if (const int result = Pg_RegisterTracedRegions(step.mask, map, step.places, step.kind)) return result;
+struct FoundRegions {
+    const Bitmap& mask;
+    Places places;
+    RegionKind kind;
+};
+
+int registerEach(std::initializer_list<FoundRegions> all, PageImageDescriptor& map) {
+    for (const auto& [mask, places, kind] : all) {
+        if (!mask || Bm_IsEmpty(mask)) continue;
+        if (const int result = Pg_RegisterTracedRegions(mask, map, places, kind)) return result;
     }
     return 0;
+}
+
+int Pg_RegisterMaskRegions(const PassImages& images, PageImageDescriptor& map) {
+    const Bitmap plainText = images.headlines ? without(images.text, images.headlines) : Bitmap();
+    return registerEach({{images.rulings.horizontal, Places::Open, {Select::HorizontalRuling}},
+                         {images.rulings.vertical, Places::Open, {Select::VerticalRuling}},
+                         {images.pictures, Places::All, {Select::Picture}},
+                         {plainText, Places::Open, {Select::Zone}},
+                         {images.headlines, Places::Open, {Select::Zone, ObjectType::Headline}}},
+                        map);
+}
+
+// What was looked for apart from the other text
+int registerOtherText(const PassImages& images, PageImageDescriptor& map) {
+    return registerEach({{images.lineNumbers, Places::All, {Select::Zone}},
+                         {images.inverted, Places::All, {Select::Zone, ObjectType::Plain, ObjectMark::Inverted}},
+                         {images.solidText, Places::All, {Select::Zone, ObjectType::ClassMaskZone}}},
+                        map);
 }
 
 // Regions that later ones cover wholly
@@ -85,35 +100,11 @@ void fillOutlines(PageImageDescriptor& map) {
                        });
 }
 
-int registerLineNumbers(const PassImages& images, PageImageDescriptor& map) {
-    if (!images.lineNumbers) return 0;
-    return Pg_RegisterTracedRegions(images.lineNumbers, map, Places::All, {Select::Zone});
-}
-
-// Regions that were looked for apart from the print, wherever nothing else was found
-int registerLightText(const PassImages& images, PageImageDescriptor& map) {
-    if (!images.inverted && !images.solidText) return 0;
-    Bm_ReplacePlaneValue(map.plane, 0, openLabel);
-    int result = 0;
-    if (images.inverted)
-        result = Pg_RegisterTracedRegions(images.inverted, map, Places::All,
-                                          {Select::Zone, ObjectType::Plain, ObjectMark::Inverted});
-    if (!result && images.solidText)
-        result =
-            Pg_RegisterTracedRegions(images.solidText, map, Places::All, {Select::Zone, ObjectType::ClassMaskZone});
-    Bm_ReplacePlaneValue(map.plane, openLabel, 0);
-    return result;
-}
-
 void makeRulingsZones() {
-    for (const int handle : Obj_Handles(Select::Any)) {
-        const int kind = Obj_At(handle)->objectClass;
-        if (!isRuling(kind)) continue;
-        const AttrEntry entries[] = {
-            {.id = ObjectAttribute::Class, .value = Select::Zone},
-            {.id = ObjectAttribute::Type,
-             .value = kind == Select::HorizontalRuling ? ObjectType::HorizontalRuling : ObjectType::VerticalRuling}};
-        Obj_SetAttrs(handle, entries);
+    for (const int ruling : Obj_Handles({Select::HorizontalRuling, Select::VerticalRuling})) {
+        const bool isLevel = Obj_At(ruling)->objectClass == Select::HorizontalRuling;
+        Obj_SetAttr(ruling, ObjectAttribute::Type, isLevel ? ObjectType::HorizontalRuling : ObjectType::VerticalRuling);
+        Obj_SetAttr(ruling, ObjectAttribute::Class, Select::Zone);
     }
 }
 
@@ -130,8 +121,7 @@ int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     Pg_ClearJunctions(map);
     if (!images.isOneBlock) mergeRegions(images, map, isStrong);
     fillOutlines(map);
-    if (const int result = registerLineNumbers(images, map)) return result;
-    if (const int result = registerLightText(images, map)) return result;
+    if (const int result = registerOtherText(images, map)) return result;
     makeRulingsZones();
     Pg_LabelMapToRunSets(map);
     Pg_EnableObjectRunSets();
