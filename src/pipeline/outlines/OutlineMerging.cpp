@@ -40,19 +40,12 @@ Box extendedTowards(const Outline& outline, const Box& box) {
 size_t outermostCorner(const Corners& corners, const Box& box) {
     const Point outside =
         *std::find_if(corners.begin(), corners.end(), [&](Point corner) { return !holds(box, corner); });
-    const auto byColumn = [](Point a, Point b) { return a.x < b.x; };
-    const auto byRow = [](Point a, Point b) { return a.y < b.y; };
-    const auto isLower = [](auto before) { return [before](Point a, Point b) { return before(b, a); }; };
-    auto found = corners.begin();
-    if (outside.x < box.left)
-        found = std::min_element(corners.begin(), corners.end(), byColumn);
-    else if (outside.x > box.right)
-        found = std::min_element(corners.begin(), corners.end(), isLower(byColumn));
-    else if (outside.y >= box.top)
-        found = std::min_element(corners.begin(), corners.end(), isLower(byRow));
-    else
-        found = std::min_element(corners.begin(), corners.end(), byRow);
-    return found - corners.begin();
+    const Heading side = outside.x < box.left    ? Heading::Left
+                         : outside.x > box.right ? Heading::Right
+                         : outside.y >= box.top  ? Heading::Down
+                                                 : Heading::Up;
+    return std::ranges::max_element(corners, {}, [&](Point corner) { return asHeadingRight(corner, side).x; }) -
+           corners.begin();
 }
 
 struct Entry {
@@ -79,12 +72,6 @@ std::optional<Entry> Pg_FindEntryEdge(const Corners& other, Point from, Point to
     return entry;
 }
 
-bool turnsLeft(Point from, Point corner, Point next) {
-    if (isSame(from, corner)) return false;
-    const Heading heading = headingOf(from, corner);
-    return asHeadingRight(next, heading).y < asHeadingRight(corner, heading).y;
-}
-
 // Follows one outline until it enters the other, then that one.
 Corners borderOfUnion(const Corners& outline, const Corners& box, size_t start) {
     const size_t mostCorners = outline.size() + 8;
@@ -95,7 +82,7 @@ Corners borderOfUnion(const Corners& outline, const Corners& box, size_t start) 
     while (border.size() < mostCorners) {
         const Point corner = (*current)[next];
         const size_t following = (next + 1) % current->size();
-        if (const auto entry = Pg_FindEntryEdge(*other, at, corner, !turnsLeft(at, corner, (*current)[following]))) {
+        if (const auto entry = Pg_FindEntryEdge(*other, at, corner, turnAt(at, corner, (*current)[following]) >= 0)) {
             at = entry->point;
             next = entry->edge;
             std::swap(current, other);

@@ -35,17 +35,13 @@ std::optional<FacingWall> Pg_FindNotchEdge(const Corners& corners, Heading headi
     return wall;
 }
 
-bool turnsRight(Point from, Point corner, Point next, Heading heading) {
-    return !isSame(from, corner) && asHeadingRight(next, heading).y > asHeadingRight(corner, heading).y;
-}
-
 // Cuts off the bays whose first corner the walk meets.
 Corners withoutBays(const Corners& corners, Mouth mouth) {
     Corners result{corners[0]};
     Point before = corners[0], corner = corners[1];
     for (size_t next = 2; next < corners.size(); next++) {
         const Heading heading = headingOf(before, corner);
-        if (turnsRight(before, corner, corners[next], heading)) {
+        if (turnAt(before, corner, corners[next]) > 0) {
             const auto wall = Pg_FindNotchEdge(corners, heading, corner, mouth);
             if (wall && (wall->edge == 0 || wall->edge > next)) {
                 corner = wall->mouthEnd;

@@ -36,6 +36,20 @@ inline Point turnedBack(Point point, Heading heading) {
     }
 }
 
+inline Point stepped(Point from, Heading heading) {
+    const Point ahead = turnedBack({1, 0}, heading);
+    return {from.x + ahead.x, from.y + ahead.y};
+}
+
+inline Heading turned(Heading heading, int quarters) { return Heading((int(heading) + quarters) & 3); } // to the right
+
+// Above 0 when the way from one corner over the next turns right, below 0 when it turns left
+inline int turnAt(Point from, Point corner, Point next) {
+    if (isSame(from, corner)) return 0;
+    const Heading heading = headingOf(from, corner);
+    return asHeadingRight(next, heading).y - asHeadingRight(corner, heading).y;
+}
+
 // The edges through which somebody with this heading enters the region. Hands over the number of the edge's end corner
 // and both ends, turned: the start lies below the end.
 template<class Use> void forEachFacingEdge(std::span<const Point> corners, Heading heading, Use&& use) {
