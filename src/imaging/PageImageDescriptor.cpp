@@ -16,7 +16,7 @@ std::optional<PageImageDescriptor> Bm_CreateImageDescriptor(int width, int heigh
 
 void Bm_ResetImageDescriptor(PageImageDescriptor& descriptor, int value) {
     if (descriptor.plane.words.empty()) descriptor.plane = *labelPlane(descriptor.width, descriptor.height);
-    descriptor.regionBounds = descriptor.zoneBounds = {};
+    descriptor.zoneBounds = {};
     Bm_FillPlane(descriptor.plane, value);
 }
 

@@ -8,8 +8,8 @@
 struct PageImageDescriptor {
     PixelPlane plane; // Label cells, border 1; empty after it was freed early
     int width = 0, height = 0;
-    int xShift = 0, yShift = 0;   // a cell covers 2^xShift x 2^yShift pixels of the page
-    Box regionBounds, zoneBounds; // in cells, of everything painted, and of the zones alone
+    int xShift = 0, yShift = 0; // a cell covers 2^xShift x 2^yShift pixels of the page
+    Box zoneBounds;             // in cells, of all zones found in a pass
 };
 
 // Nothing for a size below 1 or a negative shift.

@@ -13,10 +13,10 @@
 
 struct Outline;
 
-// Rectangles that end before they start cover nothing. Always 0.
-int Pg_PaintRectList(const RectList&, Bitmap&, int x0, int y0, int columnShift, int rowShift);
-int Pg_PaintComponentBoxes(std::span<const CcrComponent* const>, Bitmap&, int x0, int y0, int columnShift,
-                           int rowShift);
+// Rectangles that end before they start cover nothing.
+void Pg_PaintRectList(const RectList&, Bitmap&, int x0, int y0, int columnShift, int rowShift);
+void Pg_PaintComponentBoxes(std::span<const CcrComponent* const>, Bitmap&, int x0, int y0, int columnShift,
+                            int rowShift);
 
 // Where an outline goes: it is divided by 2^shift, then the origin is taken off.
 struct OutlineTarget {
@@ -30,5 +30,4 @@ using SpanPainter = std::function<void(int first, int last, int row)>;
 void Pg_FillPolygon(std::span<const Point> corners, const OutlineTarget&, const SpanPainter&);
 
 void Pg_FillOutlinePolygon(const Outline&, Bitmap&, int columnShift, int rowShift, int x0, int y0);
-// Writes the label into the map's cells and widens its bounds.
-void Pg_PaintOutlineLabel(const Outline&, PageImageDescriptor&, int label, int objectClass);
+void Pg_PaintOutlineLabel(const Outline&, PageImageDescriptor&, int label);

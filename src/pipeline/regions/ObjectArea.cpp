@@ -22,23 +22,9 @@ void labelObjects(PageImageDescriptor& map) {
         const RegionObject& object = *Obj_At(handle);
         if (object.objectClass == Select::Internal) continue;
         if (object.objectClass == Select::Zone && object.type == ObjectType::Chained) continue;
-        Pg_PaintOutlineLabel(object.outline, map, object.objectClass == Select::Excluded ? 0 : handle,
-                             object.objectClass);
+        Pg_PaintOutlineLabel(object.outline, map, object.objectClass == Select::Excluded ? 0 : handle);
     }
 }
-
-} // namespace
-
-void Pg_ClearJunctions(PageImageDescriptor& map) {
-    const RegionObject* junctions = Obj_At(FixedObject::Junctions);
-    if (!junctions || !junctions->runSet) return;
-    for (int y = 0; y < map.height; y++)
-        for (const ColumnSpan& run : runsOfRow(*junctions->runSet, y))
-            std::fill(map.plane.wordRow(y) + (run.first >> map.xShift),
-                      map.plane.wordRow(y) + (run.last >> map.xShift) + 1, 0);
-}
-
-namespace {
 
 void appendRun(RunList& list, int row, ColumnSpan columns) {
     if (list.rowIndex.empty()) {
@@ -69,24 +55,31 @@ std::map<int, RunList> labelRuns(const PageImageDescriptor& map) {
 // An object without an area goes.
 void Pg_RunSetsToOutlines(int rowShift) {
     const Box page = wholeOf(Eng_Page());
-    for (const int objectClass : {Select::Zone, Select::Picture}) {
-        for (const int handle : Obj_Handles(objectClass)) {
-            const RegionObject& object = *Obj_At(handle);
-            if (object.outlineForm == OutlineForm::Rectangles) continue;
-            Outline outline;
-            if (object.runSet) outline.rects = Run_NewRectList(*object.runSet, 0, rowShift, 0, 0);
-            Rect_ClipAll(outline.rects, page);
-            const AttrEntry form{.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles};
-            if (outline.rects.empty())
-                Obj_Delete(handle);
-            else
-                Obj_SetAttrs(handle, {&form, 1}, &outline);
-        }
+    for (const int handle : Obj_Handles({Select::Zone, Select::Picture})) {
+        const RegionObject& object = *Obj_At(handle);
+        if (object.outlineForm == OutlineForm::Rectangles) continue;
+        Outline outline;
+        if (object.runSet) outline.rects = Run_NewRectList(*object.runSet, 0, rowShift, 0, 0);
+        Rect_ClipAll(outline.rects, page);
+        const AttrEntry form{.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles};
+        if (outline.rects.empty())
+            Obj_Delete(handle);
+        else
+            Obj_SetAttrs(handle, {&form, 1}, &outline);
     }
     Pg_DropRunSets();
 }
 
 } // namespace
+
+void Pg_ClearJunctions(PageImageDescriptor& map) {
+    const RegionObject* junctions = Obj_At(FixedObject::Junctions);
+    if (!junctions || !junctions->runSet) return;
+    for (int y = 0; y < map.height; y++)
+        for (const ColumnSpan& run : runsOfRow(*junctions->runSet, y))
+            std::fill(map.plane.wordRow(y) + (run.first >> map.xShift),
+                      map.plane.wordRow(y) + (run.last >> map.xShift) + 1, 0);
+}
 
 void Pg_LabelMapToRunSets(PageImageDescriptor& map) {
     Pg_DropRunSets();

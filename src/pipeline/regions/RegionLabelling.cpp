@@ -10,6 +10,7 @@
 #include "pipeline/outlines/OutlineTracing.h"
 #include "pipeline/regions/RegionObjects.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <tuple>
@@ -54,13 +55,6 @@ void writeLabel(const RunList& runs, PageImageDescriptor& map, int label) {
             std::fill(map.plane.wordRow(y) + run.first, map.plane.wordRow(y) + run.last + 1, uint16_t(label));
 }
 
-void widen(Box& bounds, const Box& box, const PageImageDescriptor& map) {
-    Box_Union(bounds, {.left = box.left >> map.xShift,
-                       .top = box.top >> map.yShift,
-                       .right = box.right >> map.xShift,
-                       .bottom = box.bottom >> map.yShift});
-}
-
 // The rows and columns that round the map up are no part of the page.
 Outline pageOutline(std::vector<Point> corners) {
     Outline outline;
@@ -81,23 +75,27 @@ void Pg_WriteMaskLabel(const Bitmap& mask, PageImageDescriptor& map, int label) 
         });
 }
 
+int newRegion(const RegionKind& kind, const Outline& outline) {
+    const int form = outline.rects.empty() ? OutlineForm::Corners : OutlineForm::Rectangles;
+    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = kind.objectClass},
+                                 {.id = ObjectAttribute::Type, .value = kind.type},
+                                 {.id = ObjectAttribute::Mark, .value = kind.mark},
+                                 {.id = ObjectAttribute::OutlineForm, .value = form}};
+    return Obj_SetAttrs(Select::NewHandle, entries, &outline);
+}
+
 int Pg_RegisterTracedRegions(const Bitmap& mask, PageImageDescriptor& map, Places places, const RegionKind& kind) {
     const Bitmap open = places == Places::Open ? openPart(mask, map) : Bitmap();
     const Bitmap& found = open ? open : mask;
     for (const MaskRegion& region : regionsOf(found)) {
         const Outline outline = pageOutline(tracedCorners(found, region.start, {map.xShift, map.yShift}));
-        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = kind.objectClass},
-                                     {.id = ObjectAttribute::Type, .value = kind.type},
-                                     {.id = ObjectAttribute::Mark, .value = kind.mark},
-                                     {.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Corners}};
-        const int handle = Obj_SetAttrs(Select::NewHandle, entries, &outline);
+        const int handle = newRegion(kind, outline);
         if (handle < 1 || handle > highestCallerHandle) {
             Obj_Delete(handle);
             return tooManyRegions;
         }
         writeLabel(region.runs, map, handle);
-        widen(map.regionBounds, outline.box, map);
-        if (kind.objectClass == Select::Zone) widen(map.zoneBounds, outline.box, map);
+        if (kind.objectClass == Select::Zone) Box_Union(map.zoneBounds, Pg_BoxAtLevel(outline.box, 1));
     }
     return 0;
 }

@@ -29,6 +29,8 @@ struct RegionKind {
     int objectClass, type = ObjectType::Plain, mark = ObjectMark::Plain;
 };
 
+int newRegion(const RegionKind&, const Outline&); // its handle; below 1: there is none left
+
 enum class Places { All, Open }; // open: wherever the map holds a label
 
 // Every region that hangs together by its sides becomes an object with an outline of corners, and its cells get the

@@ -5,6 +5,7 @@
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/regions/ObjectPainting.h"
+#include "pipeline/regions/RegionObjects.h"
 #include "pipeline/regions/RegionSearch.h"
 
 namespace {
@@ -22,13 +23,8 @@ void splitApart(int handle) {
     const RegionObject& whole = *Obj_At(handle);
     RectList kept = parts.front();
     for (size_t i = 1; i < parts.size(); i++) {
-        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = whole.objectClass},
-                                     {.id = ObjectAttribute::Type, .value = whole.type},
-                                     {.id = ObjectAttribute::Mark, .value = whole.mark},
-                                     {.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles}};
-        const Outline outline{.rects = parts[i]};
-        const bool hasOwnRegion = Obj_SetAttrs(Select::NewHandle, entries, &outline) > 0;
-        if (!hasOwnRegion) kept = Rect_Concat(kept, parts[i]);
+        const int part = newRegion({whole.objectClass, whole.type, whole.mark}, {.rects = parts[i]});
+        if (part < 1) kept = Rect_Concat(kept, parts[i]);
     }
     setOutline(handle, std::move(kept));
 }
