@@ -9,8 +9,10 @@
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/RowRange.h"
 #include "imaging/runs/RunExtraction.h"
 #include "pipeline/PageTests.h"
+#include "pipeline/regions/RegionObjects.h"
 #include "pipeline/regions/RegionSearch.h"
 
 #include <algorithm>
@@ -19,10 +21,6 @@
 #include <vector>
 
 namespace {
-
-struct Rows {
-    int first, last;
-};
 
 int longestWhite(const uint8_t* row, int width) {
     RowRuns white;
@@ -33,10 +31,10 @@ int longestWhite(const uint8_t* row, int width) {
 }
 
 // Rows that are white over four fifths of the width, less those at both ends that are clearly less white than the best
-std::vector<Rows> findBlankRows(const Bitmap& top) {
+std::vector<RowRange> findBlankRows(const Bitmap& top) {
     std::vector<int> white;
     for (int y = 0; y < top.height; ++y) white.push_back(longestWhite(top.row(y), top.width));
-    std::vector<Rows> found;
+    std::vector<RowRange> found;
     for (int y = 0; y < top.height; ++y) {
         const int first = y;
         while (y < top.height && 5 * white[size_t(y)] >= 4 * (top.width - 1)) ++y;
@@ -71,18 +69,18 @@ Strokes strokesOf(const std::vector<uint32_t>& histogram, int dpi) {
 }
 
 struct TopBand {
-    Rows rows;                          // of the page
+    RowRange rows;                      // of the page
     int nextPrint;                      // the last blank row below it
     int left, right;                    // columns that hold ink
     int widenAcross = 0, widenDown = 0; // by so many pixels strokes are too fine
     Strokes across{}, down{};
 
-    int height() const { return rows.last - rows.first + 1; }
+    int height() const { return rows.bottom - rows.top + 1; }
 };
 
 void measure(TopBand& band) {
     const PageGeometry& page = Eng_Page();
-    const int height = 3 * band.height() / 4, top = band.rows.first + (band.height() - height) / 2;
+    const int height = 3 * band.height() / 4, top = band.rows.top + (band.height() - height) / 2;
     const Bitmap middle = Bm_NewFromRegion(Eng_PageImage(), 0, top, page.width, height, {});
     std::vector<uint32_t> histogram(size_t(std::max({page.xDpi, page.yDpi, 8}) / 4));
     Bm_RunHistogram(middle, histogram);
@@ -93,8 +91,8 @@ void measure(TopBand& band) {
     if (band.across.areFine()) band.widenAcross = page.xDpi / 60 - (band.across.usual - 1);
     if (band.down.areFine()) band.widenDown = page.yDpi / 50 - (band.down.usual - 1);
     if (band.widenDown < 2) return;
-    band.rows.first = std::max(band.rows.first - band.widenDown / 2, 0);
-    band.rows.last = std::min(band.rows.last + band.widenDown / 2, band.nextPrint);
+    band.rows.top = std::max(band.rows.top - band.widenDown / 2, 0);
+    band.rows.bottom = std::min(band.rows.bottom + band.widenDown / 2, band.nextPrint);
 }
 
 // In hundredths of an inch
@@ -110,24 +108,23 @@ Margins marginsOf(int left, int right) {
     return {left * 100 / page.xDpi, (page.width - right - 1) * 100 / page.xDpi};
 }
 
-std::optional<Margins> marginsBelow(const TopBand& band) {
+// The first line of a text begins or ends where the next ones do.
+bool belongsToTextBelow(const TopBand& band, int difference) {
     const PageGeometry& page = Eng_Page();
     const int top = band.nextPrint + 1, height = std::min(page.yDpi / 4, page.height - top);
-    if (height < 1) return std::nullopt;
+    if (height < 1) return false;
     const Box ink = Bm_InkBounds(Bm_NewFromRegion(Eng_PageImage(), 0, top, page.width, height, {}));
-    if (ink.right < 0) return std::nullopt;
-    return marginsOf(ink.left, ink.right);
+    return ink.right >= 0 && marginsOf(ink.left, ink.right).areLike(marginsOf(band.left, band.right), difference);
 }
 
 bool isFaxLine(const TopBand& band, TopBandSearch search) {
     const PageGeometry& page = Eng_Page();
     if (3 * band.height() > page.yDpi) return false;
-    const int top = band.rows.first * 100 / page.yDpi, gap = (band.nextPrint - band.rows.last) * 100 / page.yDpi;
+    const int top = band.rows.top * 100 / page.yDpi, gap = (band.nextPrint - band.rows.bottom) * 100 / page.yDpi;
     const int width = (band.right - band.left) * 100 / page.xDpi;
     const Margins margins = marginsOf(band.left, band.right);
-    const std::optional<Margins> below = marginsBelow(band);
     const int aligned = search == TopBandSearch::RaggedPrint ? 25 : search == TopBandSearch::SmoothPrint ? 10 : 0;
-    if (gap < 50 && below && below->areLike(margins, aligned)) return false; // the first line of the text
+    if (gap < 50 && belongsToTextBelow(band, aligned)) return false;
     if (search == TopBandSearch::RaggedPrint && (top >= 15 || gap <= 25)) return false;
     if ((search == TopBandSearch::Asked || search == TopBandSearch::LowResolution) && top < 15) return true;
     const auto isPrint = [](const Strokes& strokes) { return strokes.fine + strokes.medium >= strokes.wide; };
@@ -140,7 +137,7 @@ bool isFaxLine(const TopBand& band, TopBandSearch search) {
 void widenStrokes(const TopBand& band) {
     if (band.widenAcross < 2 && band.widenDown < 2) return;
     Bitmap& page = Eng_PageImage();
-    Bitmap rows = Bm_NewBandView(page, page.margins.top + band.rows.first, band.height());
+    Bitmap rows = Bm_NewBandView(page, page.margins.top + band.rows.top, band.height());
     const ImageLevelScope level(ImageLevel::Run);
     Bm_CopyWords(dilatedV(dilatedH(copyOf(rows), band.widenAcross), band.widenDown), rows);
 }
@@ -151,10 +148,10 @@ std::optional<TopBand> findBand(const Bitmap& large, TopBandSearch search) {
     const int lastStart = std::min(6 * resolution.workYDpi / 10, large.height - 1);
     const int rows = std::min(3 * resolution.workYDpi, large.height - 1), lowest = std::max(page.yDpi / 16, 1);
     int top = 0;
-    for (const Rows& blank : findBlankRows(Bm_NewFromRegion(large, 0, 0, large.width, rows, {}))) {
+    for (const RowRange& blank : findBlankRows(Bm_NewFromRegion(large, 0, 0, large.width, rows, {}))) {
         if (top > lastStart) break;
-        const int first = top << resolution.yShift, height = (blank.first - top) << resolution.yShift;
-        top = blank.last + 1;
+        const int first = top << resolution.yShift, height = (blank.top - top) << resolution.yShift;
+        top = blank.bottom + 1;
         if (height <= lowest || first + height > page.height) continue;
         const Box ink = Bm_InkBounds(Bm_NewFromRegion(Eng_PageImage(), 0, first, page.width, height, {}));
         if (ink.right < 0) continue;
@@ -174,16 +171,13 @@ void Pg_FindTopBand(const Bitmap& large, TopBandSearch search) {
     const std::optional<TopBand> band = findBand(large, search);
     if (!band) return;
     widenStrokes(*band);
-    Eng_SetBandTop(band->rows.last);
+    Eng_SetBandTop(band->rows.bottom);
     if (search == TopBandSearch::RaggedPrint) Eng_EditPage().isPoorPrint = true;
 }
 
 void Pg_AddTopBandZone() {
     const int bottom = Eng_GetBandTop();
     if (bottom < 1) return;
-    Outline outline;
-    outline.corners = cornersOf({.left = 0, .top = 0, .right = Eng_Page().width - 1, .bottom = bottom});
-    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
-                                 {.id = ObjectAttribute::Type, .value = ObjectType::TimeStamp}};
-    Obj_SetAttrs(Select::NewHandle, entries, &outline);
+    const Box top{.left = 0, .top = 0, .right = Eng_Page().width - 1, .bottom = bottom};
+    newRegion({Select::Zone, ObjectType::TimeStamp}, {.corners = cornersOf(top)});
 }
