@@ -5,35 +5,36 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/outlines/OutlineSteps.h"
+#include "pipeline/outlines/OutlineTracing.h"
+#include "pipeline/wholepage/PageLevels.h"
+#include "pipeline/wholepage/PageTiles.h"
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <optional>
 #include <vector>
 
 namespace {
 
-constexpr size_t mostCells = 4;
+constexpr size_t mostTiles = 4;
 
 std::optional<PrintEdges> answer; // for this page
-
-struct Cell {
-    int x, y;
-    int64_t ink;
-};
 
 // How often an outline turns the same way once, twice or three times in a row. Twice is a step of one pixel.
 using TurnCounts = std::array<int, 4>;
 
-// Follows the outlines of all pieces in one cell.
+// Follows the outlines of all pieces in one tile.
 class OutlineFollower {
 public:
-    explicit OutlineFollower(const Bitmap& cell) : cell(cell), seen(blankLike(cell)) {
-        for (int y = 0; y < cell.height; ++y)
-            for (int x = 0; x < cell.width; ++x)
-                if (isInk(x, y) && !isInk(x - 1, y) && !Bm_TestPixel(seen, x, y)) follow(x, y);
+    explicit OutlineFollower(const Bitmap& print) : tile(print), seen(blankLike(print)) {
+        for (int y = 0; y < tile.height; ++y)
+            for (int x = 0; x < tile.width; ++x)
+                if (isInk(tile, {x, y}) && !isInk(tile, {x - 1, y}) && !Bm_TestPixel(seen, x, y)) follow({x, y});
     }
 
     int singleSteps() const { // in per cent, less the other turns
@@ -42,95 +43,72 @@ public:
     }
 
 private:
-    enum Heading { Right, Up, Left, Down };
-    static constexpr int headings = 4;
-
-    bool isInk(int x, int y) const {
-        return x >= 0 && y >= 0 && x < cell.width && y < cell.height && Bm_TestPixel(cell, x, y);
-    }
-
     // Counterclockwise, with the ink on the left hand.
-    void follow(const int startX, const int startY) {
-        constexpr int ahead[headings][2] = {{1, 0}, {0, -1}, {-1, 0}, {0, 1}};
+    void follow(const Point start) {
         constexpr int shortestOutline = 20;
-        std::vector<int> runs; // turns in a row
-        int x = startX, y = startY, heading = Down, steps = 0, direction = -1, length = 0;
-        const int most = 4 * cell.width * cell.height;
+        TurnCounts turns{};
+        Point at = start;
+        Heading heading = Heading::Down;
+        int steps = 0, direction = -1, length = 0;
+        const int most = 4 * tile.width * tile.height;
         do {
-            Bm_SetBitRaw(seen, x + seen.margins.left, y + seen.margins.top, true);
-            const int onRight = (heading + headings - 1) % headings;
-            const int nextX = x + ahead[heading][0], nextY = y + ahead[heading][1];
-            const int besideX = nextX + ahead[onRight][0], besideY = nextY + ahead[onRight][1];
-            int taken = 2 * heading; // in eighths of a full turn; odd ones turn
-            if (!isInk(nextX, nextY)) {
-                taken = 2 * heading + 1;
-                heading = (heading + 1) % headings;
-            } else if (isInk(besideX, besideY)) {
-                taken = (2 * heading + 7) % 8;
-                heading = onRight;
-                x = besideX;
-                y = besideY;
+            Bm_SetBitRaw(seen, at.x + seen.margins.left, at.y + seen.margins.top, true);
+            const Point next = stepped(at, heading), beside = stepped(next, turned(heading, 1));
+            int taken = 2 * int(heading); // in eighths of a full turn; odd ones turn
+            if (!isInk(tile, next)) {
+                taken = (taken + 7) % 8;
+                heading = turned(heading, -1);
+            } else if (isInk(tile, beside)) {
+                taken++;
+                heading = turned(heading, 1);
+                at = beside;
             } else {
-                x = nextX;
-                y = nextY;
+                at = next;
             }
             if (taken != direction) {
-                if (direction % 2 == 1) runs.push_back(length);
+                if (direction % 2 == 1 && length < int(turns.size())) ++turns[size_t(length)];
                 direction = taken;
                 length = 0;
             }
             ++length;
-        } while (++steps < most && !(x == startX && y == startY && heading == Down));
-        if (steps < shortestOutline) return;
-        for (const int run : runs)
-            if (run < int(counts.size())) ++counts[size_t(run)];
+        } while (++steps < most && !(isSame(at, start) && heading == Heading::Down));
+        if (steps >= shortestOutline) std::ranges::transform(counts, turns, counts.begin(), std::plus());
     }
 
-    const Bitmap& cell;
+    const Bitmap& tile;
     Bitmap seen;
     TurnCounts counts{};
 };
 
-// Squares of an inch, less the page's edges, without those that hold pictures. From the darkest to the lightest.
-std::vector<Cell> printedCells(const Bitmap& pictures, const Bitmap& large, int width, int height) {
-    const Bitmap solid = openedV(openedH(halved(large), 8), 8), excluded = united(solid, pictures);
-    const auto [shiftX, shiftY] = Pg_GetReductionShifts();
-    const PageGeometry& page = Eng_Page();
-    const int left = page.width > 3 * width ? width : 64, top = page.height > 3 * height ? height : 64;
-    std::vector<Cell> cells;
-    for (int y = top; y + height <= page.height - top; y += height)
-        for (int x = left; x + width <= page.width - left; x += width) {
-            if (!Bm_IsEmpty(
-                    Bm_NewFromRegion(excluded, x >> shiftX, y >> shiftY, width >> shiftX, height >> shiftY, {})))
-                continue;
-            const int64_t ink = Bm_CountPixels(Bm_NewFromRegion(Eng_PageImage(), x, y, width, height, {}));
-            if (ink) cells.push_back({x, y, ink});
-        }
-    std::ranges::stable_sort(cells, std::greater(), &Cell::ink);
-    return cells;
+std::vector<PageTile> tilesWithoutPictures(const Bitmap& pictures, const Bitmap& large) {
+    const Bitmap excluded = united(openedV(openedH(halved(large), 8), 8), pictures);
+    std::vector<Box> tiles = tilesOfPage(8);
+    std::erase_if(tiles, [&](const Box& tile) {
+        const Box cells = Pg_BoxAtLevel(tile, 1);
+        return !Bm_IsEmpty(Bm_NewFromRegion(excluded, cells.left, cells.top, Box_Width(cells), Box_Height(cells), {}));
+    });
+    return printedTiles(tiles);
 }
 
 // Among the well-filled ones, some from all over the page.
-std::vector<Cell> sampleOf(std::vector<Cell> cells) {
-    const auto isSparse = [&](const Cell& cell) { return 10 * cell.ink <= cells.front().ink; };
-    cells.erase(std::ranges::find_if(cells, isSparse), cells.end());
-    cells.resize(std::min(cells.size(), 4 * mostCells));
-    if (cells.size() <= mostCells) return cells;
-    std::ranges::sort(cells, {}, [](const Cell& cell) { return std::pair(cell.y, cell.x); });
-    std::vector<Cell> sample;
-    for (size_t i = 0; i < mostCells; ++i) sample.push_back(cells[(2 * i + 1) * cells.size() / (2 * mostCells)]);
+std::vector<PageTile> sampleOf(std::vector<PageTile> tiles) {
+    const auto isSparse = [&](const PageTile& tile) { return 10 * tile.ink <= tiles.front().ink; };
+    tiles.erase(std::ranges::find_if(tiles, isSparse), tiles.end());
+    tiles.resize(std::min(tiles.size(), 4 * mostTiles));
+    if (tiles.size() <= mostTiles) return tiles;
+    std::ranges::sort(tiles, {}, [](const PageTile& tile) { return std::pair(tile.box.top, tile.box.left); });
+    std::vector<PageTile> sample;
+    for (size_t i = 0; i < mostTiles; ++i) sample.push_back(tiles[(2 * i + 1) * tiles.size() / (2 * mostTiles)]);
     return sample;
 }
 
 PrintEdges measureEdges(const Bitmap& pictures, const Bitmap& large) {
-    const PageGeometry& page = Eng_Page();
-    const int width = (page.xDpi + 7) / 8 * 8, height = (page.yDpi + 7) / 8 * 8;
-    const std::vector<Cell> sample = sampleOf(printedCells(pictures, large, width, height));
+    const std::vector<PageTile> sample = sampleOf(tilesWithoutPictures(pictures, large));
     if (sample.empty()) return PrintEdges::Unknown;
     int sum = 0;
-    for (const Cell& cell : sample)
-        sum += OutlineFollower(Bm_NewFromRegion(Eng_PageImage(), cell.x, cell.y, width, height, {})).singleSteps();
-    const int singleSteps = sum / int(sample.size()), usual = std::max(page.xDpi, page.yDpi) >= 350 ? 40 : 30;
+    for (const PageTile& tile : sample) sum += OutlineFollower(partOf(Eng_PageImage(), tile.box)).singleSteps();
+    const int singleSteps = sum / int(sample.size()),
+              usual = std::max(Eng_Page().xDpi, Eng_Page().yDpi) >= 350 ? 40 : 30;
     constexpr int tooMany = 55;
     if (singleSteps > tooMany) return PrintEdges::Unknown;
     return singleSteps > usual ? PrintEdges::Ragged : PrintEdges::Smooth;
