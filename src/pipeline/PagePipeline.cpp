@@ -4,6 +4,7 @@
 #include "engine/Parameters.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/PassFlags.h"
 #include "pipeline/PassImages.h"
@@ -29,10 +30,15 @@
 namespace {
 
 // One pass over the page image, from its reduction to the objects that stay with the page.
-class PagePass {
-public:
-    PagePass(uint32_t passFlags, PassSteps passSteps, const PassSettings& passSettings)
-        : flags(passFlags), steps(passSteps), settings(passSettings), findsRegions(flags & RunFlag::FindRegions) {}
+struct PagePass {
+    const uint32_t flags;
+    const PassSteps steps;
+    const PassSettings& settings;
+    const bool findsRegions = flags & RunFlag::FindRegions;
+    PassImages images = {};
+    Bitmap ink = {};             // the page at the middle scale, where something may be light on dark
+    Bitmap inkWithPictures = {}; // at the large scale
+    RectList staves = {}, rulingRects = {};
 
     int run() {
         if (findsRegions) Pg_PaintMarkedZones();
@@ -57,7 +63,6 @@ public:
         return finishPage();
     }
 
-private:
     // Known when it is all that this pass looks for and there is nothing else on the page.
     std::optional<PlainPrint> onlyPrint() const {
         constexpr uint32_t regions = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted;
@@ -73,15 +78,10 @@ private:
             Pg_StoreOrientation(PageOrientation::Upright);
             return 0;
         }
-        constexpr int around = 2;
-        const Box region{.left = print.box.left - around,
-                         .top = print.box.top - around,
-                         .right = print.box.right + around,
-                         .bottom = print.box.bottom + around};
         for (Bitmap* mask :
              {&images.text, &images.headlines, &images.pictures, &images.rulings.horizontal, &images.rulings.vertical})
             *mask = Pg_CreateLevelBitmap(1);
-        Pg_PaintRectList({region}, images.text, 0, 0, -1, -1);
+        Pg_PaintRectList({grownBy(print.box, 2)}, images.text, 0, 0, -1, -1);
         images.isOneBlock = true;
         return finishPage();
     }
@@ -218,16 +218,6 @@ private:
         if (flags & PassFlag::MeasureRegions) measureRegions(images.page.large);
         return 0;
     }
-
-    const uint32_t flags;
-    const PassSteps steps;
-    const PassSettings& settings;
-    const bool findsRegions;
-    PassImages images;
-    RectList staves;
-    Bitmap ink;             // the page at the middle scale, where something may be light on dark
-    Bitmap inkWithPictures; // at the large scale
-    RectList rulingRects;
 };
 
 } // namespace
@@ -237,5 +227,5 @@ int Pg_RunPagePipeline(uint32_t flags, PassSteps steps) {
     if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !hasMarks) return 0;
     PassSettings settings = Pg_SetResolutionParams(flags);
     if (steps == PassSteps::OrientationTest) settings.speckElement = nullptr; // the page image stays as it is
-    return PagePass(flags, steps, settings).run();
+    return PagePass{flags, steps, settings}.run();
 }

@@ -93,19 +93,11 @@ void Pg_CleanOutline(Outline& outline) {
     corners = std::move(kept);
 }
 
-EdgeExtents Pg_OutlineEdgeExtents(const Outline& outline) {
-    EdgeExtents extents;
-    for (const Point corner : outline.corners) {
-        if (corner.x == outline.box.right) {
-            extents.rightTop = std::min(extents.rightTop, corner.y);
-            extents.rightBottom = std::max(extents.rightBottom, corner.y);
-        }
-        if (corner.x == outline.box.left) {
-            extents.leftTop = std::min(extents.leftTop, corner.y);
-            extents.leftBottom = std::max(extents.leftBottom, corner.y);
-        }
-    }
-    return extents;
+RowRange Pg_OutlineEdgeExtents(const Outline& outline, int column) {
+    RowRange rows{32767, 0};
+    for (const Point corner : outline.corners)
+        if (corner.x == column) rows = {std::min(rows.top, corner.y), std::max(rows.bottom, corner.y)};
+    return rows;
 }
 
 int Pg_DistanceToOutline(Point point, const Outline& outline, bool toTheRight) {

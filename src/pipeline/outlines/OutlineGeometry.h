@@ -4,6 +4,7 @@
 // to the right of every edge; edges take turns in their direction. Outlines of rectangles have no corners here.
 
 #include "engine/RegionObject.h"
+#include "imaging/rects/RowRange.h"
 
 #include <cstdint>
 
@@ -17,11 +18,8 @@ bool Pg_OutlineInside(const Outline& inner, const Outline& outer); // by the cor
 
 void Pg_CleanOutline(Outline&); // drops corners on straight edges
 
-// The highest and the lowest corner in the box's right and left column. 32767 and 0 when there is none.
-struct EdgeExtents {
-    int rightTop = 32767, rightBottom = 0, leftTop = 32767, leftBottom = 0;
-};
-EdgeExtents Pg_OutlineEdgeExtents(const Outline&);
+// From the highest to the lowest corner in a column. 32767 and 0 when there is none.
+RowRange Pg_OutlineEdgeExtents(const Outline&, int column);
 
 // To the nearest side of the outline that faces the point; 32767 when none does.
 int Pg_DistanceToOutline(Point, const Outline&, bool toTheRight);

@@ -11,20 +11,17 @@ namespace {
 
 // What the steps share
 struct Merging {
-    Merging(const PassImages& passImages, bool strongCleaning)
-        : images(passImages), regions(images.page.large), isStrong(strongCleaning) {}
-
     const PassImages& images;
-    RegionMerger regions;
     const bool isStrong;
+    RegionMerger regions{images.page.large};
 
     // What must stay apart
     const ClosedFrames frames{images.rulings, images.captionSides};
     const ColumnGutters gutters{images, regions};
 };
 
-void refitOutlines(int objectClass) {
-    for (const int handle : Obj_Handles(objectClass)) {
+void refitOutlines(std::initializer_list<int> classes) {
+    for (const int handle : Obj_Handles(classes)) {
         if (Obj_At(handle)->outlineForm == OutlineForm::Rectangles) continue;
         const Outline fitted = Pg_RefitOutline(Obj_At(handle)->outline, Eng_Page().xDpi / 2, Eng_Page().yDpi / 2);
         Obj_SetAttrs(handle, {}, &fitted);
@@ -39,7 +36,7 @@ struct MergingStep {
 constexpr MergingStep steps[] = {
     {"pictures that touch", [](Merging& on) { Pg_MergeNonTextRegions(on.regions); }},
     {"parts of pictures", [](Merging& on) { Pg_AbsorbIntoNonText(on.regions, on.images); }},
-    {"outlines of pictures", [](Merging&) { refitOutlines(Select::Picture); }},
+    {"outlines of pictures", [](Merging&) { refitOutlines({Select::Picture}); }},
     {"borders", [](Merging& on) { dropBorders(on.regions, on.images.page.large); }},
     {"grids", [](Merging& on) { joinGrids(on.regions, on.frames); }},
     {"ruled frames", [](Merging& on) { Zone_BuildRuledFrames(on.regions, on.gutters); }},
@@ -58,8 +55,8 @@ constexpr MergingStep steps[] = {
 } // namespace
 
 void mergeRegions(const PassImages& images, PageImageDescriptor& map, bool isStrong) {
-    for (const int kind : {Select::Zone, Select::HorizontalRuling, Select::VerticalRuling}) refitOutlines(kind);
-    Merging merging(images, isStrong);
+    refitOutlines({Select::Zone, Select::HorizontalRuling, Select::VerticalRuling});
+    Merging merging{images, isStrong};
     for (const MergingStep& step : steps) {
         merging.regions.startStep(step.name);
         step.run(merging);

@@ -54,11 +54,12 @@ std::vector<int> textAndRulings() {
 }
 
 // Puts single letters, numbers and bullets to the text beside them.
-class SmallZones {
-public:
-    SmallZones(RegionMerger& regionMerger, const PassImages& passImages, const ColumnGutters& columnGutters,
-               bool narrowZonesStay)
-        : merger(regionMerger), images(passImages), gutters(columnGutters), keepsNarrow(narrowZonesStay) {}
+struct SmallZones {
+    RegionMerger& merger;
+    const PassImages& images;
+    const ColumnGutters& gutters;
+    const bool keepsNarrow;
+    const PageGeometry& page = Eng_Page();
 
     void join(int zone) {
         if (!isSmall(zone)) return;
@@ -68,7 +69,6 @@ public:
         if (!Zone_PolygonEdgeHasInk(merged, images.rulings.vertical)) merger.merge(*neighbour, zone, merged);
     }
 
-private:
     struct Neighbour {
         int zone = 0, distance = 32767;
         void consider(int otherZone, int otherDistance) {
@@ -92,14 +92,12 @@ private:
 
     static int distance(int zone, int other, bool toTheRight) {
         const auto &box = outlineOf(zone).box, &otherBox = outlineOf(other).box;
-        const EdgeExtents edge = Pg_OutlineEdgeExtents(outlineOf(zone));
-        const int middleOfEdge =
-            toTheRight ? (edge.rightTop + edge.rightBottom) / 2 : (edge.leftTop + edge.leftBottom) / 2;
+        const int side = toTheRight ? box.right : box.left;
+        const RowRange edge = Pg_OutlineEdgeExtents(outlineOf(zone), side);
         int least = 32767;
-        for (const int row : {middleOfEdge, (box.top + box.bottom) / 2, box.top, box.bottom})
+        for (const int row : {(edge.top + edge.bottom) / 2, centreRow(box), box.top, box.bottom})
             if (row > otherBox.top && row < otherBox.bottom)
-                least = std::min(least, Pg_DistanceToOutline({toTheRight ? box.right : box.left, row}, outlineOf(other),
-                                                             toTheRight));
+                least = std::min(least, Pg_DistanceToOutline({side, row}, outlineOf(other), toTheRight));
         return least;
     }
 
@@ -130,12 +128,6 @@ private:
         if (right.distance < page.xDpi / 2 && right.distance > page.xDpi / 3 && isNarrow(zone)) return right.zone;
         return std::nullopt;
     }
-
-    RegionMerger& merger;
-    const PassImages& images;
-    const ColumnGutters& gutters;
-    const bool keepsNarrow;
-    const PageGeometry& page = Eng_Page();
 };
 
 } // namespace
@@ -168,7 +160,7 @@ void Pg_MergeContainedRegions(RegionMerger& merger) {
 
 void Pg_MergeSmallZones(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters,
                         bool keepsNarrow) {
-    SmallZones small(merger, images, gutters, keepsNarrow);
+    SmallZones small{merger, images, gutters, keepsNarrow};
     for (const int zone : Obj_Handles(Select::Zone))
         if (!isFramed(zone)) small.join(zone);
 }

@@ -20,8 +20,6 @@
 
 namespace {
 
-Bitmap reducedBy4(const Bitmap& image) { return halved(halved(image)); }
-
 Bitmap enlarged(const Bitmap& image, const Bitmap& like, int (*expand)(const Bitmap&, Bitmap&)) {
     Bitmap result = blankLike(like);
     expand(image, result);
@@ -44,13 +42,16 @@ Bitmap solidPrint(const Bitmap& print, const PassSettings& settings) {
 
 // Finds the white that divides the print of a page into blocks: wider and higher than what lies between the letters and
 // lines of these blocks.
-class Dividers {
-public:
-    Dividers(const Bitmap& pagePrint, const PassImages& passImages, const PassSettings& passSettings)
-        : print(pagePrint), images(passImages), settings(passSettings), white(inverted(solidPrint(print, settings))),
-          spacing(measuredSpacing(white, images.page.large)), aboveLineGap(spacing.lineGap + 1),
-          columnHeight(3 * (spacing.letterGap + spacing.lineGap)), letterGap(std::max(spacing.letterGap, 2)),
-          wordGap(letterGap == 2 ? 3 : letterGap), blocks(reducedBy4(print)) {}
+struct Dividers {
+    const Bitmap& print;
+    const PassImages& images;
+    const PassSettings& settings;
+    const Bitmap white = inverted(solidPrint(print, settings));
+    const PrintSpacing spacing = measuredSpacing(white, images.page.large);
+    const int aboveLineGap = spacing.lineGap + 1, columnHeight = 3 * (spacing.letterGap + spacing.lineGap);
+    const int letterGap = std::max(spacing.letterGap, 2), wordGap = std::max(letterGap, 3);
+    Bitmap blocks = halved(halved(print)); // of print, at a quarter of the scale
+    Bitmap level = {}, upright = {};       // white that is wider than high, and higher than wide
 
     Bitmap find() {
         findGaps();
@@ -62,14 +63,6 @@ public:
         return withoutIslands(std::move(dividers));
     }
 
-    const Bitmap& print;
-    const PassImages& images;
-    const PassSettings& settings;
-    const Bitmap white;
-    const PrintSpacing spacing;
-    const int aboveLineGap, columnHeight, letterGap, wordGap;
-
-private:
     Bitmap fromBlocks(const Bitmap& image) const { return enlarged(image, print, Bm_Expand4); }
 
     // White within the page's content that is more than a gap between lines, or near a long one
@@ -149,9 +142,6 @@ private:
         add(dividers, islands);
         return dividers;
     }
-
-    Bitmap blocks; // of print, at a quarter of the scale
-    Bitmap level, upright;
 };
 
 Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
@@ -230,7 +220,7 @@ void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Divider
 
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const PassSettings& settings) {
     if (Bm_IsEmpty(middle)) return;
-    Dividers page(middle, images, settings);
+    Dividers page{middle, images, settings};
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
     images.gutters = narrowGuttersAmong(findWhiteLanes(Eng_PageImage()));

@@ -16,15 +16,14 @@ Bitmap grownTwice(const Bitmap& image, FixedElement element, const Bitmap& limit
 
 // The black edges and frames that scanners leave: lines nearly as long as the page close to its edges, and the long
 // lines that meet them. At half the middle scale.
-class BorderSearch {
-public:
-    BorderSearch(const Bitmap& ink, const PassSettings& passSettings)
-        : settings(passSettings), solid(solidAreas(ink)), lines(without(ink, solid)) {}
+struct BorderSearch {
+    const Bitmap& ink;
+    const PassSettings& settings;
+    const Bitmap solid = solidAreas(), lines = without(ink, solid);
 
     Bitmap find() const { return united(upright(), level()); }
 
-private:
-    Bitmap solidAreas(const Bitmap& ink) const {
+    Bitmap solidAreas() const {
         const Bitmap cores = openedV(erodedH(ink, settings.across(18)), settings.down(18));
         return grownTwice(dilatedH(cores, settings.across(18)), FixedElement::Square3, ink);
     }
@@ -54,15 +53,12 @@ private:
         const Bitmap uprightLines = Bm_DropShortRunsV(lines, 3 * lines.height / 10);
         return meeting(border, connectedTo(sides, uprightLines, FillMode::Connected4));
     }
-
-    const PassSettings& settings;
-    const Bitmap solid, lines;
 };
 
 } // namespace
 
 void Pg_HalfScaleMasks(Bitmap& pictures, Bitmap& middle, const PassSettings& settings) {
-    const Bitmap ink = halved(pictures), borders = BorderSearch(ink, settings).find();
+    const Bitmap ink = halved(pictures), borders = BorderSearch{ink, settings}.find();
     if (Bm_IsEmpty(borders)) return;
     Bitmap rest = without(ink, borders);
     const Bitmap cores = erodedV(erodedH(rest, settings.across(5)), settings.down(5));
