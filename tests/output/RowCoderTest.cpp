@@ -4,7 +4,8 @@
 #include "imaging/bitmap/BitRow.h"
 #include "output/images/Ascii85.h"
 #include "pipeline/PortionedBytes.h"
-#include "pipeline/input/FaxDecoder.h"
+#include "pipeline/input/ImageKind.h"
+#include "pipeline/input/RowReader.h"
 
 #include <gtest/gtest.h>
 

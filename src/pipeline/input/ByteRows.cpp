@@ -84,17 +84,12 @@ public:
 
 private:
     bool readRun(const IoCallbacks& io) {
-        if (runLeft == 0 && value) {
+        while (runLeft == 0 || !value) {
             const int byte = io.getChar(io.context);
             if (byte < 0) return false;
-            const bool isLength = (byte & 0xC0) == 0xC0;
-            runLeft = isLength ? byte & 0x3F : 1;
+            const bool isLength = value && (byte & 0xC0) == 0xC0;
+            if (value) runLeft = isLength ? byte & 0x3F : 1;
             value = isLength ? std::nullopt : std::optional(uint8_t(~byte));
-        }
-        if (!value) {
-            const int byte = io.getChar(io.context);
-            if (byte < 0) return false;
-            value = uint8_t(~byte);
         }
         return true;
     }

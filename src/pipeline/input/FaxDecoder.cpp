@@ -1,8 +1,10 @@
-#include "pipeline/input/FaxDecoder.h"
+// Page images in the codings of ITU-T T.4 and T.6.
 
 #include "imaging/bitmap/BitRow.h"
 #include "pipeline/input/FaxCodes.h"
 #include "pipeline/input/FaxInput.h"
+#include "pipeline/input/ImageKind.h"
+#include "pipeline/input/RowReader.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,7 +2,8 @@
 
 #include "engine/EngineResult.h"
 #include "imaging/PixelWords.h"
-#include "pipeline/input/FaxDecoder.h"
+#include "pipeline/input/ImageKind.h"
+#include "pipeline/input/RowReader.h"
 
 #include <algorithm>
 #include <vector>

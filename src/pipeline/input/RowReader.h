@@ -25,6 +25,10 @@ std::unique_ptr<RowReader> plainRows(bool lowBitFirst);
 std::unique_ptr<RowReader> packBitsRows();
 std::unique_ptr<RowReader> pcxRows(); // every data byte is inverted
 
+// Of one of the fax kinds. Where end-of-line codes allow it, a damaged row is replaced by the one above it, as often as
+// mostBadRows.
+std::unique_ptr<RowReader> Fax_Begin(int kind, int width, int mostBadRows, bool lowBitFirst);
+
 constexpr uint8_t reversedBits(uint8_t bits) {
     bits = uint8_t((bits & 0x0F) << 4 | bits >> 4);
     bits = uint8_t((bits & 0x33) << 2 | (bits >> 2 & 0x33));
