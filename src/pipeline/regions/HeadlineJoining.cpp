@@ -1,4 +1,5 @@
 #include "engine/ObjectTable.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/regions/RegionMerging.h"
 
@@ -6,8 +7,6 @@
 #include <cstdlib>
 
 namespace {
-
-bool isHeadline(int zone) { return Obj_At(zone)->type == ObjectType::Headline; }
 
 bool isRuledOff(const Box& above, const Box& below) {
     const Box between{.left = below.left, .top = above.bottom, .right = below.right, .bottom = below.top};
@@ -17,7 +16,7 @@ bool isRuledOff(const Box& above, const Box& below) {
 
 // The lines of one headline are as high as each other, and begin or have their middle below each other.
 bool isNextLine(const Box& line, const Box& next) {
-    const int height = line.bottom - line.top + 1, nextHeight = next.bottom - next.top + 1;
+    const int height = Box_Height(line), nextHeight = Box_Height(next);
     const int lower = std::min(height, nextHeight), gap = next.top - line.bottom;
     if (gap < -lower / 2 || gap > lower || 2 * std::max(height, nextHeight) > 3 * lower) return false;
     const int shift = next.left - line.left, middles = next.left + next.right - line.left - line.right;
@@ -28,7 +27,7 @@ bool isNextLine(const Box& line, const Box& next) {
 
 void joinHeadlines(RegionMerger& merger) {
     std::vector<int> zones = Obj_Handles(Select::Zone);
-    std::erase_if(zones, [](int zone) { return !isHeadline(zone); });
+    std::erase_if(zones, [](int zone) { return Obj_At(zone)->type != ObjectType::Headline; });
     std::ranges::stable_sort(zones, {}, [](int zone) { return outlineOf(zone).box.top; });
     for (size_t i = 0; i < zones.size(); i++) {
         if (!Obj_At(zones[i])) continue;

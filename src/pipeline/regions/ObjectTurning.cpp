@@ -8,22 +8,16 @@
 namespace {
 
 // Positions as seen after a half turn of the page
-struct HalfTurn {
-    int right = Eng_Page().width - 1, bottom = Eng_Page().height - 1;
+Point turned(Point point) { return {Eng_Page().width - 1 - point.x, Eng_Page().height - 1 - point.y}; }
+Box turned(const Box& box) {
+    const Point leftTop = turned({box.right, box.bottom}), rightBottom = turned({box.left, box.top});
+    return {.left = leftTop.x, .top = leftTop.y, .right = rightBottom.x, .bottom = rightBottom.y};
+}
 
-    Point turned(Point point) const { return {right - point.x, bottom - point.y}; }
-    Box turned(const Box& rect) const {
-        return {.left = right - rect.right,
-                .top = bottom - rect.bottom,
-                .right = right - rect.left,
-                .bottom = bottom - rect.top};
-    }
-};
-
-void turnOutline(Outline& outline, const HalfTurn& turn) {
-    outline.box = turn.turned(outline.box);
-    for (Point& corner : outline.corners) corner = turn.turned(corner);
-    for (Box& rect : outline.rects) rect = turn.turned(rect);
+void turnOutline(Outline& outline) {
+    outline.box = turned(outline.box);
+    for (Point& corner : outline.corners) corner = turned(corner);
+    for (Box& rect : outline.rects) rect = turned(rect);
     Rect_SortTopLeft(outline.rects);
 }
 
@@ -39,7 +33,7 @@ int Pg_FinishPageSetup() {
 void Obj_RotateBoxes180() {
     for (const int handle : Obj_Handles(Select::Any)) {
         RegionObject& object = *Obj_At(handle);
-        turnOutline(object.outline, {});
+        turnOutline(object.outline);
         if (object.runSet) Run_Rotate180(*object.runSet, Eng_Page().width, Pg_RunSetFrameHeight());
     }
     Pg_MeasureFragmentObjects();

@@ -77,15 +77,13 @@ bool Pg_TouchesOtherRegion(int handle, const RectList& rects) {
         return other != handle && Obj_At(other)->type != ObjectType::Chained &&
                Rect_ListsTouch(rects, Pg_ObjectOutline(other));
     };
-    const std::vector<int> zones = Obj_Handles(Select::Zone), pictures = Obj_Handles(Select::Picture);
-    return std::any_of(zones.begin(), zones.end(), touches) || std::any_of(pictures.begin(), pictures.end(), touches);
+    return std::ranges::any_of(Obj_Handles({Select::Zone, Select::Picture}), touches);
 }
 
 void Pg_SimplifyRegionOutlines() {
-    for (const int objectClass : {Select::Zone, Select::Picture})
-        for (const int handle : Obj_Handles(objectClass))
-            if (Pg_ObjectOutline(handle).size() > 1)
-                setOutline(handle, Run_NewRectList(Rect_NewRunList(Pg_ObjectOutline(handle)), 0, 0, 0, 0));
+    for (const int handle : Obj_Handles({Select::Zone, Select::Picture}))
+        if (Pg_ObjectOutline(handle).size() > 1)
+            setOutline(handle, Run_NewRectList(Rect_NewRunList(Pg_ObjectOutline(handle)), 0, 0, 0, 0));
 }
 
 bool Pg_PaintType14Regions(Bitmap& pictures) {

@@ -1,6 +1,7 @@
 #include "pipeline/regions/RegionMerging.h"
 
 #include "engine/ObjectTable.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/MergingSteps.h"
@@ -44,8 +45,8 @@ void RegionMerger::relabel(PageImageDescriptor& map) const {
         for (int x = 0; x < map.width; x++) map.plane.wordRow(y)[x] = uint16_t(ownerOf(map.plane.wordRow(y)[x]));
 }
 
-int widthOf(int region) { return outlineOf(region).box.right - outlineOf(region).box.left + 1; }
-int heightOf(int region) { return outlineOf(region).box.bottom - outlineOf(region).box.top + 1; }
+int widthOf(int region) { return leftToRight(outlineOf(region).box) + 1; }
+int heightOf(int region) { return topToBottom(outlineOf(region).box) + 1; }
 int64_t boxAreaOf(int region) { return rectArea(outlineOf(region).box); }
 int64_t sharedArea(int a, int b) { return Pg_BoxOverlapArea(outlineOf(a), outlineOf(b)); }
 
@@ -56,7 +57,5 @@ std::vector<int> largestFirst(std::vector<int> regions) {
 
 ZonesExtent zonesExtent() {
     const PageImageDescriptor& map = Pg_LabelMap();
-    const auto& bounds = map.zoneBounds;
-    return {std::max(bounds.right - bounds.left + 1, 0) << map.xShift, std::max(bounds.bottom - bounds.top + 1, 0)
-                                                                           << map.yShift};
+    return {Box_Width(map.zoneBounds) << map.xShift, Box_Height(map.zoneBounds) << map.yShift};
 }

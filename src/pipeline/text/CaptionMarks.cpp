@@ -15,7 +15,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <iterator>
 #include <optional>
 
 namespace {
@@ -27,8 +26,8 @@ bool areSameMark(const Box& a, const Box& b) {
 }
 
 Words marksLike(const Box& word, const Words& words) {
-    Words marks;
-    std::ranges::copy_if(words, std::back_inserter(marks), [&](const Box& other) { return areSameMark(word, other); });
+    Words marks = words;
+    std::erase_if(marks, [&](const Box& other) { return !areSameMark(word, other); });
     std::ranges::stable_sort(marks, {}, centreRow);
     return evenlySpaced(marks);
 }

@@ -27,8 +27,7 @@ void widenToFrames(const ClosedFrames& frames) {
         box.left = std::min(box.left, frames[frame].left + margin);
         box.right = std::max(box.right, frames[frame].right - margin);
         if (!isFreeFor(zone, box)) continue;
-        Outline wide;
-        wide.corners = cornersOf(box);
+        const Outline wide{.corners = cornersOf(box)};
         Obj_SetAttrs(zone, {}, &wide);
     }
 }

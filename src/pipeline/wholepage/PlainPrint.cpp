@@ -40,14 +40,14 @@ std::vector<PrintLine> linesOf(const Bitmap& large) {
     PixelRow row(wordsForPixels(large.width)), columns(row.size());
     int top = -1;
     for (int y = 0; y <= large.height; ++y) {
-        uint64_t ink = 0;
-        if (y < large.height) loadRow(large.row(y), large.width, row.data());
-        for (size_t i = 0; y < large.height && i < row.size(); ++i) {
-            columns[i] |= row[i];
-            ink |= row[i];
-        }
-        if (ink && top < 0) top = y;
-        if (ink || top < 0) continue;
+        if (y < large.height)
+            loadRow(large.row(y), large.width, row.data());
+        else
+            std::ranges::fill(row, 0);
+        std::ranges::transform(columns, row, columns.begin(), std::bit_or());
+        const bool hasInk = std::ranges::any_of(row, std::identity());
+        if (hasInk && top < 0) top = y;
+        if (hasInk || top < 0) continue;
         lines.push_back(lineOf(columns, large.width, top, y - 1));
         std::ranges::fill(columns, 0);
         top = -1;
