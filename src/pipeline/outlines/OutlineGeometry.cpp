@@ -77,8 +77,7 @@ bool Pg_PointInOutline(Point point, const Outline& outline) {
 }
 
 bool Pg_OutlineInside(const Outline& inner, const Outline& outer) {
-    return std::all_of(inner.corners.begin(), inner.corners.end(),
-                       [&](Point corner) { return Pg_PointInOutline(corner, outer); });
+    return std::ranges::all_of(inner.corners, [&](Point corner) { return Pg_PointInOutline(corner, outer); });
 }
 
 void Pg_CleanOutline(Outline& outline) {

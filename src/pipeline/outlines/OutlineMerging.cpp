@@ -27,8 +27,7 @@ int columnAhead(const Corners& outline, Heading heading, Point a, Point b) {
 
 Box extendedTowards(const Outline& outline, const Box& box) {
     const Corners corners = cornersOf(box);
-    if (std::any_of(corners.begin(), corners.end(), [&](Point corner) { return Pg_PointInOutline(corner, outline); }))
-        return box;
+    if (std::ranges::any_of(corners, [&](Point corner) { return Pg_PointInOutline(corner, outline); })) return box;
     const Point leftTop = corners[0], rightTop = corners[1], rightBottom = corners[2], leftBottom = corners[3];
     return {.left = -columnAhead(outline.corners, Heading::Left, leftTop, leftBottom),
             .top = -columnAhead(outline.corners, Heading::Up, leftTop, rightTop),
@@ -38,8 +37,7 @@ Box extendedTowards(const Outline& outline, const Box& box) {
 
 // A corner of the outline that lies on the border of its union with the box
 size_t outermostCorner(const Corners& corners, const Box& box) {
-    const Point outside =
-        *std::find_if(corners.begin(), corners.end(), [&](Point corner) { return !holds(box, corner); });
+    const Point outside = *std::ranges::find_if(corners, [&](Point corner) { return !holds(box, corner); });
     const Heading side = outside.x < box.left    ? Heading::Left
                          : outside.x > box.right ? Heading::Right
                          : outside.y >= box.top  ? Heading::Down
@@ -110,7 +108,7 @@ Outline Pg_MergeOutlines(const Outline& a, const Outline& b, bool comparesWidths
     Box_Union(merged.box, box);
     merged.corners = cornersOf(box);
     const auto& corners = larger.corners;
-    if (std::all_of(corners.begin(), corners.end(), [&](Point corner) { return holds(box, corner); })) return merged;
+    if (std::ranges::all_of(corners, [&](Point corner) { return holds(box, corner); })) return merged;
     merged.corners = borderOfUnion(corners, merged.corners, outermostCorner(corners, box));
     Pg_CleanOutline(merged);
     return merged;

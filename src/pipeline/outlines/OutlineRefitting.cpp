@@ -68,8 +68,8 @@ Outline Pg_RefitOutline(const Outline& outline, int widestMouth, int highestMout
     if (outline.corners.size() < 4) return outline;
     Outline fitted = outline;
     Corners& corners = fitted.corners;
-    const auto topLeft = std::min_element(corners.begin(), corners.end(),
-                                          [](Point a, Point b) { return std::pair(a.y, a.x) < std::pair(b.y, b.x); });
+    const auto topLeft =
+        std::ranges::min_element(corners, {}, [](Point corner) { return std::pair(corner.y, corner.x); });
     std::rotate(corners.begin(), topLeft, corners.end());
     for (const Mouth mouth : {Mouth{widestMouth, highestMouth}, Mouth{highestMouth, widestMouth}}) {
         if (corners.size() >= 4) corners = withoutBays(corners, mouth);

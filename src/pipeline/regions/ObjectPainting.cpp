@@ -75,10 +75,7 @@ void Pg_PaintObjectsWhere(Bitmap& target, int columnShift, int rowShift, ObjectT
         if (isWanted(handle)) Pg_PaintObject(target, handle, columnShift, rowShift);
 }
 
-int Pg_CountObjects(ObjectTest* isWanted) {
-    const std::vector<int> handles = Obj_Handles(Select::Any);
-    return int(std::count_if(handles.begin(), handles.end(), isWanted));
-}
+int Pg_CountObjects(ObjectTest* isWanted) { return int(std::ranges::count_if(Obj_Handles(Select::Any), isWanted)); }
 
 bool Pg_IsMarkedObject(int handle) { return Obj_At(handle)->mark == ObjectMark::Inverted; }
 

@@ -13,7 +13,7 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
-#include <tuple>
+#include <utility>
 
 namespace {
 
@@ -32,9 +32,7 @@ std::vector<MaskRegion> regionsOf(const Bitmap& mask) {
     };
     int reportCode;
     Ip_CcRuns1(imageRows(mask), {Connectivity::Four}, keep, reportCode);
-    std::sort(regions.begin(), regions.end(), [](const MaskRegion& a, const MaskRegion& b) {
-        return std::tie(a.start.y, a.start.x) < std::tie(b.start.y, b.start.x);
-    });
+    std::ranges::sort(regions, {}, [](const MaskRegion& region) { return std::pair(region.start.y, region.start.x); });
     return regions;
 }
 

@@ -8,6 +8,7 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
 
 RegionMerger::RegionMerger(const Bitmap& largePrint)
@@ -51,7 +52,7 @@ int64_t boxAreaOf(int region) { return rectArea(outlineOf(region).box); }
 int64_t sharedArea(int a, int b) { return Pg_BoxOverlapArea(outlineOf(a), outlineOf(b)); }
 
 std::vector<int> largestFirst(std::vector<int> regions) {
-    std::stable_sort(regions.begin(), regions.end(), [](int a, int b) { return boxAreaOf(a) > boxAreaOf(b); });
+    std::ranges::stable_sort(regions, std::greater(), boxAreaOf);
     return regions;
 }
 
