@@ -1,47 +1,31 @@
 #include "repair/LettersInLines.h"
 
 #include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <utility>
-#include <vector>
 
 namespace {
 
-// A piece as seen along one direction in which lines may run
-struct Piece {
-    int start, end, top, bottom;
-    int height() const { return bottom - top + 1; }
-};
-
-bool standTogether(const Piece& piece, const Piece& next) {
-    const int height = piece.height(), tolerance = std::max(height / 6, 1);
-    return 3 * next.height() >= 2 * height && 2 * next.height() <= 3 * height &&
+bool standTogether(const Box& piece, const Box& next) {
+    const int height = Box_Height(piece), tolerance = std::max(height / 6, 1);
+    return 3 * Box_Height(next) >= 2 * height && 2 * Box_Height(next) <= 3 * height &&
            (std::abs(next.bottom - piece.bottom) <= tolerance || std::abs(next.top - piece.top) <= tolerance);
 }
 
-// In order by band, and by their start within it: a page of noise has thousands of pieces below each other.
+// In order by band, and from left to right within it: a page of noise has thousands of pieces below each other.
 constexpr int bandHeight = 64;
-std::pair<int, int> placeOf(const Piece& piece) { return {piece.top / bandHeight, piece.start}; }
+std::pair<int, int> placeOf(const Box& piece) { return {piece.top / bandHeight, piece.left}; }
 
-bool isFollowed(const Piece& piece, const std::vector<Piece>& pieces) {
-    const int reach = piece.height();
-    for (int band = std::max(piece.top - reach, 0) / bandHeight; band <= (piece.top + reach) / bandHeight; ++band) {
-        const auto first = std::ranges::upper_bound(pieces, std::pair(band, piece.end), {}, placeOf);
-        const auto last = std::ranges::lower_bound(pieces, std::pair(band, piece.end + reach), {}, placeOf);
-        if (std::any_of(first, last, [&](const Piece& next) { return standTogether(piece, next); })) return true;
-    }
-    return false;
-}
-
-int countInLines(std::vector<Piece> pieces) {
-    std::ranges::sort(pieces, {}, placeOf);
+int countInLines(std::vector<Box> boxes) {
+    const PiecesOfLines pieces(std::move(boxes));
     int count = 0;
     int64_t size = 0, sizeInLines = 0; // so that leaders do not outweigh letters
-    for (const Piece& piece : pieces) {
-        const bool isInLine = isFollowed(piece, pieces);
-        const int64_t square = int64_t(piece.height()) * piece.height();
+    for (const Box& piece : pieces.boxes) {
+        const bool isInLine = pieces.nextOf(piece, Box_Height(piece));
+        const int64_t square = int64_t(Box_Height(piece)) * Box_Height(piece);
         count += isInLine;
         size += square;
         sizeInLines += isInLine ? square : 0;
@@ -51,6 +35,21 @@ int countInLines(std::vector<Piece> pieces) {
 
 } // namespace
 
+PiecesOfLines::PiecesOfLines(std::vector<Box> pieces) : boxes(std::move(pieces)) {
+    std::ranges::sort(boxes, {}, placeOf);
+}
+
+const Box* PiecesOfLines::nextOf(const Box& piece, int reach) const {
+    const int height = Box_Height(piece);
+    for (int band = std::max(piece.top - height, 0) / bandHeight; band <= (piece.top + height) / bandHeight; ++band) {
+        const auto first = std::ranges::upper_bound(boxes, std::pair(band, piece.right), {}, placeOf);
+        const auto last = std::ranges::lower_bound(boxes, std::pair(band, piece.right + reach), {}, placeOf);
+        const auto next = std::find_if(first, last, [&](const Box& other) { return standTogether(piece, other); });
+        if (next != last) return &*next;
+    }
+    return nullptr;
+}
+
 LettersInLines findLettersInLines(const Bitmap& page, int dpi, Print print) {
     const int lowest = dpi / 50, highest = dpi / 2;
     const auto isLetter = [&](const FoundComponent& found) {
@@ -58,11 +57,11 @@ LettersInLines findLettersInLines(const Bitmap& page, int dpi, Print print) {
     };
     const CcrObject found =
         Ccr_CreateFromBitmap(page, {.filter = isLetter, .minHeight = lowest, .ofGaps = print == Print::Light});
-    std::vector<Piece> across, down;
+    std::vector<Box> across, down; // the way that lines run is always from left to right
     for (const CcrComponent& piece : found.components) {
         const int right = piece.left + piece.width - 1, bottom = piece.top + piece.height - 1;
-        across.push_back({piece.left, right, piece.top, bottom});
-        down.push_back({piece.top, bottom, piece.left, right});
+        across.push_back({.left = piece.left, .top = piece.top, .right = right, .bottom = bottom});
+        down.push_back({.left = piece.top, .top = piece.left, .right = bottom, .bottom = right});
     }
     return {countInLines(std::move(across)), countInLines(std::move(down))};
 }

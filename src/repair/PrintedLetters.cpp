@@ -2,6 +2,7 @@
 
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/LettersInLines.h"
 
 #include <algorithm>
 #include <array>
@@ -11,31 +12,29 @@ namespace {
 
 constexpr int lowest = 5, tallest = 200;
 
-// Photos are printed as dots, which hang together here and there and then are as tall as small letters.
-class SpeckCounts {
-public:
-    SpeckCounts(int pageWidth, int pageHeight)
-        : cellsAcross(pageWidth / cell + 1), counts(size_t(cellsAcross) * size_t(pageHeight / cell + 1)) {}
-
-    void add(int column, int row) { ++counts[placeOf(column, row)]; }
-    bool isPicture(const Box& piece) const {
-        return Box_Height(piece) <= tallestClump &&
-               counts[placeOf(centreColumn(piece), centreRow(piece))] > mostInPrint;
+// Where many pieces stand alone, these are specks: letters stand in lines, and of specks one in ten does by chance. No
+// piece is a letter when those in lines are a small part of the ink.
+void setSpecksAside(PrintedLetters& letters) {
+    constexpr size_t fewest = 1000, leastInLines = 60; // per cent: clean print has 80
+    if (letters.boxes.size() + letters.marks.size() < fewest) return;
+    const PiecesOfLines pieces(letters.boxes);
+    std::vector<bool> isInLine(pieces.boxes.size());
+    for (size_t i = 0; i < isInLine.size(); ++i) {
+        const Box& piece = pieces.boxes[i];
+        if (const Box* next = pieces.nextOf(piece, 2 * Box_Height(piece)))
+            isInLine[i] = isInLine[size_t(next - pieces.boxes.data())] = true;
     }
-
-private:
-    static constexpr int cell = 64, mostInPrint = 40, tallestClump = 16;
-    size_t placeOf(int column, int row) const {
-        return size_t(row / cell) * size_t(cellsAcross) + size_t(column / cell);
+    if (100 * size_t(std::ranges::count(isInLine, true)) > leastInLines * isInLine.size()) return;
+    letters.boxes.clear();
+    int64_t size = 0, sizeInLines = 0;
+    for (size_t i = 0; i < isInLine.size(); ++i) {
+        const Box& piece = pieces.boxes[i];
+        const int64_t square = int64_t(Box_Height(piece)) * Box_Height(piece);
+        size += square;
+        sizeInLines += isInLine[i] ? square : 0;
+        (isInLine[i] ? letters.boxes : letters.marks).push_back(piece);
     }
-
-    int cellsAcross;
-    std::vector<int> counts;
-};
-
-// Among a mass of specks some stand on each other, and are just high enough for letters.
-bool areClumpsOfSpecks(const PrintedLetters& letters) {
-    return letters.marks.size() > 10 * letters.boxes.size() && usualHeight(letters) <= 2 * (lowest - 1);
+    if (10 * sizeInLines < 3 * size) letters.boxes.clear();
 }
 
 // Letters up to this one have half of the weight.
@@ -56,7 +55,6 @@ int middleHeight(const PrintedLetters& letters, auto weightOf) {
 PrintedLetters findLetters(hostara::BitImage& image) {
     constexpr size_t mostOnAPage = 100000;
     PrintedLetters letters;
-    SpeckCounts specks(image.width, image.height);
     const auto collect = [&](const FoundComponent& found) {
         const Box box{.left = found.left,
                       .top = found.top,
@@ -67,7 +65,6 @@ PrintedLetters findLetters(hostara::BitImage& image) {
             return 0;
         }
         if (found.height < lowest) {
-            specks.add(found.left, found.top);
             if (letters.marks.size() < mostOnAPage) letters.marks.push_back(box);
             return 0;
         }
@@ -77,9 +74,8 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     const ImageRows rows{image.rows.data(), image.bytesPerRow, image.width, image.height};
     int stopped = 0;
     Ip_BoundBoxes1(rows, {.connectivity = Connectivity::Eight}, collect, stopped);
-    for (std::vector<Box>* pieces : {&letters.boxes, &letters.marks})
-        std::erase_if(*pieces, [&](const Box& box) { return specks.isPicture(box); });
-    if (stopped || letters.boxes.empty() || areClumpsOfSpecks(letters)) return {};
+    setSpecksAside(letters);
+    if (stopped || letters.boxes.empty()) return {};
     const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);
     std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);
     letters.height = Box_Height(*middle);

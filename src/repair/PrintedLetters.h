@@ -9,7 +9,7 @@
 
 struct PrintedLetters {
     std::vector<Box> boxes; // of all pieces of ink that may be letters; empty when that is noise
-    std::vector<Box> marks; // smaller pieces, without those of photos
+    std::vector<Box> marks; // smaller pieces, and specks that stand alone
     std::vector<Box> tall;  // pieces that are too tall for letters
     int height = 0;         // the usual one of letters; 0 without any
 };
