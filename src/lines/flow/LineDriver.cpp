@@ -116,6 +116,16 @@ int sumOverChunks(const TextLine& line, int (*valueOf)(const SChunk&)) {
     return sum;
 }
 
+bool isLetterOrDigit(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); }
+
+// Lines of specks hardly ever show two letters or digits side by side.
+bool hasWord(const TextLine& line) {
+    for (const WordChunk& word : wordsOf(line))
+        for (const SChunk& chunk : chunksOf(word))
+            if (chunk.next && isLetterOrDigit(chunk) && isLetterOrDigit(*chunk.next)) return true;
+    return false;
+}
+
 // Strokes of drawings, notes of music and signatures leave letters that nobody would believe. Such a line loses its
 // words, also when proofreading has left no more than a few of them.
 void keepWhatIsBelieved(TextLine& line) {
@@ -123,6 +133,7 @@ void keepWhatIsBelieved(TextLine& line) {
     const int chunks = sumOverChunks(line, [](const SChunk&) { return 1; });
     Wd_ScoreLineConfidence(line);
     currentRun().step({"finished line", "proofreading"}, line.firstWord, [&] { Ln_ProofreadLine(line); });
+    driver().linesOfSpecks = hasWord(line) ? 0 : driver().linesOfSpecks + 1;
     currentRun().step({"finished line", "Cyrillic capitals"}, line.firstWord, [&] { Ln_ReadCyrillicCapitals(line); });
     if (sumOverChunks(line, bestScore) > believable * chunks) return;
     if (line.firstWord) currentRun().lost(line.box, "not believed");

@@ -42,6 +42,7 @@ struct LineDriver {
     int lastRegion = 0;
     std::map<int, Gleaning> gleanings; // by region
     int looksInVain = 0;               // of these, one after the other
+    int linesOfSpecks = 0;             // the last ones that left
 };
 
 // Whether the page is upside down: above 0 speaks for upright.

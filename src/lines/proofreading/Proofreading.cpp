@@ -5,6 +5,7 @@
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/confidence/WordConfidence.h"
+#include "lines/flow/RecognitionRun.h"
 #include "lines/proofreading/Doubts.h"
 #include "lines/proofreading/Proof.h"
 #include "lines/proofreading/RaisedEnds.h"
@@ -99,7 +100,9 @@ const LineAlphabet& currentAlphabet() {
 
 bool isProofread() {
     const bool isTrial = Eng_GetState(State::ObjectAlone); // whether a region holds text at all
-    return Eng_GetParam(Param::Proofreading) && !isTrial && !Eng_StopRequested();
+    constexpr int mostOfSpecks = 50;                       // one after the other: so will the next ones be
+    return Eng_GetParam(Param::Proofreading) && !isTrial && !Eng_StopRequested() &&
+           currentRun().driver.linesOfSpecks < mostOfSpecks;
 }
 
 void Ln_ProofreadLine(TextLine& line) {
