@@ -90,10 +90,12 @@ WhiteWidths::WhiteWidths(const Bitmap& print) : height(usualHeightOf(print)) {}
 
 std::vector<TableLine> tableLinesOf(const Bitmap& print, const WhiteWidths& widths) {
     constexpr int smallest = 6;
+    constexpr size_t mostLines = 300; // more are rows of specks
     std::vector<TableLine> lines;
     for (const Box& band : bandsOf(print))
         for (const Box& line : linesOfBand(print, band, widths.wide)) {
             if (Box_Height(line) < smallest) continue;
+            if (lines.size() == mostLines) return {};
             White white = whiteIn(print, line, widths.least - 1);
             white.insert(white.begin(), {-print.width, line.left - 1});
             white.push_back({line.right + 1, 2 * print.width});
@@ -106,10 +108,10 @@ std::vector<TableLine> tableLinesOf(const Bitmap& print, const WhiteWidths& widt
 
 size_t countCells(const TableLine& line, const White& white) {
     size_t count = 0;
+    auto gap = line.white.begin(); // the last one reaches beyond all columns
     for (size_t i = 1; i < white.size(); i++) {
-        const int left = white[i - 1].last, right = white[i].first;
-        count += std::ranges::none_of(
-            line.white, [&](const ColumnSpan& gap) { return gap.first <= left + 1 && gap.last >= right - 1; });
+        while (gap->last < white[i].first - 1) gap++;
+        count += gap->first > white[i - 1].last + 1;
     }
     return count;
 }
