@@ -7,11 +7,19 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/RectangleRasterOperation.h"
 #include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/RectList.h"
 #include "imaging/runs/RunPainting.h"
 #include "imaging/runs/RunSmoothing.h"
 #include "pipeline/lightprint/DarkBlocks.h"
 
+#include <cstdlib>
+#include <utility>
+#include <vector>
+
 namespace {
+
+constexpr int leastDark = 56; // per cent
 
 class InverseSearch {
 public:
@@ -24,19 +32,22 @@ public:
     }
 
     Bitmap run() {
-        Bitmap areas;
+        std::vector<DarkGroundPart> light, others;
         const int shortest = 2 * Eng_Page().xDpi / 5, lowest = Eng_Page().yDpi / 10;
         const CcrObject dark =
             Ccr_CreateForBitmap(page, blocks, {shifts.x, shifts.y}, {.minWidth = shortest, .minHeight = lowest});
         for (const CcrComponent& component : dark.components) {
             Eng_CheckCancelWithPoll();
-            const DarkGroundPart part = groundOf(component);
-            if (!part.area || hasWideHole(part) || !isCompact(part.area) || !isDark(part) ||
-                !holdsLightPrint(part, notSolid, shifts))
-                continue;
-            if (!areas) areas = blankLike(blocks);
-            Bm_LibRasterOp(part.area, wholeOf(part.area), areas, {part.box.left, part.box.top}, RasterFunction::Or);
+            DarkGroundPart part = groundOf(component);
+            if (!part.area || hasWideHole(part) || !isCompact(part.area) || darkness(part) < leastDark) continue;
+            (holdsLightPrint(part, notSolid, shifts) ? light : others).push_back(std::move(part));
         }
+        for (size_t i = 0; i < light.size(); i++)
+            for (DarkGroundPart& other : others)
+                if (isNextCell(light[i].box, other)) light.push_back(std::exchange(other, {}));
+        Bitmap areas = light.empty() ? Bitmap() : blankLike(blocks);
+        for (const DarkGroundPart& part : light)
+            Bm_LibRasterOp(part.area, wholeOf(part.area), areas, {part.box.left, part.box.top}, RasterFunction::Or);
         return areas;
     }
 
@@ -79,12 +90,26 @@ private:
         return 90 * Bm_CountPixels(hull) <= 100 * Bm_CountPixels(area);
     }
 
-    bool isDark(const DarkGroundPart& part) const {
+    // In per cent
+    int64_t darkness(const DarkGroundPart& part) const {
         RunList runs;
         Bm_ToRunList(part.area, runs);
         const int64_t ink = Pg_CountObjectRunPixels(&runs, page, -(part.box.left << shifts.x),
                                                     -(part.box.top << shifts.y), shifts.x, shifts.y);
-        return 100 * ink >= 56 * (Bm_CountPixels(part.area) << (shifts.x + shifts.y));
+        return 100 * ink / (Bm_CountPixels(part.area) << (shifts.x + shifts.y));
+    }
+
+    // Cells of a table may hold too little print to tell, or none.
+    bool isNextCell(const Box& cell, const DarkGroundPart& other) const {
+        constexpr int slack = 2, nearlySolid = 80;
+        const Box& box = other.box;
+        const auto areEven = [&](int Box::*first, int Box::*last) {
+            return std::abs(cell.*first - box.*first) <= slack && std::abs(cell.*last - box.*last) <= slack;
+        };
+        const bool isInRow = areEven(&Box::top, &Box::bottom),
+                   isInColumn = areEven(&Box::left, &Box::right) && Box_Height(box) <= Box_Height(cell) + slack;
+        return other.area && (isInRow || isInColumn) && Rect_Intersects(grownBy(cell, 2 * slack), box) &&
+               darkness(other) >= nearlySolid;
     }
 
     const Bitmap& blocks;

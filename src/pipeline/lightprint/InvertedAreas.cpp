@@ -97,25 +97,31 @@ Box onPage(const Box& box, const ReductionShifts& shifts) {
             .bottom = ((box.bottom + 1) << shifts.y) - 1};
 }
 
-// Light print in columns is the head of a table, or a row of it. White rulings may part its cells.
-Bitmap rowsOfTables(const Bitmap& areas, const ReductionShifts& shifts) {
-    const Bitmap inner = eroded(areas, fixedElement(FixedElement::Square3));
-    Bitmap rows = blankLike(areas);
-    for (const Box& bar : piecesOf(closedH(areas, widestRuling))) {
-        Bitmap light = inverted(partOf(Eng_PageImage(), onPage(bar, shifts)));
-        Bm_CombineReducedMask(light, partOf(inner, bar), shifts.x, shifts.y, RasterCode::And);
-        if (!whiteIn(light, wholeOf(light), heightOfWords(light)).empty()) Pg_PaintRectList({bar}, rows, 0, 0, 0, 0);
-    }
-    return common(areas, rows);
+// Light letters are holes in the dark ground. White that runs out of it is a ruling between cells.
+Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShifts& shifts) {
+    Bitmap letters = blankLike(page);
+    Bm_SeedFillFrom(page, letters, FillMode::Connected8);
+    remove(letters, page);
+    Bm_CombineReducedMask(letters, ground, shifts.x, shifts.y, RasterCode::And);
+    return letters;
 }
 
-// The white rulings between its cells are as high as the row, and no print.
-void takeWhiteRulings(const Bitmap& rows, const ReductionShifts& shifts) {
-    for (const Box& row : piecesOf(closedH(rows, widestRuling))) {
-        const Box place = onPage(row, shifts);
-        const Bitmap strokes = Bm_DropShortRunsV(partOf(Eng_PageImage(), place), 2 * Box_Height(place) / 3);
-        Bm_LibRasterOp(strokes, wholeOf(strokes), Eng_PageImage(), {place.left, place.top}, RasterFunction::AndNot);
+// Light print in columns is the head of a table, or a row of it, and may hang together with the first column. It
+// becomes dark on white. Gives what is no part of a table.
+Bitmap turnTables(const Bitmap& areas, const ReductionShifts& shifts) {
+    Bitmap others = copyOf(areas);
+    for (const Box& box : piecesOf(dilatedV(dilatedH(areas, widestRuling), widestRuling))) {
+        const Box place = onPage(box, shifts);
+        const Bitmap ground = partOf(areas, box);
+        Bitmap page = partOf(Eng_PageImage(), place);
+        const Bitmap letters = lightLetters(page, ground, shifts);
+        if (whiteIn(letters, wholeOf(letters), heightOfWords(letters)).empty()) continue;
+        Bm_CombineReducedMask(page, ground, shifts.x, shifts.y, RasterCode::AndNot);
+        add(page, letters);
+        Bm_CopyRect(page, wholeOf(page), Eng_PageImage(), {place.left, place.top});
+        Bm_LibRasterOp(ground, wholeOf(ground), others, {box.left, box.top}, RasterFunction::AndNot);
     }
+    return others;
 }
 
 } // namespace
@@ -125,12 +131,9 @@ Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSett
     Pg_PaintObjectsWhere(zones, settings.shifts.x, settings.shifts.y, Pg_IsMarked2Zone);
     Bitmap areas = Pg_FindInverseAreas(page.large, ink, zones, settings);
     if (!areas) return areas;
-    const Bitmap rows = Bm_IsEmpty(zones) ? rowsOfTables(areas, settings.shifts) : blankLike(areas);
-    if (!Bm_IsEmpty(rows)) { // they are found as the rest of the table is
-        invertOnPage(rows, settings.shifts);
-        takeWhiteRulings(rows, settings.shifts);
+    if (Bm_IsEmpty(zones)) {
+        areas = turnTables(areas, settings.shifts);
         page = Pg_ReducePage(settings);
-        remove(areas, rows);
     }
     const Bitmap small = halved(areas);
     remove(page.printed, small);
