@@ -35,12 +35,13 @@ public:
         std::vector<DarkGroundPart> light, others;
         const int shortest = 2 * Eng_Page().xDpi / 5, lowest = Eng_Page().yDpi / 10;
         const CcrObject dark =
-            Ccr_CreateForBitmap(page, blocks, {shifts.x, shifts.y}, {.minWidth = shortest, .minHeight = lowest});
+            Ccr_CreateForBitmap(page, blocks, {shifts.x, shifts.y}, {.minWidth = lowest, .minHeight = lowest});
         for (const CcrComponent& component : dark.components) {
             Eng_CheckCancelWithPoll();
             DarkGroundPart part = groundOf(component);
             if (!part.area || hasWideHole(part) || !isCompact(part.area) || darkness(part) < leastDark) continue;
-            (holdsLightPrint(part, notSolid, shifts) ? light : others).push_back(std::move(part));
+            (component.width >= shortest && holdsLightPrint(part, notSolid, shifts) ? light : others)
+                .push_back(std::move(part));
         }
         for (size_t i = 0; i < light.size(); i++)
             for (DarkGroundPart& other : others)

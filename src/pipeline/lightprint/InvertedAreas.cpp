@@ -97,12 +97,14 @@ Box onPage(const Box& box, const ReductionShifts& shifts) {
             .bottom = ((box.bottom + 1) << shifts.y) - 1};
 }
 
-// Light letters are holes in the dark ground. White that runs out of it is a ruling between cells.
+// Light letters are holes in the dark ground. White that runs out of it, or is as high as it, is between cells.
 Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShifts& shifts) {
     Bitmap letters = blankLike(page);
     Bm_SeedFillFrom(page, letters, FillMode::Connected8);
     remove(letters, page);
     Bm_CombineReducedMask(letters, ground, shifts.x, shifts.y, RasterCode::And);
+    const int height = Box_Height(Bm_InkBounds(ground)) << shifts.y;
+    remove(letters, Bm_DropShortRunsV(letters, 2 * height / 3));
     return letters;
 }
 

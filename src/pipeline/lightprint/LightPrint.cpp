@@ -176,6 +176,9 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         LetterJudge judge(dpi);
         print = Ccr_AnalyseNeighbours(pieces.all, dpi, std::ref(judge));
         if (!judge.hasLine) return false;
+        std::erase_if(print.others, [&](const CcrComponent* piece) { // white between the cells of a row
+            return 3 * piece->height > 2 * (size.height << shifts.y);
+        });
         specks = pieces.speckCount();
     } else {
         const BitmapMargins& margins = Eng_PageImage().margins;
