@@ -102,15 +102,14 @@ private:
 
     // Cells of a table may hold too little print to tell, or none.
     bool isNextCell(const Box& cell, const DarkGroundPart& other) const {
-        constexpr int slack = 2, nearlySolid = 80;
+        constexpr int slack = 2;
         const Box& box = other.box;
         const auto areEven = [&](int Box::*first, int Box::*last) {
             return std::abs(cell.*first - box.*first) <= slack && std::abs(cell.*last - box.*last) <= slack;
         };
         const bool isInRow = areEven(&Box::top, &Box::bottom),
                    isInColumn = areEven(&Box::left, &Box::right) && Box_Height(box) <= Box_Height(cell) + slack;
-        return other.area && (isInRow || isInColumn) && Rect_Intersects(grownBy(cell, 2 * slack), box) &&
-               darkness(other) >= nearlySolid;
+        return other.area && (isInRow || isInColumn) && Rect_Intersects(grownBy(cell, 2 * slack), box);
     }
 
     const Bitmap& blocks;

@@ -109,9 +109,9 @@ Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShi
 }
 
 // Light print in columns is the head of a table, or a row of it, and may hang together with the first column. It
-// becomes dark on white. Gives what is no part of a table.
-Bitmap turnTables(const Bitmap& areas, const ReductionShifts& shifts) {
-    Bitmap others = copyOf(areas);
+// becomes dark on white, and is taken from the areas.
+bool turnTables(Bitmap& areas, const ReductionShifts& shifts) {
+    bool hasTables = false;
     for (const Box& box : piecesOf(dilatedV(dilatedH(areas, widestRuling), widestRuling))) {
         const Box place = onPage(box, shifts);
         const Bitmap ground = partOf(areas, box);
@@ -121,9 +121,10 @@ Bitmap turnTables(const Bitmap& areas, const ReductionShifts& shifts) {
         Bm_CombineReducedMask(page, ground, shifts.x, shifts.y, RasterCode::AndNot);
         add(page, letters);
         Bm_CopyRect(page, wholeOf(page), Eng_PageImage(), {place.left, place.top});
-        Bm_LibRasterOp(ground, wholeOf(ground), others, {box.left, box.top}, RasterFunction::AndNot);
+        Bm_LibRasterOp(ground, wholeOf(ground), areas, {box.left, box.top}, RasterFunction::AndNot);
+        hasTables = true;
     }
-    return others;
+    return hasTables;
 }
 
 } // namespace
@@ -133,10 +134,7 @@ Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSett
     Pg_PaintObjectsWhere(zones, settings.shifts.x, settings.shifts.y, Pg_IsMarked2Zone);
     Bitmap areas = Pg_FindInverseAreas(page.large, ink, zones, settings);
     if (!areas) return areas;
-    if (Bm_IsEmpty(zones)) {
-        areas = turnTables(areas, settings.shifts);
-        page = Pg_ReducePage(settings);
-    }
+    if (Bm_IsEmpty(zones) && turnTables(areas, settings.shifts)) page = Pg_ReducePage(settings);
     const Bitmap small = halved(areas);
     remove(page.printed, small);
     remove(page.dense, small);

@@ -176,9 +176,10 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         LetterJudge judge(dpi);
         print = Ccr_AnalyseNeighbours(pieces.all, dpi, std::ref(judge));
         if (!judge.hasLine) return false;
-        std::erase_if(print.others, [&](const CcrComponent* piece) { // white between the cells of a row
+        const auto isBetweenCells = [&](const CcrComponent* piece) {
             return 3 * piece->height > 2 * (size.height << shifts.y);
-        });
+        };
+        std::erase_if(print.others, isBetweenCells);
         specks = pieces.speckCount();
     } else {
         const BitmapMargins& margins = Eng_PageImage().margins;
