@@ -1,8 +1,10 @@
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/runs/RunListOperations.h"
 #include "imaging/runs/RunPainting.h"
 #include "pipeline/rulings/RulingMasks.h"
@@ -21,11 +23,47 @@ Bitmap whiteBlocks(const Bitmap& large, const Bitmap& horizontal, const PassSett
     return halvedRows(halvedColumns(blocks, RasterCode::And), RasterCode::Or);
 }
 
+// Whether a strip of the page holds a column of lone "1" in low rows: they end in the white between the level rulings,
+// where a ruling goes on. Dots are shorter, and so are the gaps of a worn ruling.
+bool isColumnOfDigits(const Box& strip) {
+    std::vector<bool> inked;
+    for (int y = strip.top; y <= strip.bottom; y++)
+        inked.push_back(inkInRange(Eng_PageImage().row(y), strip.left, strip.right));
+    const int dpi = Eng_Page().yDpi, dot = dpi / 40, gaps = dpi / 40;
+    int ink = 0, inDigits = 0, whiteAbove = gaps;
+    for (auto piece = inked.begin(); piece != inked.end();) {
+        const auto end = std::find(piece, inked.end(), false), next = std::find(end, inked.end(), true);
+        const int height = int(end - piece), whiteBelow = int(next - end);
+        ink += height;
+        if (height > dot && height < dpi / 5 && whiteAbove + whiteBelow >= gaps) inDigits += height;
+        whiteAbove = whiteBelow;
+        piece = next;
+    }
+    return 2 * inDigits > ink;
+}
+
+// Looks at each column of the mask by itself, as digits may stand close to a ruling.
+void takeColumnsOfDigits(Bitmap& lines, const ReductionShifts& shifts) {
+    for (int x = 0; x < lines.width; x++) {
+        for (int top = 0, end = 0; top < lines.height; top = end + 1) {
+            for (end = top; end < lines.height && Bm_TestPixel(lines, x, end);) end++;
+            const Box strip{.left = x << shifts.x,
+                            .top = top << shifts.y,
+                            .right = ((x + 1) << shifts.x) - 1,
+                            .bottom = (end << shifts.y) - 1};
+            if (end == top || !isColumnOfDigits(clipped(strip, wholeOf(Eng_PageImage())))) continue;
+            for (int y = top; y < end; y++) Bm_ClearBitRange(lines.row(y), x, x);
+        }
+    }
+}
+
 Bitmap longLinesInWhite(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
     const Bitmap inWhite = common(rulings.vertical, whiteBlocks(large, rulings.horizontal, settings));
     const Bitmap candidates = united(inWhite, common(rulings.horizontal, rulings.vertical));
     const Bitmap longOnes = closedV(erodedV(candidates, 2 * settings.resolution.workYDpi / 5 / 2), longestLineV);
-    return united(common(longOnes, rulings.vertical), connectedTo(longOnes, candidates, FillMode::Connected8));
+    Bitmap lines = united(common(longOnes, rulings.vertical), connectedTo(longOnes, candidates, FillMode::Connected8));
+    takeColumnsOfDigits(lines, settings.shifts);
+    return lines;
 }
 
 // The page's own ink under a mask, component by component. Their positions count from the corner of the page image's
