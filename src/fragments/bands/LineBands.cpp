@@ -241,7 +241,7 @@ void DKDecomposer::Decompose() {
     const int endRow = box.bottom + int(std::abs(measures.tangent) * box.right + 0.5) + 3;
     rowProfile.assign(endRow + 2, 0);
     BandFinder finder(rowProfile, groups.records, box.top, endRow, minLineHeight);
-    if (!finder.Dk_BuildRowProfile(mainList, maxLineHeight)) return;
+    if (!finder.Dk_BuildRowProfile(mainList, maxLineHeight)) return Dk_MakeLineOfDash(*this);
     finder.findBands();
     if (groups.records.empty()) return;
 

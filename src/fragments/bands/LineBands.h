@@ -23,6 +23,9 @@ void Dk_AssignAccents(DKDecomposer&, bool amongSpecks); // gives them to their l
 void Dk_MakeRowOfSigns(DKDecomposer&, FragmentGroupRecord& above, const FragmentGroupRecord& below, int letterHeight,
                        const std::function<bool(const FragmentRecord&)>& isBetween);
 
+// A dash that stands alone is dirt, but in a cell of a table it is an entry.
+void Dk_MakeLineOfDash(DKDecomposer&);
+
 void Dk_RefineBands(DKDecomposer&);          // hands out the short fragments
 void Dk_AssignSmallFragments(DKDecomposer&); // hands out the long strokes
 

@@ -1,5 +1,7 @@
 #include "fragments/bands/LineBands.h"
 
+#include "engine/LayoutRecord.h"
+#include "engine/RegionObject.h"
 #include "imaging/Median.h"
 
 #include <cstdlib>
@@ -41,6 +43,15 @@ bool areTyped(Dashes& dashes, int letterHeight) {
     return 5 * piled >= 2 * boxes.size() || (boxes.size() <= mostInLine && 5 * white >= black);
 }
 
+void setPlace(FragmentGroupRecord& row, const RowRange& rows) {
+    const Box box = row.main.getBoundingBox();
+    row.claimTop = row.bandStart = row.topRow = rows.top;
+    row.claimBottom = row.bandEnd = row.bottomRow = rows.bottom;
+    row.left = box.left;
+    row.right = box.right;
+    row.stats.isRowOfSigns = true;
+}
+
 }
 
 void Dk_MakeRowOfSigns(DKDecomposer& zone, FragmentGroupRecord& above, const FragmentGroupRecord& below,
@@ -61,10 +72,20 @@ void Dk_MakeRowOfSigns(DKDecomposer& zone, FragmentGroupRecord& above, const Fra
         for (auto place = holder->begin(); place != holder->end();)
             place = isDash(**place) ? moveFragment(*holder, place, row.main) : std::next(place);
     Frag_SortListByLeft(row.main);
-    const Box box = row.main.getBoundingBox();
-    row.claimTop = row.bandStart = row.topRow = dashes.rows.top;
-    row.claimBottom = row.bandEnd = row.bottomRow = dashes.rows.bottom;
-    row.left = box.left;
-    row.right = box.right;
-    row.stats.isRowOfSigns = true;
+    setPlace(row, dashes.rows);
+}
+
+void Dk_MakeLineOfDash(DKDecomposer& zone) {
+    const std::shared_ptr<LayoutRecord>& layout = Obj_At(zone.zone)->layout;
+    if (!layout || !(layout->values.flags & LayoutFlag::Cell) || zone.mainList.size() != 1) return;
+    const FragmentRecord& dash = *zone.mainList.front();
+    const int width = Box_Width(dash.box), height = Box_Height(dash.box);
+    if (width < 2 * height || width < zone.minLineHeight / 2) return;
+    const Box& cell = Obj_At(zone.zone)->outline.box;
+    const int rim = zone.yDpi / 30; // where rulings leave pieces
+    if (dash.box.top < cell.top + rim || dash.box.bottom > cell.bottom - rim) return;
+    const RowRange rows = deskewedRows(dash);
+    FragmentGroupRecord& line = zone.groups.records.emplace_back();
+    line.main.splice(line.main.end(), zone.mainList);
+    setPlace(line, rows);
 }
