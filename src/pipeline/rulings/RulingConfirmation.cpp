@@ -43,7 +43,8 @@ bool isColumnOfDigits(const Box& strip) {
 }
 
 // Looks at each column of the mask by itself, as digits may stand close to a ruling.
-void takeColumnsOfDigits(Bitmap& lines, const ReductionShifts& shifts) {
+Bitmap columnsOfDigits(const Bitmap& lines, const ReductionShifts& shifts) {
+    Bitmap digits = blankLike(lines);
     for (int x = 0; x < lines.width; x++) {
         for (int top = 0, end = 0; top < lines.height; top = end + 1) {
             for (end = top; end < lines.height && Bm_TestPixel(lines, x, end);) end++;
@@ -52,9 +53,10 @@ void takeColumnsOfDigits(Bitmap& lines, const ReductionShifts& shifts) {
                             .right = ((x + 1) << shifts.x) - 1,
                             .bottom = (end << shifts.y) - 1};
             if (end == top || !isColumnOfDigits(clipped(strip, wholeOf(Eng_PageImage())))) continue;
-            for (int y = top; y < end; y++) Bm_ClearBitRange(lines.row(y), x, x);
+            for (int y = top; y < end; y++) Bm_SetBitRange(digits.row(y), x, x);
         }
     }
+    return digits;
 }
 
 Bitmap longLinesInWhite(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
@@ -62,7 +64,8 @@ Bitmap longLinesInWhite(const RulingMasks& rulings, const Bitmap& large, const P
     const Bitmap candidates = united(inWhite, common(rulings.horizontal, rulings.vertical));
     const Bitmap longOnes = closedV(erodedV(candidates, 2 * settings.resolution.workYDpi / 5 / 2), longestLineV);
     Bitmap lines = united(common(longOnes, rulings.vertical), connectedTo(longOnes, candidates, FillMode::Connected8));
-    takeColumnsOfDigits(lines, settings.shifts);
+    const Bitmap lowRows = closedV(rulings.horizontal, settings.resolution.workYDpi / 7);
+    remove(lines, columnsOfDigits(common(lines, lowRows), settings.shifts));
     return lines;
 }
 
