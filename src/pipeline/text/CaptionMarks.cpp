@@ -94,7 +94,9 @@ std::optional<Box> partMarks(PassImages& images, const PassSettings& settings) {
     if (marks.empty() && large.height >= leastHeight) marks = captionMarks(colonsOf(large, words, settings), words);
     if (marks.empty() || !isNearMiddle(marks[0], large)) return std::nullopt;
     Box box = boxAround(marks);
-    const int margin = std::max(heightOf(marks.front()) / 4, 3); // too narrow a region is none
+    const Box ofRulings{.left = box.left / 2, .top = box.top / 2, .right = box.right / 2, .bottom = box.bottom / 2};
+    if (!Bm_IsEmpty(partOf(images.rulings.horizontal, ofRulings))) return std::nullopt; // digits in a table
+    const int margin = std::max(heightOf(marks.front()) / 4, 3);                        // too narrow a region is none
     box.left = std::max(box.left - margin, 0);
     box.right = std::min(box.right + margin, large.width - 1);
     Bitmap column = blankLike(images.text);
