@@ -1,3 +1,4 @@
+#include "engine/LayoutRecord.h"
 #include "engine/Rulings.h"
 #include "fragments/MadeFragments.h"
 #include "fragments/PageForTest.h"
@@ -82,4 +83,23 @@ TEST_F(BandSteps, ChainedCellsPartTheFragmentsOfARow) {
     std::vector<bool> marks;
     for (const auto& fragment : bands->records.front().main) marks.push_back(fragment->cellParity);
     EXPECT_EQ(marks, (std::vector{false, false, true, true}));
+}
+
+TEST_F(BandSteps, ADashAloneIsALineOnlyInACell) {
+    const struct {
+        const char* name;
+        bool isCell;
+        int top;
+        size_t lines;
+    } cases[] = {{"in a cell", true, 130, 1}, {"elsewhere", false, 130, 0}, {"the rest of a ruling", true, 101, 0}};
+    for (const auto& [name, isCell, top, lines] : cases) {
+        const int handle = page.addZone({.left = 0, .top = 100, .right = 200, .bottom = 160});
+        Obj_At(handle)->layout = std::make_shared<LayoutRecord>();
+        if (isCell) Obj_At(handle)->layout->values.flags = LayoutFlag::Cell;
+        FragmentGroupList bands;
+        DKDecomposer zone(groupLimits(), 0, handle, bands);
+        zone.mainList.push_back(inkOf({{.left = 90, .top = top, .right = 101, .bottom = top + 2}}));
+        zone.Decompose();
+        EXPECT_EQ(bands.records.size(), lines) << name;
+    }
 }

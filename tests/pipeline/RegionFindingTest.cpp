@@ -2,6 +2,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
+#include "engine/Rulings.h"
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
@@ -214,6 +215,25 @@ TEST_F(RegionFinding, ReadsARuledTableAsOne) {
         EXPECT_EQ(textsOf(page).size(), 1u);
         endPage();
     }
+}
+
+// In low rows they nearly touch the rulings above and below them.
+TEST_F(RegionFinding, TakesNoColumnOfOnesForARuling) {
+    constexpr int pitch = 43, rows = 20;
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 300, 10, 6);
+    for (int row = 0; row <= rows; row++) fill(page, boxAt(300, 800 + pitch * row, 1500, 3));
+    for (const int left : {300, 800, 1300, 1800}) fill(page, boxAt(left, 800, 3, pitch * rows));
+    for (int row = 0; row < rows; row++) {
+        const int top = 811 + pitch * row;
+        print(page, "Barrels", 320, top - 12, 8);
+        for (const int left : {1050, 1550}) {
+            fill(page, boxAt(left, top, 5, 25));
+            fill(page, boxAt(left - 5, top + 23, 15, 2));
+        }
+    }
+    textsOf(page);
+    EXPECT_EQ(Eng_GetVerticalRulings().size(), 4u);
 }
 
 TEST_F(RegionFinding, KeepsRuledTablesApart) {
