@@ -219,18 +219,13 @@ TEST_F(RegionFinding, ReadsARuledTableAsOne) {
 
 // In low rows they nearly touch the rulings above and below them.
 TEST_F(RegionFinding, TakesNoColumnOfOnesForARuling) {
-    constexpr int pitch = 43, rows = 20;
+    constexpr int pitch = 42, rows = 20;
     BitImage page = blankPage();
-    print(page, paragraph, 300, 300, 10, 6);
     for (int row = 0; row <= rows; row++) fill(page, boxAt(300, 800 + pitch * row, 1500, 3));
     for (const int left : {300, 800, 1300, 1800}) fill(page, boxAt(left, 800, 3, pitch * rows));
     for (int row = 0; row < rows; row++) {
-        const int top = 811 + pitch * row;
-        print(page, "Barrels", 320, top - 12, 8);
-        for (const int left : {1050, 1550}) {
-            fill(page, boxAt(left, top, 5, 25));
-            fill(page, boxAt(left - 5, top + 23, 15, 2));
-        }
+        print(page, "Barrels", 320, 798 + pitch * row, 8);
+        for (const int left : {1050, 1550}) fill(page, boxAt(left, 810 + pitch * row, 5, 27));
     }
     textsOf(page);
     EXPECT_EQ(Eng_GetVerticalRulings().size(), 4u);
