@@ -32,8 +32,8 @@ Words marksLike(const Box& word, const Words& words) {
     return evenlySpaced(marks);
 }
 
-// Many lines have nothing on one side of the mark; the rows of a table are full.
-bool standBetweenTexts(const Words& marks, const Words& words) {
+// Many lines have nothing on one side of the mark; the rows of a table are full, if only of dashes.
+bool standBetweenTexts(const Words& marks, const Words& words, const Bitmap& large) {
     int onLeft = 0, onRight = 0, onBoth = 0;
     for (const Box& mark : marks) {
         const auto isInRow = [&](const Box& word) {
@@ -45,18 +45,24 @@ bool standBetweenTexts(const Words& marks, const Words& words) {
             std::ranges::any_of(words, [&](const Box& word) { return isInRow(word) && word.left > mark.right; });
         onLeft += hasLeft;
         onRight += hasRight;
-        onBoth += hasLeft && hasRight;
+        const auto hasInk = [&](int left, int right) {
+            constexpr int ofDash = 3;
+            int ink = 0;
+            for (int y = mark.top; y <= mark.bottom; y++) ink += inkInRange(large.row(y), left, right);
+            return ink >= ofDash;
+        };
+        onBoth += hasInk(0, mark.left - 1) && hasInk(mark.right + 1, large.width - 1);
     }
     return onLeft > 1 && onRight > 0 && 3 * onBoth <= 2 * int(marks.size());
 }
 
-Words captionMarks(const Words& candidates, const Words& words) {
+Words captionMarks(const Words& candidates, const Words& words, const Bitmap& large) {
     constexpr size_t fewest = 4, most = 2000; // more are dirt, of which each would be compared with all
     if (words.size() > most || candidates.size() > most) return {};
     for (const Box& mark : candidates) {
         if (widthOf(mark) > heightOf(mark)) continue;
         const Words marks = marksLike(mark, candidates);
-        if (marks.size() >= fewest && standBetweenTexts(marks, words)) return marks;
+        if (marks.size() >= fewest && standBetweenTexts(marks, words, large)) return marks;
     }
     return {};
 }
@@ -90,8 +96,9 @@ std::optional<Box> partMarks(PassImages& images, const PassSettings& settings) {
     const Bitmap& large = images.page.large;
     const int leastHeight = settings.down(150); // of a page that has room for more than the parties
     const Words words = wordsOf(large, settings);
-    Words marks = captionMarks(words, words);
-    if (marks.empty() && large.height >= leastHeight) marks = captionMarks(colonsOf(large, words, settings), words);
+    Words marks = captionMarks(words, words, large);
+    if (marks.empty() && large.height >= leastHeight)
+        marks = captionMarks(colonsOf(large, words, settings), words, large);
     if (marks.empty() || !isNearMiddle(marks[0], large)) return std::nullopt;
     Box box = boxAround(marks);
     const Box ofRulings{.left = box.left / 2, .top = box.top / 2, .right = box.right / 2, .bottom = box.bottom / 2};
