@@ -12,51 +12,43 @@ namespace {
 
 int sideOf(const Box& piece) { return std::max(Box_Width(piece), Box_Height(piece)); }
 
-// Pieces of one size
+// Pieces of one size, in the order of the page
 class Specks {
 public:
     Specks(std::vector<Box> pieces, const LetterSurroundings& letters, int letterHeight)
-        : boxes(std::move(pieces)), surroundings(letters), reach(2 * letterHeight) {
-        for (const Box& box : boxes)
-            if (!surroundings.has(box)) outside.emplace_back(box.top, box.left);
-        std::ranges::sort(outside);
-    }
+        : boxes(std::move(pieces)), surroundings(letters), reach(2 * letterHeight) {}
 
-    // Dots of leaders and frames lie in rows. Dirt lies anywhere.
-    bool areScattered() const {
+    // Full stops and the crumbs of letters lie at letters, dots of leaders and frames in rows. Dirt lies anywhere.
+    bool areDirt() const {
         constexpr int mostSparse = 8; // letters' heights from one to the next
         constexpr int64_t fewest = 8; // the stops of a short text may stand apart
-        const int64_t count = int64_t(outside.size()), room = int64_t(reach) * reach / 4;
-        return count * mostSparse * mostSparse * room >= surroundings.areaOutside() && count >= fewest &&
-               2 * std::ranges::count_if(outside, [&](const Place& place) { return isInRow(place); }) < count;
+        const int64_t outside = std::ranges::count_if(boxes, [&](const Box& box) { return !surroundings.has(box); });
+        const int64_t atLetters = int64_t(boxes.size()) - outside, room = int64_t(reach) * reach / 4;
+        return outside * mostSparse * mostSparse * room >= surroundings.areaOutside() && outside >= fewest &&
+               atLetters * surroundings.areaOutside() <= outside * surroundings.area() && 2 * inRows() < outside;
     }
-
-    // As full stops and the crumbs of letters do. Of dirt, fewer are seen there: letters hide some.
-    bool lieAtLetters() const {
-        const int64_t count = int64_t(outside.size()), atLetters = int64_t(boxes.size()) - count;
-        return 10 * atLetters * surroundings.areaOutside() > 9 * count * surroundings.area();
-    }
-
-    bool isDirt(const Box& box) const { return !surroundings.has(box) || !lieAtLetters(); }
 
     std::vector<Box> boxes;
 
 private:
-    using Place = std::pair<int, int>; // row and column
-
-    // Whether another one stands to the right, on a line that may slant a little
-    bool isInRow(const Place& place) const {
-        const auto [row, column] = place;
-        for (int near = row - 1; near <= row + 1; ++near) {
-            const auto next = std::ranges::lower_bound(outside, Place(near, column + 1));
-            if (next != outside.end() && next->first == near && next->second <= column + reach) return true;
-        }
-        return false;
+    // Those outside that another one stands to the right of, on a line that may slant a little
+    int64_t inRows() const {
+        std::vector<std::pair<int, int>> places; // row and column
+        for (const Box& box : boxes)
+            if (!surroundings.has(box)) places.emplace_back(box.top, box.left);
+        std::ranges::sort(places);
+        return std::ranges::count_if(places, [&](const auto& place) {
+            const auto [row, column] = place;
+            for (int near = row - 1; near <= row + 1; ++near) {
+                const auto next = std::ranges::lower_bound(places, std::pair(near, column + 1));
+                if (next != places.end() && next->first == near && next->second <= column + reach) return true;
+            }
+            return false;
+        });
     }
 
     const LetterSurroundings& surroundings;
     int reach;
-    std::vector<Place> outside;
 };
 
 void clear(BitImage& image, const Box& box) {
@@ -68,9 +60,7 @@ void clear(BitImage& image, const Box& box) {
 
 std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters& letters) {
     const int height = usualHeight(letters);
-    const bool areMost = letters.marks.size() > letters.boxes.size();
-    // Beside large print and bars, small letters are no dirt.
-    const int largest = std::min(height, image.yDpi / 7) / (areMost ? 2 : 3);
+    const int largest = std::min(height, image.yDpi / 7) / 3; // beside large print and bars, small letters are no dirt
     if (largest < 1) return std::nullopt;
     std::vector<std::vector<Box>> bySide(size_t(largest) + 1);
     for (const std::vector<Box>* pieces : {&letters.marks, &letters.boxes})
@@ -80,10 +70,9 @@ std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters&
     std::optional<BitImage> result;
     for (std::vector<Box>& pieces : bySide) {
         const Specks specks(std::move(pieces), surroundings, height);
-        if ((specks.lieAtLetters() && !areMost) || !specks.areScattered()) continue;
+        if (!specks.areDirt()) continue;
         if (!result) result = image;
-        for (const Box& speck : specks.boxes)
-            if (specks.isDirt(speck)) clear(*result, speck);
+        for (const Box& speck : specks.boxes) clear(*result, speck);
     }
     return result;
 }

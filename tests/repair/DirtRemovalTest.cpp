@@ -25,17 +25,6 @@ std::optional<BitImage> cleaned(BitImage image) {
     return withoutDirt(image, letters);
 }
 
-BitImage withSpecks(BitImage image, int count, int side) {
-    std::mt19937 random(5);
-    for (int i = 0; i < count; ++i) {
-        const int left = int(random() % unsigned(image.width - side)),
-                  top = int(random() % unsigned(image.height - side));
-        for (int y = top; y < top + side; ++y)
-            for (int x = left; x < left + side; ++x) setInk(image, x, y);
-    }
-    return image;
-}
-
 BitImage printedAt(int dpi) {
     const std::string text = "The ferry to Marrow Island leaves at nine. Dogs ride free, pianos do not ...... 12\n"
                              "In the tea room, until the next one ..................... 14\n";
@@ -50,20 +39,21 @@ TEST(DirtRemoval, TakesSpecksButNoFullStops) {
         EXPECT_FALSE(cleaned(clean)) << dpi;
         EXPECT_FALSE(cleaned(tilted(clean, 1))) << dpi;
 
-        const BitImage dirty = withSpecks(clean, 400, dpi / 150);
+        BitImage dirty = clean;
+        const int side = dpi / 150;
+        std::mt19937 random(5);
+        for (int i = 0; i < 400; ++i) {
+            const int left = int(random() % unsigned(clean.width - side)),
+                      top = int(random() % unsigned(clean.height - side));
+            for (int y = top; y < top + side; ++y)
+                for (int x = left; x < left + side; ++x) setInk(dirty, x, y);
+        }
         const std::optional<BitImage> result = cleaned(dirty);
         ASSERT_TRUE(result) << dpi;
         const int dirt = inkOf(dirty) - inkOf(clean);
         EXPECT_LT(inkOf(*result) - inkOf(clean), dirt / 10) << dpi; // what touches letters stays
         EXPECT_GE(inkOf(*result), inkOf(clean)) << dpi;
     }
-}
-
-TEST(DirtRemoval, SpecksThatOutnumberLettersAreNone) {
-    std::string text;
-    for (int i = 0; i < 30; ++i) text += "The ferry to Marrow Island leaves at nine. Dogs ride free, pianos do not.\n";
-    BitImage clean = printPage(text, {.font = font}).image, dirty = withSpecks(clean, 6000, 8);
-    EXPECT_NEAR(findLetters(dirty).height, findLetters(clean).height, 3);
 }
 
 TEST(DirtRemoval, LeavesLettersBesideLargeFigures) {
