@@ -40,14 +40,7 @@ using Entry = std::vector<PrintLine>; // the lines between two places of wide wh
 
 std::vector<Entry> entriesOf(const Bitmap& print, const Box& line, int wide) {
     std::vector<Entry> entries;
-    Box entry = line;
-    White white = whiteIn(print, line, wide);
-    white.push_back({line.right + 1, line.right + 1});
-    for (const ColumnSpan& gap : white) {
-        entry.right = gap.first - 1;
-        entries.push_back(linesIn(print, entry));
-        entry.left = gap.last + 1;
-    }
+    for (const Box& entry : columnsIn(print, line, wide)) entries.push_back(linesIn(print, entry));
     return entries;
 }
 

@@ -171,6 +171,16 @@ std::vector<ColumnSpan> whiteIn(const Bitmap& large, const Box& box, int widestB
     return white;
 }
 
+std::vector<Box> columnsIn(const Bitmap& large, const Box& box, int widestBlank) {
+    std::vector<Box> columns{box};
+    for (const ColumnSpan& white : whiteIn(large, box, widestBlank)) {
+        columns.push_back(columns.back());
+        columns[columns.size() - 2].right = white.first - 1;
+        columns.back().left = white.last + 1;
+    }
+    return columns;
+}
+
 bool areWords(const std::vector<PrintLine>& lines) {
     const int height = usualHeight(lines);
     const Box all = boxAround(lines);

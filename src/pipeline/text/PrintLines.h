@@ -21,6 +21,7 @@ std::vector<PrintLine> linesIn(const Bitmap&, const Box&); // without specks
 
 // Wider than blanks, between print, from top to bottom of the box
 std::vector<ColumnSpan> whiteIn(const Bitmap&, const Box&, int widestBlank);
+std::vector<Box> columnsIn(const Bitmap&, const Box&, int widestBlank); // that it parts, from the left
 
 // How far ink lies from a column of a row, at most the reach; more without any
 int distanceToInk(const Bitmap&, int x, int y, int step, int reach);

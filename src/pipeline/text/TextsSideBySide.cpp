@@ -1,7 +1,6 @@
 // Two addresses, the authors of a paper, a heading of two lines before its paragraph: short texts beside each other,
 // with white above and below them. Unlike the columns of a table they are read one after the other.
 
-#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -32,18 +31,8 @@ std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
 
 // From the left, as white parts them that is wider than any blank
 std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int lineHeight) {
-    std::vector<bool> hasInk(size_t(print.width));
-    for (int y = strip.top; y <= strip.bottom; y++)
-        forEachRun(print.row(y), print.width,
-                   [&](int first, int last) { std::fill(hasInk.begin() + first, hasInk.begin() + last + 1, true); });
-    std::vector<Box> columns;
-    for (int x = 0; x < print.width; x++) {
-        if (!hasInk[size_t(x)]) continue;
-        if (columns.empty() || 2 * (x - columns.back().right) > 3 * lineHeight) columns.emplace_back();
-        Box_Union(columns.back(), {.left = x, .top = strip.top, .right = x, .bottom = strip.bottom});
-    }
     std::vector<Block> blocks;
-    for (const Box& column : columns)
+    for (const Box& column : columnsIn(print, strip, 3 * lineHeight / 2))
         if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
             blocks.push_back({lines, boxAround(lines), heightOfWords(partOf(print, column))});
     return blocks;
