@@ -10,7 +10,6 @@
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/regions/RegionSearch.h"
-#include "pipeline/text/Blanks.h"
 #include "pipeline/text/GutterMask.h"
 #include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
@@ -149,7 +148,6 @@ Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
     const RulingMasks& rulings = page.images.rulings;
     Bitmap text = closedH(page.print, std::max(settings.across(10), page.letterGap + 1));
     text = without(closedV(text, std::max(settings.down(6), page.aboveLineGap)), dividers);
-    add(text, withBlanksFilledIn(page.print, page.images.page.large));
     const bool isTable = !Bm_IsEmpty(common(rulings.horizontal, rulings.vertical));
     if (isTable) remove(text, rulings.horizontal);
     remove(text, rulings.vertical);
