@@ -43,7 +43,6 @@ constexpr MergingStep steps[] = {
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},
     {"small zones", [](Merging& on) { Pg_MergeSmallZones(on.regions, on.images, on.gutters, on.isStrong); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},
-    {"dirt at the margin", [](Merging& on) { dropMarginDirt(on.regions); }},
     {"headlines", [](Merging& on) { joinHeadlines(on.regions); }},
     {"cut paragraphs", [](Merging& on) { joinCutParagraphs(on.regions, on.gutters); }},
     {"lines to write on", [](Merging& on) { joinLinesToWriteOn(on.regions, on.gutters); }},

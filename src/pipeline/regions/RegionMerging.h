@@ -51,9 +51,8 @@ void Zone_BuildRuledFrames(RegionMerger&, const ColumnGutters&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropBorders(RegionMerger&, const Bitmap& large); // ornaments and shadows round the text, and punched holes
-void dropMarginDirt(RegionMerger&);
-void joinHeadlines(RegionMerger&);             // the lines of each
-std::vector<Box> leadersOf(const PassImages&); // of the large image
+void joinHeadlines(RegionMerger&);                    // the lines of each
+std::vector<Box> leadersOf(const PassImages&);        // of the large image
 void joinCutParagraphs(RegionMerger&, const ColumnGutters&);
 void joinAlongLeaders(RegionMerger&, const PassImages&, const ColumnGutters&);
 void joinLinesToWriteOn(RegionMerger&, const ColumnGutters&);
