@@ -186,19 +186,18 @@ bool areNear(const Box& table, const Box& other, int lineHeight) {
 }
 
 // With the others above and below that belong to its table: they are taken from the list.
-TableRegion tableRegion(int zone, std::vector<int>& zones, const PassImages& images) {
-    const int height = heightOfWords(images.page.large);
+TableRegion tableRegion(int zone, std::vector<int>& zones, const PassImages& images, int lineHeight) {
     TableRegion region{*Obj_At(zone)};
     findTables(region, images);
     for (size_t i = 0; i < zones.size() && !region.tables.empty(); i++) {
         TableRegion other{*Obj_At(zones[i])};
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
-        const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, height); };
+        const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zones[i] == zone || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) continue;
         findTables(other, images);
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled) continue;
         TableRegion both = joined(region, other.whole.outline, images);
-        if (!isOneTable(both, region, box, height)) continue;
+        if (!isOneTable(both, region, box, lineHeight)) continue;
         region = std::move(both);
         zones.erase(zones.begin() + ptrdiff_t(i));
         i = size_t(-1);
@@ -244,6 +243,7 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
 
 void partZones(const PassImages& images) {
     const std::vector<int> zones = Obj_Handles(Select::ZonesInOrder);
+    const int lineHeight = heightOfWords(images.page.large);
     std::vector<int> whole = zones; // neither parted nor taken by a table
     const auto isWhole = [&](int zone) { return std::ranges::find(whole, zone) != whole.end(); };
     std::map<int, std::vector<int>> parts;
@@ -252,7 +252,7 @@ void partZones(const PassImages& images) {
         const RegionObject& object = *Obj_At(zone);
         if (!isWhole(zone) || isLight(object)) continue;
         const std::vector<Box> texts = textsOf(object, images);
-        if (texts.empty()) regions.emplace(zone, tableRegion(zone, whole, images));
+        if (texts.empty()) regions.emplace(zone, tableRegion(zone, whole, images, lineHeight));
         if (texts.empty() || Obj_Handles(Select::Any).size() + texts.size() > highestCallerHandle) continue;
         for (const Box& text : texts)
             if (const int handle = newPartOf(object, text)) parts[zone].push_back(handle);
