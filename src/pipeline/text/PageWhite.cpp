@@ -125,7 +125,8 @@ private:
         return steps;
     }
 
-    // Lines across the lane, between white rows, may have some blanks just there, which are narrower than the lane.
+    // Lines across the lane, between white rows, may have some blanks just there, which are narrower than the lane. At
+    // its ends, more must speak for it than between its parts.
     void crossBlanks(const Steps& steps) {
         const auto isOpen = [&](const Step& step) { return at(step).kind == Open; };
         const int usual = kindAt(steps, 2);
@@ -139,7 +140,8 @@ private:
                 likely += weights[size_t(kind)];
                 if (kind >= White) wider += kind >= usual - 1 ? 1 : -1;
             }
-            if (likely < 0 && wider < 0)
+            const bool isAtEnd = std::all_of(steps.begin(), block, isOpen) || std::all_of(end, steps.end(), isOpen);
+            if (likely < (isAtEnd ? 1 : 0) && wider < 0)
                 for (auto step = block; step != end; step++) at(*step).kind = Crossed;
         }
     }
