@@ -15,7 +15,7 @@ constexpr int lowest = 5, tallest = 200;
 // Where many pieces stand alone, these are specks: letters stand in lines, and of specks one in ten does by chance. No
 // piece is a letter when those in lines are a small part of the ink.
 void setSpecksAside(PrintedLetters& letters) {
-    constexpr size_t fewest = 1000, leastInLines = 25; // per cent: clean print has 80
+    constexpr size_t fewest = 1000, leastInLines = 25; // per cent: clean print has 80, faded print far less
     if (letters.boxes.size() + letters.marks.size() < fewest) return;
     const PiecesOfLines pieces(letters.boxes);
     std::vector<bool> isInLine(pieces.boxes.size());

@@ -39,7 +39,7 @@ void paint(Bitmap& mask, const Box& onPage) {
 Bitmap gutterMask(const std::vector<WhiteLane>& gutters) {
     Bitmap mask = Pg_CreateLevelBitmap(1);
     const int overlap = 1 << Pg_ScaleLevelY(1);
-    const auto partAtEnd = [&](int end, const Box& part) {
+    const auto takeWhiteRow = [&](int end, const Box& part) {
         const std::optional<Box> row = whiteRowAt(end, part);
         if (!row) return;
         paint(mask, *row);
@@ -51,8 +51,8 @@ Bitmap gutterMask(const std::vector<WhiteLane>& gutters) {
             Box part = gutter.parts[i];
             const bool isFirst = i == 0 || gutter.parts[i - 1].bottom + 1 < part.top;
             const bool isLast = i + 1 == gutter.parts.size() || part.bottom + 1 < gutter.parts[i + 1].top;
-            if (isFirst) partAtEnd(part.top, part);
-            if (isLast) partAtEnd(part.bottom, part);
+            if (isFirst) takeWhiteRow(part.top, part);
+            if (isLast) takeWhiteRow(part.bottom, part);
             part.top = std::max(part.top - overlap, 0);
             paint(mask, part);
         }
