@@ -79,12 +79,13 @@ int marginOf(const WordChunk& word, const LineScale& scale) {
     return int((word.line->partOf ? 0.15F : 0.75F) * scale.capitalHeight);
 }
 
-// The first and last column around the word, short of the next words and of upright rulings, which look like brackets.
-std::pair<int, int> columnsAround(const WordChunk& word, const LineScale& scale) {
-    const Box& box = word.box;
-    int first = box.left - marginOf(word, scale), last = box.right + marginOf(word, scale);
-    if (word.prev) first = std::clamp(word.prev->box.right + 1, first, box.left);
-    if (word.next) last = std::clamp(word.next->box.left - 1, box.right, last);
+struct Columns {
+    int first, last;
+};
+
+// Those columns around the word that no upright ruling parts from it: one looks like a bracket.
+Columns shortOfRulings(const Box& box, Columns columns) {
+    auto [first, last] = columns;
     for (const RulingRecord& ruling : Eng_GetVerticalRulings()) {
         const int rim = (ruling.thickness + 1) / 2 + Eng_Page().xDpi / 100, column = ruling.box.left;
         if (centreRow(box) < ruling.box.top || centreRow(box) > ruling.box.bottom) continue;
@@ -92,6 +93,15 @@ std::pair<int, int> columnsAround(const WordChunk& word, const LineScale& scale)
         if (column > box.right) last = std::clamp(column - rim, box.right, last);
     }
     return {first, last};
+}
+
+// Short of the next words and of rulings
+Columns columnsAround(const WordChunk& word, const LineScale& scale) {
+    const Box& box = word.box;
+    int first = box.left - marginOf(word, scale), last = box.right + marginOf(word, scale);
+    if (word.prev) first = std::clamp(word.prev->box.right + 1, first, box.left);
+    if (word.next) last = std::clamp(word.next->box.left - 1, box.right, last);
+    return shortOfRulings(box, {first, last});
 }
 
 }
@@ -112,7 +122,7 @@ Passage::Passage(Words words, Words row, const LineScale& scale)
     : scale(scale), rowsAbove(int(std::ceil(scale.rowHeight() * stripRowsAboveBase))) {
     const int white = words.front()->wordFlags & Word::Raised ? int(0.3F * scale.capitalHeight) : 0;
     int first = columnsAround(*words.front(), scale).first;
-    const int lastColumn = std::max(columnsAround(*words.back(), scale).second, first);
+    const int lastColumn = std::max(columnsAround(*words.back(), scale).last, first);
     firstColumn = std::min(first, words.front()->box.left - white);
     const int width = std::max(lastColumn, words.back()->box.right + white) - firstColumn + 1;
     const std::vector<const SChunk*> measures = measuresOf(row);
@@ -122,17 +132,18 @@ Passage::Passage(Words words, Words row, const LineScale& scale)
     for (size_t i = 0; i < words.size(); ++i) {
         const int border = i + 1 < words.size() ? (words[i]->box.right + words[i + 1]->box.left) / 2 : lastColumn;
         const int last = std::clamp(border, first - 1, lastColumn);
-        copyInk(first, last, baseRowNear(words[i]->box, measures), words[i]->region);
+        copyInk(*words[i], first, last, baseRowNear(words[i]->box, measures));
         first = last + 1;
     }
 }
 
-void Passage::copyInk(int first, int last, int baseRow, int region) {
+void Passage::copyInk(const WordChunk& word, int first, int last, int baseRow) {
     if (first > last) return;
     std::fill_n(baseRows.begin() + (first - firstColumn), last - first + 1, baseRow);
-    const ZoneInk zone(region);
+    const ZoneInk zone(word.region);
+    const Columns own = shortOfRulings(word.box, {first, last});
     for (int y = 0; y < ink.height; ++y)
-        zone.copy(baseRow + 1 - rowsAbove + y, first, last, ink.row(y) + (first - firstColumn));
+        zone.copy(baseRow + 1 - rowsAbove + y, own.first, own.last, ink.row(y) + (own.first - firstColumn));
 }
 
 LineStrip Passage::strip(const LineScale& asIf, float rowsUp) const {

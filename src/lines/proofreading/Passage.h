@@ -46,5 +46,5 @@ private:
     size_t placeOf(int column) const;
     int firstLetterRow() const;
     int lastLetterRow() const;
-    void copyInk(int first, int last, int baseRow, int region);
+    void copyInk(const WordChunk&, int first, int last, int baseRow);
 };
