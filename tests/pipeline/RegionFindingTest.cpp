@@ -704,6 +704,21 @@ TEST_F(RegionFinding, PutsNumbersHalfWayDownTheirLabels) {
     EXPECT_EQ(textsAndTablesOf(page).size(), 1u);
 }
 
+// Two of them beside each other would pass for addresses.
+TEST_F(RegionFinding, KeepsEntriesOfSeveralLinesInTheirTable) {
+    const char* rows[][3] = {
+        {"Morning boat", "Arrived", "No letters"},
+        {"The mill and the old bakery\nbeside it", "Flooded in the last storm\nbut open", "Closed"},
+        {"Ferry", "Repaired in Eastwick", "In service"},
+        {"Lighthouse", "Painted", "In service"},
+        {"Harbour master and\nhis two sons", "Gone ashore with all papers\nand both keys\nof the hut",
+         "Back on Monday"}};
+    BitImage page = blankPage();
+    for (int row = 0; row < 5; row++)
+        for (int column = 0; column < 3; column++) print(page, rows[row][column], 300 + 720 * column, 600 + 150 * row);
+    EXPECT_EQ(textsAndTablesOf(page).size(), 1u);
+}
+
 TEST_F(RegionFinding, KeepsTheHalvesOfATableTogether) {
     BitImage page = blankPage();
     for (int row = 0; row < 7; row++)

@@ -32,19 +32,6 @@ Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
     return common(print, area);
 }
 
-std::vector<Box> textsOf(const RegionObject& zone, const PassImages& images) {
-    if (Obj_IsTextType(zone.handle)) return {};
-    const Box box = Pg_BoxAtLevel(zone.outline.box, 2);
-    const Bitmap print = printOf(zone, box, images.page.large);
-    std::vector<Box> parts = textsSideBySide(print);
-    for (Box& part : parts) {
-        constexpr int rim = 2;
-        const Box ink = movedBy(Bm_InkBounds(partOf(print, part)), part.left, part.top);
-        part = movedBy(clipped(grownBy(ink, rim), part), box.left, box.top);
-    }
-    return parts;
-}
-
 // It has the role of the whole, and its place among the columns of the page. 0: nothing of the zone lies there.
 int newPartOf(const RegionObject& whole, const Box& part) {
     Outline outline{.rects = whole.outline.rects};
@@ -158,6 +145,25 @@ void findTables(TableRegion& region, const PassImages& images) {
         for (Box& cell : table.cells) cell = atLargeScale(cell, box);
 }
 
+// What stands side by side and is no row of a table
+std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
+    const RegionObject& zone = region.whole;
+    if (Obj_IsTextType(zone.handle)) return {};
+    const Box box = Pg_BoxAtLevel(zone.outline.box, 2);
+    const Bitmap print = printOf(zone, box, images.page.large);
+    std::vector<Box> tables;
+    for (const PrintedTable& table : region.tables)
+        if (CellGrid(table.cells, table.isRuled).record()->columnCount > 2)
+            tables.push_back(movedBy(boxAround(table.cells), -box.left, -box.top));
+    std::vector<Box> parts = textsSideBySide(print, tables);
+    for (Box& part : parts) {
+        constexpr int rim = 2;
+        const Box ink = movedBy(Bm_InkBounds(partOf(print, part)), part.left, part.top);
+        part = movedBy(clipped(grownBy(ink, rim), part), box.left, box.top);
+    }
+    return parts;
+}
+
 TableRegion joined(const TableRegion& region, const Outline& other, const PassImages& images) {
     TableRegion both{region.whole, true};
     Outline& outline = both.whole.outline;
@@ -185,10 +191,9 @@ bool areNear(const Box& table, const Box& other, int lineHeight) {
            sharedRows(table, other) > -2 * lineHeight;
 }
 
-// With the others above and below that belong to its table: they are taken from the list.
-TableRegion tableRegion(int zone, std::vector<int>& zones, const PassImages& images, int lineHeight) {
-    TableRegion region{*Obj_At(zone)};
-    findTables(region, images);
+// With the zones above and below that belong to its table: they are taken from the list.
+TableRegion grown(TableRegion region, std::vector<int>& zones, const PassImages& images, int lineHeight) {
+    const int zone = region.whole.handle;
     for (size_t i = 0; i < zones.size() && !region.tables.empty(); i++) {
         TableRegion other{*Obj_At(zones[i])};
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
@@ -249,13 +254,14 @@ void partZones(const PassImages& images) {
     std::map<int, std::vector<int>> parts;
     std::map<int, TableRegion> regions;
     for (const int zone : zones) {
-        const RegionObject& object = *Obj_At(zone);
-        if (!isWhole(zone) || isLight(object)) continue;
-        const std::vector<Box> texts = textsOf(object, images);
-        if (texts.empty()) regions.emplace(zone, tableRegion(zone, whole, images, lineHeight));
+        TableRegion region{*Obj_At(zone)};
+        if (!isWhole(zone) || isLight(region.whole)) continue;
+        findTables(region, images);
+        const std::vector<Box> texts = textsOf(region, images);
+        if (texts.empty()) regions.emplace(zone, grown(std::move(region), whole, images, lineHeight));
         if (texts.empty() || Obj_Handles(Select::Any).size() + texts.size() > highestCallerHandle) continue;
         for (const Box& text : texts)
-            if (const int handle = newPartOf(object, text)) parts[zone].push_back(handle);
+            if (const int handle = newPartOf(region.whole, text)) parts[zone].push_back(handle);
         std::erase(whole, zone);
     }
     for (const auto& [zone, region] : regions) {

@@ -13,5 +13,6 @@ struct PassImages;
 // For zones that have their order: the parts take the place of their zone.
 void partZones(const PassImages&);
 
-// In the order of reading, on the large image; none where the zone stays whole
-std::vector<Box> textsSideBySide(const Bitmap& print); // all that the zone holds
+// In the order of reading, on the large image; none where the zone, of which this is all print, stays whole. Rows of
+// tables are no texts.
+std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables);

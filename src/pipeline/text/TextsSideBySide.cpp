@@ -130,12 +130,18 @@ private:
 
 } // namespace
 
-std::vector<Box> textsSideBySide(const Bitmap& print) {
+std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
     const int lineHeight = heightOfWords(print);
     const std::vector<Box> strips = stripsOf(print, lineHeight);
     std::vector<Box> parts;
     Box rest = wholeOf(print);
+    const auto isRowOf = [&](const Box& strip, const Box& table) {
+        return hasMiddleIn(strip, table) && std::ranges::any_of(strips, [&](const Box& other) {
+                   return &other != &strip && hasMiddleIn(other, table);
+               });
+    };
     for (size_t i = 0; i < strips.size(); i++) {
+        if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
         const std::vector<int> borders = Strip(blocksOf(print, strips[i], lineHeight), lineHeight).borders();
         if (borders.empty()) continue;
         Box part = rest;
