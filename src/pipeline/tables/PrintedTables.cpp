@@ -96,7 +96,8 @@ private:
         int score = 0;
     };
 
-    bool areNear(size_t above) const { return lines[above + 1].box.top - lines[above].box.bottom <= 4 * widths.height; }
+    int gapBelow(size_t i) const { return lines[i + 1].box.top - lines[i].box.bottom; }
+    bool areNear(size_t above) const { return gapBelow(above) <= 4 * widths.height; }
 
     bool isWhole(const TableLine& line) const { return common(line.white, line.white, widths.wide).size() < 3; }
 
@@ -113,13 +114,15 @@ private:
         for (size_t first = begin; first < end; first++) {
             White white = common(lines[first].white, lines[first].white, widths.wide);
             if (white.size() < 3) continue;
-            int divided = 0;
+            int divided = 0, gutters = 0; // with print at both sides
             for (size_t last = first; last < end; last++) {
                 if (last > first && !areNear(last - 1)) break;
                 white = whiteWith(lines[last], white, widths.wide);
                 if (white.size() < 3) break;
-                if (countCells(lines[last], white) < 2) continue;
-                const int score = divided++ * (int(white.size()) - 2);
+                const auto cells = int(countCells(lines[last], white));
+                if (cells < 2) continue;
+                if (divided++) gutters += cells - 1;
+                const int score = std::min(gutters, (divided - 1) * (int(white.size()) - 2));
                 constexpr int byChance = 2; // so many lines of words may happen to be in step
                 if (divided > byChance && score > best.score) best = {first, last + 1, white, score};
             }
@@ -153,18 +156,27 @@ private:
             table.white = std::move(white);
             return true;
         };
-        while (table.end < end && areNear(table.end - 1) && fits(table.end)) table.end++;
+        while (table.end < end && areNear(table.end - 1) && (fits(table.end) || goesOnEntry(table, table.end)))
+            table.end++;
         const auto isHead = [&](size_t i) { return areNear(i) && (fits(i) || isHeading(lines[i], table.white)); };
         while (table.first > begin && (isHead(table.first - 1) || isShortHead(table, table.first - 1))) table.first--;
     }
 
-    // In one column, and nearer to the rows below than to what is above
+    bool isInOneColumn(const TableLine& line, const White& white) const {
+        return common(white, line.white, widths.least).size() == white.size() && countCells(line, white) == 1;
+    }
+
+    // Nearer to the rows below than to what is above
     bool isShortHead(const Table& table, size_t i) const {
-        const TableLine& line = lines[i];
-        const int above = i ? line.box.top - lines[i - 1].box.bottom : 4 * widths.height,
-                  below = lines[i + 1].box.top - line.box.bottom;
-        return common(table.white, line.white, widths.least).size() == table.white.size() &&
-               countCells(line, table.white) == 1 && below < above && 2 * below <= 3 * widths.height;
+        const int above = i ? gapBelow(i - 1) : 4 * widths.height, below = gapBelow(i);
+        return isInOneColumn(lines[i], table.white) && below < above && 2 * below <= 3 * widths.height;
+    }
+
+    // A further line of an entry in the last row: rows stand further apart.
+    bool goesOnEntry(const Table& table, size_t i) const {
+        int widest = 0;
+        for (size_t row = table.first; row + 1 < i; row++) widest = std::max(widest, gapBelow(row));
+        return isInOneColumn(lines[i], table.white) && 2 * gapBelow(i - 1) < std::min(widest, 2 * widths.height);
     }
 
     // Its entries stand over several columns each.
