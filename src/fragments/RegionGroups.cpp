@@ -1,5 +1,6 @@
 #include "fragments/RegionGroups.h"
 
+#include "engine/LayoutRecord.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "engine/Rulings.h"
@@ -33,17 +34,27 @@ bool isOfRuling(const Box& piece) {
            });
 }
 
+// Level ones run along the edges of a cell, and leave flat pieces there.
+bool isOfCellEdge(const Box& piece, const RegionObject& zone) {
+    const int slim = Eng_Page().yDpi / 75;
+    const Box& cell = zone.outline.box;
+    return zone.layout && zone.layout->values.flags & LayoutFlag::Cell && Box_Height(piece) <= slim &&
+           Box_Width(piece) > 2 * Box_Height(piece) &&
+           (piece.top <= cell.top + slim || piece.bottom >= cell.bottom - slim);
+}
+
 // Passes over what can't be text, or would take much memory or time.
 class TextInk {
 public:
-    explicit TextInk(bool dropsSpecks) : leastInk(dropsSpecks ? smallestKeptInk : 0) {}
+    TextInk(const RegionObject& region, bool dropsSpecks) : zone(region), leastInk(dropsSpecks ? smallestKeptInk : 0) {}
     unsigned operator()(const FragmentRecord& fragment) {
         if (fragment.ink < leastInk || fragment.runCount > mostRunsPerRow * Box_Height(fragment.box)) return 0;
-        if (isOfRuling(fragment.box)) return 0;
+        if (isOfRuling(fragment.box) || isOfCellEdge(fragment.box, zone)) return 0;
         return fragment.ink > 2 || ++dots <= mostDots ? Extract::Keep : 0;
     }
 
 private:
+    const RegionObject& zone;
     int leastInk, dots = 0;
 };
 
@@ -52,7 +63,7 @@ std::shared_ptr<FragmentGroupList> makeGroups(const RegionObject& region) {
     const bool dropsSpecks = (region.flags & ObjectFlag::DropSpecks) || region.type == ObjectType::ClassMaskZone;
     const FragmentSource& source = Obj_GetComponents(region.handle);
     OCR::FragmentVector all, text;
-    Frag_ExtractComponents(source, all, ScanMode::WithRuns, TextInk(dropsSpecks));
+    Frag_ExtractComponents(source, all, ScanMode::WithRuns, TextInk(region, dropsSpecks));
     const bool isSplit = !all.empty() && !source.inverted && SplitZoneFragments(region.handle, all, text);
     OCR::FragmentVector& chosen = isSplit ? text : all;
     if (!chosen.empty()) Grp_DecomposeZone(region.handle, chosen, *groups);

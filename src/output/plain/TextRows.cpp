@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <map>
 #include <utility>
 
 namespace {
@@ -139,23 +140,31 @@ std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
 }
 
 std::vector<TextRow> rowsOf(Blocks sideBySide) {
-    std::vector<PageLine*> lines;
+    struct Placed {
+        PageLine* line;
+        int baseline;
+    };
+    std::vector<Placed> lines;
+    std::map<int, int> ofOneLine; // by the row of the grid. The other cells there may have more, above and below.
     for (const TextBlockRecord* cell : sideBySide)
-        for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line))
-            if (!isWritten(*line)) lines.push_back(line);
-    std::ranges::stable_sort(lines, {}, [](const PageLine* line) { return baselineOnPage(*line); });
+        for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line)) {
+            if (isWritten(*line)) continue;
+            lines.push_back({line, baselineOnPage(*line)});
+            if (!cell->zoneRecord || line != Fa_FirstLine(cell) || Fa_NextLine(line)) continue;
+            lines.back().baseline = ofOneLine.try_emplace(cell->layout.startRow, lines.back().baseline).first->second;
+        }
+    std::ranges::stable_sort(lines, {}, &Placed::baseline);
     std::vector<TextRow> rows;
     const int pitch = linePitch(*sideBySide.front());
-    int baseline = 0;
-    for (PageLine* line : lines) {
+    int rowBaseline = 0;
+    for (const auto& [line, baseline] : lines) {
         const auto isOfSameBlock = [line](const TextCell& cell) { return cell.line->block == line->block; };
-        const bool startsRow = rows.empty() ||
-                               baselineOnPage(*line) - baseline > Fa_Font(line->formatFont).lineHeight / 2 ||
+        const bool startsRow = rows.empty() || baseline - rowBaseline > Fa_Font(line->formatFont).lineHeight / 2 ||
                                std::ranges::any_of(rows.back().cells, isOfSameBlock);
         if (startsRow) {
             const bool isInGrid = line->block->zoneRecord;
-            if (!rows.empty() && !isInGrid) rows.back().lineEnds = lineEnds(baselineOnPage(*line) - baseline, pitch);
-            baseline = baselineOnPage(*line);
+            if (!rows.empty() && !isInGrid) rows.back().lineEnds = lineEnds(baseline - rowBaseline, pitch);
+            rowBaseline = baseline;
             rows.push_back({{}, 1});
         }
         addCells(rows.back(), *line);

@@ -149,6 +149,6 @@ PrintedTable cellsOf(std::span<const TableLine> lines, const White& white, const
     }
     table.cells.insert(table.cells.end(), empty.begin(), empty.end());
     std::ranges::stable_sort(table.cells, {}, &Box::top);
-    table.isOutOfStep = (isRuled ? 4 : 10) * ofTexts > lines.size();
+    table.isOutOfStep = ofTexts > 0;
     return table;
 }
