@@ -29,8 +29,8 @@ bool isOfRuling(const Box& piece) {
     const int slim = Eng_Page().xDpi / 75, middle = (piece.left + piece.right) / 2;
     return Box_Width(piece) <= slim &&
            std::ranges::any_of(Eng_GetVerticalRulings(), [=, &piece](const RulingRecord& ruling) {
-               return std::abs(middle - ruling.box.left) <= slim && ruling.box.top <= piece.top &&
-                      piece.bottom <= ruling.box.bottom;
+               return std::abs(middle - ruling.box.left) <= slim + (ruling.thickness + 1) / 2 &&
+                      ruling.box.top <= piece.top && piece.bottom <= ruling.box.bottom;
            });
 }
 
