@@ -150,8 +150,10 @@ std::vector<TextRow> rowsOf(Blocks sideBySide) {
         for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line)) {
             if (isWritten(*line)) continue;
             lines.push_back({line, baselineOnPage(*line)});
-            if (!cell->zoneRecord || line != Fa_FirstLine(cell) || Fa_NextLine(line)) continue;
-            lines.back().baseline = ofOneLine.try_emplace(cell->layout.startRow, lines.back().baseline).first->second;
+            const LayoutValues& place = cell->layout;
+            if (!cell->zoneRecord || place.startRow != place.endRow || line != Fa_FirstLine(cell) || Fa_NextLine(line))
+                continue;
+            lines.back().baseline = ofOneLine.try_emplace(place.startRow, lines.back().baseline).first->second;
         }
     std::ranges::stable_sort(lines, {}, &Placed::baseline);
     std::vector<TextRow> rows;
