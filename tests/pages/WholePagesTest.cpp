@@ -116,6 +116,20 @@ TEST(WholePages, FindsTheColumnsOfAnArticle) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(text)), 6);
 }
 
+TEST(WholePages, ReadsAStampBeforeTheLetterThatItStandsBeside) {
+    const PrintedPage letter =
+        printPage("March 11, 1984\n\nDear Mr. Turner,\n\n" + boats, {.font = font, .points = 12});
+    const PrintedPage stamp = printPage("RECEIVED\n12 MAR 1984", {.font = font, .points = 14, .widthInches = 2});
+    BitImage page = blankPage(letter.image.width, 1800);
+    paste(letter.image, page, 0, 0);
+    paste(stamp.image, page, 1150, 10);
+    for (int y = 0; y < 420; ++y)
+        for (int x = 0; x < 420; ++x)
+            if (const double fromMiddle = std::hypot(x - 210, y - 210); fromMiddle > 194 && fromMiddle < 200)
+                setInk(page, 1240 + x, 10 + y);
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(stamp.text + '\n' + letter.text)), inOneLine(readWhole(page))), 6);
+}
+
 // Archives stamp it on each page. It neither becomes a column of letters nor joins what it stands beside.
 TEST(WholePages, LeavesOutALineThatRunsUpTheMargin) {
     constexpr const char* sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";

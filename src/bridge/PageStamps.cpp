@@ -1,0 +1,115 @@
+#include "bridge/PageStamps.h"
+
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/RectList.h"
+#include "imaging/runs/RunListOperations.h"
+#include "pipeline/regions/ObjectPainting.h"
+
+#include <algorithm>
+
+namespace {
+
+// A few words and hardly anything else, but perhaps a second frame: neither a chart nor a column of text
+bool holdsWords(const Bitmap& ink) {
+    constexpr int fewest = 3, most = 60; // letters
+    const int dpi = Eng_Page().yDpi;
+    int letters = 0;
+    int64_t other = 0;
+    const auto take = [&](const FoundComponent& piece) {
+        const bool isLetter = piece.height < dpi / 2 && piece.width < 2 * piece.height;
+        const bool isFrame = 3 * piece.height > 2 * ink.height && 3 * piece.width > 2 * ink.width;
+        letters += isLetter;
+        if (!isLetter && !isFrame) other += piece.pixels;
+        return false;
+    };
+    Ccr_CreateFromBitmap(ink, {.connectivity = Connectivity::Eight, .filter = take, .minHeight = dpi / 20});
+    return letters >= fewest && letters <= most && 4 * other < Bm_CountPixels(ink);
+}
+
+bool hasInkBeside(const Box& box, int reach, const Bitmap& page) {
+    const Box left{.left = box.left - reach, .top = box.top, .right = box.left - 1, .bottom = box.bottom},
+        right = movedBy(left, reach + Box_Width(box), 0);
+    return !Bm_IsEmpty(partOf(page, left)) || !Bm_IsEmpty(partOf(page, right));
+}
+
+// The rows that no line of text runs into: a stamp may lie half on a paragraph.
+Box freePartOf(const Box& stamp, const Bitmap& page) {
+    Box free, part = stamp;
+    for (int y = stamp.top; y <= stamp.bottom; y++) {
+        const Box row{.left = stamp.left, .top = y, .right = stamp.right, .bottom = y};
+        if (hasInkBeside(row, Eng_Page().xDpi / 12, page)) part.top = y + 1;
+        part.bottom = y;
+        if (Box_Height(part) > Box_Height(free)) free = part;
+    }
+    return free;
+}
+
+} // namespace
+
+std::vector<Stamp> takeStamps(Bitmap& page) {
+    constexpr size_t most = 3; // more are boxes of a form or a chart
+    const Bitmap small = halved(page);
+    const int dpi = Eng_Page().yDpi / 2;
+    const auto mayBeFrame = [dpi](const FoundComponent& piece) { // boxes in columns of text are higher than wide
+        return piece.width < 4 * dpi && 10 * piece.height < 11 * piece.width &&
+               4 * piece.pixels < int64_t(piece.width) * piece.height;
+    };
+    const CcrOptions frames{.connectivity = Connectivity::Eight,
+                            .keepsRuns = true,
+                            .filter = mayBeFrame,
+                            .minWidth = dpi / 2,
+                            .minHeight = dpi / 5};
+    std::vector<Stamp> stamps;
+    for (const CcrComponent& piece : Ccr_CreateFromBitmap(small, frames).components) {
+        Bitmap frame = Bm_Create(piece.width, piece.height), filled = blankLike(frame);
+        Ccr_PaintComponent(piece, frame, PaintAt::Corner);
+        Bm_SeedFillFrom(frame, filled, FillMode::Connected8);
+        const Bitmap within = without(filled, frame);
+        if (2 * Bm_CountPixels(within) < int64_t(piece.width) * piece.height) continue;
+        const int left = piece.left - small.margins.left, top = piece.top - small.margins.top;
+        const Box whole = movedBy(wholeOf(doubled(frame)), 2 * left, 2 * top), box = freePartOf(whole, page);
+        if (isEmpty(box) || !hasInkBeside(box, page.width, page)) continue;
+        const Box part = movedBy(box, -whole.left, -whole.top);
+        const Bitmap ink = partOf(page, box);
+        if (!holdsWords(common(ink, partOf(doubled(within), part)))) continue;
+        Stamp& stamp = stamps.emplace_back(box, common(ink, partOf(doubled(filled), part)));
+        for (const CcrComponent& area : Ccr_CreateFromBitmap(within, {.keepsRuns = true}).components)
+            std::ranges::copy(Run_NewRectList(area.runs, 1, 1, left - within.margins.left, top - within.margins.top),
+                              std::back_inserter(stamp.words));
+        Rect_ClipAll(stamp.words, box);
+    }
+    if (stamps.size() > most) return {};
+    for (Stamp& stamp : stamps) {
+        Bm_CopyRect(without(partOf(page, stamp.box), stamp.ink), wholeOf(stamp.ink), page,
+                    {stamp.box.left, stamp.box.top});
+        remove(stamp.ink, longRuns(stamp.ink, dpi / 2, dpi / 2)); // level lines would underline the text beside them
+    }
+    return stamps;
+}
+
+void makeZonesOf(const std::vector<Stamp>& stamps, Bitmap& page) {
+    for (const auto& [box, ink, words] : stamps) {
+        Bm_CopyRect(united(partOf(page, box), ink), wholeOf(ink), page, {box.left, box.top});
+        const bool isLow = 2 * centreRow(box) > page.height;
+        int order = 1;
+        for (const int handle : Obj_Handles(Select::ZonesInOrder)) {
+            const RegionObject& zone = *Obj_At(handle);
+            if (isLow ? zone.outline.box.top < box.bottom : zone.outline.box.bottom < box.top) order = zone.order + 1;
+            if (zone.type != ObjectType::Chained && Rect_Intersects(zone.outline.box, box))
+                setOutline(handle, Rect_Subtract(zone.outline.rects, {box}));
+        }
+        for (const int handle : Obj_Handles({Select::Zone, Select::Picture}))
+            if (Obj_At(handle)->order >= order) Obj_SetAttr(handle, ObjectAttribute::Order, Obj_At(handle)->order + 1);
+        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                     {.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles},
+                                     {.id = ObjectAttribute::Order, .value = order}};
+        const Outline outline{.rects = words};
+        Obj_SetAttrs(Select::NewHandle, entries, &outline);
+    }
+}
