@@ -45,6 +45,9 @@ std::optional<Candidate> judge(const WordQuestion& question, int number) {
     const FontRecord& font = *fontAt(number);
     const FontRecord& measured = question.measured;
     if (font.baseFont >= 1 && font.baseFont < number) return {};
+    // Where nothing leans, only what stands beside slanted words may be slanted.
+    const bool isSlantedAlone = majority(font.italic) > 0 && number != question.neighbourFont;
+    if (isSlantedAlone && majority(measured.italic) <= 0) return {};
     const int heights = Font_CompareRecords(measured, font, Tolerance::Usual);
     if (heights <= 0) return {};
     Candidate candidate{number, heights};

@@ -164,6 +164,26 @@ bool Font_WordFontMismatch(const WordChunk& word) {
     return Font_CompareRecords(measured, *font, Tolerance::Wide) <= 0;
 }
 
+// Words that were read early had few fonts to choose from, as those below a headline. One that has neither font of the
+// words beside it takes theirs when its print is as near to that; little print tells little.
+void followNeighbours(WordChunk& word) {
+    constexpr int pixel = 1024;
+    const int before = fontBeside(word.prev, word), after = fontBeside(word.next, word);
+    if (!fontAt(word.fontNumber) || word.fontNumber == before || word.fontNumber == after) return;
+    const Census census = censusOf(word, true);
+    if (!census.letters) return;
+    FontRecord measured{};
+    Font_MeasureWord(word, readingsOf(word), true, measured);
+    Font_MeasureGlyphs(word, census, measured);
+    const auto distance = [&](int font) { return std::abs(strokeWidth(*fontAt(font)) - strokeWidth(measured)); };
+    for (const int font : {before, after}) {
+        if (font < firstTextFont || !fontAt(font) || Font_CompareSlant(measured, *fontAt(font)) < 0 ||
+            Font_CompareRecords(measured, *fontAt(font), Tolerance::Usual) < 0)
+            continue;
+        if (distance(font) <= distance(word.fontNumber) + pixel / census.letters) word.fontNumber = font;
+    }
+}
+
 } // namespace
 
 void Font_WordFontPass(WordChunk*& pointer, Visit visit) {
@@ -191,4 +211,5 @@ void Font_WordFontPass(WordChunk*& pointer, Visit visit) {
 
 void Font_RecheckWord(WordChunk* word) {
     if (Font_WordFontMismatch(*word)) Font_WordFontPass(word, Visit::Last);
+    followNeighbours(*word);
 }
