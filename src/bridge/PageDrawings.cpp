@@ -170,6 +170,31 @@ Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
     return whole;
 }
 
+// Solid marks no larger than that may pass for a letter, but for an unsure one that stands alone.
+bool isLogo(const Box& part, const std::vector<LineOnPage>& lines) {
+    constexpr int sure = 850; // of 1000
+    const int inch = Eng_Page().xDpi, height = Box_Height(part);
+    const auto isAsHigh = [&](const PageChar& character) { return 2 * Box_Height(character.box) > height; };
+    const auto holdsLetter = [&](const LineOnPage& line) {
+        const std::span<const PageChar> all = charsOf(*line.line);
+        const auto letter = std::ranges::find_if(
+            all, [&](const PageChar& character) { return hasMiddleIn(character.box, part) && isAsHigh(character); });
+        return letter != all.end() && (letter->confidence >= sure || std::ranges::count_if(all, isAsHigh) > 1);
+    };
+    return 2 * std::max(Box_Width(part), height) < 3 * inch && 3 * std::min(Box_Width(part), height) > inch &&
+           std::ranges::none_of(lines, holdsLetter);
+}
+
+void takeFirstWord(PageLine& line) {
+    const WhiteMarkup& gap = *line.markup.first;
+    line.firstChar = gap.charIndex;
+    line.firstWord = gap.word;
+    line.textLeft = gap.gapRight;
+    line.lineBox = nullptr;
+    line.markup.first = gap.next;
+    if (!gap.next) line.markup.last = nullptr;
+}
+
 void takeLine(PageLine& line) {
     Chain<PageLine>& lines = line.block->lines;
     (line.prev ? line.prev->next : lines.first) = line.next;
@@ -193,7 +218,10 @@ void showAsPicture(const Box& drawing, const std::vector<LineOnPage>& lines) {
         return true;
     });
     for (const LineOnPage& line : lines) {
-        if (!liesIn(line.box, drawing)) continue;
+        if (!liesIn(line.box, drawing)) {
+            if (line.line->markup.first && liesIn(pixelsOf(line.line->firstWord), drawing)) takeFirstWord(*line.line);
+            continue;
+        }
         order = std::min(order, line.line->block->zoneSequence);
         takeLine(*line.line);
     }
@@ -220,7 +248,11 @@ void joinDrawings() {
         const Box box = aboveText(ink.placeOf(part), lines);
         const bool isKnown =
             std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });
-        if (isKnown || !ink.isLarge(part) || !ink.isOpen(part) || holdsText(box, lines)) continue;
+        if (isKnown || !ink.isLarge(part) || holdsText(box, lines)) continue;
+        if (!ink.isOpen(part)) {
+            if (isLogo(box, lines)) drawings.push_back(box);
+            continue;
+        }
         const bool isDrawn = ink.isDrawn(part, lines);
         if (!isDrawn && (!hasBars(part) || hasWords(box, lines))) continue;
         const Box drawing = aboveText(withPartsBeside(box, ink), lines), whole = withScales(drawing, lines);

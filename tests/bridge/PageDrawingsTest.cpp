@@ -84,3 +84,10 @@ TEST_F(PageDrawings, MayHaveWhiteBarsOnly) {
     EXPECT_EQ(textAround(0), "below");
     EXPECT_EQ(Out_PageModel().zoneEntries.size(), 1u);
 }
+
+// The letter that it was read as goes, and the line stays.
+TEST_F(PageDrawings, MayBeSolidMarksBesideText) {
+    fill(300, 100, 410, 220);
+    EXPECT_EQ(textAround(3), "inininininbelow");
+    EXPECT_EQ(Out_PageModel().zoneEntries.size(), 1u);
+}
