@@ -88,7 +88,7 @@ std::vector<Stamp> takeStamps(Bitmap& page) {
     for (Stamp& stamp : stamps) {
         Bm_CopyRect(without(partOf(page, stamp.box), stamp.ink), wholeOf(stamp.ink), page,
                     {stamp.box.left, stamp.box.top});
-        remove(stamp.ink, longRuns(stamp.ink, dpi / 2, dpi / 2)); // level lines would underline the text beside them
+        remove(stamp.ink, longRuns(stamp.ink, dpi, page.height)); // level lines would underline the text beside them
     }
     return stamps;
 }
