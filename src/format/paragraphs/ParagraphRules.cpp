@@ -51,7 +51,7 @@ int Fa_RuleNextStartsMarker(const PpdRef& reference) {
     if (!isBullet && token == Token::None) return 0;
     const bool startsAlike = token == Fa_TokenClass(firstWord(*reference.entry->line));
     const LineWord first = firstWordOf(*next);
-    if (!first.gapAfter && !isBullet && endsInsideSentence(*reference.line)) return 0; // "it." ends the sentence
+    if (!isBullet && !startsAlike && endsInsideSentence(*reference.line)) return 0; // "on June / 13." is no label
     if (isBullet || startsAlike || !first.gapAfter) return all;
     const int width = ramp(first.gapAfter->gapRight - first.gapAfter->gapLeft, 0, wideGap);
     return Lang_CharHasFlags(Fa_CharAt(*next, first.gapAfter->charIndex), Char::Capital) ? width : width / 2;
