@@ -10,6 +10,7 @@
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <functional>
 #include <vector>
@@ -101,14 +102,24 @@ bool isPoem(const std::vector<Stanza>& stanzas) {
     return stanzasWithRoom >= fewestStanzas && ends >= fewestEnds && 5 * withRoom >= 2 * ends;
 }
 
+// Among lines that end at the same picture
+bool isFullBeside(const PageLine& line) {
+    const int end = Fa_NextLineFitEnd(line);
+    return std::ranges::all_of(std::array{Fa_PrevTextLine(&line), Fa_NextTextLine(&line)}, [&](const PageLine* other) {
+        return !other || !(other->formatFlags & FormatFlag::BesideRight) || other->right < end;
+    });
+}
+
 } // namespace
 
 bool isWrappedInsideSentence(const PageLine& line) {
     constexpr int fewestWords = 4;
     const PageLine* next = Fa_NextTextLine(&line);
-    if (!next || !Lang_CharHasFlags(firstCharacter(*next), Char::Small) || Fa_LineStartsWithMarker(*next)) return false;
+    if (!next || Fa_LineStartsWithMarker(*next)) return false;
     if (endsSentence(line) || (wordsIn(line) < fewestWords && !isJustified(line))) return false;
-    if (line.formatFlags & FormatFlag::BesideRight) return true; // it ends where the picture begins
+    const bool isBeside = line.formatFlags & FormatFlag::BesideRight; // it ends where the picture begins
+    if (!Lang_CharHasFlags(firstCharacter(*next), Char::Small)) return isBeside && isFullBeside(line);
+    if (isBeside) return true;
     // What is set in on both sides has a margin of its own.
     const LineExtent block = lineExtent(*line.block);
     return Fa_NextLineFitEnd(line) > block.right - (next->left <= line.left ? next->left - block.left : 0);
