@@ -143,6 +143,14 @@ void findTables(TableRegion& region, const PassImages& images) {
     region.tables = tablesAmong(without(print, dilatedV(rulings.level, 3)), rulings);
     for (PrintedTable& table : region.tables)
         for (Box& cell : table.cells) cell = atLargeScale(cell, box);
+    for (const int picture : Obj_Handles(Select::Picture)) // the edges of a photo pass for rulings
+        std::erase_if(region.tables, [&](const PrintedTable& table) {
+            constexpr int most = 2;
+            const Box place = Pg_BoxAtLevel(Obj_At(picture)->outline.box, 2);
+            return std::ranges::count_if(table.cells, [&](const Box& cell) {
+                       return place.top < cell.top && cell.bottom < place.bottom && sharedColumns(cell, place) > 0;
+                   }) > most;
+        });
 }
 
 // What stands side by side and is no row of a table
