@@ -52,8 +52,7 @@ struct Line {
 
 // Letters share their x height with the next one, which is no further away than the next word.
 bool goesOn(const Line& line, const Box& next) {
-    const int common = std::min(line.last.bottom, next.bottom) - std::max(line.last.top, next.top) + 1;
-    return 2 * common >= std::max(Box_Height(line.last), Box_Height(next));
+    return 2 * (sharedRows(line.last, next) + 1) >= std::max(Box_Height(line.last), Box_Height(next));
 }
 bool hasEnded(const Line& line, const Box& next) { return next.left - line.last.right > 2 * Box_Height(line.last); }
 
@@ -93,9 +92,8 @@ std::vector<Line> rowsOf(const std::vector<Letter>& letters) {
 
 bool areNeighbours(const Line& one, const Line& other) {
     const int reach = 2 * one.height();
-    return 2 * other.height() > one.height() && other.height() < 2 * one.height() && other.box.left <= one.box.right &&
-           other.box.right >= one.box.left && other.box.top - one.box.bottom < reach &&
-           one.box.top - other.box.bottom < reach;
+    return 2 * other.height() > one.height() && other.height() < 2 * one.height() &&
+           sharedColumns(one.box, other.box) >= 0 && sharedRows(one.box, other.box) > -reach;
 }
 
 // A few letters are a line where more stand above or below them.

@@ -16,11 +16,13 @@ namespace {
 
 using Area = decltype(Outline::box);
 
-int64_t inkIn(const Bitmap& mask, const Area& box, int columnShift, int rowShift) {
+// On a mask at a level, as pixels of the page
+int64_t inkIn(const Bitmap& mask, const Area& box, int level) {
+    const int columnShift = Pg_ScaleLevelX(level), rowShift = Pg_ScaleLevelY(level);
     int64_t ink = 0;
     for (int y = box.top >> rowShift; y <= box.bottom >> rowShift; y++)
         ink += inkInRange(mask.row(y), box.left >> columnShift, box.right >> columnShift);
-    return ink;
+    return ink << columnShift << rowShift;
 }
 
 // Its area with gaps of up to four inches closed, at half the middle scale
@@ -54,25 +56,16 @@ public:
 
 private:
     bool isMostlyText(const Outline& outline) const {
-        if (!images.text) return false;
-        const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(1);
-        const int64_t text = inkIn(images.text, outline.box, columnShift, rowShift) << columnShift << rowShift;
-        const int64_t picture = inkIn(images.pictures, outline.box, columnShift, rowShift) << columnShift << rowShift;
-        return text > 8 * squareInch || 4 * text > picture;
+        const int64_t text = inkIn(images.text, outline.box, 1);
+        return text > 8 * squareInch || 4 * text > inkIn(images.pictures, outline.box, 1);
     }
 
     bool isLine(int region) const {
-        if (!images.lines || Obj_At(region)->objectClass != Select::Zone) return false;
-        const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(1);
-        const int64_t lines = inkIn(images.lines, Obj_At(region)->outline.box, columnShift, rowShift);
-        return (2 * lines) << columnShift << rowShift > boxAreaOf(region);
+        return images.lines && Obj_At(region)->objectClass == Select::Zone &&
+               2 * inkIn(images.lines, outlineOf(region).box, 1) > boxAreaOf(region);
     }
 
-    bool isDark(const Outline& outline) const {
-        const int columnShift = Pg_ScaleLevelX(0), rowShift = Pg_ScaleLevelY(0);
-        const int64_t ink = inkIn(dark, outline.box, columnShift, rowShift);
-        return (3 * ink) << columnShift << rowShift > rectArea(outline.box);
-    }
+    bool isDark(const Outline& outline) const { return 3 * inkIn(dark, outline.box, 0) > rectArea(outline.box); }
 
     // Wide around text rather than filled by a picture
     static bool isBroad(int picture) {
@@ -108,10 +101,8 @@ void Pg_MergeNonTextRegions(RegionMerger& merger) {
         const int picture = pictures[i];
         for (size_t k = i + 1; k < pictures.size() && Obj_At(picture) && 3 * widthOf(picture) < 2 * zonesWidth; k++) {
             const int other = pictures[k];
-            if (!Obj_At(other)) continue;
-            const int64_t shared = sharedArea(picture, other);
-            if (shared &&
-                (shared * 100 >= boxAreaOf(other) * 75 || Pg_OutlineInside(outlineOf(other), outlineOf(picture))))
+            if (Obj_At(other) && (sharedArea(picture, other) * 100 >= boxAreaOf(other) * 75 ||
+                                  Pg_OutlineInside(outlineOf(other), outlineOf(picture))))
                 merger.merge(picture, other);
         }
     }
