@@ -204,6 +204,15 @@ TEST_F(Punctuation, StrokesUnderWordsAndBetweenThem) {
     Ln_FreeRuleLists();
 
     newLine();
+    WordChunk* ruledOff = addWord("any", 100);
+    ruledOff->baseRow = baseRow;
+    ruledOff->box.bottom += letterHeight / 3;
+    addStroke(100, ruledOff->box.right, baseRow + 2 * letterHeight / 3);
+    Ln_PunctuationPass(*line);
+    EXPECT_FALSE(ruledOff->wordFlags & Word::Underlined);
+    Ln_FreeRuleLists();
+
+    newLine();
     WordChunk* left = addWord("snake", 100);
     addWord("case", left->box.right + 2 * letterWidth);
     addStroke(left->box.right + 2, left->box.right + 2 * letterWidth - 2, baseRow + 6);

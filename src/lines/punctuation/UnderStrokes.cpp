@@ -45,13 +45,15 @@ bool isCellBorder(const RuleSegment& rule) {
            }) > 1;
 }
 
+// An underline runs among the descenders. A line that is ruled off has its stroke below them.
 bool isUnder(const RuleSegment& rule, const WordChunk& word) {
     const Box& box = word.box;
     const int width = box.right - box.left, middle = centreColumn(box);
+    const int foot = word.baseRow > box.top ? std::min(word.baseRow, box.bottom) : box.bottom;
     return !(rule.flags & FragFlag::Cut) && rule.x1 < middle && middle < rule.x2 &&
            box.top < std::min(rule.y1, rule.y2) &&
            std::min(rule.x2, box.right) - std::max(rule.x1, box.left) >= width - width / 4 &&
-           Ln_RuleRowAt(rule, middle) - box.bottom <= underStrokeReach(*word.line) &&
+           20 * (Ln_RuleRowAt(rule, middle) - foot) <= 11 * word.line->metrics.charHeight &&
            !Ln_RejectRule(word.region, rule, *word.line);
 }
 
