@@ -170,7 +170,8 @@ Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
     return whole;
 }
 
-// Solid marks no larger than that may pass for a letter, but for an unsure one that stands alone.
+// Solid marks no larger than that may pass for a letter, but for an unsure one that stands alone. Punched holes are
+// smaller, and what the scanner saw beside the sheet reaches to the edge of the page.
 bool isLogo(const Box& part, const std::vector<LineOnPage>& lines) {
     constexpr int sure = 850; // of 1000
     const int inch = Eng_Page().xDpi, height = Box_Height(part);
@@ -182,7 +183,7 @@ bool isLogo(const Box& part, const std::vector<LineOnPage>& lines) {
         return letter != all.end() && (letter->confidence >= sure || std::ranges::count_if(all, isAsHigh) > 1);
     };
     return 2 * std::max(Box_Width(part), height) < 3 * inch && 3 * std::min(Box_Width(part), height) > inch &&
-           std::ranges::none_of(lines, holdsLetter);
+           Box_Contains(grownBy(wholeOf(Eng_Page()), -inch / 20), part) && std::ranges::none_of(lines, holdsLetter);
 }
 
 void takeFirstWord(PageLine& line) {
