@@ -12,7 +12,8 @@ using namespace hostara;
 
 namespace {
 
-constexpr int lettersInAnInch = 14; // of 10 point print, one above the other
+constexpr int lettersInAnInch = 14;  // of 10 point print, one above the other
+constexpr size_t fewestOfText = 200; // a sign or a slide may well have large letters
 
 // 0 when the image has not the proportions of the sheet, with a trimmed edge allowed for
 int resolutionOfSheet(const BitImage& image, double width, double height) {
@@ -40,9 +41,17 @@ bool isUsualForScanners(int dpi) {
                                [&](int usual) { return 100 * std::abs(dpi - usual) <= usual; });
 }
 
-int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
+// As if the print had 10 points, or 20 where it is little: else the number of a slide would pass for dirt.
+int resolutionOfPrint(const PrintedLetters& letters) {
+    constexpr int coarsestScan = 200;
     const int height = usualHeight(letters);
-    const int byPrint = height > 0 ? std::clamp(height * lettersInAnInch, 72, 1200) : usualDpi;
+    if (height == 0) return usualDpi;
+    const int dpi = std::clamp(height * lettersInAnInch, 72, 1200);
+    return letters.boxes.size() < fewestOfText ? std::max(dpi / 2, std::min(dpi, coarsestScan)) : dpi;
+}
+
+int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
+    const int byPrint = resolutionOfPrint(letters);
     constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}};
     for (const auto& [sheetWidth, sheetHeight] : sheets) {
         const int bySheet = resolutionOfSheet(image, sheetWidth, sheetHeight);
@@ -60,11 +69,10 @@ bool hasSquarePixels(const BitImage& image) {
 
 bool printBeliesResolution(BitImage& image) {
     constexpr int finestScreen = 144;
-    constexpr size_t fewest = 200; // a sign or a slide may well have large letters
     const int dpi = std::max(image.xDpi, image.yDpi);
     if (dpi < lowestDpi || dpi > finestScreen) return false;
     const PrintedLetters letters = findLetters(image);
-    return letters.boxes.size() >= fewest && 2 * usualHeight(letters) * lettersInAnInch >= 3 * dpi;
+    return letters.boxes.size() >= fewestOfText && 2 * usualHeight(letters) * lettersInAnInch >= 3 * dpi;
 }
 
 PrintedLetters guessResolution(Page& page) {

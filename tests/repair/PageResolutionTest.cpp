@@ -28,9 +28,10 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
         "The ferry to Marrow Island leaves at nine. Dogs ride free, pianos do not. Whoever misses it "
         "may wait in the tea room until the next one ............ 12\n............... 14\n";
     for (const int dpi : {150, 300, 600}) {
-        EXPECT_NEAR(guessedFor(printPage(text, {.font = font, .points = 10, .dpi = dpi}).image), dpi, .25 * dpi);
+        const BitImage page = printPage(text + text, {.font = font, .points = 10, .dpi = dpi}).image;
+        EXPECT_NEAR(guessedFor(page), dpi, .25 * dpi);
     }
-    BitImage dusty = printPage(text, {.font = font, .points = 10, .dpi = 600}).image;
+    BitImage dusty = printPage(text + text, {.font = font, .points = 10, .dpi = 600}).image;
     std::minstd_rand random;
     for (int specks = dusty.width * dusty.height / 40; specks > 0; --specks)
         setInk(dusty, int(random()) % dusty.width, int(random()) % dusty.height);
@@ -47,6 +48,9 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     title.height = 3300;
     title.rows.resize(size_t(title.height) * title.bytesPerRow);
     EXPECT_EQ(guessedFor(title), 300) << "large print on a sheet as scanners take it";
+
+    const BitImage slide = printPage("The Harbour\nand its Boats", {.font = font, .points = 24, .dpi = 300}).image;
+    EXPECT_LT(guessedFor(slide), 450) << "it may have small print, too";
 }
 
 // As tiny print it would be enlarged, and read speck by speck.
