@@ -103,3 +103,14 @@ TEST_F(BandSteps, ADashAloneIsALineOnlyInACell) {
         EXPECT_EQ(bands.records.size(), lines) << name;
     }
 }
+
+TEST_F(BandSteps, AThinDigitAloneIsALine) {
+    constexpr int lines = 20, lineHeight = 19, letterHeight = 13;
+    FragmentGroupList bands;
+    DKDecomposer zone(groupLimits(), 0, page.addZone(), bands);
+    zone.mainList.push_back(inkOf({{.left = 115, .top = 0, .right = 119, .bottom = letterHeight - 1}}));
+    for (int top = lineHeight; top < lines * lineHeight; top += lineHeight)
+        for (const int left : {40, 70, 100}) zone.mainList.push_back(letterAt(left, top, top + letterHeight - 1));
+    zone.Decompose();
+    EXPECT_EQ(bands.records.size(), size_t(lines));
+}

@@ -24,8 +24,9 @@ public:
             const int height = Box_Height(fragment->box);
             if (height < minHeight || height > tallestLine) continue;
             const RowRange rows = deskewedRows(*fragment);
-            profile[rows.top] += Box_Width(fragment->box);
-            profile[rows.bottom + 1] -= Box_Width(fragment->box);
+            const int width = std::max(Box_Width(fragment->box), minHeight); // a lone 1 makes a line, too
+            profile[rows.top] += width;
+            profile[rows.bottom + 1] -= width;
         }
         std::partial_sum(profile.begin() + first, profile.begin() + end, profile.begin() + first);
         profile[end] = 0;
