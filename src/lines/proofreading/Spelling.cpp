@@ -63,6 +63,16 @@ bool endsInLowL(std::string_view word) {
     return word.size() > 2 && word.back() == 'L' && !std::ranges::all_of(word, isCapital);
 }
 
+// "17]" for "[7]"
+int loneBrackets(std::string_view text, bool isWhole) {
+    int open = 0, lone = 0;
+    for (const char code : text) {
+        if (code == '[') ++open;
+        if (code == ']') open > 0 ? --open : ++lone;
+    }
+    return lone + (isWhole ? open : 0);
+}
+
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float costOfUnknown(std::string_view word) {
     constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofTwinBesideDigit = 2, ofTwoScripts = 6, ofLowL = 4;
@@ -121,9 +131,10 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 }
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3;
+    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3, ofLoneBracket = 2;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
+    cost += ofLoneBracket * float(loneBrackets(text, isWhole));
     overWords(text, [&](std::string_view word, std::string_view rest) {
         cost += costOfMarks(word, rest);
         if (const auto accents = std::ranges::count_if(word, isForeignAccent);
