@@ -6,7 +6,7 @@
 // of them (regions/), which lie in the LaRegionLists of an LA. Steps are functions on an LA, one header for each
 // concern: roles/ tells headers, footers, captions and insets from text, order/ cuts the page into bands, finds each
 // band's columns and follows them down into the reading order, articles/ decides which columns belong together.
-// LayoutAnalysis.cpp lines the steps up; La_WriteBackRegions hands kinds, marks and order to the page.
+// LayoutPasses.cpp lines the steps up; La_WriteBackRegions hands kinds, marks and order to the page.
 //
 // A page is analysed several times over, each time by a new LA that reads what the one before wrote back.
 
@@ -16,28 +16,28 @@
 #include "layout/regions/RegionLists.h"
 
 struct LaOptions {
-    bool joinsInOrder = true;    // pieces of a text that follow each other
-    bool joinsFrameTexts = true; // all text in a frame
-    bool joinsCaptions = true;   // the pieces of a picture's caption
-    bool headlinesStay = false;  // only regions of one type are joined
+    bool joinsTexts = true; // pieces of a text that follow each other, all in a frame, those of a picture's caption
+    bool joinsSingleFlow = true; // where next to nothing stands side by side, all text free of marked texts and tables
+    bool joinsByBands = false;   // the same, whatever stands side by side
     bool joinsAcrossPictures = true;
-    bool findsInsets = false;    // against the columns of a band
+    bool headlinesStay = false;  // only regions of one type are joined
     bool headersAreText = false; // and footers
+    bool findsInsets = false;    // against the columns of a band
+    bool findsArticles = false;
 };
 
 struct LA {
-    explicit LA(PageAccessTable&);
-    LA(PageAccessTable&, const Box& pageBox);
+    explicit LA(PageAccessTable& page, const LaOptions& options = {}) : page(page), options(options) {}
 
     PageAccessTable& page;
     LaOptions options;
     LaRegionLists regions;
     LaStats stats;
-    bool isPrepared = false;   // statistics, frames and free space are there
-    bool hasShortText = false; // less than 85 mm from top to bottom: no headers and footers are looked for
 
     int bandCount = 0;
     std::vector<LAColumn> bandColumns; // none, or one for each band
 
-    const LAColumn* bandColumn(int band) const; // null for none
+    const LAColumn* bandColumn(int band) const { // null for none
+        return band >= 0 && band < int(bandColumns.size()) ? &bandColumns[band] : nullptr;
+    }
 };

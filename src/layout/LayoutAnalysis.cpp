@@ -9,16 +9,16 @@
 
 void La_AnalysePage(bool joinsByBands) {
     const bool isReduced = Eng_GetParam(Param::ReducedLayout) == 1 && !Eng_Page().hasFoundZones;
-    LayoutWishes wishes{.joinsSingleFlow = !isReduced};
-    LaOptions& options = wishes.options;
-    options.joinsAcrossPictures = false;
-    options.joinsInOrder = options.joinsFrameTexts = options.joinsCaptions = !isReduced;
-    options.headersAreText = !isReduced && Eng_GetParam(Param::PlainHeaders) == 1;
-    options.headlinesStay = !isReduced && Eng_GetParam(Param::HeadlinesStay) != 0;
-    wishes.joinsByBands = joinsByBands || Eng_GetParam(Param::JoinByBands) > 0;
-    options.findsInsets = true;
-    wishes.findsArticles = !isReduced && !wishes.joinsByBands && Eng_GetParam(Param::Articles);
-    La_RunLayoutAnalysis(*objectTableAccess(), wishes);
+    const bool byBands = joinsByBands || Eng_GetParam(Param::JoinByBands) > 0;
+    La_RunLayoutAnalysis(*objectTableAccess(),
+                         {.joinsTexts = !isReduced,
+                          .joinsSingleFlow = !isReduced,
+                          .joinsByBands = byBands,
+                          .joinsAcrossPictures = false,
+                          .headlinesStay = !isReduced && Eng_GetParam(Param::HeadlinesStay) != 0,
+                          .headersAreText = !isReduced && Eng_GetParam(Param::PlainHeaders) == 1,
+                          .findsInsets = true,
+                          .findsArticles = !isReduced && !byBands && Eng_GetParam(Param::Articles)});
     Eng_SetFlags(Engine::LayoutValid);
 }
 

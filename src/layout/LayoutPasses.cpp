@@ -5,6 +5,7 @@
 #include "layout/order/ColumnStrips.h"
 #include "layout/order/FreeSpace.h"
 #include "layout/order/ReadingOrder.h"
+#include "layout/order/VerticalNeighbours.h"
 #include "layout/page/RegionImport.h"
 #include "layout/regions/RegionJoining.h"
 #include "layout/regions/SingleFlow.h"
@@ -14,18 +15,14 @@
 
 namespace {
 
-void prepareRegions(LA& la) {
-    constexpr int shortText = 850;
-    if (la.isPrepared) return;
+void prepareRegions(LA& la, PageAccessTable& page, KindsTaken kinds) {
+    La_ImportRegions(la, page, kinds);
     computePictureStats(la);
     computeTextStats(la);
     markWideRegions(la);
     findFrames(la);
     computeFreeExtents(la);
-    const std::optional<Box>& text = la.stats.text;
-    la.hasShortText = !text || text->bottom - text->top + 1 < shortText;
-    if (!la.hasShortText) markRightMarginRegions(la);
-    la.isPrepared = true;
+    if (!la.stats.hasShortText()) markRightMarginRegions(la);
 }
 
 void settleHeadersAndCaptions(LA& la) {
@@ -35,20 +32,26 @@ void settleHeadersAndCaptions(LA& la) {
         setHeaderFooterPositions(la);
         joinHeaderFooterPieces(la);
     }
-    if (la.options.joinsCaptions) joinCaptionParts(la);
+    if (la.options.joinsTexts) joinCaptionParts(la);
 }
 
 void findRoles(LA& la) {
-    prepareRegions(la);
-    runRegionSteps(la);
+    markAboveAndBelow(la);
+    buildNeighbourLists(la);
+    pairPictures(la);
+    if (!la.stats.hasShortText()) findHeadersAndFooters(la);
+    buildNeighbourLists(la);
+    findCaptions(la);
+    findFrameInsets(la);
+    computeTextStats(la);
     if (la.options.headersAreText) joinHeaderFooterRuns(la);
     settleHeadersAndCaptions(la);
 }
 
-void findColumnsAndOrder(LA& la, const LayoutWishes& wishes) {
-    prepareRegions(la);
-    if (wishes.options.joinsInOrder) joinCutLines(la);
-    if (wishes.joinsByBands || (wishes.joinsSingleFlow && isSingleFlow(la))) joinTextBlocks(la, wishes.joinsByBands);
+void findColumnsAndOrder(LA& la) {
+    if (la.options.joinsTexts) joinCutLines(la);
+    if (la.options.joinsByBands || (la.options.joinsSingleFlow && isSingleFlow(la)))
+        joinTextBlocks(la, la.options.joinsByBands);
     if (la.options.headersAreText) headersFootersToText(la);
     snapshotPictures(la);
     pairPictures(la);
@@ -61,59 +64,54 @@ void findColumnsAndOrder(LA& la, const LayoutWishes& wishes) {
 }
 
 // True when there is little text from top to bottom.
-bool La_RunProbePass(PageAccessTable& page, const LayoutWishes& wishes) {
-    LA la(page);
-    la.options = wishes.options;
-    La_ImportRegions(la, page, KindsTaken::Headlines);
+bool La_RunProbePass(PageAccessTable& page, const LaOptions& options) {
+    LA la(page, options);
+    prepareRegions(la, page, KindsTaken::Headlines);
     findRoles(la);
     La_WriteBackRegions(la, page, Written::Kinds);
-    return la.hasShortText;
+    return la.stats.hasShortText();
 }
 
-void La_RunColumnPass(LA& la, const LayoutWishes& wishes) {
-    la.options = wishes.options;
-    La_ImportRegions(la, la.page, KindsTaken::All);
-    findColumnsAndOrder(la, wishes);
+void La_RunColumnPass(LA& la) {
+    prepareRegions(la, la.page, KindsTaken::All);
+    findColumnsAndOrder(la);
     La_WriteBackRegions(la, la.page, Written::All);
 }
 
 // Without articles the columns of a band show what is an inset; with them the articles do.
-void La_RunArticlePass(LA& la, const LayoutWishes& wishes) {
-    la.options.joinsInOrder = wishes.options.joinsInOrder;
+void La_RunArticlePass(LA& la, bool joinsTexts) {
+    la.options.joinsTexts = joinsTexts;
     findArticles(la);
     settleHeadersAndCaptions(la);
     La_WriteBackRegions(la, la.page, Written::All);
 }
 
-void findArticlesAndOrder(PageAccessTable& page, const LayoutWishes& wishes) {
-    if (wishes.findsArticles) {
-        LayoutWishes trial = wishes;
-        trial.options.joinsInOrder = trial.options.findsInsets = false;
-        LA la(page);
-        La_RunColumnPass(la, trial);
-        if (countArticleCandidates(la) > 0) La_RunArticlePass(la, wishes);
+void findArticlesAndOrder(PageAccessTable& page, LaOptions options) {
+    if (options.findsArticles) {
+        options.findsInsets = false;
+        LA la(page, options);
+        la.options.joinsTexts = false;
+        La_RunColumnPass(la);
+        if (countArticleCandidates(la) > 0) La_RunArticlePass(la, options.joinsTexts);
     }
-    LayoutWishes last = wishes;
-    last.options.findsInsets &= !wishes.findsArticles;
-    LA la(page);
-    La_RunColumnPass(la, last);
+    LA la(page, options);
+    La_RunColumnPass(la);
 }
 
 } // namespace
 
-void La_RunLayoutAnalysis(PageAccessTable& page, const LayoutWishes& wishes, const PageContext* joinTarget) {
-    const bool hasShortText = La_RunProbePass(page, wishes);
+void La_RunLayoutAnalysis(PageAccessTable& page, const LaOptions& options, const PageContext* joinTarget) {
+    const bool hasShortText = La_RunProbePass(page, options);
     if (joinTarget && !hasShortText) Zone_BuildJoinTable(page, *joinTarget);
-    findArticlesAndOrder(page, wishes);
+    findArticlesAndOrder(page, options);
 }
 
-void La_RunRegionPass(PageAccessTable& page, const LayoutWishes& wishes) {
+void La_RunRegionPass(PageAccessTable& page, const LaOptions& options) {
     PageAccessTable untouched; // joins and growth find no page to change
-    LA la(untouched, page.GetPageBox());
-    la.options = wishes.options;
-    la.options.joinsInOrder = la.options.joinsFrameTexts = la.options.joinsCaptions = false;
-    La_ImportRegions(la, page, KindsTaken::Headlines);
+    LA la(untouched, options);
+    la.options.joinsTexts = false;
+    prepareRegions(la, page, KindsTaken::Headlines);
     findRoles(la);
-    findColumnsAndOrder(la, wishes);
+    findColumnsAndOrder(la);
     La_WriteBackRegions(la, page, Written::Order);
 }

@@ -6,19 +6,12 @@
 
 struct PageContext;
 
-struct LayoutWishes {
-    LaOptions options;
-    bool findsArticles = false;
-    bool joinsByBands = false;   // all text that stands free of marked texts and tables
-    bool joinsSingleFlow = true; // the same, when next to nothing stands side by side
-};
-
 // With a join target, the text model that the table stands for: pieces of its lists and tables join up first, where
 // there is more than a short text.
-void La_RunLayoutAnalysis(PageAccessTable&, const LayoutWishes&, const PageContext* joinTarget = nullptr);
+void La_RunLayoutAnalysis(PageAccessTable&, const LaOptions&, const PageContext* joinTarget = nullptr);
 
 // Puts the page in order, and changes nothing else of it.
-void La_RunRegionPass(PageAccessTable&, const LayoutWishes&);
+void La_RunRegionPass(PageAccessTable&, const LaOptions&);
 
 // Takes small and marginal texts that hold no letters off the page.
 void removeMarginNoise(LA&);

@@ -60,6 +60,11 @@ int LaStats::contentHeight() const {
 
 int LaStats::textWidth() const { return text ? text->right - text->left + 1 : 0; }
 
+bool LaStats::hasShortText() const {
+    constexpr int shortText = 850;
+    return !text || text->bottom - text->top + 1 < shortText;
+}
+
 int LaStats::typicalTextSize() const {
     constexpr int unknown = 50;
     return lineCount > 0 ? int((lineSizes * 5 + lineCount / 2) / lineCount) : unknown;

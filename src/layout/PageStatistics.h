@@ -23,6 +23,7 @@ struct LaStats {
     int contentWidth() const;  // of text and pictures
     int contentHeight() const; // of body and pictures
     int textWidth() const;
+    bool hasShortText() const; // no headers and footers are looked for
 
     int typicalTextSize() const;          // five times the mean, by lines
     int third(int left, int right) const; // of the text's width, 1 to 3

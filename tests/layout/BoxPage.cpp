@@ -109,9 +109,9 @@ BoxPage drawnPage(const std::vector<std::string>& rows) {
 
 std::string readingOrder(BoxPage& page) {
     const auto isAbove = [drawn = page.blocks](int a, int b) { return drawn.at(a).box.top < drawn.at(b).box.top; };
-    LayoutWishes wishes;
-    wishes.options.joinsAcrossPictures = false;
-    La_RunLayoutAnalysis(page, wishes);
+    LaOptions options;
+    options.joinsAcrossPictures = false;
+    La_RunLayoutAnalysis(page, options);
     std::string order;
     for (const int id : page.order) {
         std::vector<int> parts = page.joined[id];

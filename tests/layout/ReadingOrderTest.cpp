@@ -581,9 +581,9 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
     for (const auto& [name, rows, isInset] : cases) {
         BoxPage page = drawnPage(rows);
         if (isInset) page.blocks['X'].size = 30;
-        LayoutWishes wishes;
-        wishes.options.findsInsets = true;
-        La_RunLayoutAnalysis(page, wishes);
+        LaOptions options;
+        options.findsInsets = true;
+        La_RunLayoutAnalysis(page, options);
         for (const auto& [id, block] : page.blocks)
             EXPECT_EQ(block.kind == LayoutKind::CaptionOrInset, isInset && id == 'X') << name << ' ' << char(id);
     }
@@ -599,10 +599,10 @@ TEST(ReadingOrder, AQuotationInPiecesBecomesOneInset) {
     BoxPage page = drawnPage(rows);
     page.blocks['X'].size = page.blocks['Z'].size = 30;
     page.joinsBlocks = true;
-    LayoutWishes wishes;
-    wishes.options.findsInsets = true;
-    wishes.options.joinsInOrder = false;
-    La_RunLayoutAnalysis(page, wishes);
+    LaOptions options;
+    options.findsInsets = true;
+    options.joinsTexts = false;
+    La_RunLayoutAnalysis(page, options);
     EXPECT_EQ(page.joined['X'], (std::vector<int>{'y', 'Z'}));
 }
 
@@ -614,9 +614,9 @@ TEST(ReadingOrder, HeadersAndFootersMayBeText) {
                        "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  AAAAAAAAA",
                        "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "                    ",
                        "aaa              ccc"});
-        LayoutWishes wishes;
-        wishes.options.headersAreText = areText;
-        La_RunLayoutAnalysis(page, wishes);
+        LaOptions options;
+        options.headersAreText = areText;
+        La_RunLayoutAnalysis(page, options);
         EXPECT_EQ(std::string(page.order.begin(), page.order.end()), areText ? "xzDCaBAc" : "xzDCBAac");
         for (const char id : {'x', 'z', 'a', 'c'}) EXPECT_EQ(page.blocks[id].kind == LayoutKind::Text, areText) << id;
     }
@@ -656,11 +656,11 @@ TEST(ReadingOrder, EveryTextHasOnePlace) {
         }
         std::vector<int> expected;
         for (const auto& [id, block] : page.blocks) expected.push_back(id);
-        LayoutWishes wishes;
-        wishes.options.joinsAcrossPictures = false;
-        wishes.findsArticles = count != 10;
+        LaOptions options;
+        options.joinsAcrossPictures = false;
+        options.findsArticles = count != 10;
         const TimeLimit oneSecond(1);
-        La_RunLayoutAnalysis(page, wishes);
+        La_RunLayoutAnalysis(page, options);
         EXPECT_TRUE(oneSecond.isKept()) << count;
         std::vector<int> read = page.order;
         for (const int id : page.order) read.insert(read.end(), page.joined[id].begin(), page.joined[id].end());

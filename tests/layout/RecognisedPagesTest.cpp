@@ -82,8 +82,8 @@ protected:
 
 TEST_F(RecognisedPages, KeepTheirWordsWhenAnalysed) {
     expectAllWordsAfter([](PageAccessTable& page, unsigned seed) {
-        const LayoutWishes wishes{.findsArticles = seed % 2 == 0, .joinsByBands = seed % 3 == 0};
-        La_RunLayoutAnalysis(page, wishes, &Out_PageModel());
+        const LaOptions options{.joinsByBands = seed % 3 == 0, .findsArticles = seed % 2 == 0};
+        La_RunLayoutAnalysis(page, options, &Out_PageModel());
     });
 }
 

@@ -3,7 +3,6 @@
 #include "layout/articles/ArticleColumns.h"
 #include "layout/articles/RegionGroup.h"
 #include "layout/articles/RegionNeighbours.h"
-#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 #include <map>
@@ -85,7 +84,7 @@ std::optional<LAArticle> articleAs(LA& la, LATextRgn& seed) {
 void collapse(LAArticle& article) {
     for (LARegionGroup& column : article.columns) column.moveAllTo(article.leftover);
     for (LATextRgn* text : article.leftover.members)
-        if (text->isPlainType()) makeInset(*text, InsetReason::OddColumn);
+        if (text->isPlainType()) text->setTextType(TextType::Inset);
 }
 
 // The columns of one band as they were found, or as wide as one of its longer texts
@@ -125,7 +124,7 @@ void labelText(LA& la, LATextRgn& text, LAArticle& article) {
     const bool isInColumn = bestColumnFor(article, text, mostOverhang);
     text.setTextType(TextType::CellTable);
     la.page.SetTextBlock(text.id, true);
-    if (!isInColumn) text.setTextTypeOnly(TextType::Inset);
+    if (!isInColumn) text.setTextType(TextType::Inset);
     la.page.SetBlockKind(text.id, isInColumn ? LayoutKind::Text : LayoutKind::CaptionOrInset);
 }
 
@@ -150,8 +149,7 @@ void findArticles(LA& la) {
     const RegionGroups grid = buildBandColumnGrid(la);
     if (scoreBands(la, grid, Measuring::Yes) == 0) return;
     for (LATextRgn* text : la.regions.text) {
-        if (la.page.IsTextBlock(text->id)) text->baseType = TextType::CellTable;
-        if (isMarginSliver(*text, la.stats.pageWidth)) makeInset(*text, InsetReason::OverEdge);
+        if (isMarginSliver(*text, la.stats.pageWidth)) text->setTextType(TextType::Inset);
     }
 
     std::map<int, LAArticle> articles;

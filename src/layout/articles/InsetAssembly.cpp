@@ -215,7 +215,7 @@ void assembleInsets(LA& la, const LARegionGroup& leftover) {
         LATextRgn& inset = joinInOrder(la, stack);
         inset.setTextType(TextType::CellTable);
         la.page.SetTextBlock(inset.id, true);
-        inset.setTextTypeOnly(TextType::Inset);
+        inset.setTextType(TextType::Inset);
         la.page.SetBlockKind(inset.id, LayoutKind::CaptionOrInset);
     }
 }

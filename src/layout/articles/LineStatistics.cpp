@@ -23,23 +23,6 @@ Lines linesOf(PageAccessTable& page, int block) {
     return lines;
 }
 
-// Each line meets the one before, or the last one that did.
-Measured evenness(const Lines& lines, int Box::*edge) {
-    constexpr int tolerance = 4;
-    constexpr size_t enoughLines = 4;
-    int anchor = lines[0].*edge, even = 0, run = 0, longestRun = 0;
-    for (size_t i = 1; i < lines.size(); ++i) {
-        const int place = lines[i].*edge;
-        const bool meets = std::abs(place - lines[i - 1].*edge) <= tolerance || std::abs(place - anchor) <= tolerance;
-        run = meets ? 0 : run + 1;
-        longestRun = std::max(longestRun, run);
-        even += meets;
-        if (meets) anchor = place;
-    }
-    if (even >= 1 && even >= longestRun) return Measured::Yes;
-    return lines.size() < enoughLines ? Measured::Unknown : Measured::No;
-}
-
 std::optional<int> pitchOf(const Lines& lines) {
     constexpr int uneven = 1;
     constexpr float mostDeviation = 0.1F;
@@ -64,10 +47,6 @@ bool updateRegionWithTextSeg(LA& la, LATextRgn& region, bool force) {
     if (lines.empty()) return false;
     static_cast<Box&>(region) = boxAround(lines);
     region.lineCount = int(lines.size());
-    region.lines.firstTop = lines.front().top;
-    region.lines.lastTop = lines.back().top;
-    region.lines.leftEdge = evenness(lines, &Box::left);
-    region.lines.rightEdge = evenness(lines, &Box::right);
     region.lines.pitch = pitchOf(lines).value_or(region.lines.pitch);
     return true;
 }

@@ -2,7 +2,6 @@
 #include "layout/articles/LineStatistics.h"
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/regions/RegionJoining.h"
-#include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,20 +64,20 @@ public:
         int fewestLines = text_.fewestLines;
         sweep([&](LATextRgn& text) {
             const bool isText = isTextContinuation(text, fewestLines);
-            if (isText) text.setTextTypeOnly(TextType::Text);
+            if (isText) text.setTextType(TextType::Text);
             const bool isSettled = isText || isAsWideAsTheRest(text);
             if (isSettled) fewestLines = std::min(fewestLines, text.lineCount);
             return isSettled;
         });
         if (!text_.hasOneColumn) openLooseHeadlines(members, leftover);
         const auto makeHeadline = [](LATextRgn& text) {
-            text.setTextTypeOnly(TextType::Headline);
+            text.setTextType(TextType::Headline);
             return true;
         };
         sweep([&](LATextRgn& text) { return isHeadlinePiece(text) && makeHeadline(text); });
         sweep([&](LATextRgn& text) { return isSingleLineBetween(text) && makeHeadline(text); });
         for (LATextRgn* text : open_) {
-            makeInset(*text, InsetReason::OddColumn);
+            text->setTextType(TextType::Inset);
             column_.remove(*text);
             leftover.add(*text);
         }
@@ -114,7 +113,7 @@ private:
             if (step > different)
                 return text.type == TextType::Text && text.lineCount >= manyLines && step < veryDifferent;
         }
-        text.setTextTypeOnly(TextType::Text);
+        text.setTextType(TextType::Text);
         return true;
     }
 
@@ -301,5 +300,5 @@ void reLabelRegions(LA& la, LAArticle& article, int fewestLines) {
     resolveColumnOverlaps(la, article, Measuring::Yes);
     for (LATextRgn* left : article.leftover.members)
         if (left->isPlainType() && (pitch <= 0 || left->band == band) && !headsColumns(article, *left))
-            makeInset(*left, InsetReason::BetweenTexts);
+            left->setTextType(TextType::Inset);
 }

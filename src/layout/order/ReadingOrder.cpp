@@ -48,7 +48,7 @@ bool hasTextBetween(const LA& la, const LATextRgn& a, const LATextRgn& b) {
 }
 
 bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
-    if (!la.options.joinsInOrder || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
+    if (!la.options.joinsTexts || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
     return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isHeadOfMore(a, b) && !hasTextBetween(la, a, b) &&
@@ -163,7 +163,7 @@ void orderCells(LA& la, const LATextRgn& table) {
 } // namespace
 
 void buildReadingOrder(LA& la) {
-    if (la.options.joinsInOrder) {
+    if (la.options.joinsTexts) {
         walkBody(la, Walk::JoinOnly);
         walkBody(la, Walk::JoinOnly);
     }

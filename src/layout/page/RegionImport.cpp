@@ -119,9 +119,16 @@ void importRuling(LA& la, const PageRule& rule) {
         la.regions.verticalRulings.emplace_back(RegionClass::VerticalRuling, rule.id, box);
 }
 
+void importSize(LA& la, PageAccessTable& page) {
+    const Box box = page.GetPageBox();
+    la.stats.pageWidth = std::max(box.right - box.left + 1, 1);
+    la.stats.pageHeight = std::max(box.bottom - box.top + 1, 1);
+}
+
 } // namespace
 
 void La_ImportRegions(LA& la, PageAccessTable& page, KindsTaken kinds) {
+    importSize(la, page);
     const int boldFrom = boldStrokes(page);
     for (const PageBlock& block : page.Blocks())
         if (block.zone == -1)
@@ -134,5 +141,6 @@ void La_ImportRegions(LA& la, PageAccessTable& page, KindsTaken kinds) {
 }
 
 void La_ImportTextZones(LA& la, PageAccessTable& page) {
+    importSize(la, page);
     for (const PageBlock& block : page.Blocks()) la.regions.addText({block.id, properBox(page.GetBlockBox(block.id))});
 }

@@ -16,12 +16,9 @@ void markSides(LA& la, LATextRgn& text) {
     const int firstRow = text.top + brushing, lastRow = std::max(text.bottom - brushing, firstRow);
     for (const LATextRgn* other : la.regions.body()) {
         if (other->top > lastRow || other->bottom < firstRow) continue;
-        const bool isLeft = other->left < text.left;
-        const bool isRight = other->right > text.right;
-        text.links.hasLeft |= isLeft;
-        text.links.hasRight |= isRight;
-        text.links.hasWideLeft |= isLeft && other->isWide;
-        text.links.hasWideRight |= isRight && other->isWide;
+        if (other->left >= text.left && other->right <= text.right) continue;
+        text.links.hasTextBeside = true;
+        text.links.hasWideBeside |= other->isWide;
     }
 }
 
@@ -29,8 +26,7 @@ void markSides(LA& la, LATextRgn& text) {
 
 void markSideNeighbours(LA& la) {
     for (LATextRgn* text : la.regions.body()) {
-        LaLinks& links = text->links;
-        links.hasLeft = links.hasRight = links.hasWideLeft = links.hasWideRight = false;
+        text->links.hasTextBeside = text->links.hasWideBeside = false;
         if (text->isWide && !coversContent(la.stats, *text)) markSides(la, *text);
     }
 }
@@ -46,7 +42,7 @@ bool isSingleFlow(LA& la) {
         bottom = std::max(bottom, text->bottom);
         if (text->type == TextType::CellTable) continue;
         area += text->area();
-        if (text->links.hasWideLeft || text->links.hasWideRight) continue;
+        if (text->links.hasWideBeside) continue;
         singleArea += text->area();
         singleHeight += text->height();
     }

@@ -5,4 +5,4 @@
 #include "layout/LA.h"
 
 bool isSingleFlow(LA&);       // most text has nothing beside it
-void markSideNeighbours(LA&); // what links.hasLeft to hasWideRight say of wide body texts
+void markSideNeighbours(LA&); // links.hasTextBeside and hasWideBeside of wide body texts

@@ -35,14 +35,9 @@ EvenEdge evenEdge(std::span<const LineEnds> lines, int LineEnds::*edge) {
 } // namespace
 
 LATextRgn::LATextRgn(int id, const Box& box, TextType type)
-    : LARgn(RegionClass::Text, id, box), type(type), baseType(type), isWide(width() >= wideRegion) {}
+    : LARgn(RegionClass::Text, id, box), type(type), isWide(width() >= wideRegion) {}
 
 void LATextRgn::setTextType(TextType newType) {
-    baseType = newType;
-    setTextTypeOnly(newType);
-}
-
-void LATextRgn::setTextTypeOnly(TextType newType) {
     type = newType;
     if (!isInsetOrCaption()) inset = {};
 }
@@ -90,7 +85,7 @@ void LATextRgn::merge(const LATextRgn& other) {
     if (type != other.type) {
         const auto isOne = [&](TextType strong) { return type == strong || other.type == strong; };
         const auto strongest = std::ranges::find_if(strongestTypes, isOne);
-        if (strongest != std::end(strongestTypes)) setTextTypeOnly(*strongest);
+        if (strongest != std::end(strongestTypes)) setTextType(*strongest);
     }
     bothSidesAligned = other.bothSidesAligned;
     lastLineFull = other.lastLineFull;

@@ -17,22 +17,11 @@ enum class Measured { No, Unknown, Yes };
 
 using TextList = std::vector<LATextRgn*>;
 
-enum class InsetReason {
-    Given, // the page said so before
-    Framed,
-    UnderRuling,
-    AcrossColumns,
-    BetweenTexts,
-    OddColumn,
-    OverEdge
-};
-
 // Of captions and insets.
 struct InsetRecord {
     int owner = 0; // the caption's picture
     bool isAbove = false;
     bool isStrong = false; // stands in the way of the text above and below
-    InsetReason reason = InsetReason::Given;
 };
 
 // How the region hangs together with others. buildNeighbourLists fills above and below.
@@ -41,15 +30,13 @@ struct LaLinks {
     TextList visited;          // of those above, while the reading order is being built
     LATextRgn* next = nullptr; // continues this one
     bool isContinuation = false;
-    bool hasLeft = false, hasRight = false, hasWideLeft = false, hasWideRight = false;
+    bool hasTextBeside = false, hasWideBeside = false;
 };
 
 // Of the lines of ink in the region; updateRegionWithTextSeg measures them.
 struct LineStats {
     bool isMeasured = false, isValid = false;
-    int firstTop = -1, lastTop = -1;
-    int pitch = -1;                                                       // from line to line; 1: uneven
-    Measured leftEdge = Measured::Unknown, rightEdge = Measured::Unknown; // even
+    int pitch = -1; // from line to line; 1: uneven
 };
 
 struct RegionNeighbours {
@@ -61,7 +48,7 @@ struct LATextRgn : LARgn {
 
     bool isRemoved = false; // joined into another, or gone from the page: it is on no list any more
 
-    TextType type, baseType; // what it is, and what it was before it became a caption or an inset
+    TextType type;
     InsetRecord inset;
     int third = 0; // of the page's width, 1 to 3: where a header or footer stands
 
@@ -70,9 +57,9 @@ struct LATextRgn : LARgn {
     bool isMarked = false; // light on dark
     Measured bothSidesAligned = Measured::Unknown, lastLineFull = Measured::Unknown;
 
-    bool isWide;                                                           // wide enough for a column
-    bool atRightMargin = false, inFrame = false, hasAboveAndBelow = false; // text close above and close below
-    float captionScore = 0;                                                // the best so far
+    bool isWide;                                          // wide enough for a column
+    bool atRightMargin = false, hasAboveAndBelow = false; // text close above and close below
+    float captionScore = 0;                               // the best so far
 
     int band = -1, column = 0; // -1: in none
     bool orderStart = false, breakBefore = false, breakAfter = false;
@@ -81,8 +68,7 @@ struct LATextRgn : LARgn {
     LineStats lines;
     std::optional<RegionNeighbours> neighbours; // none: not looked for yet
 
-    void setTextType(TextType);     // for good
-    void setTextTypeOnly(TextType); // baseType stays
+    void setTextType(TextType);
 
     bool isTextLike() const; // text, headlines, tables of cells, undefined
     bool isBodyText() const { return isTextLike() && !links.isContinuation; }

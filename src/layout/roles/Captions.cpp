@@ -53,7 +53,7 @@ void findCaptionsOf(const LA& la, const LAPicRgn& picture) {
         const float score = networkFor(verticalSide(picture, *text)).score(features(la, picture, *text));
         if (!(score > text->captionScore)) continue;
         text->captionScore = score;
-        text->setTextTypeOnly(TextType::Caption);
+        text->setTextType(TextType::Caption);
         text->inset.owner = picture.id;
         text->inset.isAbove = text->top < picture.verticalSum() / 2;
     }

@@ -15,18 +15,14 @@ bool isInFlow(const LA& la, const LAFrameRgn& frame) {
     });
 }
 
-// The smallest closed frame around the text gets it. An open one just marks it.
+// The smallest closed frame around the text gets it.
 void putInFrame(LA& la, LATextRgn& text, bool mayBeInset) {
     LAFrameRgn* smallest = nullptr;
-    for (LAFrameRgn& frame : la.regions.frames) {
-        if (!frame.containsRegion(text)) continue;
-        if (!frame.isClosed)
-            text.inFrame = true;
-        else if (!smallest || frame.area() < smallest->area())
+    for (LAFrameRgn& frame : la.regions.frames)
+        if (frame.isClosed && frame.containsRegion(text) && (!smallest || frame.area() < smallest->area()))
             smallest = &frame;
-    }
     if (!smallest) return;
-    if (mayBeInset && !isInFlow(la, *smallest)) makeInset(text, InsetReason::Framed);
+    if (mayBeInset && !isInFlow(la, *smallest)) text.setTextType(TextType::Inset);
     smallest->texts.push_back(&text);
 }
 
@@ -40,8 +36,7 @@ bool joinFrameTexts(LA& la, const TextList& texts) {
     if (std::ranges::any_of(texts, [&](const LATextRgn* text) { return hasOffCentreWideNeighbour(*text, texts); }))
         return false;
     if (la.options.headlinesStay)
-        for (const LATextRgn* text : texts)
-            if (text->baseType == TextType::Headline) la.page.SetBlockKind(text->id, LayoutKind::Text);
+        for (const LATextRgn* text : texts) la.page.SetBlockKind(text->id, LayoutKind::Text);
     if (!joinBlockList(la, texts)) return joinOneByOne(la, texts);
     joinAll(la, texts);
     return true;
@@ -88,13 +83,13 @@ void findFrameInsets(LA& la) {
     const bool mayBeInsets = !isPageOfBoxes(la);
     for (LATextRgn* text : la.regions.text)
         if (text->isPlainText()) putInFrame(la, *text, mayBeInsets);
-    if (la.options.joinsFrameTexts) joinTextsInFrames(la);
+    if (la.options.joinsTexts) joinTextsInFrames(la);
     for (LATextRgn* text : la.regions.text) {
         const auto isAbove = [&](const LARulingRgn& ruling) { return isUnder(la, ruling, *text); };
         if (!text->isPlainText() || !isInCorner(la, *text) ||
             std::ranges::none_of(la.regions.horizontalRulings, isAbove))
             continue;
-        makeInset(*text, InsetReason::UnderRuling);
+        text->setTextType(TextType::Inset);
         la.page.SetBorders(text->id, {.top = true});
     }
 }

@@ -110,12 +110,12 @@ void keepOneLine(const LA& la, TextType type, auto isOnLine) {
         if (isOnLine(*text))
             kept.push_back(text);
         else
-            text->setTextTypeOnly(TextType::Text);
+            text->setTextType(TextType::Text);
     }
     if (kept.empty()) return;
     const int lowestHeight = (*std::ranges::min_element(kept, {}, &LATextRgn::height))->height();
     for (LATextRgn* text : kept)
-        if (text->height() > 2 * lowestHeight) text->setTextTypeOnly(TextType::Text);
+        if (text->height() > 2 * lowestHeight) text->setTextType(TextType::Text);
 }
 
 void joinInto(LA& la, const TextList& texts) {
@@ -130,13 +130,13 @@ constexpr TextType headerAndFooter[] = {TextType::Header, TextType::Footer};
 
 void findHeadersAndFooters(LA& la) {
     for (LATextRgn* text : la.regions.text)
-        if (text->isPlainText() && mayBeHeader(la, *text)) text->setTextTypeOnly(TextType::Header);
+        if (text->isPlainText() && mayBeHeader(la, *text)) text->setTextType(TextType::Header);
     const int headers = headerLine(la);
     keepOneLine(la, TextType::Header, [&](const LATextRgn& text) {
         return text.top < headers + sameLine && (text.lineCount == 1 || text.top < headers);
     });
     for (LATextRgn* text : la.regions.text)
-        if (text->isPlainText() && mayBeFooter(la, *text)) text->setTextTypeOnly(TextType::Footer);
+        if (text->isPlainText() && mayBeFooter(la, *text)) text->setTextType(TextType::Footer);
     const int footers = footerLine(la);
     keepOneLine(la, TextType::Footer, [&](const LATextRgn& text) {
         return text.bottom >= footers - sameLine && (text.lineCount == 1 || !text.isWide || text.bottom >= footers);
@@ -150,7 +150,7 @@ void setHeaderFooterPositions(LA& la) {
 
 void headersFootersToText(LA& la) {
     for (TextType type : headerAndFooter)
-        for (LATextRgn* text : textsOfType(la, type)) text->setTextTypeOnly(TextType::Text);
+        for (LATextRgn* text : textsOfType(la, type)) text->setTextType(TextType::Text);
 }
 
 void joinHeaderFooterRuns(LA& la) {

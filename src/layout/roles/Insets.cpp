@@ -85,24 +85,18 @@ bool isWideBetweenWide(const LATextRgn& text) {
            std::ranges::any_of(text.links.below, &LATextRgn::isWide);
 }
 
-std::optional<InsetReason> reasonWithinBody(LA& la, const LATextRgn& text) {
-    if (!text.isWide || !text.isProminent(la.stats.typicalTextSize())) return {};
-    if ((text.links.hasLeft || text.links.hasRight) && isAcrossColumns(la, text)) return InsetReason::AcrossColumns;
-    if (isWideBetweenWide(text) && spansWholeColumns(la, text) && isBetweenTexts(la, text))
-        return InsetReason::BetweenTexts;
-    return {};
+bool isInsetWithinBody(LA& la, const LATextRgn& text) {
+    if (!text.isPlainText() || !text.isWide || !text.isProminent(la.stats.typicalTextSize())) return false;
+    return (text.links.hasTextBeside && isAcrossColumns(la, text)) ||
+           (isWideBetweenWide(text) && spansWholeColumns(la, text) && isBetweenTexts(la, text));
 }
 
-bool findInsetsWithinBody(LA& la) {
-    bool hasFound = false;
+void findInsetsWithinBody(LA& la) {
     for (LATextRgn* text : la.regions.text) {
-        if (!text->isPlainText()) continue;
-        const std::optional<InsetReason> reason = reasonWithinBody(la, *text);
-        if (!reason) continue;
-        makeInset(*text, *reason);
-        text->inset.isStrong = hasFound = true;
+        if (!isInsetWithinBody(la, *text)) continue;
+        text->setTextType(TextType::Inset);
+        text->inset.isStrong = true;
     }
-    return hasFound;
 }
 
 // Text between two pieces of one inset.
@@ -175,20 +169,15 @@ bool hangsOverEdge(const LATextRgn& text, const LAColumn& band, int typicalSize)
     return isOutside || isHeadingAtEdge(text, left, right, typicalSize) || startsLateOutside(text, band, left, right);
 }
 
-bool findInsetsOverEdge(LA& la, int band) {
-    const LAColumn& columns = la.bandColumns[band];
-    bool hasFound = false;
-    for (LATextRgn* text : la.regions.text) {
-        if (text->band != band || !text->isPlainText() || !hangsOverEdge(*text, columns, la.stats.typicalTextSize()))
-            continue;
-        makeInset(*text, InsetReason::OverEdge);
-        hasFound = true;
-    }
-    return hasFound;
+void findInsetsOverEdge(LA& la, int band) {
+    for (LATextRgn* text : la.regions.text)
+        if (text->band == band && text->isPlainText() &&
+            hangsOverEdge(*text, la.bandColumns[band], la.stats.typicalTextSize()))
+            text->setTextType(TextType::Inset);
 }
 
 // A page that is made of insets has no body.
-bool findInsetPage(LA& la) {
+void findInsetPage(LA& la) {
     constexpr int mostlyInsets = 80; // percent
     int64_t insets = 0, texts = 0;
     for (const LATextRgn* text : la.regions.text) {
@@ -197,18 +186,12 @@ bool findInsetPage(LA& la) {
         else if (text->isInsetOrCaption() && !text->links.isContinuation)
             insets += text->area();
     }
-    if (texts == 0 || insets * 100 < (insets + texts) * mostlyInsets) return false;
+    if (insets * 100 < (insets + texts) * mostlyInsets) return;
     for (LATextRgn* text : la.regions.text)
-        if (text->isPlainText()) makeInset(*text, InsetReason::OddColumn);
-    return true;
+        if (text->isPlainText()) text->setTextType(TextType::Inset);
 }
 
 } // namespace
-
-void makeInset(LATextRgn& text, InsetReason reason) {
-    text.setTextTypeOnly(TextType::Inset);
-    text.inset.reason = reason;
-}
 
 bool isPageOfBoxes(const LA& la) {
     constexpr int fewestBoxes = 4;
@@ -223,14 +206,14 @@ bool isPageOfBoxes(const LA& la) {
     return boxes >= fewestBoxes || 2 * boxedArea > area;
 }
 
-bool findInsets(LA& la) {
+void findInsets(LA& la) {
     markSideNeighbours(la);
-    bool hasFound = findInsetsWithinBody(la);
-    if (hasFound) joinStrongInsets(la);
+    findInsetsWithinBody(la);
+    joinStrongInsets(la);
     for (int band = 0; band < int(la.bandColumns.size()); ++band) {
         if (la.bandColumns[band].columns.empty()) continue;
-        hasFound |= findOddColumns(la, band);
-        hasFound |= findInsetsOverEdge(la, band);
+        findOddColumns(la, band);
+        findInsetsOverEdge(la, band);
     }
-    return findInsetPage(la) || hasFound;
+    findInsetPage(la);
 }

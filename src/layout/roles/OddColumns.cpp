@@ -75,23 +75,22 @@ bool textsToInsets(LA& la, int band, int column) {
         return text->band == band && text->column == column && text->isPlainText();
     });
     if (std::ranges::any_of(texts, [](const LATextRgn* text) { return meetsOtherColumn(*text); })) return false;
-    for (LATextRgn* text : texts) makeInset(*text, InsetReason::OddColumn);
+    for (LATextRgn* text : texts) text->setTextType(TextType::Inset);
     return !texts.empty();
 }
 
 } // namespace
 
-bool findOddColumns(LA& la, int band) {
+void findOddColumns(LA& la, int band) {
     const LAColumn& record = la.bandColumns[band];
     const Columns& columns = record.columns;
     const int last = int(columns.size()) - 1;
-    if (last < 2) return false;
+    if (last < 2) return;
     if (isOddOuter(record, columns[0], columns[1], columns[last])) {
-        if (textsToInsets(la, band, 0)) return true;
+        if (textsToInsets(la, band, 0)) return;
     } else if (isOddOuter(record, columns[last], columns[last - 1], columns[0]) && textsToInsets(la, band, last)) {
-        return true;
+        return;
     }
     for (int column = 0; column <= last; ++column)
-        if (hasOddWidth(columns, columns[column]) && textsToInsets(la, band, column)) return true;
-    return false;
+        if (hasOddWidth(columns, columns[column]) && textsToInsets(la, band, column)) return;
 }

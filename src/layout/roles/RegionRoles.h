@@ -4,9 +4,6 @@
 
 #include "layout/LA.h"
 
-// Gives texts and pictures their roles: pairs, headers and footers, captions, insets.
-void runRegionSteps(LA&);
-
 // Marks that texts keep from their first sizes, whatever they are joined to.
 void markWideRegions(LA&);
 void markRightMarginRegions(LA&);
@@ -36,11 +33,10 @@ void findCaptions(LA&);
 void joinCaptionParts(LA&); // on each side of a picture
 
 // Texts that the columns of their band flow around.
-void makeInset(LATextRgn&, InsetReason);
-bool findInsets(LA&); // false: no text became one
+void findInsets(LA&);
 
 // Forms, charts, advertisements and sheets with several small pages are made up of boxes, none of which is an inset.
 bool isPageOfBoxes(const LA&);
 
 // Columns that differ from the others of their band.
-bool findOddColumns(LA&, int band); // their texts become insets
+void findOddColumns(LA&, int band); // their texts become insets

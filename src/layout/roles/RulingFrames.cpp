@@ -120,7 +120,7 @@ void findFrames(LA& la) {
     markRulingsInFrames(la);
     findContents(la);
     if (!isPageOfBoxes(la))
-        for (LATextRgn* head : heads) makeInset(*head, InsetReason::Framed);
+        for (LATextRgn* head : heads) head->setTextType(TextType::Inset);
     markRulingsInPictures(la);
 }
 
