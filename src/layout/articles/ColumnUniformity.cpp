@@ -66,8 +66,7 @@ Overlapping mostOverlapping(const LARegionGroup& group, const LARegionGroup& oth
     for (LATextRgn* member : group.members) {
         int lines = 0;
         for (const LATextRgn* text : other.members)
-            if (overlapLength(member->left, member->right, text->left, text->right) > tolerance)
-                lines += text->lineCount;
+            if (across.shared(*member, *text) > tolerance) lines += text->lineCount;
         if (const double share = double(lines) / member->lineCount; share > most.share) most = {member, share};
     }
     return most;
@@ -141,7 +140,7 @@ bool overlapsHorizontally(const LARegionGroup& a, const LARegionGroup& b) {
     constexpr double share = 0.1;
     if (a.members.empty() || b.members.empty()) return false;
     const Box boxA = a.box(), boxB = b.box();
-    return overlapLength(boxA.left, boxA.right, boxB.left, boxB.right) > share * std::max(a.width(), b.width());
+    return across.shared(boxA, boxB) > share * std::max(a.width(), b.width());
 }
 
 bool checkUniformColumns(LA& la, const RegionGroups& columns, Measuring measuring) {

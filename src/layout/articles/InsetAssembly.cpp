@@ -16,18 +16,6 @@ struct Rules {
     bool mustAlign = false, mustBeFree = false; // free: no other text in what both cover
 };
 
-struct Sides {
-    int Box::*low;
-    int Box::*high;
-    LARgn* RegionNeighbours::*before;
-    LARgn* RegionNeighbours::*after;
-
-    int of(const Box& box) const { return box.*high - box.*low; }
-    int overlap(const Box& a, const Box& b) const { return overlapLength(a.*low, a.*high, b.*low, b.*high); }
-};
-constexpr Sides down{&Box::top, &Box::bottom, &RegionNeighbours::above, &RegionNeighbours::below};
-constexpr Sides across{&Box::left, &Box::right, &RegionNeighbours::left, &RegionNeighbours::right};
-
 Box united(const Box& a, const Box& b) {
     Box both = a;
     Box_Union(both, b);
@@ -35,21 +23,21 @@ Box united(const Box& a, const Box& b) {
 }
 
 // Their edges that run side by side lie close together.
-bool areAligned(const Sides& along, const Box& a, const Box& b, double bothShare, double oneShare) {
-    const double size = std::min(along.of(a), along.of(b));
+bool areAligned(const Axis& along, const Box& a, const Box& b, double bothShare, double oneShare) {
+    const double size = std::min(along.length(a), along.length(b));
     const double low = std::abs(a.*along.low - b.*along.low) / size,
                  high = std::abs(a.*along.high - b.*along.high) / size;
     return (low < bothShare && high < bothShare) || low < oneShare || high < oneShare;
 }
 
 // Between two texts that are neighbours in that direction
-std::optional<int> gapAlong(LA& la, const Sides& along, const Sides& beside, LATextRgn& a, LATextRgn& b, bool align) {
+std::optional<int> gapAlong(LA& la, const Axis& along, const Axis& beside, LATextRgn& a, LATextRgn& b, bool align) {
     constexpr double enoughOverlap = 0.8;
-    if (align && beside.overlap(a, b) <= enoughOverlap * std::max(beside.of(a), beside.of(b))) return {};
+    if (align && beside.shared(a, b) <= enoughOverlap * std::max(beside.length(a), beside.length(b))) return {};
     const RegionNeighbours &ofA = neighboursOf(la, a), &ofB = neighboursOf(la, b);
     const auto areNext = [align](bool one, bool other) { return align ? one && other : one || other; };
-    if (areNext(ofB.*along.before == &a, ofA.*along.after == &b)) return b.*along.low - a.*along.high;
-    if (areNext(ofB.*along.after == &a, ofA.*along.before == &b)) return a.*along.low - b.*along.high;
+    if (areNext(ofB.before(along) == &a, ofA.after(along) == &b)) return b.*along.low - a.*along.high;
+    if (areNext(ofB.after(along) == &a, ofA.before(along) == &b)) return a.*along.low - b.*along.high;
     return {};
 }
 
@@ -84,10 +72,9 @@ bool attaches(LA& la, const LARegionGroup& group, LATextRgn& text, const Rules& 
     if (!gap) return false;
     if (*gap < near) return true;
     const Box box = group.box();
-    return std::ranges::any_of(std::array{down, across}, [&](const Sides& sides) {
-        const double limit = aligned * sides.of(box);
-        return std::abs(text.*sides.low - box.*sides.low) < limit &&
-               std::abs(text.*sides.high - box.*sides.high) < limit;
+    return std::ranges::any_of(std::array{down, across}, [&](const Axis& axis) {
+        const double limit = aligned * axis.length(box);
+        return std::abs(text.*axis.low - box.*axis.low) < limit && std::abs(text.*axis.high - box.*axis.high) < limit;
     });
 }
 
@@ -113,8 +100,8 @@ LARegionGroup extractConnected(LA& la, TextList& texts, const Rules& rules) {
 bool doBoxesAllow(const Box& a, const Box& b, const Rules& rules) {
     constexpr double bothEdges = 0.1, oneEdge = 0.05;
     const bool isVertical = rules.direction == Direction::Vertical;
-    if (rules.direction != Direction::Horizontal && !across.overlap(a, b)) return false;
-    if (!isVertical && !down.overlap(a, b)) return false;
+    if (rules.direction != Direction::Horizontal && across.shared(a, b) <= 0) return false;
+    if (!isVertical && down.shared(a, b) <= 0) return false;
     return !rules.mustAlign || areAligned(isVertical ? across : down, a, b, bothEdges, oneEdge);
 }
 
@@ -159,8 +146,9 @@ RegionGroups splitConnected(LA& la, TextList texts, const Rules& rules) {
 // Most of the smaller one lies in the other.
 bool isMostlyShared(const Box& a, const Box& b) {
     constexpr double most = 0.6;
-    const auto area = [](const Box& box) { return double(across.of(box)) * down.of(box); };
-    return double(across.overlap(a, b)) * down.overlap(a, b) > most * std::min(area(a), area(b));
+    const auto area = [](const Box& box) { return double(across.length(box)) * down.length(box); };
+    return across.shared(a, b) > 0 &&
+           double(across.shared(a, b)) * down.shared(a, b) > most * std::min(area(a), area(b));
 }
 
 // Takes the groups out that stand side by side as one block.

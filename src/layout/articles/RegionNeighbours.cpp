@@ -34,11 +34,11 @@ RegionNeighbours findNeighbours(LA& la, const LATextRgn& text) {
     NearestRegion left, right, above, below;
     const auto look = [&](LARgn& other) {
         if (&other == &text) return;
-        if (overlapLength(text.top, text.bottom, other.top, other.bottom) > enoughRows) {
+        if (down.shared(text, other) > enoughRows) {
             if (other.left < text.left) left.offer(other, text.left - other.right);
             if (other.right > text.right) right.offer(other, other.left - text.right);
         }
-        if (overlapLength(text.left, text.right, other.left, other.right) > enoughColumns) {
+        if (across.shared(text, other) > enoughColumns) {
             if (other.top < text.top) above.offer(other, text.top - other.bottom);
             if (other.bottom > text.bottom) below.offer(other, other.top - text.bottom);
         }
@@ -50,9 +50,9 @@ RegionNeighbours findNeighbours(LA& la, const LATextRgn& text) {
     return {left.region(), right.region(), above.region(), below.region()};
 }
 
-bool areLinked(LA& la, LATextRgn& a, LATextRgn& b, LARgn* RegionNeighbours::*before, LARgn* RegionNeighbours::*after) {
+bool areLinked(LA& la, LATextRgn& a, LATextRgn& b, const Axis& along) {
     const RegionNeighbours &ofA = neighboursOf(la, a), &ofB = neighboursOf(la, b);
-    return ofA.*before == &b || ofA.*after == &b || ofB.*before == &a || ofB.*after == &a;
+    return ofA.before(along) == &b || ofA.after(along) == &b || ofB.before(along) == &a || ofB.after(along) == &a;
 }
 
 bool overlapColumns(const Box& a, const Box& b) { return a.right > b.left && a.left < b.right; }
@@ -73,9 +73,8 @@ void resetAllNeighbours(LA& la) {
 bool areInOneRow(const Box& a, const Box& b) { return a.bottom > b.top && a.top < b.bottom; }
 
 bool areNeighbours(LA& la, LATextRgn& a, LATextRgn& b) {
-    if (areInOneRow(a, b))
-        return overlapColumns(a, b) || areLinked(la, a, b, &RegionNeighbours::left, &RegionNeighbours::right);
-    return overlapColumns(a, b) && areLinked(la, a, b, &RegionNeighbours::above, &RegionNeighbours::below);
+    if (areInOneRow(a, b)) return overlapColumns(a, b) || areLinked(la, a, b, across);
+    return overlapColumns(a, b) && areLinked(la, a, b, down);
 }
 
 bool overlapsForeignNeighbour(LA& la, LATextRgn& text) {
@@ -91,10 +90,6 @@ bool isMarginSliver(const LATextRgn& text, int pageWidth) {
     return text.width() < narrow && (text.left < edge || text.right > pageWidth - edge);
 }
 
-int overlapLength(int startA, int endA, int startB, int endB) {
-    return std::max(std::min(endA, endB) - std::max(startA, startB), 0);
-}
-
 bool edgesAligned(const LATextRgn& a, const LATextRgn& b, double share) {
     const double limit = share * smallerWidth(a, b);
     return std::abs(a.left - b.left) < limit || std::abs(a.right - b.right) < limit;
@@ -107,14 +102,12 @@ bool isCentredWithin(const LATextRgn& a, const LATextRgn& b, double share) {
 
 bool isStackedWith(const LATextRgn& a, const LATextRgn& b) {
     constexpr double share = 0.8;
-    const int width = std::min(a.right - a.left, b.right - b.left),
-              height = std::min(a.bottom - a.top, b.bottom - b.top);
-    return width != 0 && overlapLength(a.left, a.right, b.left, b.right) > share * width &&
-           overlapLength(a.top, a.bottom, b.top, b.bottom) < height;
+    const int width = std::min(across.length(a), across.length(b)), height = std::min(down.length(a), down.length(b));
+    return width != 0 && across.shared(a, b) > share * width && down.shared(a, b) < height;
 }
 
 bool areTwins(const LATextRgn& a, const LATextRgn& b, const TwinShares& shares) {
-    return overlapLength(a.top, a.bottom, b.top, b.bottom) > shares.rows * std::max(a.height(), b.height()) &&
+    return down.shared(a, b) > shares.rows * std::max(a.height(), b.height()) &&
            std::min(a.lineCount, b.lineCount) > shares.lines * std::max(a.lineCount, b.lineCount) &&
            smallerWidth(a, b) > shares.width * std::max(a.width(), b.width());
 }
@@ -128,7 +121,7 @@ bool isExcusedPair(LA& la, LATextRgn& a, LATextRgn& b) {
     const int lineStep = std::abs(a.lineCount - b.lineCount);
     const bool overlap = areInOneRow(a, b) && overlapColumns(a, b);
     if (std::min(a.lineCount, b.lineCount) != 1 || (!overlap && lineStep > similarLines)) return false;
-    if (!areLinked(la, a, b, &RegionNeighbours::left, &RegionNeighbours::right)) return false;
+    if (!areLinked(la, a, b, across)) return false;
     const double pitch = std::max({int(linePitch(a)), int(linePitch(b)), 1});
     const double top = std::abs(a.top - b.top) / pitch, bottom = std::abs(a.bottom - b.bottom) / pitch;
     if (lineStep == 0) return (bottom < 0.5 && top < 0.5) || (bottom < 0.25 && top < 1) || (top < 0.25 && bottom < 1);
@@ -140,17 +133,11 @@ bool isExcusedPair(LA& la, LATextRgn& a, LATextRgn& b) {
 
 bool isFreeOfText(const LA& la, const Box& box, const TextList& group, const Box* partner) {
     constexpr double share = 0.1;
-    const auto overlap = [](const Box& a, const Box& b) {
-        return std::pair(overlapLength(a.left, a.right, b.left, b.right),
-                         overlapLength(a.top, a.bottom, b.top, b.bottom));
-    };
     return std::ranges::none_of(la.regions.text, [&](const LATextRgn* text) {
-        const auto [columns, rows] = overlap(*text, box);
-        if (columns <= share * (box.right - box.left) || rows <= share * (box.bottom - box.top)) return false;
+        if (across.shared(*text, box) <= share * across.length(box)) return false;
+        if (down.shared(*text, box) <= share * down.length(box)) return false;
         if (std::ranges::find(group, text) != group.end()) return false;
-        if (!partner) return true;
-        const auto [sharedColumns, sharedRows] = overlap(*text, *partner);
-        return sharedColumns == 0 || sharedRows == 0;
+        return !partner || across.shared(*text, *partner) <= 0 || down.shared(*text, *partner) <= 0;
     });
 }
 

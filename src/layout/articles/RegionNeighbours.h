@@ -12,7 +12,6 @@ bool overlapsForeignNeighbour(LA&, LATextRgn&);       // of another kind or type
 bool isMarginSliver(const LATextRgn&, int pageWidth); // narrow, and at the very edge of the page
 
 // Shares are of the narrower, or smaller, of the two.
-int overlapLength(int startA, int endA, int startB, int endB);
 bool edgesAligned(const LATextRgn& a, const LATextRgn& b, double share); // left or right
 bool isCentredWithin(const LATextRgn& a, const LATextRgn& b, double share);
 bool isStackedWith(const LATextRgn& a, const LATextRgn& b); // one above the other

@@ -146,7 +146,7 @@ private:
             return edgesAligned(text, *other, aligned) || isCentredWithin(text, *other, aligned) ||
                    isCentredWithin(*other, text, aligned) || (type == TextType::Text && walkAlignedChain(text, *other));
         if (!haveOneStyle(text, *other) || !edgesAligned(text, *other, aligned)) return false;
-        const int shared = overlapLength(text.left, text.right, other->left, other->right);
+        const int shared = across.shared(text, *other);
         return lines < 4 || shared * 4 > std::min(text.width(), other->width());
     }
 
@@ -157,9 +157,7 @@ private:
             return false;
         for (LARgn* RegionNeighbours::*next : {&RegionNeighbours::above, &RegionNeighbours::below})
             for (LATextRgn* each = &other; each; each = asText(neighboursOf(la_, *each).*next)) {
-                if (!overlapLength(each->left, each->right, text.left, text.right) || !column_.contains(*each) ||
-                    isOpen(*each))
-                    break;
+                if (across.shared(*each, text) <= 0 || !column_.contains(*each) || isOpen(*each)) break;
                 if (each != &text && edgesAligned(text, *each, aligned)) return true;
             }
         return false;
@@ -249,7 +247,7 @@ private:
         }
         if (!hasTextBelow) return true;
         for (const LATextRgn* other : leftover.members) {
-            if (!overlapLength(other->left, other->right, text.left, text.right)) continue;
+            if (across.shared(*other, text) <= 0) continue;
             above.offer(*other, text.top - other->bottom, true);
             below.offer(*other, other->top - text.bottom, true);
         }
@@ -278,7 +276,7 @@ bool headsColumns(const LAArticle& article, const LATextRgn& text) {
     for (const LARegionGroup& column : article.columns) {
         bool isBelow = false;
         for (const LATextRgn* member : column.members) {
-            if (!overlapLength(member->left, member->right, text.left, text.right)) continue;
+            if (across.shared(*member, text) <= 0) continue;
             if (member->top < text.top) return false;
             isBelow = true;
         }

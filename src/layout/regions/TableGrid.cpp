@@ -1,5 +1,7 @@
 #include "layout/regions/TableGrid.h"
 
+#include "layout/regions/Axis.h"
+
 #include <algorithm>
 #include <limits>
 #include <numeric>
@@ -11,14 +13,6 @@ constexpr int slack = 18, farGap = 85, nearGap = 25;
 
 using Cells = std::vector<LACellRgn*>;
 
-// One direction of the grid: rows run from top to bottom, columns from left to right.
-struct Direction {
-    int Box::*first;
-    int Box::*last;
-    bool isRows;
-};
-constexpr Direction rows{&Box::top, &Box::bottom, true}, columns{&Box::left, &Box::right, false};
-
 // Every edge of a cell, and the number of the grid line that it lies on.
 struct GridLines {
     std::vector<int> edges, lines;
@@ -29,23 +23,23 @@ struct GridLines {
     }
 };
 
-std::vector<int> edgesOf(const Cells& cells, const Direction& along) {
+std::vector<int> edgesOf(const Cells& cells, const Axis& along) {
     std::vector<int> edges;
-    for (const LACellRgn* cell : cells) edges.insert(edges.end(), {cell->*along.first, cell->*along.last});
+    for (const LACellRgn* cell : cells) edges.insert(edges.end(), {cell->*along.low, cell->*along.high});
     std::ranges::sort(edges);
     edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
     return edges;
 }
 
-bool hasCellBetween(const Cells& cells, const Direction& along, int from, int to) {
+bool hasCellBetween(const Cells& cells, const Axis& along, int from, int to) {
     return std::ranges::any_of(cells, [&](const LACellRgn* cell) {
-        return cell->*along.first >= from - slack && cell->*along.last <= to + slack;
+        return cell->*along.low >= from - slack && cell->*along.high <= to + slack;
     });
 }
 
-int smallestCell(const Cells& cells, const Direction& along) {
+int smallestCell(const Cells& cells, const Axis& along) {
     int smallest = std::numeric_limits<int>::max();
-    for (const LACellRgn* cell : cells) smallest = std::min(smallest, cell->*along.last - cell->*along.first);
+    for (const LACellRgn* cell : cells) smallest = std::min(smallest, along.length(*cell));
     return smallest;
 }
 
@@ -53,16 +47,16 @@ struct EdgeStep {
     int lineStart, before, edge;
 };
 
-bool startsLine(const Cells& cells, const Direction& along, const EdgeStep& step, int tolerance) {
+bool startsLine(const Cells& cells, const Axis& along, const EdgeStep& step, int tolerance) {
     const bool isApart = step.edge >= step.before + nearGap;
-    if (step.edge >= step.lineStart + farGap && (!along.isRows || isApart)) return true;
-    if (step.edge < step.lineStart + tolerance && (along.isRows || isApart)) return false;
+    if (step.edge >= step.lineStart + farGap && (along == across || isApart)) return true;
+    if (step.edge < step.lineStart + tolerance && (along == down || isApart)) return false;
     return hasCellBetween(cells, along, step.lineStart, step.edge);
 }
 
 // Edges that lie close together make one line, unless a cell fits between them.
-GridLines gridLines(const Cells& cells, const Direction& along) {
-    const int tolerance = along.isRows ? std::max(smallestCell(cells, along) - slack, 0) : smallestCell(cells, along);
+GridLines gridLines(const Cells& cells, const Axis& along) {
+    const int tolerance = along == down ? std::max(smallestCell(cells, along) - slack, 0) : smallestCell(cells, along);
     GridLines grid{edgesOf(cells, along), {0}};
     int lineStart = grid.edges[0];
     for (size_t i = 1; i < grid.edges.size(); ++i) {
@@ -146,7 +140,7 @@ Cells inGridOrder(Cells cells) {
 }
 
 void buildCellGrid(LATableRgn& table, const Cells& cells) {
-    const GridLines rowLines = gridLines(cells, rows), columnLines = gridLines(cells, columns);
+    const GridLines rowLines = gridLines(cells, down), columnLines = gridLines(cells, across);
     placeCells(cells, rowLines, columnLines);
     const int newRows = separateOverlappingCells(cells);
     table.columnBounds = columnBounds(columnLines);

@@ -2,6 +2,7 @@
 
 // A region of text: its role, its look and its place among the others.
 
+#include "layout/regions/Axis.h"
 #include "layout/regions/Region.h"
 
 #include <optional>
@@ -41,6 +42,9 @@ struct LineStats {
 
 struct RegionNeighbours {
     LARgn *left, *right, *above, *below;
+
+    LARgn* before(const Axis& axis) const { return axis == across ? left : above; }
+    LARgn* after(const Axis& axis) const { return axis == across ? right : below; }
 };
 
 struct LATextRgn : LARgn {

@@ -1,6 +1,7 @@
 #include "layout/zones/ZoneNode.h"
 
 #include "imaging/rects/BoxUnion.h"
+#include "layout/regions/Axis.h"
 #include "pagetext/FontTable.h"
 #include "pagetext/PageTextModel.h"
 
@@ -11,18 +12,7 @@ namespace {
 
 constexpr int mostOverlap = 20; // tenths of a millimetre by which neighbours may reach into each other
 
-struct Extent {
-    int Box::*low;
-    int Box::*high;
-
-    int of(const Box& box) const { return box.*high - box.*low; }
-};
-constexpr Extent across{&Box::left, &Box::right}, down{&Box::top, &Box::bottom};
-
-bool sharesExtent(const Extent& extent, const Box& a, const Box& b) {
-    const int shared = std::min(a.*extent.high, b.*extent.high) - std::max(a.*extent.low, b.*extent.low);
-    return shared * 10 > std::min(extent.of(a), extent.of(b));
-}
+bool isBeside(Side side) { return side == Side::Left || side == Side::Right; }
 
 std::vector<ZoneLine> linesOf(const TextBlockRecord& block) {
     std::vector<ZoneLine> lines;
@@ -82,10 +72,8 @@ void relate(ZoneNode& a, ZoneNode& b) {
 }
 
 void dropNested(ZoneNode& a, ZoneNode& b) {
-    const bool areApart = a.box.left >= b.box.right || b.box.left >= a.box.right || a.box.top >= b.box.bottom ||
-                          b.box.top >= a.box.bottom;
-    if (areApart) return;
-    const auto area = [](const Box& box) { return int64_t{across.of(box)} * down.of(box); };
+    if (across.shared(a.box, b.box) <= 0 || down.shared(a.box, b.box) <= 0) return;
+    const auto area = [](const Box& box) { return int64_t{across.length(box)} * down.length(box); };
     (area(a.box) < area(b.box) ? a : b).isEnabled = false;
 }
 
@@ -188,13 +176,14 @@ bool overlap(const Stretch& a, const Stretch& b) { return a.start < b.end && b.s
 
 bool liesAt(Side side, const Box& a, const Box& b) {
     const bool isBefore = side == Side::Left || side == Side::Above;
-    const Extent& extent = side == Side::Left || side == Side::Right ? across : down;
-    const int distance = isBefore ? a.*extent.low - b.*extent.high : b.*extent.low - a.*extent.high;
-    return distance >= 0 || (-distance < mostOverlap && -distance * 2 <= std::min(extent.of(a), extent.of(b)));
+    const Axis& axis = isBeside(side) ? across : down;
+    const int distance = isBefore ? a.*axis.low - b.*axis.high : b.*axis.low - a.*axis.high;
+    return distance >= 0 || (-distance < mostOverlap && -distance * 2 <= std::min(axis.length(a), axis.length(b)));
 }
 
 bool isNeighbour(Side side, const Box& a, const Box& b) {
-    return sharesExtent(side == Side::Left || side == Side::Right ? down : across, a, b) && liesAt(side, a, b);
+    const Axis& beside = isBeside(side) ? down : across;
+    return beside.shared(a, b) * 10 > std::min(beside.length(a), beside.length(b)) && liesAt(side, a, b);
 }
 
 ZoneNodes buildZoneNodes(const PageContext& page) {
