@@ -50,8 +50,8 @@ bool isNoise(const LA& la, const LATextRgn& region, const ObjectReading& reading
 void removeMarginNoise(LA& la) {
     constexpr int lowestPage = 636;    // what was cut out of a page has no margins
     constexpr size_t mostPieces = 200; // more are no dirt, but what the page is made of
-    TextList pieces = la.regions.text;
-    std::erase_if(pieces, [&](const LATextRgn* region) { return !maybeNoise(la.stats, *region); });
+    const TextList pieces =
+        textsThat(la.regions.text, [&](const LATextRgn* region) { return maybeNoise(la.stats, *region); });
     if (la.stats.pageHeight < lowestPage || pieces.size() > mostPieces) return;
     for (LATextRgn* region : pieces) {
         const std::optional<ObjectReading> reading = la.page.QueryObject(region->id);

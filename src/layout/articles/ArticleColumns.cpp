@@ -44,11 +44,6 @@ std::optional<int> gapTo(const LARgn* neighbour, int gap) {
     return neighbour->kind == RegionClass::Text ? std::optional(gap / 2) : std::nullopt;
 }
 
-TextList fromTop(TextList texts) {
-    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
-    return texts;
-}
-
 bool isConflict(LA& la, LATextRgn& a, LATextRgn& b, Measuring measuring) {
     if (!isSideBySideConflict(la, a, b)) return false;
     if (measuring == Measuring::No) return true;
@@ -141,8 +136,7 @@ void resolveConflicts(LA& la, LARegionGroup& column, LARegionGroup& leftover, Me
         const auto isInTheWay = [&](LATextRgn* member) { return isSideBySideConflict(la, *member, *loser); };
         (fits && std::ranges::none_of(column.members, isInTheWay) ? column : leftover).members.push_back(loser);
     }
-    std::ranges::copy_if(before, std::back_inserter(column.setAside),
-                         [&](LATextRgn* text) { return aside.contains(text); });
+    column.setAside = textsThat(before, [&](LATextRgn* text) { return aside.contains(text); });
 }
 
 void dropIfConflicting(LA& la, LAArticle& article) {

@@ -177,17 +177,15 @@ RegionGroups takeStacks(LA& la, RegionGroups& groups) {
 
 LATextRgn& joinInOrder(LA& la, LARegionGroup& group) {
     orderAsChain(la, group);
-    LATextRgn& first = *group.members.front();
-    for (LATextRgn* member : group.members)
-        if (member != &first) joinRegions(la, first, *member);
-    return first;
+    joinToFirst(la, group.members);
+    return *group.members.front();
 }
 
 } // namespace
 
 void assembleInsets(LA& la, const LARegionGroup& leftover) {
-    TextList insets = leftover.members;
-    std::erase_if(insets, [](const LATextRgn* text) { return text->type != TextType::Inset || text->isRemoved; });
+    TextList insets = textsThat(
+        leftover.members, [](const LATextRgn* text) { return text->type == TextType::Inset && !text->isRemoved; });
     Rules rules{.direction = Direction::Vertical, .mustAlign = true};
     RegionGroups groups = splitConnected(la, insets, rules);
     RegionGroups stacks = takeStacks(la, groups);

@@ -27,10 +27,9 @@ std::optional<int> gapBetween(const LATextRgn& a, const LATextRgn& b) {
     return {};
 }
 
-// Pieces of one text line become one text. True when any did.
-bool joinLinePieces(LA& la, LARegionGroup& column) {
-    bool hasJoined = false;
-    std::ranges::stable_sort(column.members, {}, &LATextRgn::top);
+// Pieces of one text line become one text.
+void joinLinePieces(LA& la, LARegionGroup& column) {
+    column.members = fromTop(column.members);
     for (size_t i = 1; i < column.members.size(); ++i) {
         LATextRgn &upper = *column.members[i - 1], &lower = *column.members[i];
         if (!areInOneRow(upper, lower) || !isExcusedPair(la, upper, lower)) continue;
@@ -40,9 +39,7 @@ bool joinLinePieces(LA& la, LARegionGroup& column) {
         if (!joinRegions(la, kept, gone)) continue;
         updateRegionWithTextSeg(la, kept, true);
         resetAllNeighbours(la);
-        hasJoined = true;
     }
-    return hasJoined;
 }
 
 // Of the running text in all columns

@@ -137,8 +137,8 @@ int height(const Seam& seam) {
 // has ended leaves the others to run on; more columns than above begin something new.
 int mostHeight(const Seam& seam, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6, fewestLines = 6;
-    TextList running = seam.upper;
-    std::erase_if(running, [](const LATextRgn* text) { return !text->isWide || text->lineCount < fewestLines; });
+    const TextList running =
+        textsThat(seam.upper, [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
     if (sideBySide(running).size() > 1) return emptyLinesInColumns * lineGap;
     const size_t above = sideBySide(seam.upper).size();
     return above > 1 && above < sideBySide(seam.lower).size() ? lineGap : emptyLines * lineGap;

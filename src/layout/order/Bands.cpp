@@ -53,10 +53,7 @@ std::vector<TextList> articlesSideBySide(LA& la, const TextList& texts) {
 }
 
 // Nothing stands beside another, at most something narrow.
-bool isColumnOfText(TextList texts) {
-    std::erase_if(texts, [](const LATextRgn* text) { return !text->isWide; });
-    return isStack(texts);
-}
+bool isColumnOfText(const TextList& texts) { return isStack(textsThat(texts, &LATextRgn::isWide)); }
 
 // In reading order
 std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {

@@ -146,8 +146,7 @@ void orderCells(LA& la, const LATextRgn& table) {
     constexpr size_t fewestCells = 4;
     TextList& order = la.regions.order;
     const auto isInTable = [&](const LATextRgn* text) { return text != &table && text->isInside(table); };
-    TextList cells;
-    std::ranges::copy_if(order, std::back_inserter(cells), isInTable);
+    const TextList cells = textsThat(order, isInTable);
     if (cells.size() < fewestCells) return;
     const auto firstCell = std::ranges::find_if(order, isInTable), frame = std::find(order.begin(), firstCell, &table);
     const auto first = (frame == firstCell ? firstCell : frame + 1) - order.begin();

@@ -9,4 +9,3 @@ void orderBodyAgain(LA&);     // after types and columns changed
 void finishReadingOrder(LA&); // what follows the body, and all that is left
 
 void sortByReadingPosition(TextList&); // each after those above it, else from the left
-void sortByTop(TextList&);

@@ -36,5 +36,3 @@ void sortByReadingPosition(TextList& texts) {
         for (Waiting& each : waiting) each.others -= waitsFor(*each.text, *place);
     }
 }
-
-void sortByTop(TextList& texts) { std::ranges::stable_sort(texts, {}, &LATextRgn::top); }

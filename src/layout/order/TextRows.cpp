@@ -1,7 +1,6 @@
 #include "layout/order/TextRows.h"
 
 #include "imaging/rects/BoxUnion.h"
-#include "layout/order/ReadingOrder.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
@@ -82,19 +81,17 @@ std::vector<TextList> sideBySide(const TextList& texts) {
 
 bool isStack(TextList texts) {
     constexpr int tilt = 15;
-    sortByTop(texts);
+    texts = fromTop(std::move(texts));
     return std::ranges::adjacent_find(texts, [](const LATextRgn* upper, const LATextRgn* lower) {
                return sharedHeight(*upper, *lower) > tilt;
            }) == texts.end();
 }
 
 TextList edge(const TextList& texts, Rim side) {
-    TextList edge;
-    std::ranges::copy_if(texts, std::back_inserter(edge), [&](const LATextRgn* text) {
+    return textsThat(texts, [&](const LATextRgn* text) {
         return std::ranges::none_of(texts, [&](const LATextRgn* other) {
             return other != text && sharedWidth(*other, *text) > 1 &&
                    (side == Rim::Lower ? other->top > text->bottom : other->bottom < text->top);
         });
     });
-    return edge;
 }

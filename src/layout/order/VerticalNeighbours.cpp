@@ -55,9 +55,8 @@ BlockedColumns columnsBetween(LA& la, const LARgn& a, const LARgn& b, bool withS
 
 // Goes down the columns of a, until nothing can be seen of it.
 void findTextsBelow(const TextList& byTop, LATextRgn& a, std::vector<NeighbourPair>& pairs) {
-    TextList near;
-    std::ranges::copy_if(byTop, std::back_inserter(near),
-                         [&](const LATextRgn* text) { return sharedWidth(*text, a) > 0 && text->bottom > a.top; });
+    const TextList near =
+        textsThat(byTop, [&](const LATextRgn* text) { return sharedWidth(*text, a) > 0 && text->bottom > a.top; });
     for (LATextRgn* b : near) {
         if (!b->isBodyText() || !isBelowNeighbour(a, *b)) continue;
         BlockedColumns blocked, hidden;
@@ -86,10 +85,7 @@ bool isBelowNeighbour(LA& la, const LARgn& a, const LARgn& b, bool withSpace, Ob
 }
 
 std::vector<NeighbourPair> findNeighbourPairs(LA& la) {
-    TextList byTop;
-    std::ranges::copy_if(la.regions.text, std::back_inserter(byTop),
-                         [](const LATextRgn* text) { return blocksText(*text); });
-    std::ranges::stable_sort(byTop, {}, &LATextRgn::top);
+    const TextList byTop = fromTop(textsThat(la.regions.text, [](const LATextRgn* text) { return blocksText(*text); }));
     std::vector<NeighbourPair> pairs;
     for (LATextRgn* text : byTop)
         if (text->isBodyText()) findTextsBelow(byTop, *text, pairs);

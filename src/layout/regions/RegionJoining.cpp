@@ -1,5 +1,6 @@
 #include "layout/regions/RegionJoining.h"
 
+#include "layout/order/TextRows.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/Uprights.h"
 
@@ -74,13 +75,6 @@ RulingSides sidesOf(const LA& la, const LARulingRgn& ruling) {
     return sides;
 }
 
-// Only white parts them: none stands beside another.
-bool areStacked(TextList texts) {
-    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
-    return std::ranges::adjacent_find(
-               texts, [](const LATextRgn* a, const LATextRgn* b) { return sharedHeight(*a, *b) > 0; }) == texts.end();
-}
-
 bool isRuledOff(const LA& la, const LATextRgn& text) {
     return std::ranges::any_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
         return sideOf(ruling, text) != TextSide::None && sidesOf(la, ruling).arePart();
@@ -138,7 +132,7 @@ TextList takeGroup(LA& la, TextList& texts, const TextList& fixed) {
 }
 
 void joinGroup(LA& la, const TextList& group) {
-    if (group.size() > 1 && joinBlockList(la, group)) joinAll(la, group);
+    if (group.size() > 1) joinBlockList(la, group);
 }
 
 // As the parties to a case stand beside its number
@@ -147,7 +141,7 @@ void joinBesideRulings(LA& la) {
         const RulingSides sides = sidesOf(la, ruling);
         if (!sides.arePart()) continue;
         for (const TextList& texts : {sides.left, sides.right})
-            if (areStacked(texts)) joinGroup(la, texts);
+            if (isStack(texts)) joinGroup(la, texts);
     }
 }
 
@@ -165,15 +159,18 @@ bool joinRegions(LA& la, LATextRgn& a, LATextRgn& b) {
     return false;
 }
 
-void joinAll(LA& la, const TextList& texts) {
+void joinToFirst(LA& la, const TextList& texts) {
     for (LATextRgn* text : texts)
-        if (text != texts.front()) absorb(la.regions, *texts.front(), *text);
+        if (text != texts.front()) joinRegions(la, *texts.front(), *text);
 }
 
 bool joinBlockList(LA& la, const TextList& texts) {
     std::vector<int> ids;
     for (const LATextRgn* text : texts) ids.push_back(text->id);
-    return la.page.JoinBlockList(ids);
+    if (!la.page.JoinBlockList(ids)) return false;
+    for (LATextRgn* text : texts)
+        if (text != texts.front()) absorb(la.regions, *texts.front(), *text);
+    return true;
 }
 
 void joinCutLines(LA& la) {
@@ -190,6 +187,6 @@ void joinCutLines(LA& la) {
 void joinTextBlocks(LA& la, bool allTypes) {
     joinBesideRulings(la);
     auto [texts, fixed] = sortBlocks(la, allTypes);
-    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
+    texts = fromTop(texts);
     while (!texts.empty()) joinGroup(la, takeGroup(la, texts, fixed));
 }

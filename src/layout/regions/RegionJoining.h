@@ -6,8 +6,8 @@
 #include "layout/LA.h"
 
 bool joinRegions(LA&, LATextRgn& a, LATextRgn& b); // true when b is gone
-void joinAll(LA&, const TextList&);                // into the first; their blocks are joined already
-bool joinBlockList(LA&, const TextList&);          // their blocks only
+void joinToFirst(LA&, const TextList&);
+bool joinBlockList(LA&, const TextList&); // their blocks only
 
 void joinCutLines(LA&);                  // texts of the same rows with next to nothing between them
 void joinTextBlocks(LA&, bool allTypes); // as many as stand free of marked texts, tables and headlines

@@ -11,6 +11,11 @@ template<class Regions> auto* regionWithId(Regions& regions, int id) {
 
 } // namespace
 
+TextList fromTop(TextList texts) {
+    std::ranges::stable_sort(texts, {}, &LATextRgn::top);
+    return texts;
+}
+
 LATextRgn& LaRegionLists::addText(LATextRgn region) {
     return *text.emplace_back(&textStore_.emplace_back(std::move(region)));
 }

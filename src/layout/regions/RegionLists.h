@@ -7,8 +7,18 @@
 
 #include "layout/regions/TableRegion.h"
 
+#include <algorithm>
 #include <deque>
+#include <iterator>
 #include <ranges>
+
+TextList textsThat(const TextList& texts, auto isWanted) {
+    TextList wanted;
+    std::ranges::copy_if(texts, std::back_inserter(wanted), isWanted);
+    return wanted;
+}
+
+TextList fromTop(TextList); // sorted
 
 struct LaRegionLists {
     LaRegionLists() = default;

@@ -73,8 +73,7 @@ bool areColumns(const TextList& captions) {
 void joinOnOneSide(LA& la, TextList captions) {
     if (captions.size() < 2 || areColumns(captions)) return;
     sortByReadingPosition(captions);
-    for (LATextRgn* caption : captions)
-        if (caption != captions.front()) joinRegions(la, *captions.front(), *caption);
+    joinToFirst(la, captions);
 }
 
 enum Side { Above, Below, Left, Right, SideCount };

@@ -37,9 +37,7 @@ bool joinFrameTexts(LA& la, const TextList& texts) {
         return false;
     if (la.options.headlinesStay)
         for (const LATextRgn* text : texts) la.page.SetBlockKind(text->id, LayoutKind::Text);
-    if (!joinBlockList(la, texts)) return joinOneByOne(la, texts);
-    joinAll(la, texts);
-    return true;
+    return joinBlockList(la, texts) || joinOneByOne(la, texts);
 }
 
 void tellPageOfFrame(LA& la, const LATextRgn& text, const LAFrameRgn& frame) {
@@ -50,7 +48,7 @@ void tellPageOfFrame(LA& la, const LATextRgn& text, const LAFrameRgn& frame) {
 void joinTextsInFrames(LA& la) {
     for (LAFrameRgn& frame : la.regions.frames) {
         if (frame.texts.empty()) continue;
-        sortByTop(frame.texts);
+        frame.texts = fromTop(frame.texts);
         if (!joinFrameTexts(la, frame.texts)) continue;
         tellPageOfFrame(la, *frame.texts.front(), frame);
         computeFreeExtents(la);

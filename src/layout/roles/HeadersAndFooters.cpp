@@ -72,10 +72,7 @@ bool mayBeFooter(LA& la, const LATextRgn& text) {
 }
 
 TextList textsOfType(const LA& la, TextType type) {
-    TextList texts;
-    std::ranges::copy_if(la.regions.text, std::back_inserter(texts),
-                         [&](const LATextRgn* text) { return text->type == type; });
-    return texts;
+    return textsThat(la.regions.text, [&](const LATextRgn* text) { return text->type == type; });
 }
 
 // Where the first header stands, or just above the other text.
@@ -163,11 +160,8 @@ void joinHeaderFooterRuns(LA& la) {
 void joinHeaderFooterPieces(LA& la) {
     for (TextType type : headerAndFooter)
         for (int third = 1; third <= 3; ++third) {
-            TextList pieces = textsOfType(la, type);
-            std::erase_if(pieces, [&](const LATextRgn* text) { return text->third != third; });
-            sortByTop(pieces);
-            for (LATextRgn* piece : pieces)
-                if (piece != pieces.front()) joinRegions(la, *pieces.front(), *piece);
+            const auto isPiece = [&](const LATextRgn* text) { return text->type == type && text->third == third; };
+            joinToFirst(la, fromTop(textsThat(la.regions.text, isPiece)));
         }
     computeTextStats(la);
 }

@@ -109,12 +109,9 @@ bool standsBetween(const LATextRgn& text, const LATextRgn& a, const LATextRgn& b
 
 void joinStrongInsets(LA& la) {
     constexpr int mostOffset = 20, mostGap = 149;
-    TextList insets;
-    std::ranges::copy_if(la.regions.text, std::back_inserter(insets),
-                         [](const LATextRgn* text) { return text->inset.isStrong; });
-    sortByTop(insets);
     LATextRgn* upper = nullptr;
-    for (LATextRgn* inset : insets) {
+    for (LATextRgn* inset :
+         fromTop(textsThat(la.regions.text, [](const LATextRgn* text) { return text->inset.isStrong; }))) {
         if (inset->isRemoved) continue;
         const bool goesOn = upper && isBelow(*upper, *inset) && centringOffsetPercent(*upper, *inset) <= mostOffset &&
                             inset->top - upper->bottom <= mostGap;

@@ -70,8 +70,7 @@ bool meetsOtherColumn(const LATextRgn& text) {
 }
 
 bool textsToInsets(LA& la, int band, int column) {
-    TextList texts;
-    std::ranges::copy_if(la.regions.text, std::back_inserter(texts), [=](const LATextRgn* text) {
+    const TextList texts = textsThat(la.regions.text, [=](const LATextRgn* text) {
         return text->band == band && text->column == column && text->isPlainText();
     });
     if (std::ranges::any_of(texts, [](const LATextRgn* text) { return meetsOtherColumn(*text); })) return false;
