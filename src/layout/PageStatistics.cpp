@@ -1,68 +1,52 @@
 #include "layout/PageStatistics.h"
 
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "layout/LA.h"
-
-#include <algorithm>
 
 namespace {
 
-void cover(std::optional<Box>& extent, const Box& box) {
-    if (!extent) extent = box;
-    Box_Union(*extent, box);
-}
-
-std::optional<Box> united(std::optional<Box> extent, const std::optional<Box>& other) {
-    if (other) cover(extent, *other);
-    return extent;
-}
-
-void lower(std::optional<int>& least, int value) { least = std::min(least.value_or(value), value); }
-void raise(std::optional<int>& most, int value) { most = std::max(most.value_or(value), value); }
-
 void addText(LaStats& stats, const LATextRgn& region) {
     constexpr int leftThird = 1, rightThird = 3;
-    cover(stats.text, region);
-    if (region.isBodyText()) cover(stats.body, region);
+    Box_Union(stats.text, region);
+    if (region.isBodyText()) Box_Union(stats.body, region);
     if (region.type == TextType::TimeStamp) stats.timeStampBottom = std::max(stats.timeStampBottom, region.bottom);
-    const bool isHeader = region.type == TextType::Header;
-    if (isHeader || region.type == TextType::Footer) {
-        if (region.third == leftThird) lower(isHeader ? stats.leftHeader : stats.leftFooter, region.left);
-        if (region.third == rightThird) raise(isHeader ? stats.rightHeader : stats.rightFooter, region.right);
+    if (region.type == TextType::Header || region.type == TextType::Footer) {
+        Box& extent = region.type == TextType::Header ? stats.headers : stats.footers;
+        if (region.third == leftThird) extent.left = std::min(extent.left, region.left);
+        if (region.third == rightThird) extent.right = std::max(extent.right, region.right);
     }
     stats.lineSizes += int64_t{region.lineCount} * region.textSize;
     stats.lineCount += region.lineCount;
 }
 
+// As far as all text where none stands at that side
+ColumnSpan extentOf(const Box& margin, const Box& text) {
+    return {margin.left <= text.right ? margin.left : text.left, margin.right >= text.left ? margin.right : text.right};
+}
+
 } // namespace
 
-int LaStats::contentLeft() const {
-    const std::optional<Box> content = united(text, pictures);
-    return content ? content->left : 0;
+Box LaStats::content() const {
+    Box all = text;
+    Box_Union(all, pictures);
+    return all;
 }
 
-int LaStats::contentRight() const {
-    const std::optional<Box> content = united(text, pictures);
-    return content ? content->right : 0;
-}
+int LaStats::contentWidth() const { return content().right - content().left + 1; }
 
 int LaStats::contentTop() const {
     if (timeStampBottom) return timeStampBottom;
-    return pictures ? pictures->top : text ? text->top : 0;
+    return isEmpty(pictures) ? text.top : pictures.top;
 }
-
-int LaStats::contentWidth() const { return text || pictures ? contentRight() - contentLeft() + 1 : 0; }
 
 int LaStats::contentHeight() const {
-    const std::optional<Box> content = united(body, pictures);
-    return content ? content->bottom - content->top + 1 : 0;
+    return std::max(body.bottom, pictures.bottom) - std::min(body.top, pictures.top) + 1;
 }
-
-int LaStats::textWidth() const { return text ? text->right - text->left + 1 : 0; }
 
 bool LaStats::hasShortText() const {
     constexpr int shortText = 850;
-    return !text || text->bottom - text->top + 1 < shortText;
+    return text.bottom - text.top + 1 < shortText;
 }
 
 int LaStats::typicalTextSize() const {
@@ -70,29 +54,18 @@ int LaStats::typicalTextSize() const {
     return lineCount > 0 ? int((lineSizes * 5 + lineCount / 2) / lineCount) : unknown;
 }
 
-int LaStats::third(int left, int right) const {
-    const int textLeft = text ? text->left : 0, textRight = text ? text->right : 0;
-    const int sum = left + right, middle = textLeft + textRight,
-              halfOfMiddleThird = ((textRight - textLeft) * 2 + 2) / 5;
-    return sum <= middle - halfOfMiddleThird ? 1 : sum < middle + halfOfMiddleThird ? 2 : 3;
+int LaStats::third(const LARgn& region) const {
+    const int middle = text.left + text.right, halfOfMiddleThird = ((text.right - text.left) * 2 + 2) / 5;
+    if (region.horizontalSum() <= middle - halfOfMiddleThird) return 1;
+    return region.horizontalSum() < middle + halfOfMiddleThird ? 2 : 3;
 }
 
-ColumnSpan LaStats::headerExtent() const {
-    return {leftHeader.value_or(textOrPictures().first), rightHeader.value_or(textOrPictures().last)};
-}
-
-ColumnSpan LaStats::footerExtent() const {
-    return {leftFooter.value_or(textOrPictures().first), rightFooter.value_or(textOrPictures().last)};
-}
-
-ColumnSpan LaStats::textOrPictures() const {
-    const std::optional<Box>& extent = text ? text : pictures;
-    return extent ? ColumnSpan{extent->left, extent->right} : ColumnSpan{};
-}
+ColumnSpan LaStats::headerExtent() const { return extentOf(headers, text); }
+ColumnSpan LaStats::footerExtent() const { return extentOf(footers, text); }
 
 void computePictureStats(LA& la) {
-    la.stats.pictures.reset();
-    for (const LAPicRgn& picture : la.regions.pictures()) cover(la.stats.pictures, picture);
+    la.stats.pictures = {};
+    for (const LAPicRgn& picture : la.regions.pictures()) Box_Union(la.stats.pictures, picture);
 }
 
 void computeTextStats(LA& la) {

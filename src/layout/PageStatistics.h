@@ -10,28 +10,22 @@ struct LA;
 struct LaStats {
     int pageWidth = 0, pageHeight = 0;
 
-    // Unset where there are none. The body is all that is text-like and continues no other region.
-    std::optional<Box> pictures, text, body;
+    // Empty where there are none. The body is all that is text-like and continues no other region.
+    Box pictures, text, body;
+    Box headers, footers; // the left edge of those on the left, and the right one of those on the right
     int timeStampBottom = 0;
-    std::optional<int> leftHeader, rightHeader, leftFooter, rightFooter; // their outer edges
     int64_t lineSizes = 0, lineCount = 0;
 
-    // 0 where there is nothing
-    int contentLeft() const;
-    int contentRight() const;
+    Box content() const; // text and pictures
+    int contentWidth() const;
     int contentTop() const;
-    int contentWidth() const;  // of text and pictures
     int contentHeight() const; // of body and pictures
-    int textWidth() const;
     bool hasShortText() const; // no headers and footers are looked for
 
-    int typicalTextSize() const;          // five times the mean, by lines
-    int third(int left, int right) const; // of the text's width, 1 to 3
+    int typicalTextSize() const;   // five times the mean, by lines
+    int third(const LARgn&) const; // of the text's width, 1 to 3
     ColumnSpan headerExtent() const;
     ColumnSpan footerExtent() const;
-
-private:
-    ColumnSpan textOrPictures() const;
 };
 
 // After regions changed

@@ -15,7 +15,7 @@ int excessPercent(const LA& la, const Strips& strips) {
     constexpr int most = 75;
     const int total = std::accumulate(strips.begin(), strips.end(), 0,
                                       [](int sum, const ColumnStrip& strip) { return sum + strip.width; });
-    const int excess = strips[0].left + total + gap * (int(strips.size()) - 1) - la.stats.contentRight();
+    const int excess = strips[0].left + total + gap * (int(strips.size()) - 1) - la.stats.content().right;
     return excess < 1 ? 0 : int(std::min<int64_t>((int64_t{excess} * 100 + total / 2) / total, most));
 }
 
@@ -34,7 +34,7 @@ void separate(Strips& strips) {
 }
 
 void moveInside(const LA& la, Strips& strips) {
-    int overrun = strips.back().left + strips.back().width - la.stats.contentRight() - 1;
+    int overrun = strips.back().left + strips.back().width - la.stats.content().right - 1;
     if (overrun < 1) return;
     int moved = 0;
     for (size_t column = 1; column < strips.size(); ++column) {

@@ -27,8 +27,8 @@ void limit(LARgn& region, const Box& seen, const Box& other, int distance) {
 
 void measure(LA& la, LARgn& region, int margin) {
     constexpr int clearance = 11; // of regions; rulings may be touched
-    const Box seen = shrunk(region, margin);
-    region.space = {.left = la.stats.contentLeft(), .top = 0, .right = la.stats.contentRight(), .bottom = noLimitBelow};
+    const Box seen = shrunk(region, margin), content = la.stats.content();
+    region.space = {.left = content.left, .top = 0, .right = content.right, .bottom = noLimitBelow};
     const auto meet = [&](const Box& other) {
         limit<across, down>(region, seen, other, clearance);
         limit<down, across>(region, seen, other, clearance);

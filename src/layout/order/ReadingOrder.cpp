@@ -17,8 +17,7 @@ bool isUpperOfFork(const LATextRgn& a, const LATextRgn& b, const TextList& below
     if (below.size() != 2) return false;
     const LATextRgn& other = *below[below.front() == &b];
     return other.verticalSum() > b.verticalSum() && other.links.above.size() == 2 &&
-           std::ranges::find(other.links.above, &b) != other.links.above.end() && isBelowNeighbour(a, other) &&
-           isBelowNeighbour(a, b);
+           std::ranges::find(other.links.above, &b) != other.links.above.end();
 }
 
 // A line between them, maybe in pieces, as wide as they are
@@ -71,12 +70,6 @@ void follow(LA& la, LATextRgn& text, Walk walk) {
     }
 }
 
-void appendRest(LA& la, auto belongs) {
-    for (LATextRgn* text : la.regions.text)
-        if (belongs(*text) && !text->links.isContinuation && !la.regions.isInOrder(*text))
-            la.regions.appendToOrder(*text);
-}
-
 // Down the columns of each band
 void walkBody(LA& la, Walk walk) {
     buildNeighbourLists(la);
@@ -87,9 +80,7 @@ void walkBody(LA& la, Walk walk) {
         sortByReadingPosition(starts);
         if (walk == Walk::Order && !starts.empty()) starts.front()->orderStart = true;
         for (LATextRgn* start : starts)
-            if (!start->isRemoved && !la.regions.isInOrder(*start)) follow(la, *start, walk);
-        if (walk == Walk::Order)
-            appendRest(la, [&](const LATextRgn& text) { return text.band == band && text.isBodyText(); });
+            if (!start->isRemoved) follow(la, *start, walk);
     }
     computeTextStats(la);
 }
@@ -185,5 +176,6 @@ void finishReadingOrder(LA& la) {
     placeBesideBody(la, TextType::Caption);
     placeBesideBody(la, TextType::Inset);
     appendType(la, TextType::Footer);
-    appendRest(la, [](const LATextRgn&) { return true; });
+    for (LATextRgn* text : la.regions.text)
+        if (!text->links.isContinuation && !la.regions.isInOrder(*text)) la.regions.appendToOrder(*text);
 }

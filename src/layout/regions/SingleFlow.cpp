@@ -8,7 +8,8 @@
 namespace {
 
 bool coversContent(const LaStats& stats, const LATextRgn& text) {
-    return text.space.left <= stats.contentLeft() && text.space.right >= stats.contentRight();
+    const Box content = stats.content();
+    return text.space.left <= content.left && text.space.right >= content.right;
 }
 
 void markSides(LA& la, LATextRgn& text) {

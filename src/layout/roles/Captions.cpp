@@ -88,7 +88,6 @@ Side sideOf(const LAPicRgn& picture, const LATextRgn& caption) {
 } // namespace
 
 void findCaptions(LA& la) {
-    if (la.stats.contentWidth() < 1) return;
     for (const LAPicRgn& picture : la.regions.pictures())
         if (isNotPageSized(la, picture)) findCaptionsOf(la, picture);
 }

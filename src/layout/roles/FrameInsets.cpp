@@ -59,8 +59,8 @@ void joinTextsInFrames(LA& la) {
 // A footnote: short text in the lower left corner of the body.
 bool isInCorner(const LA& la, const LATextRgn& text) {
     constexpr int mostLines = 6;
-    if (!la.stats.body || !text.links.below.empty() || text.lineCount > mostLines) return false;
-    const Box& body = *la.stats.body;
+    if (!text.links.below.empty() || text.lineCount > mostLines) return false;
+    const Box& body = la.stats.body;
     return text.bottom > body.top + (body.bottom - body.top) * 75 / 100 &&
            text.left < body.left + (body.right - body.left) * 25 / 100;
 }

@@ -142,7 +142,7 @@ void findHeadersAndFooters(LA& la) {
 
 void setHeaderFooterPositions(LA& la) {
     for (TextType type : headerAndFooter)
-        for (LATextRgn* text : textsOfType(la, type)) text->third = la.stats.third(text->left, text->right);
+        for (LATextRgn* text : textsOfType(la, type)) text->third = la.stats.third(*text);
 }
 
 void headersFootersToText(LA& la) {

@@ -14,8 +14,7 @@ bool meet(int a, int b) {
 
 bool isTooTall(const LA& la, int height) {
     constexpr int mostHeight = 67; // percent of the body text
-    const std::optional<Box>& body = la.stats.body;
-    return !body || height >= (body->bottom - body->top + 1) * mostHeight / 100;
+    return height >= (la.stats.body.bottom - la.stats.body.top + 1) * mostHeight / 100;
 }
 
 LARulingRgn* findRuling(std::deque<LARulingRgn>& rulings, auto isWanted) {

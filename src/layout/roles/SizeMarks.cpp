@@ -1,7 +1,7 @@
 #include "layout/roles/RegionRoles.h"
 void markWideRegions(LA& la) {
     constexpr int wideForPage = 20; // percent of the width of all text
-    const int leastWidth = (la.stats.textWidth() * wideForPage + 50) / 100;
+    const int leastWidth = ((la.stats.text.right - la.stats.text.left + 1) * wideForPage + 50) / 100;
     for (LATextRgn* text : la.regions.text) text->isWide |= text->width() >= leastWidth;
 }
 
