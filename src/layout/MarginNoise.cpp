@@ -1,6 +1,5 @@
 #include "layout/LayoutPasses.h"
 #include "layout/regions/RegionGeometry.h"
-#include "layout/regions/Uprights.h"
 
 #include <algorithm>
 

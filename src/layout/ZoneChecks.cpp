@@ -3,7 +3,6 @@
 #include "layout/LayoutAnalysis.h"
 #include "layout/page/ObjectTableAccess.h"
 #include "layout/regions/RegionGeometry.h"
-#include "layout/regions/Uprights.h"
 #include "pipeline/regions/ObjectMerging.h"
 #include "pipeline/regions/RegionSearch.h"
 
@@ -35,46 +34,44 @@ bool hasBoxes(PageAccessTable& page) {
            }) >= fewestSides;
 }
 
-// The numbers that count the lines of a page are no column of text, and no part of the text beside them.
-bool isLineNumbers(PageAccessTable& page, int block) {
-    const std::optional<Box> box = page.GetBlockBox(block);
-    return box && mayCountLines(*box, page.GetBlockLineCount(block));
-}
+struct Text {
+    int id;
+    Box box;
+    bool isCell;
+};
 
-std::vector<PageBlock> textBlocks(PageAccessTable& page) {
-    std::vector<PageBlock> blocks = page.Blocks();
-    std::erase_if(blocks, [&](const PageBlock& block) { return isLineNumbers(page, block.id); });
-    return blocks;
+// The numbers that count the lines of a page are no column of text, and no part of the text beside them.
+std::vector<Text> textsOf(PageAccessTable& page) {
+    std::vector<Text> texts;
+    for (const PageBlock& block : page.Blocks()) {
+        const Box box = page.GetBlockBox(block.id).value_or(Box{});
+        if (!mayCountLines(box, page.GetBlockLineCount(block.id))) texts.push_back({block.id, box, block.zone != -1});
+    }
+    return texts;
 }
 
 class Columns {
 public:
-    explicit Columns(PageAccessTable& page) : page_(page), blocks_(textBlocks(page)) {}
+    explicit Columns(PageAccessTable& page) : page_(page), texts_(textsOf(page)) {}
 
     bool areThere() const {
-        return isTextParted() || std::ranges::any_of(blocks_, [&](const PageBlock& block) {
-                   return page_.IsTextBlock(block.id) ? hasZoneBeside(block) : hasColumnBeside(block);
+        return isTextParted() || std::ranges::any_of(texts_, [&](const Text& text) {
+                   return page_.IsTextBlock(text.id) ? !textsBeside(text).empty() : hasColumnBeside(text);
                });
     }
 
 private:
-    std::vector<PageBlock> blocksBeside(const PageBlock& block) const {
-        const Box box = page_.GetBlockBox(block.id).value_or(Box{});
-        std::vector<PageBlock> beside = blocks_;
-        std::erase_if(beside, [&](const PageBlock& other) {
-            const Box otherBox = page_.GetBlockBox(other.id).value_or(Box{});
-            return other.id == block.id || other.zone != -1 || otherBox.top > box.bottom || otherBox.bottom < box.top ||
-                   (otherBox.left <= box.right && otherBox.right >= box.left);
+    std::vector<Text> textsBeside(const Text& text) const {
+        std::vector<Text> beside = texts_;
+        std::erase_if(beside, [&](const Text& other) {
+            return other.id == text.id || other.isCell || sharedHeight(other.box, text.box) < 1 ||
+                   sharedWidth(other.box, text.box) > 0;
         });
         return beside;
     }
 
-    bool hasZoneBeside(const PageBlock& block) const { return !blocksBeside(block).empty(); }
-
     bool hasTextOn(TextSide side, const Box& upright) const {
-        return std::ranges::any_of(blocks_, [&](const PageBlock& block) {
-            return sideOf(upright, page_.GetBlockBox(block.id).value_or(Box{})) == side;
-        });
+        return std::ranges::any_of(texts_, [&](const Text& text) { return sideOf(upright, text.box) == side; });
     }
 
     // A ruling stands upright between texts, or a column of marks does, as in the caption of a court paper.
@@ -98,39 +95,32 @@ private:
         });
     }
 
-    // The first count sees a single line where the ground is dotted.
-    int countLines(int block, const std::vector<PageWord>& words) const {
-        return std::max(page_.GetBlockLineCount(block), words.empty() ? 0 : words.back().line);
-    }
-
-    // A label, or a few sums below each other: too narrow for the words of a note
-    bool areEntries(int block) const {
+    // 0 for a label, or a few sums below each other: too narrow for the words of a note
+    int countTextLines(const Text& text) const {
         constexpr int fewLines = 6, widest = 5; // in distances of lines
-        const std::vector<PageWord> words = page_.Words(block);
-        const Box box = page_.GetBlockBox(block).value_or(Box{});
-        const int lines = countLines(block, words);
-        return words.size() < 2 ||
-               (lines <= fewLines && (box.right - box.left) * lines < widest * (box.bottom - box.top));
+        const std::vector<PageWord> words = page_.Words(text.id);
+        // The first count sees a single line where the ground is dotted.
+        const int lines = std::max(page_.GetBlockLineCount(text.id), words.empty() ? 0 : words.back().line);
+        const bool isNarrow =
+            lines <= fewLines && (text.box.right - text.box.left) * lines < widest * (text.box.bottom - text.box.top);
+        return words.size() < 2 || isNarrow ? 0 : lines;
     }
 
     // More than labels beside its lines, or the numbers of a few of them
-    bool hasColumnBeside(const PageBlock& block) const {
+    bool hasColumnBeside(const Text& text) const {
         constexpr int fewestLines = 3;
         int lines = 0;
-        for (const PageBlock& beside : blocksBeside(block))
-            if (!areEntries(beside.id)) lines += countLines(beside.id, page_.Words(beside.id));
-        // Finding the words of a whole column takes long.
-        return lines >= fewestLines && countLines(block.id, page_.Words(block.id)) >= fewestLines &&
-               !areEntries(block.id);
+        for (const Text& beside : textsBeside(text)) lines += countTextLines(beside);
+        return lines >= fewestLines && countTextLines(text) >= fewestLines; // finding the words of a column takes long
     }
 
     PageAccessTable& page_;
-    std::vector<PageBlock> blocks_;
+    std::vector<Text> texts_;
 };
 
 void mergePlainZones(PageAccessTable& page) {
     std::vector<int> zones;
-    for (const PageBlock& block : textBlocks(page)) zones.push_back(block.id);
+    for (const Text& text : textsOf(page)) zones.push_back(text.id);
     if (zones.empty()) return;
     Pg_MergeZoneList(zones, {.takesRulings = true, .staysWhole = false});
     Pg_MergeOverlappingRegions();

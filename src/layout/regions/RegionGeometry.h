@@ -30,6 +30,11 @@ int overhangPercent(const LARgn& a, const LARgn& b);       // of b, that sticks 
 int aspectPercent(const LARgn& a, const LARgn& b);         // of b: its extent away from a by that along it
 
 bool mayCountLines(const Box&, int lineCount); // a column of many short lines, as the numbers beside a text are
+bool isMarkColumn(const Box&);                 // by its shape marks below each other, as beside the parties to a case
+
+// On which side of an upright ruling, or of marks below each other, the text is; its middle must lie in their rows.
+enum class TextSide { None, Left, Right };
+TextSide sideOf(const Box& upright, const Box& text);
 
 // The two stand side by side, or another text that doesn't lead on to a stands between them.
 bool isSeparatedFrom(LA&, LATextRgn& a, LATextRgn& b);

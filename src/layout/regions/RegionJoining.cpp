@@ -2,7 +2,6 @@
 
 #include "layout/order/TextRows.h"
 #include "layout/regions/RegionGeometry.h"
-#include "layout/regions/Uprights.h"
 
 #include <algorithm>
 #include <utility>
