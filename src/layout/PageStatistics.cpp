@@ -21,7 +21,7 @@ void addText(LaStats& stats, const LATextRgn& region) {
 }
 
 // As far as all text where none stands at that side
-ColumnSpan extentOf(const Box& margin, const Box& text) {
+ColumnSpan spanOf(const Box& margin, const Box& text) {
     return {margin.left <= text.right ? margin.left : text.left, margin.right >= text.left ? margin.right : text.right};
 }
 
@@ -60,8 +60,8 @@ int LaStats::third(const LARgn& region) const {
     return region.horizontalSum() < middle + halfOfMiddleThird ? 2 : 3;
 }
 
-ColumnSpan LaStats::headerExtent() const { return extentOf(headers, text); }
-ColumnSpan LaStats::footerExtent() const { return extentOf(footers, text); }
+ColumnSpan LaStats::headerExtent() const { return spanOf(headers, text); }
+ColumnSpan LaStats::footerExtent() const { return spanOf(footers, text); }
 
 void computePictureStats(LA& la) {
     la.stats.pictures = {};

@@ -26,11 +26,9 @@ RegionGroups buildBandColumnGrid(const LA& la) {
     return groups;
 }
 
-RegionGroups groupsOfBand(const RegionGroups& groups, int band) {
-    RegionGroups ofBand;
-    std::ranges::copy_if(groups, std::back_inserter(ofBand),
-                         [band](const LARegionGroup& group) { return group.band == band; });
-    return ofBand;
+RegionGroups groupsOfBand(RegionGroups groups, int band) {
+    std::erase_if(groups, [band](const LARegionGroup& group) { return group.band != band; });
+    return groups;
 }
 
 // 0: its columns lie neatly side by side, if there are any.

@@ -10,7 +10,7 @@ const LAArticle* lessAreaLeft(const std::vector<LAArticle>& ranked) {
     const LAArticle& first = ranked.front();
     const int firstLines = first.leftover.lineTotal();
     const int64_t firstArea = first.leftover.areaTotal();
-    const int tolerance = std::clamp(roundedShare(first.totalLines(), 0.1), 3, 30);
+    const int tolerance = std::clamp(roundedShare(first.all().lineTotal(), 0.1), 3, 30);
     const LAArticle* best = &first;
     int64_t leastArea = firstArea;
     for (const LAArticle& other : ranked) {
@@ -30,7 +30,7 @@ const LAArticle* lessAreaLeft(const std::vector<LAArticle>& ranked) {
     };
     if (best->columns.size() != first.columns.size() && withAsManyColumns(*best) * 2 < withAsManyColumns(first))
         return &first;
-    const bool isSmallGain = firstArea - leastArea <= roundedShare(double(first.totalArea()), 0.1);
+    const bool isSmallGain = firstArea - leastArea <= roundedShare(double(first.all().areaTotal()), 0.1);
     return isSmallGain && best->leftover.lineTotal() - firstLines > 3 ? &first : best;
 }
 

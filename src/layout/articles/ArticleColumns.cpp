@@ -4,7 +4,6 @@
 #include "layout/articles/RegionNeighbours.h"
 
 #include <algorithm>
-#include <numeric>
 #include <set>
 #include <utility>
 
@@ -25,14 +24,10 @@ int LAArticle::countNonEmpty() const {
     return int(std::ranges::count_if(columns, [](const LARegionGroup& column) { return !column.members.empty(); }));
 }
 
-int LAArticle::totalLines() const {
-    return std::accumulate(columns.begin(), columns.end(), leftover.lineTotal(),
-                           [](int sum, const LARegionGroup& column) { return sum + column.lineTotal(); });
-}
-
-int64_t LAArticle::totalArea() const {
-    return std::accumulate(columns.begin(), columns.end(), leftover.areaTotal(),
-                           [](int64_t sum, const LARegionGroup& column) { return sum + column.areaTotal(); });
+LARegionGroup LAArticle::all() const {
+    LARegionGroup all = leftover;
+    for (const LARegionGroup& column : columns) all.add(column.members);
+    return all;
 }
 
 namespace {

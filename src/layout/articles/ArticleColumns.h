@@ -14,8 +14,7 @@ struct LAArticle {
     void compact();  // drops empty columns
     void fitSlots(); // to what the columns hold; drops empty ones
     int countNonEmpty() const;
-    int totalLines() const;
-    int64_t totalArea() const;
+    LARegionGroup all() const;
 };
 
 // Columns as wide and as far apart as the seed, over the whole page; none when these would be too many.

@@ -1,6 +1,5 @@
 #include "layout/articles/RegionGroup.h"
 
-#include "imaging/rects/BoxUnion.h"
 #include "layout/articles/RegionNeighbours.h"
 #include "layout/articles/WeightedMedian.h"
 #include "layout/regions/RegionGeometry.h"
@@ -26,17 +25,7 @@ void LARegionGroup::moveAllTo(LARegionGroup& other) {
     members.clear();
 }
 
-Box LARegionGroup::box() const {
-    if (members.empty()) return {};
-    Box all = *members.front();
-    for (const LATextRgn* member : members) Box_Union(all, *member);
-    return all;
-}
-
-int LARegionGroup::width() const {
-    const Box all = box();
-    return members.empty() ? 0 : all.right - all.left;
-}
+int LARegionGroup::width() const { return members.empty() ? 0 : across.length(box()); }
 
 int LARegionGroup::lineTotal() const {
     return std::accumulate(members.begin(), members.end(), 0,

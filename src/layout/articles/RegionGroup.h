@@ -17,7 +17,7 @@ struct LARegionGroup {
     void remove(const LATextRgn& region) { std::erase(members, &region); }
     void moveAllTo(LARegionGroup&);
 
-    Box box() const; // of all members; empty without any
+    Box box() const { return extentOf(members); }
     int width() const;
     int lineTotal() const;
     int64_t areaTotal() const;

@@ -1,5 +1,6 @@
 #include "layout/order/ReadingOrder.h"
 
+#include "imaging/rects/BoxSize.h"
 #include "layout/order/BlockedColumns.h"
 #include "layout/order/FreeSpace.h"
 #include "layout/order/TextRows.h"
@@ -136,7 +137,7 @@ void placeBesideBody(LA& la, TextType type) {
 void orderCells(LA& la, const LATextRgn& table) {
     constexpr size_t fewestCells = 4;
     TextList& order = la.regions.order;
-    const auto isInTable = [&](const LATextRgn* text) { return text != &table && text->isInside(table); };
+    const auto isInTable = [&](const LATextRgn* text) { return text != &table && Box_Contains(table, *text); };
     const TextList cells = textsThat(order, isInTable);
     if (cells.size() < fewestCells) return;
     const auto firstCell = std::ranges::find_if(order, isInTable), frame = std::find(order.begin(), firstCell, &table);

@@ -1,6 +1,5 @@
 #include "layout/order/TextRows.h"
 
-#include "imaging/rects/BoxUnion.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
@@ -17,12 +16,6 @@ bool isCrossed(const LA& la, const LARulingRgn& upright) {
 }
 
 } // namespace
-
-Box extentOf(const TextList& texts) {
-    Box extent = *texts.front();
-    for (const LATextRgn* text : texts) Box_Union(extent, *text);
-    return extent;
-}
 
 TextList operator+(TextList a, const TextList& b) {
     a.insert(a.end(), b.begin(), b.end());

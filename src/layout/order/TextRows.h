@@ -13,5 +13,4 @@ bool isStack(TextList);                            // none stands beside another
 enum class Rim { Upper, Lower };
 TextList edge(const TextList&, Rim); // those with none above them, or none below
 
-Box extentOf(const TextList&);
 TextList operator+(TextList, const TextList&);

@@ -59,7 +59,6 @@ void takeCaptionOrInset(PageAccessTable& page, LATextRgn& region) {
 void takeKind(PageAccessTable& page, LATextRgn& region, KindsTaken kinds) {
     const int kind = page.GetBlockKind(region.id);
     if (kind == LayoutKind::Undefined) region.setTextType(TextType::Undefined);
-    if (kinds == KindsTaken::None) return;
     if (kind == LayoutKind::Headline) region.setTextType(TextType::Headline);
     if (kinds == KindsTaken::Headlines) return;
     if (kind == LayoutKind::CaptionOrInset) takeCaptionOrInset(page, region);
@@ -81,25 +80,13 @@ void importText(LA& la, PageAccessTable& page, const PageBlock& block, int boldF
     la.regions.addText(std::move(region));
 }
 
-// Its look and size become those of most of its lines.
-void addCellToTable(LATableRgn& table, const LATextRgn& cell) {
-    const int lines = table.lineCount + cell.lineCount;
-    if (table.lineCount < cell.lineCount) {
-        table.isBold = cell.isBold;
-        table.isSlanted = cell.isSlanted;
-        table.hasFixedPitch = cell.hasFixedPitch;
-    }
-    table.textSize = (table.textSize * table.lineCount + cell.textSize * cell.lineCount) / lines;
-    table.lineCount = lines;
-}
-
 void importCell(LA& la, PageAccessTable& page, const PageBlock& block, int boldFrom) {
     LATableRgn* table = la.regions.tableById(block.zone);
     if (!table)
         table = &la.regions.addTable({block.zone, properBox(page.GetZone(block.zone).value_or(ZoneRecord{}).box)});
     LATextRgn cell(block.id, properBox(page.GetOuterBox(block.id)));
     takeLook(page, boldFrom, cell);
-    addCellToTable(*table, cell);
+    table->addLines(cell);
     la.regions.cells.emplace_back(cell.id, cell, block.zone);
 }
 

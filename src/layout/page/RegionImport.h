@@ -4,7 +4,7 @@
 
 #include "layout/LA.h"
 
-enum class KindsTaken { None, Headlines, All };
+enum class KindsTaken { Headlines, All };
 
 void La_ImportRegions(LA&, PageAccessTable&, KindsTaken);
 void La_ImportTextZones(LA&, PageAccessTable&); // all blocks as plain text

@@ -1,30 +1,24 @@
 #include "layout/regions/Region.h"
 
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
 
 LARgn::LARgn(RegionClass kind, int id, const Box& box) : Box(box), kind(kind), id(id), space(box) {}
 
-void LARgn::growTo(const Box& other) { Box_Union(*this, other); }
-
 void LARgn::unite(const LARgn& other) {
-    growTo(other);
+    Box_Union(*this, other);
     space.left = std::min(std::max(space.left, other.space.left), left);
     space.top = std::min(std::max(space.top, other.space.top), top);
     space.right = std::max(std::min(space.right, other.space.right), right);
     space.bottom = std::max(std::min(space.bottom, other.space.bottom), bottom);
 }
 
-bool LARgn::isInside(const Box& outer) const {
-    return left >= outer.left && top >= outer.top && right <= outer.right && bottom <= outer.bottom;
-}
-
 bool LARgn::containsRegion(const Box& inner) const {
     constexpr int slack = 30;
     const int x = (inner.left + inner.right + 1) / 2, y = (inner.top + inner.bottom + 1) / 2;
-    return inner.left >= left - slack && inner.top >= top - slack && inner.right <= right + slack &&
-           inner.bottom <= bottom + slack && x > left && x < right && y > top && y < bottom;
+    return Box_Contains(grownBy(*this, slack), inner) && x > left && x < right && y > top && y < bottom;
 }
 
 LAPicRgn::LAPicRgn(int id, const Box& box) : LARgn(RegionClass::Picture, id, box), found(box), foundSpace(box) {}

@@ -27,8 +27,6 @@ struct LARgn : Box {
     int verticalSum() const { return top + bottom; }
 
     void unite(const LARgn&); // the spaces too, as far as both reach
-    void growTo(const Box&);  // the space stays
-    bool isInside(const Box&) const;
 
     // With 3 mm to spare on every side, while the middle of the other lies inside.
     bool containsRegion(const Box&) const;

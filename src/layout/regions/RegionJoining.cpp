@@ -1,5 +1,8 @@
 #include "layout/regions/RegionJoining.h"
 
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "layout/order/TextRows.h"
 #include "layout/regions/RegionGeometry.h"
 
@@ -101,17 +104,16 @@ BlockSorts sortBlocks(const LA& la, bool allTypes) {
 // Blocks may lie over its rim.
 bool reachesInto(const Box& region, const Box& group) {
     constexpr int rim = 30;
-    return region.right >= group.left + rim && region.left <= group.right - rim && region.bottom >= group.top + rim &&
-           region.top <= group.bottom - rim;
+    return Rect_Intersects(region, grownBy(group, -rim));
 }
 
 // Takes the first text off the list, and each later one that joins up with no other block or picture between.
 TextList takeGroup(LA& la, TextList& texts, const TextList& fixed) {
     TextList group, others;
-    LARgn extent = *texts.front();
+    Box extent = *texts.front();
     for (LATextRgn* text : texts) {
-        LARgn wider = extent;
-        wider.growTo(*text);
+        Box wider = extent;
+        Box_Union(wider, *text);
         const auto isInTheWay = [&](const LATextRgn* block) {
             const bool beginsBetween = extent.bottom < block->top && block->top < text->bottom;
             const bool endsBetween = extent.top < block->bottom && block->bottom < text->top;

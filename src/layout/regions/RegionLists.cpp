@@ -1,5 +1,7 @@
 #include "layout/regions/RegionLists.h"
 
+#include "imaging/rects/BoxUnion.h"
+
 #include <algorithm>
 
 namespace {
@@ -14,6 +16,12 @@ template<class Regions> auto* regionWithId(Regions& regions, int id) {
 TextList fromTop(TextList texts) {
     std::ranges::stable_sort(texts, {}, &LATextRgn::top);
     return texts;
+}
+
+Box extentOf(const TextList& texts) {
+    Box extent;
+    for (const LATextRgn* text : texts) Box_Union(extent, *text);
+    return extent;
 }
 
 LATextRgn& LaRegionLists::addText(LATextRgn region) {

@@ -19,6 +19,7 @@ TextList textsThat(const TextList& texts, auto isWanted) {
 }
 
 TextList fromTop(TextList); // sorted
+Box extentOf(const TextList&);
 
 struct LaRegionLists {
     LaRegionLists() = default;

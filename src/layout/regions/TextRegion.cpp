@@ -71,9 +71,7 @@ void LATextRgn::computeLineAlignment(std::span<const LineEnds> all) {
     lastLineFull = lastLength < (end.position - start.position + 1) * 94 / 100 ? Measured::No : Measured::Yes;
 }
 
-void LATextRgn::merge(const LATextRgn& other) {
-    unite(other);
-    isWide |= other.isWide;
+void LATextRgn::addLines(const LATextRgn& other) {
     if (lineCount < other.lineCount) {
         isSlanted = other.isSlanted;
         isBold = other.isBold;
@@ -82,6 +80,12 @@ void LATextRgn::merge(const LATextRgn& other) {
     const int lineSum = std::max(lineCount + other.lineCount, 1);
     textSize = (textSize * lineCount + other.textSize * other.lineCount) / lineSum;
     lineCount = lineSum;
+}
+
+void LATextRgn::merge(const LATextRgn& other) {
+    unite(other);
+    isWide |= other.isWide;
+    addLines(other);
     if (type != other.type) {
         const auto isOne = [&](TextType strong) { return type == strong || other.type == strong; };
         const auto strongest = std::ranges::find_if(strongestTypes, isOne);

@@ -86,5 +86,6 @@ struct LATextRgn : LARgn {
     bool isProminent(int typicalSize) const;
 
     void computeLineAlignment(std::span<const LineEnds>);
+    void addLines(const LATextRgn&); // the look becomes that of most lines, and the size their mean
     void merge(const LATextRgn&);
 };

@@ -1,3 +1,4 @@
+#include "imaging/rects/BoxUnion.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/roles/RegionRoles.h"
@@ -16,19 +17,17 @@ bool hasCaptionLine(const LA& la, const LAPicRgn& picture) {
     return std::ranges::any_of(la.regions.text, [&](const LATextRgn* text) { return isFlatBelow(picture, *text); });
 }
 
-void unitePageBox(LA& la, int id, const LARgn& with) {
+void unitePageBox(LA& la, int id, Box with) {
     const std::optional<Box> box = la.page.GetRegionBox(id);
     if (!box) return;
-    LARgn united = with;
-    united.growTo(*box);
-    la.page.SetRegionBox(id, united);
+    Box_Union(with, *box);
+    la.page.SetRegionBox(id, with);
 }
 
 // Grows to the rows of the other, and up to it, as far as its space lets it.
-LARgn alignedTo(const LAPicRgn& picture, const LAPicRgn& other) {
+Box alignedTo(const LAPicRgn& picture, const LAPicRgn& other) {
     constexpr int gapBetween = 25;
-    LARgn aligned = picture;
-    static_cast<Box&>(aligned) = picture.found;
+    Box aligned = picture.found;
     if (other.found.top < aligned.top) aligned.top = std::max(other.found.top, picture.space.top);
     if (other.found.bottom > aligned.bottom) aligned.bottom = std::min(other.found.bottom, picture.space.bottom);
     if (other.found.right + gapBetween < aligned.left)
@@ -46,8 +45,7 @@ void treatPair(LA& la, LAPicRgn& a, LAPicRgn& b) {
 void growToColumn(LA& la, const LAPicRgn& picture, const TextColumn& column) {
     constexpr int leastShared = 40;
     const Box &found = picture.found, &space = picture.foundSpace;
-    LARgn grown = picture;
-    static_cast<Box&>(grown) = found;
+    Box grown = found;
     if (column.left < found.left && found.left <= column.right - leastShared)
         grown.left = std::min(std::max(column.left, space.left), found.left);
     if (column.right > found.right && found.right >= column.left + leastShared)

@@ -1,3 +1,5 @@
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/roles/RegionRoles.h"
 
@@ -100,11 +102,8 @@ void markRulingsInPictures(LA& la) {
     constexpr int slack = 15;
     for (const LAPicRgn& picture : la.regions.pictures()) {
         if (!isNotPageSized(la, picture)) continue;
-        const Box around{.left = picture.left - slack,
-                         .top = picture.top - slack,
-                         .right = picture.right + slack,
-                         .bottom = picture.bottom + slack};
-        for (LARulingRgn& ruling : la.regions.verticalRulings) ruling.inPicture |= ruling.isInside(around);
+        for (LARulingRgn& ruling : la.regions.verticalRulings)
+            ruling.inPicture |= Box_Contains(grownBy(picture, slack), ruling);
     }
 }
 
@@ -130,6 +129,6 @@ void mergeFramedPictures(LA& la) {
         if (!main) continue;
         for (LAPicRgn* picture : frame.pictures)
             if (picture != main) mergePictures(*main, *picture);
-        main->growTo(frame);
+        Box_Union(*main, frame);
     }
 }
