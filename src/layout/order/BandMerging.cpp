@@ -123,14 +123,20 @@ bool areFootnotes(const TextList& texts, const TextList& notes) {
     return size(notes) * 100 <= size(texts) * smaller;
 }
 
+// The white between a text and the nearest of the others in its columns
+int whiteTo(const TextList& others, const LATextRgn& text) {
+    int white = INT_MAX;
+    for (const LATextRgn* other : others)
+        if (other != &text && sharedWidth(*other, text) > 1)
+            white = std::min(white, std::max({text.top - other->bottom, other->top - text.bottom, 1}));
+    return white;
+}
+
 // Where a heading reaches into the rows above, in the column where it is least
 int height(const Seam& seam) {
     if (const int white = seam.below.top - seam.above.bottom; white >= 0) return white;
-    int white = INT_MAX;
-    for (const LATextRgn* above : seam.upper)
-        for (const LATextRgn* below : seam.lower)
-            if (sharedWidth(*above, *below) > 1) white = std::min(white, below->top - above->bottom);
-    return white;
+    const auto whiteAbove = [&](const LATextRgn* text) { return whiteTo(seam.upper, *text); };
+    return std::ranges::min(seam.lower | std::views::transform(whiteAbove));
 }
 
 // How high it may be. Running text in columns goes on below where short notices would begin a new row. A column that
@@ -160,15 +166,6 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
 }
 
-// The white between a text and the nearest of the others in its columns; 0 without any
-int whiteTo(const TextList& others, const LATextRgn& text) {
-    int white = INT_MAX;
-    for (const LATextRgn* other : others)
-        if (other != &text && sharedWidth(*other, text) > 1)
-            white = std::min(white, std::max({text.top - other->bottom, other->top - text.bottom, 1}));
-    return white == INT_MAX ? 0 : white;
-}
-
 // A line close over the next text of its column goes with that, even where other columns have their white elsewhere.
 void lowerHeadings(TextRows& rows, int lineGap) {
     constexpr int muchMore = 4, closeLines = 2, fewLines = 2;
@@ -177,9 +174,9 @@ void lowerHeadings(TextRows& rows, int lineGap) {
         above = above + rows[row];
         if (sideBySide(rows[row] + rows[row + 1]).size() < 2) continue; // it stands over all
         const auto isHeading = [&](const LATextRgn* text) {
-            const int white = whiteTo(rows[row + 1], *text);
-            return text->lineCount <= fewLines && white > 0 && white <= closeLines * lineGap &&
-                   std::min(whiteTo(above, *text), text->top - text->space.top) > muchMore * white;
+            const int white = whiteTo(rows[row + 1], *text), whiteAbove = whiteTo(above, *text);
+            return text->lineCount <= fewLines && white <= closeLines * lineGap && whiteAbove < INT_MAX &&
+                   std::min(whiteAbove, text->top - text->space.top) > muchMore * white;
         };
         const auto headings = std::stable_partition(rows[row].begin(), rows[row].end(), std::not_fn(isHeading));
         rows[row + 1].insert(rows[row + 1].end(), headings, rows[row].end());
