@@ -42,8 +42,7 @@ bool hasTextBetween(const LA& la, const LATextRgn& a, const LATextRgn& b) {
     const Box between{
         .left = std::min(a.left, b.left), .top = a.bottom, .right = std::max(a.right, b.right), .bottom = b.top};
     return std::ranges::any_of(la.regions.text, [&](const LATextRgn* text) {
-        return (text->isBodyText() || text->type == TextType::Caption) &&
-               2 * sharedHeight(*text, between) > text->height() && 2 * sharedWidth(*text, between) > text->width();
+        return 2 * sharedHeight(*text, between) > text->height() && 2 * sharedWidth(*text, between) > text->width();
     });
 }
 
