@@ -34,6 +34,12 @@ bool hasBoxes(PageAccessTable& page) {
            }) >= fewestSides;
 }
 
+// A column of many short lines, as the numbers beside a text are
+bool mayCountLines(const Box& box, int lineCount) {
+    constexpr int widest = 90, fewestLines = 12;
+    return box.right - box.left < widest && lineCount >= fewestLines;
+}
+
 struct Text {
     int id;
     Box box;

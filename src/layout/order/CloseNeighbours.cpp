@@ -5,6 +5,17 @@
 
 namespace {
 
+// For one to go on below the other, as wide as both may grow
+bool overlapsHorizontallyEnough(const LARgn& a, const LARgn& b) {
+    const auto isEnough = [](int shared, int narrower, int percent) {
+        return shared >= (narrower * percent + 50 + percent) / 100;
+    };
+    if (isEnough(sharedWidth(a, b) - 1, std::min(a.right - a.left, b.right - b.left), 28)) return true;
+    if (b.left > std::max(a.right, a.space.right) || a.left > std::max(b.right, b.space.right)) return false;
+    const int shared = std::min(a.right, b.right) - std::max(a.space.left, b.space.left);
+    return isEnough(shared, std::min(a.right - a.space.left, b.right - b.space.left), 52);
+}
+
 // Below the text, an inset stands for a caption.
 bool hasNeighbour(LA& la, const LATextRgn& region, bool isAbove) {
     constexpr int closePicture = 85, closeCaption = 148;
@@ -13,13 +24,13 @@ bool hasNeighbour(LA& la, const LATextRgn& region, bool isAbove) {
     };
     const auto isPictureNext = [&](const LAPicRgn& picture) {
         const bool reachesOut = isAbove ? picture.top <= region.top : picture.bottom >= region.bottom;
-        return reachesOut && distanceTo(picture) <= closePicture && overlapsHorizontallyEnough(region, picture, true);
+        return reachesOut && distanceTo(picture) <= closePicture && overlapsHorizontallyEnough(region, picture);
     };
     const auto isTextNext = [&](const LATextRgn* text) {
         if (text == &region) return false;
         const int distance = distanceTo(*text);
         if ((text->type == TextType::Caption || (text->type == TextType::Inset && !isAbove)) && distance >= 0 &&
-            distance <= closeCaption && overlapsHorizontallyEnough(region, *text, true))
+            distance <= closeCaption && overlapsHorizontallyEnough(region, *text))
             return true;
         return text->isBodyText() && (isAbove ? text->band == region.band && isBelowNeighbour(*text, region)
                                               : isBelowNeighbour(region, *text));

@@ -21,6 +21,23 @@ bool isUpperOfFork(const LATextRgn& a, const LATextRgn& b, const TextList& below
            std::ranges::find(other.links.above, &b) != other.links.above.end();
 }
 
+bool leadsTo(const LATextRgn& region, const LATextRgn& target) {
+    for (const LATextRgn* next = region.links.next; next && next != &region; next = next->links.next)
+        if (next == &target) return true;
+    return false;
+}
+
+// The two stand side by side, or another text that doesn't lead on to a stands between them.
+bool isSeparatedFrom(LA& la, LATextRgn& a, LATextRgn& b) {
+    constexpr int columnsApart = 107;
+    if (a.left < b.left && a.top + clearlyApart <= b.bottom && a.bottom >= b.top + clearlyApart) return true;
+    if (a.left - b.left < columnsApart) return false;
+    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* between) {
+        return between != &a && between != &b && between->isTextLike() && sharedHeight(*between, a) >= 1 &&
+               between->left < a.left && between->right >= b.left && !leadsTo(*between, a);
+    });
+}
+
 // A line between them, maybe in pieces, as wide as they are
 bool isRuledOff(const LA& la, const LATextRgn& a, const LATextRgn& b) {
     BlockedColumns line;

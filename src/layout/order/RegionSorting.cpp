@@ -6,6 +6,21 @@
 
 namespace {
 
+// b starts lower, and shares more of its width than of its height.
+bool isMostlyBelow(const LARgn& a, const LARgn& b) {
+    constexpr int leastSharedWidth = 27; // percent
+    if (a.top >= b.top) return false;
+    const auto roundedPercent = [](int shared, int whole) { return (std::max(shared, 0) * 100 + 50) / whole; };
+    const int rows = roundedPercent(sharedHeight(a, b), b.height()),
+              columns = roundedPercent(sharedWidth(a, b), b.width());
+    return columns > leastSharedWidth && rows <= columns;
+}
+
+bool encloses(const LARgn& a, const LARgn& b) {
+    return a.left < b.left && a.right > b.right && a.top <= b.top && a.bottom >= b.bottom &&
+           a.verticalSum() > b.verticalSum();
+}
+
 // One text has to wait for the other.
 bool waitsFor(const LATextRgn& text, const LATextRgn& other) {
     return (isMostlyBelow(other, text) && !encloses(other, text)) || encloses(text, other);

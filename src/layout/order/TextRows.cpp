@@ -7,6 +7,9 @@
 
 namespace {
 
+// At least half of the content
+bool isTall(const LA& la, const LARgn& region) { return region.height() * 100 >= la.stats.contentHeight() * 51; }
+
 // As the trunk of a chart is by its branches
 bool isCrossed(const LA& la, const LARulingRgn& upright) {
     return std::ranges::any_of(la.regions.horizontalRulings, [&](const LARulingRgn& level) {

@@ -6,13 +6,6 @@
 
 namespace {
 
-constexpr int clearlyApart = 35; // edges that differ by less run on one line
-constexpr int columnsApart = 107;
-
-int shared(int startA, int endA, int startB, int endB) { return std::min(endA, endB) - std::max(startA, startB) + 1; }
-
-bool inReachSideways(const LARgn& a, const LARgn& b) { return b.right >= a.space.left && b.space.left <= a.right; }
-
 int percentOf(int64_t part, int whole) { return whole ? int(part * 100 / whole) : 0; }
 
 // How far the part stands out of the whole at both ends.
@@ -20,24 +13,15 @@ int overhang(int start, int end, int partStart, int partEnd) {
     return std::max(partEnd - end, 0) + std::max(start - partStart, 0);
 }
 
-bool leadsTo(const LATextRgn& region, const LATextRgn& target) {
-    for (const LATextRgn* next = region.links.next; next && next != &region; next = next->links.next)
-        if (next == &target) return true;
-    return false;
-}
-
 // With the free space to their left
-bool isOverlapping(const LARgn& a, const LARgn& b) { return sharedHeight(a, b) >= 1 && inReachSideways(a, b); }
+bool isOverlapping(const LARgn& a, const LARgn& b) {
+    return sharedHeight(a, b) >= 1 && b.right >= a.space.left && b.space.left <= a.right;
+}
 
 } // namespace
 
-int sharedWidth(const Box& a, const Box& b) { return shared(a.left, a.right, b.left, b.right); }
-int sharedHeight(const Box& a, const Box& b) { return shared(a.top, a.bottom, b.top, b.bottom); }
-
-bool mayCountLines(const Box& box, int lineCount) {
-    constexpr int widest = 90, fewestLines = 12;
-    return box.right - box.left < widest && lineCount >= fewestLines;
-}
+int sharedWidth(const Box& a, const Box& b) { return across.shared(a, b) + 1; }
+int sharedHeight(const Box& a, const Box& b) { return down.shared(a, b) + 1; }
 
 bool isMarkColumn(const Box& box) {
     constexpr int leastHeight = 170;
@@ -55,43 +39,6 @@ bool isBelow(const LARgn& a, const LARgn& b) {
     if (a.top >= b.top) return false;
     const int sideways = std::abs(b.horizontalSum() - a.horizontalSum()), down = b.verticalSum() - a.verticalSum();
     return down * 4 >= sideways || down >= std::min(a.height(), b.height());
-}
-
-bool isMostlyBelow(const LARgn& a, const LARgn& b) {
-    constexpr int leastSharedWidth = 27; // percent
-    if (a.top >= b.top) return false;
-    const auto roundedPercent = [](int shared, int whole) { return (std::max(shared, 0) * 100 + 50) / whole; };
-    const int rows = roundedPercent(sharedHeight(a, b), b.height()),
-              columns = roundedPercent(sharedWidth(a, b), b.width());
-    return columns > leastSharedWidth && rows <= columns;
-}
-
-bool overlapsHorizontallyEnough(const LARgn& a, const LARgn& b, bool withSpace) {
-    const auto isEnough = [](int shared, int narrower, int percent) {
-        return shared >= (narrower * percent + 50 + percent) / 100;
-    };
-    if (isEnough(sharedWidth(a, b) - 1, std::min(a.right - a.left, b.right - b.left), 28)) return true;
-    if (!withSpace || b.left > std::max(a.right, a.space.right) || a.left > std::max(b.right, b.space.right))
-        return false;
-    const int shared = std::min(a.right, b.right) - std::max(a.space.left, b.space.left);
-    return isEnough(shared, std::min(a.right - a.space.left, b.right - b.space.left), 52);
-}
-
-bool encloses(const LARgn& a, const LARgn& b) {
-    return a.left < b.left && a.right > b.right && a.top <= b.top && a.bottom >= b.bottom &&
-           a.verticalSum() > b.verticalSum();
-}
-
-bool areAligned(const LARgn& a, const LARgn& b) {
-    const bool topsMeet = std::abs(a.top - b.top) <= clearlyApart,
-               bottomsMeet = std::abs(a.bottom - b.bottom) <= clearlyApart;
-    if (&a == &b || (!topsMeet && !bottomsMeet)) return false;
-    if (topsMeet && bottomsMeet) return true;
-    // The shorter could grow as far as the taller reaches.
-    const LARgn& shorter = (bottomsMeet ? a.top > b.top : a.bottom < b.bottom) ? a : b;
-    const LARgn& taller = &shorter == &a ? b : a;
-    return bottomsMeet ? taller.top >= shorter.space.top - clearlyApart
-                       : taller.bottom <= shorter.space.bottom + clearlyApart;
 }
 
 VerticalSide verticalSide(const LARgn& a, const LARgn& b) {
@@ -142,39 +89,8 @@ int aspectPercent(const LARgn& a, const LARgn& b) {
     return sharedHeight(a, b) >= 1 ? percentOf(b.width(), b.height()) : percentOf(b.height(), b.width());
 }
 
-bool isSeparatedFrom(LA& la, LATextRgn& a, LATextRgn& b) {
-    if (a.left < b.left && a.top + clearlyApart <= b.bottom && a.bottom >= b.top + clearlyApart) return true;
-    if (a.left - b.left < columnsApart) return false;
-    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* between) {
-        return between != &a && between != &b && between->isTextLike() && sharedHeight(*between, a) >= 1 &&
-               between->left < a.left && between->right >= b.left && !leadsTo(*between, a);
-    });
-}
-
 bool isNotPageSized(const LA& la, const LARgn& region) {
     const int64_t pageWidth = la.stats.pageWidth, pageHeight = la.stats.pageHeight;
     return region.area() * 10 < pageWidth * pageHeight * 6 && region.width() * 100 <= pageWidth * 92 &&
            region.height() * 100 <= pageHeight * 98;
-}
-
-bool isTall(const LA& la, const LARgn& region) { return region.height() * 100 >= la.stats.contentHeight() * 51; }
-
-bool isGapFree(LA& la, const LARgn& a, const LARgn& b) {
-    constexpr int blockingPercent = 11;
-    const int rows = sharedHeight(a, b), top = std::max(a.top, b.top), bottom = std::min(a.bottom, b.bottom);
-    if (rows < 1) return true;
-    const auto blocks = [&](const LARgn& region) {
-        return region.left >= std::min(a.right, b.right) && region.right <= std::max(a.left, b.left) &&
-               std::min(region.bottom, bottom) - std::max(region.top, top) >= rows * blockingPercent / 100;
-    };
-    return std::ranges::none_of(la.regions.text, [&](const LATextRgn* region) { return blocks(*region); }) &&
-           std::ranges::none_of(la.regions.verticalRulings, blocks);
-}
-
-bool hasOffCentreWideNeighbour(const LATextRgn& region, const TextList& list) {
-    constexpr int offCentre = 30; // percent
-    return region.isWide && std::ranges::any_of(list, [&](const LATextRgn* other) {
-               return other != &region && other->isWide && region.bottom >= other->top + clearlyApart &&
-                      other->bottom >= region.top + clearlyApart && centringOffsetPercent(region, *other) >= offCentre;
-           });
 }

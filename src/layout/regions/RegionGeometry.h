@@ -6,15 +6,13 @@
 
 struct LA;
 
+inline constexpr int clearlyApart = 35; // edges that differ by less run on one line
+
 // Columns and rows that both boxes have; less than 1 when they lie apart.
 int sharedWidth(const Box&, const Box&);
 int sharedHeight(const Box&, const Box&);
 
-bool isBelow(const LARgn& a, const LARgn& b);       // b lies below a
-bool isMostlyBelow(const LARgn& a, const LARgn& b); // b starts lower, and shares more of its width than of its height
-bool overlapsHorizontallyEnough(const LARgn& a, const LARgn& b, bool withSpace); // for one to go on below the other
-bool encloses(const LARgn& a, const LARgn& b);
-bool areAligned(const LARgn& a, const LARgn& b); // above and below, as far as their free space lets them
+bool isBelow(const LARgn& a, const LARgn& b); // b lies below a
 
 enum class VerticalSide { Beside, Above, Below };
 VerticalSide verticalSide(const LARgn& a, const LARgn& b); // where b lies
@@ -29,16 +27,10 @@ int centringOffsetPercent(const LARgn& a, const LARgn& b); // how far b is off t
 int overhangPercent(const LARgn& a, const LARgn& b);       // of b, that sticks out beside a
 int aspectPercent(const LARgn& a, const LARgn& b);         // of b: its extent away from a by that along it
 
-bool mayCountLines(const Box&, int lineCount); // a column of many short lines, as the numbers beside a text are
-bool isMarkColumn(const Box&);                 // by its shape marks below each other, as beside the parties to a case
+bool isMarkColumn(const Box&); // by its shape marks below each other, as beside the parties to a case
 
 // On which side of an upright ruling, or of marks below each other, the text is; its middle must lie in their rows.
 enum class TextSide { None, Left, Right };
 TextSide sideOf(const Box& upright, const Box& text);
 
-// The two stand side by side, or another text that doesn't lead on to a stands between them.
-bool isSeparatedFrom(LA&, LATextRgn& a, LATextRgn& b);
 bool isNotPageSized(const LA&, const LARgn&);
-bool isTall(const LA&, const LARgn&); // at least half of the content
-bool isGapFree(LA&, const LARgn& a, const LARgn& b);
-bool hasOffCentreWideNeighbour(const LATextRgn&, const TextList&);

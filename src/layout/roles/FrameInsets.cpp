@@ -32,6 +32,14 @@ bool joinOneByOne(LA& la, const TextList& texts) {
         texts, [&](LATextRgn* text) { return text == texts.front() || joinRegions(la, *texts.front(), *text); });
 }
 
+bool hasOffCentreWideNeighbour(const LATextRgn& region, const TextList& list) {
+    constexpr int offCentre = 30; // percent
+    return region.isWide && std::ranges::any_of(list, [&](const LATextRgn* other) {
+               return other != &region && other->isWide && region.bottom >= other->top + clearlyApart &&
+                      other->bottom >= region.top + clearlyApart && centringOffsetPercent(region, *other) >= offCentre;
+           });
+}
+
 bool joinFrameTexts(LA& la, const TextList& texts) {
     if (std::ranges::any_of(texts, [&](const LATextRgn* text) { return hasOffCentreWideNeighbour(*text, texts); }))
         return false;

@@ -7,6 +7,31 @@
 
 namespace {
 
+// Above and below, as far as their free space lets them
+bool areAligned(const LARgn& a, const LARgn& b) {
+    const bool topsMeet = std::abs(a.top - b.top) <= clearlyApart,
+               bottomsMeet = std::abs(a.bottom - b.bottom) <= clearlyApart;
+    if (&a == &b || (!topsMeet && !bottomsMeet)) return false;
+    if (topsMeet && bottomsMeet) return true;
+    // The shorter could grow as far as the taller reaches.
+    const LARgn& shorter = (bottomsMeet ? a.top > b.top : a.bottom < b.bottom) ? a : b;
+    const LARgn& taller = &shorter == &a ? b : a;
+    return bottomsMeet ? taller.top >= shorter.space.top - clearlyApart
+                       : taller.bottom <= shorter.space.bottom + clearlyApart;
+}
+
+bool isGapFree(LA& la, const LARgn& a, const LARgn& b) {
+    constexpr int blockingPercent = 11;
+    const int rows = sharedHeight(a, b), top = std::max(a.top, b.top), bottom = std::min(a.bottom, b.bottom);
+    if (rows < 1) return true;
+    const auto blocks = [&](const LARgn& region) {
+        return region.left >= std::min(a.right, b.right) && region.right <= std::max(a.left, b.left) &&
+               std::min(region.bottom, bottom) - std::max(region.top, top) >= rows * blockingPercent / 100;
+    };
+    return std::ranges::none_of(la.regions.text, [&](const LATextRgn* region) { return blocks(*region); }) &&
+           std::ranges::none_of(la.regions.verticalRulings, blocks);
+}
+
 bool arePair(LA& la, const LAPicRgn& a, const LAPicRgn& b) {
     constexpr int mostApart = 149;
     const int distance = a.left < b.left ? b.left - a.right : a.left - b.right;
