@@ -170,10 +170,7 @@ void orderCells(LA& la, const LATextRgn& table) {
 } // namespace
 
 void buildReadingOrder(LA& la) {
-    if (la.options.joinsTexts) {
-        walkBody(la, Walk::JoinOnly);
-        walkBody(la, Walk::JoinOnly);
-    }
+    if (la.options.joinsTexts) walkBody(la, Walk::JoinOnly);
     computeFreeExtents(la);
     appendType(la, TextType::TimeStamp);
     appendType(la, TextType::Header);
