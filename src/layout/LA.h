@@ -16,8 +16,8 @@
 #include "layout/regions/RegionLists.h"
 
 struct LaOptions {
-    bool joinsTexts = true; // pieces of a text that follow each other, all in a frame, those of a picture's caption
-    bool joinsSingleFlow = true; // where next to nothing stands side by side, all text free of marked texts and tables
+    bool joinsTexts = true;      // that follow each other, stand in one frame or are the caption of one picture
+    bool joinsSingleFlow = true; // all that stand free of marked texts and tables, if hardly any stand side by side
     bool joinsByBands = false;   // the same, whatever stands side by side
     bool joinsAcrossPictures = true;
     bool headlinesStay = false;  // only regions of one type are joined

@@ -27,8 +27,6 @@ struct BoxPage : PageAccessTable {
     std::vector<PageBlock> Blocks() override;
     std::vector<PageRule> Rulings() override { return rulings; }
     std::vector<PagePicture> Pictures() override { return pictures; }
-    std::optional<Box> GetBlockBox(int block) override { return GetRegionBox(block); }
-    std::optional<Box> GetOuterBox(int block) override { return GetRegionBox(block); }
     std::optional<Box> GetRegionBox(int block) override;
     bool IsMarkedBlock(int block) override { return blocks[block].isMarked; }
     bool IsTextBlock(int block) override { return blocks[block].isText; }

@@ -1,3 +1,4 @@
+#include "imaging/rects/BoxUnion.h"
 #include "layout/articles/ArticleColumns.h"
 #include "layout/articles/LineStatistics.h"
 #include "layout/articles/RegionNeighbours.h"
@@ -261,10 +262,9 @@ private:
 };
 
 int heightOf(const RegionGroups& columns) {
-    LARegionGroup all;
-    for (const LARegionGroup& column : columns) all.add(column.members);
-    const Box box = all.box();
-    return box.bottom - box.top;
+    Box all;
+    for (const LARegionGroup& column : columns) Box_Union(all, column.box());
+    return down.length(all);
 }
 
 // A headline under which several columns begin

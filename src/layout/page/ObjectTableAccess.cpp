@@ -116,9 +116,6 @@ public:
         return pictures;
     }
 
-    std::optional<Box> GetBlockBox(int block) override { return GetRegionBox(block); }
-    std::optional<Box> GetOuterBox(int block) override { return GetRegionBox(block); }
-
     std::optional<Box> GetRegionBox(int handle) override {
         const RegionObject* object = Obj_At(handle);
         return object ? std::optional(inTenths(object->outline.box)) : std::nullopt;

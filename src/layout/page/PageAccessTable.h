@@ -58,8 +58,8 @@ struct PageAccessTable {
     virtual std::vector<PageRule> Rulings() { return {}; }
     virtual std::vector<PagePicture> Pictures() { return {}; }
 
-    virtual std::optional<Box> GetBlockBox(int /*block*/) { return {}; } // of its text
-    virtual std::optional<Box> GetOuterBox(int /*block*/) { return {}; } // of its text and the borders around it
+    virtual std::optional<Box> GetBlockBox(int block) { return GetRegionBox(block); } // of its text
+    virtual std::optional<Box> GetOuterBox(int block) { return GetRegionBox(block); } // with the borders around it
     virtual void SetOuterBox(int /*block*/, const Box&) {}
     virtual void SetBorders(int /*block*/, const Borders&) {}
     virtual std::optional<Box> GetRegionBox(int /*blockOrPicture*/) { return {}; }

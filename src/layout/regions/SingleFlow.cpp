@@ -5,30 +5,19 @@
 #include <algorithm>
 #include <limits>
 
-namespace {
-
-bool coversContent(const LaStats& stats, const LATextRgn& text) {
-    const Box content = stats.content();
-    return text.space.left <= content.left && text.space.right >= content.right;
-}
-
-void markSides(LA& la, LATextRgn& text) {
-    constexpr int brushing = 15;
-    const int firstRow = text.top + brushing, lastRow = std::max(text.bottom - brushing, firstRow);
-    for (const LATextRgn* other : la.regions.body()) {
-        if (other->top > lastRow || other->bottom < firstRow) continue;
-        if (other->left >= text.left && other->right <= text.right) continue;
-        text.links.hasTextBeside = true;
-        text.links.hasWideBeside |= other->isWide;
-    }
-}
-
-} // namespace
-
 void markSideNeighbours(LA& la) {
+    constexpr int brushing = 15;
+    const Box content = la.stats.content();
     for (LATextRgn* text : la.regions.body()) {
         text->links.hasTextBeside = text->links.hasWideBeside = false;
-        if (text->isWide && !coversContent(la.stats, *text)) markSides(la, *text);
+        if (!text->isWide || (text->space.left <= content.left && text->space.right >= content.right)) continue;
+        const int firstRow = text->top + brushing, lastRow = std::max(text->bottom - brushing, firstRow);
+        for (const LATextRgn* other : la.regions.body()) {
+            const bool isInRows = other->top <= lastRow && other->bottom >= firstRow;
+            if (!isInRows || (other->left >= text->left && other->right <= text->right)) continue;
+            text->links.hasTextBeside = true;
+            text->links.hasWideBeside |= other->isWide;
+        }
     }
 }
 

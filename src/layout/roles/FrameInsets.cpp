@@ -48,17 +48,13 @@ bool joinFrameTexts(LA& la, const TextList& texts) {
     return joinBlockList(la, texts) || joinOneByOne(la, texts);
 }
 
-void tellPageOfFrame(LA& la, const LATextRgn& text, const LAFrameRgn& frame) {
-    la.page.SetOuterBox(text.id, frame);
-    la.page.SetBorders(text.id, {.top = true, .left = true, .bottom = true, .right = true});
-}
-
 void joinTextsInFrames(LA& la) {
     for (LAFrameRgn& frame : la.regions.frames) {
         if (frame.texts.empty()) continue;
         frame.texts = fromTop(frame.texts);
         if (!joinFrameTexts(la, frame.texts)) continue;
-        tellPageOfFrame(la, *frame.texts.front(), frame);
+        la.page.SetOuterBox(frame.texts.front()->id, frame);
+        la.page.SetBorders(frame.texts.front()->id, {.top = true, .left = true, .bottom = true, .right = true});
         computeFreeExtents(la);
     }
     computeTextStats(la);

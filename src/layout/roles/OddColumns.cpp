@@ -31,9 +31,10 @@ Means meansWithout(const Columns& columns, const TextColumn& left) {
     return {sum.width / others, sum.lines / others};
 }
 
-// The outer column is narrower than its neighbour and the one on the other side, and holds less.
-bool isOddAtEdge(const LAColumn& band, const TextColumn& outer, const TextColumn& neighbour,
-                 const TextColumn& opposite) {
+// The outer column starts late, or is narrower than its neighbour and the one on the other side and holds less.
+bool isOddOuter(const LAColumn& band, const TextColumn& outer, const TextColumn& neighbour,
+                const TextColumn& opposite) {
+    if (startsLate(outer, band)) return true;
     const Means means = meansWithout(band.columns, outer);
     if (width(outer) >= std::min(width(neighbour), width(opposite))) return false;
     const auto isBelow = [&](int widthPercent, int linesPercent) {
@@ -41,11 +42,6 @@ bool isOddAtEdge(const LAColumn& band, const TextColumn& outer, const TextColumn
                outer.lines * 100 < std::min(means.lines, neighbour.lines) * linesPercent;
     };
     return outer.isEmphasised ? isBelow(75, 65) : isBelow(65, 30);
-}
-
-bool isOddOuter(const LAColumn& band, const TextColumn& outer, const TextColumn& neighbour,
-                const TextColumn& opposite) {
-    return isOddAtEdge(band, outer, neighbour, opposite) || startsLate(outer, band);
 }
 
 // The others are alike, and this one is narrower or wider than they are. One that is wider and holds as much text only
