@@ -6,8 +6,8 @@
 #include "layout/LA.h"
 
 bool joinRegions(LA&, LATextRgn& a, LATextRgn& b); // true when b is gone
-void joinToFirst(LA&, const TextList&);
-bool joinBlockList(LA&, const TextList&); // their blocks only
+void joinToFirst(LA&, const TextList&);            // one by one
+bool joinBlockList(LA&, const TextList&);          // to the first, all at once; false when the page refuses
 
 void joinCutLines(LA&);                  // texts of the same rows with next to nothing between them
 void joinTextBlocks(LA&, bool allTypes); // as many as stand free of marked texts, tables and headlines

@@ -12,15 +12,6 @@
 #include <iterator>
 #include <ranges>
 
-TextList textsThat(const TextList& texts, auto isWanted) {
-    TextList wanted;
-    std::ranges::copy_if(texts, std::back_inserter(wanted), isWanted);
-    return wanted;
-}
-
-TextList fromTop(TextList); // sorted
-Box extentOf(const TextList&);
-
 struct LaRegionLists {
     LaRegionLists() = default;
     LaRegionLists(const LaRegionLists&) = delete;
@@ -56,6 +47,15 @@ private:
     std::deque<LATextRgn> textStore_;
     const LATextRgn* lastBeforeBody_ = nullptr;
 };
+
+TextList textsThat(const TextList& texts, auto isWanted) {
+    TextList wanted;
+    std::ranges::copy_if(texts, std::back_inserter(wanted), isWanted);
+    return wanted;
+}
+
+TextList fromTop(TextList); // sorted
+Box extentOf(const TextList&);
 
 // Ends of the chain in which regions continue one another.
 LATextRgn& chainHead(LaRegionLists&, LATextRgn&);
