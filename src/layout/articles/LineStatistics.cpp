@@ -39,15 +39,15 @@ std::optional<int> pitchOf(const Lines& lines) {
 
 } // namespace
 
-bool updateRegionWithTextSeg(LA& la, LATextRgn& region, bool force) {
-    if (region.lines.isMeasured && !(force && region.lines.isValid)) return false;
+bool updateRegionWithTextSeg(LA& la, LATextRgn& region) {
+    if (region.lines.isMeasured) return false;
     const Lines lines = linesOf(la.page, region.id);
     region.lines.isMeasured = true;
     region.lines.isValid = !lines.empty();
     if (lines.empty()) return false;
     static_cast<Box&>(region) = boxAround(lines);
     region.lineCount = int(lines.size());
-    region.lines.pitch = pitchOf(lines).value_or(region.lines.pitch);
+    region.lines.pitch = pitchOf(lines).value_or(-1);
     return true;
 }
 

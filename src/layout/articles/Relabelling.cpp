@@ -38,7 +38,8 @@ void joinLinePieces(LA& la, LARegionGroup& column) {
         column.remove(gone);
         i = 0;
         if (!joinRegions(la, kept, gone)) continue;
-        updateRegionWithTextSeg(la, kept, true);
+        kept.lines = {};
+        updateRegionWithTextSeg(la, kept);
         resetAllNeighbours(la);
     }
 }

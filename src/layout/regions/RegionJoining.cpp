@@ -57,7 +57,7 @@ bool isTable(const LATextRgn& region) { return region.type == TextType::CellTabl
 // Texts of some lines beside each other are read one after the other, and not line by line.
 bool hasTextBeside(const LA& la, const LATextRgn& text) {
     return text.lineCount > 1 && std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
-               return other != &text && sharedHeight(text, *other) > 0 && sharedWidth(text, *other) <= 0;
+               return sharedHeight(text, *other) > 0 && sharedWidth(text, *other) <= 0;
            });
 }
 
