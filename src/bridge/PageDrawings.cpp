@@ -61,11 +61,10 @@ public:
     const std::deque<CcrComponent>& parts() const { return parts_.components; }
 
     Box placeOf(const CcrComponent& part) const {
-        const int left = part.left - image_.margins.left, top = part.top - image_.margins.top;
-        return {.left = left * scale_,
-                .top = top * scale_,
-                .right = (left + part.width) * scale_ - 1,
-                .bottom = (top + part.height) * scale_ - 1};
+        return {.left = part.left * scale_,
+                .top = part.top * scale_,
+                .right = (part.left + part.width) * scale_ - 1,
+                .bottom = (part.top + part.height) * scale_ - 1};
     }
 
     bool isLarge(const CcrComponent& part) const { return std::min(part.width, part.height) >= inch_ / 4; }
@@ -84,8 +83,8 @@ public:
         if (hasParts(strokes, 1, isSlanted)) return true;
         const Box place = placeOf(part);
         const auto isHalfOfHead = [&](const FoundComponent& half) {
-            const Point middle{place.left + (half.left - strokes.margins.left + half.width / 2) * scale_,
-                               place.top + (half.top - strokes.margins.top + half.height / 2) * scale_};
+            const Point middle{place.left + (half.left + half.width / 2) * scale_,
+                               place.top + (half.top + half.height / 2) * scale_};
             return half.pixels >= inch_ * inch_ / 1200 && std::ranges::none_of(lines, [&](const LineOnPage& line) {
                        return touch(line.box,
                                     {.left = middle.x, .top = middle.y, .right = middle.x, .bottom = middle.y});

@@ -23,10 +23,7 @@ public:
 
     int operator()(const FoundComponent& found) const {
         auto fragment = std::make_shared<FragmentRecord>();
-        fragment->box = {.left = found.left,
-                         .top = found.top,
-                         .right = found.left + found.width - 1,
-                         .bottom = found.top + found.height - 1};
+        fragment->box = boxOf(found);
         fragment->ink = int(found.pixels);
         fragment->runCount = found.runCount;
         fragment->eightConnected = connectivity == Connectivity::Eight;

@@ -4,6 +4,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
 #include "repair/InkParts.h"
 #include "repair/LettersInLines.h"
 #include "repair/PageRepair.h"
@@ -101,14 +102,12 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
     for (const CcrComponent& screen : Ccr_CreateFromBitmap(screens, {.minHeight = dpi / 10}).components) {
         constexpr int64_t mostPixels = 20'000'000; // each takes two bytes
         if (int64_t(screen.width) * screen.height > mostPixels) continue;
-        const int left = screen.left - screens.margins.left, top = screen.top - screens.margins.top;
-        const int right = left + screen.width - 1, bottom = top + screen.height - 1;
-        const Box box = wholeBytes({.left = left, .top = top, .right = right, .bottom = bottom}, image);
+        const Box box = wholeBytes(boxOf(screen), image);
         const Bitmap ink = inkOf(image, box);
         if (4 * Bm_CountPixels(solidBars(ink, dpi)) > Bm_CountPixels(ink)) continue; // black, with thin light print
         const int gap = gapOfDots(ink, widestGap, dpi);
         const Bitmap ground = denseInk(ink, gap);
-        const Box inner{.left = left - box.left, .top = 0, .right = right - box.left, .bottom = bottom - top};
+        const Box inner = movedBy(boxOf(screen), -box.left, -box.top);
         if (!holdsLightPrint(partOf(ink, inner), partOf(ground, inner), gap)) continue;
         if (!result) result = image;
         putInk(ground, box, *result);

@@ -59,9 +59,9 @@ LettersInLines findLettersInLines(const Bitmap& page, int dpi, Print print) {
         Ccr_CreateFromBitmap(page, {.filter = isLetter, .minHeight = lowest, .ofGaps = print == Print::Light});
     std::vector<Box> across, down; // the way that lines run is always from left to right
     for (const CcrComponent& piece : found.components) {
-        const int right = piece.left + piece.width - 1, bottom = piece.top + piece.height - 1;
-        across.push_back({.left = piece.left, .top = piece.top, .right = right, .bottom = bottom});
-        down.push_back({.left = piece.top, .top = piece.left, .right = bottom, .bottom = right});
+        const Box box = boxOf(piece);
+        across.push_back(box);
+        down.push_back({.left = box.top, .top = box.left, .right = box.bottom, .bottom = box.right});
     }
     return {countInLines(std::move(across)), countInLines(std::move(down))};
 }

@@ -56,10 +56,7 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     constexpr size_t mostOnAPage = 100000;
     PrintedLetters letters;
     const auto collect = [&](const FoundComponent& found) {
-        const Box box{.left = found.left,
-                      .top = found.top,
-                      .right = found.left + found.width - 1,
-                      .bottom = found.top + found.height - 1};
+        const Box box = boxOf(found);
         if (found.height > tallest) {
             letters.tall.push_back(box);
             return 0;

@@ -114,11 +114,7 @@ std::optional<BitImage> withoutStampFrames(const BitImage& image, const PrintedL
     const auto search = [&](const FoundComponent& found) {
         const int runsOfLetters = fewestLetters * height / 2; // at the very least
         if (found.runCount < found.height + runsOfLetters) return 0;
-        const Box box = wholeBytes({.left = found.left,
-                                    .top = found.top,
-                                    .right = found.left + found.width - 1,
-                                    .bottom = found.top + found.height - 1},
-                                   image);
+        const Box box = wholeBytes(boxOf(found), image);
         Bitmap piece = Bm_CreateForBox(box);
         Bm_PaintRunChain(found.runs, piece, box.left, box.top, 0, 0);
         const Bitmap freed = withoutLines(piece, height), lines = without(piece, freed);

@@ -206,12 +206,12 @@ TEST(RunPainting, PlacesScalesAndCountsRuns) {
     }
 }
 
-TEST(ComponentRecords, AreFoundInFramePositionsWithinARegion) {
+TEST(ComponentRecords, AreFoundWithinARegion) {
     const Bitmap bitmap = bitmapOf(drawn({"###..##.", "#.#..##.", "###.....", "......##"}));
     const CcrObject whole = Ccr_CreateFromBitmap(bitmap, {.keepsRuns = true});
     ASSERT_EQ(3u, whole.components.size());
     const CcrComponent& ring = whole.components[1];
-    EXPECT_EQ((std::array{32, 1, 3, 3, 8}),
+    EXPECT_EQ((std::array{0, 0, 3, 3, 8}),
               (std::array{ring.left, ring.top, ring.width, ring.height, int(ring.pixels)}));
     Bitmap copy = Bm_Create(8, 4);
     EXPECT_EQ(0, Ccr_PaintComponent(ring, copy, PaintAt::Corner));
@@ -220,8 +220,8 @@ TEST(ComponentRecords, AreFoundInFramePositionsWithinARegion) {
     const Bitmap mask = bitmapOf(drawn({"##..", "##.."}));
     const CcrObject parts = Ccr_CreateForBitmap(bitmap, mask, {1, 1, 0, 0}, {.ofGaps = true});
     ASSERT_EQ(2u, parts.components.size()); // the hole, and the corner beside the ring
-    EXPECT_EQ(33, parts.components[0].left);
-    EXPECT_EQ(2, parts.components[0].top);
+    EXPECT_EQ(1, parts.components[0].left);
+    EXPECT_EQ(1, parts.components[0].top);
     EXPECT_EQ(7, parts.components[1].pixels);
     EXPECT_EQ(-1, Ccr_PaintComponent(parts.components[0], copy, PaintAt::Corner));
 

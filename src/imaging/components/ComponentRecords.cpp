@@ -1,5 +1,6 @@
 #include "imaging/components/ComponentRecords.h"
 
+#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/runs/RunListOperations.h"
 #include "imaging/runs/RunPainting.h"
@@ -35,37 +36,24 @@ void extractRows(int firstRow, int rows, const RunSupply& supply, const CcrOptio
 }
 
 CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const CcrOptions& options) {
-    const BitmapMargins& margins = bitmap.margins;
-    return Ccr_CreateFromBitmap(bitmap,
-                                {.left = margins.left,
-                                 .top = margins.top,
-                                 .right = margins.left + bitmap.width - 1,
-                                 .bottom = margins.top + bitmap.height - 1},
-                                options);
-}
-
-CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const Box& window, const CcrOptions& options) {
-    const ImageRows frame{bitmap.data, bitmap.bytesPerRow, bitmap.bytesPerRow * 8, bitmap.frameRows};
-    WindowCursor cursor = Run_InitSpanCursor(frame, window, 0);
+    WindowCursor cursor = Run_InitSpanCursor(imageRows(bitmap), wholeOf(bitmap), 0);
     const auto next = options.ofGaps ? Run_NextSpanGaps : Run_NextSpanRuns;
     CcrObject object;
     extractRows(
-        window.top, window.bottom - window.top + 1, [&](RowRuns& runs) { return next(cursor, runs); }, options, object);
+        0, bitmap.height, [&](RowRuns& runs) { return next(cursor, runs); }, options, object);
     return object;
 }
 
 CcrObject Ccr_CreateWithContext(const Bitmap& bitmap, const RunList& region, const RegionPlacement& place,
                                 const CcrOptions& options) {
-    const ImageRows image{bitmap.row(0), bitmap.bytesPerRow, bitmap.width, bitmap.height};
-    BitRowCursor cursor =
-        Run_InitBitRowCursor(image, region, place.columnShift, place.rowShift, place.columnOffset, place.rowOffset);
-    cursor.addedToColumns = bitmap.margins.left;
+    BitRowCursor cursor = Run_InitBitRowCursor(imageRows(bitmap), region, place.columnShift, place.rowShift,
+                                               place.columnOffset, place.rowOffset);
     const int firstRow = imageRowOf(region.firstRow, place);
     const int endRow = std::min(imageRowOf(region.firstRow + region.rowCount, place), bitmap.height);
     const auto next = options.ofGaps ? Run_NextBitRowGaps : Run_NextBitRowRuns;
     const auto supply = [&](RowRuns& runs) { return next(cursor, runs); };
     CcrObject object;
-    extractRows(firstRow + bitmap.margins.top, endRow - firstRow, supply, options, object);
+    extractRows(firstRow, endRow - firstRow, supply, options, object);
     return object;
 }
 
@@ -79,6 +67,5 @@ CcrObject Ccr_CreateForBitmap(const Bitmap& bitmap, const Bitmap& mask, const Re
 int Ccr_PaintComponent(const CcrComponent& component, Bitmap& bitmap, int place) {
     if (component.runs.rowCount == 0) return -1;
     const bool toCorner = place == PaintAt::Corner;
-    return Pg_PaintObjectRuns(&component.runs, bitmap, toCorner ? component.left : bitmap.margins.left,
-                              toCorner ? component.top : bitmap.margins.top, 0, 0);
+    return Pg_PaintObjectRuns(&component.runs, bitmap, toCorner * component.left, toCorner * component.top, 0, 0);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 // The connected components of an image, or of the part of it that lies in a region, kept with their measures.
-// Positions are frame positions: they count from the corner of the bitmap with its margins.
 
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/components/ConnectedComponents.h"
@@ -42,7 +41,6 @@ struct RegionPlacement {
 };
 
 CcrObject Ccr_CreateFromBitmap(const Bitmap&, const CcrOptions&);
-CcrObject Ccr_CreateFromBitmap(const Bitmap&, const Box& framePart, const CcrOptions&);
 
 // Only pixels inside the region count. Asks the library state from time to time whether to stop; the object then keeps
 // what was found.

@@ -27,6 +27,14 @@ struct FoundComponent {
     const IpRun* runs;
 };
 
+// Around a component, or whatever else has a place and a size
+template<class Piece> Box boxOf(const Piece& piece) {
+    return {.left = piece.left,
+            .top = piece.top,
+            .right = piece.left + piece.width - 1,
+            .bottom = piece.top + piece.height - 1};
+}
+
 // Appends the runs of the next row to the empty list that it gets. 0, or a code that stops the extraction.
 using RunSupply = std::function<int(RowRuns&)>;
 

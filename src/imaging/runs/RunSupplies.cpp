@@ -31,7 +31,7 @@ void goToNextRow(BitRowCursor& cursor) {
 
 int nextBitRow(BitRowCursor& cursor, RowRuns& runs, AppendRuns* append) {
     for (const ColumnSpan run : regionRuns(cursor))
-        appendWithin(cursor.image, cursor.imageRow, imageColumns(cursor, run), cursor.addedToColumns, runs, append);
+        appendWithin(cursor.image, cursor.imageRow, imageColumns(cursor, run), 0, runs, append);
     goToNextRow(cursor);
     return 0;
 }

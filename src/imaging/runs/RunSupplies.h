@@ -17,7 +17,6 @@ struct BitRowCursor {
     const RunList* region;
     int imageRow, regionRow; // regionRow: counted from the region's first row
     int columnShift, rowShift, columnOffset;
-    int addedToColumns = 0; // to every column found
 };
 
 // Starts at the region's row number firstRegionRow. Image and region must outlive the cursor.

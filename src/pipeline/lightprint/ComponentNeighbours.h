@@ -13,6 +13,10 @@
 using ComponentList = std::vector<const CcrComponent*>;
 ComponentList Ccr_ListComponents(const CcrObject&); // valid as long as the object
 
+// What of the ink hangs together with these pieces, as far as their boxes reach. The ink is a part of the page at the
+// middle scale, from this place on.
+Bitmap reachedBy(const ComponentList&, const Bitmap& ink, Point place = {0, 0});
+
 struct Resolution {
     int x, y;
 };

@@ -55,15 +55,10 @@ public:
 private:
     // The component with its holes filled; no area when it is but a thin part of its block
     DarkGroundPart groundOf(const CcrComponent& component) const {
-        const int left = component.left - page.margins.left, top = component.top - page.margins.top;
-        DarkGroundPart part{.area = {},
-                            .box = {.left = left >> shifts.x,
-                                    .top = top >> shifts.y,
-                                    .right = (left + component.width - 1) >> shifts.x,
-                                    .bottom = (top + component.height - 1) >> shifts.y}};
+        DarkGroundPart part{.area = {}, .box = Pg_BoxAtLevel(boxOf(component), 1)};
         const Bitmap block = partOf(blocks, part.box);
         Bitmap seed = blankLike(block);
-        const int seedX = ((component.seedColumn - page.margins.left) >> shifts.x) - part.box.left;
+        const int seedX = (component.seedColumn >> shifts.x) - part.box.left;
         Bm_SetBitRange(seed.row(0), seedX, seedX);
         Bitmap ground = connectedTo(seed, block, FillMode::Connected8);
         if (5 * component.pixels < Bm_CountPixels(ground) << (shifts.x + shifts.y)) return part;

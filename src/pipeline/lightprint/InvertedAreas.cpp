@@ -90,13 +90,6 @@ void invertOnPage(const Bitmap& areas, const ReductionShifts& shifts) {
     Bm_CombineReducedMask(Eng_PageImage(), without(areas, inner), shifts.x, shifts.y, RasterCode::AndNot);
 }
 
-Box onPage(const Box& box, const ReductionShifts& shifts) {
-    return {.left = box.left << shifts.x,
-            .top = box.top << shifts.y,
-            .right = ((box.right + 1) << shifts.x) - 1,
-            .bottom = ((box.bottom + 1) << shifts.y) - 1};
-}
-
 // Light letters are holes in the dark ground. White that runs out of it, or is as high as it, is between cells.
 Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShifts& shifts) {
     Bitmap letters = blankLike(page);
@@ -113,7 +106,7 @@ Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShi
 bool turnTables(Bitmap& areas, const ReductionShifts& shifts) {
     bool hasTables = false;
     for (const Box& box : piecesOf(dilatedV(dilatedH(areas, widestRuling), widestRuling))) {
-        const Box place = onPage(box, shifts);
+        const Box place = Pg_BoxOnPage(box, 1);
         const Bitmap ground = partOf(areas, box);
         Bitmap page = partOf(Eng_PageImage(), place);
         const Bitmap letters = lightLetters(page, ground, shifts);

@@ -68,73 +68,33 @@ private:
 };
 
 // The white pieces on a ground, at the page's own scale
-class WhitePieces {
-public:
-    WhitePieces(const DarkGroundPart& part, const Bitmap& inner, const ReductionShifts& shifts)
-        : page_(Eng_PageImage()), part_(part), shifts_(shifts), specks_(blankLike(part.area)) {
-        found_ = Ccr_CreateForBitmap(page_, inner, {shifts.x, shifts.y, part.box.left, part.box.top},
-                                     {.connectivity = Connectivity::Eight,
-                                      .filter = [&](const FoundComponent& piece) { return mayBeLetter(piece); },
-                                      .ofGaps = true});
-        all = Ccr_ListComponents(found_);
-    }
+struct WhitePieces {
+    CcrObject found;
+    ComponentList all = Ccr_ListComponents(found);
+    int64_t specks; // those in one pixel of the middle scale count once
+};
 
-    // What of the white hangs together with these pieces, as far as their boxes reach
-    Bitmap reached(const Bitmap& white, const ComponentList& pieces) const {
-        Bitmap seeds = blankLike(white), boxes = blankLike(white);
-        for (const CcrComponent* piece : pieces) {
-            mark(seeds, piece->seedColumn, piece->seedColumn, piece->seedRow);
-            const int bottom = piece->top + piece->height - 1;
-            for (int y = piece->top; y <= bottom; y = nextRow(y))
-                mark(boxes, piece->left, piece->left + piece->width - 1, y);
-        }
-        return common(connectedTo(seeds, white, FillMode::Connected8), boxes);
-    }
-
-    int64_t speckCount() const { return Bm_CountPixels(specks_); }
-
-    ComponentList all;
-
-private:
-    // No speck and no white ruling
-    bool mayBeLetter(const FoundComponent& piece) {
-        const int xDpi = Eng_Page().xDpi, yDpi = Eng_Page().yDpi;
-        constexpr int longestLetter = 15; // in widths or heights
+WhitePieces piecesOn(const DarkGroundPart& part, const Bitmap& inner, const ReductionShifts& shifts) {
+    Bitmap specks = blankLike(part.area);
+    const int xDpi = Eng_Page().xDpi, yDpi = Eng_Page().yDpi, thinnest = std::min(xDpi, yDpi) / 10;
+    constexpr int longestLetter = 15;                           // in widths or heights
+    const auto mayBeLetter = [&](const FoundComponent& piece) { // no speck and no white ruling
         if (piece.width < xDpi / 32 && piece.height < yDpi / 32) {
-            mark(specks_, piece.seedColumn, piece.seedColumn, piece.seedRow);
+            const int x = (piece.seedColumn >> shifts.x) - part.box.left;
+            Bm_SetBitRange(specks.row((piece.seedRow >> shifts.y) - part.box.top), x, x);
             return false;
         }
-        const int thinnest = std::min(xDpi, yDpi) / 10;
         return (piece.width <= longestLetter * piece.height || piece.height >= thinnest) &&
                (piece.height <= longestLetter * piece.width || piece.width >= thinnest);
-    }
-
-    // The first page row, in frame positions, that falls on the next row of the part
-    int nextRow(int frameRow) const {
-        const int top = page_.margins.top;
-        return (((frameRow - top) >> shifts_.y) + 1) * (1 << shifts_.y) + top;
-    }
-
-    void mark(Bitmap& image, int first, int last, int row) const {
-        const int left = page_.margins.left, y = ((row - page_.margins.top) >> shifts_.y) - part_.box.top;
-        Bm_SetBitRange(image.row(y), ((first - left) >> shifts_.x) - part_.box.left,
-                       ((last - left) >> shifts_.x) - part_.box.left);
-    }
-
-    const Bitmap& page_;
-    const DarkGroundPart& part_;
-    const ReductionShifts shifts_;
-    Bitmap specks_;
-    CcrObject found_;
-};
+    };
+    CcrObject found = Ccr_CreateForBitmap(Eng_PageImage(), inner, {shifts.x, shifts.y, part.box.left, part.box.top},
+                                          {.connectivity = Connectivity::Eight, .filter = mayBeLetter, .ofGaps = true});
+    return {.found = std::move(found), .specks = Bm_CountPixels(specks)};
+}
 
 // How much of the ground is full once gaps in its rows count as ink, in per cent: little where its ends are uneven
 int64_t filledInkRatio(const DarkGroundPart& part, const ReductionShifts& shifts, int gap) {
-    const Box& box = part.box;
-    Bitmap ground = partOf(Eng_PageImage(), {.left = box.left << shifts.x,
-                                             .top = box.top << shifts.y,
-                                             .right = ((box.right + 1) << shifts.x) - 1,
-                                             .bottom = ((box.bottom + 1) << shifts.y) - 1});
+    Bitmap ground = partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1));
     Bm_CombineReducedMask(ground, part.area, shifts.x, shifts.y, RasterCode::And);
     Bitmap filled = blankLike(ground);
     Bm_SeedFillFrom(ground, filled, FillMode::Connected8);
@@ -162,7 +122,7 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
 
     const Bitmap inner = erodedH(part.area, 5);
     const Bitmap white = common(partOf(notSolid, part.box), inner);
-    WhitePieces pieces(part, inner, shifts);
+    const WhitePieces pieces = piecesOn(part, inner, shifts);
     Eng_CheckCancel();
     const auto count = int64_t(pieces.all.size());
     if (count == 0) return false;
@@ -180,22 +140,17 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
             return 3 * piece->height > 2 * (size.height << shifts.y);
         };
         std::erase_if(print.others, isBetweenCells);
-        specks = pieces.speckCount();
+        specks = pieces.specks;
     } else {
-        const BitmapMargins& margins = Eng_PageImage().margins;
-        const auto rows = Ccr_BucketComponents(pieces.all,
-                                               {.left = (part.box.left << shifts.x) + margins.left,
-                                                .top = (part.box.top << shifts.y) + margins.top,
-                                                .right = ((part.box.right + 1) << shifts.x) + margins.left - 1,
-                                                .bottom = ((part.box.bottom + 1) << shifts.y) + margins.top - 1},
-                                               dpi);
+        const auto rows = Ccr_BucketComponents(pieces.all, Pg_BoxOnPage(part.box, 1), dpi);
         if (rows->beyondDiagonals < 35 && rows->strength < 80) return false;
         print.inLines = pieces.all;
         weight = rows->strength;
     }
 
     const auto whiteIn = [&](const ComponentList& list) {
-        return Bm_CountPixels(erodedV(joinedH(pieces.reached(white, list), (dpi.x >> shifts.x) / 8), 3));
+        return Bm_CountPixels(
+            erodedV(joinedH(reachedBy(list, white, {part.box.left, part.box.top}), (dpi.x >> shifts.x) / 8), 3));
     };
     const int64_t width = int64_t(size.width) << shifts.x, height = int64_t(size.height) << shifts.y;
     const int64_t inches = 2 * width * height / (height * dpi.x + width * dpi.y); // between width and height

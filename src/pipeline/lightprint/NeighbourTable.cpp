@@ -1,5 +1,9 @@
 #include "pipeline/lightprint/ComponentNeighbours.h"
 
+#include "imaging/bitmap/ImageSteps.h"
+#include "pipeline/outlines/OutlinePainting.h"
+#include "pipeline/wholepage/PageLevels.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -125,6 +129,18 @@ ComponentList Ccr_ListComponents(const CcrObject& object) {
     ComponentList list;
     for (const CcrComponent& component : object.components) list.push_back(&component);
     return list;
+}
+
+Bitmap reachedBy(const ComponentList& pieces, const Bitmap& ink, Point place) {
+    const int across = -Pg_ScaleLevelX(1), down = -Pg_ScaleLevelY(1);
+    RectList starts;
+    for (const CcrComponent* piece : pieces)
+        starts.push_back(
+            {.left = piece->seedColumn, .top = piece->seedRow, .right = piece->seedColumn, .bottom = piece->seedRow});
+    Bitmap seeds = blankLike(ink), boxes = blankLike(ink);
+    Pg_PaintRectList(starts, seeds, place.x, place.y, across, down);
+    Pg_PaintComponentBoxes(pieces, boxes, place.x, place.y, across, down);
+    return common(connectedTo(seeds, ink, FillMode::Connected8), boxes);
 }
 
 NeighbourTable Ccr_FindNeighbours(const ComponentList& components, const Resolution& resolution) {

@@ -24,14 +24,8 @@ void Pg_PaintRectList(const RectList& rects, Bitmap& target, int x0, int y0, int
 
 void Pg_PaintComponentBoxes(std::span<const CcrComponent* const> components, Bitmap& target, int x0, int y0,
                             int columnShift, int rowShift) {
-    for (const CcrComponent* component : components) {
-        if (!component) continue;
-        const Box box{.left = component->left,
-                      .top = component->top,
-                      .right = component->left + component->width - 1,
-                      .bottom = component->top + component->height - 1};
-        paintRect(box, target, {x0, y0, columnShift, rowShift});
-    }
+    for (const CcrComponent* component : components)
+        if (component) paintRect(boxOf(*component), target, {x0, y0, columnShift, rowShift});
 }
 
 void Pg_FillPolygon(std::span<const Point> corners, const OutlineTarget& target, const SpanPainter& painter) {

@@ -84,9 +84,8 @@ class Candidate {
 public:
     Candidate(const CcrComponent& component, const DrawingGround& drawingGround, const PassSettings& passSettings)
         : ground(drawingGround), settings(passSettings), wx(settings.resolution.workXDpi),
-          wy(settings.resolution.workYDpi), width(component.width), height(component.height),
-          left(component.left - ground.ink.margins.left), top(component.top - ground.ink.margins.top),
-          area(blankLike(ground.ink)) {
+          wy(settings.resolution.workYDpi), width(component.width), height(component.height), left(component.left),
+          top(component.top), area(blankLike(ground.ink)) {
         Ccr_PaintComponent(component, area, PaintAt::OwnPlace);
     }
 
@@ -138,12 +137,8 @@ private:
     }
 
     bool hasRows(int strong, int beyondDiagonals) const {
-        const BitmapMargins& margins = Eng_PageImage().margins;
-        const ReductionShifts& shifts = settings.shifts;
-        const Box part{.left = (left << shifts.x) + margins.left,
-                       .top = (top << shifts.y) + margins.top,
-                       .right = ((left + width) << shifts.x) + margins.left - 1,
-                       .bottom = ((top + height) << shifts.y) + margins.top - 1};
+        const Box part =
+            Pg_BoxOnPage({.left = left, .top = top, .right = left + width - 1, .bottom = top + height - 1}, 1);
         const std::optional<RowStructure> rows = Ccr_BucketComponents(letters, part, pageResolution());
         if (!rows) return true;
         return (rows->strength > strong || rows->beyondDiagonals > beyondDiagonals) &&
@@ -180,18 +175,7 @@ private:
 
     // Of the pieces with the white between them closed
     int64_t areaOf(const ComponentList& pieces) const {
-        const BitmapMargins& margins = Eng_PageImage().margins;
-        Bitmap seeds = blankLike(ground.ink), boxes = blankLike(ground.ink);
-        const auto mark = [&](Bitmap& image, int first, int last, int row) {
-            Bm_SetBitRange(image.row((row - margins.top) >> settings.shifts.y),
-                           (first - margins.left) >> settings.shifts.x, (last - margins.left) >> settings.shifts.x);
-        };
-        for (const CcrComponent* piece : pieces) {
-            mark(seeds, piece->seedColumn, piece->seedColumn, piece->seedRow);
-            for (int y = piece->top; y < piece->top + piece->height; y++)
-                mark(boxes, piece->left, piece->left + piece->width - 1, y);
-        }
-        Bitmap joined = closedH(halved(common(connectedTo(seeds, ground.ink, FillMode::Connected8), boxes)), wx / 8);
+        Bitmap joined = closedH(halved(reachedBy(pieces, ground.ink)), wx / 8);
         Bm_FilterRunsV(joined, joined, wy / 8, Outside::Blank);
         return Bm_CountPixels(joined);
     }
@@ -222,9 +206,7 @@ void Pg_KeepTextBlocks(Bitmap& areas, const PassSettings& settings) {
         if (96 * block.height >= wy * largest || int64_t(block.width) * wy <= int64_t(block.height) * wx ||
             4 * block.height <= wy)
             continue;
-        const BitmapMargins& margins = areas.margins;
-        const CcrObject ink = Ccr_CreateWithContext(Eng_PageImage(), block.runs,
-                                                    {settings.shifts.x, settings.shifts.y, -margins.left, -margins.top},
+        const CcrObject ink = Ccr_CreateWithContext(Eng_PageImage(), block.runs, {settings.shifts.x, settings.shifts.y},
                                                     {.connectivity = Connectivity::Eight});
         const std::optional<ComponentsInLines> lines = Pg_SplitLineChains(Ccr_ListComponents(ink));
         if (lines && inkOf(lines->others) <= inkOf(lines->inLines)) Ccr_PaintComponent(block, texts, PaintAt::OwnPlace);

@@ -28,12 +28,9 @@ std::vector<Letter> lettersIn(const Bitmap& area, const ReductionShifts& shifts)
     const int highest = Eng_Page().yDpi / 2;
     std::vector<Letter> letters;
     const auto take = [&](const FoundComponent& found) {
-        const int left = found.left - page.margins.left, top = found.top - page.margins.top;
         if (found.height <= highest && found.width <= 10 * found.height &&
             8 * found.pixels > int64_t(found.width) * found.height)
-            letters.push_back(
-                {{.left = left, .top = top, .right = left + found.width - 1, .bottom = top + found.height - 1},
-                 found.pixels});
+            letters.push_back({boxOf(found), found.pixels});
         return false;
     };
     Ccr_CreateForBitmap(page, area, {shifts.x, shifts.y},

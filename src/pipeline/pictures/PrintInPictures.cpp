@@ -58,9 +58,9 @@ struct Peaks {
 
 class PictureInk {
 public:
-    PictureInk(const CcrComponent& component, const Bitmap& mask, const ReductionShifts& shifts)
+    PictureInk(const CcrComponent& component, const ReductionShifts& shifts)
         : xDpi_(Eng_Page().xDpi), yDpi_(Eng_Page().yDpi), rows_(((component.height + 1) << shifts.y) - 1),
-          component_(component), mask_(mask), shifts_(shifts) {}
+          component_(component), shifts_(shifts) {}
 
     bool isText() const {
         constexpr int fewestLines = 5;
@@ -94,9 +94,8 @@ private:
 
     Profile profile(int shortest) const {
         Profile result{std::vector<uint32_t>(size_t(rows_)), {std::vector<uint32_t>(size_t(xDpi_ / 2))}};
-        const BitmapMargins& margins = mask_.margins;
-        BitRowCursor cursor = Run_InitBitRowCursor(imageRows(Eng_PageImage()), component_.runs, shifts_.x, shifts_.y,
-                                                   -margins.left, -margins.top);
+        BitRowCursor cursor =
+            Run_InitBitRowCursor(imageRows(Eng_PageImage()), component_.runs, shifts_.x, shifts_.y, 0, 0);
         for (int row = 0; row < component_.height << shifts_.y; row++)
             Run_RowRunHistograms(cursor, row, result.rows, result.lengths, nullptr, shortest, xDpi_ / 8);
         for (const uint32_t row : result.rows) result.ink += row;
@@ -132,7 +131,6 @@ private:
 
     const int xDpi_, yDpi_, rows_;
     const CcrComponent& component_;
-    const Bitmap& mask_;
     const ReductionShifts shifts_;
 };
 
@@ -143,7 +141,7 @@ void Pg_ClassifyComponents(PassImages& images, const PassSettings& settings) {
     const CcrObject found =
         Ccr_CreateFromBitmap(images.pictures, {.connectivity = Connectivity::Eight, .keepsRuns = true});
     for (const CcrComponent& component : found.components) {
-        if (!PictureInk(component, images.pictures, settings.shifts).isText()) continue;
+        if (!PictureInk(component, settings.shifts).isText()) continue;
         constexpr int nearlyAll = 90; // percent
         const bool isSolid = 100 * component.pixels > nearlyAll * int64_t(component.width) * component.height;
         Bitmap& text = isSolid ? images.solidText : images.printInPictures;

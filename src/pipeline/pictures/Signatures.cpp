@@ -18,8 +18,6 @@ Pieces piecesOf(const Bitmap& page) {
     const int dpi = Eng_Page().yDpi;
     Pieces found;
     const auto take = [&](const FoundComponent& piece) {
-        const int left = piece.left - page.margins.left, top = piece.top - page.margins.top;
-        const Box box{.left = left, .top = top, .right = left + piece.width - 1, .bottom = top + piece.height - 1};
         const bool hasSizeOfName =
             std::min(piece.width, piece.height) > dpi / 4 && piece.height < 2 * dpi && piece.width < 4 * dpi;
         // Frames have two or three strokes in most rows, photos more than a pen makes.
@@ -27,9 +25,9 @@ Pieces piecesOf(const Bitmap& page) {
         const bool isWriting =
             strokes > 4 * piece.height && dpi * strokes < 12 * area && 20 * piece.pixels < dpi * strokes;
         if (6 * piece.height < dpi && piece.width < 2 * piece.height)
-            found.letters.push_back(box);
+            found.letters.push_back(boxOf(piece));
         else if (hasSizeOfName && isWriting)
-            found.tangles.push_back(box);
+            found.tangles.push_back(boxOf(piece));
         return false;
     };
     Ccr_CreateFromBitmap(page, {.connectivity = Connectivity::Eight, .filter = take, .minHeight = dpi / 30});

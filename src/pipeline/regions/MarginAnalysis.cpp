@@ -165,16 +165,12 @@ struct StripArea {
 };
 
 MarginInk inkIn(const StripArea& area, bool isLightPrint, const MarginMeasure& measure) {
-    const Bitmap& page = Eng_PageImage();
-    const CcrObject components = Ccr_CreateForBitmap(
-        page, area.cells, {area.shifts.x, area.shifts.y, area.place.x, area.place.y}, {.ofGaps = isLightPrint});
+    const CcrObject components =
+        Ccr_CreateForBitmap(Eng_PageImage(), area.cells, {area.shifts.x, area.shifts.y, area.place.x, area.place.y},
+                            {.ofGaps = isLightPrint});
     MarginInk found;
-    for (const CcrComponent& component : components.components) {
-        const int left = component.left - page.margins.left, top = component.top - page.margins.top;
-        const Box box{
-            .left = left, .top = top, .right = left + component.width - 1, .bottom = top + component.height - 1};
-        Pg_ClassifyMarginComponent(box, measure, found);
-    }
+    for (const CcrComponent& component : components.components)
+        Pg_ClassifyMarginComponent(boxOf(component), measure, found);
     return found;
 }
 

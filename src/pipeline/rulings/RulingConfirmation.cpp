@@ -4,6 +4,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/runs/RunListOperations.h"
 #include "imaging/runs/RunPainting.h"
@@ -69,8 +70,7 @@ Bitmap longLinesInWhite(const RulingMasks& rulings, const Bitmap& large, const P
     return lines;
 }
 
-// The page's own ink under a mask, component by component. Their positions count from the corner of the page image's
-// frame.
+// The page's own ink under a mask, component by component
 class InkUnderMask {
 public:
     explicit InkUnderMask(const PassSettings& settings) : shifts(settings.shifts), page(Eng_PageImage()) {}
@@ -90,36 +90,21 @@ public:
     }
 
     void paint(const FoundComponent& found, Bitmap& mask) const {
-        Bm_PaintRunChain(found.runs, mask, page.margins.left >> shifts.x, page.margins.top >> shifts.y, -shifts.x,
-                         -shifts.y);
+        Bm_PaintRunChain(found.runs, mask, 0, 0, -shifts.x, -shifts.y);
     }
 
     bool isCovered(const FoundComponent& found, const Bitmap& mask) const {
-        const int left = (found.left - page.margins.left) >> shifts.x;
-        const int right = (found.left - page.margins.left + found.width - 1) >> shifts.x;
-        const int top = (found.top - page.margins.top) >> shifts.y;
-        const int bottom = (found.top - page.margins.top + found.height - 1) >> shifts.y;
-        for (int y = top; y <= bottom; y++)
-            if (inkInRange(mask.row(y), left, right) < right - left + 1) return false;
+        const Box box = Pg_BoxAtLevel(boxOf(found), 1);
+        for (int y = box.top; y <= box.bottom; y++)
+            if (inkInRange(mask.row(y), box.left, box.right) < Box_Width(box)) return false;
         return true;
     }
 
     // The mask ends where the component does, above and below.
     bool spans(const FoundComponent& found, const Bitmap& mask) const {
-        const int x = (found.left - page.margins.left) >> shifts.x, top = found.top - page.margins.top;
-        return !Bm_TestPixel(mask, x, (top - 1) >> shifts.y) &&
-               !Bm_TestPixel(mask, x, (top + found.height) >> shifts.y);
-    }
-
-    // On the page
-    RunList runsOf(const FoundComponent& found) const {
-        RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
-        runs.firstRow -= page.margins.top;
-        for (ColumnSpan& run : runs.runs) {
-            run.first -= page.margins.left;
-            run.last -= page.margins.left;
-        }
-        return runs;
+        const int x = found.left >> shifts.x;
+        return !Bm_TestPixel(mask, x, (found.top - 1) >> shifts.y) &&
+               !Bm_TestPixel(mask, x, (found.top + found.height) >> shifts.y);
     }
 
 private:
@@ -214,7 +199,7 @@ RectList Pg_UprightLineRects(const RulingMasks& rulings, const PassSettings& set
     ink.forEachComponent(beside, 1, [&](const FoundComponent& found) {
         const bool isLine = ink.isTall(found) && found.height > Eng_Page().xDpi / 2;
         if (rects.size() >= mostRects || (!isLine && !ink.isCovered(found, rulings.vertical))) return;
-        const RunList runs = ink.runsOf(found);
+        const RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
         const RectList more = Run_NewRectList(
             isLine ? LineClipping(runs, rulings.horizontal, settings.shifts).clipped() : runs, 0, 0, 0, 0);
         rects.insert(rects.end(), more.begin(), more.end());

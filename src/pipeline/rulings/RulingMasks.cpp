@@ -63,12 +63,12 @@ Bitmap darkAreas(const Bitmap& horizontal, const Bitmap& ink, const PassSettings
     const int thick = settings.down(6), beside = settings.down(4);
     const auto isArea = [&](const FoundComponent& found) {
         if (found.height >= thick && found.width < 5 * found.height) return true;
-        const int left = found.left - ink.margins.left, top = found.top - ink.margins.top;
-        if (top < beside || top + found.height + beside > ink.height) return false;
+        const Box box = boxOf(found);
+        if (box.top < beside || box.bottom + beside >= ink.height) return false;
         int dark = 0;
         for (int i = 0; i < beside; i++)
-            for (const int row : {top - 1 - i, top + found.height + i})
-                dark += inkInRange(ink.row(row), left, left + found.width - 1);
+            for (const int row : {box.top - 1 - i, box.bottom + 1 + i})
+                dark += inkInRange(ink.row(row), box.left, box.right);
         return 4 * dark > 3 * 2 * beside * found.width;
     };
     return chosenPieces(horizontal, isArea);

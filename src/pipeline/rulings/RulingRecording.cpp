@@ -4,6 +4,7 @@
 #include "engine/Rulings.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <optional>
 
@@ -25,10 +26,8 @@ public:
         if (isVertical ? width * leastSlimness >= height : height * leastSlimness >= width) return;
         ink += piece.pixels;
         length += isVertical ? piece.height : piece.width;
-        const BitmapMargins& margins = Eng_PageImage().margins;
         for (const IpRun* run = piece.runs; run; run = run->next) {
-            const int doubledCentre =
-                isVertical ? run->first + run->last - 2 * margins.left : 2 * (run->row - margins.top);
+            const int doubledCentre = isVertical ? run->first + run->last : 2 * run->row;
             weighted += int64_t(doubledCentre) * (run->last - run->first + 1);
         }
     }
@@ -43,15 +42,13 @@ private:
     int64_t ink = 0, length = 0, weighted = 0;
 };
 
-std::optional<Line> lineUnder(const CcrComponent& part, const BitmapMargins& margins, const ReductionShifts& shifts,
-                              bool isVertical) {
+std::optional<Line> lineUnder(const CcrComponent& part, const ReductionShifts& shifts, bool isVertical) {
     StraightInk ink(isVertical);
     const auto measure = [&ink](const FoundComponent& piece) {
         ink.add(piece);
         return false;
     };
-    Ccr_CreateWithContext(Eng_PageImage(), part.runs, {shifts.x, shifts.y, -margins.left, -margins.top},
-                          {.keepsRuns = true, .filter = measure});
+    Ccr_CreateWithContext(Eng_PageImage(), part.runs, {shifts.x, shifts.y}, {.keepsRuns = true, .filter = measure});
     return ink.line();
 }
 
@@ -61,14 +58,13 @@ int endOnPage(int lastCell, int shift) { return (lastCell << shift) + (1 << shif
 int recordRulings(const Bitmap& mask, const ReductionShifts& shifts, bool isVertical) {
     const CcrObject parts = Ccr_CreateFromBitmap(mask, {.keepsRuns = true});
     for (const CcrComponent& part : parts.components) {
-        const int left = part.left - mask.margins.left, top = part.top - mask.margins.top;
-        const int right = left + part.width - 1, bottom = top + part.height - 1;
-        const int centreOfMask = isVertical ? (left + right) / 2 << shifts.x : (top + bottom) / 2 << shifts.y;
-        const Line line = lineUnder(part, mask.margins, shifts, isVertical).value_or(Line{centreOfMask, 1});
+        const Box box = boxOf(part);
+        const int centreOfMask = isVertical ? centreColumn(box) << shifts.x : centreRow(box) << shifts.y;
+        const Line line = lineUnder(part, shifts, isVertical).value_or(Line{centreOfMask, 1});
         if (isVertical)
-            Eng_AddVerticalRuling(top << shifts.y, endOnPage(bottom, shifts.y), line.centre, line.thickness);
+            Eng_AddVerticalRuling(box.top << shifts.y, endOnPage(box.bottom, shifts.y), line.centre, line.thickness);
         else if (line.thickness > 0)
-            Eng_AddHorizontalRuling(left << shifts.x, endOnPage(right, shifts.x), line.centre, line.thickness);
+            Eng_AddHorizontalRuling(box.left << shifts.x, endOnPage(box.right, shifts.x), line.centre, line.thickness);
     }
     return int(parts.components.size());
 }

@@ -39,12 +39,12 @@ private:
 };
 
 // Stems of letters that stand below each other end between the lines.
-bool isUnbroken(const FoundComponent& line, const BitmapMargins& margins, const ReductionShifts& shifts) {
+bool isUnbroken(const FoundComponent& line, const ReductionShifts& shifts) {
     const Bitmap& page = Eng_PageImage();
     int rows = 0, inked = 0;
     for (const IpRun* run = line.runs; run; run = run->next) {
-        const int left = (run->first - margins.left) << shifts.x, top = (run->row - margins.top) << shifts.y;
-        const int right = std::min((run->last - margins.left + 1) << shifts.x, page.width) - 1;
+        const int left = run->first << shifts.x, top = run->row << shifts.y;
+        const int right = std::min((run->last + 1) << shifts.x, page.width) - 1;
         for (int y = top; y < std::min(top + (1 << shifts.y), page.height); ++y, ++rows)
             inked += inkInRange(page.row(y), left, right) > 0;
     }
@@ -54,14 +54,14 @@ bool isUnbroken(const FoundComponent& line, const BitmapMargins& margins, const 
 // The sides of frames and the rulings of tables run from one level line to another.
 bool isOfFrame(const FoundComponent& line, const Bitmap& horizontal) {
     constexpr int near = 6;
-    const int left = line.left - horizontal.margins.left, top = line.top - horizontal.margins.top;
+    const Box box = boxOf(line);
     const auto meetsLevelLine = [&](int row) {
-        const int first = std::max(left - near, 0), last = std::min(left + line.width - 1 + near, horizontal.width - 1);
+        const int first = std::max(box.left - near, 0), last = std::min(box.right + near, horizontal.width - 1);
         for (int y = std::max(row - near, 0); y <= std::min(row + near, horizontal.height - 1); ++y)
             if (inkInRange(horizontal.row(y), first, last)) return true;
         return false;
     };
-    return meetsLevelLine(top) && meetsLevelLine(top + line.height - 1);
+    return meetsLevelLine(box.top) && meetsLevelLine(box.bottom);
 }
 
 Bitmap findStreaks(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
@@ -69,11 +69,9 @@ Bitmap findStreaks(const RulingMasks& rulings, const Bitmap& large, const PassSe
     const Bitmap print = withoutSpecks(without(large, doubled(united(vertical, rulings.horizontal))));
     const Bitmap lines = dilatedV(print, settings.resolution.workYDpi / 7);
     const auto isStreak = [&](const FoundComponent& found) {
-        if (isOfFrame(found, rulings.horizontal) || !isUnbroken(found, vertical.margins, settings.shifts)) return false;
+        if (isOfFrame(found, rulings.horizontal) || !isUnbroken(found, settings.shifts)) return false;
         PrintBeside beside(lines, settings);
-        for (const IpRun* run = found.runs; run; run = run->next)
-            beside.look(run->row - vertical.margins.top, run->first - vertical.margins.left,
-                        run->last - vertical.margins.left);
+        for (const IpRun* run = found.runs; run; run = run->next) beside.look(run->row, run->first, run->last);
         return beside.isCrossed();
     };
     return chosenPieces(vertical, isStreak);

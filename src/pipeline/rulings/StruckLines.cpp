@@ -43,8 +43,7 @@ private:
 void takeStrokesThroughText(Bitmap& horizontal, const ReductionShifts& shifts) {
     const int piece = Eng_Page().xDpi / 5;
     const auto isStroke = [&](const FoundComponent& line) {
-        const int left = (line.left - horizontal.margins.left) << shifts.x, top = (line.top - horizontal.margins.top)
-                                                                                  << shifts.y;
+        const int left = line.left << shifts.x, top = line.top << shifts.y;
         const int end = std::min(left + (line.width << shifts.x), Eng_PageImage().width);
         int lead = 0;
         for (int x = left; x + piece <= end; x += piece)

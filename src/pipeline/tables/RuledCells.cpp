@@ -85,8 +85,7 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
     int64_t high = 0, all = 0, bent = 0;
     for (const CcrComponent& piece : Ccr_CreateFromBitmap(white, {.connectivity = Connectivity::Four}).components) {
         if (piece.width < smallest || piece.height < smallest) continue;
-        const int left = table.left + piece.left - white.margins.left, top = table.top + piece.top - white.margins.top;
-        const Box cell{.left = left, .top = top, .right = left + piece.width - 1, .bottom = top + piece.height - 1};
+        const Box cell = movedBy(boxOf(piece), table.left, table.top);
         const bool isBent = 100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * piece.height;
         all += piece.pixels;
         if (piece.height > highest) high += piece.pixels;

@@ -19,10 +19,7 @@ std::vector<Box> piecesOf(const Bitmap& print) {
     std::vector<Box> pieces;
     int code = 0;
     const auto take = [&pieces](const FoundComponent& found) {
-        pieces.push_back({.left = found.left,
-                          .top = found.top,
-                          .right = found.left + found.width - 1,
-                          .bottom = found.top + found.height - 1});
+        pieces.push_back(boxOf(found));
         return 0;
     };
     Ip_BoundBoxes1(imageRows(print), {.connectivity = Connectivity::Eight}, take, code);

@@ -9,14 +9,8 @@
 #include <cstdlib>
 
 Words wordsOf(const Bitmap& print, const PassSettings& settings) {
-    Words words;
-    const int left = print.margins.left, top = print.margins.top;
-    const Bitmap joined = closedH(print, settings.across(7));
-    for (const CcrComponent& found : Ccr_CreateFromBitmap(joined, {.minHeight = settings.down(4)}).components)
-        words.push_back({.left = found.left - left,
-                         .top = found.top - top,
-                         .right = found.left - left + found.width - 1,
-                         .bottom = found.top - top + found.height - 1});
+    Words words = piecesOf(closedH(print, settings.across(7)));
+    std::erase_if(words, [&](const Box& word) { return heightOf(word) < settings.down(4); });
     return words;
 }
 

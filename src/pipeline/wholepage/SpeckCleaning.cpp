@@ -23,8 +23,7 @@ Bitmap specksOf(const Bitmap& page, const Bitmap& pictures, const PassSettings& 
     const int mostWidth = Eng_Page().xDpi / 50, mostHeight = Eng_Page().yDpi / 50;
     Bitmap specks = blankLike(thin);
     const auto paintSmall = [&](const FoundComponent& found) {
-        if (found.width <= mostWidth && found.height <= mostHeight)
-            Bm_PaintRunChain(found.runs, specks, thin.margins.left, thin.margins.top, 0, 0);
+        if (found.width <= mostWidth && found.height <= mostHeight) Bm_PaintRunChain(found.runs, specks, 0, 0, 0, 0);
         return false;
     };
     Ccr_CreateFromBitmap(thin, {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = paintSmall});
