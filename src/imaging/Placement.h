@@ -9,7 +9,7 @@
 #include <algorithm>
 
 struct Placement {
-    int x0, y0, columnShift, rowShift;
+    int x0 = 0, y0 = 0, columnShift = 0, rowShift = 0;
 };
 
 // Source positions first to last as target positions, cut at 0 and the size. Empty, last before first, when nothing is

@@ -81,7 +81,7 @@ struct PagePass {
         for (Bitmap* mask :
              {&images.text, &images.headlines, &images.pictures, &images.rulings.horizontal, &images.rulings.vertical})
             *mask = Pg_CreateLevelBitmap(1);
-        Pg_PaintRectList({grownBy(print.box, 2)}, images.text, 0, 0, -1, -1);
+        Pg_PaintRectList({grownBy(print.box, 2)}, images.text, {0, 0, -1, -1});
         images.isOneBlock = true;
         return finishPage();
     }
@@ -131,8 +131,7 @@ struct PagePass {
 
     // What is to be read light on dark holds no rulings.
     void Pg_ApplyMarkedObjectsToMasks() {
-        Bitmap marked = blankLike(images.rulings.vertical);
-        Pg_PaintObjectsWhere(marked, settings.shifts.x, settings.shifts.y, Pg_IsMarkedObject);
+        const Bitmap marked = Pg_PaintObjectsWhere(Pg_IsMarkedObject);
         remove(images.rulings.vertical, marked);
         remove(images.rulings.horizontal, marked);
     }

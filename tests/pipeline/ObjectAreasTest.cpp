@@ -45,8 +45,8 @@ TEST_F(SmallPage, AnObjectIsPaintedByItsRunsWhileTheseHold) {
     for (const bool theyHold : {false, true}) {
         if (theyHold) Pg_EnableObjectRunSets();
         Bitmap whole = Bm_Create(64, 48), half = Bm_Create(32, 24);
-        Pg_PaintObject(whole, zone, 0, 0);
-        Pg_PaintObject(half, zone, 1, 1);
+        Pg_PaintObject(whole, zone, {});
+        Pg_PaintObject(half, zone, {0, 0, -1, -1});
         EXPECT_EQ(Bm_CountPixels(whole), theyHold ? 4 * 4 << Pg_GetRunSetRowShift() : 16 * 16);
         EXPECT_EQ(Bm_CountPixels(half), theyHold ? 2 * 2 << Pg_GetRunSetRowShift() : 8 * 8);
         EXPECT_TRUE(Bm_TestPixel(whole, 8, 8) && Bm_TestPixel(half, 4, 4));
@@ -58,7 +58,7 @@ TEST_F(SmallPage, ComponentsArePaintedAsBoxes) {
         atTheEdge{.left = 60, .top = 40, .width = 40, .height = 40};
     const CcrComponent* components[] = {&small, nullptr, &atTheEdge};
     Bitmap painted = Bm_Create(32, 48);
-    Pg_PaintComponentBoxes(components, painted, 1, 0, -1, 0); // at half the width, a column further left
+    Pg_PaintComponentBoxes(components, painted, {1, 0, -1, 0}); // at half the width, a column further left
     EXPECT_EQ(Bm_CountPixels(painted), 2 * 2 + 3 * 8);
     EXPECT_TRUE(Bm_TestPixel(painted, 3, 4) && Bm_TestPixel(painted, 4, 5));
     EXPECT_TRUE(Bm_TestPixel(painted, 29, 40) && Bm_TestPixel(painted, 31, 47));

@@ -42,7 +42,7 @@ TEST_F(Painters, PlaceRectanglesLikeSinglePixels) {
                        .right = between(-20, 200),
                        .bottom = between(-20, 200)};
         Bitmap painted = Bm_Create(width, height), expected = Bm_Create(width, height);
-        Pg_PaintRectList({rect}, painted, x0, y0, columnShift, rowShift);
+        Pg_PaintRectList({rect}, painted, {x0, y0, columnShift, rowShift});
         for (int y = rect.top; y <= rect.bottom; y++)
             for (int x = rect.left; x <= rect.right; x++)
                 for (int dy = 0; dy < std::max(1 << std::max(rowShift, 0), 1); dy++)
@@ -61,7 +61,7 @@ TEST_F(Painters, FillOutlinesWithTheirBorders) {
     Outline angle;
     angle.corners = {{-5, 10}, {30, 10}, {30, 20}, {60, 20}, {60, 90}, {-5, 90}};
     Bitmap painted = Bm_Create(width, height);
-    Pg_FillOutlinePolygon(angle, painted, 0, 0, 0, 0);
+    Pg_FillOutlinePolygon(angle, painted);
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
             const bool isInside = y >= 10 && (x <= 30 || (x <= 60 && y >= 20));

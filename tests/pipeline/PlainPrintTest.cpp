@@ -15,7 +15,7 @@ Box boxAt(int left, int top, int width, int height) {
 
 Bitmap pageOf(const RectList& boxes, int height = 100) {
     Bitmap page = Bm_Create(300, height);
-    Pg_PaintRectList(boxes, page, 0, 0, 0, 0);
+    Pg_PaintRectList(boxes, page);
     return page;
 }
 

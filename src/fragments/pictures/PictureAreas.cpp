@@ -45,7 +45,7 @@ PictureAreas::PictureAreas(int region, const OCR::FragmentVector& fragments, int
         if (*onPage) add(pictures, windowOf(*onPage));
     if (!Bm_IsEmpty(pictures)) {
         Bitmap area = blank();
-        Pg_PaintObject(area, region, columnShift, rowShift, left, top);
+        Pg_PaintObject(area, region, {left, top, -columnShift, -rowShift});
         pictures = common(pictures, area);
     }
     dots = fieldsOfDots(fragments);
@@ -80,7 +80,7 @@ Bitmap PictureAreas::blank(int scale) const { return Bm_Create(scale * width, sc
 Bitmap PictureAreas::painted(const RectList& boxes, int scale) const {
     Bitmap image = blank(scale);
     const int finer = scale - 1;
-    Pg_PaintRectList(boxes, image, scale * left, scale * top, finer - columnShift, finer - rowShift);
+    Pg_PaintRectList(boxes, image, {scale * left, scale * top, finer - columnShift, finer - rowShift});
     return image;
 }
 

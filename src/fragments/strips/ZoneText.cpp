@@ -13,7 +13,7 @@ bool Zone_CheckZoneText(const Outline& outline) {
     const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(1);
     const int left = outline.box.left >> columnShift, top = outline.box.top >> rowShift;
     Bitmap area = Bm_Create((outline.box.right >> columnShift) - left + 1, (outline.box.bottom >> rowShift) - top + 1);
-    Pg_FillOutlinePolygon(outline, area, columnShift, rowShift, left, top);
+    Pg_FillOutlinePolygon(outline, area, {left, top, -columnShift, -rowShift});
     auto mask = std::make_shared<RunList>();
     Bm_ToRunList(area, *mask);
     if (mask->rowCount == 0) return false;

@@ -37,8 +37,7 @@ const Bitmap& Pg_GetReducedPageImage() { return darkAreas; }
 
 int Pg_BuildObjectMaskImage(const Bitmap& ink) {
     if (!darkAreas) return -1;
-    Bitmap marked = blankLike(darkAreas);
-    Pg_PaintObjectsWhere(marked, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), Pg_IsMarkedObject);
+    const Bitmap marked = Pg_PaintObjectsWhere(Pg_IsMarkedObject);
     const Bitmap ground = common(withoutHoles(common(ink, marked)), marked);
     add(darkAreas, eroded(ground, square3()));
     return 0;

@@ -24,19 +24,10 @@ namespace {
 
 constexpr int widestRuling = 10;
 
-int64_t inkInBox(const Bitmap& image, const Box& box, const ReductionShifts& shifts) {
-    int x = box.left >> shifts.x, y = box.top >> shifts.y;
-    int width = (box.right >> shifts.x) - x + 1, height = (box.bottom >> shifts.y) - y + 1;
-    Bm_ClipToBitmap(x, y, width, height, image);
-    int64_t ink = 0;
-    for (int row = y; row < y + height; row++) ink += inkInRange(image.row(row), x, x + width - 1);
-    return ink;
-}
-
 // The part of the zone that is light on dark: all of it or nothing
-Bitmap invertedPart(int handle, const Bitmap& areas, const Bitmap& ink, const PassSettings& settings) {
+Bitmap invertedPart(int handle, const Bitmap& areas, const Bitmap& ink) {
     Bitmap zone = blankLike(ink);
-    Pg_PaintObject(zone, handle, settings.shifts.x, settings.shifts.y);
+    Pg_PaintObject(zone, handle);
     const Bitmap zoneInk = common(zone, ink);
     constexpr int widestGap = 10;
     Bitmap ground = closed(zoneInk, fixedElement(FixedElement::Square3));
@@ -70,10 +61,10 @@ void Pg_ClaimInverseZones(Bitmap& areas, const Bitmap& ink, const PassSettings& 
     Pg_BuildObjectLabelMap();
     for (const int handle : Obj_Handles(Select::Zone)) {
         if (!Pg_IsMarked2Zone(handle)) continue;
-        const Box& box = Obj_At(handle)->outline.box;
-        const int64_t found = inkInBox(areas, box, settings.shifts), all = inkInBox(ink, box, settings.shifts);
+        const Box box = Pg_BoxAtLevel(Obj_At(handle)->outline.box, 1);
+        const int64_t found = Bm_CountPixels(partOf(areas, box)), all = Bm_CountPixels(partOf(ink, box));
         if (found == 0 || 10 * found < 8 * all) continue;
-        if (const Bitmap part = invertedPart(handle, areas, ink, settings)) {
+        if (const Bitmap part = invertedPart(handle, areas, ink)) {
             claimZone(handle, part, settings.shifts);
             remove(areas, part);
         } else {
@@ -123,8 +114,7 @@ bool turnTables(Bitmap& areas, const ReductionShifts& shifts) {
 } // namespace
 
 Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSettings& settings) {
-    Bitmap zones = blankLike(ink);
-    Pg_PaintObjectsWhere(zones, settings.shifts.x, settings.shifts.y, Pg_IsMarked2Zone);
+    const Bitmap zones = Pg_PaintObjectsWhere(Pg_IsMarked2Zone);
     Bitmap areas = Pg_FindInverseAreas(page.large, ink, zones, settings);
     if (!areas) return areas;
     if (Bm_IsEmpty(zones) && turnTables(areas, settings.shifts)) page = Pg_ReducePage(settings);

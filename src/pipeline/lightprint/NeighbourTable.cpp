@@ -132,14 +132,13 @@ ComponentList Ccr_ListComponents(const CcrObject& object) {
 }
 
 Bitmap reachedBy(const ComponentList& pieces, const Bitmap& ink, Point place) {
-    const int across = -Pg_ScaleLevelX(1), down = -Pg_ScaleLevelY(1);
     RectList starts;
     for (const CcrComponent* piece : pieces)
         starts.push_back(
             {.left = piece->seedColumn, .top = piece->seedRow, .right = piece->seedColumn, .bottom = piece->seedRow});
     Bitmap seeds = blankLike(ink), boxes = blankLike(ink);
-    Pg_PaintRectList(starts, seeds, place.x, place.y, across, down);
-    Pg_PaintComponentBoxes(pieces, boxes, place.x, place.y, across, down);
+    Pg_PaintRectList(starts, seeds, atLevel(1, place));
+    Pg_PaintComponentBoxes(pieces, boxes, atLevel(1, place));
     return common(connectedTo(seeds, ink, FillMode::Connected8), boxes);
 }
 

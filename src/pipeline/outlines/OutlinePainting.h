@@ -4,6 +4,7 @@
 // is left out.
 
 #include "imaging/PageImageDescriptor.h"
+#include "imaging/Placement.h"
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/Box.h"
@@ -14,20 +15,13 @@
 struct Outline;
 
 // Rectangles that end before they start cover nothing.
-void Pg_PaintRectList(const RectList&, Bitmap&, int x0, int y0, int columnShift, int rowShift);
-void Pg_PaintComponentBoxes(std::span<const CcrComponent* const>, Bitmap&, int x0, int y0, int columnShift,
-                            int rowShift);
+void Pg_PaintRectList(const RectList&, Bitmap&, const Placement& = {});
+void Pg_PaintComponentBoxes(std::span<const CcrComponent* const>, Bitmap&, const Placement&);
 
-// Where an outline goes: it is divided by 2^shift, then the origin is taken off.
-struct OutlineTarget {
-    int width, height;
-    int columnShift, rowShift;
-    int x0 = 0, y0 = 0;
-};
-using SpanPainter = std::function<void(int first, int last, int row)>;
-
-// Hands over the spans of the closed polygon, its border included; pixels may come twice.
-void Pg_FillPolygon(std::span<const Point> corners, const OutlineTarget&, const SpanPainter&);
-
-void Pg_FillOutlinePolygon(const Outline&, Bitmap&, int columnShift, int rowShift, int x0, int y0);
+// Polygons are never enlarged.
+void Pg_FillOutlinePolygon(const Outline&, Bitmap&, const Placement& = {});
 void Pg_PaintOutlineLabel(const Outline&, PageImageDescriptor&, int label);
+
+// Hands over the spans of the closed polygon on a target of this size, its border included; pixels may come twice.
+using SpanPainter = std::function<void(int first, int last, int row)>;
+void Pg_FillPolygon(std::span<const Point> corners, int width, int height, const Placement&, const SpanPainter&);

@@ -98,7 +98,7 @@ bool Pg_AnalyseMaskComponents(PassImages& images, const WhiteGround& white, cons
 void Pg_RegisterFoundRegions(const PassImages& images) {
     for (const int picture : Obj_Handles(Select::Picture)) {
         Bitmap area = blankLike(images.pictures);
-        Pg_PaintObject(area, picture, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1));
+        Pg_PaintObject(area, picture);
         const int64_t drawn = images.drawings ? Bm_CountPixels(common(area, images.drawings)) : 0;
         const bool isDrawing = 8 * drawn > Bm_CountPixels(common(area, images.pictures));
         Obj_SetAttr(picture, ObjectAttribute::Type, isDrawing ? ObjectType::Drawing : ObjectType::Picture);

@@ -17,7 +17,7 @@ std::optional<SpecialObjectMasks> masks;
 Bitmap maskOf(int object) {
     if (!Obj_At(object) || Obj_At(object)->outlineForm != OutlineForm::Rectangles) return {};
     Bitmap mask = Pg_CreateLevelBitmap(0);
-    Pg_PaintRectList(Pg_ObjectOutline(object), mask, 0, 0, -Pg_ScaleLevelX(0), -Pg_ScaleLevelY(0));
+    Pg_PaintRectList(Pg_ObjectOutline(object), mask, atLevel(0));
     return mask;
 }
 

@@ -142,32 +142,31 @@ RectList Pg_ComponentsOnMarkedRows(RectList components, const MarkedRows& rows) 
 struct StripArea {
     Box onPage;
     Bitmap cells;
-    Point place;
-    ReductionShifts shifts = Pg_GetReductionShifts();
+    Placement place;
 
     StripArea(int zone, const std::vector<Outline>& strips) {
         for (const Outline& strip : strips) Box_Union(onPage, strip.box);
         onPage = clipped(onPage, wholeOf(Eng_Page()));
         const Box box = Pg_BoxAtLevel(onPage, 1);
-        place = {box.left, box.top};
+        place = atLevel(1, {box.left, box.top});
         cells = Bm_Create(Box_Width(box), Box_Height(box));
-        for (const Outline& strip : strips) Pg_FillOutlinePolygon(strip, cells, shifts.x, shifts.y, place.x, place.y);
+        for (const Outline& strip : strips) Pg_FillOutlinePolygon(strip, cells, place);
         Bitmap covered = blankLike(cells);
-        Pg_PaintObject(covered, zone, shifts.x, shifts.y, place.x, place.y);
+        Pg_PaintObject(covered, zone, place);
         cells = common(cells, covered);
     }
 
     Bitmap painted(const RectList& rects) const {
         Bitmap image = blankLike(cells);
-        Pg_PaintRectList(rects, image, place.x, place.y, -shifts.x, -shifts.y);
+        Pg_PaintRectList(rects, image, place);
         return image;
     }
 };
 
 MarginInk inkIn(const StripArea& area, bool isLightPrint, const MarginMeasure& measure) {
-    const CcrObject components =
-        Ccr_CreateForBitmap(Eng_PageImage(), area.cells, {area.shifts.x, area.shifts.y, area.place.x, area.place.y},
-                            {.ofGaps = isLightPrint});
+    const CcrObject components = Ccr_CreateForBitmap(
+        Eng_PageImage(), area.cells, {Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), area.place.x0, area.place.y0},
+        {.ofGaps = isLightPrint});
     MarginInk found;
     for (const CcrComponent& component : components.components)
         Pg_ClassifyMarginComponent(boxOf(component), measure, found);
@@ -177,14 +176,14 @@ MarginInk inkIn(const StripArea& area, bool isLightPrint, const MarginMeasure& m
 // Letters grow together to lines. Those that hold the evidence count, unless they are short; what the edge of the strip
 // cuts may go on.
 int rowsOfLines(const RectList& evidence, const RectList& large, const StripArea& area) {
-    const int letter = medianOf(large, Box_Height), shift = area.shifts.x;
+    const int letter = medianOf(large, Box_Height), shift = Pg_ScaleLevelX(1);
     Bitmap lines = area.painted(large);
     Bm_FilterRunsH(lines, lines, std::max(Eng_Page().xDpi >> (shift + 3), 3 * letter >> shift), Outside::Blank);
     Bitmap white = inverted(lines);
     Bm_FilterRunsH(white, white, std::min(white.width / 2, 4 * letter >> shift), Outside::Blank);
     const Bitmap found = connectedTo(area.painted(evidence), inverted(white), FillMode::Connected8);
     const std::vector<int> ink = Bm_RowPixelCounts(found, wholeOf(found));
-    return int(std::ranges::count_if(ink, [](int pixels) { return pixels > 0; })) << area.shifts.y;
+    return int(std::ranges::count_if(ink, [](int pixels) { return pixels > 0; })) << Pg_ScaleLevelY(1);
 }
 
 // How many rows of the page hold large ink near the margin, beside ink that lies in it

@@ -7,7 +7,6 @@
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/ObjectArea.h"
 #include "pipeline/wholepage/PageImageChanges.h"
-#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <utility>
@@ -59,20 +58,23 @@ RectList Pg_VisibleOutline(int handle) {
     return visible;
 }
 
-void Pg_PaintObject(Bitmap& target, int handle, int columnShift, int rowShift, int x0, int y0) {
+void Pg_PaintObject(Bitmap& target, int handle, const Placement& place) {
     const RegionObject* object = Obj_At(handle);
     if (!object) return;
     if (Pg_ObjectRunSetsEnabled() && object->runSet)
-        Pg_PaintObjectRuns(object->runSet.get(), target, x0, y0, -columnShift, Pg_GetRunSetRowShift() - rowShift);
+        Pg_PaintObjectRuns(object->runSet.get(), target, place.x0, place.y0, place.columnShift,
+                           Pg_GetRunSetRowShift() + place.rowShift);
     else if (object->outlineForm == OutlineForm::Rectangles)
-        Pg_PaintRectList(object->outline.rects, target, x0, y0, -columnShift, -rowShift);
+        Pg_PaintRectList(object->outline.rects, target, place);
     else
-        Pg_FillOutlinePolygon(object->outline, target, columnShift, rowShift, x0, y0);
+        Pg_FillOutlinePolygon(object->outline, target, place);
 }
 
-void Pg_PaintObjectsWhere(Bitmap& target, int columnShift, int rowShift, ObjectTest* isWanted) {
+Bitmap Pg_PaintObjectsWhere(ObjectTest* isWanted) {
+    Bitmap painted = Pg_CreateLevelBitmap(1);
     for (int handle : Obj_Handles(Select::Any))
-        if (isWanted(handle)) Pg_PaintObject(target, handle, columnShift, rowShift);
+        if (isWanted(handle)) Pg_PaintObject(painted, handle);
+    return painted;
 }
 
 int Pg_CountObjects(ObjectTest* isWanted) { return int(std::ranges::count_if(Obj_Handles(Select::Any), isWanted)); }
@@ -96,12 +98,11 @@ bool Pg_IsPaintableRegion(int handle) {
 }
 
 void Pg_PaintMarkedZones() {
-    const int columnShift = Pg_ScaleLevelX(2), rowShift = Pg_ScaleLevelY(2);
     Bitmap marked = Pg_CreateLevelBitmap(2);
     for (const int handle : Obj_Handles(Select::Zone)) {
         if (!Pg_IsMarkedObject(handle)) continue;
-        Pg_PaintObject(marked, handle, columnShift, rowShift);
+        Pg_PaintObject(marked, handle, atLevel(2));
         Obj_SetAttr(handle, ObjectAttribute::Mark, ObjectMark::Plain);
     }
-    Pg_XorMaskIntoPageImage(marked, columnShift, rowShift);
+    Pg_XorMaskIntoPageImage(marked, Pg_ScaleLevelX(2), Pg_ScaleLevelY(2));
 }

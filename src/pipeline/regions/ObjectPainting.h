@@ -4,6 +4,7 @@
 
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/rects/Box.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <cstdint>
 
@@ -16,11 +17,10 @@ bool Pg_ObjectBoxesIntersect(int handle, int otherHandle);
 // The rectangles without the parts that other objects cover.
 RectList Pg_VisibleOutline(int handle);
 
-// Paints an object at 1 / 2^shift of its size, then moved by the origin.
-void Pg_PaintObject(Bitmap&, int handle, int columnShift, int rowShift, int x0 = 0, int y0 = 0);
+void Pg_PaintObject(Bitmap&, int handle, const Placement& = atLevel(1));
 
 using ObjectTest = bool(int handle);
-void Pg_PaintObjectsWhere(Bitmap&, int columnShift, int rowShift, ObjectTest*);
+Bitmap Pg_PaintObjectsWhere(ObjectTest*); // at the middle scale
 int Pg_CountObjects(ObjectTest*);
 
 ObjectTest Pg_IsMarkedObject;    // to be read light on dark

@@ -25,8 +25,6 @@ bool isClosed(const RegionObject& object) {
     return object.objectClass == Select::Excluded || object.type == ObjectType::TimeStamp;
 }
 
-void paintInto(Bitmap& mask, int handle) { Pg_PaintObject(mask, handle, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1)); }
-
 // Zones of before say where regions may be, excluded areas where not. Both go; without zones the whole page is open.
 void openPage(PageImageDescriptor& map) {
     Bitmap open = Pg_CreateLevelBitmap(1), closed = Pg_CreateLevelBitmap(1);
@@ -36,7 +34,7 @@ void openPage(PageImageDescriptor& map) {
         const int kind = object.objectClass;
         if (kind != Select::Zone && kind != Select::Excluded && !isRuling(kind)) continue;
         hasZones |= !isClosed(object);
-        paintInto(isClosed(object) ? closed : open, handle);
+        Pg_PaintObject(isClosed(object) ? closed : open, handle);
         Obj_Delete(handle);
     }
     Bm_ResetImageDescriptor(map, hasZones ? 0 : openLabel);
@@ -93,7 +91,7 @@ void fillOutlines(PageImageDescriptor& map) {
     std::vector<int> zones = largestFirst(Obj_Handles(Select::Zone));
     std::ranges::reverse(zones);
     for (const int zone : zones)
-        Pg_FillPolygon(outlineOf(zone).corners, {map.width, map.height, map.xShift, map.yShift},
+        Pg_FillPolygon(outlineOf(zone).corners, map.width, map.height, {0, 0, -map.xShift, -map.yShift},
                        [&](int first, int last, int row) {
                            uint16_t* cells = map.plane.wordRow(row);
                            std::replace(cells + first, cells + last + 1, uint16_t(0), uint16_t(zone));

@@ -17,10 +17,6 @@ namespace {
 
 RegionMasks masks;
 
-void paintRects(const RectList& rects, Bitmap& mask) {
-    Pg_PaintRectList(rects, mask, 0, 0, -Pg_ScaleLevelX(1), -Pg_ScaleLevelY(1));
-}
-
 RectList joinedOverWhite(int handle, Bitmap& occupied) {
     const PageGeometry& page = Eng_Page();
     const Box wholePage = wholeOf(page);
@@ -48,20 +44,18 @@ void updateOutlines(int objectClass, const Bitmap& mask, bool keepsApart) {
 RegionMasks& Pg_RegionMasks() { return masks; }
 
 RegionMaskScope::RegionMaskScope() {
-    RegionMasks fresh{Pg_CreateLevelBitmap(1), Pg_CreateLevelBitmap(1), Obj_Handles(Select::Zone)};
-    const ReductionShifts shifts{Pg_ScaleLevelX(1), Pg_ScaleLevelY(1)};
-    Pg_PaintObjectsWhere(fresh.all, shifts.x, shifts.y, Pg_IsRegionOrZone);
-    Pg_PaintObjectsWhere(fresh.narrow, shifts.x, shifts.y, Pg_IsPaintableRegion);
-    std::erase_if(fresh.rulingZones, [](int zone) { return Obj_At(zone)->type != ObjectType::HorizontalRuling; });
-    masks = std::move(fresh);
+    masks = {Pg_PaintObjectsWhere(Pg_IsRegionOrZone), Pg_PaintObjectsWhere(Pg_IsPaintableRegion),
+             Obj_Handles(Select::Zone)};
+    std::erase_if(masks.rulingZones, [](int zone) { return Obj_At(zone)->type != ObjectType::HorizontalRuling; });
 }
 
 RegionMaskScope::~RegionMaskScope() { masks = {}; }
 
 void Pg_SetRegionOutline(int handle, const RectList& rects) {
     setOutline(handle, rects);
-    if (masks.all) paintRects(rects, masks.all);
-    if (masks.narrow && Obj_At(handle)->objectClass != Select::Excluded) paintRects(rects, masks.narrow);
+    if (masks.all) Pg_PaintRectList(rects, masks.all, atLevel(1));
+    if (masks.narrow && Obj_At(handle)->objectClass != Select::Excluded)
+        Pg_PaintRectList(rects, masks.narrow, atLevel(1));
 }
 
 int Pg_UpdateRegionOutlines(bool keepsApart) {
@@ -90,7 +84,7 @@ bool Pg_PaintType14Regions(Bitmap& pictures) {
     bool hasAny = false;
     for (const int handle : Obj_Handles(Select::Picture)) {
         if (Obj_At(handle)->type != ObjectType::AddToMask) continue;
-        paintRects(Pg_ObjectOutline(handle), pictures);
+        Pg_PaintRectList(Pg_ObjectOutline(handle), pictures, atLevel(1));
         hasAny |= !Pg_ObjectOutline(handle).empty();
         Obj_Delete(handle);
     }

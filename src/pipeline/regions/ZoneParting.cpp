@@ -28,7 +28,7 @@ Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
     for (Box& rect : rects) rect = movedBy(Pg_BoxAtLevel(rect, 2), -box.left, -box.top);
     const Bitmap print = partOf(large, box);
     Bitmap area = blankLike(print);
-    Pg_PaintRectList(rects, area, 0, 0, 0, 0);
+    Pg_PaintRectList(rects, area);
     return common(print, area);
 }
 

@@ -93,7 +93,7 @@ void takeStreaks(RulingMasks& rulings, Bitmap& large, const PassSettings& settin
     const RulingMasks streaks{copyOf(rulings.horizontal), findStreaks(rulings, large, settings)};
     if (Bm_IsEmpty(streaks.vertical)) return;
     Bitmap lines = blankLike(Eng_PageImage());
-    Pg_PaintRectList(Pg_UprightLineRects(streaks, settings), lines, 0, 0, 0, 0);
+    Pg_PaintRectList(Pg_UprightLineRects(streaks, settings), lines);
     eraseLines(Eng_PageImage(), lines);
     eraseLines(large, doubled(streaks.vertical)); // a white line would part the text as the white between columns does
     remove(rulings.vertical, streaks.vertical);

@@ -50,7 +50,7 @@ Bitmap printOf(const RegionObject& region, const Bitmap& image, const ReductionS
     const int top = box.top >> shifts.y, height = (box.bottom >> shifts.y) - top + 1;
     const Bitmap area = Bm_NewFromRegion(image, left, top, width, height, {});
     Bitmap mask = blankLike(area);
-    Pg_PaintObject(mask, region.handle, shifts.x, shifts.y, left, top);
+    Pg_PaintObject(mask, region.handle, {left, top, -shifts.x, -shifts.y});
     Bm_RasterOp(area, mask, region.mark == ObjectMark::Inverted ? RasterCode::AndNot : RasterCode::And);
     return mask;
 }

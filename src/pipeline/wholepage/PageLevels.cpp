@@ -41,6 +41,10 @@ PageImageDescriptor& Pg_LabelMap() { return labelMap; }
 int Pg_ScaleLevelX(int level) { return labelMap.xShift - level + 1; }
 int Pg_ScaleLevelY(int level) { return labelMap.yShift - level + 1; }
 
+Placement atLevel(int level, Point origin) {
+    return {origin.x, origin.y, -Pg_ScaleLevelX(level), -Pg_ScaleLevelY(level)};
+}
+
 Box Pg_BoxAtLevel(const Box& box, int level) {
     const int across = Pg_ScaleLevelX(level), down = Pg_ScaleLevelY(level);
     return {

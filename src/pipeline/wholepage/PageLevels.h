@@ -5,6 +5,7 @@
 // pixels and whole blocks of 32 rows.
 
 #include "imaging/PageImageDescriptor.h"
+#include "imaging/Placement.h"
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/rects/Box.h"
 
@@ -16,6 +17,8 @@ ReductionShifts Pg_GetReductionShifts(); // from the page to level 1
 // From a level to the page
 int Pg_ScaleLevelX(int level);
 int Pg_ScaleLevelY(int level);
+
+Placement atLevel(int level, Point origin = {0, 0}); // of what lies on the page
 
 // Where a box of a level lies on the page. Its last cells may reach beyond it.
 Box Pg_BoxOnPage(const Box&, int level = 2);
