@@ -1,10 +1,11 @@
 #include "engine/PageImage.h"
-#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
-#include "imaging/runs/VerticalRuns.h"
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageReduction.h"
 #include "repair/LettersInLines.h"
 
@@ -14,11 +15,6 @@
 #include <vector>
 
 namespace {
-
-struct Columns {
-    int first, last;
-    int width() const { return last - first + 1; }
-};
 
 // The lines that a binding or the edge of a page leaves, thin as they may be
 Bitmap uprightLines(const Bitmap& large) {
@@ -35,47 +31,25 @@ Bitmap printAlone(const ReducedPage& page) {
     return without(without(page.printed, dark), dilatedH(uprightLines(page.large), 3));
 }
 
-// For each column of the box its longest stretch without print
-std::vector<int> longestWhite(const Bitmap& print, const Box& box) {
-    std::vector<int> longest(size_t(print.width));
-    forEachVerticalRun(imageRows(print), allColumns(print.width), box.top, box.bottom, [&](const VerticalRun& run) {
-        int& length = longest[size_t(run.column)];
-        if (!run.isInk) length = std::max(length, run.lastRow - run.firstRow + 1);
-    });
-    return longest;
-}
-
-std::vector<Columns> whiteColumns(const std::vector<int>& longest, const Box& box, int leastWhite) {
-    std::vector<Columns> found;
-    for (int x = box.left; x <= box.right; ++x) {
-        const int first = x;
-        while (x <= box.right && longest[size_t(x)] >= leastWhite) ++x;
-        if (x > first) found.push_back({first, x - 1});
-    }
-    return found;
-}
-
 // The white between two pages is far wider than that between columns, and lies in the middle.
-std::optional<Columns> findGutter(const ReducedPage& page) {
+std::optional<Box> findGutter(const ReducedPage& page) {
     const Bitmap print = printAlone(page);
     const Box box = Bm_InkBounds(opened(closedH(print, 20), fixedElement(FixedElement::Square2)));
     constexpr int smallest = 25;
-    if (box.right - box.left < smallest || box.bottom - box.top < smallest) return std::nullopt;
-    const int height = box.bottom - box.top + 1, shift = Pg_ScaleLevelX(0);
-    std::vector<Columns> gaps = whiteColumns(longestWhite(print, box), box, height * 95 / 100);
+    if (leftToRight(box) < smallest || topToBottom(box) < smallest) return std::nullopt;
+    const int nearlyAll = Box_Height(box) * 95 / 100 - 1;
+    std::vector<Box> gaps = piecesOf(Bm_DropShortRunsV(inverted(partOf(print, box)), nearlyAll));
     if (gaps.empty()) return std::nullopt;
-    std::ranges::sort(gaps, std::greater(), &Columns::width);
-    const int halfAnInch = (Eng_Page().xDpi / 2) >> shift, width = Eng_Page().width >> shift;
-    const int middle = (gaps[0].first + gaps[0].last) / 2;
-    const bool isWidest = gaps.size() == 1 || 2 * gaps[0].width() >= 3 * gaps[1].width();
-    const bool isCentral = 10 * std::abs(2 * middle - width) < 2 * width;
-    if (!isWidest || !isCentral || gaps[0].width() < halfAnInch) return std::nullopt;
-    return Columns{gaps[0].first << shift, gaps[0].last << shift};
+    std::ranges::stable_sort(gaps, std::greater(), Box_Width);
+    const Box white = Pg_BoxOnPage(movedBy(gaps[0], box.left, box.top), 0);
+    const bool isWidest = gaps.size() == 1 || 2 * Box_Width(gaps[0]) >= 3 * Box_Width(gaps[1]);
+    const bool isCentral = 10 * std::abs(2 * centreColumn(white) - Eng_Page().width) < 2 * Eng_Page().width;
+    return isWidest && isCentral && 2 * Box_Width(white) >= Eng_Page().xDpi ? std::optional(white) : std::nullopt;
 }
 
-int countLetters(Columns columns) {
-    const Bitmap part = Bm_NewFromRegion(Eng_PageImage(), columns.first, 0, columns.width(), Eng_Page().height, {});
-    return findLettersInLines(part, Eng_Page().yDpi, Print::Dark).across;
+int countLetters(int first, int last) {
+    const Box columns{.left = first, .top = 0, .right = last, .bottom = Eng_Page().height - 1};
+    return findLettersInLines(partOf(Eng_PageImage(), columns), Eng_Page().yDpi, Print::Dark).across;
 }
 
 } // namespace
@@ -86,12 +60,13 @@ int Pg_FindFacingPages() {
     if (!isPageShaped(page.width / 2 * page.yDpi / page.xDpi, page.height)) return 0;
     PassSettings settings = Pg_SetResolutionParams(0);
     settings.speckElement = nullptr; // the page image stays as it is
-    const std::optional<Columns> white = findGutter(Pg_ReducePage(settings));
+    const std::optional<Box> white = findGutter(Pg_ReducePage(settings));
     if (!white) return 0;
     constexpr int fewestLetters = 40;
-    const int middle = (white->first + white->last) / 2;
-    const int left = countLetters({0, middle - 1}), right = countLetters({middle, page.width - 1});
+    const int middle = centreColumn(*white);
+    const int left = countLetters(0, middle - 1), right = countLetters(middle, page.width - 1);
     // Thin print leaves the reduced page white, too.
-    const bool isEmpty = 3 * int64_t(countLetters(*white)) * page.width < int64_t(left + right) * white->width();
+    const int64_t inWhite = countLetters(white->left, white->right);
+    const bool isEmpty = 3 * inWhite * page.width < int64_t(left + right) * Box_Width(*white);
     return isEmpty && std::min(left, right) >= fewestLetters ? middle : 0;
 }
