@@ -1,6 +1,9 @@
 #include "pipeline/regions/RegionMerging.h"
 
 #include "engine/ObjectTable.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/outlines/OutlineGeometry.h"
@@ -36,8 +39,15 @@ void RegionMerger::give(int region, int taker) {
 }
 
 const ZonePrint& RegionMerger::printOf(int zone) {
-    if (!prints[zone]) prints[zone] = zonePrint(zone, large, *this);
-    return *prints[zone];
+    if (prints[zone]) return *prints[zone];
+    const Box cells = Pg_BoxAtLevel(outlineOf(zone).box, 1), box = Pg_BoxAtLevel(Pg_BoxOnPage(cells, 1), 2);
+    Bitmap area = Bm_Create(Box_Width(cells), Box_Height(cells));
+    for (int y = 0; y < area.height; y++) {
+        const uint16_t* labels = Pg_LabelMap().plane.wordRow(cells.top + y) + cells.left;
+        for (int x = 0; x < area.width; x++)
+            if (ownerOf(labels[x]) == zone) Bm_SetBit(area.row(y), x);
+    }
+    return prints[zone].emplace(zonePrint(common(partOf(large, box), doubled(area)), {box.left, box.top}));
 }
 
 void RegionMerger::relabel(PageImageDescriptor& map) const {

@@ -9,7 +9,6 @@
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "pipeline/regions/RegionMerging.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
@@ -47,7 +46,6 @@ int heightOfWords(const Bitmap& large) {
     return middle == words.end() ? 0 : Box_Height(*middle);
 }
 
-int usualWidth(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Width); }
 int usualHeight(const std::vector<PrintLine>& lines) { return lines.empty() ? 0 : medianOf(lines, Box_Height); }
 
 int usualStep(const std::vector<PrintLine>& lines) {
@@ -60,26 +58,8 @@ namespace {
 
 struct InkRow {
     Box box;
-    int cells = 0; // that have ink
+    int ink = 0;
 };
-
-std::vector<InkRow> rowsOf(int zone, const Bitmap& large, const RegionMerger& merger) {
-    const PageImageDescriptor& map = Pg_LabelMap();
-    const Box& box = outlineOf(zone).box;
-    const int columnShift = Pg_ScaleLevelX(1), rowShift = Pg_ScaleLevelY(2);
-    std::vector<InkRow> rows;
-    for (int y = box.top >> rowShift; y <= box.bottom >> rowShift; y++) {
-        const uint16_t* labels = map.plane.wordRow(y / 2);
-        const uint8_t* pixels = large.row(y);
-        InkRow& row = rows.emplace_back();
-        for (int x = box.left >> columnShift; x <= box.right >> columnShift; x++) {
-            if (!(pixels[x / 4] << x % 4 * 2 & 0xC0) || merger.ownerOf(labels[x]) != zone) continue; // both pixels
-            if (!row.cells++) row.box = {.left = 2 * x, .top = y, .right = 0, .bottom = y};
-            row.box.right = 2 * x + 1;
-        }
-    }
-    return rows;
-}
 
 // Tails that touch the next line have far less ink than the lines above and below.
 bool isBetweenLines(const std::vector<InkRow>& rows, size_t at) {
@@ -87,25 +67,10 @@ bool isBetweenLines(const std::vector<InkRow>& rows, size_t at) {
     constexpr int farLess = 4;
     if (at < lowestLine || at + lowestLine >= rows.size()) return false;
     const std::span<const InkRow> above(&rows[at - lowestLine], lowestLine), below(&rows[at + 1], lowestLine);
-    const auto [leastAbove, mostAbove] = std::ranges::minmax(above, {}, &InkRow::cells);
-    const auto [leastBelow, mostBelow] = std::ranges::minmax(below, {}, &InkRow::cells);
-    const int cells = rows[at].cells;
-    return cells < leastAbove.cells && cells <= leastBelow.cells &&
-           farLess * cells < std::min(mostAbove.cells, mostBelow.cells);
-}
-
-std::vector<PrintLine> linesOf(const std::vector<InkRow>& rows) {
-    std::vector<PrintLine> lines;
-    bool isInLine = false;
-    for (size_t i = 0; i < rows.size(); i++) {
-        const bool hasInk = rows[i].cells && !isBetweenLines(rows, i);
-        if (hasInk && isInLine)
-            Box_Union(lines.back(), rows[i].box);
-        else if (hasInk)
-            lines.push_back(rows[i].box);
-        isInLine = hasInk;
-    }
-    return lines;
+    const auto [leastAbove, mostAbove] = std::ranges::minmax(above, {}, &InkRow::ink);
+    const auto [leastBelow, mostBelow] = std::ranges::minmax(below, {}, &InkRow::ink);
+    const int ink = rows[at].ink;
+    return ink < leastAbove.ink && ink <= leastBelow.ink && farLess * ink < std::min(mostAbove.ink, mostBelow.ink);
 }
 
 // What hangs before fewer than half of the lines
@@ -116,23 +81,6 @@ std::vector<PrintLine> withoutLabels(std::vector<PrintLine> lines) {
     return lines;
 }
 
-bool hasColumns(int zone, const std::vector<PrintLine>& lines, const Bitmap& large, const RegionMerger& merger) {
-    constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
-    if (lines.size() < fewestLines) return false;
-    const PageImageDescriptor& map = Pg_LabelMap();
-    const Box all = boxAround(lines);
-    std::vector<bool> hasInk(size_t(widthOf(all)));
-    for (int y = all.top; y <= all.bottom; y++) {
-        const uint16_t* labels = map.plane.wordRow(y / 2);
-        forEachRun(large.row(y), all.right + 1, [&](int first, int last) {
-            for (int x = std::max(first, all.left); x <= last; x++)
-                if (merger.ownerOf(labels[x / 2]) == zone) hasInk[size_t(x - all.left)] = true;
-        });
-    }
-    const size_t widest = size_t(usualHeight(lines));
-    return !std::ranges::search_n(hasInk, ptrdiff_t(widest), false).empty();
-}
-
 } // namespace
 
 std::vector<PrintLine> linesOf(const Bitmap& print) {
@@ -140,9 +88,17 @@ std::vector<PrintLine> linesOf(const Bitmap& print) {
     for (int y = 0; y < print.height; y++)
         forEachRun(print.row(y), print.width, [&row = rows[size_t(y)], y](int first, int last) {
             Box_Union(row.box, {.left = first, .top = y, .right = last, .bottom = y});
-            row.cells += last - first + 1;
+            row.ink += last - first + 1;
         });
-    return linesOf(rows);
+    std::vector<PrintLine> lines;
+    bool isInLine = false;
+    for (size_t i = 0; i < rows.size(); i++) {
+        const bool hasInk = rows[i].ink && !isBetweenLines(rows, i);
+        if (hasInk && !isInLine) lines.emplace_back();
+        if (hasInk) Box_Union(lines.back(), rows[i].box);
+        isInLine = hasInk;
+    }
+    return lines;
 }
 
 std::vector<PrintLine> linesIn(const Bitmap& print, const Box& box) {
@@ -201,9 +157,14 @@ bool isRunningText(const std::vector<PrintLine>& whole) {
     return areMostFull(80) && widest > widthOfColumn(height) - (isJustified ? height : 0);
 }
 
-ZonePrint zonePrint(int zone, const Bitmap& large, const RegionMerger& merger) {
-    std::vector<PrintLine> lines = linesOf(rowsOf(zone, large, merger));
-    const bool divided = hasColumns(zone, withoutLabels(lines), large, merger);
-    const bool isText = !divided && isRunningText(lines);
-    return {std::move(lines), divided, isText};
+ZonePrint zonePrint(const Bitmap& print, Point place) {
+    constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
+    // Thin strokes count as much as heavy ones.
+    std::vector<PrintLine> lines = linesOf(doubledColumns(halvedColumns(print, RasterCode::Or), print.width));
+    const std::vector<PrintLine> texts = withoutLabels(lines);
+    const bool hasColumns =
+        texts.size() >= fewestLines && !whiteIn(print, boxAround(texts), usualHeight(texts)).empty();
+    const bool isText = !hasColumns && isRunningText(lines);
+    for (PrintLine& line : lines) line = movedBy(line, place.x, place.y);
+    return {std::move(lines), hasColumns, isText};
 }

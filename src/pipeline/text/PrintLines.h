@@ -9,8 +9,6 @@
 
 #include <vector>
 
-class RegionMerger;
-
 using PrintLine = Box;
 inline int widthOf(const PrintLine& line) { return line.right - line.left + 1; }
 inline int heightOf(const PrintLine& line) { return line.bottom - line.top + 1; }
@@ -28,7 +26,6 @@ int distanceToInk(const Bitmap&, int x, int y, int step, int reach);
 // Half of the print is no higher. Where lines lean, white rows don't part them, and blocks pass for high lines.
 int heightOfWords(const Bitmap& large);
 
-int usualWidth(const std::vector<PrintLine>&);
 int usualHeight(const std::vector<PrintLine>&);
 int usualStep(const std::vector<PrintLine>&); // from one to the next, of at least two
 
@@ -47,4 +44,4 @@ struct ZonePrint {
     bool hasColumns;              // white runs down through all lines, too wide for a word gap
     bool isText;                  // running text
 };
-ZonePrint zonePrint(int zone, const Bitmap& large, const RegionMerger&);
+ZonePrint zonePrint(const Bitmap& print, Point place); // all that it holds, from this place of the large image on
