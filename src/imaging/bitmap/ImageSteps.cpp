@@ -6,6 +6,7 @@
 #include "imaging/bitmap/LineMorphology.h"
 #include "imaging/bitmap/Morphology.h"
 #include "imaging/bitmap/StructuringElement.h"
+#include "imaging/runs/RunSmoothing.h"
 #include "imaging/scaling/Scaling.h"
 
 #include <algorithm>
@@ -86,6 +87,10 @@ Bitmap takeConnected(const Bitmap& seeds, Bitmap& mask, int fillMode) {
     Bm_SeedFill(seeds, mask, connected, fillMode);
     return connected;
 }
+
+Bitmap joinedH(const Bitmap& image, int widestGap) { return made(Bm_FilterRunsH, image, widestGap, Outside::Blank); }
+Bitmap joinedV(const Bitmap& image, int widestGap) { return made(Bm_FilterRunsV, image, widestGap, Outside::Blank); }
+Bitmap withoutHoles(const Bitmap& image, int fillMode) { return made(Bm_SeedFillFrom, image, fillMode); }
 
 Bitmap halved(const Bitmap& image, int inkOfFour) {
     return scaled(half(image.width), half(image.height), Bm_ThreshReduce2, image, inkOfFour);

@@ -43,6 +43,13 @@ Bitmap connectedTo(const Bitmap& seeds, const Bitmap& mask, int fillMode);
 // The same, and the mask loses it.
 Bitmap takeConnected(const Bitmap& seeds, Bitmap& mask, int fillMode);
 
+// Gaps of up to so many blank pixels between ink become ink, in rows or in columns.
+Bitmap joinedH(const Bitmap&, int widestGap);
+Bitmap joinedV(const Bitmap&, int widestGap);
+
+// Blank areas that do not reach the border become ink. The mode is how the ink hangs together.
+Bitmap withoutHoles(const Bitmap&, int fillMode = FillMode::Connected8);
+
 // Half or twice the size in both directions, or in one. A halved pixel is ink when so many of its four are. What was
 // halved with an odd size gets it back by the size that is wanted.
 Bitmap halved(const Bitmap&, int inkOfFour = 1);

@@ -6,7 +6,9 @@
 #include "imaging/bitmap/Bitmap.h"
 
 const Bitmap& Pg_GetReducedPageImage(); // false: there is none
-// Adds the ground of the marked objects, from the page's ink at the middle scale, or of the areas of a mask. -1 without
-// the reduced image.
-int Pg_BuildObjectMaskImage(const Bitmap& ink);
-int Pg_FilterReducedImage(const Bitmap& areas);
+// Adds the ground of the marked objects, from the page's ink at the middle scale, or the areas of a mask, if there is a
+// reduced image.
+void Pg_BuildObjectMaskImage(const Bitmap& ink);
+void Pg_FilterReducedImage(const Bitmap& areas);
+
+Bitmap darkGroundOf(const Bitmap& ink); // the light letters are holes in it, or are filled

@@ -10,7 +10,6 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "imaging/runs/RunPainting.h"
-#include "imaging/runs/RunSmoothing.h"
 #include "pipeline/lightprint/DarkBlocks.h"
 
 #include <cstdlib>
@@ -60,11 +59,9 @@ private:
         Bitmap seed = blankLike(block);
         const int seedX = (component.seedColumn >> shifts.x) - part.box.left;
         Bm_SetBitRange(seed.row(0), seedX, seedX);
-        Bitmap ground = connectedTo(seed, block, FillMode::Connected8);
+        const Bitmap ground = connectedTo(seed, block, FillMode::Connected8);
         if (5 * component.pixels < Bm_CountPixels(ground) << (shifts.x + shifts.y)) return part;
-        Bm_FilterRunsH(ground, ground, inchX / 16, Outside::Blank);
-        part.area = blankLike(ground);
-        Bm_SeedFillFrom(ground, part.area, FillMode::Connected8);
+        part.area = withoutHoles(joinedH(ground, inchX / 16));
         return part;
     }
 
@@ -80,9 +77,7 @@ private:
     }
 
     bool isCompact(const Bitmap& area) const {
-        Bitmap hull = blankLike(area);
-        Bm_FilterRunsV(area, hull, inchY, Outside::Blank);
-        Bm_FilterRunsH(hull, hull, inchX, Outside::Blank);
+        const Bitmap hull = joinedH(joinedV(area, inchY), inchX);
         return 90 * Bm_CountPixels(hull) <= 100 * Bm_CountPixels(area);
     }
 

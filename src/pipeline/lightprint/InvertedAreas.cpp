@@ -11,8 +11,8 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
-#include "imaging/runs/RunSmoothing.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/lightprint/DarkGround.h"
 #include "pipeline/lightprint/InverseSearch.h"
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/ObjectPainting.h"
@@ -29,16 +29,12 @@ Bitmap invertedPart(int handle, const Bitmap& areas, const Bitmap& ink) {
     Bitmap zone = blankLike(ink);
     Pg_PaintObject(zone, handle);
     const Bitmap zoneInk = common(zone, ink);
-    constexpr int widestGap = 10;
-    Bitmap ground = closed(zoneInk, fixedElement(FixedElement::Square3));
-    Bm_FilterRunsH(ground, ground, widestGap, Outside::Blank);
+    const Bitmap ground = darkGroundOf(zoneInk);
     const int64_t all = Bm_CountPixels(ground), found = Bm_CountPixels(common(ground, areas));
     if (100 * found <= 90 * all) return {};
     if (1000 * found >= 999 * all) return common(zone, areas);
 
-    Bitmap whole = blankLike(ground);
-    Bm_SeedFillFrom(ground, whole, FillMode::Connected8);
-    Bitmap part = connectedTo(areas, common(whole, zone), FillMode::Connected8);
+    Bitmap part = connectedTo(areas, common(withoutHoles(ground), zone), FillMode::Connected8);
     const Bitmap rest = opened(without(zoneInk, part), fixedElement(FixedElement::Block3x2));
     return Bm_IsEmpty(rest) ? std::move(part) : Bitmap();
 }
@@ -48,9 +44,7 @@ void claimZone(int handle, const Bitmap& part, const ReductionShifts& shifts) {
     RunList runs;
     Bm_ToRunList(part, runs);
     if (Obj_At(handle)->outlineForm == OutlineForm::Rectangles) {
-        Outline outline;
-        outline.rects = Run_NewRectList(runs, shifts.x, shifts.y, 0, 0);
-        Obj_SetAttrs(handle, {}, &outline);
+        setOutline(handle, Run_NewRectList(runs, shifts.x, shifts.y, 0, 0));
     } else {
         Run_ScaleColumns(runs, shifts.x, 0, 0);
         Obj_At(handle)->runSet = std::make_shared<RunList>(std::move(runs));
@@ -83,9 +77,7 @@ void invertOnPage(const Bitmap& areas, const ReductionShifts& shifts) {
 
 // Light letters are holes in the dark ground. White that runs out of it, or is as high as it, is between cells.
 Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShifts& shifts) {
-    Bitmap letters = blankLike(page);
-    Bm_SeedFillFrom(page, letters, FillMode::Connected8);
-    remove(letters, page);
+    Bitmap letters = without(withoutHoles(page), page);
     Bm_CombineReducedMask(letters, ground, shifts.x, shifts.y, RasterCode::And);
     const int height = Box_Height(Bm_InkBounds(ground)) << shifts.y;
     remove(letters, Bm_DropShortRunsV(letters, 2 * height / 3));

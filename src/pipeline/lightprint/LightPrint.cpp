@@ -4,19 +4,12 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/ReducedMask.h"
 #include "imaging/bitmap/StructuringElement.h"
-#include "imaging/runs/RunSmoothing.h"
 #include "pipeline/lightprint/ComponentNeighbours.h"
 #include "pipeline/lightprint/InverseSearch.h"
 
 #include <algorithm>
 
 namespace {
-
-Bitmap joinedH(const Bitmap& image, int gap) {
-    Bitmap joined = blankLike(image);
-    Bm_FilterRunsH(image, joined, gap, Outside::Blank);
-    return joined;
-}
 
 // Counts the lines that have letters enough, and tells letters from other white in them.
 class LetterJudge {
@@ -96,8 +89,7 @@ WhitePieces piecesOn(const DarkGroundPart& part, const Bitmap& inner, const Redu
 int64_t filledInkRatio(const DarkGroundPart& part, const ReductionShifts& shifts, int gap) {
     Bitmap ground = partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1));
     Bm_CombineReducedMask(ground, part.area, shifts.x, shifts.y, RasterCode::And);
-    Bitmap filled = blankLike(ground);
-    Bm_SeedFillFrom(ground, filled, FillMode::Connected8);
+    const Bitmap filled = withoutHoles(ground);
     const int64_t pixels = Bm_CountPixels(filled);
     return pixels ? 100 * pixels / Bm_CountPixels(joinedH(filled, gap)) : 0;
 }

@@ -6,7 +6,6 @@
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/runs/RunSmoothing.h"
 #include "pipeline/lightprint/ComponentNeighbours.h"
 
 #include <algorithm>
@@ -175,9 +174,7 @@ private:
 
     // Of the pieces with the white between them closed
     int64_t areaOf(const ComponentList& pieces) const {
-        Bitmap joined = closedH(halved(reachedBy(pieces, ground.ink)), wx / 8);
-        Bm_FilterRunsV(joined, joined, wy / 8, Outside::Blank);
-        return Bm_CountPixels(joined);
+        return Bm_CountPixels(joinedV(closedH(halved(reachedBy(pieces, ground.ink)), wx / 8), wy / 8));
     }
 
     const DrawingGround& ground;

@@ -11,7 +11,6 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
-#include "imaging/runs/RunSmoothing.h"
 #include "imaging/scaling/FixedPointTrigonometry.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/outlines/OutlinePainting.h"
@@ -177,10 +176,8 @@ MarginInk inkIn(const StripArea& area, bool isLightPrint, const MarginMeasure& m
 // cuts may go on.
 int rowsOfLines(const RectList& evidence, const RectList& large, const StripArea& area) {
     const int letter = medianOf(large, Box_Height), shift = Pg_ScaleLevelX(1);
-    Bitmap lines = area.painted(large);
-    Bm_FilterRunsH(lines, lines, std::max(Eng_Page().xDpi >> (shift + 3), 3 * letter >> shift), Outside::Blank);
-    Bitmap white = inverted(lines);
-    Bm_FilterRunsH(white, white, std::min(white.width / 2, 4 * letter >> shift), Outside::Blank);
+    const Bitmap lines = joinedH(area.painted(large), std::max(Eng_Page().xDpi >> (shift + 3), 3 * letter >> shift));
+    const Bitmap white = joinedH(inverted(lines), std::min(lines.width / 2, 4 * letter >> shift));
     const Bitmap found = connectedTo(area.painted(evidence), inverted(white), FillMode::Connected8);
     const std::vector<int> ink = Bm_RowPixelCounts(found, wholeOf(found));
     return int(std::ranges::count_if(ink, [](int pixels) { return pixels > 0; })) << Pg_ScaleLevelY(1);

@@ -9,7 +9,6 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/Morphology.h"
 #include "imaging/bitmap/StructuringElement.h"
-#include "imaging/runs/RunSmoothing.h"
 #include "pipeline/LayoutSteps.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/regions/ObjectPainting.h"
@@ -73,10 +72,7 @@ Bitmap linesOf(const Bitmap& print, const ReductionShifts& shifts) {
     const std::optional<int> singleLine = heightOfSingleLine(print, Eng_Page().yDpi / 3 >> shifts.y);
     const int white =
         singleLine ? (3 * *singleLine << shifts.y) >> shifts.x : 2 * medianColumnRun(print, RunColour::Blank);
-    const int reach = std::min({white, inch, print.width - 1});
-    Bitmap lines = copyOf(print);
-    Bm_FilterRunsH(print, lines, reach, Outside::Blank);
-    return lines;
+    return joinedH(print, std::min({white, inch, print.width - 1}));
 }
 
 std::vector<int> runsInColumns(const Bitmap& image) {

@@ -133,9 +133,8 @@ struct Dividers {
 
     // Specks of ground that dividers run round belong to them.
     Bitmap withoutIslands(Bitmap dividers) const {
-        Bitmap filled = blankLike(dividers);
-        Bm_SeedFillFrom(dividers, filled, FillMode::Connected4);
-        Bitmap islands = closedH(without(filled, dividers), settings.across(6));
+        const Bitmap ground = without(withoutHoles(dividers, FillMode::Connected4), dividers);
+        Bitmap islands = closedH(ground, settings.across(6));
         const Bitmap cores = united(erodedH(islands, settings.across(3)), erodedV(islands, settings.down(4)));
         takeConnected(cores, islands, FillMode::Connected8);
         add(dividers, islands);
