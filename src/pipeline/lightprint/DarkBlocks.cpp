@@ -7,16 +7,15 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunSmoothing.h"
 #include "imaging/scaling/Scaling.h"
+#include "pipeline/wholepage/PageReduction.h"
 
 namespace {
 
 // Solid runs longer than two fifths of an inch, where enough of them lie below each other
 Bitmap solidRunBlocks(const Bitmap& solid, int inch) {
-    Bitmap runs = blankLike(solid), blocks = blankLike(solid);
+    Bitmap runs = blankLike(solid);
     Bm_ErodeRunsH(solid, runs, 2 * inch / 5);
-    if (Bm_IsEmpty(runs)) return runs;
-    Bm_FilterRunsV(runs, blocks, inch / 2, Outside::Blank);
-    return common(runs, openedV(blocks, inch / 10));
+    return Bm_IsEmpty(runs) ? std::move(runs) : common(runs, openedV(joinedV(runs, inch / 2), inch / 10));
 }
 
 } // namespace
@@ -34,20 +33,7 @@ Bitmap whiteCorridorsV(const Bitmap& large, int length, RasterCode halving) {
 }
 
 Bitmap solidInkLarge(const Bitmap& page, const ReductionShifts& shifts) {
-    Bitmap solid = Pg_CreateLevelBitmap(2);
-    if (shifts.x == 4)
-        Bm_ThreshReduce8(page, solid, 3, 3, 4);
-    else if (shifts.x == 3)
-        Bm_ThreshReduce4(page, solid, 3, 4);
-    else if (shifts.x == 2 && shifts.y == 2)
-        Bm_ThreshReduce2(page, solid, 4);
-    else if (shifts.x == 2)
-        Bm_ReduceColumns2(page, solid, RasterCode::And);
-    else if (shifts.y == 2)
-        Bm_ReduceRows2(page, solid, RasterCode::And);
-    else
-        Bm_CopyWords(page, solid);
-    return solid;
+    return reducedToLarge(page, shifts, {3, 3, 4});
 }
 
 Bitmap solidInkMiddle(const Bitmap& page, const ReductionShifts& shifts) {

@@ -10,6 +10,12 @@ struct ReducedPage {
     Bitmap large, printed, dense;
 };
 
+// The page at the large scale. Each halving makes ink of four pixels that have at least so much of it.
+struct InkOfFour {
+    int first, next, last; // coarse pages are halved less often: the last ones count
+};
+Bitmap reducedToLarge(const Bitmap& page, const ReductionShifts&, InkOfFour least);
+
 // Reduces the page image. When it is full of specks they go first, from the page image too.
 ReducedPage Pg_ReducePage(const PassSettings&);
 
