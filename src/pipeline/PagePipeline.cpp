@@ -81,7 +81,7 @@ struct PagePass {
         for (Bitmap* mask :
              {&images.text, &images.headlines, &images.pictures, &images.rulings.horizontal, &images.rulings.vertical})
             *mask = Pg_CreateLevelBitmap(1);
-        Pg_PaintRectList({grownBy(print.box, 2)}, images.text, {0, 0, -1, -1});
+        Pg_PaintRectList({grownBy(print.box, 2)}, images.text, fromLarge);
         images.isOneBlock = true;
         return finishPage();
     }

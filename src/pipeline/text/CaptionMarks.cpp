@@ -8,6 +8,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
+#include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/text/WordColumns.h"
@@ -107,7 +108,7 @@ std::optional<Box> partMarks(PassImages& images, const PassSettings& settings) {
     box.left = std::max(box.left - margin, 0);
     box.right = std::min(box.right + margin, large.width - 1);
     Bitmap column = blankLike(images.text);
-    fillOfLarge(column, box);
+    Pg_PaintRectList({box}, column, fromLarge);
     partFromText(images, column);
     images.captionSides = {
         Pg_BoxOnPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),

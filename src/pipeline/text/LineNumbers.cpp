@@ -5,6 +5,7 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/text/WordColumns.h"
 #include "pipeline/wholepage/PageLevels.h"
@@ -145,8 +146,8 @@ void partLineNumbers(PassImages& images, const PassSettings& settings) {
         const Words beside = wordsBeside(words, numbers, columns);
         if (beside.empty() || beside.front().left - numbers.right <= height || !isText(beside, height)) continue;
         if (!found) found = blankLike(images.text);
-        fillOfLarge(found, numbers);
-        fillOfLarge(images.text, boxAround(beside));
+        Pg_PaintRectList({numbers}, found, fromLarge);
+        Pg_PaintRectList({boxAround(beside)}, images.text, fromLarge);
     }
     if (found) partFromText(images, found);
 }

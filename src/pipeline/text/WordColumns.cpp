@@ -1,8 +1,6 @@
 #include "pipeline/text/WordColumns.h"
 
-#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/text/PrintLines.h"
 
@@ -25,10 +23,6 @@ Words evenlySpaced(const Words& column) {
         if (stretch.size() > longest.size()) longest = stretch;
     }
     return longest;
-}
-
-void fillOfLarge(Bitmap& mask, const Box& box) {
-    for (int y = box.top / 2; y <= box.bottom / 2; y++) Bm_SetBitRange(mask.row(y), box.left / 2, box.right / 2);
 }
 
 void partFromText(PassImages& images, const Bitmap& column) {

@@ -17,6 +17,5 @@ Words wordsOf(const Bitmap& large, const PassSettings&);
 // lost.
 Words evenlySpaced(const Words& column);
 
-// Masks at the middle scale
-void fillOfLarge(Bitmap& mask, const Box&);
-void partFromText(PassImages&, const Bitmap& column); // a column that is read by itself, with some white beside it
+// The column, a mask at the middle scale, is read by itself, with some white beside it.
+void partFromText(PassImages&, const Bitmap& column);

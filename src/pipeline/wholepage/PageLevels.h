@@ -19,6 +19,7 @@ int Pg_ScaleLevelX(int level);
 int Pg_ScaleLevelY(int level);
 
 Placement atLevel(int level, Point origin = {0, 0}); // of what lies on the page
+inline constexpr Placement fromLarge{0, 0, -1, -1};  // of what lies on level 2, at level 1
 
 // Where a box of a level lies on the page. Its last cells may reach beyond it.
 Box Pg_BoxOnPage(const Box&, int level = 2);
