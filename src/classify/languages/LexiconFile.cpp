@@ -130,6 +130,15 @@ bool stepDown(LexCursor& cursor) {
     return byteAt(cursor) != 0;
 }
 
+// Where the character leads; 0: nowhere.
+uint32_t placeAfter(const LexiconLetter& letter, LexCursor cursor) {
+    for (int step = 0; step <= letter.prefixSteps; ++step) {
+        const uint8_t wanted = step < letter.prefixSteps ? cursor.file->prefixLetter : letter.letter;
+        if (!stepDown(cursor) || !Lex_FindChild(wanted, cursor)) return 0;
+    }
+    return cursor.position;
+}
+
 }
 
 std::unique_ptr<LexiconFile> Lex_ReadBlockFile(KnowledgeReader& reader) {
@@ -184,13 +193,11 @@ bool Lex_GetEntryCursor(LexCursor& cursor, int entry, const LexiconFile& file) {
 bool Lex_StepChar(uint8_t code, LexCursor& cursor) {
     const std::optional<LexiconLetter> letter = cursor.file->letters[code];
     if (!letter || cursor.file->isDamaged) return false;
-    LexCursor next = cursor;
-    for (int step = 0; step <= letter->prefixSteps; ++step) {
-        const uint8_t wanted = step < letter->prefixSteps ? cursor.file->prefixLetter : letter->letter;
-        if (!stepDown(next) || !Lex_FindChild(wanted, next)) return false;
-    }
-    cursor = next;
-    return true;
+    const uint32_t from = cursor.position << 8 | code;
+    LexiconFile::Step& step = cursor.file->lateSteps[from * 2654435761U >> 18];
+    if (step.from != from) step = {from, placeAfter(*letter, cursor)};
+    if (step.target) cursor.position = step.target;
+    return step.target;
 }
 
 uint32_t Lex_WordCategories(LexCursor cursor) {

@@ -30,6 +30,12 @@ struct LexiconFile {
     int firstShortIndex, firstLongIndex, firstFarPointer, firstLetter;
     uint8_t prefixLetter, denseLetter;
 
+    // Steps taken lately, by a hash of where they start and what they read: the same words are tried again and again.
+    struct Step {
+        uint32_t from = 0, target = 0; // with the character in the lowest byte; 0: no word goes on with it
+    };
+    mutable std::vector<Step> lateSteps = std::vector<Step>(1 << 14);
+
     // Set when a walk finds no end. Such a lexicon answers nothing more.
     mutable bool isDamaged = false;
 };
