@@ -9,11 +9,13 @@
 #include "lines/finishing/ReadingDecisions.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/RecognitionRun.h"
+#include "lines/proofreading/Proofreading.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "lines/rereading/WordLearning.h"
 #include "lines/search/LetterPictures.h"
 #include "lines/search/WordSearch.h"
 #include "text/Ranges.h"
+#include "text/TextLine.h"
 
 namespace {
 
@@ -27,11 +29,16 @@ void readByPictures(WordChunk& word) {
     if (word.baseRow > 0) Wd_ReadByPictures(word, pageLore().letterPictures);
 }
 
+// Proofreading mends printed words as well. But it has seen less of typewriters, and not the host's list.
+bool paysToSearch(const WordChunk& word) {
+    return !isProofread() || Wd_HasSearchPartner() || (word.line && word.line->metrics.grid);
+}
+
 // A word that was read surely needs no other, even when nobody knows it.
 void searchWord(WordChunk& word) {
     if (!Eng_GetParam(Param::WordSearch) || Eng_GetState(State::ObjectAlone)) return;
     LetterPictures& pictures = pageLore().letterPictures;
-    if (Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures, pageLore().pageWords))
+    if (paysToSearch(word) && Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures, pageLore().pageWords))
         Wd_ApplyCharUpdates(word, KnownBy::Search);
     else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
         pictures.learn(word);

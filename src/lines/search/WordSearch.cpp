@@ -173,6 +173,7 @@ bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures
 } // namespace
 
 void Wd_SetSearchPartner(SearchPartner next) { partner() = std::move(next); }
+bool Wd_HasSearchPartner() { return bool(partner()); }
 
 bool Wd_SearchWord(WordChunk& word, const LetterPictures& pictures, const PageWords& shown) {
     if (word.baseRow <= 0 || word.passFlags & Pass::Numeric || word.wordFlags & Word::Leader) return false;

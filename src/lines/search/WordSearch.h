@@ -21,6 +21,7 @@ struct SearchRequest {
 // other halves, and with the very characters when they are a word.
 using SearchPartner = std::function<std::vector<std::string>(const SearchRequest&)>;
 void Wd_SetSearchPartner(SearchPartner); // an empty one: nobody answers
+bool Wd_HasSearchPartner();
 
 // True: a part of the word or all of it has other characters now. It must still have all its readings.
 bool Wd_SearchWord(WordChunk&, const LetterPictures&, const PageWords& shownBefore);
