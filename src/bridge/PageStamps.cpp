@@ -72,16 +72,15 @@ std::vector<Stamp> takeStamps(Bitmap& page) {
         Bm_SeedFillFrom(frame, filled, FillMode::Connected8);
         const Bitmap within = without(filled, frame);
         if (2 * Bm_CountPixels(within) < int64_t(piece.width) * piece.height) continue;
-        const int left = piece.left - small.margins.left, top = piece.top - small.margins.top;
-        const Box whole = movedBy(wholeOf(doubled(frame)), 2 * left, 2 * top), box = freePartOf(whole, page);
+        const Box whole = movedBy(wholeOf(doubled(frame)), 2 * piece.left, 2 * piece.top),
+                  box = freePartOf(whole, page);
         if (isEmpty(box) || !hasInkBeside(box, page.width, page)) continue;
         const Box part = movedBy(box, -whole.left, -whole.top);
         const Bitmap ink = partOf(page, box);
         if (!holdsWords(common(ink, partOf(doubled(within), part)))) continue;
         Stamp& stamp = stamps.emplace_back(box, common(ink, partOf(doubled(filled), part)));
         for (const CcrComponent& area : Ccr_CreateFromBitmap(within, {.keepsRuns = true}).components)
-            std::ranges::copy(Run_NewRectList(area.runs, 1, 1, left - within.margins.left, top - within.margins.top),
-                              std::back_inserter(stamp.words));
+            std::ranges::copy(Run_NewRectList(area.runs, 1, 1, piece.left, piece.top), std::back_inserter(stamp.words));
         Rect_ClipAll(stamp.words, box);
     }
     if (stamps.size() > most) return {};

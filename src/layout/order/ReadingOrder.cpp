@@ -13,8 +13,9 @@
 
 namespace {
 
-// Both ways out of a go on into the lower text, which the upper one leads to as well: the upper one is just a piece.
-bool isUpperOfFork(const LATextRgn& a, const LATextRgn& b, const TextList& below) {
+// Both ways out of a text go on into the lower text, which the upper one leads to as well: the upper one is just a
+// piece.
+bool isUpperOfFork(const LATextRgn& b, const TextList& below) {
     if (below.size() != 2) return false;
     const LATextRgn& other = *below[below.front() == &b];
     return other.verticalSum() > b.verticalSum() && other.links.above.size() == 2 &&
@@ -68,7 +69,7 @@ bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
     return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isHeadOfMore(a, b) && !hasTextBetween(la, a, b) &&
-           (below.size() == 1 || isUpperOfFork(a, b, below));
+           (below.size() == 1 || isUpperOfFork(b, below));
 }
 
 enum class Walk { JoinOnly, Order };
