@@ -195,8 +195,10 @@ bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& o
 }
 
 bool areNear(const Box& table, const Box& other, int lineHeight) {
-    return 5 * sharedColumns(table, other) > 4 * std::min(Box_Width(table), Box_Width(other)) &&
-           sharedRows(table, other) > -2 * lineHeight;
+    return (5 * sharedColumns(table, other) > 4 * std::min(Box_Width(table), Box_Width(other)) &&
+            sharedRows(table, other) > -2 * lineHeight) ||
+           (5 * sharedRows(table, other) > 4 * std::min(Box_Height(table), Box_Height(other)) &&
+            sharedColumns(table, other) > -8 * lineHeight);
 }
 
 // With the zones above and below that belong to its table: they are taken from the list.
