@@ -7,14 +7,13 @@
 
 namespace {
 
-auto bodyOfBand(LA& la, int band) {
-    return la.regions.order |
-           std::views::filter([band](const LATextRgn* text) { return text->band == band && text->isBodyText(); });
+auto textsOfBand(LA& la, int band) {
+    return la.regions.order | std::views::filter([band](const LATextRgn* text) { return text->band == band; });
 }
 
 LAColumn measuredBand(LA& la, int band) {
     LAColumn extent{.top = noLimitBelow, .bottom = 0, .wideTop = noLimitBelow, .wideBottom = 0};
-    for (const LATextRgn* text : bodyOfBand(la, band)) {
+    for (const LATextRgn* text : textsOfBand(la, band)) {
         extent.top = std::min(extent.top, text->top);
         extent.bottom = std::max(extent.bottom, text->bottom);
         if (!text->isWide) continue;
@@ -28,7 +27,7 @@ LAColumn measuredBand(LA& la, int band) {
 
 void measureTexts(LA& la, int band, std::vector<TextColumn>& columns) {
     std::vector<int64_t> lineSizes(columns.size());
-    for (const LATextRgn* text : bodyOfBand(la, band)) {
+    for (const LATextRgn* text : textsOfBand(la, band)) {
         const int place = std::min(text->column, int(columns.size()) - 1);
         TextColumn& column = columns[place];
         column.top = std::min(column.top, text->top);

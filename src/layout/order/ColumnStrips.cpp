@@ -55,12 +55,11 @@ public:
 private:
     // Headings over several columns say nothing of them. A narrow text counts when the band has nothing else.
     bool countsForColumns(const LATextRgn& text, const LATextRgn* next) const {
-        if (!text.isBodyText()) return false;
         if (std::ranges::count_if(text.links.below, &LATextRgn::isWide) > 1 &&
             (text.type == TextType::Headline || isProminent(text)))
             return false;
         if (text.isWide || text.type == TextType::CellTable) return true;
-        return strips_.empty() && (!next || next->band != band_ || !next->isBodyText());
+        return strips_.empty() && (!next || next->band != band_);
     }
 
     bool startsColumn(const LATextRgn& text) const {

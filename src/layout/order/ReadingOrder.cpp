@@ -80,7 +80,6 @@ void follow(LA& la, LATextRgn& text, Walk walk) {
     TextList below = text.links.below;
     sortByReadingPosition(below);
     for (LATextRgn* next : below) {
-        if (next->isRemoved) continue;
         next->links.visited.push_back(&text);
         if (next->links.visited.size() != next->links.above.size()) continue;
         follow(la, *next, walk);
@@ -97,8 +96,7 @@ void walkBody(LA& la, Walk walk) {
             if (text->band == band && text->links.above.empty()) starts.push_back(text);
         sortByReadingPosition(starts);
         if (walk == Walk::Order && !starts.empty()) starts.front()->orderStart = true;
-        for (LATextRgn* start : starts)
-            if (!start->isRemoved) follow(la, *start, walk);
+        for (LATextRgn* start : starts) follow(la, *start, walk);
     }
     computeTextStats(la);
 }

@@ -70,13 +70,12 @@ bool isInCorner(const LA& la, const LATextRgn& text) {
 }
 
 bool isUnder(const LA& la, const LARulingRgn& ruling, const LATextRgn& text) {
-    constexpr int mostGap = 70, mostOverlap = 30, mostReach = 175, mostHeight = 500;
+    constexpr int mostGap = 70, mostOverlap = 30, mostReach = 175;
     const int width = text.right - text.left;
     const int longest = std::max(width * 150 / 100, la.stats.contentWidth() * 35 / 100);
     return !ruling.isBoxSide && !ruling.isFrameSide && text.top - ruling.bottom <= mostGap &&
            ruling.top <= text.top + mostOverlap && text.bottom - ruling.bottom <= mostReach &&
-           text.height() <= mostHeight && ruling.width() <= longest &&
-           sharedWidth(ruling, text) >= (width * 90 + 50) / 100;
+           ruling.width() <= longest && sharedWidth(ruling, text) >= (width * 90 + 50) / 100;
 }
 
 } // namespace

@@ -129,9 +129,7 @@ void findHeadersAndFooters(LA& la) {
     for (LATextRgn* text : la.regions.text)
         if (text->isPlainText() && mayBeHeader(la, *text)) text->setTextType(TextType::Header);
     const int headers = headerLine(la);
-    keepOneLine(la, TextType::Header, [&](const LATextRgn& text) {
-        return text.top < headers + sameLine && (text.lineCount == 1 || text.top < headers);
-    });
+    keepOneLine(la, TextType::Header, [&](const LATextRgn& text) { return text.top < headers + sameLine; });
     for (LATextRgn* text : la.regions.text)
         if (text->isPlainText() && mayBeFooter(la, *text)) text->setTextType(TextType::Footer);
     const int footers = footerLine(la);

@@ -112,7 +112,6 @@ void joinStrongInsets(LA& la) {
     LATextRgn* upper = nullptr;
     for (LATextRgn* inset :
          fromTop(textsThat(la.regions.text, [](const LATextRgn* text) { return text->inset.isStrong; }))) {
-        if (inset->isRemoved) continue;
         const bool goesOn = upper && isBelow(*upper, *inset) && centringOffsetPercent(*upper, *inset) <= mostOffset &&
                             inset->top - upper->bottom <= mostGap;
         if (!goesOn) {

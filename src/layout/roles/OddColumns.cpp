@@ -13,7 +13,7 @@ bool startsLate(const TextColumn& column, const LAColumn& band) {
     constexpr int mostText = 60, leastReach = 80; // percent of the band's height
     const int height = band.wideBottom - band.wideTop + 1;
     const int reach = band.wideBottom - column.reach + 1, text = band.wideBottom - column.top + 1;
-    return height > 0 && reach > 0 && text > 0 && text * 100 / height <= mostText && reach * 100 / height >= leastReach;
+    return height > 0 && text > 0 && text * 100 / height <= mostText && reach * 100 / height >= leastReach;
 }
 
 struct Means {

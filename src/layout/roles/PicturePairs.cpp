@@ -11,7 +11,7 @@ namespace {
 bool areAligned(const LARgn& a, const LARgn& b) {
     const bool topsMeet = std::abs(a.top - b.top) <= clearlyApart,
                bottomsMeet = std::abs(a.bottom - b.bottom) <= clearlyApart;
-    if (&a == &b || (!topsMeet && !bottomsMeet)) return false;
+    if (!topsMeet && !bottomsMeet) return false;
     if (topsMeet && bottomsMeet) return true;
     // The shorter could grow as far as the taller reaches.
     const LARgn& shorter = (bottomsMeet ? a.top > b.top : a.bottom < b.bottom) ? a : b;

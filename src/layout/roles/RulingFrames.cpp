@@ -65,7 +65,7 @@ void findRuledPairs(LA& la) {
     constexpr int mostApart = 750;
     auto& rulings = la.regions.horizontalRulings;
     for (const LARulingRgn& top : rulings) {
-        if (top.isBoxSide || top.isFrameSide || top.right - top.left < leastSide) continue;
+        if (top.isBoxSide || top.isFrameSide) continue;
         const LARulingRgn* bottom = nullptr;
         for (const LARulingRgn& ruling : rulings) {
             const int height = ruling.top - top.top;
