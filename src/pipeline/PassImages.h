@@ -22,7 +22,8 @@ struct PassImages {
     Bitmap solidText;       // the same, but nearly solid
     Bitmap drawings;        // the part of the pictures that is line art
     Bitmap text, headlines;
-    std::vector<WhiteLane> gutters; // between columns that stand hardly further apart than words
+    std::vector<WhiteLane> lanes;   // all that run down the page
+    std::vector<WhiteLane> gutters; // those between columns that stand hardly further apart than words
     Bitmap lineNumbers;             // the column of them, or of the marks between the sides of a caption
     std::vector<Box> captionSides;  // on the page
 };

@@ -1,8 +1,6 @@
 #include "pipeline/tables/ColumnGutters.h"
 
 #include "engine/PageGeometry.h"
-#include "imaging/bitmap/BitCounts.h"
-#include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
@@ -55,64 +53,14 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
     return columns;
 }
 
-struct TextColumn {
-    explicit TextColumn(const Lines& lines) : lineHeight(usualHeight(lines) / 2) {
-        const Box all = boxAround(lines);
-        box = {.left = all.left / 2, .top = all.top / 2, .right = all.right / 2, .bottom = all.bottom / 2};
-    }
-
-    Box box; // at the middle scale
-    int lineHeight;
-};
-
-// As far as both have lines beside the white. Where one has a table or a figure beside the other's text, as far as the
-// upper one has.
-std::optional<Box> whiteBetween(const TextColumn& left, const TextColumn& right) {
-    constexpr int fewestLines = 3, widest = 6; // in heights of lines
-    const int height = std::min(left.lineHeight, right.lineHeight);
-    Box white{.left = left.box.right + 1,
-              .top = std::max(left.box.top, right.box.top),
-              .right = right.box.left - 1,
-              .bottom = std::min(left.box.bottom, right.box.bottom)};
-    if (white.bottom < white.top) white.top = std::min(left.box.top, right.box.top);
-    if (white.right < white.left || Box_Width(white) > widest * height || Box_Height(white) < fewestLines * height)
-        return std::nullopt;
-    return white;
-}
-
-// False when print fills the row between the columns. A word that reaches into the white leaves the rest of it.
-bool narrowTo(Box& white, const uint8_t* row, int narrowest) {
-    int column = white.left;
-    Box widest{.left = 0, .top = white.top, .right = -1, .bottom = white.bottom};
-    while (column <= white.right && Bm_NextClearBit(row, column, white.right + 1) >= 0) {
-        const int first = column, last = Bm_ClearRunEnd(row, column, white.right + 1);
-        if (last - first > widest.right - widest.left) widest.left = first, widest.right = last;
-    }
-    if (widest.right - widest.left + 1 < narrowest) return false;
-    white = widest;
-    return true;
-}
-
-// The white runs on above and below beside single lines and headings, as far as no ruling crosses it. A line across may
-// have a word gap there, but that is narrower.
-Box grownAlong(Box white, const PassImages& images) {
-    const int narrowest = (2 * Box_Width(white) + 2) / 3;
-    const auto goesOnAt = [&](int row) {
-        if (row < 0 || row >= images.text.height) return false;
-        const int ruled = inkInRange(images.rulings.horizontal.row(row), white.left, white.right);
-        return ruled < Box_Width(white) && narrowTo(white, images.text.row(row), narrowest);
-    };
-    while (goesOnAt(white.top - 1)) white.top--;
-    while (goesOnAt(white.bottom + 1)) white.bottom++;
-    return white;
-}
-
-// They may stand below each other and divide a text, too. That white is narrow and soon ends, even if it runs on
-// through a table below.
-bool areWordGaps(const Box& white, int lineHeight) {
-    constexpr int tooManyLines = 12;
-    if (Box_Height(white) >= tooManyLines * lineHeight) return 3 * Box_Width(white) < lineHeight;
-    return 4 * Box_Width(white) < 3 * lineHeight || Box_Width(white) * Box_Height(white) < 5 * lineHeight * lineHeight;
+// White between two columns of text. It is wider than their blanks, or there is much evidence for it. Beside the columns
+// of a table there is less print.
+bool partsTexts(const WhiteLane& lane, const TextColumn& left, const TextColumn& right) {
+    constexpr int widest = 6, fewestLines = 3; // in heights of lines
+    constexpr int leastFill = 10, muchEvidence = 4;
+    const int height = std::min(left.lineHeight, right.lineHeight), gap = right.box.left - left.box.right;
+    return (lane.isNarrow ? lane.evidence >= muchEvidence : lane.fill >= leastFill) && gap > 0 && gap <= widest * height &&
+           Box_Height(lane.box) >= fewestLines * height && runsBetween(lane, left.box, right.box);
 }
 
 // The upright rulings of a table meet level ones, or are as high as each other. That of a court paper's caption ends
@@ -157,34 +105,17 @@ bool holdsDivider(const Box& between, const RegionMerger& merger) {
     return false;
 }
 
-// Contents and indexes in several columns: white that runs down between the leaders of two. No row goes on across it.
-std::vector<Box> guttersOfLeaders(const PassImages& images) {
-    const int narrowest = 2, lowest = (Eng_Page().yDpi >> Pg_ScaleLevelY(1)) / 2;
-    std::vector<Box> leaders = leadersOf(images), gutters;
-    for (Box& box : leaders)
-        box = Box{.left = box.left / 2, .top = box.top / 2, .right = box.right / 2, .bottom = box.bottom / 2};
-    const auto standsBehindLeaders = [&](const Box& white) {
-        bool hasLeader = false;
-        for (const Box& leader : leaders) {
-            if (leader.left > white.right || leader.top > white.bottom || leader.bottom < white.top) continue;
-            if (leader.right >= white.left) return false;
-            hasLeader = true;
-        }
-        return hasLeader;
-    };
+// Contents and indexes in several columns: white that runs down behind some leaders, and through none
+bool standsBehindLeaders(const WhiteLane& lane, const std::vector<Box>& leaders) {
+    constexpr int fewest = 3;
+    int behind = 0;
     for (const Box& leader : leaders) {
-        const int row = centreRow(leader);
-        if (row >= images.text.height) continue; // a pass may find no text
-        int end = 0;                             // of the print before
-        forEachRun(images.text.row(row), leader.left, [&](int first, int last) {
-            const Box white{.left = end, .top = row, .right = first - 1, .bottom = row};
-            end = last + 1;
-            if (white.left == 0 || Box_Width(white) < narrowest) return;
-            const Box gutter = grownAlong(white, images);
-            if (Box_Height(gutter) >= lowest && standsBehindLeaders(gutter)) gutters.push_back(gutter);
-        });
+        const Box box = Pg_BoxOnPage(leader);
+        if (box.left > lane.box.right || sharedRows(box, lane.box) < 0) continue;
+        if (box.right >= lane.box.left) return false;
+        behind++;
     }
-    return gutters;
+    return behind >= fewest;
 }
 
 Box spaceBetween(int a, int b) {
@@ -196,51 +127,38 @@ Box spaceBetween(int a, int b) {
             .bottom = std::min(left.bottom, right.bottom)};
 }
 
-bool holdsOne(const Box& space, const std::vector<Box>& gutters) {
-    const int middle = centreRow(space);
-    return std::ranges::any_of(gutters, [&](const Box& gutter) {
-        const int column = centreColumn(gutter);
-        return space.left - 1 <= column && column <= space.right + 1 && gutter.top <= middle && middle <= gutter.bottom;
-    });
-}
-
 } // namespace
 
 ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
-    : regions(merger), lanes(images.gutters), gutters(guttersOfLeaders(images)) {
-    std::vector<TextColumn> columns;
-    for (const Lines& lines : textColumns(merger)) columns.emplace_back(lines);
-    for (const TextColumn& left : columns)
-        for (const TextColumn& right : columns) {
-            const std::optional<Box> white = whiteBetween(left, right);
-            if (!white || areWordGaps(*white, left.lineHeight)) continue;
-            const bool isBeside = sharedRows(left.box, right.box) >= 0;
-            const Box start{.left = white->left,
-                            .top = white->top,
-                            .right = white->right,
-                            .bottom = isBeside ? white->bottom : white->top};
-            const Box gutter = grownAlong(start, images);
-            if (isBeside || gutter.bottom >= std::max(left.box.bottom, right.box.bottom)) gutters.push_back(gutter);
-        }
-    for (const TextColumn& column : columns) texts.push_back(column.box);
-}
-
-bool ColumnGutters::isInColumn(int zone) const {
-    const Box box = Pg_BoxAtLevel(outlineOf(zone).box, 1);
-    return std::ranges::any_of(texts, [&](const Box& text) {
-        return 2 * sharedRows(text, box) >= topToBottom(box) && 2 * sharedColumns(text, box) >= leftToRight(box);
+    : regions(merger), gutters(images.gutters) {
+    for (const Lines& lines : textColumns(merger))
+        texts.push_back({Pg_BoxOnPage(boxAround(lines)), usualHeight(lines) << Pg_ScaleLevelY(2)});
+    const std::vector<Box> leaders = leadersOf(images);
+    std::ranges::copy_if(images.lanes, std::back_inserter(gutters), [&](const WhiteLane& lane) {
+        const auto standsBefore = [&](const TextColumn& right) {
+            return std::ranges::any_of(texts, [&](const TextColumn& left) { return partsTexts(lane, left, right); });
+        };
+        return standsBehindLeaders(lane, leaders) || std::ranges::any_of(texts, standsBefore);
     });
 }
 
-bool ColumnGutters::runsThrough(const Box& onPage) const {
-    const Box box = Pg_BoxAtLevel(onPage, 1);
-    return std::ranges::any_of(gutters, [&](const Box& gutter) {
-        return box.left < gutter.left && gutter.right < box.right && 2 * sharedRows(gutter, box) > Box_Height(box);
+bool ColumnGutters::isInColumn(int zone) const {
+    const Box& box = outlineOf(zone).box;
+    return std::ranges::any_of(texts, [&](const TextColumn& text) {
+        return 2 * sharedRows(text.box, box) >= topToBottom(box) &&
+               2 * sharedColumns(text.box, box) >= leftToRight(box);
+    });
+}
+
+bool ColumnGutters::runsThrough(const Box& box) const {
+    constexpr int fewestLines = 3;
+    return std::ranges::any_of(gutters, [&](const WhiteLane& lane) {
+        const auto lines = std::ranges::count_if(lane.parts, [&](const Box& white) { return hasMiddleIn(white, box); });
+        return lines >= fewestLines && 2 * lines * Box_Height(lane.parts[0]) > Box_Height(box);
     });
 }
 
 bool ColumnGutters::part(int a, int b) const {
-    const Box between = spaceBetween(a, b);
     const auto isBetween = [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); };
-    return std::ranges::any_of(lanes, isBetween) || holdsOne(between, gutters) || holdsDivider(between, regions);
+    return std::ranges::any_of(gutters, isBetween) || holdsDivider(spaceBetween(a, b), regions);
 }

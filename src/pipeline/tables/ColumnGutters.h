@@ -8,6 +8,11 @@
 
 #include <vector>
 
+struct TextColumn {
+    Box box; // on the page, as the height
+    int lineHeight;
+};
+
 class ColumnGutters {
 public:
     ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are; the merger must outlive it
@@ -18,6 +23,6 @@ public:
 
 private:
     const RegionMerger& regions;
-    const std::vector<WhiteLane>& lanes;
-    std::vector<Box> gutters, texts; // at the middle scale
+    std::vector<WhiteLane> gutters;
+    std::vector<TextColumn> texts;
 };

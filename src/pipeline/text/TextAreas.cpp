@@ -220,7 +220,8 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     Dividers page{middle, images, settings};
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
-    images.gutters = narrowGuttersAmong(findWhiteLanes(Eng_PageImage()));
+    images.lanes = findWhiteLanes(Eng_PageImage());
+    images.gutters = narrowGuttersAmong(images.lanes);
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
