@@ -57,7 +57,7 @@ std::vector<Stamp> takeStamps(Bitmap& page) {
     const Bitmap small = halved(page);
     const int dpi = Eng_Page().yDpi / 2;
     const auto mayBeFrame = [dpi](const FoundComponent& piece) { // boxes in columns of text are higher than wide
-        return piece.width < 4 * dpi && 10 * piece.height < 11 * piece.width &&
+        return piece.width < 4 * dpi && 10 * piece.height < 11 * piece.width && piece.width < 8 * piece.height &&
                4 * piece.pixels < int64_t(piece.width) * piece.height;
     };
     const CcrOptions frames{.connectivity = Connectivity::Eight,
@@ -74,11 +74,10 @@ std::vector<Stamp> takeStamps(Bitmap& page) {
         if (2 * Bm_CountPixels(within) < int64_t(piece.width) * piece.height) continue;
         const Box whole = movedBy(wholeOf(doubled(frame)), 2 * piece.left, 2 * piece.top),
                   box = freePartOf(whole, page);
-        if (isEmpty(box) || !hasInkBeside(box, page.width, page)) continue;
-        const Box part = movedBy(box, -whole.left, -whole.top);
-        const Bitmap ink = partOf(page, box);
-        if (!holdsWords(common(ink, partOf(doubled(within), part)))) continue;
-        Stamp& stamp = stamps.emplace_back(box, common(ink, partOf(doubled(filled), part)));
+        if (3 * Box_Height(box) < Box_Height(whole) || !hasInkBeside(box, page.width, page)) continue;
+        if (!holdsWords(common(partOf(page, whole), doubled(within)))) continue;
+        const Bitmap part = partOf(doubled(filled), movedBy(box, -whole.left, -whole.top));
+        Stamp& stamp = stamps.emplace_back(box, common(partOf(page, box), part));
         for (const CcrComponent& area : Ccr_CreateFromBitmap(within, {.keepsRuns = true}).components)
             std::ranges::copy(Run_NewRectList(area.runs, 1, 1, piece.left, piece.top), std::back_inserter(stamp.words));
         Rect_ClipAll(stamp.words, box);
