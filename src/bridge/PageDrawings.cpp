@@ -137,15 +137,22 @@ Box aboveText(Box drawing, const std::vector<LineOnPage>& lines) {
     return drawing;
 }
 
+// Too low for a drawing by itself, and no text
+bool isStroke(const CcrComponent& part, const Ink& ink, const std::vector<LineOnPage>& lines) {
+    const Box place = ink.placeOf(part);
+    return !ink.isLarge(part) && ink.isOpen(part) &&
+           std::ranges::none_of(lines, [&](const LineOnPage& line) { return touch(line.box, place); }) &&
+           ink.isDrawn(part, lines);
+}
+
 // With the parts that stand close by, as boxes without an arrow do
-Box withPartsBeside(Box drawing, const Ink& ink) {
+Box withPartsBeside(Box drawing, const std::vector<Box>& parts) {
     const int near = Eng_Page().xDpi / 8;
     for (bool grows = true; grows;) {
         grows = false;
-        for (const CcrComponent& part : ink.parts()) {
-            const Box box = ink.placeOf(part);
-            if (Box_Contains(drawing, box) || !touch(grownBy(drawing, near), box) || !ink.isLarge(part)) continue;
-            Box_Union(drawing, box);
+        for (const Box& part : parts) {
+            if (Box_Contains(drawing, part) || !touch(grownBy(drawing, near), part)) continue;
+            Box_Union(drawing, part);
             grows = true;
         }
     }
@@ -243,19 +250,30 @@ void joinDrawings() {
     if (!Eng_PageImage()) return;
     const Ink ink(Eng_PageImage());
     const std::vector<LineOnPage> lines = linesOnPage();
-    std::vector<Box> drawings;
+    std::vector<Box> drawings, parts, strokes;
+    const auto isKnown = [&](const Box& box) {
+        return std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });
+    };
+    for (const CcrComponent& part : ink.parts()) {
+        if (ink.isLarge(part)) parts.push_back(ink.placeOf(part));
+        if (isStroke(part, ink, lines)) strokes.push_back(ink.placeOf(part));
+    }
+    for (const Box& stroke : strokes) {
+        if (isKnown(stroke)) continue;
+        const Box drawing = withPartsBeside(stroke, strokes);
+        const bool isHigh = 4 * std::min(Box_Width(drawing), Box_Height(drawing)) > Eng_Page().xDpi;
+        if (isHigh && !holdsText(drawing, lines)) drawings.push_back(drawing);
+    }
     for (const CcrComponent& part : ink.parts()) {
         const Box box = aboveText(ink.placeOf(part), lines);
-        const bool isKnown =
-            std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });
-        if (isKnown || !ink.isLarge(part) || holdsText(box, lines)) continue;
+        if (!ink.isLarge(part) || isKnown(box) || holdsText(box, lines)) continue;
         if (!ink.isOpen(part)) {
             if (isLogo(box, lines)) drawings.push_back(box);
             continue;
         }
         const bool isDrawn = ink.isDrawn(part, lines);
         if (!isDrawn && (!hasBars(part) || hasWords(box, lines))) continue;
-        const Box drawing = aboveText(withPartsBeside(box, ink), lines), whole = withScales(drawing, lines);
+        const Box drawing = aboveText(withPartsBeside(box, parts), lines), whole = withScales(drawing, lines);
         const bool isWhole = (isDrawn || !hasWords(drawing, lines)) && !holdsText(whole, lines);
         drawings.push_back(isWhole ? whole : box);
     }

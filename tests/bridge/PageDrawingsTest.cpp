@@ -91,3 +91,12 @@ TEST_F(PageDrawings, MayBeSolidMarksBesideText) {
     EXPECT_EQ(textAround(3), "inininininbelow");
     EXPECT_EQ(Out_PageModel().zoneEntries.size(), 1u);
 }
+
+// Each too low for a drawing
+TEST_F(PageDrawings, MayBeStrokesBelowEachOther) {
+    for (const int top : {560, 600, 640})
+        for (int x = 0; x < 240; ++x)
+            fill(300 + x, top + std::abs(x % 80 - 40) / 2, 300 + x, top + 6 + std::abs(x % 80 - 40) / 2);
+    EXPECT_EQ(textAround(0), "below");
+    EXPECT_EQ(Out_PageModel().zoneEntries.size(), 1u);
+}
