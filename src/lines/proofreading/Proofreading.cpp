@@ -48,7 +48,7 @@ void partRaisedEnds(TextLine& line) {
         if (isPlainText(word)) words.push_back(&word);
     if (words.empty()) return;
     const float capitalHeight = scaleOf(words).capitalHeight;
-    for (WordChunk* word : words) partRaisedEnd(*word, capitalHeight);
+    for (WordChunk* word : words) partRaisedEnd(*word, baseRowNear(word->box, words), capitalHeight);
 }
 
 std::vector<Row> rowsOf(const TextLine& line) {
@@ -80,7 +80,7 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
         const int letters = countLetters(row);
         LineScale scale = scaleOf(letters >= enough ? row : all);
         if (letters && row.front()->wordFlags & Word::Raised) {
-            const float size = scaleOf(row).capitalHeight / scale.capitalHeight;
+            const float size = capitalHeightOfRaised(*row.front()) / scale.capitalHeight;
             scale = {size * scale.capitalHeight, size * scale.pitch};
         }
         if (!isProofreadSize(scale.capitalHeight)) continue;

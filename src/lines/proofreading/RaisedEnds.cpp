@@ -1,27 +1,58 @@
 #include "lines/proofreading/RaisedEnds.h"
 
+#include "engine/PageGeometry.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
 #include "text/Words.h"
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 namespace {
 
 constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
 
-// Behind it stand signs above the line that are too large for mere marks. A digit or two read well where they are.
-SChunk* findLastOnLine(const WordChunk& word, float capitalHeight) {
-    constexpr float wide = 1.1F; // a reference of one digit, in heights of a capital
-    SChunk* last = nullptr;
-    for (SChunk& chunk : chunksOf(word)) {
-        const bool isRaised = 8 * float(word.baseRow - chunk.box.bottom) > capitalHeight &&
-                              2 * float(Box_Height(chunk.box)) > capitalHeight;
-        if (!isRaised) last = &chunk;
+// The last column of it that isn't raised: a comma may have been read as one sign with the bracket behind it.
+int lastColumnOnLine(const SChunk& chunk, int lowestRaised) {
+    if (!Box_Contains(wholeOf(Eng_Page()), chunk.box)) return chunk.box.right;
+    const Bitmap ink = partOf(Eng_PageImage(), chunk.box);
+    int last = ink.width - 1;
+    for (int x = last; x > 0; --x) {
+        const Box column{.left = x, .top = 0, .right = x, .bottom = ink.height - 1};
+        const int lowest = Bm_InkBounds(partOf(ink, column)).bottom;
+        if (chunk.box.top + lowest > lowestRaised) break;
+        if (lowest < 0) last = x - 1;
     }
-    return last && last->next && float(word.box.right - last->box.right) > wide * capitalHeight ? last : nullptr;
+    return chunk.box.left + last;
+}
+
+void partChunkAfter(SChunk& chunk, int column) {
+    SChunk* rest = Sc_Alloc();
+    rest->box = chunk.box;
+    rest->box.left = column + 1;
+    rest->next = std::exchange(chunk.next, rest);
+    chunk.box.right = column;
+}
+
+// Behind it stand signs above the line that are too large for mere marks. A digit, or the end of "10th", reads well
+// where it is, and so does a letter that has lost its foot.
+SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) {
+    constexpr float narrowest = 0.85F; // in heights of a capital: "[1]"
+    const int lowestRaised = baseRow - int(capitalHeight / 4) - 1;
+    SChunk* last = nullptr;
+    for (SChunk& chunk : chunksOf(word))
+        if (chunk.box.bottom > lowestRaised || 2 * float(Box_Height(chunk.box)) <= capitalHeight) last = &chunk;
+    if (!last || !last->next) return nullptr;
+    const int column = lastColumnOnLine(*last, lowestRaised);
+    if (float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
+    if (column < last->box.right) partChunkAfter(*last, column);
+    return last;
 }
 
 // The digits stand on the new line. Brackets reach below it, and may have been read as a 1.
@@ -36,12 +67,25 @@ void markAlone(WordChunk& raised) {
 
 }
 
-void partRaisedEnd(WordChunk& word, float capitalHeight) {
-    SChunk* last = findLastOnLine(word, capitalHeight);
+void partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
+    SChunk* last = findLastOnLine(word, baseRow, capitalHeight);
     if (!last) return;
     WordChunk& raised = *Wc_PartAfter(word, *last);
     raised.wordFlags |= Word::Raised;
     markAlone(raised);
+}
+
+// Its digits are lower than the brackets around them, which may have been read with these as one letter.
+float capitalHeightOfRaised(const WordChunk& raised) {
+    constexpr float ofBracket = 0.8F;
+    const int whole = Box_Height(raised.box);
+    int lowest = whole;
+    bool isNumber = true;
+    for (const SChunk& chunk : chunksOf(raised)) {
+        if (2 * Box_Height(chunk.box) > whole) lowest = std::min(lowest, Box_Height(chunk.box));
+        isNumber = isNumber && beginsWith(&chunk, Char::Digit);
+    }
+    return 10 * lowest > 9 * whole && !isNumber ? ofBracket * float(whole) : float(lowest);
 }
 
 void joinRaisedEnds(TextLine& line) {

@@ -5,7 +5,8 @@
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
-// Makes a word of such an end, with Word::Raised. The word has chunks; the height is that of its line.
-void partRaisedEnd(WordChunk&, float capitalHeight);
+// Makes a word of such an end, with Word::Raised. The word has chunks; the measures are those of its line.
+void partRaisedEnd(WordChunk&, int baseRow, float capitalHeight);
+float capitalHeightOfRaised(const WordChunk&);
 // All parts of a line are ends of their words again.
 void joinRaisedEnds(TextLine&);
