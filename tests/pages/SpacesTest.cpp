@@ -19,6 +19,7 @@ TEST(Spaces, ReferencesStandRaisedBehindTheirWords) {
         for (const char* word : {"He", "had", "been", "there", "before", "the", "war."})
             words.push_back({word, face, 11});
         words[3].mark = "[2]";
-        EXPECT_EQ(textOnPage(printWords(words, {})), "He had been there[2] before the war.\n") << face;
+        words[4] = {"before,", face, 11, false, "[57]"};
+        EXPECT_EQ(textOnPage(printWords(words, {})), "He had been there[2] before,[57] the war.\n") << face;
     });
 }
