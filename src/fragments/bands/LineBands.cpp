@@ -24,9 +24,8 @@ public:
             const int height = Box_Height(fragment->box);
             if (height < minHeight || height > tallestLine) continue;
             const RowRange rows = deskewedRows(*fragment);
-            const int width = std::max(Box_Width(fragment->box), minHeight); // a lone 1 makes a line, too
-            profile[rows.top] += width;
-            profile[rows.bottom + 1] -= width;
+            profile[rows.top] += Box_Width(fragment->box);
+            profile[rows.bottom + 1] -= Box_Width(fragment->box);
         }
         std::partial_sum(profile.begin() + first, profile.begin() + end, profile.begin() + first);
         profile[end] = 0;
@@ -114,8 +113,10 @@ private:
             floor = to;
             std::fill(profile.begin() + from, profile.begin() + to + 1, 0);
         }
-        Dk_FindBands(minHeight, true);
+        Dk_FindBands(thinDigit(), true);
     }
+
+    int thinDigit() const { return minHeight / 3; } // the width of a 1, which may be all that a line has
 
     // Walks from a band's edge downhill, over small rises.
     int footOf(int row, int step, int stop) const {
@@ -123,7 +124,7 @@ private:
         for (int i = row + step; step < 0 ? i > stop : i < stop; i += step) {
             if (profile[i] <= profile[foot])
                 foot = i;
-            else if (profile[i] - profile[foot] >= minHeight)
+            else if (profile[i] - profile[foot] >= thinDigit())
                 break;
         }
         return foot;
