@@ -53,14 +53,15 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
     return columns;
 }
 
-// White between two columns of text. It is wider than their blanks, or there is much evidence for it. Beside the columns
-// of a table there is less print.
-bool partsTexts(const WhiteLane& lane, const TextColumn& left, const TextColumn& right) {
+// White between two columns of text. It is wider than their blanks, or there is much evidence for it. Beside the
+// columns of a table there is less print.
+bool partsTexts(const WhiteLane& lane, const ColumnOfText& left, const ColumnOfText& right) {
     constexpr int widest = 6, fewestLines = 3; // in heights of lines
     constexpr int leastFill = 10, muchEvidence = 4;
     const int height = std::min(left.lineHeight, right.lineHeight), gap = right.box.left - left.box.right;
-    return (lane.isNarrow ? lane.evidence >= muchEvidence : lane.fill >= leastFill) && gap > 0 && gap <= widest * height &&
-           Box_Height(lane.box) >= fewestLines * height && runsBetween(lane, left.box, right.box);
+    return (lane.isNarrow ? lane.evidence >= muchEvidence : lane.fill >= leastFill) && gap > 0 &&
+           gap <= widest * height && Box_Height(lane.box) >= fewestLines * height &&
+           runsBetween(lane, left.box, right.box);
 }
 
 // The upright rulings of a table meet level ones, or are as high as each other. That of a court paper's caption ends
@@ -135,8 +136,8 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
         texts.push_back({Pg_BoxOnPage(boxAround(lines)), usualHeight(lines) << Pg_ScaleLevelY(2)});
     const std::vector<Box> leaders = leadersOf(images);
     std::ranges::copy_if(images.lanes, std::back_inserter(gutters), [&](const WhiteLane& lane) {
-        const auto standsBefore = [&](const TextColumn& right) {
-            return std::ranges::any_of(texts, [&](const TextColumn& left) { return partsTexts(lane, left, right); });
+        const auto standsBefore = [&](const ColumnOfText& right) {
+            return std::ranges::any_of(texts, [&](const ColumnOfText& left) { return partsTexts(lane, left, right); });
         };
         return standsBehindLeaders(lane, leaders) || std::ranges::any_of(texts, standsBefore);
     });
@@ -144,7 +145,7 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
 
 bool ColumnGutters::isInColumn(int zone) const {
     const Box& box = outlineOf(zone).box;
-    return std::ranges::any_of(texts, [&](const TextColumn& text) {
+    return std::ranges::any_of(texts, [&](const ColumnOfText& text) {
         return 2 * sharedRows(text.box, box) >= topToBottom(box) &&
                2 * sharedColumns(text.box, box) >= leftToRight(box);
     });

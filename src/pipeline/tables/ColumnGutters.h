@@ -8,7 +8,7 @@
 
 #include <vector>
 
-struct TextColumn {
+struct ColumnOfText {
     Box box; // on the page, as the height
     int lineHeight;
 };
@@ -24,5 +24,5 @@ public:
 private:
     const RegionMerger& regions;
     std::vector<WhiteLane> gutters;
-    std::vector<TextColumn> texts;
+    std::vector<ColumnOfText> texts;
 };
