@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 
 namespace {
 
@@ -52,6 +53,13 @@ private:
             isInGroup_.insert(isInGroup_.end(), end - first, isGroup);
         }
         if (2 * groups + 1 < ruled) isInGroup_.assign(lines_.size(), false);
+        // Short rulings stand within the head, under the names of several columns.
+        constexpr size_t highestHead = 8;
+        for (size_t i = headEnd_; i < std::min(lines_.size(), highestHead); i++)
+            if (isRuledAcrossAt(i)) {
+                headEnd_ = i;
+                break;
+            }
         if (2 * open > lines_.size() - headEnd_) return;
         for (headEnd_ = 1; headEnd_ < lines_.size() && isClose(headEnd_) && !isRuledAt(headEnd_);) headEnd_++;
     }
@@ -59,13 +67,21 @@ private:
     int gapAt(size_t i) const { return lines_[i].box.top - lines_[i - 1].box.bottom; }
     bool isClose(size_t i) const { return 3 * gapAt(i) < 2 * usual_; }
     bool isFull(size_t i) const { return 2 * countCells(lines_[i], white_) > white_.size() - 1; }
+    Bitmap rulingsAt(size_t i) const {
+        return partOf(rulings_.level, {.left = white_[0].last,
+                                       .top = lines_[i - 1].box.bottom,
+                                       .right = white_.back().first,
+                                       .bottom = lines_[i].box.top});
+    }
+    bool isRuledAcrossAt(size_t i) const {
+        const Bitmap rulings = rulingsAt(i);
+        const auto ruled = std::ranges::count_if(Bm_ColumnPixelCounts(rulings, wholeOf(rulings)), std::identity());
+        return 10 * ruled > 9 * rulings.width;
+    }
     bool isRuledAt(size_t i) const {
         const Box &above = lines_[i - 1].box, &line = lines_[i].box;
-        const Box between{
-            .left = white_[0].last, .top = above.bottom, .right = white_.back().first, .bottom = line.top};
         const auto isBetween = [&](const Box& box) { return centreRow(above) < box.top && box.top <= centreRow(line); };
-        return std::ranges::any_of(rulings_.between, isBetween) ||
-               Box_Width(Bm_InkBounds(partOf(rulings_.level, between))) > 3 * height_;
+        return std::ranges::any_of(rulings_.between, isBetween) || Box_Width(Bm_InkBounds(rulingsAt(i))) > 3 * height_;
     }
 
     std::span<const TableLine> lines_;
