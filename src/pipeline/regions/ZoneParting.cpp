@@ -172,11 +172,12 @@ std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
     return parts;
 }
 
+// With what lies between them: a row of dashes may be in no zone.
 TableRegion joined(const TableRegion& region, const Outline& other, const PassImages& images) {
     TableRegion both{region.whole, true};
     Outline& outline = both.whole.outline;
     Box_Union(outline.box, other.box);
-    outline.rects.insert(outline.rects.end(), other.rects.begin(), other.rects.end());
+    outline.rects = {outline.box};
     findTables(both, images);
     return both;
 }
