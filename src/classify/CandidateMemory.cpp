@@ -36,9 +36,8 @@ CandidateMemory::~CandidateMemory() { current = nullptr; }
 
 ShapeVerdict CandidateMemory::recall(SChunk& chunk, std::initializer_list<int> circumstances,
                                      const std::function<ShapeVerdict()>& find) {
-    constexpr size_t longestOfAll = 50000;
-    if (!current || chunk.raster || std::max(Box_Width(chunk.box), Box_Height(chunk.box)) > 1 << sideBits)
-        return find();
+    constexpr size_t longestOfAll = 200000;
+    if (!current || std::max(Box_Width(chunk.box), Box_Height(chunk.box)) > 1 << sideBits) return find();
     if (current->activation != Lang_CharActivation() || current->questionsLength > longestOfAll) {
         current->activation = Lang_CharActivation();
         current->questionsLength = 0;

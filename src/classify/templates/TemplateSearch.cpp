@@ -39,7 +39,7 @@ public:
         : table(table), query(query), effort(effort), matches(matches) {}
 
     void everyTemplate() {
-        constexpr size_t mostAnswers = 256;
+        constexpr size_t mostAnswers = 2048;
         constexpr int usualReach = 12; // slack of the later visits, of which the last one asks again
         const int reach = effort.slack ? std::max(effort.slack, usualReach) : 0;
         SearchMemory& memory = memoryOf(table);
