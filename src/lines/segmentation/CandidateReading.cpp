@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int surelyNoLetter = 995; // thousandths
+constexpr int surelyNoLetter = 950; // thousandths
 
 struct CutOutInk {
     Box box;
