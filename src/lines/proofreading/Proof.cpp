@@ -125,7 +125,7 @@ Choice Proof::bestOf(std::vector<Choice> choices, size_t firstFrame, size_t endF
 }
 
 void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
-    constexpr float agreed = 0.1F;
+    constexpr float agreed = 0.3F;
     const Frames own = Frames(frames).subspan(firstFrame, endFrame - firstFrame);
     const FirstReading first(some, alphabet);
     if (first.text.empty() || std::max(own.size(), first.text.size()) > longestWord || first.isBeyondNetwork) return;
