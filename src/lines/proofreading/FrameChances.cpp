@@ -57,11 +57,12 @@ Frame::Frame(const FrameAnswer& answer, const LineAlphabet& alphabet) {
         mayCount[found++] = uint8_t(i);
     }
     std::array<Chance, lineClasses> all;
+    std::array<Chance*, 256> byCode{};
     Chance* end = all.data();
     for (const size_t i : std::span(mayCount).first(found)) {
         if (answer[i] < highest + toLeast) continue;
-        Chance* same = std::ranges::find(all.data(), end, alphabet.codeOf(i), &Chance::code);
-        if (same == end) *end++ = {alphabet.codeOf(i), 0};
+        Chance*& same = byCode[alphabet.codeOf(i)];
+        if (!same) *(same = end++) = {alphabet.codeOf(i), 0};
         const float chance = std::exp(answer[i] - highest);
         same->chance += chance;
         sum += chance;
