@@ -46,12 +46,11 @@ protected:
     std::string searched(const std::string& printed, const std::string& read, int score = 700) {
         WordChunk* word = print(printed, read);
         for (SChunk& chunk : chunksOf(*word)) chunk.guesses->score = score;
-        Wd_SearchWord(*word, pictures, shown);
+        Wd_SearchWord(*word, pictures);
         return text();
     }
 
     LetterPictures pictures;
-    PageWords shown;
 };
 
 }
@@ -90,7 +89,7 @@ TEST_F(WordSearching, WornLettersOfTypewritersFitLess) {
             std::fill_n(pixels.begin(), pixels.size() / 4, uint8_t(0));
             chunk.guesses->score = 600;
         }
-        Wd_SearchWord(*word, pictures, shown);
+        Wd_SearchWord(*word, pictures);
         EXPECT_EQ(text(), isTyped ? "rebuke" : "rcbuke");
     }
 }
@@ -101,7 +100,7 @@ TEST_F(WordSearching, HalvesAreSearchedTogether) {
     WordChunk* below = print("acles", "actes");
     above->next = line;
     line->prev = above;
-    Wd_SearchWord(*below, pictures, shown);
+    Wd_SearchWord(*below, pictures);
     EXPECT_EQ(text(), "acles");
     above->next = line->prev = nullptr;
 }
@@ -114,15 +113,6 @@ TEST_F(WordSearching, APartnerKnowsOtherWords) {
     EXPECT_EQ(searched("Quorvos", "Quorvcs"), "Quorvcs"); // c and o are not alike
     EXPECT_EQ(searched("Quorvos", "Quorves"), "Quorvos");
     EXPECT_EQ(searched("Quorvas", "Quorvos"), "Quorvos"); // known as it is
-}
-
-TEST_F(WordSearching, WhatThePageHasShownOftenIsLikelier) {
-    EXPECT_EQ(searched("Quorvos", "Quorves"), "Quorves");
-    for (int times = 0; times < 3; ++times) shown.learn(*print("Quorvos,", "Quorvos,"));
-    EXPECT_EQ(searched("Quorvos", "Quorves"), "Quorvos");
-    EXPECT_EQ(searched("Quarves", "Quarves"), "Quarves"); // another name
-    shown.learn(*print("Quorves", "Quorves"));
-    EXPECT_EQ(searched("Quorvos", "Quorves"), "Quorves"); // both are on the page
 }
 
 // A narrow l may look less like others than like an i whose point stands close.

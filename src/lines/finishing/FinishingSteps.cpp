@@ -38,7 +38,7 @@ bool paysToSearch(const WordChunk& word) {
 void searchWord(WordChunk& word) {
     if (!Eng_GetParam(Param::WordSearch) || Eng_GetState(State::ObjectAlone)) return;
     LetterPictures& pictures = pageLore().letterPictures;
-    if (paysToSearch(word) && Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures, pageLore().pageWords))
+    if (paysToSearch(word) && Wd_ScoreWordConfidence(word) && Wd_SearchWord(word, pictures))
         Wd_ApplyCharUpdates(word, KnownBy::Search);
     else if (word.passFlags & (Pass::InLexicon | Pass::Numeric))
         pictures.learn(word);

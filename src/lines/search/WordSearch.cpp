@@ -124,21 +124,8 @@ bool isInCapitals(const std::string& text) {
     return 2 * size_t(std::ranges::count_if(text, isCapital)) > text.size();
 }
 
-// What the page has shown again and again is likelier than what nobody knows, even when the ink fits a little less.
-void preferShownWord(InkFitting& fitting, const std::string& text, const PageWords& shown, InkFitting::Found& best) {
-    constexpr int allowance = 120;
-    int most = std::min(fitting.ink() * ofTyped.ofInk, fitting.misfitOf(text).value_or(fitting.ink()) * allowance);
-    if (!best.text.empty()) most = std::min(most, best.misfit * allowance);
-    for (const std::string& word : shown.insteadOf(text))
-        if (const std::optional<int> misfit = fitting.misfitOf(word); misfit && 100 * *misfit < most) {
-            best = {word, *misfit};
-            most = 100 * *misfit;
-        }
-}
-
 // The known word whose letters, as this page prints them, fit the ink clearly better than what was read.
-std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures,
-                       const PageWords& shown) {
+std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
     const SearchRequest request{Wd_BuildWordString(part), halvesOf(word)};
     const auto& [text, halves] = request;
     const bool isListed = isKnown(halves.before + text + halves.after), isRead = isClear(part);
@@ -158,15 +145,14 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
     for (const LexCursor& lexicon : Lex_WordLexicons())
         if (auto found = fitting.findWord(lexicon, halves, isInCapitals(text), best.misfit); !found.text.empty())
             best = std::move(found);
-    if (!wasKnown) preferShownWord(fitting, text, shown, best);
     return isOtherCase(best.text, text) ? std::string() : best.text;
 }
 
-bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures& pictures, const PageWords& shown) {
+bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
     constexpr int fewest = 2;
     const int chunks = countChunks(part);
     if (chunks < fewest || chunks > mostSearchedChunks) return false;
-    const std::string better = betterWord(part, word, pictures, shown);
+    const std::string better = betterWord(part, word, pictures);
     return !better.empty() && Wd_ApplySearchAnswer(part.first, part.end, better);
 }
 
@@ -175,20 +161,19 @@ bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures
 void Wd_SetSearchPartner(SearchPartner next) { partner() = std::move(next); }
 bool Wd_HasSearchPartner() { return bool(partner()); }
 
-bool Wd_SearchWord(WordChunk& word, const LetterPictures& pictures, const PageWords& shown) {
+bool Wd_SearchWord(WordChunk& word, const LetterPictures& pictures) {
     if (word.baseRow <= 0 || word.passFlags & Pass::Numeric || word.wordFlags & Word::Leader) return false;
     Eng_Interact(Interaction::WordSearch);
     if (Eng_StopRequested()) return false;
     // A mark inside may be a misread letter; else it parts words.
     const Part whole = partFrom(word.schunks, true);
-    if (Wd_SearchPass(whole, word, pictures, shown)) {
+    if (Wd_SearchPass(whole, word, pictures)) {
         word.passFlags |= Pass::InLexicon;
         return true;
     }
     bool changed = false;
     Part part = partFrom(word.schunks, false);
     if (part.end == whole.end) return false;
-    for (; part.first; part = partFrom(part.end, false))
-        changed = Wd_SearchPass(part, word, pictures, shown) || changed;
+    for (; part.first; part = partFrom(part.end, false)) changed = Wd_SearchPass(part, word, pictures) || changed;
     return changed;
 }

@@ -3,7 +3,6 @@
 // Looks for known words that fit the ink of doubtful ones better than what was read.
 
 #include "lines/search/InkFitting.h"
-#include "lines/search/PageWords.h"
 #include "text/SChunk.h"
 #include "text/WordChunk.h"
 
@@ -24,7 +23,7 @@ void Wd_SetSearchPartner(SearchPartner); // an empty one: nobody answers
 bool Wd_HasSearchPartner();
 
 // True: a part of the word or all of it has other characters now. It must still have all its readings.
-bool Wd_SearchWord(WordChunk&, const LetterPictures&, const PageWords& shownBefore);
+bool Wd_SearchWord(WordChunk&, const LetterPictures&);
 
 inline constexpr int mostSearchedChunks = 100;
 
