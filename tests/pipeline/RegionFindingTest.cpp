@@ -1107,6 +1107,13 @@ TEST_F(RegionFinding, KeepsPhotosOutOfTheColumnBeside) {
         EXPECT_LT(Obj_At(picture)->outline.box.right, photo.right + 30);
 }
 
+TEST_F(RegionFinding, TakesAPageWithNothingButAPicture) {
+    BitImage page = blankPage();
+    fill(page, {.left = 0, .top = 0, .right = page.width - 1, .bottom = page.height - 1});
+    EXPECT_TRUE(textsOf(page).empty());
+    EXPECT_EQ(Obj_Handles(Select::Picture).size(), 1u);
+}
+
 TEST_F(RegionFinding, FindsTheTextInAChart) {
     BitImage page = blankPage();
     print(page, paragraph, 300, 300, 10, 6);

@@ -16,8 +16,9 @@ namespace {
 
 using Area = decltype(Outline::box);
 
-// On a mask at a level, as pixels of the page
+// On a mask at a level, as pixels of the page. Nothing is on a mask that was not made.
 int64_t inkIn(const Bitmap& mask, const Area& box, int level) {
+    if (!mask) return 0;
     const int columnShift = Pg_ScaleLevelX(level), rowShift = Pg_ScaleLevelY(level);
     int64_t ink = 0;
     for (int y = box.top >> rowShift; y <= box.bottom >> rowShift; y++)
@@ -61,7 +62,7 @@ private:
     }
 
     bool isLine(int region) const {
-        return images.lines && Obj_At(region)->objectClass == Select::Zone &&
+        return Obj_At(region)->objectClass == Select::Zone &&
                2 * inkIn(images.lines, outlineOf(region).box, 1) > boxAreaOf(region);
     }
 
