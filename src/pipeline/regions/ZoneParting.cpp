@@ -202,15 +202,19 @@ bool areNear(const Box& table, const Box& other, int lineHeight) {
             sharedColumns(table, other) > -8 * lineHeight);
 }
 
-// With the zones above and below that belong to its table: they are taken from the list.
-TableRegion grown(TableRegion region, std::vector<int>& zones, const PassImages& images, int lineHeight) {
+using TableRegions = std::map<int, TableRegion>; // by their zones
+
+// With the zones around that belong to its table: they are taken from the list, with all that they had taken.
+TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegions& known, const PassImages& images,
+                  int lineHeight) {
     const int zone = region.whole.handle;
     for (size_t i = 0; i < zones.size() && !region.tables.empty(); i++) {
-        TableRegion other{*Obj_At(zones[i])};
+        const auto before = known.find(zones[i]);
+        TableRegion other = before == known.end() ? TableRegion{*Obj_At(zones[i])} : before->second;
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zones[i] == zone || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) continue;
-        findTables(other, images);
+        if (before == known.end()) findTables(other, images);
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled) continue;
         TableRegion both = joined(region, other.whole.outline, images);
         if (!isOneTable(both, region, box, lineHeight)) continue;
@@ -218,6 +222,11 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const PassImages&
         zones.erase(zones.begin() + ptrdiff_t(i));
         i = size_t(-1);
     }
+    const auto isWithin = [&](int other) {
+        const RegionObject& object = *Obj_At(other);
+        return other != zone && !isLight(object) && Box_Contains(region.whole.outline.box, object.outline.box);
+    };
+    if (region.isJoined) std::erase_if(zones, isWithin);
     return region;
 }
 
@@ -263,13 +272,13 @@ void partZones(const PassImages& images) {
     std::vector<int> whole = zones; // neither parted nor taken by a table
     const auto isWhole = [&](int zone) { return std::ranges::find(whole, zone) != whole.end(); };
     std::map<int, std::vector<int>> parts;
-    std::map<int, TableRegion> regions;
+    TableRegions regions;
     for (const int zone : zones) {
         TableRegion region{*Obj_At(zone)};
         if (!isWhole(zone) || isLight(region.whole)) continue;
         findTables(region, images);
         const std::vector<Box> texts = textsOf(region, images);
-        if (texts.empty()) regions.emplace(zone, grown(std::move(region), whole, images, lineHeight));
+        if (texts.empty()) regions.emplace(zone, grown(std::move(region), whole, regions, images, lineHeight));
         if (texts.empty() || Obj_Handles(Select::Any).size() + texts.size() > highestCallerHandle) continue;
         for (const Box& text : texts)
             if (const int handle = newPartOf(region.whole, text)) parts[zone].push_back(handle);
