@@ -1,6 +1,5 @@
 #include "bridge/PageDrawings.h"
 
-#include "classify/languages/CharLookups.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "format/LineWalkers.h"
@@ -12,6 +11,7 @@
 #include "output/WordPlaces.h"
 #include "output/records/PixelsToTenths.h"
 #include "pagetext/PageTextModel.h"
+#include "text/ActiveChars.h"
 #include "text/CharTable.h"
 
 #include <algorithm>

@@ -8,11 +8,11 @@
 #include "bridge/WordSearchPartner.h"
 #include "bridge/module/BridgeLog.h"
 #include "control/EngineApi.h"
-#include "control/PageRun.h"
 #include "engine/EngineResult.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
+#include "engine/RunControl.h"
 #include "repair/PageRepair.h"
 #include "repair/PageResolution.h"
 

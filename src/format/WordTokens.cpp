@@ -1,9 +1,9 @@
 #include "format/WordTokens.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/LexiconConstants.h"
 #include "engine/Parameters.h"
 #include "format/LineWalkers.h"
+#include "text/ActiveChars.h"
 #include "text/Signs.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-#include "classify/languages/CharLookups.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LinePositions.h"
@@ -8,6 +7,7 @@
 #include "format/paragraphs/ParagraphSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "pagetext/FontTable.h"
+#include "text/CharTable.h"
 
 #include <algorithm>
 #include <cstdlib>

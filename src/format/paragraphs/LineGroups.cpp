@@ -1,10 +1,10 @@
-#include "classify/languages/CharLookups.h"
 #include "format/CharacterWidths.h"
 #include "format/LinePositions.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
 #include "format/paragraphs/ParagraphSteps.h"
+#include "text/ActiveChars.h"
 
 #include <algorithm>
 #include <span>

@@ -1,9 +1,9 @@
-#include "classify/languages/CharLookups.h"
 #include "format/FuzzyAverages.h"
+#include "format/LineWalkers.h"
 #include "format/WordTokens.h"
 #include "format/paragraphs/ParagraphSteps.h"
 #include "format/paragraphs/ParagraphStyles.h"
-#include "format/tables/TabSetLines.h"
+#include "text/ActiveChars.h"
 #include "text/Signs.h"
 
 #include <algorithm>

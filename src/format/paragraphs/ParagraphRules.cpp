@@ -1,4 +1,3 @@
-#include "classify/languages/CharLookups.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineSpans.h"
@@ -6,6 +5,7 @@
 #include "format/WordTokens.h"
 #include "format/paragraphs/ParagraphSteps.h"
 #include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
 #include "text/Signs.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 // In verse, addresses and listings the writer ends the lines; in running text the margin does.
 
-#include "classify/languages/CharLookups.h"
 #include "format/CharacterWidths.h"
 #include "format/FuzzyAverages.h"
 #include "format/LineSpans.h"
@@ -8,6 +7,7 @@
 #include "format/WordTokens.h"
 #include "format/paragraphs/ParagraphSteps.h"
 #include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
 
 #include <algorithm>
 #include <array>

@@ -1,12 +1,12 @@
 #include "format/tables/SpanAlignment.h"
 
-#include "classify/languages/CharLookups.h"
 #include "format/AnalysisPolls.h"
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
 #include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,6 +1,5 @@
 #include "layout/articles/ArticleColumns.h"
 #include "layout/articles/LineStatistics.h"
-#include "layout/articles/RegionNeighbours.h"
 
 #include <algorithm>
 #include <cmath>

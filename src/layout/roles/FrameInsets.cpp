@@ -1,5 +1,4 @@
 #include "layout/order/FreeSpace.h"
-#include "layout/order/ReadingOrder.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
 #include "layout/roles/RegionRoles.h"

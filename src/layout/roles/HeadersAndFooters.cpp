@@ -1,4 +1,3 @@
-#include "layout/order/ReadingOrder.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"

@@ -1,10 +1,10 @@
 #include "output/html/MarginWords.h"
 
-#include "classify/languages/CharLookups.h"
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "output/plain/TextRows.h"
+#include "text/ActiveChars.h"
 
 #include <algorithm>
 #include <cstdlib>

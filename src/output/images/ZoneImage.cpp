@@ -1,8 +1,8 @@
 #include "output/images/ZoneImage.h"
 
 #include "engine/ImagePools.h"
-#include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "engine/RegionObject.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/runs/RunListOperations.h"

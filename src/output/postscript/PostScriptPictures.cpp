@@ -1,5 +1,5 @@
-#include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "engine/RegionObject.h"
 #include "imaging/rects/BoxSize.h"
 #include "output/PagePrinting.h"
 #include "output/images/PageCuttings.h"

@@ -1,9 +1,9 @@
-#include "classify/languages/CharLookups.h"
 #include "format/LineWalkers.h"
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/ReceiverState.h"
 #include "pagetext/FontTable.h"
 #include "pagetext/PageModelChains.h"
+#include "text/ActiveChars.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
-#include "classify/languages/CharLookups.h"
 #include "imaging/rects/BoxSize.h"
 #include "output/records/PageItemRecords.h"
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/PixelsToTenths.h"
+#include "text/ActiveChars.h"
 #include "text/Ranges.h"
 #include "text/Signs.h"
 

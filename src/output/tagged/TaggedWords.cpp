@@ -1,9 +1,9 @@
 #include "output/tagged/TaggedWords.h"
 
-#include "classify/languages/CharLookups.h"
 #include "engine/Parameters.h"
 #include "output/tagged/TaggedRecordText.h"
 #include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
-#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -14,7 +13,6 @@
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/lightprint/DarkGround.h"
 #include "pipeline/lightprint/InverseSearch.h"
-#include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionObjects.h"
 #include "pipeline/text/PrintLines.h"

@@ -1,13 +1,10 @@
 #include "pipeline/rulings/ClosedFrames.h"
 
 #include "engine/PageGeometry.h"
-#include "engine/PageImage.h"
 #include "imaging/bitmap/BitCounts.h"
-#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/rulings/RulingMasks.h"
 #include "pipeline/tables/RuledCells.h"

@@ -4,7 +4,6 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/rects/BoxSize.h"
 #include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/rulings/RulingMasks.h"

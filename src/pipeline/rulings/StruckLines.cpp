@@ -1,7 +1,6 @@
 #include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitCounts.h"
-#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "pipeline/rulings/RulingMasks.h"
 

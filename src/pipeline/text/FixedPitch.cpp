@@ -3,7 +3,6 @@
 #include "engine/PageImage.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitRow.h"
-#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/wholepage/PageLevels.h"
 

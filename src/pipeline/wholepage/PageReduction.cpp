@@ -2,7 +2,6 @@
 
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitmapOperations.h"
-#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/scaling/Scaling.h"
 
 Bitmap reducedToLarge(const Bitmap& page, const ReductionShifts& shifts, InkOfFour least) {

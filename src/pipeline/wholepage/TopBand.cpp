@@ -1,7 +1,6 @@
 // The line that a fax machine prints at the top of a page: heavy or thin, apart from the text, and cut by the edge.
 
 #include "engine/ImagePools.h"
-#include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "engine/ResolutionClass.h"
 #include "engine/Rulings.h"
