@@ -10,7 +10,7 @@ struct WordChunk;
 enum class ChunkReading { Usual, Again, Trial };
 
 // Reads a chunk with everything there is: learnt letters, templates, networks, and the checks of look-alikes. Keeps
-// readings that are good enough. Mode 0 is a first look, 1 and 2 are later, stricter ones. The best score, 0 to 1000.
+// readings that are good enough. The best score, 0 to 1000.
 int Cls_ClassifySChunk(WordChunk*, SChunk*, Visit, ChunkReading);
 
 // Adds readings of letters that were learnt on the page. Their best score, 0: none above the minimum.

@@ -29,7 +29,7 @@ int Pg_RunPagePipeline(uint32_t flags, PassSteps);
 int Pg_InvertPageImage();
 int Pg_ProcessPageBands(); // thickens thin print
 
-// Straightening. Flag 0x80000 measures without turning the image.
+// Measures the tilt of the page, once, and levels it when RunFlag::Straighten asks for that.
 void Pg_Deskew(uint32_t flags);
 bool Pg_DeskewPending();
 

@@ -1,15 +1,15 @@
 #pragma once
 
+// Asks the active lexicons whether the readings of a word spell something, and may put the found spelling on top.
+
 #include "text/Visit.h"
 
 #include <cstdint>
 
 struct WordChunk;
 
-// Asks the active lexicons whether the readings of a word spell something, and may put the found spelling on top.
-
-// Writes Pass::InLexicon and its companions and the lexicon members of the word. Mode 2 is the strict one of the word
-// passes. With apply the found readings move to the top of their chunks.
+// Writes Pass::InLexicon and its companions and the lexicon members of the word. The later the visit, the more doubtful
+// spellings are accepted. With apply the found readings move to the top of their chunks.
 void Lex_VerifyWord(WordChunk* word, Visit, bool apply);
 // The lexicon's step of the word pass table.
 void Lex_PassWordCheck(WordChunk*& word, Visit);

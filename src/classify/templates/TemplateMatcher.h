@@ -24,8 +24,8 @@ struct CandidateList {
     int scoreMargin = 0; // readings that trail the best by more are not worth keeping
 };
 
-// The word may be null; with it, its line says what size letters have there. Later visits take
-// poorer matches. The best score, 0: nothing matches.
+// The word may be null; with it, its line says what size letters have there. Later visits take poorer matches. The best
+// score, 0: nothing matches.
 int Cls_MatchTemplates(CandidateList&, SChunk*, WordChunk*, Visit);
 // Looks again with small gaps in the ink closed when the first look finds nothing good.
 int Tm_MatchTwice(CandidateList&, SChunk*, WordChunk*, Visit);

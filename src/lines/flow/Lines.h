@@ -29,6 +29,6 @@ bool Wc_RegionHasWordBefore(int region, int row);
 
 enum class ReferenceNeed { Sure, Any };
 // Finds the word's reference lines and files its line in its region. False: not settled. The line may have an estimate
-// afterwards. The word may move to another line, or be joined with
-// a word there and be null. The caller ends a line that is left without words.
+// afterwards. The word may move to another line, or be joined with a word there and be null. The caller ends a line
+// that is left without words.
 bool Ln_EnsureLineData(WordChunk*&, ReferenceNeed);
