@@ -99,7 +99,7 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
             letters = findLetters(*solid);
         }
     };
-    improve(withoutStampFrames);
+    improve(withoutSlantingFrames);
     improve(withoutDirt);
     // Enlarging restores small print better than wider strokes do. Grey made of dots lacks more than strokes.
     const BitImage& clean = solid ? *solid : image;

@@ -34,7 +34,7 @@ struct PageReading {
 uint32_t readPageGuarded(hostara::Page*, const PageReading&); // starts the engine when needed, survives its faults
 uint32_t readPage(hostara::Page&, const PageReading&);        // in a started engine
 void endSession();
-void shutDown();
+void shutDown(); // the engine; Quorvex.cpp has this and the guard, beside what starts it
 
 // The text zones of the page whose image the engine has, in reading order. What is not found stays one zone. False when
 // the search gave up.

@@ -15,7 +15,7 @@ std::optional<hostara::BitImage> withoutDirt(const hostara::BitImage&, const Pri
 
 // Stamps on a text hold it together, so that it would be taken for a picture. Without their slanting frames its lines
 // are free again; what they cross is mended. Nothing when there are none.
-std::optional<hostara::BitImage> withoutStampFrames(const hostara::BitImage&, const PrintedLetters&);
+std::optional<hostara::BitImage> withoutSlantingFrames(const hostara::BitImage&, const PrintedLetters&);
 
 // With the dots of grey screens joined that have light print on them: on ground as dark as any other, it is found. None
 // where there is no such print, as on nearly all pages.

@@ -24,7 +24,7 @@ void paintFrame(BitImage& image, int left, int top, int right, int bottom) {
 
 }
 
-TEST(StampFrames, FreeTheTextThatTheyCross) {
+TEST(SlantingFrames, FreeTheTextThatTheyCross) {
     std::string text;
     for (int i = 0; i < 12; ++i) text += "The ferry to Marrow Island leaves at nine; dogs ride free.\n";
     BitImage clean = printPage(text, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf"}).image;
@@ -33,18 +33,18 @@ TEST(StampFrames, FreeTheTextThatTheyCross) {
     BitImage page = tilted(clean, 8);
     paintFrame(page, page.width / 4, page.height / 4, 3 * page.width / 4, 3 * page.height / 4);
     page = tilted(page, -8); // the text is level again
-    std::optional<BitImage> freed = withoutStampFrames(page, findLetters(page));
+    std::optional<BitImage> freed = withoutSlantingFrames(page, findLetters(page));
     ASSERT_TRUE(freed);
     EXPECT_LT(findLetters(page).boxes.size(), letters * 94 / 100);
     EXPECT_GT(findLetters(*freed).boxes.size(), letters * 97 / 100);
 
     BitImage table = clean;
     paintFrame(table, 10, clean.height / 4, clean.width - 10, clean.height / 2);
-    EXPECT_FALSE(withoutStampFrames(table, findLetters(table)));
+    EXPECT_FALSE(withoutSlantingFrames(table, findLetters(table)));
 }
 
 // Drawings have masses of them: none may cost as much as the whole frame.
-TEST(StampFrames, ManyStrokesInAFrameTakeNoTime) {
+TEST(SlantingFrames, ManyStrokesInAFrameTakeNoTime) {
     constexpr int rows = 9, columns = 15, strokeHeight = 150;
     std::string text;
     for (int i = 0; i < 40; ++i) text += "The ferry to Marrow Island leaves at nine; dogs ride free.\n";
@@ -57,11 +57,11 @@ TEST(StampFrames, ManyStrokesInAFrameTakeNoTime) {
                 setInk(page, 50 + i % columns * 135 + y * 7 / 8 + x, page.height - 50 - (i / columns + 1) * 160 + y);
     const PrintedLetters letters = findLetters(page);
     const TimeLimit halfASecond(0.5);
-    EXPECT_FALSE(withoutStampFrames(page, letters));
+    EXPECT_FALSE(withoutSlantingFrames(page, letters));
     EXPECT_TRUE(halfASecond.isKept());
 }
 
-TEST(StampFrames, HatchingTakesNoTime) {
+TEST(SlantingFrames, HatchingTakesNoTime) {
     BitImage page;
     page.width = 1600;
     page.height = 900;
@@ -73,6 +73,6 @@ TEST(StampFrames, HatchingTakesNoTime) {
             if ((x + y) % 8 < 3) setInk(page, x, y);
     const PrintedLetters letters = findLetters(page);
     const TimeLimit halfASecond(0.5);
-    EXPECT_FALSE(withoutStampFrames(page, letters));
+    EXPECT_FALSE(withoutSlantingFrames(page, letters));
     EXPECT_TRUE(halfASecond.isKept());
 }

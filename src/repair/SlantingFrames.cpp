@@ -104,7 +104,7 @@ int countLetters(const Bitmap& image, int height) {
 
 }
 
-std::optional<BitImage> withoutStampFrames(const BitImage& image, const PrintedLetters& letters) {
+std::optional<BitImage> withoutSlantingFrames(const BitImage& image, const PrintedLetters& letters) {
     constexpr int fewestLetters = 8; // that the lines hold together
     const int height = usualHeight(letters), least = 4 * height;
     const auto isLarge = [&](const Box& piece) { return std::min(Box_Width(piece), Box_Height(piece)) >= least; };
