@@ -17,6 +17,6 @@ int Eng_MapIpStatus(int status);
 bool Eng_GetPageRegionSuppression();
 void Eng_ClearPageRegionSuppression();
 
-void Eng_NewPageImage();
-void Eng_ResetPageWork();
-void Eng_EndPageWork();
+void Eng_NewPageImage();  // one has come: nothing that was measured of the last one holds
+void Eng_ResetPageWork(); // the rulings, the label map and the images that runs have left behind go
+void Eng_EndPageWork();   // and then the memory of these images

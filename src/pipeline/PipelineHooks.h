@@ -20,6 +20,7 @@ void Pg_FreeReducedPageImage();
 void Pg_FreeSpecialObjectMasks();
 void Pg_ReleasePageDescriptor();
 
+// Shows the dark grounds that have light print on them (lightprint/DarkGround.h).
 void Pg_CreateReducedPageImage();
 bool Pg_HasReducedPageImage();
 
@@ -43,7 +44,9 @@ bool Pg_GetOrientationFlag(); // the page is known to stand upright
 
 int Pg_FindFacingPages(); // the column between two pages that lie side by side; 0 without
 
-int Pg_TestInverted(bool& isInverted);
+int Pg_TestInverted(bool& isInverted); // whether all of the page is light on dark
+
+// How ragged the edges of the print are (PageTests.h): whether a pass has asked, and got an answer.
 bool Pg_PageMeasureCached();
 bool Pg_PageMeasureNonZero();
 
