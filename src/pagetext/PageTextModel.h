@@ -141,7 +141,7 @@ struct PageLine {
     int firstChar, lastChar, left, right, baseline;
     int textLeft; // where its first word starts
     WordValues firstWord;
-    int font, formatFont = noFont, largestFont = noFont, interruptHeight, decimalPos, paragraphId;
+    int font, formatFont = noFont, largestFont = noFont, interruptHeight, decimalPos;
     int scratchMark; // of one step of format analysis, which clears it before use
     bool singleFont;
     uint32_t formatFlags; // FormatFlag

@@ -10,7 +10,7 @@ struct AlterEntry;
 // The cells of the quadrants (uint8_t, up to 127 each) follow it in memory.
 struct MpdTemplate {
     bool isDocument;
-    int inkMeasure, classValue;
+    int inkMeasure;
     struct {
         int columns, rows, firstCell;
     } quadrants[4];
