@@ -104,10 +104,6 @@ private:
     CcrObject parts_;
 };
 
-}
-
-namespace {
-
 // More than the labels of a drawing. A frame around half of the page is no drawing.
 bool holdsText(const Box& part, const std::vector<LineOnPage>& lines) {
     constexpr int mostInLabels = 300, mostInSquareInch = 30; // characters
