@@ -3,7 +3,7 @@
 // Where a region holds pictures.
 
 #include "fragments/FragmentContainers.h"
-#include "fragments/pictures/InkTexture.h"
+#include "fragments/pictures/TextureMeter.h"
 #include "imaging/bitmap/Bitmap.h"
 
 #include <span>

@@ -1,4 +1,4 @@
-#include "fragments/pictures/InkTexture.h"
+#include "fragments/pictures/TextureMeter.h"
 
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
