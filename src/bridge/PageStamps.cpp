@@ -12,6 +12,9 @@
 #include "pipeline/regions/ObjectPainting.h"
 
 #include <algorithm>
+#include <iterator>
+#include <optional>
+#include <utility>
 
 namespace {
 
@@ -50,6 +53,24 @@ Box freePartOf(const Box& stamp, const Bitmap& page) {
     return free;
 }
 
+// The frame is a piece of the halved page. None where it encloses little, or no words, or stands beside no text.
+std::optional<Stamp> stampIn(const CcrComponent& piece, const Bitmap& page) {
+    Bitmap frame = Bm_Create(piece.width, piece.height), filled = blankLike(frame);
+    Ccr_PaintComponent(piece, frame, PaintAt::Corner);
+    Bm_SeedFillFrom(frame, filled, FillMode::Connected8);
+    const Bitmap within = without(filled, frame);
+    if (2 * Bm_CountPixels(within) < int64_t(piece.width) * piece.height) return std::nullopt;
+    const Box whole = movedBy(wholeOf(doubled(frame)), 2 * piece.left, 2 * piece.top), box = freePartOf(whole, page);
+    if (3 * Box_Height(box) < Box_Height(whole) || !hasInkBeside(box, page.width, page)) return std::nullopt;
+    if (!holdsWords(common(partOf(page, whole), doubled(within)))) return std::nullopt;
+    const Bitmap part = partOf(doubled(filled), movedBy(box, -whole.left, -whole.top));
+    Stamp stamp{box, common(partOf(page, box), part)};
+    for (const CcrComponent& area : Ccr_CreateFromBitmap(within, {.keepsRuns = true}).components)
+        std::ranges::copy(Run_NewRectList(area.runs, 1, 1, piece.left, piece.top), std::back_inserter(stamp.words));
+    Rect_ClipAll(stamp.words, box);
+    return stamp;
+}
+
 } // namespace
 
 std::vector<Stamp> takeStamps(Bitmap& page) {
@@ -66,22 +87,8 @@ std::vector<Stamp> takeStamps(Bitmap& page) {
                             .minWidth = dpi / 2,
                             .minHeight = dpi / 5};
     std::vector<Stamp> stamps;
-    for (const CcrComponent& piece : Ccr_CreateFromBitmap(small, frames).components) {
-        Bitmap frame = Bm_Create(piece.width, piece.height), filled = blankLike(frame);
-        Ccr_PaintComponent(piece, frame, PaintAt::Corner);
-        Bm_SeedFillFrom(frame, filled, FillMode::Connected8);
-        const Bitmap within = without(filled, frame);
-        if (2 * Bm_CountPixels(within) < int64_t(piece.width) * piece.height) continue;
-        const Box whole = movedBy(wholeOf(doubled(frame)), 2 * piece.left, 2 * piece.top),
-                  box = freePartOf(whole, page);
-        if (3 * Box_Height(box) < Box_Height(whole) || !hasInkBeside(box, page.width, page)) continue;
-        if (!holdsWords(common(partOf(page, whole), doubled(within)))) continue;
-        const Bitmap part = partOf(doubled(filled), movedBy(box, -whole.left, -whole.top));
-        Stamp& stamp = stamps.emplace_back(box, common(partOf(page, box), part));
-        for (const CcrComponent& area : Ccr_CreateFromBitmap(within, {.keepsRuns = true}).components)
-            std::ranges::copy(Run_NewRectList(area.runs, 1, 1, piece.left, piece.top), std::back_inserter(stamp.words));
-        Rect_ClipAll(stamp.words, box);
-    }
+    for (const CcrComponent& frame : Ccr_CreateFromBitmap(small, frames).components)
+        if (std::optional<Stamp> stamp = stampIn(frame, page)) stamps.push_back(std::move(*stamp));
     if (stamps.size() > most) return {};
     for (Stamp& stamp : stamps) {
         Bm_CopyRect(without(partOf(page, stamp.box), stamp.ink), wholeOf(stamp.ink), page,
