@@ -130,6 +130,7 @@ struct TableRegion {
 };
 
 void findTables(TableRegion& region, const PassImages& images) {
+    if (isLight(region.whole)) return;
     const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
     Rulings rulings{.level = doubled(partOf(doubled(images.rulings.horizontal), box))};
     if (region.isJoined || Obj_IsTextType(region.whole.handle))
@@ -205,26 +206,25 @@ bool areNear(const Box& table, const Box& other, int lineHeight) {
 using TableRegions = std::map<int, TableRegion>; // by their zones
 
 // With the zones around that belong to its table: they are taken from the list, with all that they had taken.
-TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegions& known, const PassImages& images,
+TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegions& regions, const PassImages& images,
                   int lineHeight) {
-    const int zone = region.whole.handle;
-    for (size_t i = 0; i < zones.size() && !region.tables.empty(); i++) {
-        const auto before = known.find(zones[i]);
-        TableRegion other = before == known.end() ? TableRegion{*Obj_At(zones[i])} : before->second;
+    const int self = region.whole.handle;
+    const auto joins = [&](int zone) {
+        const TableRegion& other = regions.at(zone);
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
-        if (zones[i] == zone || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) continue;
-        if (before == known.end()) findTables(other, images);
-        if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled) continue;
+        if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
+        if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
+            return false;
         TableRegion both = joined(region, other.whole.outline, images);
-        if (!isOneTable(both, region, box, lineHeight)) continue;
+        if (!isOneTable(both, region, box, lineHeight)) return false;
         region = std::move(both);
-        zones.erase(zones.begin() + ptrdiff_t(i));
-        i = size_t(-1);
-    }
+        return true;
+    };
+    while (std::erase_if(zones, joins)) continue;
     const auto isWithin = [&](int other) {
         const RegionObject& object = *Obj_At(other);
-        return other != zone && !isLight(object) && Box_Contains(region.whole.outline.box, object.outline.box);
+        return other != self && !isLight(object) && Box_Contains(region.whole.outline.box, object.outline.box);
     };
     if (region.isJoined) std::erase_if(zones, isWithin);
     return region;
@@ -273,12 +273,12 @@ void partZones(const PassImages& images) {
     const auto isWhole = [&](int zone) { return std::ranges::find(whole, zone) != whole.end(); };
     std::map<int, std::vector<int>> parts;
     TableRegions regions;
+    for (const int zone : zones) findTables(regions[zone] = {*Obj_At(zone)}, images);
     for (const int zone : zones) {
-        TableRegion region{*Obj_At(zone)};
+        TableRegion& region = regions[zone];
         if (!isWhole(zone) || isLight(region.whole)) continue;
-        findTables(region, images);
         const std::vector<Box> texts = textsOf(region, images);
-        if (texts.empty()) regions.emplace(zone, grown(std::move(region), whole, regions, images, lineHeight));
+        if (texts.empty()) region = grown(region, whole, regions, images, lineHeight);
         if (texts.empty() || Obj_Handles(Select::Any).size() + texts.size() > highestCallerHandle) continue;
         for (const Box& text : texts)
             if (const int handle = newPartOf(region.whole, text)) parts[zone].push_back(handle);
