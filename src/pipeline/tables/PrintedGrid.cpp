@@ -52,6 +52,11 @@ private:
             groups += isGroup;
             isInGroup_.insert(isInGroup_.end(), end - first, isGroup);
         }
+        const auto isRow = [&](const TableLine& line) { // with a label and a number
+            return countCells(line, {white_[0], white_[1]}) + countCells(line, {white_.end() - 2, white_.end()}) == 2;
+        };
+        constexpr int mostOfHead = 2;
+        const bool isHeadRuled = !isInGroup_[0] || std::ranges::count_if(lines_.first(headEnd_), isRow) <= mostOfHead;
         if (2 * groups + 1 < ruled) isInGroup_.assign(lines_.size(), false);
         // Short rulings stand within the head, under the names of several columns.
         constexpr size_t highestHead = 8;
@@ -60,7 +65,7 @@ private:
                 headEnd_ = i;
                 break;
             }
-        if (2 * open > lines_.size() - headEnd_) return;
+        if (isHeadRuled && 2 * open > lines_.size() - headEnd_) return;
         for (headEnd_ = 1; headEnd_ < lines_.size() && isClose(headEnd_) && !isRuledAt(headEnd_);) headEnd_++;
     }
 

@@ -97,7 +97,7 @@ private:
     };
 
     int gapBelow(size_t i) const { return lines[i + 1].box.top - lines[i].box.bottom; }
-    bool areNear(size_t above) const { return gapBelow(above) <= 4 * widths.height; }
+    bool areNear(size_t above) const { return gapBelow(above) <= 6 * widths.height; }
 
     bool isWhole(const TableLine& line) const { return common(line.white, line.white, widths.wide).size() < 3; }
 
@@ -120,7 +120,7 @@ private:
                 white = whiteWith(lines[last], white, widths.wide);
                 if (white.size() < 3) break;
                 const auto cells = int(countCells(lines[last], white));
-                if (cells < 2) continue;
+                if (cells < 2 || isWhole(lines[last])) continue;
                 if (divided++) gutters += cells - 1;
                 const int score = std::min(gutters, (divided - 1) * (int(white.size()) - 2));
                 constexpr int byChance = 2; // so many lines of words may happen to be in step
@@ -191,6 +191,7 @@ private:
         if (table.score < leastScore) return;
         narrowGutters(table);
         grow(table, begin, end);
+        joinHeads(table);
         findTables(begin, table.first);
         if (table.white.size() > 2 && !isList(table))
             found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
@@ -207,6 +208,26 @@ private:
         if (linesOf(table).size() < manyLines) return;
         table.white = lines[table.first].white;
         for (const TableLine& line : linesOf(table)) table.white = whiteWith(line, table.white, widths.narrow);
+    }
+
+    // A head flush left above numbers flush right leaves white between them: columns stand beside each other.
+    void joinHeads(Table& table) const {
+        White& white = table.white;
+        const auto printIn = [&](size_t column) {
+            return boxAround(entriesBetween(linesOf(table), white[column - 1].last, white[column].first));
+        };
+        const auto isBlank = [&](size_t i) { // between words that stand in several lines by chance
+            size_t one = 0, both = 0;
+            for (const TableLine& line : linesOf(table)) {
+                const size_t count =
+                    countCells(line, {white.begin() + ptrdiff_t(i) - 1, white.begin() + ptrdiff_t(i) + 2});
+                one += count == 1;
+                both += count == 2;
+            }
+            return widthOf(white[i]) < widths.wide && both < one;
+        };
+        for (size_t i = white.size() - 2; i > 0; i--)
+            if (sharedRows(printIn(i), printIn(i + 1)) <= 0 || isBlank(i)) white.erase(white.begin() + ptrdiff_t(i));
     }
 
     // Bullets or numbers before text
