@@ -127,6 +127,7 @@ struct TableRegion {
     RegionObject whole;
     bool isJoined = false;
     std::vector<PrintedTable> tables{};
+    std::vector<int> taken{}; // zones that it was joined with
 };
 
 void findTables(TableRegion& region, const PassImages& images) {
@@ -154,6 +155,8 @@ void findTables(TableRegion& region, const PassImages& images) {
         });
 }
 
+int countColumns(const PrintedTable& table) { return CellGrid(table.cells, table.isRuled).record()->columnCount; }
+
 // What stands side by side and is no row of a table
 std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
     const RegionObject& zone = region.whole;
@@ -162,8 +165,7 @@ std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
     const Bitmap print = printOf(zone, box, images.page.large);
     std::vector<Box> tables;
     for (const PrintedTable& table : region.tables)
-        if (CellGrid(table.cells, table.isRuled).record()->columnCount > 2)
-            tables.push_back(movedBy(boxAround(table.cells), -box.left, -box.top));
+        if (countColumns(table) > 2) tables.push_back(movedBy(boxAround(table.cells), -box.left, -box.top));
     std::vector<Box> parts = textsSideBySide(print, tables);
     for (Box& part : parts) {
         constexpr int rim = 2;
@@ -173,21 +175,40 @@ std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
     return parts;
 }
 
+int mostColumns(const TableRegion& region) {
+    int most = 0;
+    for (const PrintedTable& table : region.tables) most = std::max(most, countColumns(table));
+    return most;
+}
+
+// Without what stands beside the upper or the lower one, as a second address does
+Box spaceBetween(const Box& a, const Box& b) {
+    Box space = a;
+    Box_Union(space, b);
+    if (sharedRows(a, b) < 0) {
+        space.top = std::min(a.bottom, b.bottom);
+        space.bottom = std::max(a.top, b.top);
+    }
+    return space;
+}
+
 // With what lies between them: a row of dashes may be in no zone.
 TableRegion joined(const TableRegion& region, const Outline& other, const PassImages& images) {
     TableRegion both{region.whole, true};
     Outline& outline = both.whole.outline;
+    outline.rects.insert(outline.rects.end(), other.rects.begin(), other.rects.end());
+    outline.rects.push_back(spaceBetween(outline.box, other.box));
     Box_Union(outline.box, other.box);
-    outline.rects = {outline.box};
     findTables(both, images);
     return both;
 }
 
 // Whether a table reaches from the region into the other part. Ruled ones have their columns.
-bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& other, int lineHeight) {
+bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& other, bool isWhole, int lineHeight) {
     return std::ranges::any_of(both.tables, [&](const PrintedTable& table) {
         const Box place = boxAround(table.cells);
-        return hasMiddleIn(other, place) && std::ranges::any_of(region.tables, [&](const PrintedTable& part) {
+        return (isWhole ? hasMiddleIn(other, place) : 2 * sharedRows(other, place) > lineHeight) &&
+               std::ranges::any_of(region.tables, [&](const PrintedTable& part) {
                    const Box before = boxAround(part.cells);
                    return Box_Contains(grownBy(place, lineHeight), before) && part.isRuled <= table.isRuled &&
                           part.isOutOfStep >= table.isOutOfStep &&
@@ -199,16 +220,19 @@ bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& o
 bool areNear(const Box& table, const Box& other, int lineHeight) {
     return (5 * sharedColumns(table, other) > 4 * std::min(Box_Width(table), Box_Width(other)) &&
             sharedRows(table, other) > -2 * lineHeight) ||
-           (5 * sharedRows(table, other) > 4 * std::min(Box_Height(table), Box_Height(other)) &&
-            sharedColumns(table, other) > -8 * lineHeight);
+           5 * sharedRows(table, other) > 4 * std::min(Box_Height(table), Box_Height(other));
 }
 
 using TableRegions = std::map<int, TableRegion>; // by their zones
 
-// With the zones around that belong to its table: they are taken from the list, with all that they had taken.
+// With the zones around that belong to its table: they are taken from the list, with all that they had taken. Only then
+// with those that hold its head below other text, as a head says less of the columns than their cells do.
 TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegions& regions, const PassImages& images,
                   int lineHeight) {
+    constexpr size_t mostZones = 64; // more are rows of specks
+    if (zones.size() > mostZones) return region;
     const int self = region.whole.handle;
+    bool isWhole = true;
     const auto joins = [&](int zone) {
         const TableRegion& other = regions.at(zone);
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
@@ -217,16 +241,26 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
             return false;
         TableRegion both = joined(region, other.whole.outline, images);
-        if (!isOneTable(both, region, box, lineHeight)) return false;
+        if (!isOneTable(both, region, box, isWhole, lineHeight)) return false;
+        if (mostColumns(both) < std::max(mostColumns(region), mostColumns(other))) return false;
+        both.taken = std::move(region.taken);
+        std::ranges::copy(other.taken, std::back_inserter(both.taken));
+        both.taken.push_back(zone);
         region = std::move(both);
         return true;
     };
     while (std::erase_if(zones, joins)) continue;
+    isWhole = false;
+    while (std::erase_if(zones, joins)) continue;
     const auto isWithin = [&](int other) {
         const RegionObject& object = *Obj_At(other);
-        return other != self && !isLight(object) && Box_Contains(region.whole.outline.box, object.outline.box);
+        return other != self && !isLight(object) &&
+               std::ranges::any_of(region.whole.outline.rects,
+                                   [&](const Box& part) { return Box_Contains(part, object.outline.box); });
     };
-    if (region.isJoined) std::erase_if(zones, isWithin);
+    if (!region.isJoined) return region;
+    std::ranges::copy_if(zones, std::back_inserter(region.taken), isWithin);
+    std::erase_if(zones, isWithin);
     return region;
 }
 
@@ -287,7 +321,10 @@ void partZones(const PassImages& images) {
     for (const auto& [zone, region] : regions) {
         if (!isWhole(zone)) continue;
         parts[zone] = partsOf(region, images);
-        if (!parts[zone].empty()) std::erase(whole, zone);
+        if (parts[zone].empty())
+            std::ranges::copy(region.taken, std::back_inserter(whole));
+        else
+            std::erase(whole, zone);
     }
     if (whole.size() == zones.size()) return;
     std::vector<int> order;
