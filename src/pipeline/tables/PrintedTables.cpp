@@ -140,8 +140,13 @@ private:
             if (common(gutters, {blank}, widths.least).empty()) widestBlank = std::max(widestBlank, widthOf(blank));
         White white{shared(gutters.front(), line.white.front())};
         for (const ColumnSpan& gutter : std::span(gutters).subspan(1, gutters.size() - 2)) {
-            const ColumnSpan& beside = *std::ranges::max_element(
-                line.white, {}, [&](const ColumnSpan& blank) { return widthOf(shared(gutter, blank)); });
+            // Between print, if it can be: a head flush left stands beside the numbers of the column before.
+            const auto fit = [&](const ColumnSpan& blank) {
+                const int width = widthOf(shared(gutter, blank));
+                const bool isOutside = &blank == &line.white.front() || &blank == &line.white.back();
+                return std::pair(!isOutside && width >= widths.least && widthOf(blank) > widestBlank, width);
+            };
+            const ColumnSpan& beside = *std::ranges::max_element(line.white, {}, fit);
             const ColumnSpan both = shared(gutter, beside);
             if (widthOf(beside) > widestBlank && widthOf(both) >= widths.least) white.push_back(both);
         }
