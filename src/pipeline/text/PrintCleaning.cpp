@@ -18,7 +18,7 @@ void removeThin(Bitmap& print, const RulingMasks& rulings, const PassSettings& s
                 FixedElement stroke) {
     const Bitmap ink = united(print, united(rulings.horizontal, rulings.vertical));
     const Bitmap joined = closedH(closedV(ink, settings.down(4)), widestGap);
-    Bitmap cores = united(erodedH(joined, settings.across(3)), erodedV(joined, settings.down(3)));
+    Bitmap cores = united(erodedH(joined, settings.across(3)), erodedV(joined, settings.down(4)));
     add(cores, eroded(joined, fixedElement(stroke)));
     print = common(print, connectedTo(cores, joined, FillMode::Connected8));
 }
