@@ -206,7 +206,8 @@ void takeLinesBetweenRows(TextBlockRecord& block) {
     constexpr int most = 3;
     for (size_t i = 0; i + 1 < sets.size(); i++) {
         TabSet &above = *sets[i], &below = *sets[i + 1];
-        if (below.firstLine->index > above.lastLine->index + most + 1 || !haveSameColumns(above, below)) continue;
+        const int step = below.firstLine->index - above.lastLine->index; // sets may overlap
+        if (step < 1 || step > most + 1 || !haveSameColumns(above, below)) continue;
         std::vector<PageLine*> lines;
         for (PageLine* line = Fa_NextLine(above.lastLine); line != below.firstLine; line = Fa_NextLine(line))
             lines.push_back(line);
