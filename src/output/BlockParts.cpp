@@ -3,6 +3,8 @@
 #include "format/LineWalkers.h"
 #include "format/paragraphs/ParagraphStyles.h"
 
+#include <utility>
+
 BlockParts::BlockParts(TextBlockRecord& block)
     : block_(block), line_(Fa_FirstTextLine(&block)), paragraph_(block.paragraphs) {}
 
@@ -14,8 +16,9 @@ std::optional<BlockPart> BlockParts::next() {
         return BlockPart{table, nullptr, table->firstLine, table->lastLine};
     }
     if (!line_) return std::nullopt;
-    while (paragraph_ && paragraph_->references->line->index < line_->index) paragraph_ = paragraph_->next;
-    const bool startsHere = paragraph_ && paragraph_->line->index <= line_->index;
-    const BlockEntry* entry = startsHere ? paragraph_ : Fa_GetBlockEntry(*line_, ParagraphType::LeftAligned);
+    PageLine& first = *std::exchange(line_, Fa_NextTextLine(line_)); // no line begins two parts
+    while (paragraph_ && paragraph_->references->line->index < first.index) paragraph_ = paragraph_->next;
+    const bool startsHere = paragraph_ && paragraph_->line->index <= first.index;
+    const BlockEntry* entry = startsHere ? paragraph_ : Fa_GetBlockEntry(first, ParagraphType::LeftAligned);
     return BlockPart{nullptr, entry, entry->line, entry->references->line};
 }
