@@ -205,7 +205,8 @@ void takeLine(PageLine& line) {
     for (PageLine* other = line.next; other; other = other->next) other->index--;
 }
 
-void showAsPicture(const Box& drawing, const std::vector<LineOnPage>& lines) {
+// Lines that become part of the picture leave the list: the next one may lie over them, too.
+void showAsPicture(const Box& drawing, std::vector<LineOnPage>& lines) {
     std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
     const bool isShown = std::ranges::any_of(pictures, [&](const ZoneEntry& picture) {
         const RegionObject* region = Obj_At(picture.objectId);
@@ -220,14 +221,15 @@ void showAsPicture(const Box& drawing, const std::vector<LineOnPage>& lines) {
         Obj_DeleteOne(picture.objectId);
         return true;
     });
-    for (const LineOnPage& line : lines) {
+    std::erase_if(lines, [&](const LineOnPage& line) {
         if (!liesIn(line.box, drawing)) {
             if (line.line->markup.first && liesIn(pixelsOf(line.line->firstWord), drawing)) takeFirstWord(*line.line);
-            continue;
+            return false;
         }
         order = std::min(order, line.line->block->zoneSequence);
         takeLine(*line.line);
-    }
+        return true;
+    });
     const AttrEntry kind[] = {{.id = ObjectAttribute::Class, .value = Select::Picture},
                               {.id = ObjectAttribute::Type, .value = ObjectType::Drawing},
                               {.id = ObjectAttribute::Stacking, .value = highestHandle}}; // above the text zones
@@ -245,7 +247,7 @@ void showAsPicture(const Box& drawing, const std::vector<LineOnPage>& lines) {
 void joinDrawings() {
     if (!Eng_PageImage()) return;
     const Ink ink(Eng_PageImage());
-    const std::vector<LineOnPage> lines = linesOnPage();
+    std::vector<LineOnPage> lines = linesOnPage();
     std::vector<Box> drawings, parts, strokes;
     const auto isKnown = [&](const Box& box) {
         return std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });

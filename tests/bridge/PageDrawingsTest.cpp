@@ -33,7 +33,7 @@ protected:
 
     // What the text holds once drawings are joined. The words are read in the frames, one in a line, with some text
     // below.
-    std::string textAround(int wordsInFrame) {
+    std::string textAround(int wordsInFrame, const char* word = "in") {
         load(image);
         const int gone = addZone({{.left = 0, .top = 0, .right = 9, .bottom = 9}}); // the next region takes its number
         const int zone = addZone({{.left = 20, .top = 20, .right = 1180, .bottom = 880}});
@@ -41,7 +41,7 @@ protected:
         MadeUpWords words;
         for (const int row : {160, 460}) {
             words.startLine(zone, row);
-            for (int i = 0; i < wordsInFrame; ++i) words.addWord("in", 320 + 100 * i);
+            for (int i = 0; i < wordsInFrame; ++i) words.addWord(word, 320 + 100 * i);
         }
         words.startLine(zone, 800);
         words.addWord("below", 300);
@@ -83,6 +83,17 @@ TEST_F(PageDrawings, MayHaveWhiteBarsOnly) {
     for (const int x : {340, 440, 540, 640, 740}) frame(x, 200 + x / 4, x + 60, 500);
     EXPECT_EQ(textAround(0), "below");
     EXPECT_EQ(Out_PageModel().zoneEntries.size(), 1u);
+}
+
+// The figures between two charts are near enough to both.
+TEST_F(PageDrawings, MayShareALine) {
+    for (const int foot : {430, 680}) {
+        fill(300, foot, 900, foot + 2);
+        for (const int x : {340, 440, 540, 640, 740}) frame(x, foot - 210 + x / 10, x + 60, foot);
+    }
+    EXPECT_EQ(textAround(1, "10"), "10below");
+    EXPECT_EQ(Fa_LastLine(Out_PageModel().blocks.first)->index, 1);
+    EXPECT_EQ(Out_PageModel().zoneEntries.size(), 2u);
 }
 
 // The letter that it was read as goes, and the line stays.
