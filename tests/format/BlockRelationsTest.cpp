@@ -78,6 +78,16 @@ TEST_F(BlockRelations, RowsThatLackAColumnBelongToThoseBelow) {
     EXPECT_EQ(upper.description->columnCount, 3);
 }
 
+TEST_F(BlockRelations, ATableOfUnalignedColumnsKeepsOne) {
+    TabSet table = setOf(0, 2);
+    table.entries = {{.left = 0, .right = 100, .alignment = TabAlignment::Decimal},
+                     {.left = 200, .right = 300, .alignment = TabAlignment::Decimal}};
+    TabSetArray tables{{}, {&table}};
+    Fa_DescribeTabSets(tables);
+    settleTabDescriptions(tables);
+    EXPECT_EQ(table.entries.size(), 1u);
+}
+
 TEST_F(BlockRelations, LinesOfATableAreNoParagraphAndLostOnesAre) {
     const auto paragraph = [this](size_t first, size_t last) {
         Fa_GetBlockEntry(*lines[first], ParagraphType::LeftAligned)->references->line = lines[last];

@@ -167,10 +167,11 @@ void Fa_ResolveTabDescriptions(TabSetArray& array) {
     }
 }
 
+// A table keeps one, which holds its rows.
 void Fa_DropEmptyColumns(TabSetArray& array) {
     for (const TabSet* set : array.sets) {
         TpdRecord& description = *set->description;
-        for (int i = description.columnCount - 1; i >= 0; i--) {
+        for (int i = description.columnCount - 1; i >= 0 && description.columnCount > 1; i--) {
             if (description.columns[size_t(i)]->position) continue;
             std::shift_left(description.columns.begin() + i, description.columns.end(), 1);
             description.columns.back() = nullptr;
