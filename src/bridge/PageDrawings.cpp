@@ -205,8 +205,9 @@ void takeLine(PageLine& line) {
     for (PageLine* other = line.next; other; other = other->next) other->index--;
 }
 
-// Lines that become part of the picture leave the list: the next one may lie over them, too.
-void showAsPicture(const Box& drawing, std::vector<LineOnPage>& lines) {
+// Pictures and lines that lie in the drawing become part of it. The lines leave the list: the next drawing may lie over
+// them, too.
+void showAsPicture(Box drawing, std::vector<LineOnPage>& lines) {
     std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
     const bool isShown = std::ranges::any_of(pictures, [&](const ZoneEntry& picture) {
         const RegionObject* region = Obj_At(picture.objectId);
@@ -216,7 +217,8 @@ void showAsPicture(const Box& drawing, std::vector<LineOnPage>& lines) {
     int order = INT_MAX;
     std::erase_if(pictures, [&](const ZoneEntry& picture) {
         const RegionObject* region = Obj_At(picture.objectId);
-        if (!region || !touch(region->outline.box, drawing)) return false;
+        if (!region || !liesIn(region->outline.box, drawing)) return false;
+        Box_Union(drawing, region->outline.box);
         order = std::min(order, picture.order);
         Obj_DeleteOne(picture.objectId);
         return true;
