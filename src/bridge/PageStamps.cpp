@@ -12,6 +12,7 @@
 #include "pipeline/regions/ObjectPainting.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <optional>
 #include <utility>
@@ -74,7 +75,6 @@ std::optional<Stamp> stampIn(const CcrComponent& piece, const Bitmap& page) {
 } // namespace
 
 std::vector<Stamp> takeStamps(Bitmap& page) {
-    constexpr size_t most = 3; // more are boxes of a form or a chart
     const Bitmap small = halved(page);
     const int dpi = Eng_Page().yDpi / 2;
     const auto mayBeFrame = [dpi](const FoundComponent& piece) { // boxes in columns of text are higher than wide
@@ -86,10 +86,16 @@ std::vector<Stamp> takeStamps(Bitmap& page) {
                             .filter = mayBeFrame,
                             .minWidth = dpi / 2,
                             .minHeight = dpi / 5};
+    const CcrObject found = Ccr_CreateFromBitmap(small, frames);
+    const auto isOneOfMany = [&](const CcrComponent& frame) { // boxes of a form or a chart are as high as each other
+        return std::ranges::any_of(found.components, [&](const CcrComponent& other) {
+            return &other != &frame && 50 * std::abs(other.height - frame.height) <= dpi;
+        });
+    };
     std::vector<Stamp> stamps;
-    for (const CcrComponent& frame : Ccr_CreateFromBitmap(small, frames).components)
-        if (std::optional<Stamp> stamp = stampIn(frame, page)) stamps.push_back(std::move(*stamp));
-    if (stamps.size() > most) return {};
+    for (const CcrComponent& frame : found.components)
+        if (std::optional<Stamp> stamp = isOneOfMany(frame) ? std::nullopt : stampIn(frame, page))
+            stamps.push_back(std::move(*stamp));
     for (Stamp& stamp : stamps) {
         Bm_CopyRect(without(partOf(page, stamp.box), stamp.ink), wholeOf(stamp.ink), page,
                     {stamp.box.left, stamp.box.top});

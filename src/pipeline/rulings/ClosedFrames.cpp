@@ -42,6 +42,7 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
         if (2 * Box_Width(box) < inchAcross || 4 * Box_Height(box) < inchDown) continue;
         const std::vector<Box> cells = cellsBetween(lines, box);
         if (!cells.empty() && cells.back().top > cells[0].bottom) ruledGrids.push_back(Pg_BoxOnPage(box, 1));
+        if (2 * Box_Height(box) < inchDown) continue; // a field of a form, which stands in a row with others
         Box top = box, bottom = box, left = box, right = box;
         top.bottom = box.top + down;
         bottom.top = box.bottom - down;

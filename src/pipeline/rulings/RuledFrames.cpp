@@ -41,6 +41,7 @@ public:
         const int width = upper.right - upper.left + 1, between = lower.top - upper.bottom;
         const int wanted = isGrown ? 1 : 2 * width < zonesExtent().width ? 2 : 3;
         if (int(zones.size()) < wanted) return Answer::NoPair;
+        if (!isGrown && 2 * between < page.yDpi) return Answer::NoPair; // fields beside each other
         const bool isFull = zonesArea * 10 > 7 * int64_t(width) * between;
         return isFull && !isGrown && between >= page.yDpi ? Answer::NoPair : Answer::Frame;
     }
