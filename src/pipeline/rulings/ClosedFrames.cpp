@@ -39,10 +39,14 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
     const int across = std::max(inchAcross / 25, 1), down = std::max(inchDown / 25, 1); // corners may be worn off
     const Bitmap lines = inkOfRulings(united(rulings.vertical, rulings.horizontal));
     for (const Box& box : piecesOf(lines)) {
-        if (2 * Box_Width(box) < inchAcross || 4 * Box_Height(box) < inchDown) continue;
+        if (2 * Box_Width(box) < inchAcross || 8 * Box_Height(box) < inchDown) continue;
         const std::vector<Box> cells = cellsBetween(lines, box);
-        if (!cells.empty() && cells.back().top > cells[0].bottom) ruledGrids.push_back(Pg_BoxOnPage(box, 1));
-        if (2 * Box_Height(box) < inchDown) continue; // a field of a form, which stands in a row with others
+        if (!cells.empty() && cells.back().top > cells[0].bottom) {
+            ruledGrids.push_back(Pg_BoxOnPage(box, 1));
+        } else if (2 * Box_Height(box) < inchDown) {
+            fields.push_back(Pg_BoxOnPage(box, 1));
+            continue;
+        }
         Box top = box, bottom = box, left = box, right = box;
         top.bottom = box.top + down;
         bottom.top = box.bottom - down;
@@ -61,4 +65,8 @@ size_t ClosedFrames::around(const Box& box) const {
         return each.left <= x && x <= each.right && each.top <= y && y <= each.bottom;
     });
     return size_t(frame - frames.begin());
+}
+
+bool ClosedFrames::isInField(const Box& box) const {
+    return std::ranges::any_of(fields, [&](const Box& field) { return Rect_Intersects(field, box); });
 }

@@ -22,8 +22,10 @@ public:
 
     // On the page: rulings that hang together and part cells, also where the outer ones are missing
     const std::vector<Box>& grids() const { return ruledGrids; }
+    // Whether it meets one of the frames of single lines, which stand in a row with others
+    bool isInField(const Box&) const;
 
 private:
-    std::vector<Box> ruledGrids;
+    std::vector<Box> ruledGrids, fields;
     std::vector<Box> frames; // on the page, the smallest first
 };

@@ -41,7 +41,6 @@ public:
         const int width = upper.right - upper.left + 1, between = lower.top - upper.bottom;
         const int wanted = isGrown ? 1 : 2 * width < zonesExtent().width ? 2 : 3;
         if (int(zones.size()) < wanted) return Answer::NoPair;
-        if (!isGrown && 2 * between < page.yDpi) return Answer::NoPair; // fields beside each other
         const bool isFull = zonesArea * 10 > 7 * int64_t(width) * between;
         return isFull && !isGrown && between >= page.yDpi ? Answer::NoPair : Answer::Frame;
     }
@@ -183,8 +182,9 @@ void joinGrids(RegionMerger& merger, const ClosedFrames& frames) {
     }
 }
 
-void Zone_BuildRuledFrames(RegionMerger& merger, const ColumnGutters& gutters) {
-    const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
+void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames, const ColumnGutters& gutters) {
+    std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
+    std::erase_if(rulings, [&](int ruling) { return frames.isInField(boxOf(ruling)); });
     for (const int ruling : rulings)
         if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger, gutters);
     for (const int zone : rulings)
