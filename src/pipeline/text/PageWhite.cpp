@@ -248,7 +248,8 @@ bool runsBetween(const WhiteLane& lane, const Box& a, const Box& b) {
     const int row =
         std::clamp((std::max(a.top, b.top) + std::min(a.bottom, b.bottom)) / 2, lane.box.top, lane.box.bottom);
     return std::ranges::any_of(lane.parts, [&](const Box& white) {
-        return white.top <= row && row <= white.bottom && centreColumn(left) < centreColumn(white) &&
-               centreColumn(white) < centreColumn(right);
+        const int slack = Box_Width(white);
+        return white.top <= row && row <= white.bottom && left.right - slack < centreColumn(white) &&
+               centreColumn(white) < right.left + slack;
     });
 }
