@@ -141,7 +141,9 @@ void findTables(TableRegion& region, const PassImages& images) {
         cell = movedBy(
             {.left = 4 * cell.left, .top = 4 * cell.top, .right = 4 * cell.right + 3, .bottom = 4 * cell.bottom + 3},
             -2 * box.left, -2 * box.top);
-    const Bitmap print = finePrintOf(region.whole, box, images.page.large);
+    Bitmap print = finePrintOf(region.whole, box, images.page.large);
+    const int longest = 2 * (Eng_Page().xDpi >> Pg_ScaleLevelX(2)) / 5; // stroke of a letter; more is left of a ruling
+    remove(print, longRuns(print, longest, longest));
     region.tables = tablesAmong(without(print, dilatedV(rulings.level, 3)), rulings);
     for (PrintedTable& table : region.tables)
         for (Box& cell : table.cells) cell = atLargeScale(cell, box);
@@ -236,7 +238,10 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
     const auto joins = [&](int zone) {
         const TableRegion& other = regions.at(zone);
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
-        const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
+        const auto isNear = [&](const PrintedTable& table) {
+            const Box place = boxAround(table.cells);
+            return areNear(place, box, lineHeight) && (isWhole || sharedColumns(place, box) > 0);
+        };
         if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
             return false;
