@@ -46,8 +46,9 @@ private:
             ruled++;
             int left = white_[white_.size() - 2].last;
             for (const Box& box : rulings_.between) left = std::max(left, box.left);
-            const std::vector<PrintLine> column =
+            std::vector<PrintLine> column =
                 entriesBetween(lines_.subspan(first, end - first), left, white_.back().first);
+            for (PrintLine& entry : column) entry.bottom = entry.top + height_ - 1; // leaning lines are higher
             const bool isGroup = column.size() > 1 && !areWords(column);
             groups += isGroup;
             isInGroup_.insert(isInGroup_.end(), end - first, isGroup);
