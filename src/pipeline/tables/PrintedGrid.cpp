@@ -24,6 +24,7 @@ public:
         for (const std::vector<Box>& boxes : {rulings.between, rulings.names})
             for (const Box& box : boxes) firstColumn_ = std::min(firstColumn_, box.right);
         findGroups();
+        findHead();
     }
 
     // Whether the line is a further one of the row above
@@ -35,14 +36,11 @@ public:
     }
 
 private:
-    // Rulings part the head from the rows, all rows, or groups of them: then most of these end in numbers below each
-    // other.
+    // Rulings part all rows, or groups of them: then most of these end in numbers below each other.
     void findGroups() {
-        size_t groups = 0, ruled = 0, open = 0;
+        size_t groups = 0, ruled = 0;
         for (size_t first = 0, end; first < lines_.size(); first = end) {
             for (end = first + 1; end < lines_.size() && !isRuledAt(end);) end++;
-            if (first == 0) headEnd_ = end;
-            open += first ? end - first - 1 : 0;
             ruled++;
             int left = white_[white_.size() - 2].last;
             for (const Box& box : rulings_.between) left = std::max(left, box.left);
@@ -53,21 +51,18 @@ private:
             groups += isGroup;
             isInGroup_.insert(isInGroup_.end(), end - first, isGroup);
         }
-        const auto isRow = [&](const TableLine& line) { // with a label and a number
-            return countCells(line, {white_[0], white_[1]}) + countCells(line, {white_.end() - 2, white_.end()}) == 2;
-        };
-        constexpr int mostOfHead = 2;
-        const bool isHeadRuled = !isInGroup_[0] || std::ranges::count_if(lines_.first(headEnd_), isRow) <= mostOfHead;
         if (2 * groups + 1 < ruled) isInGroup_.assign(lines_.size(), false);
-        // Short rulings stand within the head, under the names of several columns.
-        constexpr size_t highestHead = 8;
-        for (size_t i = headEnd_; i < std::min(lines_.size(), highestHead); i++)
+    }
+
+    // A ruling ends it, or a wider gap. Short rulings stand within it, under the names of several columns.
+    void findHead() {
+        constexpr size_t highest = 8;
+        for (size_t i = 1; i < std::min(lines_.size(), highest); i++)
             if (isRuledAcrossAt(i)) {
                 headEnd_ = i;
-                break;
+                return;
             }
-        if (isHeadRuled && 2 * open > lines_.size() - headEnd_) return;
-        for (headEnd_ = 1; headEnd_ < lines_.size() && isClose(headEnd_) && !isRuledAt(headEnd_);) headEnd_++;
+        while (headEnd_ < lines_.size() && isClose(headEnd_) && !isRuledAt(headEnd_)) headEnd_++;
     }
 
     int gapAt(size_t i) const { return lines_[i].box.top - lines_[i - 1].box.bottom; }
@@ -126,13 +121,28 @@ std::vector<int> bordersIn(const Box& frame, std::span<const TableLine> row, con
     return borders;
 }
 
+// The names stand beside several rows: what these have there is one cell.
+void joinBeside(const std::vector<Box>& names, std::vector<Box>& cells) {
+    for (const Box& name : names) {
+        const auto isBeside = [&](const Box& cell) {
+            return cell.left <= centreColumn(name) && centreColumn(name) <= cell.right && sharedRows(cell, name) > 0;
+        };
+        const auto beside = std::ranges::partition(cells, std::not_fn(isBeside));
+        if (beside.empty()) continue;
+        const Box whole = boxAround({beside.begin(), beside.end()});
+        cells.erase(beside.begin(), beside.end());
+        cells.push_back(whole);
+    }
+}
+
 } // namespace
 
 PrintedTable cellsOf(std::span<const TableLine> lines, const White& white, const Rulings& rulings,
                      const WhiteWidths& widths) {
     const Rows rows(lines, white, rulings, widths.height);
     const bool isRuled = !rulings.between.empty();
-    PrintedTable table{.cells = rulings.names, .isRuled = isRuled};
+    PrintedTable table{.isRuled = isRuled};
+    if (isRuled) table.cells = rulings.names;
     std::vector<Box> empty = rulings.between;
     size_t ofTexts = 0;
     const auto countEntries = [&](const TableLine& line) {
@@ -170,6 +180,7 @@ PrintedTable cellsOf(std::span<const TableLine> lines, const White& white, const
         }
     }
     table.cells.insert(table.cells.end(), empty.begin(), empty.end());
+    if (!isRuled) joinBeside(rulings.names, table.cells);
     std::ranges::stable_sort(table.cells, {}, &Box::top);
     table.isOutOfStep = ofTexts > 0;
     return table;
