@@ -1,5 +1,6 @@
 #include "pipeline/tables/PrintedTables.h"
 
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/RasterOperations.h"
 #include "imaging/rects/BoxSize.h"
@@ -28,7 +29,7 @@ private:
     // They are taken off the print, as they stand beside the white between rows.
     Bitmap withoutNames(const Bitmap& print) {
         std::vector<Box>& boxes = rulings.between;
-        if (boxes.empty()) return copyOf(print);
+        if (boxes.empty()) return withoutHeadNames(print);
         const int slack = widths.height / 2;
         const auto isName = [&](const Box& box) {
             const std::vector<PrintLine> lines = linesIn(print, box);
@@ -52,6 +53,24 @@ private:
         for (const Box& box : boxes) {
             const Box part = clipped(box, wholeOf(print));
             Bm_CopyRect(print, part, rest, {part.left, part.top});
+        }
+        return rest;
+    }
+
+    // "Region" beside the names of several columns and the ruling below these
+    Bitmap withoutHeadNames(const Bitmap& print) {
+        Bitmap rest = copyOf(print);
+        const int height = widths.height;
+        for (const Box& ruling : piecesOf(rulings.level)) {
+            const int y = centreRow(ruling);
+            const Box beside{.left = 0, .top = y - height, .right = print.width - 1, .bottom = y + height};
+            for (const Box& column : columnsIn(rest, clipped(beside, wholeOf(print)), widths.wide))
+                for (const PrintLine& line : linesIn(rest, column)) {
+                    if (line.top + height / 4 >= y || line.bottom - height / 4 <= y) continue;
+                    rulings.names.push_back(line);
+                    for (int row = line.top; row <= line.bottom; row++)
+                        Bm_ClearBitRange(rest.row(row), line.left, line.right);
+                }
         }
         return rest;
     }
@@ -194,7 +213,7 @@ private:
         constexpr int leastScore = 3;
         Table table = largestTable(begin, end);
         if (table.score < leastScore) return;
-        narrowGutters(table);
+        findGutters(table);
         grow(table, begin, end);
         joinHeads(table);
         findTables(begin, table.first);
@@ -207,12 +226,19 @@ private:
         return std::span(lines).subspan(table.first, table.end - table.first);
     }
 
-    // In many lines, blanks don't stand below each other by chance.
-    void narrowGutters(Table& table) const {
+    // In many lines, blanks don't stand below each other by chance. Heads over several columns say less of these than
+    // the rows below.
+    void findGutters(Table& table) const {
         constexpr size_t manyLines = 5;
-        if (linesOf(table).size() < manyLines) return;
-        table.white = lines[table.first].white;
-        for (const TableLine& line : linesOf(table)) table.white = whiteWith(line, table.white, widths.narrow);
+        const std::span<const TableLine> rows = linesOf(table);
+        const int narrowest = rows.size() < manyLines ? widths.wide : widths.narrow;
+        const auto fullest =
+            std::ranges::max_element(rows, {}, [&](const TableLine& line) { return countCells(line, table.white); });
+        White white = common(fullest->white, fullest->white, narrowest);
+        for (const TableLine& line : std::span(fullest, rows.end())) white = whiteWith(line, white, narrowest);
+        for (const TableLine& line : std::span(rows.begin(), fullest))
+            if (White both = common(white, line.white, narrowest); both.size() >= white.size()) white = std::move(both);
+        if (white.size() >= table.white.size()) table.white = std::move(white);
     }
 
     // A head flush left above numbers flush right leaves white between them: columns stand beside each other.
