@@ -284,16 +284,22 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
         return handle;
     };
     for (const PrintedTable& table : region.tables) {
-        const Box place = boxAround(table.cells);
+        Box place = boxAround(table.cells);
+        const auto isBeside = [&](const PrintedTable& other) {
+            return &other != &table && 2 * sharedRows(boxAround(other.cells), place) > Box_Height(place);
+        };
         rest.bottom = place.top - 1;
         add(rest);
         rest.top = place.bottom + 1;
         rest.bottom = box.bottom;
+        if (std::ranges::none_of(region.tables, isBeside)) {
+            place.left = box.left;
+            place.right = box.right;
+        }
         const CellGrid grid(table.cells, table.isRuled);
         if (table.isOutOfStep) {
             std::ranges::copy(zonesOfCells(region.whole, grid), std::back_inserter(zones));
-        } else if (const int handle =
-                       add({.left = box.left, .top = place.top, .right = box.right, .bottom = place.bottom})) {
+        } else if (const int handle = add(place)) {
             Obj_SetAttr(handle, ObjectAttribute::Type, ObjectType::Text);
             hangCellsOn(handle, grid);
         }

@@ -9,6 +9,8 @@
 #include "pipeline/text/PrintLines.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <functional>
 
 namespace {
 
@@ -217,8 +219,7 @@ private:
         grow(table, begin, end);
         joinHeads(table);
         findTables(begin, table.first);
-        if (table.white.size() > 2 && !isList(table))
-            found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
+        if (table.white.size() > 2 && !isList(table)) addCells(table);
         findTables(table.end, end);
     }
 
@@ -259,6 +260,46 @@ private:
         };
         for (size_t i = white.size() - 2; i > 0; i--)
             if (sharedRows(printIn(i), printIn(i + 1)) <= 0 || isBlank(i)) white.erase(white.begin() + ptrdiff_t(i));
+    }
+
+    void addCells(const Table& table) {
+        PrintedTable whole = cellsOf(linesOf(table), table.white, rulings, widths);
+        if (areTwoLists(table)) {
+            const ColumnSpan& gutter = table.white[table.white.size() / 2];
+            const auto isInSecond = [&](const Box& cell) { return centreColumn(cell) > gutter.first; };
+            PrintedTable second = whole;
+            std::erase_if(second.cells, std::not_fn(isInSecond));
+            std::erase_if(whole.cells, isInSecond);
+            found.push_back(std::move(whole));
+            whole = std::move(second);
+        }
+        found.push_back(std::move(whole));
+    }
+
+    // Names and prices, and more names and prices beside them: the second half has the columns of the first.
+    bool areTwoLists(const Table& table) const {
+        const size_t columns = table.white.size() - 1, half = columns / 2;
+        if (columns % 2 || half < 2) return false;
+        constexpr size_t highestHead = 3; // which is words in all columns
+        const std::span<const TableLine> all = linesOf(table),
+                                         rows = all.subspan(std::min(all.size() / 2, highestHead));
+        const auto entriesOf = [&](size_t column) {
+            return entriesBetween(rows, table.white[column].last, table.white[column + 1].first);
+        };
+        int distance = 0;
+        bool hasNames = false, endsInNumbers = false;
+        for (size_t i = 0; i < half; i++) {
+            const std::vector<PrintLine> one = entriesOf(i), other = entriesOf(i + half);
+            const Box before = boxAround(one), behind = boxAround(other);
+            const int left = behind.left - before.left, right = behind.right - before.right;
+            if (i == 0) distance = left;
+            if (areWords(one) != areWords(other) ||
+                std::min(std::abs(left - distance), std::abs(right - distance)) > widths.height)
+                return false;
+            hasNames |= areWords(one);
+            endsInNumbers = !areWords(one);
+        }
+        return hasNames && endsInNumbers;
     }
 
     // Bullets or numbers before text
