@@ -516,6 +516,36 @@ TEST_F(RegionFinding, KeepsTheRowsOfStatementsAndFormsWhole) {
     }
 }
 
+// Each value stands in a box of its own, below its label.
+TEST_F(RegionFinding, KeepsTheFieldsOfAFormInTheirRows) {
+    BitImage page = blankPage();
+    print(page, paragraph, 200, 300, 10, 6.8);
+    for (int i = 0; i < 6; i++) {
+        const int left = 200 + i % 3 * 700, top = 700 + i / 3 * 180;
+        print(page, i % 2 ? "Port of departure" : "Name", left + 20, top, 8);
+        for (const int x : {left, left + 670}) fill(page, boxAt(x, top + 45, 3, 90));
+        for (const int y : {top + 45, top + 135}) fill(page, boxAt(left, y, 673, 3));
+        print(page, i % 2 ? "Eastwick" : "Morning Star", left + 20, top + 65);
+    }
+    const auto holdsForm = [](const Box& text) { return Box_Contains(text, boxAt(250, 720, 1500, 250)); };
+    EXPECT_TRUE(std::ranges::any_of(textsAndTablesOf(page), holdsForm));
+}
+
+TEST_F(RegionFinding, ReadsListsOfPricesOneAfterTheOther) {
+    const char* const items[] = {"Rope, 20 fathoms", "Lamp oil", "Tar", "Sailcloth, brown", "Nails", "Barrel of salt"};
+    BitImage page = blankPage();
+    print(page, paragraph, 200, 300, 10, 6.8);
+    for (int i = 0; i < 12; i++) {
+        const int left = 200 + i / 6 * 1080, top = 700 + i % 6 * 60;
+        print(page, items[(i + i / 6) % 6], left, top);
+        print(page, std::to_string(11 + 7 * i) + ".50", left + 850, top);
+    }
+    const auto holdsBoth = [](const Box& text) { return Box_Contains(text, boxAt(1100, 800, 200, 1)); };
+    const std::vector<Box> texts = textsAndTablesOf(page);
+    EXPECT_EQ(texts.size(), 3u);
+    EXPECT_TRUE(std::ranges::none_of(texts, holdsBoth));
+}
+
 TEST_F(RegionFinding, LeavesPunchedHolesOut) {
     BitImage page = blankPage();
     for (int i = 0; i < 4; i++) print(page, paragraph, 220, 300 + 300 * i, 10, 6);
