@@ -637,7 +637,13 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
         {"listing", typewriter, "#define HARBOUR_OPEN 1\n#define HARBOUR_SHUT 2\n#define HARBOUR_FULL 4",
          "/* ships may come in and go */\n/* the chain is drawn up */\n/* no berth is left for any */", true},
         {"typed columns", typewriter, thrice("When the evening came, the\nships lay still before the\nharbour.\n "),
-         thrice("Nobody asked what had become\nof the rest.\n \nTHE STORM"), false}};
+         thrice("Nobody asked what had become\nof the rest.\n \nTHE STORM"), false},
+        {"verses", serifFont,
+         thrice("The ships lay still\nand nobody was there\nto put the lanterns out\n \n"
+                "No wind had come\nbut what a sailor knows\nhe may not tell to some\n "),
+         thrice("We sold the boat in early spring\nfor less than it had cost\nand never asked\n \n"
+                "The island had a single tree\nbelow it stood a chair\nthat looked upon the open sea\n "),
+         false}};
     for (const auto& [name, font, left, right, areRows] : cases) {
         BitImage page = blankPage();
         for (const auto& [text, start] : {std::pair(left, 300), {right, areRows ? 960 : 1100}}) {

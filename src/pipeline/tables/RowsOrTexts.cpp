@@ -64,8 +64,11 @@ public:
         });
     }
 
-    // White between groups of lines that runs through both
-    float breaks() const { return std::log(1 + float(breaksOf(left, right) + breaksOf(right, left))); }
+    // White between groups of lines that runs through both. Where it comes again and again, verses have it, too.
+    float breaks() const {
+        constexpr int most = 2;
+        return std::log(1 + float(std::min(breaksOf(left, right) + breaksOf(right, left), most)));
+    }
 
     const PrintColumn &left, &right;
     const Between& between;
