@@ -66,11 +66,11 @@ const DrawnPage drawnPages[] = {
       "EEEEEEE                  ", "                         ", "AAAAAAA                  ",
       "AAAAAAA                  "},
      "FEA8GD7CB"},
-    {"notes on the left of the text",
+    {"a side column on the left of the text",
      {"8888888888888888888888888", "                         ", "AAAAAA  77777777777777777",
       "AAAAAA  CCCCCCCCCCCCCCCCC", "AAAAAA  CCCCCCCCCCCCCCCCC", "BBBBBB  CCCCCCCCCCCCCCCCC",
       "BBBBBB  CCCCCCCCCCCCCCCCC", "        CCCCCCCCCCCCCCCCC"},
-     "87CAB"},
+     "8AB7C"},
     {"a narrow box at the head of the first of three columns",
      {" EEEEEE   BBBBBBBBB  CCCCCCCCC", " EEEEEE   BBBBBBBBB  CCCCCCCCC", "          BBBBBBBBB  CCCCCCCCC",
       "DDDDDDDDD BBBBBBBBB  CCCCCCCCC", "DDDDDDDDD BBBBBBBBB  CCCCCCCCC", "DDDDDDDDD BBBBBBBBB  CCCCCCCCC"},
@@ -250,6 +250,14 @@ TEST(ReadingOrder, FollowsTheColumns) {
             page.joinsBlocks = joinsBlocks;
             EXPECT_EQ(readingOrder(page), drawn.order) << drawn.name << (joinsBlocks ? ", joined" : "");
         }
+}
+
+// Unlike a side column
+TEST(ReadingOrder, SmallNotesOnTheLeftFollowTheirText) {
+    BoxPage page = drawnPage({"AAAAAA  77777777777777777", "AAAAAA  CCCCCCCCCCCCCCCCC", "AAAAAA  CCCCCCCCCCCCCCCCC",
+                              "BBBBBB  CCCCCCCCCCCCCCCCC", "BBBBBB  CCCCCCCCCCCCCCCCC", "        CCCCCCCCCCCCCCCCC"});
+    for (const char note : {'A', 'B'}) page.blocks[note].size = 12;
+    EXPECT_EQ(readingOrder(page), "7CAB");
 }
 
 // Nothing stands beside the line D.

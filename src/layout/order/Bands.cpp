@@ -18,19 +18,23 @@ int gapWithinBand(const LA& la) {
     return int(weightedMedian(pitches) * partOfLine);
 }
 
-// All running text of the first column is set much narrower than what stands beside it.
+// All running text of the first column is set much narrower and smaller than what stands beside it.
 bool beginWithNotes(const std::vector<TextList>& columns) {
-    constexpr int fewestLines = 3, muchNarrower = 45; // percent
-    int widest = 0, narrowestBeside = 0;
+    constexpr int fewestLines = 3, muchNarrower = 45, smaller = 95; // percent
+    struct Print {
+        int narrowest = 0, widest = 0, largest = 0;
+    };
+    Print notes, beside;
     for (const TextList& column : columns)
         for (const LATextRgn* text : column) {
             if (!text->isBodyText() || text->lineCount < fewestLines) continue;
-            if (&column == &columns.front())
-                widest = std::max(widest, text->width());
-            else if (!narrowestBeside || text->width() < narrowestBeside)
-                narrowestBeside = text->width();
+            Print& print = &column == &columns.front() ? notes : beside;
+            print.narrowest = print.widest ? std::min(print.narrowest, text->width()) : text->width();
+            print.widest = std::max(print.widest, text->width());
+            print.largest = std::max(print.largest, text->textSize);
         }
-    return widest && widest * 100 < narrowestBeside * muchNarrower;
+    return notes.widest && notes.widest * 100 < beside.narrowest * muchNarrower &&
+           notes.largest * 100 <= beside.largest * smaller;
 }
 
 // Columns, and articles of several: a ruling amid the texts shows that those above it belong together, as those below.
