@@ -57,10 +57,11 @@ TextRows rowsOf(LA& la, const TextList& texts) {
 
 std::vector<TextList> sideBySide(const TextList& texts) {
     constexpr int overhang = 40, narrowColumn = 200;
-    // A headline with room for columns on both sides stands over all that it is in the middle of.
+    // A headline with room for columns on both sides stands over all that it is in the middle of. Its own column may
+    // lie in the middle of the free room, too, but then the next one is hardly reached.
     const auto white = [](const LATextRgn* text) {
         const int least = std::min(text->left - text->space.left, text->space.right - text->right);
-        return text->type == TextType::Headline && least >= narrowColumn ? least : 0;
+        return text->type == TextType::Headline && least >= narrowColumn ? least - narrowColumn / 2 : 0;
     };
     const auto left = [&](const LATextRgn* text) { return text->left - white(text); };
     TextList fromLeft = texts;
