@@ -64,10 +64,19 @@ bool startTogether(const TextList& columns) {
     return columns.size() > 1 && std::ranges::all_of(columns, isLevel);
 }
 
+// A column that begins within the white below a heading stands beside both.
+bool standsOverAll(const LATextRgn& heading, const Seam& seam) {
+    const int first = seam.below.top - heading.bottom;
+    return std::ranges::any_of(sideBySide(seam.lower), [&](const TextList& column) {
+        const Box extent = extentOf(column);
+        return sharedWidth(extent, heading) > 0 && extent.top - heading.bottom <= 2 * first;
+    });
+}
+
 bool hasHeadlinesOverColumns(const Seam& seam) {
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
     if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, seam.ends())) return true;
-    return seam.upper.size() == 1 &&
+    return seam.upper.size() == 1 && standsOverAll(*seam.upper.front(), seam) &&
            (reachOverColumns(seam.upper, seam.lower) || (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
 }
 
