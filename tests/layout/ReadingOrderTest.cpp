@@ -270,6 +270,45 @@ TEST(ReadingOrder, AParagraphOfOneLineStaysInItsColumn) {
     EXPECT_EQ(readingOrder(page), "ABCDE");
 }
 
+struct PlacedText {
+    char id;
+    Box box;
+    int lines;
+};
+
+BoxPage pageOf(std::initializer_list<PlacedText> texts) {
+    BoxPage page;
+    page.page = a4Page();
+    for (const auto& [id, box, lines] : texts) {
+        page.blocks[id] = {.box = box, .lines = lines};
+        if (std::isdigit(id)) page.blocks[id].size = 30, page.blocks[id].kind = LayoutKind::Headline;
+    }
+    return page;
+}
+
+// It begins between the headline and the article of two columns below it.
+TEST(ReadingOrder, ASideColumnBeginsBesideAHeadline) {
+    BoxPage page = pageOf({{'1', boxOf(176, 352, 900, 385), 1},
+                           {'A', boxOf(176, 413, 758, 1191), 20},
+                           {'B', boxOf(786, 413, 1388, 1191), 20},
+                           {'C', boxOf(1416, 393, 1909, 2800), 60},
+                           {'D', boxOf(176, 1420, 758, 2100), 20}});
+    EXPECT_EQ(readingOrder(page), "1ABDC");
+}
+
+// The room around the headline of the second column reaches a little over the first.
+TEST(ReadingOrder, AHeadlineStandsOverItsOwnColumn) {
+    BoxPage page = pageOf({{'G', boxOf(115, 156, 1984, 189), 1},
+                           {'A', boxOf(115, 278, 656, 487), 5},
+                           {'B', boxOf(115, 542, 731, 676), 4},
+                           {'C', boxOf(115, 732, 697, 1334), 14},
+                           {'1', boxOf(1070, 271, 1496, 318), 1},
+                           {'D', boxOf(1070, 352, 1787, 494), 4},
+                           {'E', boxOf(1070, 542, 1564, 683), 4},
+                           {'F', boxOf(1070, 738, 1543, 1151), 10}});
+    EXPECT_EQ(readingOrder(page), "GABC1DEF");
+}
+
 // Around the text C stands a box. Where it cuts a sentence in two, the columns are read first.
 TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     BoxPage page =
