@@ -436,6 +436,15 @@ TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
     }
 }
 
+TEST(ReadingOrder, BoxesInTheLastColumnFollowEachOther) {
+    BoxPage page =
+        drawnPage({"DDDDDDDDDDDDDDDDDD  CCCCCCCC", "DDDDDDDDDDDDDDDDDD  CCCCCCCC", "DDDDDDDDDDDDDDDDDD          ",
+                   "DDDDDDDDDDDDDDDDDD  BBBBBBBB", "DDDDDDDDDDDDDDDDDD  BBBBBBBB", "DDDDDDDDDDDDDDDDDD          ",
+                   "DDDDDDDDDDDDDDDDDD  AAAAAAAA", "DDDDDDDDDDDDDDDDDD  AAAAAAAA"});
+    for (const char box : {'A', 'B', 'C'}) page.blocks[box].kind = LayoutKind::CaptionOrInset;
+    EXPECT_EQ(orderOfGivenKinds(page), "DCBA");
+}
+
 // The block B is an inset.
 std::string orderWithInset(const std::vector<std::string>& rows) {
     BoxPage page = drawnPage(rows);

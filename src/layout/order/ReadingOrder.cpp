@@ -10,6 +10,7 @@
 #include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -120,19 +121,21 @@ bool isFramed(LA& la, const LATextRgn& text) {
 // Behind the last text of its band above it, as a footnote is read; where that reaches over several columns, those
 // further left come first. Without any above it, before the text right below or further right. A box that cuts a
 // sentence in two finds no place, but the rows of a table follow each other.
-TextList::iterator placeInColumn(LA& la, const LATextRgn& inset) {
+std::optional<TextList::iterator> placeInColumn(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
     const auto isInBand = [&](const LATextRgn* text) { return text->band == inset.band; };
     const LATextRgn* above = nullptr;
     for (const LATextRgn* text : order)
         if (isInBand(text) && text->top < inset.top && isBelowNeighbour(*text, inset)) above = text;
-    if (!above)
-        return std::ranges::find_if(order, [&](const LATextRgn* text) {
+    if (!above) {
+        const auto next = std::ranges::find_if(order, [&](const LATextRgn* text) {
             const bool isBelow = text->top >= inset.top && sharedWidth(*text, inset) > 0;
             return isInBand(text) && (isBelow || text->left > inset.right);
         });
+        return next == order.end() ? std::nullopt : std::optional(next);
+    }
     const bool isCut = above->isBodyText() && above->lastLineFull == Measured::Yes;
-    if (isCut && isFramed(la, inset)) return order.end();
+    if (isCut && isFramed(la, inset)) return std::nullopt;
     return std::find_if_not(std::ranges::find(order, above) + 1, order.end(),
                             [&](const LATextRgn* text) { return isInBand(text) && text->right < inset.left; });
 }
@@ -142,9 +145,8 @@ void placeBesideBody(LA& la, TextType type) {
     TextList& order = la.regions.order;
     for (LATextRgn* text : collectRegionsOfType(la, type)) {
         if (text->links.isContinuation) continue;
-        auto place = placeInColumn(la, *text);
-        if (place == order.end()) place = placeAtBand(order, *text);
-        order.insert(place, text);
+        const auto place = placeInColumn(la, *text);
+        order.insert(place ? *place : placeAtBand(order, *text), text);
     }
 }
 
