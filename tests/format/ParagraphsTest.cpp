@@ -60,6 +60,9 @@ TEST_F(Paragraphs, StartWhereThePageShowsIt) {
         {"white above",
          {{left, right}, {left, 1600}, {left, 1700}, {left, 1650, 30}, {left, 1720}, {left, 1500, 30}, {left, 800}},
          {0, 3, 5}},
+        {"white above and below lines that stand alone",
+         {{left, right}, {left, right}, {left, 700}, {left, 1600, 30}, {left, 500, 30}, {left, right, 60}, {left, 900}},
+         {0, 3, 4, 5}},
         {"short last lines",
          {{left, right}, {left, right}, {left, 700}, {left, right}, {left, right}, {left, 400}, {left, right}},
          {0, 3, 6}},
@@ -133,9 +136,9 @@ TEST_F(Paragraphs, AnyCountOfLinesIsDoneWithinASecond) {
 
 // K and L stand around indented paragraphs.
 TEST_F(Paragraphs, ALittleApartAreALineApartInPlainText) {
-    startsOf({{left, right}, {left, right}, {left, 700}, {left, right, 15}, {left, right}, {left, 900}});
+    startsOf({{left, right}, {left, right}, {left, 700}, {left, 900, 15}, {left, right, 15}, {left, 900}});
     const std::string plain = text(OutputFormat::ByteText);
-    EXPECT_TRUE(std::regex_search(plain, std::regex("^(.+\r?\n){3}\r?\nwords"))) << plain;
+    EXPECT_TRUE(std::regex_search(plain, std::regex("^(.+\r?\n){3}\r?\n.+\r?\n\r?\nwords"))) << plain;
 }
 
 TEST_F(Paragraphs, AreMarkedInFormattedText) {

@@ -130,12 +130,20 @@ bool dividesWord(const PageLine& line) {
     return isHyphen && hasWord && Lang_CharHasFlags(Fa_CharAt(line, line.lastChar - 1), Char::Small);
 }
 
+// Of the paragraph's lines. Where it has one so far, white above the line may be that between paragraphs: then the rest
+// of the block tells, unless the sentence goes on in double spacing.
+int usualDistance(const PpdRef& reference, const PageLine& before) {
+    const PageLine& line = *reference.line;
+    const FuzzyAverage* usual = slotOf(reference, Measure::LineDistance);
+    if (!usual && !isWrappedInsideSentence(line)) usual = line.block->spacingAverage;
+    return usual ? Fa_RoundedMean(*usual) : distance(before, line);
+}
+
 int Fa_RuleExtraSpacing(const PpdRef& reference) {
     constexpr int least = 8;
     const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line), *before = Fa_PrevTextLine(&line);
     if (!next || !before) return 0;
-    const FuzzyAverage* usual = slotOf(reference, Measure::LineDistance);
-    const int extra = distance(line, *next) - (usual ? Fa_RoundedMean(*usual) : distance(*before, line));
+    const int extra = distance(line, *next) - usualDistance(reference, *before);
     const int much = Fa_FromQuarters(2, heightOf(line));
     return much < least ? 0 : ramp(extra, least, much);
 }
