@@ -1,6 +1,8 @@
 #include "output/PageUnits.h"
 
 #include "format/LineWalkers.h"
+#include "output/PagePrinting.h"
+#include "output/WordPlaces.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
@@ -35,15 +37,17 @@ int lineEnds(int distance, int lineHeight) {
     return count < 0 || count > mostLineEnds ? mostLineEnds : count; // a line above this one is far away too
 }
 
+bool standsApart(const PageLine& line, const PageLine& above, int pitch) {
+    const double distance = baselineOfWords(line) - baselineOfWords(above);
+    const int height = std::min(Fa_Font(above.formatFont).lineHeight, Fa_Font(line.formatFont).lineHeight);
+    return distance <= 0 || 5 * distance > 6 * pointsOf(std::max(pitch, 9 * height / 10));
+}
+
 int lineEndsBetween(const PageLine& line, const PageLine& next, int pitch) {
-    const auto goesOn = [](const PageLine* other) {
-        return other && other->block->paragraphs &&
-               !(other->formatFlags & (FormatFlag::EndsParagraph | FormatFlag::NotText));
-    };
-    const bool endsRunningText = !goesOn(&line) && goesOn(Fa_PrevLine(&line));
-    const int distance = next.baseline - line.baseline, ends = lineEnds(distance + pitch / 8, pitch);
-    if (ends == 1 && endsRunningText && 4 * distance > 5 * pitch) return 2;
-    return ends == 2 && goesOn(&line) ? 1 : ends;
+    const int ends = lineEnds(next.baseline - line.baseline + pitch / 8, pitch);
+    const bool isOfParagraph = line.block->paragraphs && !(line.formatFlags & FormatFlag::NotText);
+    if (ends == mostLineEnds || !isOfParagraph) return ends;
+    return line.formatFlags & FormatFlag::EndsParagraph && standsApart(next, line, pitch) ? 2 : 1;
 }
 
 int Ps_LineFeedCount(const PageLine& line) {

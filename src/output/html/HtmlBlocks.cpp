@@ -130,17 +130,13 @@ public:
     }
 
 private:
-    // White between paragraphs may be much less than a line. Large type needs more room.
     bool standsApart(const PageLine& first) const {
         const PageLine* above = Fa_PrevLine(&first);
-        if (!above) return !block_.zoneRecord; // a cell has its own rim
-        const double distance = baselineOfWords(first) - baselineOfWords(*above);
-        if (distance <= 0) return true;
-        const int height = std::min(Fa_Font(above->formatFont).lineHeight, Fa_Font(first.formatFont).lineHeight);
-        return 5 * distance > 6 * pointsOf(std::max(pitch_, 9 * height / 10));
+        return above ? ::standsApart(first, *above, pitch_) : !block_.zoneRecord; // a cell has its own rim
     }
 
     std::string styleOf(const ParagraphPlace& place) const {
+        if (block_.zoneRecord && !Fa_NextLine(Fa_FirstLine(&block_))) return {}; // the cell has its own
         switch (place.alignment) {
         case TextAlignment::Centre: return "text-align:center;";
         case TextAlignment::Right: return "text-align:right;";
