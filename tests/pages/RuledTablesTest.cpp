@@ -92,8 +92,7 @@ private:
     }
 };
 
-// The cells behind bars, with the columns and rows that they reach over
-std::string tableIn(const BitImage& image) {
+std::string documentOf(const BitImage& image) {
     setDataDirectory(KNOWLEDGE_DIR);
     const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
     page->languages[0] = 1;
@@ -101,6 +100,12 @@ std::string tableIn(const BitImage& image) {
     std::string html;
     readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Html},
                  [&](std::string_view piece) { html += piece; });
+    return html;
+}
+
+// The cells behind bars, with the columns and rows that they reach over
+std::string tableIn(const BitImage& image) {
+    std::string html = documentOf(image);
     html.erase(0, std::min(html.find("<table"), html.size()));
     html.erase(std::min(html.find("</table>"), html.size()));
     for (const auto& [tag, sign] : {std::pair(R"(\s+)", " "),
@@ -262,4 +267,17 @@ TEST(RuledTables, KeepTheirCells) {
     };
     for (const auto& [name, table, expected] : cases)
         EXPECT_EQ(tableIn(table.page()), "\n" + std::string(expected)) << name;
+}
+
+TEST(RuledTables, NumbersEndBeneathEachOther) {
+    const std::string numbers[] = {"4.00", "1,118,240.00", "1,320.50", "19,118.75"};
+    DrawnTable table{.columns = {200, 700, 950}, .rows = {200}};
+    for (int row = 0; row < 4; row++) {
+        table.rows.push_back(table.rows.back() + 70);
+        table.cells.push_back({0, row, 1, row + 1, "Harbour dues"});
+        table.cells.push_back({1, row, 2, row + 1, numbers[row]});
+    }
+    const std::string html = documentOf(table.page());
+    for (const std::string& number : numbers)
+        EXPECT_TRUE(std::regex_search(html, std::regex("right;\">\\s*<p>" + number))) << html;
 }

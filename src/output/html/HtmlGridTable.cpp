@@ -1,14 +1,26 @@
+#include "format/LineSpans.h"
 #include "format/LineWalkers.h"
+#include "output/PageUnits.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+
 namespace {
+
+namespace TextAt { // as cells have it, which stand by themselves
+enum { OwnPlace = -1, Left = 0, Centre = 2, Right = 3 };
+}
 
 class GridTable {
 public:
     GridTable(Blocks cells, const HtmlStyles& styles)
         : cells_(cells), styles_(styles), grid_(*cells.front()->zoneRecord),
-          isCovered_(size_t(grid_.columnCount) * size_t(grid_.rowCount)) {}
+          isCovered_(size_t(grid_.columnCount) * size_t(grid_.rowCount)) {
+        for (int column = 0; column < grid_.columnCount; column++) alignments_.push_back(alignmentOfColumn(column));
+    }
 
     void write() {
         const bool isRuled = std::ranges::any_of(
@@ -57,12 +69,33 @@ private:
 
     static std::string spanOf(int count) { return count > 1 ? std::to_string(count) : ""; }
 
-    static std::string alignmentOf(const TextBlockRecord& cell) {
-        constexpr int centred = 2, right = 3;
+    // The edge at which most of its cells stand one beneath the other
+    int alignmentOfColumn(int column) const {
+        std::vector<int> lefts, rights;
+        for (const TextBlockRecord* cell : cells_) {
+            if (!Fa_FirstLine(cell) || cell->layout.startColumn != column || cell->layout.endColumn != column) continue;
+            lefts.push_back(cell->originX + lineExtent(*cell).left);
+            rights.push_back(cell->originX + lineExtent(*cell).right);
+        }
+        if (lefts.size() < 2) return TextAt::OwnPlace;
+        const auto countAtEdge = [](std::vector<int>& edges) {
+            constexpr int near = 8;
+            const int usual = lowerMedian(edges);
+            return std::ranges::count_if(edges, [=](int edge) { return std::abs(edge - usual) <= near; });
+        };
+        const auto atLeft = countAtEdge(lefts), atRight = countAtEdge(rights);
+        if (atLeft == atRight || 2 * std::max(atLeft, atRight) <= std::ssize(lefts)) return TextAt::OwnPlace;
+        return atLeft > atRight ? TextAt::Left : TextAt::Right;
+    }
+
+    std::string alignmentOf(const TextBlockRecord& cell) const {
+        const bool isOfColumn = cell.layout.startColumn == cell.layout.endColumn && cell.layout.startColumn >= 0;
+        const int ofColumn = isOfColumn ? alignments_[size_t(cell.layout.startColumn)] : int(TextAt::OwnPlace);
+        const int alignment = ofColumn == TextAt::OwnPlace ? cell.cellAlignment : ofColumn;
         std::string style;
-        if (cell.cellAlignment == centred) style += "text-align:center;";
-        if (cell.cellAlignment == right) style += "text-align:right;";
-        if (cell.cellVerticalAlignment == centred) style += "vertical-align:middle;";
+        if (alignment == TextAt::Centre) style += "text-align:center;";
+        if (alignment == TextAt::Right) style += "text-align:right;";
+        if (cell.cellVerticalAlignment == TextAt::Centre) style += "vertical-align:middle;";
         return style;
     }
 
@@ -70,6 +103,7 @@ private:
     const HtmlStyles& styles_;
     const ZoneRecord& grid_;
     std::vector<bool> isCovered_;
+    std::vector<int> alignments_; // of columns
 };
 
 } // namespace

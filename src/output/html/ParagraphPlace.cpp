@@ -112,6 +112,8 @@ ParagraphPlace placeOf(const BlockPart& part, const MarginWords& margin) {
     if (second || margin.standsBesideMargin(first)) {
         place.otherLines = snapped(otherStart - edge, 0);
         place.firstLine = snapped(place.firstLine, place.otherLines);
+    } else if (place.firstLine > quarters(40, first)) {
+        place.otherLines = place.firstLine; // no first line is set in so far: what wraps stays below it
     }
     return margin.gapIn(first) ? place : withLabel(place, part, edge);
 }
