@@ -8,6 +8,7 @@
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Parameters.h"
+#include "host/LanguageNames.h"
 #include "host/Utf8.h"
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
@@ -71,14 +72,15 @@ PixelRect onImage(const Box& place, const BitImage& image) {
 }
 
 // D_GetPageText's answer
-int writePage(DocumentFormat format, int pageNumber, BitImage& scan, const BitImage& image,
+int writePage(DocumentFormat format, int pageNumber, Page& page, const BitImage& image,
               const PagePreparation& preparation, CIoBufferObj& document) {
     if (format != DocumentFormat::Text) {
-        leaveOutScannerBed(scan, preparation);
-        showPhotos(scan, preparation);
+        leaveOutScannerBed(page.image, preparation);
+        showPhotos(page.image, preparation);
     }
     const EngineFormat engine = engineFormat(format);
     const ParametersForNow parameters(engine.parameters);
+    Out_Document().language = languageTag(page);
     Out_Document().pictureUrl = [&](const ZoneEntry& picture) {
         const std::string photo = greyPictureUrl(picture.objectId);
         return photo.empty() ? pictureUrl(image, onImage(picture.box, image)) : photo;
@@ -96,7 +98,7 @@ uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int
     if (format == DocumentFormat::Html || format == DocumentFormat::PostScript) road.beforeText = joinDrawings;
     road.takeText = [&](Page& prepared, const PagePreparation& preparation) {
         CIoBufferObj document;
-        written = writePage(format, pageNumber, page->image, prepared.image, preparation, document);
+        written = writePage(format, pageNumber, *page, prepared.image, preparation, document);
         text = document.bytes();
         return written >= 0 || written == Result::NoPageText;
     };
@@ -132,7 +134,7 @@ public:
             write_(plainText(text));
             break;
         case DocumentFormat::Html: addHtml(text); break;
-        case DocumentFormat::Pdf: pdf_.addPage(scan, text, pageLanguages().codePage); break;
+        case DocumentFormat::Pdf: addPdf(scan, text); break;
         case DocumentFormat::PostScript: write_(text); break;
         }
         ++pages_;
@@ -148,6 +150,12 @@ public:
 
 private:
     static constexpr std::string_view endOfHtml = "</body>\n</html>\n";
+
+    void addPdf(const BitImage& scan, std::string_view text) {
+        pdf_.title = Out_Document().title;
+        pdf_.language = Out_Document().language;
+        pdf_.addPage(scan, text, pageLanguages().codePage);
+    }
 
     // Of a page behind the first one only what it shows
     void addHtml(std::string_view page) {

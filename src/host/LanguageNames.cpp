@@ -13,13 +13,15 @@ namespace {
 struct NamedLanguage {
     const char* name;
     int number;
+    const char* tag;
 };
 
 // The languages that have a word list. Others are known by number alone.
 constexpr NamedLanguage languages[] = {
-    {"english", 0}, {"german", 1}, {"french", 2},     {"dutch", 3},    {"norwegian", 4}, {"swedish", 5},
-    {"finnish", 6}, {"danish", 7}, {"portuguese", 9}, {"spanish", 10}, {"italian", 13},  {"greek", 15},
-    {"polish", 16}, {"czech", 17}, {"hungarian", 19}, {"turkish", 24}, {"russian", 36}};
+    {"english", 0, "en"},  {"german", 1, "de"},  {"french", 2, "fr"},  {"dutch", 3, "nl"},      {"norwegian", 4, "no"},
+    {"swedish", 5, "sv"},  {"finnish", 6, "fi"}, {"danish", 7, "da"},  {"portuguese", 9, "pt"}, {"spanish", 10, "es"},
+    {"italian", 13, "it"}, {"greek", 15, "el"},  {"polish", 16, "pl"}, {"czech", 17, "cs"},     {"hungarian", 19, "hu"},
+    {"turkish", 24, "tr"}, {"russian", 36, "ru"}};
 
 }
 
@@ -33,6 +35,17 @@ std::optional<int> languageNumber(std::string_view text) {
     const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
     const bool isNumber = error == std::errc() && end == name.data() + name.size();
     return isNumber && number >= 0 && number < languageCount ? std::optional(number) : std::nullopt;
+}
+
+std::string languageTag(const Page& page) {
+    std::string tag;
+    for (int number = 0; number < languageCount; number++) {
+        if (page.languages[size_t(number)] != 1) continue;
+        const auto* language = std::ranges::find(languages, number, &NamedLanguage::number);
+        if (!tag.empty() || language == std::end(languages)) return {};
+        tag = language->tag;
+    }
+    return tag;
 }
 
 std::string languageNames() {

@@ -32,6 +32,8 @@ struct OutputDocument {
     std::string name;
     uint32_t due = 0;
     int pdfObjects = 0; // written so far
+    std::u16string title; // of a PDF
+    std::string language; // its tag, as "en". Empty: unknown, or several
     HtmlDocument html;
     // The URL of a picture that the caller has given no name. None: it is not shown.
     std::function<std::string(const ZoneEntry&)> pictureUrl;

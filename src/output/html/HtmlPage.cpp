@@ -1,19 +1,17 @@
 #include "engine/Parameters.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
-#include "format/WordTokens.h"
 #include "imaging/rects/BoxSize.h"
 #include "output/NumberedLines.h"
 #include "output/OutputDocument.h"
 #include "output/OutputFormat.h"
 #include "output/PageBlocks.h"
+#include "output/PageTitle.h"
 #include "output/PageWriters.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 #include "output/html/RightMargin.h"
-#include "output/plain/TextCharacters.h"
 #include "output/records/PageRecords.h"
-#include "text/CharTable.h"
 
 #include <algorithm>
 #include <optional>
@@ -145,26 +143,13 @@ private:
     std::vector<const ZoneEntry*> pictures_; // still to be written
 };
 
-// A page number says nothing about the page.
-const PageLine* firstLineWithWord(const PageContext& page) {
-    constexpr int leastLetters = 3;
-    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next)
-        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line))
-            if (Fa_CountCharsWithFlag(*line, Char::Letter) >= leastLetters) return line;
-    return nullptr;
-}
-
-// That of the caller, or the first line with a word
+// That of the caller, or the page's own
 void writeTitle(const PageContext& page) {
     const std::string title = textOf(Param::HtmlTitle);
     if (!title.empty()) return putMarkup(title);
-    const PageLine* line = firstLineWithWord(page);
-    if (!line) return putMarkup("Page " + std::to_string(Out_Document().html.pages));
-    const WhiteMarkup* gap = line->markup.first;
-    for (int i = line->firstChar; i <= line->lastChar; i++) {
-        for (; gap && gap->charIndex <= i; gap = gap->next) putCharacter(u' ');
-        putCharacter(Txt_CodePageToUnicode(Fa_CharAt(*line, i), line->block->codePage));
-    }
+    const std::u16string own = titleOf(page);
+    if (own.empty()) return putMarkup("Page " + std::to_string(Out_Document().html.pages));
+    for (const char16_t character : own) putCharacter(character);
 }
 
 void writeBody(const PageContext& page, int format) {
@@ -190,7 +175,7 @@ void Html_WritePage(PageContext& page, std::span<const BlockSelection>) {
     if (!isPlaced) document.pages++; // the placed form of a page follows the flowing one
     if (Eng_GetParam(Param::RewriteLines)) Out_SetWriteMode();
     putMarkup("<!DOCTYPE html>\n");
-    const HtmlElement html("html");
+    const HtmlElement html("html", attribute("lang", Out_Document().language));
     {
         const HtmlElement head("head");
         {

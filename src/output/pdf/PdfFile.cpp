@@ -14,7 +14,7 @@ using namespace hostara;
 
 namespace {
 
-constexpr int catalogue = 1, pageTree = 2; // objects
+constexpr int catalogue = 1, pageTree = 2, information = 3; // objects
 constexpr int firstCode = 0x20, lastCode = 0xFF;
 
 // What the engine puts around the operators counts objects in its own way.
@@ -111,7 +111,7 @@ std::string widths(const StandardFont& font) {
 
 }
 
-PdfFile::PdfFile(Write write) : write_(std::move(write)), objects_(pageTree) {}
+PdfFile::PdfFile(Write write) : write_(std::move(write)), objects_(information) {}
 
 void PdfFile::write(std::string_view text) {
     write_(text);
@@ -220,8 +220,8 @@ void PdfFile::writeObjectPlaces() {
     for (const ObjectPlace& object : objects_)
         object.collected ? add(Collected, stream, object.collected - 1) : add(InFile, object.offset, 0);
     add(InFile, start, 0);
-    addStream("/Type/XRef/W[1 4 2]/Size " + std::to_string(stream + 2) + "/Root " + reference(catalogue) +
-                  "/Filter/FlateDecode",
+    addStream("/Type/XRef/W[1 4 2]/Size " + std::to_string(stream + 2) + "/Root " + reference(catalogue) + "/Info " +
+                  reference(information) + "/Filter/FlateDecode",
               deflated(table));
     write("startxref\n" + std::to_string(start) + "\n%%EOF\n");
 }
@@ -231,7 +231,10 @@ void PdfFile::finish() {
     std::string kids;
     for (const int page : pages_) kids += reference(page) + ' ';
     collect(pageTree, "<</Type/Pages/Count " + std::to_string(pages_.size()) + "/Kids[" + kids + "]>>");
-    collect(catalogue, "<</Type/Catalog/Pages " + reference(pageTree) + ">>");
+    collect(catalogue, "<</Type/Catalog/Pages " + reference(pageTree) + "/Lang(" + language + ")>>");
+    std::string titleInHex = "FEFF";
+    for (const char16_t character : title) titleInHex += hex(character);
+    collect(information, "<</Title<" + titleInHex + ">>>");
     writeCollected();
     writeObjectPlaces();
 }

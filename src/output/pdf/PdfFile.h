@@ -19,6 +19,9 @@ public:
     void addPage(const hostara::BitImage& scan, std::string_view text, int codePage);
     void finish(); // behind the last page
 
+    std::u16string title;
+    std::string language; // its tag, as "en". Empty: unknown
+
 private:
     struct CodePage {
         int number, encoding, toUnicode; // objects; 0: readers know the code page by name

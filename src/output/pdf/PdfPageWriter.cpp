@@ -3,6 +3,7 @@
 #include "engine/Parameters.h"
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
+#include "output/PageTitle.h"
 #include "output/PageWriters.h"
 #include "output/pdf/PdfWords.h"
 #include "output/tagged/TaggedPageRecords.h"
@@ -74,6 +75,7 @@ void Pdf_WritePage(PageContext& page, std::span<const BlockSelection> selection)
     const PdfSettings settings{Eng_GetParam(Param::PdfMode), Eng_GetParam(Param::PdfLeastConfidence),
                                Eng_GetParam(Param::PdfFiguresOnly) != 0};
     if (settings.mode == PdfMode::Nothing || !page.blocks.first) return;
+    if (Out_Document().title.empty()) Out_Document().title = titleOf(page);
     int& object = Out_Document().pdfObjects;
     printLine(object, 0, "obj");
     printLine("<< /Length", object + 1, "0 R >>");
