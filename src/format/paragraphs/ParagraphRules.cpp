@@ -94,13 +94,21 @@ int Fa_RuleFontChange(const PpdRef& reference) {
     return ramp(2 * std::abs(font.pointSize - nextFont.pointSize), 2, 4);
 }
 
+// As in "R. Cope", where it is no label
+bool startsWithInitial(const PageLine& line) {
+    const Characters word = firstWord(line);
+    const WhiteMarkup* gap = firstWordOf(line).gapAfter;
+    return word.size() == 2 && word[1].code == '.' && gap && Lang_CharHasFlags(word[0].code, Char::Capital) &&
+           Lang_CharHasFlags(Fa_CharAt(line, gap->charIndex), Char::Capital);
+}
+
 // A short line amid others that stand in no group
 bool Fa_IsShortLine(const PageLine& line) {
     const TextBlockRecord& block = *line.block;
     const LineExtent extent = lineExtent(block);
     const bool isNarrow = line.right - line.left < 2 * (extent.right - extent.left) / 3;
     const int lastIndex = block.lines.last->index;
-    if (!isNarrow || Fa_LineStartsWithMarker(line)) return false;
+    if (!isNarrow || (Fa_LineStartsWithMarker(line) && !startsWithInitial(line))) return false;
     if (line.prev) return !(line.prev->formatFlags & FormatFlag::InGroup) && lastIndex > 1;
     const PageLine* next = Fa_NextLine(&line);
     return next && lastIndex == 1 && distance(line, *next) > heightOf(line);

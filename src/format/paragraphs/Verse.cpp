@@ -56,10 +56,20 @@ int endOf(const PageLine& line, const PageLine& next, int margin) {
     return Lang_CharHasFlags(firstCharacter(next), Char::Capital) ? LineEnd::BeforeCapital : LineEnd::Either;
 }
 
+// As some ingredients do, and the lines of a program: then a small letter goes on with no sentence.
+bool haveSmallItems(const Stanza& stanza) {
+    const int end = std::ranges::max(stanza, {}, &PageLine::right)->right;
+    return std::ranges::any_of(stanza, [&](const PageLine* line) {
+        const bool isFree = line != stanza.back() && !(line->formatFlags & FormatFlag::BesideRight);
+        return isFree && Fa_NextLineFitEnd(*line) < end &&
+               Lang_CharHasFlags(firstCharacter(*Fa_NextTextLine(line)), Char::Small);
+    });
+}
+
 // Also among lines that stand alone one may be too long.
-bool runsOver(const PageLine& line) {
+bool runsOver(const PageLine& line, bool isAmongSmallItems) {
     const bool isFull = wordsIn(line) > mostWords && Fa_NextLineFitEnd(line) > lineExtent(*line.block).right;
-    return isFull || Fa_LineEndsHyphenated(line) || isWrappedInsideSentence(line);
+    return isFull || Fa_LineEndsHyphenated(line) || (!isAmongSmallItems && isWrappedInsideSentence(line));
 }
 
 bool followsClosely(const PageLine& line, const PageLine* next) {
@@ -129,9 +139,9 @@ void Fa_MarkVerse(TextBlockRecord& block) {
     const std::vector<Stanza> stanzas = stanzasOf(block);
     const bool areAllVerse = isPoem(stanzas);
     for (const Stanza& stanza : stanzas) {
-        const bool isThisVerse = isVerse(stanza);
+        const bool isThisVerse = isVerse(stanza), hasSmallItems = haveSmallItems(stanza);
         for (PageLine* line : stanza)
             setFlag(*line, FormatFlag::EndsVerse,
-                    line != stanza.back() && (areAllVerse || (isThisVerse && !runsOver(*line))));
+                    line != stanza.back() && (areAllVerse || (isThisVerse && !runsOver(*line, hasSmallItems))));
     }
 }
