@@ -141,6 +141,13 @@ bool Fa_LineStartsWithMarker(const PageLine& line) {
     return Fa_TokenClass(word) != Token::None || Fa_BulletKind(word) != 0;
 }
 
+bool startsWithInitial(const PageLine& line) {
+    const Characters word = firstWord(line);
+    const WhiteMarkup* gap = firstWordOf(line).gapAfter;
+    return word.size() == 2 && word[1].code == '.' && gap && Lang_CharHasFlags(word[0].code, Char::Capital) &&
+           Lang_CharHasFlags(Fa_CharAt(line, gap->charIndex), Char::Capital);
+}
+
 bool Fa_CharsEqualText(Characters word, std::string_view text) {
     return std::ranges::equal(word, text, [](const PageChar& c, char wanted) { return c.code == uint8_t(wanted); });
 }

@@ -18,6 +18,7 @@ bool IsSpecialToken(Characters); // also "none", "n/a" and dashes; no initials
 bool Fa_IsRomanNumeral(Characters);
 int Fa_BulletKind(Characters); // by its first character: 1 a dash, 2 another mark, 0 none
 bool Fa_LineStartsWithMarker(const PageLine&);
+bool startsWithInitial(const PageLine&); // as in "R. Cope", where it is hardly a label
 bool Fa_CharsEqualText(Characters, std::string_view);
 
 bool Fa_AfterSingleMark(const WhiteMarkup&); // the word before the gap is one sign that stands alone

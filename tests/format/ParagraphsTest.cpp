@@ -105,6 +105,12 @@ TEST_F(SpokenLines, EndWhereTheirWordsSaySo) {
         {{"                 \x96 2 \x96", "", "and the oldest people of the town, who",
           "had seen the river rise before, moved", "their beds to the upper floor"},
          {0, 1}},
+        {{"Thank you for the books that you sent to the school last week", "and for the letter that came with them", "",
+          "Yours faithfully", "", "", "W. Tennant", "Treasurer"},
+         {0, 2, 3, 4}},
+        {{"Butter", "Sugar", "Three eggs", "Flour", "Almonds", "Milk", "Ten ripe plums in halves",
+          "a handful of flaked almonds", "icing sugar for the top"},
+         {0, 1, 2, 3, 4, 5, 6, 7, 8}},
         {{"---------------------------------------", "BE A MEMBER OF OUR CLUB AND SAVE MONEY"}, {0, 1}},
     };
     for (const auto& [lines, wanted] : blocks) {

@@ -94,14 +94,6 @@ int Fa_RuleFontChange(const PpdRef& reference) {
     return ramp(2 * std::abs(font.pointSize - nextFont.pointSize), 2, 4);
 }
 
-// As in "R. Cope", where it is no label
-bool startsWithInitial(const PageLine& line) {
-    const Characters word = firstWord(line);
-    const WhiteMarkup* gap = firstWordOf(line).gapAfter;
-    return word.size() == 2 && word[1].code == '.' && gap && Lang_CharHasFlags(word[0].code, Char::Capital) &&
-           Lang_CharHasFlags(Fa_CharAt(line, gap->charIndex), Char::Capital);
-}
-
 // A short line amid others that stand in no group
 bool Fa_IsShortLine(const PageLine& line) {
     const TextBlockRecord& block = *line.block;

@@ -7,6 +7,7 @@
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 namespace {
@@ -43,9 +44,17 @@ bool standsAtRight(const PageLine& line, LineExtent frame) {
     return line.left - frame.left > width / 2 && frame.right - line.right < std::max(quarters(8, line), width / 10);
 }
 
+// The line above or below it begins there, too, and is of another length.
+bool startsAsNeighbour(const PageLine& line) {
+    return std::ranges::any_of(std::array{Fa_PrevLine(&line), Fa_NextLine(&line)}, [&](const PageLine* other) {
+        return other && std::abs(other->left - line.left) < quarters(3, line) &&
+               std::abs(other->right - line.right) > quarters(8, line);
+    });
+}
+
 bool standsInMiddle(const PageLine& line, LineExtent frame) {
     const int left = line.left - frame.left, right = frame.right - line.right;
-    return std::abs(left - right) < quarters(8, line) && left > quarters(24, line);
+    return std::abs(left - right) < quarters(8, line) && left > quarters(24, line) && !startsAsNeighbour(line);
 }
 
 // The next block begins close below it, and in the same half of the page.
@@ -91,9 +100,9 @@ ParagraphPlace withLabel(const ParagraphPlace& place, const BlockPart& part, int
     const WhiteMarkup* gap = first.referenceGap;
     if (!gap || gap->leader[0]) return place;
     const int behindLabel = first.left - edge + gap->gapRight - first.textLeft;
-    const bool isLabel = &first != part.last
-                             ? place.otherLines > behindLabel - quarters(3, first)
-                             : Fa_LineStartsWithMarker(first) || gap->gapRight - gap->gapLeft > quarters(6, first);
+    const bool isLabel = &first != part.last ? place.otherLines > behindLabel - quarters(3, first)
+                                             : (Fa_LineStartsWithMarker(first) && !startsWithInitial(first)) ||
+                                                   gap->gapRight - gap->gapLeft > quarters(6, first);
     return isLabel ? ParagraphPlace{TextAlignment::Left, place.firstLine, behindLabel, gap} : place;
 }
 
