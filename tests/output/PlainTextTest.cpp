@@ -38,6 +38,13 @@ TEST_F(PlainText, TablesKeepTheirColumns) {
                                             "\n");
 }
 
+TEST_F(PlainText, ARowOfTwoWordsKeepsItsColumn) {
+    addLine(200, {{"10.00", 120}, {"Tour of the mill", 280}});
+    addLine(240, {{"13.00", 120}, {"Workshop", 280}});
+    recognise(words);
+    EXPECT_EQ(text(OutputFormat::ByteText), "10.00   Tour of the mill\n13.00   Workshop\n\n");
+}
+
 TEST_F(PlainText, JustifiedLinesAndLeadersHaveNoColumns) {
     words.startLine(zone, 200);
     for (const int left : {120, 200, 280}) words.addWord("ab", left, 800, 1);

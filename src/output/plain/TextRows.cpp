@@ -117,7 +117,13 @@ bool isStretchedAs(const PageLine* text, const PageLine& line) {
 } // namespace
 
 int leastCellGap(const PageLine& line) {
-    const std::vector<int> widths = gapsOf(line);
+    std::vector<int> widths = gapsOf(line);
+    const bool hasOneGap = widths.size() == 1; // of which nobody knows whether it is a usual blank
+    for (const PageLine* other : {Fa_PrevLine(&line), Fa_NextLine(&line)}) {
+        if (!hasOneGap || !other) continue;
+        const std::vector<int> beside = gapsOf(*other);
+        widths.insert(widths.end(), beside.begin(), beside.end());
+    }
     const bool isStretched = isStretchedAs(Fa_PrevLine(&line), line) || isStretchedAs(Fa_NextLine(&line), line);
     return isStretched ? std::ranges::max(widths) + 1 : cellGapAmong(widths, characterWidth(line));
 }
