@@ -145,6 +145,7 @@ public:
         if (format_ == DocumentFormat::Pdf) pdf_.finish();
         if (format_ != DocumentFormat::Html) return;
         if (!hasHtml_) write_("<!DOCTYPE html>\n<html><head><title>Empty</title></head>\n<body>");
+        write_(held_);
         write_(endOfHtml);
     }
 
@@ -157,13 +158,33 @@ private:
         pdf_.addPage(scan, text, pageLanguages().codePage);
     }
 
-    // Of a page behind the first one only what it shows
+    // Of a page behind the first one only what it shows. What ends the sentence of the page before goes there.
     void addHtml(std::string_view page) {
         constexpr std::string_view start = "<body>";
         if (page.empty()) return;
-        const size_t first = hasHtml_ ? page.find(start) + start.size() : 0;
-        write_(page.substr(first, page.size() - first - endOfHtml.size()));
+        const HtmlSeam& seam = Out_Document().html.seam;
+        page.remove_suffix(endOfHtml.size());
+        const size_t open = seam.hyphen ? seam.hyphen : seam.end ? seam.end : page.size();
+        size_t first = hasHtml_ ? page.find(start) + start.size() : 0;
+        if (endOfSentence_ && seam.restEnd > 0 && seam.restEnd <= open) {
+            joinToSentence(page.substr(seam.restStart, seam.restEnd - seam.restStart));
+            write_(std::exchange(held_, {}));
+            write_(page.substr(first, seam.restStart - first));
+            first = seam.restEnd;
+        }
+        write_(held_);
+        write_(page.substr(first, open - first));
+        held_ = page.substr(open);
+        endOfSentence_ = seam.end ? std::optional(seam.end - open) : std::nullopt;
         hasHtml_ = true;
+    }
+
+    void joinToSentence(std::string_view paragraph) {
+        const size_t text = paragraph.find('>') + 1;
+        const std::string rest(paragraph.substr(text, paragraph.rfind("</p>") - text));
+        const bool isWordDivided = *endOfSentence_ > 0;
+        held_.insert(*endOfSentence_, isWordDivided ? rest : ' ' + rest);
+        if (isWordDivided) held_.erase(0, 1); // its hyphen
     }
 
     DocumentFormat format_;
@@ -171,6 +192,8 @@ private:
     PdfFile pdf_;
     int pages_ = 0;
     bool hasHtml_ = false;
+    std::string held_;                    // of the last HTML page, from where the next one may go on
+    std::optional<size_t> endOfSentence_; // there. None: the page ends with a whole one
 };
 
 uint32_t readPages(const std::function<Page*()>& nextPage, const DocumentReading& reading, Document& document) {

@@ -22,8 +22,16 @@ enum {
 };
 }
 
+// Places in the text of an HTML page, for a sentence that goes on from page to page. 0: there is none.
+struct HtmlSeam {
+    size_t hyphen = 0, end = 0;        // of the page's last words, when they end no sentence
+    size_t restStart = 0, restEnd = 0; // a first paragraph that starts inside a sentence
+    bool hasText = false;              // more than a header was written
+};
+
 // HTML pages name their neighbours.
 struct HtmlDocument {
+    HtmlSeam seam;
     int pages = 0;
     std::string previousFile, previousPlacedFile;
 };
@@ -31,7 +39,7 @@ struct HtmlDocument {
 struct OutputDocument {
     std::string name;
     uint32_t due = 0;
-    int pdfObjects = 0; // written so far
+    int pdfObjects = 0;   // written so far
     std::u16string title; // of a PDF
     std::string language; // its tag, as "en". Empty: unknown, or several
     HtmlDocument html;

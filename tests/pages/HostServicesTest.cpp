@@ -188,6 +188,23 @@ TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     EXPECT_EQ(postScript[0], postScript[1]);
 }
 
+TEST_F(HostServices, ASentenceGoesOnBehindThePageInHtml) {
+    const BitImage images[] = {
+        printed("When the ice broke at last the men found that\nthe wall had moved, and that the "
+                "stairs beside it,\nwhich nobody had ever liked, were now so inconven-"),
+        printed("ient that the council ordered new ones. They\nwere made of wood.")};
+    OwnedPage page(nullptr, deletePage);
+    size_t next = 0;
+    const auto nextPage = [&] {
+        page = next < std::size(images) ? englishPage(images[next++]) : OwnedPage(nullptr, deletePage);
+        return page.get();
+    };
+    std::string document;
+    readDocument(nextPage, {.format = DocumentFormat::Html}, [&](std::string_view piece) { document += piece; });
+    EXPECT_NE(document.find("so inconvenient that the council"), document.npos) << document;
+    EXPECT_EQ(document.find("wood."), document.rfind("wood."));
+}
+
 TEST_F(HostServices, EveryPageOfADocumentMayHaveAnotherResolution) {
     constexpr int pages = 20;
     OwnedPage page(nullptr, deletePage);

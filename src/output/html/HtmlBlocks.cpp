@@ -5,6 +5,8 @@
 #include "format/WordTokens.h"
 #include "format/tables/TabSetsAlike.h"
 #include "output/BlockParts.h"
+#include "output/OutputDocument.h"
+#include "output/OutputText.h"
 #include "output/PagePrinting.h"
 #include "output/PageUnits.h"
 #include "output/WordPlaces.h"
@@ -57,18 +59,31 @@ bool isSetApart(const TextBlockRecord& block, const PageLine& text) {
     return isNumber || isSmallPrintBeside(line, text);
 }
 
+bool isTextBehind(const BlockPart& part, const TextBlockRecord* other) {
+    return isRunningText(*other) && !isSetApart(*other, *part.last);
+}
+
+bool startsInsideSentence(const PageLine& line) {
+    return !(line.formatFlags & (FormatFlag::NotText | FormatFlag::Centred)) &&
+           Lang_CharHasFlags(firstCharacter(line), Char::Small);
+}
+
 // The paragraph has no end at the foot of its column, and the next column starts in the middle of a sentence. Captions
 // and footers may stand between them. Gives the blocks from there on.
 Blocks continuationOf(const BlockPart& part, Blocks behind) {
     const TextBlockRecord& block = *part.first->block;
     if (!breaksOff(part) || !isRunningText(block)) return {};
-    const auto next = std::ranges::find_if(
-        behind, [&](const TextBlockRecord* other) { return isRunningText(*other) && !isSetApart(*other, *part.last); });
+    const auto next =
+        std::ranges::find_if(behind, [&](const TextBlockRecord* other) { return isTextBehind(part, other); });
     if (next == behind.end()) return {};
     const PageLine& line = *Fa_FirstLine(*next);
-    const bool isFree = !(line.formatFlags & (FormatFlag::Written | FormatFlag::NotText | FormatFlag::Centred));
-    const bool goesOn = isFree && Lang_CharHasFlags(firstCharacter(line), Char::Small);
+    const bool goesOn = !(line.formatFlags & FormatFlag::Written) && startsInsideSentence(line);
     return goesOn && areOfOneText(*part.last, line) ? Blocks(next, behind.end()) : Blocks();
+}
+
+bool mayGoOnBehindPage(const BlockPart& part, Blocks behind) {
+    return isRunningText(*part.first->block) && breaksOff(part) &&
+           std::ranges::none_of(behind, [&](const TextBlockRecord* other) { return isTextBehind(part, other); });
 }
 
 bool isBold(const PageLine& line) { return Fa_Font(line.formatFont).isBold(); }
@@ -116,10 +131,12 @@ public:
             if (!table.empty() && (!part->table || !continuesTable(*table.back(), *part->table)))
                 writeTable(std::exchange(table, {}));
             if (between_ && table.empty()) between_(*part->first, *part->last);
+            const size_t start = Out_Text().size();
             if (part->table)
                 table.push_back(part->table);
             else
                 writeParagraph(withItsRest(*part));
+            noteStartOfText(*part, start);
         }
         if (!table.empty()) writeTable(table);
     }
@@ -165,7 +182,9 @@ private:
     }
 
     int headingLevelOf(const BlockPart& part) const {
-        if (block_.zoneRecord) return 0;
+        const bool isSentence =
+            startsInsideSentence(*part.first) && Lang_CharHasFlags(lastCharacter(*part.last), Char::EndsSentence);
+        if (block_.zoneRecord || isSentence) return 0;
         const int level = styles_.headingLevel(*part.first);
         return !level && isHeadingOfTextSize(part, behind_) ? 3 : level;
     }
@@ -255,6 +274,7 @@ private:
 
     void writeLines(const BlockPart& part, const ParagraphPlace& place) {
         const Blocks next = continuationOf(part, behind_);
+        size_t endOfWords = 0;
         for (PageLine* line = part.first; line && line->index <= part.last->index; line = Fa_NextLine(line)) {
             if (line->formatFlags & FormatFlag::Written) continue;
             line->formatFlags |= FormatFlag::Written;
@@ -262,14 +282,36 @@ private:
             if (const WhiteMarkup* gap = lastRow_ ? nullptr : margin_.gapIn(*line))
                 words_.startLabel(*gap, styleInMargin(*line, place));
             words_.writeAllWords();
+            endOfWords = Out_Text().size();
             words_.endLine(line != part.last || !next.empty());
             const bool keepsEnd = place.alignment != TextAlignment::Left || endsWithAmount(*line);
             if (keepsEnd && line != part.last) putMarkup("<br>");
         }
-        if (next.empty()) return words_.finish();
+        if (next.empty()) return finishWords(part, Out_Text().size() > endOfWords);
         BlockText text(*next[0], styles_, next.subspan(1));
         words_.goOnIn(text.words_);
         text.writeLines(*BlockParts(*next[0]).next(), place);
+    }
+
+    // A sentence of the page before may end there. Headers of one line may stand above.
+    void noteStartOfText(const BlockPart& part, size_t start) const {
+        HtmlSeam& seam = Out_Document().html.seam;
+        const bool isText = part.first != part.last || Lang_CharHasFlags(lastCharacter(*part.last), Char::EndsSentence);
+        if (seam.hasText || !isText || part.table) return;
+        seam.hasText = true;
+        const bool isParagraph = isRunningText(block_) && Out_Text().substr(start).starts_with("<p");
+        if (!isParagraph || !startsInsideSentence(*part.first)) return;
+        seam.restStart = start;
+        seam.restEnd = Out_Text().size();
+    }
+
+    void finishWords(const BlockPart& part, bool isWordDivided) {
+        const size_t hyphen = Out_Text().size() - 1;
+        words_.finish();
+        if (areNotes_ || lastRow_ || !mayGoOnBehindPage(part, behind_)) return;
+        HtmlSeam& seam = Out_Document().html.seam;
+        seam.hyphen = isWordDivided ? hyphen : 0;
+        seam.end = Out_Text().size();
     }
 
     void writeTable(const std::vector<const TabSet*>& sets) {

@@ -172,6 +172,7 @@ void Html_WritePage(PageContext& page, std::span<const BlockSelection>) {
     const int format = Out_Format();
     const bool isPlaced = format == OutputFormat::HtmlPlaced;
     HtmlDocument& document = Out_Document().html;
+    document.seam = {};
     if (!isPlaced) document.pages++; // the placed form of a page follows the flowing one
     if (Eng_GetParam(Param::RewriteLines)) Out_SetWriteMode();
     putMarkup("<!DOCTYPE html>\n");
