@@ -81,8 +81,10 @@ Blocks continuationOf(const BlockPart& part, Blocks behind) {
     return goesOn && areOfOneText(*part.last, line) ? Blocks(next, behind.end()) : Blocks();
 }
 
+// Footers end with a number or a date, and sentences seldom break off there.
 bool mayGoOnBehindPage(const BlockPart& part, Blocks behind) {
     return isRunningText(*part.first->block) && breaksOff(part) &&
+           !Lang_CharHasFlags(lastCharacter(*part.last), Char::Digit | Char::EndsSentence) &&
            std::ranges::none_of(behind, [&](const TextBlockRecord* other) { return isTextBehind(part, other); });
 }
 
