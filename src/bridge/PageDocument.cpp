@@ -166,13 +166,13 @@ private:
         page.remove_suffix(endOfHtml.size());
         const size_t open = seam.hyphen ? seam.hyphen : seam.end ? seam.end : page.size();
         size_t first = hasHtml_ ? page.find(start) + start.size() : 0;
-        if (endOfSentence_ && seam.restEnd > 0 && seam.restEnd <= open) {
-            joinToSentence(page.substr(seam.restStart, seam.restEnd - seam.restStart));
-            write_(std::exchange(held_, {}));
+        const bool goesOn = endOfSentence_ && seam.restEnd > 0 && seam.restEnd <= open;
+        if (goesOn) joinToSentence(page.substr(seam.restStart, seam.restEnd - seam.restStart));
+        write_(held_);
+        if (goesOn) {
             write_(page.substr(first, seam.restStart - first));
             first = seam.restEnd;
         }
-        write_(held_);
         write_(page.substr(first, open - first));
         held_ = page.substr(open);
         endOfSentence_ = seam.end ? std::optional(seam.end - open) : std::nullopt;
