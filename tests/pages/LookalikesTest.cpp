@@ -22,5 +22,6 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "George III and Richard III had died.\n",
         "Napoleon III\n",
         "Ill men had no luck.\n",
+        "To Ian T. Hill and Ilse Illing I gave all.\n",
     });
 }

@@ -55,15 +55,15 @@ struct WordStep {
 
 constexpr WordStep wordSteps[] = {
     {"one alphabet", readInOneAlphabet, Words::All},
+    {"as elsewhere on the page", readByPictures, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},
-    {"I at the start", readStart, Words::Unknown},
+    {"I at the start", readStart, Words::All},
     {"bare strokes", readBareStrokes, Words::All},
     {"case inside known words", readInsideKnown, Words::Known},
     {"lone O", readLoneRing, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"turned marks", readTurnedMarks, Words::All},
     {"pairs of brackets", pairBrackets, Words::All},
-    {"as elsewhere on the page", readByPictures, Words::All},
     {"word search", searchWord, Words::All},
     {"heights of strokes", [](WordChunk& word) { pageLore().strokeHeights.learn(word); }, Words::Known},
 };

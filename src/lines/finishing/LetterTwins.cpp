@@ -138,8 +138,8 @@ void readBareStrokes(WordChunk& word) {
     }
 }
 
-// An I rather than an l or an i without its dot: no word starts with certain letters after an l, and an unknown word is
-// a name where the next one is, too.
+// An I rather than an l or an i without its dot: no word starts with certain letters after an l or two, and an unknown
+// word is a name where the next one is, too.
 void readStart(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
     constexpr size_t fewest = 4;
@@ -153,7 +153,10 @@ void readStart(WordChunk& word) {
         return;
     }
     const SChunk& second = **(first + 1);
-    const bool isImpossible = isOneOf(second, "cdfghkmnpqrstvwxz") || beginsWith(&second, Char::Capital);
+    const auto behind =
+        std::find_if_not(first, chunks.end(), [](const SChunk* chunk) { return isReadAs(*chunk, "l"); });
+    const bool isImpossible = behind > first + 2 || beginsWith(&second, Char::Capital) ||
+                              (behind != chunks.end() && isOneOf(**behind, "cdfghkmnpqrstvwxz")); // but "llama"
     const bool isName = isTwin(**first) && startsWithCapital(word.next);
     if ((isClearly(**first, "I") && !isBareStroke(**first)) || !(isImpossible || (isName && chunks.size() >= fewest)))
         return;

@@ -102,6 +102,11 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
            shown.cameOften(word, isWhole);
 }
 
+// "lan", "ls" and "l" for "Ian", "Is" and "I": most faces without serifs print the same stroke.
+bool Spelling::isKnownWithCapital(std::string_view word, bool isWhole) const {
+    return word[0] == 'l' && knows('I' + std::string(word.substr(1)), isWhole);
+}
+
 // No list has all compounds and endings. They fall into two beginnings of known words; a wrong accent makes more.
 float Spelling::costOfParts(std::string_view word) const {
     constexpr float ofPart = 1.5F;
@@ -131,7 +136,7 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 }
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3, ofLoneBracket = 2;
+    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3, ofLoneBracket = 2, ofKnownTwin = 6;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     cost += ofLoneBracket * float(loneBrackets(text, isWhole));
@@ -141,8 +146,10 @@ float Spelling::costOf(std::string_view text, bool isWhole) const {
             accents && (word.size() == 1 || !knows(word, false)))
             cost += ofForeignAccent * float(accents); // but "café"
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
-        if (word.size() > 1 && !isNumber(word) && !knows(word, !goesOn))
-            cost += costOfUnknown(word) + costOfParts(word);
+        if (isNumber(word) || knows(word, !goesOn)) return;
+        const bool isJoined = rest.starts_with('\'') || (word.data() != text.data() && word.data()[-1] == '-');
+        if (!isJoined && isKnownWithCapital(word, !goesOn)) cost += ofKnownTwin; // but "l'eau", "ls -l"
+        if (word.size() > 1) cost += costOfUnknown(word) + costOfParts(word);
     });
     return cost;
 }

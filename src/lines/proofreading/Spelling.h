@@ -30,6 +30,7 @@ private:
     std::vector<std::string> others;
 
     bool knows(std::string_view word, bool isWhole) const;
+    bool isKnownWithCapital(std::string_view word, bool isWhole) const;
     float costOfParts(std::string_view word) const;
     float costOfMarks(std::string_view word, std::string_view marks) const;
 };
