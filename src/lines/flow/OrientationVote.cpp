@@ -96,9 +96,8 @@ bool standsUpright(TextLine& line) {
     return known >= enough;
 }
 
-// How many letters more the line shows as it stands than upside down. 0 when it is hardly readable either way: then it
-// is part of a picture.
-int voteOf(TextLine& line, Visit visit) {
+// A line that is hardly readable either way is part of a picture.
+void addVoteOf(TextLine& line, Visit visit, TurnVote& vote) {
     int upright = 0, turned = 0, fragments = 0;
     const bool isSure = standsUpright(line);
     for (WordChunk& word : wordsOf(line)) {
@@ -107,7 +106,14 @@ int voteOf(TextLine& line, Visit visit) {
             turned += countTurned(word, visit == Visit::Last ? Visit::Again : Visit::First);
         fragments += countFragments(word);
     }
-    return 3 * std::max(upright, turned) < fragments ? 0 : upright - turned;
+    if (3 * std::max(upright, turned) < fragments) return;
+    vote.upright += upright;
+    vote.turned += turned;
+}
+
+// Letters in pieces look like others either way, and many of them differ by some.
+bool speaksForTurning(const TurnVote& vote, int leastLead) {
+    return vote.turned - vote.upright >= std::max(leastLead, vote.upright / 4);
 }
 
 // Patterns in a picture may look like letters.
@@ -136,16 +142,18 @@ void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
     if (line && !(line->flags & LineFlag::Voted)) {
         line->flags |= LineFlag::Voted;
         if (vote.hasBand && (word->box.bottom < vote.bandTop || word->box.top > vote.bandBottom)) return;
-        vote.total += voteOf(*line, visit);
+        addVoteOf(*line, visit, vote);
     }
-    if (vote.total <= -2 * clearly) // few pages are
+    const int lead = vote.upright - vote.turned;
+    if (speaksForTurning(vote, 2 * clearly)) // few pages are upside down
         Eng_SetState(State::TurnedVote, hasLettersAcross() ? LettersStand::UpsideDown : LettersStand::Upright);
-    else if (vote.total >= clearly || (!isPageRun() && visit == Visit::Last && vote.total >= 0))
+    else if (lead >= clearly || (!isPageRun() && visit == Visit::Last && lead >= 0))
         Eng_SetState(State::TurnedVote, LettersStand::Upright);
 }
 
 void Wd_EndOrientationVote(const TurnVote& vote) {
     constexpr int slightly = 3; // more letters than a short note has would have settled it
-    if (Eng_GetState(State::TurnedVote) == LettersStand::Undecided && vote.total <= -slightly && hasLettersAcross())
+    if (Eng_GetState(State::TurnedVote) == LettersStand::Undecided && speaksForTurning(vote, slightly) &&
+        hasLettersAcross())
         Eng_SetState(State::TurnedVote, LettersStand::UpsideDown);
 }

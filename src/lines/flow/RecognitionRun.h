@@ -45,9 +45,9 @@ struct LineDriver {
     int linesOfSpecks = 0;             // the last ones that left
 };
 
-// Whether the page is upside down: above 0 speaks for upright.
+// Whether the page is upside down.
 struct TurnVote {
-    int total = 0;
+    int upright = 0, turned = 0;     // letters that the lines show as they stand, and upside down
     int bandTop = 0, bandBottom = 0; // lines beyond them may be torn: they don't vote
     bool hasBand = false;
 };
