@@ -23,5 +23,6 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Napoleon III\n",
         "Ill men had no luck.\n",
         "To Ian T. Hill and Ilse Illing I gave all.\n",
+        "YOU WILL SEE IT\n",
     });
 }

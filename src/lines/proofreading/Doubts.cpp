@@ -13,12 +13,19 @@
 
 namespace {
 
-// No lexicon vouches for marks, names and numbers, or for the case of a first letter.
+// "You" for "YOU"
+bool looksLikeCapital(const SChunk& chunk, const SChunk& first) {
+    return Lang_CaseTwin(firstCharacter(&chunk)) && beginsWith(&chunk, Char::Small) &&
+           beginsWith(&first, Char::Capital) && 10 * Box_Height(chunk.box) > 9 * Box_Height(first.box);
+}
+
+// No lexicon vouches for marks, names and numbers, or for the case of a letter.
 bool isUnsure(const WordChunk& word) {
     constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfSign = 900;
     const auto isUnsureSign = [&](const SChunk& chunk) {
         const bool hasCaseTwin = &chunk == word.schunks && Lang_CaseTwin(firstCharacter(&chunk));
-        return (hasCaseTwin || !beginsWith(&chunk, Char::Letter)) && bestScore(chunk) < sureOfSign;
+        return ((hasCaseTwin || !beginsWith(&chunk, Char::Letter)) && bestScore(chunk) < sureOfSign) ||
+               looksLikeCapital(chunk, *word.schunks);
     };
     return word.confidence < (isKnownWord(word) && !word.lexiconFlags ? sureOfKnown : sureOfOther) ||
            std::ranges::any_of(chunksOf(word), isUnsureSign);
