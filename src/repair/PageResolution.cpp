@@ -15,10 +15,18 @@ namespace {
 constexpr int lettersInAnInch = 14;  // of 10 point print, one above the other
 constexpr size_t fewestOfText = 200; // a sign or a slide may well have large letters
 
+constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}}; // inches
+
 // 0 when the image has not the proportions of the sheet, with a trimmed edge allowed for
 int resolutionOfSheet(const BitImage& image, double width, double height) {
     const double across = image.width / width, down = image.height / height;
     return std::abs(across - down) < .045 * across ? int(std::max(across, down) + .5) : 0;
+}
+
+bool isWholeSheet(const BitImage& image) {
+    return std::ranges::any_of(sheets, [&](const auto& sheet) {
+        return 50 * std::abs(resolutionOfSheet(image, sheet[0], sheet[1]) - image.xDpi) <= image.xDpi;
+    });
 }
 
 // Faxes in standard quality have half as many rows as columns to the inch, which makes letters flat.
@@ -52,7 +60,6 @@ int resolutionOfPrint(const PrintedLetters& letters) {
 
 int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
     const int byPrint = resolutionOfPrint(letters);
-    constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}};
     for (const auto& [sheetWidth, sheetHeight] : sheets) {
         const int bySheet = resolutionOfSheet(image, sheetWidth, sheetHeight);
         // A title page has large print.
@@ -73,6 +80,13 @@ bool printBeliesResolution(BitImage& image) {
     if (dpi < lowestDpi || dpi > finestScreen) return false;
     const PrintedLetters letters = findLetters(image);
     return letters.boxes.size() >= fewestOfText && 2 * usualHeight(letters) * lettersInAnInch >= 3 * dpi;
+}
+
+void correctResolution(BitImage& image, const PrintedLetters& letters) {
+    const int byPrint = usualHeight(letters) * lettersInAnInch;
+    const bool isTooSmall = letters.boxes.size() >= fewestOfText && 5 * byPrint <= 3 * image.yDpi;
+    if (isTooSmall && hasSquarePixels(image) && !isWholeSheet(image))
+        image.xDpi = image.yDpi = likelyResolution(image, letters);
 }
 
 PrintedLetters guessResolution(Page& page) {

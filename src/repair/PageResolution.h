@@ -16,5 +16,9 @@ PrintedLetters guessResolution(hostara::Page&);
 // one, and is full of print that would have 15 points or more by it.
 bool printBeliesResolution(hostara::BitImage&);
 
+// A coarse scan may be said to be a fine one: by that its text would have less than 6 points, and its sides
+// are no sheet's.
+void correctResolution(hostara::BitImage&, const PrintedLetters&);
+
 // Those of faxes are often twice as high as wide.
 bool hasSquarePixels(const hostara::BitImage&);

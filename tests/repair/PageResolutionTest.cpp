@@ -53,6 +53,18 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     EXPECT_LT(guessedFor(slide), 450) << "it may have small print, too";
 }
 
+TEST(PageResolution, IsNotBelievedWhereItMakesAllPrintTiny) {
+    std::string text;
+    for (int line = 0; line < 6; ++line) text += "The ferry to Marrow Island leaves at nine. Dogs ride free.\n";
+    for (const auto& [dpi, said, believed] : {std::tuple(150, 300, 150), {300, 300, 300}, {200, 300, 300}}) {
+        BitImage page =
+            printPage(text, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .points = 10, .dpi = dpi}).image;
+        page.xDpi = page.yDpi = said;
+        correctResolution(page, findLetters(page));
+        EXPECT_NEAR(page.xDpi, believed, .25 * dpi);
+    }
+}
+
 // As tiny print it would be enlarged, and read speck by speck.
 TEST(PageResolution, NoiseIsNoPrint) {
     BitImage noise{.width = 1024, .height = 1024, .bytesPerRow = 128};
