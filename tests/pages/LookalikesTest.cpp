@@ -26,3 +26,13 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "YOU WILL SEE IT\n",
     });
 }
+
+// Their letters stand so close that the @ seems to stand apart.
+TEST(Lookalikes, AddressesOfNarrowFacesAreWhole) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const char* line = "Write to sales@oldmill.co.uk or call.\n";
+    EXPECT_EQ(
+        textOnPage(printPage(line, {.font = "/usr/share/fonts/opentype/urw-base35/NimbusSansNarrow-Regular.otf"})),
+        line);
+    QuorvexQuit();
+}

@@ -157,12 +157,11 @@ void readStart(WordChunk& word) {
         std::find_if_not(first, chunks.end(), [](const SChunk* chunk) { return isReadAs(*chunk, "l"); });
     const bool isImpossible = behind > first + 2 || beginsWith(&second, Char::Capital) ||
                               (behind != chunks.end() && isOneOf(**behind, "cdfghkmnpqrstvwxz")); // but "llama"
-    const bool isName = isTwin(**first) && startsWithCapital(word.next);
-    if ((isClearly(**first, "I") && !isBareStroke(**first)) || !(isImpossible || (isName && chunks.size() >= fewest)))
-        return;
+    const bool isName = isTwin(**first) && startsWithCapital(word.next), isShort = chunks.size() < fewest;
+    const bool isKnown = word.passFlags & Pass::InLexicon;
+    if ((isClearly(**first, "I") && !isBareStroke(**first)) || !(isImpossible || (isShort ? !isKnown : isName))) return;
     readAs(**first, 'I');
-    const bool isShort = chunks.size() < fewest; // "lb." and "ls"
-    if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l');
+    if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l'); // "lb." and "ls"
 }
 
 // Nearer to the capitals of its line than to the small letters. False, too, where the line doesn't tell how tall these

@@ -58,6 +58,13 @@ bool lacksBlank(std::string_view rest) {
     return rest.starts_with(".--") || (rest.starts_with(",\"") && rest.size() > 2 && isLetter(rest[2]));
 }
 
+// "jane @example.com", as narrow faces seem to have it
+bool partsAddress(std::string_view text) {
+    const size_t at = text.find('@'), point = text.find('.', at);
+    const bool hasDomain = point != text.npos && point + 1 < text.size() && isLetter(text[point + 1]);
+    return hasDomain && ((at > 1 && text[at - 1] == ' ' && text[at - 2] != ':') || text[at + 1] == ' ');
+}
+
 // "JilL": an l with a foot looks like a low L.
 bool endsInLowL(std::string_view word) {
     return word.size() > 2 && word.back() == 'L' && !std::ranges::all_of(word, isCapital);
@@ -136,10 +143,10 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 }
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3, ofLoneBracket = 2, ofKnownTwin = 6;
+    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3, ofLoneBracket = 2, ofPartedAddress = 4, ofKnownTwin = 6;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
-    cost += ofLoneBracket * float(loneBrackets(text, isWhole));
+    cost += ofLoneBracket * float(loneBrackets(text, isWhole)) + (partsAddress(text) ? ofPartedAddress : 0);
     overWords(text, [&](std::string_view word, std::string_view rest) {
         cost += costOfMarks(word, rest);
         if (const auto accents = std::ranges::count_if(word, isForeignAccent);
