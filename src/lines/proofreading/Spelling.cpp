@@ -80,6 +80,31 @@ int loneBrackets(std::string_view text, bool isWhole) {
     return lone + (isWhole ? open : 0);
 }
 
+// "1.234.56" and "1,234.567.89": where a sum has thousands and cents, one mark parts the former and another the latter.
+bool isBrokenSum(std::string_view number) {
+    const size_t cents = number.find_last_of(".,");
+    if (cents == number.npos || number.size() - cents != 3) return false;
+    const char ofThousands = number[cents] == '.' ? ',' : '.';
+    bool isBroken = false, hasThousands = false;
+    for (size_t end = cents, mark; (mark = number.find_last_of(".,", end - 1)) != number.npos && mark > 0; end = mark) {
+        if (end - mark != 4) return false;
+        hasThousands = true;
+        isBroken |= number[mark] != ofThousands;
+    }
+    return hasThousands && isBroken;
+}
+
+int brokenSums(std::string_view text) {
+    int broken = 0;
+    for (size_t first = 0; (first = text.find_first_of("0123456789", first)) != text.npos;) {
+        const size_t behind = std::min(text.find_first_not_of("0123456789.,", first), text.size());
+        const size_t last = text.find_last_of("0123456789", behind - 1);
+        broken += isBrokenSum(text.substr(first, last + 1 - first));
+        first = behind;
+    }
+    return broken;
+}
+
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float costOfUnknown(std::string_view word) {
     constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofTwinBesideDigit = 2, ofTwoScripts = 6, ofLowL = 4;
@@ -143,10 +168,12 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 }
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3, ofLoneBracket = 2, ofPartedAddress = 4, ofKnownTwin = 6;
+    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3, ofLoneBracket = 2, ofPartedAddress = 4, ofBrokenSum = 4,
+                    ofKnownTwin = 6;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
-    cost += ofLoneBracket * float(loneBrackets(text, isWhole)) + (partsAddress(text) ? ofPartedAddress : 0);
+    cost += ofLoneBracket * float(loneBrackets(text, isWhole)) + ofBrokenSum * float(brokenSums(text)) +
+            (partsAddress(text) ? ofPartedAddress : 0);
     overWords(text, [&](std::string_view word, std::string_view rest) {
         cost += costOfMarks(word, rest);
         if (const auto accents = std::ranges::count_if(word, isForeignAccent);
