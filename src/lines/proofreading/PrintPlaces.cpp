@@ -50,6 +50,22 @@ int usualInk(Profile rows) {
     return *usual;
 }
 
+// Rulings and dashes above and below the letters, and what stands beside them in all rows.
+void leaveOutFrame(Profile& rows) {
+    const auto isRuled = [usual = usualInk(rows)](int inkOfRow) { return inkOfRow > 3 * usual; };
+    const auto third = std::ssize(rows) / 3;
+    const auto topEnd = rows.begin() + third, bottom = rows.end() - third;
+    auto first = std::find_if(std::reverse_iterator(topEnd), rows.rend(), isRuled).base();
+    auto end = std::find_if(bottom, rows.end(), isRuled);
+    if (first == rows.begin() && end == rows.end()) return;
+    if (first != rows.begin()) first = std::min_element(first, topEnd);
+    if (end != rows.end()) end = std::min_element(bottom, end);
+    const int beside = *std::min_element(first, end);
+    std::fill(rows.begin(), first, 0);
+    std::fill(end, rows.end(), 0);
+    for (int& row : std::span(first, end)) row -= beside;
+}
+
 }
 
 std::vector<Box> bandsIn(const ZoneInk& ink, const Box& area) {
@@ -74,7 +90,8 @@ std::vector<Box> stretchesIn(const ZoneInk& ink, const Box& band) {
 }
 
 Box letterRowsOf(const ZoneInk& ink, const Box& box) {
-    const Profile rows = inkOfRows(ink, box);
+    Profile rows = inkOfRows(ink, box);
+    leaveOutFrame(rows);
     const int usual = usualInk(rows), all = Box_Height(box);
     if (!usual) return box;
     return {.left = box.left,

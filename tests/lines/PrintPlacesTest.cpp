@@ -1,0 +1,25 @@
+#include "lines/proofreading/PrintPlaces.h"
+
+#include "lines/LineReader.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+
+using PrintPlaces = LineReader;
+
+// The frames around the sums of a bill.
+TEST_F(PrintPlaces, LeaveOutDashesAroundLetters) {
+    PrintedPage printed =
+        printPage("SR      155.66     9.34", {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .dpi = 200});
+    const hostara::PixelRect letters = printed.letters.front().ink;
+    const Box frame{
+        .left = 20, .top = letters.top - 12, .right = printed.image.width - 20, .bottom = letters.bottom + 10};
+    for (int y = frame.top; y <= frame.bottom; ++y)
+        for (int x = frame.left; x <= frame.right; ++x) {
+            const bool isDash = (y < frame.top + 3 || y > frame.bottom - 3) && x % 24 < 18;
+            if (isDash || x < frame.left + 4 || x > frame.right - 4) setInk(printed.image, x, y);
+        }
+    startPage(printed.image);
+    const Box found = letterRowsOf(ZoneInk(Obj_Handles(Select::ZonesInOrder).front()), frame);
+    EXPECT_NEAR(found.top, letters.top, 1);
+    EXPECT_NEAR(found.bottom, letters.bottom - 1, 1);
+}
