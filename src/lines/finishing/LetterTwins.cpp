@@ -146,20 +146,18 @@ void readStart(WordChunk& word) {
     const auto first =
         std::ranges::find_if(chunks, [](const SChunk* chunk) { return beginsWith(chunk, Char::Letter); });
     if (first == chunks.end() || first + 1 == chunks.end() || !isOneOf(**first, "il")) return;
+    const SChunk& second = **(first + 1);
+    const bool isKnown = word.passFlags & Pass::InLexicon, isShort = chunks.size() < fewest;
     if (isReadAs(**first, "i")) {
-        const SChunk& next = **(first + 1);
-        const bool isInWord = beginsWith(&next, Char::Letter) && chunks.size() >= fewest;
-        if (isInWord && lacksDot(**first)) readAs(**first, 'I');
+        if (!isKnown && !isShort && beginsWith(&second, Char::Letter) && lacksDot(**first)) readAs(**first, 'I');
         return;
     }
-    const SChunk& second = **(first + 1);
     const auto behind =
         std::find_if_not(first, chunks.end(), [](const SChunk* chunk) { return isReadAs(*chunk, "l"); });
     const bool isImpossible = behind > first + 2 || beginsWith(&second, Char::Capital) ||
                               (behind != chunks.end() && isOneOf(**behind, "cdfghkmnpqrstvwxz")); // but "llama"
-    const bool isName = isTwin(**first) && startsWithCapital(word.next), isShort = chunks.size() < fewest;
-    const bool isKnown = word.passFlags & Pass::InLexicon;
-    if ((isClearly(**first, "I") && !isBareStroke(**first)) || !(isImpossible || (isShort ? !isKnown : isName))) return;
+    const bool mayBeName = !isKnown && (isShort || (isTwin(**first) && startsWithCapital(word.next)));
+    if ((isClearly(**first, "I") && !isBareStroke(**first)) || !(isImpossible || mayBeName)) return;
     readAs(**first, 'I');
     if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l'); // "lb." and "ls"
 }
