@@ -99,7 +99,9 @@ int brokenSums(std::string_view text) {
     for (size_t first = 0; (first = text.find_first_of("0123456789", first)) != text.npos;) {
         const size_t behind = std::min(text.find_first_not_of("0123456789.,", first), text.size());
         const size_t last = text.find_last_of("0123456789", behind - 1);
-        broken += isBrokenSum(text.substr(first, last + 1 - first));
+        const bool isCents = last - first == 1 && first > 1 && text[first - 1] == '.';
+        broken += isBrokenSum(text.substr(first, last + 1 - first)) ||
+                  (isCents && isOneOf("OBUDSZ", uint8_t(text[first - 2]))); // "U.00" for "0.00", "RMB.99" for "RM8.99"
         first = behind;
     }
     return broken;
