@@ -27,6 +27,14 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
     });
 }
 
+TEST(Lookalikes, AreNoDirtInSmallPrint) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const std::string text = "The boats came home at nine.\n‘I wish they had not gone.’\n";
+    const std::string font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
+    EXPECT_EQ(textOnPage(printPage(text, {.font = font, .points = 6})), text);
+    QuorvexQuit();
+}
+
 // Their letters stand so close that the @ seems to stand apart.
 TEST(Lookalikes, AddressesOfNarrowFacesAreWhole) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);

@@ -68,12 +68,14 @@ NoiseLimits Wd_NoiseSizeLimits(const WordChunk& word) {
     return chunks > enoughChunks ? limitsOfLine(wordHeight, font) : limitsOfFont(word, font);
 }
 
-// A stroke beside text may be an I, an l or a 1.
+// A stroke beside text may be an I, an l or a 1, and have a quotation mark.
 bool Wd_HasMarkReading(const WordChunk& word) {
-    const Guess* guess = word.schunks->guesses;
-    while (guess && !(isOneCharacter(*guess) && Lang_CharHasAttr(guess->name[0], Look::SingleStroke)))
-        guess = guess->next;
-    return word.wordFlags & Word::BesideText && guess;
+    const auto mayBeStroke = [](const SChunk& chunk) {
+        return std::ranges::any_of(readingsOf(chunk), [](const Guess& guess) {
+            return isOneCharacter(guess) && Lang_CharHasAttr(guess.name[0], Look::SingleStroke);
+        });
+    };
+    return word.wordFlags & Word::BesideText && std::ranges::any_of(chunksOf(word), mayBeStroke);
 }
 
 bool isTooSmall(const WordChunk& word) {
