@@ -29,7 +29,7 @@ const std::vector<Language>& languages() {
         1,
         Script::Western,
         U"",
-        U"àáâäçèéêëíîïñóôöúüß", // of names, and of pages whose language nobody names
+        U"àáâäçèéêëíîïñóôöùúûüß", // of names, and of pages whose language nobody names
         U"etaoinshrdlcumwfgypbvkjxqz",
         U",.‘’“”",
         U" a I II IV VI IX XI ad ah am an as at be by co do go ha he hi if in is it me my no of oh ok on or ox so to "
