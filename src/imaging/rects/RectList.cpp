@@ -133,16 +133,11 @@ RectList Rect_Close(const RectList& rects, int dx, int dy) {
 }
 
 bool Rect_ListsTouch(const RectList& a, const RectList& b) {
-    if (a.empty() || b.empty() || !Rect_Touches(*Rect_Bounds(a), *Rect_Bounds(b))) return false;
-    RectList sorted = b;
-    Rect_SortTopLeft(sorted);
-    return std::any_of(a.begin(), a.end(), [&](const Box& rect) {
-        for (const Box& other : sorted) {
-            if (other.top > rect.bottom + 1) return false;
-            if (Rect_Touches(rect, other)) return true;
-        }
-        return false;
-    });
+    const std::optional<Box> bounds = Rect_Bounds(a);
+    return bounds && std::ranges::any_of(b, [&](const Box& other) {
+               return Rect_Touches(*bounds, other) &&
+                      std::ranges::any_of(a, [&](const Box& rect) { return Rect_Touches(rect, other); });
+           });
 }
 
 std::vector<RectList> Rect_SplitConnected(const RectList& rects) {

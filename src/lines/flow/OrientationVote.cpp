@@ -119,17 +119,14 @@ bool speaksForTurning(const TurnVote& vote, int leastLead) {
 // Patterns in a picture may look like letters.
 bool hasLettersAcross() { return findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark).across > 0; }
 
-bool isPageRun() { return Eng_GetState(State::Flags) & Engine::PageRun; }
-
 } // namespace
 
 TurnVote Wd_StartOrientationVote() {
     constexpr int fewestLines = 4; // a page of fewer has none to spare
     const PageGeometry& page = Eng_Page();
     const int margin = page.height > 2 * page.yDpi ? page.yDpi / 2 : 0;
-    return {.bandTop = margin,
-            .bandBottom = page.height - margin,
-            .hasBand = !isPageRun() && Pg_GetFragmentMeasureCount() >= fewestLines};
+    return {
+        .bandTop = margin, .bandBottom = page.height - margin, .hasBand = Pg_GetFragmentMeasureCount() >= fewestLines};
 }
 
 void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
@@ -147,7 +144,7 @@ void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
     const int lead = vote.upright - vote.turned;
     if (speaksForTurning(vote, 2 * clearly)) // few pages are upside down
         Eng_SetState(State::TurnedVote, hasLettersAcross() ? LettersStand::UpsideDown : LettersStand::Upright);
-    else if (lead >= clearly || (!isPageRun() && visit == Visit::Last && lead >= 0))
+    else if (lead >= clearly || (visit == Visit::Last && lead >= 0))
         Eng_SetState(State::TurnedVote, LettersStand::Upright);
 }
 
