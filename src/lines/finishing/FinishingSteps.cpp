@@ -55,11 +55,11 @@ struct WordStep {
 
 constexpr WordStep wordSteps[] = {
     {"one alphabet", readInOneAlphabet, Words::All},
+    {"case inside known words", readInsideKnown, Words::Known},
     {"as elsewhere on the page", readByPictures, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::All},
     {"bare strokes", readBareStrokes, Words::All},
-    {"case inside known words", readInsideKnown, Words::Known},
     {"lone O", readLoneRing, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"turned marks", readTurnedMarks, Words::All},
