@@ -80,18 +80,16 @@ int loneBrackets(std::string_view text, bool isWhole) {
     return lone + (isWhole ? open : 0);
 }
 
-// "1.234.56" and "1,234.567.89": where a sum has thousands and cents, one mark parts the former and another the latter.
+// "1.234.56" and "1,234.567.89": the mark before the cents is another one than those of the thousands.
 bool isBrokenSum(std::string_view number) {
-    const size_t cents = number.find_last_of(".,");
-    if (cents == number.npos || number.size() - cents != 3) return false;
-    const char ofThousands = number[cents] == '.' ? ',' : '.';
-    bool isBroken = false, hasThousands = false;
-    for (size_t end = cents, mark; (mark = number.find_last_of(".,", end - 1)) != number.npos && mark > 0; end = mark) {
-        if (end - mark != 4) return false;
-        hasThousands = true;
-        isBroken |= number[mark] != ofThousands;
+    bool isBroken = false;
+    for (size_t place = 0; place < number.size(); ++place) {
+        const size_t behind = number.size() - 1 - place;
+        const bool isPlaceOfMark = behind % 4 == 2;
+        if (isOneOf(".,", uint8_t(number[place])) != isPlaceOfMark) return false;
+        isBroken |= isPlaceOfMark && behind > 2 && number[place] == number[number.size() - 3];
     }
-    return hasThousands && isBroken;
+    return isBroken;
 }
 
 int brokenSums(std::string_view text) {
