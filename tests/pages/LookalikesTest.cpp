@@ -27,6 +27,17 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
     });
 }
 
+TEST(Lookalikes, HeadThePartsOfAnIndexAsCapitals) {
+    const std::string text = "Upton, Anna, 17, 204\n\nV\n\nVincent, Paul, 31\n\nW\n\nWalker, Mary, 85\n";
+    const auto withoutBlankLines = [](std::string lines) {
+        for (size_t at = 0; (at = lines.find("\n\n", at)) != lines.npos;) lines.erase(at, 1);
+        return lines;
+    };
+    inManyFaces([&](const std::string& face) {
+        EXPECT_EQ(withoutBlankLines(textOnPage(printPage(text, {.font = face}))), withoutBlankLines(text)) << face;
+    });
+}
+
 TEST(Lookalikes, AreNoDirtInSmallPrint) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     const std::string text = "The boats came home at nine.\n‘I wish they had not gone.’\n";

@@ -61,6 +61,7 @@ constexpr WordStep wordSteps[] = {
     {"I at the start", readStart, Words::All},
     {"bare strokes", readBareStrokes, Words::All},
     {"lone O", readLoneRing, Words::All},
+    {"a letter as heading", readHeadingLetter, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"turned marks", readTurnedMarks, Words::All},
     {"pairs of brackets", pairBrackets, Words::All},

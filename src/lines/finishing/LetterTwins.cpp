@@ -102,6 +102,8 @@ void join(Chunks& chunks, size_t place, char whole) {
     chunks.erase(chunks.begin() + int(place) + 1);
 }
 
+bool isAloneInLine(const WordChunk& word) { return !word.prev && !word.next; }
+
 } // namespace
 
 void readRomanNumber(WordChunk& word) {
@@ -179,9 +181,17 @@ void readLoneRing(WordChunk& word) {
     SChunk* ring = word.schunks;
     const WordChunk* next = word.next;
     const bool isBeforeWord = next && next->passFlags & Pass::InLexicon && beginsWith(next->schunks, Char::Small);
-    if (ring && !ring->next && isBeforeWord && isReadAs(*ring, "0") && mayBe(*ring, "O") &&
-        isTallAsCapital(*ring, word) && 8 * Box_Width(ring->box) >= 7 * Box_Height(ring->box))
-        readAs(*ring, 'O');
+    if (ring && !ring->next && isReadAs(*ring, "0") && mayBe(*ring, "O") &&
+        (isAloneInLine(word) || (isBeforeWord && isTallAsCapital(*ring, word))) &&
+        8 * Box_Width(ring->box) >= 7 * Box_Height(ring->box))
+        settleAs(*ring, 'O');
+}
+
+// Nothing beside it tells how tall it is, but small letters have no line of their own. The parts of an index have.
+void readHeadingLetter(WordChunk& word) {
+    SChunk* letter = word.schunks;
+    if (!letter || letter->next || !isAloneInLine(word) || !beginsWith(letter, Char::Small)) return;
+    if (const int capital = Lang_CaseTwin(firstCharacter(letter))) settleAs(*letter, char(capital));
 }
 
 // The lexicon knows words in either case: "ServIces". Only names as "McIntosh" have such a capital, which has no dot.
