@@ -21,6 +21,6 @@ TEST_F(SpellingCosts, SpeakForTheTextThatMakesSense) {
     };
     for (const auto& [meant, looksLike] : cases)
         EXPECT_LT(spelling.costOf(meant, true) + 3, spelling.costOf(looksLike, true)) << looksLike;
-    for (const char* text : {"12.10.2011", "10.0.0.12", "1.234.567", "-l", "@ 12.50", "l'"})
+    for (const char* text : {"12.10.2011", "4b", "10.0.0.12", "1.234.567", "-l", "@ 12.50", "l'"})
         EXPECT_EQ(spelling.costOf(text, true), 0) << text;
 }

@@ -38,10 +38,12 @@ bool mixesScripts(std::string_view word) {
     return !Lang_IsLatinScript() && std::ranges::any_of(word, isLatin) && std::ranges::any_of(word, isOther);
 }
 
-// "12", "1st", "10th"
+// "12", "1st", "10th", "4b"
 bool isNumber(std::string_view word) {
     const std::string_view ending(std::ranges::find_if_not(word, isDigit), word.end());
-    return ending.empty() || (ending != word && (ending == "st" || ending == "nd" || ending == "rd" || ending == "th"));
+    const bool isPartOfFigure = ending.size() == 1 && ending[0] >= 'a' && ending[0] <= 'h';
+    const bool isOrdinal = ending == "st" || ending == "nd" || ending == "rd" || ending == "th";
+    return ending.empty() || (ending != word && (isPartOfFigure || isOrdinal));
 }
 
 // "2o1o", "I5": old-style figures and those of typewriters look like these letters.
