@@ -2,7 +2,10 @@
 
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -44,7 +47,9 @@ Bitmap gutterMask(const std::vector<WhiteLane>& gutters) {
         if (!row) return;
         paint(mask, *row);
         const auto [top, bottom] = std::minmax(row->top, end);
-        paint(mask, {.left = part.left, .top = top, .right = part.right, .bottom = bottom});
+        const Box between{.left = part.left, .top = top, .right = part.right, .bottom = bottom};
+        const Bitmap& page = Eng_PageImage(); // a line over both columns stays whole
+        if (Bm_IsEmpty(partOf(page, clipped(between, wholeOf(page))))) paint(mask, between);
     };
     for (const WhiteLane& gutter : gutters)
         for (size_t i = 0; i < gutter.parts.size(); i++) {
