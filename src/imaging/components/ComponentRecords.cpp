@@ -7,6 +7,7 @@
 #include "imaging/runs/RunSupplies.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -25,12 +26,15 @@ int imageRowOf(int regionRow, const RegionPlacement& place) {
     return (regionRow + place.rowOffset) * (1 << place.rowShift);
 }
 
-void extractRows(int firstRow, int rows, const RunSupply& supply, const CcrOptions& options, CcrObject& object) {
+constexpr int mostRunsPerRow = 16, unlimited = std::numeric_limits<int>::max();
+
+void extractRows(int firstRow, int rows, const RunSupply& supply, const CcrOptions& options, CcrObject& object,
+                 int mostRuns = unlimited) {
     IpCcContext context;
     int supplyCode, reportCode;
     const auto extract = options.keepsRuns ? Ip_CcRuns2 : Ip_BoundBoxes2;
-    extract(context, firstRow, rows, {options.connectivity, options.minWidth, options.minHeight}, supply, supplyCode,
-            keeperFor(object, options), reportCode);
+    extract(context, firstRow, rows, {options.connectivity, options.minWidth, options.minHeight, mostRuns}, supply,
+            supplyCode, keeperFor(object, options), reportCode);
 }
 
 }
@@ -53,7 +57,8 @@ CcrObject Ccr_CreateWithContext(const Bitmap& bitmap, const RunList& region, con
     const auto next = options.ofGaps ? Run_NextBitRowGaps : Run_NextBitRowRuns;
     const auto supply = [&](RowRuns& runs) { return next(cursor, runs); };
     CcrObject object;
-    extractRows(firstRow, endRow - firstRow, supply, options, object);
+    const int mostRuns = options.keepsRuns ? mostRunsPerRow * bitmap.height : unlimited;
+    extractRows(firstRow, endRow - firstRow, supply, options, object, mostRuns);
     return object;
 }
 

@@ -42,8 +42,9 @@ struct RegionPlacement {
 
 CcrObject Ccr_CreateFromBitmap(const Bitmap&, const CcrOptions&);
 
-// Only pixels inside the region count. Asks the library state from time to time whether to stop; the object then keeps
-// what was found.
+// Only pixels inside the region count. With runs, this is for lines: components that have more than 16 runs to a row of
+// the image are noise, whose runs would take much memory, and left out. Asks the library state from time to time
+// whether to stop; the object then keeps what was found.
 CcrObject Ccr_CreateWithContext(const Bitmap&, const RunList& region, const RegionPlacement&, const CcrOptions&);
 CcrObject Ccr_CreateForBitmap(const Bitmap&, const Bitmap& mask, const RegionPlacement&, const CcrOptions&);
 

@@ -134,8 +134,18 @@ private:
         component.lastRunInBottomRow = runInRow;
         component.runCount++;
         component.pixels += run.last - run.first + 1;
-        if constexpr (keepsRuns) component.runs.putFirst(storage_.runStore.take(run, row_));
+        if constexpr (keepsRuns) {
+            if (isTooRagged(component))
+                dropRuns(component);
+            else
+                component.runs.putFirst(storage_.runStore.take(run, row_));
+        }
     }
+
+    bool isTooRagged(const Component& component) const { return component.runCount > limits_.choice.mostRuns; }
+
+    // Nobody will see them, and those of a page of noise would take much memory.
+    void dropRuns(Component& component) { storage_.runStore.give(std::exchange(component.runs, {})); }
 
     // The component with more runs takes up the other one.
     int joined(int a, int b) {
@@ -154,7 +164,14 @@ private:
         kept.bottom = std::max(kept.bottom, gone.bottom);
         kept.runCount += gone.runCount;
         kept.pixels += gone.pixels;
-        if constexpr (keepsRuns) kept.runs.takeOver(gone.runs);
+        if constexpr (keepsRuns) {
+            if (isTooRagged(kept)) {
+                dropRuns(kept);
+                dropRuns(gone);
+            } else {
+                kept.runs.takeOver(gone.runs);
+            }
+        }
         gone.joinedTo = a;
         storage_.joinedComponents.push_back(b);
         return a;
@@ -178,7 +195,7 @@ private:
         const int width = component.right - component.left + 1;
         const int height = component.bottom - component.top + 1;
         const ComponentChoice& choice = limits_.choice;
-        if (width < choice.minWidth || height < choice.minHeight || component.runCount > choice.mostRuns) return 0;
+        if (width < choice.minWidth || height < choice.minHeight || isTooRagged(component)) return 0;
         if constexpr (keepsRuns) component.runs.putInOrder(component.top, component.bottom);
         return report({component.left, component.top, width, height, component.pixels, component.runCount,
                        component.seedColumn, component.top, component.runs.first});
