@@ -91,6 +91,28 @@ TEST(ConnectedComponents, AgreeWithFloodFill) {
             }
 }
 
+// Their runs are given up while others still grow.
+TEST(ConnectedComponents, RaggedOnesAreLeftOut) {
+    constexpr int mostRuns = 12;
+    std::mt19937 random(2);
+    for (const double density : {0.3, 0.5, 0.6}) {
+        TestImage image = randomImage(random, 300, 100, density);
+        std::set<Pixels> others, found;
+        int code;
+        const auto choose = [&](const FoundComponent& component) {
+            if (component.runCount <= mostRuns) others.insert(pixelsOf(component));
+            return 0;
+        };
+        const auto keep = [&](const FoundComponent& component) {
+            found.insert(pixelsOf(component));
+            return 0;
+        };
+        ASSERT_EQ(0, Ip_CcRuns1(image.rows(), {Connectivity::Four}, choose, code));
+        ASSERT_EQ(0, Ip_CcRuns1(image.rows(), {.connectivity = Connectivity::Four, .mostRuns = mostRuns}, keep, code));
+        EXPECT_EQ(others, found) << density;
+    }
+}
+
 TEST(ConnectedComponents, ReportOnceInOrderOfTheirEnd) {
     TestImage image = drawn({
         "#.#..##..#", //
