@@ -14,10 +14,10 @@
 #include "engine/RuleLists.h"
 #include "engine/RunControl.h"
 #include "engine/StartupOptions.h"
+#include "fragments/SpanStore.h"
 #include "lines/flow/GroupIterator.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/RecognitionRun.h"
-#include "lines/flow/SpanStore.h"
 #include "output/records/PageRecords.h"
 #include "pipeline/PipelineHooks.h"
 

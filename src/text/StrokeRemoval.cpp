@@ -1,7 +1,8 @@
-#include "engine/RuleLists.h"
+#include "text/StrokeRemoval.h"
 
 #include "engine/Memory.h"
 #include "engine/PageGeometry.h"
+#include "engine/RuleLists.h"
 #include "fragments/PageLimits.h"
 #include "fragments/RunScanner.h"
 #include "imaging/components/ConnectedComponents.h"
@@ -182,8 +183,8 @@ void scanRest(const std::vector<Run>& runs, int region, bool upright, ScanFragme
 
 } // namespace
 
-bool Ln_ScanRegionForRules(ScanFragment* fragment, int orientation, ScanFragment*& pieces) {
-    const bool upright = orientation == 1;
+bool Ln_ScanRegionForRules(ScanFragment* fragment, StrokeCourse course, ScanFragment*& pieces) {
+    const bool upright = course == StrokeCourse::Upright;
     if (fragment->loops > Box_Width(fragment->box) / std::max(pageLimits().smallestRuleWidth, 1)) return false;
     const std::optional<Stroke> stroke = findStroke(fragment, upright);
     if (!stroke) return false;
@@ -196,11 +197,11 @@ bool Ln_ScanRegionForRules(ScanFragment* fragment, int orientation, ScanFragment
     return true;
 }
 
-void Ln_FragmentToRule(ScanFragment* fragment, int orientation) {
+void Ln_FragmentToRule(ScanFragment* fragment, StrokeCourse course) {
     const Box& box = fragment->box;
     const SpanCell &first = *fragment->firstCell, &last = *fragment->lastCell;
     RuleSegment* rule = Mem_New<RuleSegment>();
-    if (orientation == 1) {
+    if (course == StrokeCourse::Upright) {
         *rule = {.x1 = (first.first + first.last) / 2,
                  .y1 = first.row,
                  .x2 = (last.first + last.last) / 2,

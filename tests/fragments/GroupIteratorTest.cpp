@@ -2,9 +2,9 @@
 #include "fragments/PageForTest.h"
 #include "fragments/PageLimitSetup.h"
 #include "fragments/RunScanner.h"
+#include "fragments/SpanStore.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"
-#include "lines/flow/SpanStore.h"
 #include "lines/flow/WordFeed.h"
 #include "text/Words.h"
 

@@ -2,9 +2,9 @@
 #include "engine/Memory.h"
 #include "engine/MemoryPools.h"
 #include "fragments/MemoryForTest.h"
+#include "fragments/SpanStore.h"
 #include "imaging/RandomImage.h"
 #include "imaging/components/ConnectedComponents.h"
-#include "lines/flow/SpanStore.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,9 @@
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragmentPool.h"
 #include "fragments/SpanCell.h"
+#include "fragments/SpanStore.h"
 #include "lines/LineReader.h"
-#include "lines/flow/SpanStore.h"
+#include "text/StrokeRemoval.h"
 
 #include <algorithm>
 
@@ -58,7 +59,7 @@ TEST_F(RuleLists, PiecesOfOneStrokeBecomeOne) {
 
 TEST_F(RuleLists, LettersAreFreedFromTheirUnderline) {
     ScanFragment* pieces = nullptr;
-    ASSERT_TRUE(Ln_ScanRegionForRules(strokeThroughLetters({220, 260, 300}, {260, 500}), 0, pieces));
+    ASSERT_TRUE(Ln_ScanRegionForRules(strokeThroughLetters({220, 260, 300}, {260, 500}), StrokeCourse::Level, pieces));
     EXPECT_EQ(Ln_CountHorizontalStrokes(), 1);
     EXPECT_NEAR(Ln_HorizontalStrokes()->y1, 401, 2);
     int count = 0;

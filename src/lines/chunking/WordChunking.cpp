@@ -1,6 +1,5 @@
 #include "lines/chunking/WordChunking.h"
 
-#include "engine/RuleLists.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -12,6 +11,7 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
+#include "text/StrokeRemoval.h"
 #include "text/TextLine.h"
 #include "text/Words.h"
 
@@ -158,7 +158,7 @@ bool Sc_RemoveWordRule(WordChunk*& word) {
 
     ScanFragment *after = stroke->next, *pieces = nullptr;
     stroke->next = nullptr;
-    if (!Ln_ScanRegionForRules(stroke, 0, pieces)) {
+    if (!Ln_ScanRegionForRules(stroke, StrokeCourse::Level, pieces)) {
         stroke->next = after;
         return false;
     }

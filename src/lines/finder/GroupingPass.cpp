@@ -4,14 +4,13 @@
 #include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
 #include "engine/RegionObject.h"
-#include "engine/RuleLists.h"
 #include "fragments/EdgeInk.h"
 #include "fragments/PageLimits.h"
+#include "fragments/SpanStore.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/finder/InkTexture.h"
 #include "lines/flow/RecognitionRun.h"
-#include "lines/flow/SpanStore.h"
 #include "text/PendingWords.h"
 
 #include <algorithm>
@@ -19,10 +18,6 @@
 #include <cstdlib>
 
 namespace {
-
-namespace Stroke {
-enum { Level, Upright };
-}
 
 // Less ink than this in its box, and it is no letter.
 bool isThin(const ScanFragment& fragment) {
@@ -91,8 +86,8 @@ ScanFragment* GroupingPass::nextFragment() {
     return fragment;
 }
 
-bool GroupingPass::offerAsStroke(ScanFragment* fragment, int orientation) {
-    return Ln_ScanRegionForRules(fragment, orientation, returned);
+bool GroupingPass::offerAsStroke(ScanFragment* fragment, StrokeCourse course) {
+    return Ln_ScanRegionForRules(fragment, course, returned);
 }
 
 // False: the fragment is gone.
@@ -104,22 +99,23 @@ bool GroupingPass::Ln_TestGroupFragment(ScanFragment* fragment) {
         return false;
     }
     const uint32_t scrap = FragFlag::Cut | FragFlag::FreedFromStroke;
-    if ((fragment->flags & scrap) == scrap && offerAsStroke(fragment, width > height ? Stroke::Level : Stroke::Upright))
+    if ((fragment->flags & scrap) == scrap &&
+        offerAsStroke(fragment, width > height ? StrokeCourse::Level : StrokeCourse::Upright))
         return false;
 
     if (width < height / 16 && width < limits.smallestRuleWidth) {
-        Ln_FragmentToRule(fragment, Stroke::Upright);
+        Ln_FragmentToRule(fragment, StrokeCourse::Upright);
         return false;
     }
     const bool isUpright = width < height / 16 || (width < height / 8 && height > limits.largestCharacterHeight);
-    if (isUpright && offerAsStroke(fragment, Stroke::Upright)) return false;
+    if (isUpright && offerAsStroke(fragment, StrokeCourse::Upright)) return false;
 
     if (height < width / 16 && height < limits.smallestTextHeight) {
-        Ln_FragmentToRule(fragment, Stroke::Level);
+        Ln_FragmentToRule(fragment, StrokeCourse::Level);
         return false;
     }
     const bool isLevel = height < width / 16 || (height < width / 8 && width > limits.longStroke);
-    if (isLevel && offerAsStroke(fragment, Stroke::Level)) return false;
+    if (isLevel && offerAsStroke(fragment, StrokeCourse::Level)) return false;
 
     if (height > limits.largeHeight || width > limits.largeWidth) return Ln_TestLargeFragment(fragment);
     const int mostHoles = std::max(15, height * 60 / std::max(Eng_Page().yDpi, 1));
@@ -139,7 +135,7 @@ bool GroupingPass::Ln_TestGroupFragment(ScanFragment* fragment) {
 bool GroupingPass::Ln_TestLargeFragment(ScanFragment* fragment) {
     const PageLimits& limits = pageLimits();
     const int height = Box_Height(fragment->box), width = Box_Width(fragment->box);
-    if (offerAsStroke(fragment, height > width ? Stroke::Upright : Stroke::Level)) return false;
+    if (offerAsStroke(fragment, height > width ? StrokeCourse::Upright : StrokeCourse::Level)) return false;
     const bool isPicture = height > width || width > 2 * limits.largeWidth ||
                            (width > limits.largeWidth && height > limits.largeHeight / 2);
     if (!isPicture && !isThin(*fragment)) return true;
@@ -256,14 +252,13 @@ Supply GroupingPass::Ln_GroupingPass() {
     for (;;) {
         if (isFinished && !returned) return Ln_CloseBands(INT_MAX) ? Supply::Delivered : Supply::RegionEnd;
         const bool isFull = Ln_SpansAreLow() && Ln_SpanCellCount() >= Ln_MostSpanCells();
-        int status = 0;
         if (isFull && !Wd_HasPending()) {
             // What is open can't be finished: make lines of the rest.
             Frag_FreeFrontList(scanner);
             if (Ln_CloseBands(INT_MAX)) return Supply::Delivered;
             return Supply::RegionEnd;
         }
-        if (!Ln_EnsureFreeSpans(status) || status != 0) return Supply::NoSpans;
+        if (!Ln_EnsureFreeSpans(Wd_HasPending())) return Supply::NoSpans;
         ScanFragment* fragment = nextFragment();
         if (!fragment) continue;
         const int bottom = fragment->box.bottom;

@@ -7,6 +7,7 @@
 #include "lines/finder/NoiseThresholds.h"
 #include "lines/finder/RegionInk.h"
 #include "lines/flow/Supply.h"
+#include "text/StrokeRemoval.h"
 
 #include <cstdint>
 #include <list>
@@ -44,7 +45,7 @@ private:
     };
 
     ScanFragment* nextFragment();
-    bool offerAsStroke(ScanFragment*, int orientation);
+    bool offerAsStroke(ScanFragment*, StrokeCourse);
     bool Ln_TestGroupFragment(ScanFragment*);
     bool Ln_TestLargeFragment(ScanFragment*);
     void addToBand(ScanFragment*);

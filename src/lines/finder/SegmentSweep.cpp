@@ -1,10 +1,10 @@
 #include "lines/finder/LineSegments.h"
 
 #include "engine/PageGeometry.h"
-#include "engine/RuleLists.h"
 #include "fragments/PageLimits.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/StrokeRemoval.h"
 
 #include <algorithm>
 #include <climits>
@@ -92,7 +92,7 @@ void LineSegments::takeOutUnderlines(int bucket, int lowestTop) {
 
 void LineSegments::takeOutStroke(ScanFragment* stroke) {
     ScanFragment* touching = nullptr; // commas, tails of letters
-    if (!Ln_ScanRegionForRules(stroke, 0, touching)) Ln_FragmentToRule(stroke, 0);
+    if (!Ln_ScanRegionForRules(stroke, StrokeCourse::Level, touching)) Ln_FragmentToRule(stroke, StrokeCourse::Level);
     while (ScanFragment* piece = touching) {
         touching = std::exchange(piece->next, nullptr);
         place(piece);

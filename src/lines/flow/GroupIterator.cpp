@@ -8,14 +8,15 @@
 #include "fragments/GroupMetrics.h"
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragmentPool.h"
+#include "fragments/SpanStore.h"
 #include "imaging/runs/RunListOperations.h"
 #include "lines/cutting/SizeChanges.h"
 #include "lines/finder/FinderChoice.h"
 #include "lines/finder/GroupingPass.h"
 #include "lines/flow/LineLook.h"
 #include "lines/flow/RecognitionRun.h"
-#include "lines/flow/SpanStore.h"
 #include "lines/flow/WordFeed.h"
+#include "text/PendingWords.h"
 
 #include <vector>
 
@@ -153,8 +154,7 @@ Supply Grp_IterNext(GroupIterator& iterator) {
         ++iterator.position;
         return Supply::Delivered;
     }
-    int status = 0;
-    if (!Ln_EnsureFreeSpans(status, needed) || status != 0) return Supply::NoSpans;
+    if (!Ln_EnsureFreeSpans(Wd_HasPending(), needed)) return Supply::NoSpans;
 
     const auto line = iterator.position++;
     deliverBySizes(iterator, *line);

@@ -8,9 +8,9 @@ void Ln_AllocSpanBlock(int cells, int lowWater);
 // Ends every cell, also those still held by fragments.
 void Ln_ResetSpanPool();
 
-// Makes sure of enough free cells, and of `wanted` ones where a single line needs more than usual. 0: cannot go on, a
-// stop was requested. `status` is -1 when words should be finished first, or when nothing could be secured; else 0.
-int Ln_EnsureFreeSpans(int& status, int wanted = 0);
+// Makes sure of enough free cells, and of `wanted` ones where a single line needs more than usual. False: words that
+// wait should be finished first, or without any there is no way on and a stop was requested.
+bool Ln_EnsureFreeSpans(bool hasWaitingWords, int wanted = 0);
 
 // Whether the free cells are below the mark at which words should be finished before new lines come.
 bool Ln_SpansAreLow();
