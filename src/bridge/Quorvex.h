@@ -11,15 +11,17 @@
 #include <cstdint>
 
 namespace HostResult {
-inline constexpr uint32_t Ok = 0,
-                          Cancelled = 0x8004c405, // the progress callback asked for it
-    NotStarted = 0x8004c40b,                      // no memory, or no sound "charsettable.chr"
-    PageFailed = 0x8004c40d,                      // the page was not read or its text not written
+enum : uint32_t {
+    Ok = 0,
+    Cancelled = 0x8004c405,  // the progress callback asked for it
+    NotStarted = 0x8004c40b, // no memory, or no sound "charsettable.chr" in the data directory
+    PageFailed = 0x8004c40d, // the page was not read or its text not written
     // The engine was shut down and the next page starts it anew. After a processor fault in the module this is the
     // answer to every later call: memory may be broken.
     Fault = 0x8004c40e,
-                          NoLanguages = 0x8004c414, // a knowledge file is missing or damaged
-    NoPage = 0x8004c802;
+    NoLanguages = 0x8004c414, // a knowledge file is missing or damaged
+    NoPage = 0x8004c802
+};
 }
 
 #define QUORVEX_EXPORT extern "C" __attribute__((visibility("default")))

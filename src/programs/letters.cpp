@@ -43,7 +43,10 @@ int main(int count, char** arguments) {
         LetterContainer letters;
         const uint32_t result = readLetters(arguments[1], letters);
         QuorvexQuit();
-        if (result != HostResult::Ok) std::fprintf(stderr, "letters: the page is not read (0x%08x)\n", result);
+        if (result == HostResult::NotStarted)
+            std::fprintf(stderr, "letters: are the knowledge files in %s?\n", dataDirectory().c_str());
+        else if (result != HostResult::Ok)
+            std::fprintf(stderr, "letters: the page is not read (0x%08x, see HostResult)\n", result);
         for (const Letter& letter : letters.letters())
             std::printf("%s at %d,%d, doubt %d\n", toUtf8({&letter.code, 1}).c_str(), letter.left, letter.top,
                         letter.doubt);

@@ -13,9 +13,11 @@
 #include "repair/PageResolution.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <charconv>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -251,7 +253,8 @@ uint32_t writeLetters(Pages& pages, bool hasZones, WordChecker* words, ProgressC
 }
 
 void finishOutput() {
-    if (std::fflush(stdout) != 0 || std::ferror(stdout)) throw std::runtime_error("standard output takes no more");
+    if (std::fflush(stdout) != 0 || std::ferror(stdout))
+        throw std::runtime_error(std::string("standard output takes no more: ") + std::strerror(errno));
 }
 
 void writePiece(std::string_view piece) {
