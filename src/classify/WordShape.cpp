@@ -1,8 +1,8 @@
 #include "classify/WordShape.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/Lexicons.h"
 #include "classify/languages/WordCategories.h"
+#include "text/ActiveChars.h"
 #include "text/WordChunk.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "classify/languages/CharTableDerivation.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTables.h"
 #include "classify/languages/CharsetTableFile.h"
+#include "text/ActiveChars.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 // Sections s and f of shape and language files: the character table and the letters to try for unread ones.
 
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTableDerivation.h"
 #include "classify/languages/CharTables.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"
 #include "engine/Parameters.h"
+#include "text/ActiveChars.h"
 
 #include <algorithm>
 

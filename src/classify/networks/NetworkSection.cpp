@@ -1,8 +1,8 @@
-#include "classify/languages/CharLookups.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/networks/ShapeNetworks.h"
 #include "classify/templates/CharFeatures.h"
 #include "engine/EngineResult.h"
+#include "text/ActiveChars.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "classify/networks/NetworkVerdict.h"
 
-#include "classify/languages/CharLookups.h"
 #include "classify/networks/NetworkScore.h"
 #include "classify/networks/ShapeNetworks.h"
 #include "classify/templates/MatchQuery.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/ActiveChars.h"
 #include "text/ChunkRaster.h"
 #include "text/SChunk.h"
 

@@ -1,10 +1,7 @@
 #include "lines/flow/Lines.h"
 
 #include "engine/EngineState.h"
-#include "engine/Interaction.h"
-#include "engine/Memory.h"
 #include "engine/RegionObject.h"
-#include "fragments/SpanStore.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/RecognitionRun.h"

@@ -5,7 +5,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/flow/Lines.h"
+#include "text/WordChunk.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "lines/fonts/WordMeasures.h"
 
-#include "classify/languages/CharLookups.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/fonts/FontStore.h"
+#include "text/ActiveChars.h"
 #include "text/Ranges.h"
 #include "text/SChunk.h"
 #include "text/TextLine.h"

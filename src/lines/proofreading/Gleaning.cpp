@@ -1,6 +1,5 @@
 #include "lines/proofreading/Gleaning.h"
 
-#include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "engine/RegionObject.h"
 #include "fragments/PageLimits.h"

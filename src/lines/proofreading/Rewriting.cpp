@@ -5,7 +5,6 @@
 #include "imaging/rects/BoxUnion.h"
 #include "lines/flow/Lines.h"
 #include "lines/punctuation/PunctuationSteps.h"
-#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/Words.h"

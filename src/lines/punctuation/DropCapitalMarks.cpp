@@ -1,6 +1,6 @@
-#include "lines/heights/ZoneReadings.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
+#include "text/ReadingList.h"
 #include "text/SChunk.h"
 
 #include <algorithm>

@@ -8,7 +8,6 @@
 #include "imaging/rects/BoxUnion.h"
 #include "lines/heights/LineZonePass.h"
 #include "lines/segmentation/ReadingInPlace.h"
-#include "text/ChunkRaster.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 

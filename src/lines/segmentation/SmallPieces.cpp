@@ -4,7 +4,7 @@
 #include "lines/segmentation/CandidateReading.h"
 #include "lines/segmentation/ReadingInPlace.h"
 #include "lines/segmentation/SegmentationSteps.h"
-#include "text/ReadingList.h"
+#include "text/ActiveChars.h"
 #include "text/SegmentChunk.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "engine/PageGeometry.h"
 #include "lines/fonts/FontRecords.h"
-#include "lines/heights/ZoneReadings.h"
 #include "lines/segmentation/Lattice.h"
 #include "lines/segmentation/SegmentationSteps.h"
 #include "text/Ranges.h"
+#include "text/ReadingList.h"
 
 namespace {
 

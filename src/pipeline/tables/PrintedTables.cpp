@@ -5,7 +5,6 @@
 #include "imaging/bitmap/RasterOperations.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "imaging/rects/RectList.h"
 #include "pipeline/text/PrintLines.h"
 
 #include <algorithm>

@@ -9,7 +9,6 @@
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "imaging/rects/RectList.h"
 #include "pipeline/rulings/RulingMasks.h"
 #include "pipeline/wholepage/PageLevels.h"
 

@@ -1,16 +1,13 @@
 // What stands beside each other in rows is read row by row: items and prices, labels and values, the cells of a table.
 // All lengths are those of the large image, unless said.
 
-#include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "imaging/rects/RectList.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/rulings/ClosedFrames.h"
 #include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/tables/RowsOrTexts.h"
-#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <cstdlib>
