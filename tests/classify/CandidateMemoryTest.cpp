@@ -1,5 +1,5 @@
 #include "classify/CandidateMemory.h"
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "text/ActiveChars.h"
 #include "text/SChunk.h"
 

@@ -1,6 +1,6 @@
 #include "classify/DottedStem.h"
 
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "classify/PoolsForTests.h"
 #include "classify/languages/CharLookups.h"
 

@@ -5,7 +5,7 @@
 #include "LetterPress.h"
 #include "Pictures.h"
 #include "classify/ClassifierDecision.h"
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "classify/Reclassification.h"
 #include "classify/WithKnowledge.h"
 #include "classify/languages/CharLookups.h"

@@ -1,5 +1,5 @@
 #include "KnowledgeWriter.h"
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "classify/PoolsForTests.h"
 
 #include "classify/LookalikeChecks.h"

@@ -1,4 +1,4 @@
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "classify/PoolsForTests.h"
 #include "classify/RasterText.h"
 #include "imaging/rects/RectList.h"

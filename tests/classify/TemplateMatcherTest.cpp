@@ -1,5 +1,5 @@
 #include "classify/templates/TemplateMatcher.h"
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "classify/KnowledgeWriter.h"
 #include "classify/PoolsForTests.h"
 #include "classify/RasterText.h"

@@ -1,7 +1,7 @@
 #include "lines/chunking/WordChunking.h"
 #include "FontList.h"
 #include "LetterPress.h"
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "classify/WithKnowledge.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/chunking/ChunkBuilding.h"

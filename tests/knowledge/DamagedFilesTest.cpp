@@ -2,7 +2,7 @@
 
 #include "bridge/module/ByteStreams.h"
 #include "classify/ClassifierDecision.h"
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "classify/PoolsForTests.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"

@@ -1,6 +1,6 @@
 // Letters that were learnt are found again, as long as their page stands.
 
-#include "classify/Ink.h"
+#include "classify/DrawnInk.h"
 #include "classify/WithKnowledge.h"
 #include "lines/flow/TemplateStore.h"
 #include "lines/learning/LetterLearning.h"

@@ -1,6 +1,6 @@
 // Strokes, rings and marks of one picture, or nearly: each line by itself tells what they are.
 
-#include "pages/PrintedLines.h"
+#include "pages/LinesInManyFaces.h"
 
 TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
     expectLinesRead({

@@ -1,6 +1,6 @@
 // Which white parts words, where letters lean over it or have much of their own.
 
-#include "pages/PrintedLines.h"
+#include "pages/LinesInManyFaces.h"
 
 TEST(Spaces, ArePartedFromTheWhiteOfLetters) {
     expectLinesRead({

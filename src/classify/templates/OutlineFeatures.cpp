@@ -1,6 +1,6 @@
 #include "classify/templates/CharFeatures.h"
 #include "classify/templates/ConcavityProfile.h"
-#include "classify/templates/OutlineTracing.h"
+#include "classify/templates/LetterOutlines.h"
 #include "classify/templates/RasterNormaliser.h"
 #include "imaging/bitmap/RasterShaping.h"
 

@@ -1,6 +1,6 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"

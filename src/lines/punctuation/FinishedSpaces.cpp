@@ -1,7 +1,7 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"

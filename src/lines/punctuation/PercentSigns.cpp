@@ -1,6 +1,6 @@
 #include "classify/languages/CharTables.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"

@@ -6,7 +6,7 @@
 #include "lines/PageLore.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/heights/LineZonePass.h"
-#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"

@@ -1,4 +1,4 @@
-#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"

@@ -1,6 +1,6 @@
 #include "classify/languages/Lexicons.h"
 #include "imaging/Median.h"
-#include "lines/punctuation/ChunkRuns.h"
+#include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
 

@@ -14,7 +14,7 @@
 #include "output/html/HtmlWords.h"
 #include "output/html/MarginWords.h"
 #include "output/html/ParagraphPlace.h"
-#include "output/plain/TextRows.h"
+#include "output/plain/TextCells.h"
 #include "pagetext/FontTable.h"
 #include "text/ActiveChars.h"
 #include "text/CharTable.h"

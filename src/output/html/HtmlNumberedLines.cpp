@@ -3,8 +3,8 @@
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
+#include "output/plain/TextCells.h"
 #include "output/plain/TextCharacters.h"
-#include "output/plain/TextRows.h"
 
 #include <algorithm>
 #include <climits>

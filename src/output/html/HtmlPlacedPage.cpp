@@ -3,7 +3,7 @@
 #include "output/html/HtmlStyles.h"
 #include "output/html/HtmlText.h"
 #include "output/html/HtmlWords.h"
-#include "output/plain/TextRows.h"
+#include "output/plain/TextCells.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "format/CharacterWidths.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
-#include "output/plain/TextRows.h"
+#include "output/plain/TextCells.h"
 #include "text/ActiveChars.h"
 
 #include <algorithm>

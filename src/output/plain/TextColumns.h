@@ -3,7 +3,7 @@
 // Columns of plain text for the places of its cells, so that what stands one beneath the other on the page does so in
 // the text. Text that is too long for its column pushes all that follow.
 
-#include "output/plain/TextRows.h"
+#include "output/plain/TextCells.h"
 
 #include <span>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "output/plain/TextRows.h"
+#include "output/plain/TextCells.h"
 
 #include "output/PageUnits.h"
 #include "output/TabRow.h"

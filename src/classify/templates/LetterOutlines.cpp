@@ -1,4 +1,4 @@
-#include "classify/templates/OutlineTracing.h"
+#include "classify/templates/LetterOutlines.h"
 
 #include "classify/templates/EightWords.h"
 #include "classify/templates/PaddedInk.h"

@@ -14,16 +14,16 @@ using namespace hostara;
 namespace {
 
 // 254 dpi: a tenth of a millimetre is one pixel.
-class PageTextTest : public testing::Test {
+class PageLettersTest : public testing::Test {
 protected:
-    PageTextTest() {
+    PageLettersTest() {
         BitImage image{400, 200, 254, 254, 52, 1, std::vector<uint8_t>(52 * 200)};
         page_ = newPage(std::move(image));
         Zone zone;
         zone.box = {0, 0, 400, 200};
         page_->zones = {zone};
     }
-    ~PageTextTest() override { deletePage(page_); }
+    ~PageLettersTest() override { deletePage(page_); }
 
     void paint(int left, int top, int right, int bottom) {
         for (int y = top; y <= bottom; ++y)
@@ -57,7 +57,7 @@ constexpr const char* lineEnd = "[y;0;0;0;0;x]";
 
 }
 
-TEST_F(PageTextTest, GivesLettersWithAllThatIsKnownOfThem) {
+TEST_F(PageLettersTest, GivesLettersWithAllThatIsKnownOfThem) {
     LetterContainer letters = read(line + word("a[", 20) + "[h;0;0;0;1;0]" + word("]", 60) +
                                    "[q;445][Y;80;40;89;59]\xE9" + lineEnd + line + "[Y;20;40;29;59][E" + lineEnd);
     EXPECT_EQ(letters.text(), u"a[ ]é\n\uFFFD\n");
@@ -76,16 +76,16 @@ TEST_F(PageTextTest, GivesLettersWithAllThatIsKnownOfThem) {
     EXPECT_TRUE(all[1].flags & LetterFlag::EndsWord);
 }
 
-TEST_F(PageTextTest, PassesOverRecordsThatSayNothingOfLetters) {
+TEST_F(PageLettersTest, PassesOverRecordsThatSayNothingOfLetters) {
     for (const char* record : {"[z;1;\"]a\";2;3]", "[X"})
         EXPECT_EQ(read(line + word("a", 20) + record + word("b", 32) + lineEnd).text(), u"ab\n") << record;
 }
 
-TEST_F(PageTextTest, KeepsTheSpaceBetweenTouchingWords) {
+TEST_F(PageLettersTest, KeepsTheSpaceBetweenTouchingWords) {
     EXPECT_EQ(read(line + word("a", 20) + "[h;0;0;0;1;0]" + word("b", 28) + lineEnd).text(), u"a b\n");
 }
 
-TEST_F(PageTextTest, MeasuresLeadersAndHyphensInTheImage) {
+TEST_F(PageLettersTest, MeasuresLeadersAndHyphensInTheImage) {
     for (int x = 60; x < 110; x += 10) paint(x, 57, x + 2, 59);
     const std::string leader = "[l;\".\";50;60;5;0;0]";
     LetterContainer dots = read(line + word("a", 20) + leader + word("7", 130) + lineEnd);
@@ -105,7 +105,7 @@ TEST_F(PageTextTest, MeasuresLeadersAndHyphensInTheImage) {
     EXPECT_EQ(hyphen.letters()[1].height, 2);
 }
 
-TEST_F(PageTextTest, ReplacesTypographicCharacters) {
+TEST_F(PageLettersTest, ReplacesTypographicCharacters) {
     const std::string dash = line + std::string("[Y;20;40;29;59]\x96[Y;40;40;49;59]\x92") + lineEnd;
     LetterContainer letters = read(dash);
     EXPECT_EQ(letters.text(), u"-’\n");
@@ -116,7 +116,7 @@ TEST_F(PageTextTest, ReplacesTypographicCharacters) {
 }
 
 // Bytes changed, cut out or doubled: whatever comes, the reader ends.
-TEST_F(PageTextTest, SurvivesDamagedPageText) {
+TEST_F(PageLettersTest, SurvivesDamagedPageText) {
     const std::string whole =
         head + (line + word("ab[c", 20) + "[H" + lineEnd + line + "[l;\".\";50;60;5;0;0]" + word("x", 100) + lineEnd) +
         "[Z";
