@@ -141,29 +141,21 @@ double LetterPress::overhang(char32_t letter) const {
     return double(metrics.horiBearingX + metrics.width - metrics.horiAdvance) / face->face->units_per_EM;
 }
 
-std::optional<PrintedLetter> LetterPress::print(std::u32string_view text, const Impression& how, RandomNumbers& wear) {
-    FT_Set_Char_Size(face->face, 0, FT_F26Dot6(how.emSize * 64), 72, 72);
-    const double turn = how.turn, fall = 1 - turn * turn / 2; // angles are small
-    FT_Matrix matrix{FT_Fixed(fall * how.widening * 65536), FT_Fixed((how.lean - turn) * 65536),
-                     FT_Fixed(turn * how.widening * 65536), FT_Fixed(fall * 65536)};
+namespace {
 
-    std::vector<FT_Outline> outlines;
-    struct Release {
-        FT_Library library;
-        std::vector<FT_Outline>& outlines;
-        ~Release() {
-            for (FT_Outline& outline : outlines) FT_Outline_Done(library, &outline);
-        }
-    } release{face->library, outlines};
-    FT_BBox box{32767 * 64, 32767 * 64, -32767 * 64, -32767 * 64};
-    double penX = how.shiftX;
-    for (char32_t letter : text) {
-        const FT_UInt glyph = FT_Get_Char_Index(face->face, letter);
-        if (!glyph || FT_Load_Glyph(face->face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return std::nullopt;
-        const FT_Outline& design = face->face->glyph->outline;
-        if (design.n_points == 0) return std::nullopt;
+// The outlines of the letters as they lie on the paper
+class LaidOutlines {
+public:
+    explicit LaidOutlines(FT_Library library) : library(library) {}
+    ~LaidOutlines() {
+        for (FT_Outline& outline : outlines) FT_Outline_Done(library, &outline);
+    }
+    LaidOutlines(const LaidOutlines&) = delete;
+    LaidOutlines& operator=(const LaidOutlines&) = delete;
+
+    void add(const FT_Outline& design, double penX, const Impression& how) {
         FT_Outline outline;
-        FT_Outline_New(face->library, FT_UInt(design.n_points), design.n_contours, &outline);
+        FT_Outline_New(library, FT_UInt(design.n_points), design.n_contours, &outline);
         outlines.push_back(outline);
         FT_Outline_Copy(&design, &outlines.back());
         const FT_Pos spread = FT_Pos(how.inkSpread * 64);
@@ -172,38 +164,79 @@ std::optional<PrintedLetter> LetterPress::print(std::u32string_view text, const 
             FT_Outline_Translate(&outlines.back(), -spread / 2, -spread / 2);
         }
         FT_Outline_Translate(&outlines.back(), FT_Pos(penX * 64), FT_Pos(how.shiftY * 64));
+        const double turn = how.turn, fall = 1 - turn * turn / 2; // angles are small
+        FT_Matrix matrix{FT_Fixed(fall * how.widening * 65536), FT_Fixed((how.lean - turn) * 65536),
+                         FT_Fixed(turn * how.widening * 65536), FT_Fixed(fall * 65536)};
         FT_Outline_Transform(&outlines.back(), &matrix);
         FT_BBox own;
         FT_Outline_Get_CBox(&outlines.back(), &own);
         box = {std::min(box.xMin, own.xMin), std::min(box.yMin, own.yMin), std::max(box.xMax, own.xMax),
                std::max(box.yMax, own.yMax)};
+    }
+
+    // On paper whose lower left corner lies at this pixel; false when one can't be drawn.
+    bool drawOn(GreyImage& paper, int left, int bottom) {
+        std::vector<uint8_t> coverage(paper.ink.size());
+        for (FT_Outline& outline : outlines) {
+            std::fill(coverage.begin(), coverage.end(), 0);
+            FT_Outline_Translate(&outline, -left * 64, -bottom * 64);
+            FT_Bitmap target{unsigned(paper.height),
+                             unsigned(paper.width),
+                             paper.width,
+                             coverage.data(),
+                             256,
+                             FT_PIXEL_MODE_GRAY,
+                             0,
+                             nullptr};
+            if (FT_Outline_Get_Bitmap(library, &outline, &target)) return false;
+            for (size_t i = 0; i < coverage.size(); ++i)
+                paper.ink[i] = std::max(paper.ink[i], float(coverage[i]) / 255);
+        }
+        return true;
+    }
+
+    FT_BBox box{32767 * 64, 32767 * 64, -32767 * 64, -32767 * 64}; // around all, in parts of 64 to a pixel
+
+private:
+    FT_Library library;
+    std::vector<FT_Outline> outlines;
+};
+
+ByteRaster scanned(const GreyImage& paper, const Impression& how, RandomNumbers& wear) {
+    ByteRaster image{paper.width, paper.height, std::vector<uint8_t>(paper.ink.size())};
+    for (size_t i = 0; i < paper.ink.size(); ++i) {
+        const bool isDoubtful = std::abs(paper.ink[i] - how.threshold) < how.noise * RandomNumbers::beyondNormal;
+        if (how.noise > 0 && !isDoubtful) wear.skipNormals(1);
+        image.pixels[i] = paper.ink[i] + (isDoubtful ? how.noise * wear.normal() : 0) > how.threshold;
+    }
+    return image;
+}
+
+}
+
+std::optional<PrintedLetter> LetterPress::print(std::u32string_view text, const Impression& how, RandomNumbers& wear) {
+    FT_Set_Char_Size(face->face, 0, FT_F26Dot6(how.emSize * 64), 72, 72);
+    LaidOutlines outlines(face->library);
+    double penX = how.shiftX;
+    for (char32_t letter : text) {
+        const FT_UInt glyph = FT_Get_Char_Index(face->face, letter);
+        if (!glyph || FT_Load_Glyph(face->face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return std::nullopt;
+        if (face->face->glyph->outline.n_points == 0) return std::nullopt;
+        outlines.add(face->face->glyph->outline, penX, how);
         penX += double(face->face->glyph->linearHoriAdvance) / 65536 + how.letterGap;
     }
 
+    const FT_BBox& box = outlines.box;
     const int left = int(box.xMin >> 6) - margin, bottom = int(box.yMin >> 6) - margin;
     const int width = int(box.xMax >> 6) + 1 + margin - left, height = int(box.yMax >> 6) + 1 + margin - bottom;
     if (box.yMax - box.yMin >= 2 * 64 * how.mostRows) { // what loses half of its height is none anyway
         if (how.noise > 0) wear.skipNormals(width * height);
         return std::nullopt;
     }
-    std::vector<uint8_t> coverage(size_t(width) * height);
-    GreyImage grey{width, height, std::vector<float>(coverage.size())};
-    for (FT_Outline& outline : outlines) {
-        std::fill(coverage.begin(), coverage.end(), 0);
-        FT_Outline_Translate(&outline, -left * 64, -bottom * 64);
-        FT_Bitmap target{unsigned(height), unsigned(width), width, coverage.data(), 256, FT_PIXEL_MODE_GRAY, 0,
-                         nullptr};
-        if (FT_Outline_Get_Bitmap(face->library, &outline, &target)) return std::nullopt;
-        for (size_t i = 0; i < coverage.size(); ++i) grey.ink[i] = std::max(grey.ink[i], float(coverage[i]) / 255);
-    }
-
-    blur(grey, how.blur);
-    ByteRaster image{width, height, std::vector<uint8_t>(coverage.size())};
-    for (size_t i = 0; i < coverage.size(); ++i) {
-        const bool isDoubtful = std::abs(grey.ink[i] - how.threshold) < how.noise * RandomNumbers::beyondNormal;
-        if (how.noise > 0 && !isDoubtful) wear.skipNormals(1);
-        image.pixels[i] = grey.ink[i] + (isDoubtful ? how.noise * wear.normal() : 0) > how.threshold;
-    }
+    GreyImage paper{width, height, std::vector<float>(size_t(width) * height)};
+    if (!outlines.drawOn(paper, left, bottom)) return std::nullopt;
+    blur(paper, how.blur);
+    ByteRaster image = scanned(paper, how, wear);
     const int pieces = dropSpecks(image);
     std::optional<PrintedLetter> letter = cropped(image, height + bottom, pieces);
     // A light print may leave no more than a speck, which would pass for any letter.

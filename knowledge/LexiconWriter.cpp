@@ -104,51 +104,59 @@ std::string LexiconLetters::spell(std::u32string_view word) const {
 
 WordLetter LexiconLetters::letterOf(char32_t character) const { return spellings[codeOf(script, character)].letter; }
 
-std::string lexiconFile(const WordGraph& graph, const LexiconLetters& letters) {
-    const std::vector<NodeList> lists = nodeLists(graph);
-    int end;
-    const std::vector<int> places = placesOf(lists, end);
-    if (end % blockSize == 0) ++end; // the last block must hold something and not be full
-    const int blocks = end / blockSize + 1, firstLetter = firstFarPointer + blocks;
-    if (firstLetter + (letters.lastLetter + 1) * letterStep > 256) throw std::runtime_error("a lexicon is too large");
+namespace {
 
-    ByteWriter directory;
-    const int tableList = headerLength, tableData = tableList + 10;
-    directory.byte(10), directory.byte(255), directory.byte(0), directory.byte(0),
-        directory.byte(0);                                                              // list stride; last code
-    directory.byte(0), directory.byte(0), directory.byte(0), directory.word(tableData); // first code 0
-    for (const LexiconLetters::Spelling& spelling : letters.spellings) {
-        directory.byte(spelling.letter == LexiconLetters::none ? LexiconLetters::none : spelling.letter * letterStep);
-        directory.byte(spelling.hasPrefix);
+// The tables of codes and entries, which stand behind the header.
+struct Directory {
+    ByteWriter writer;
+    int entryOffsets, entry;
+    int end() const { return headerLength + int(writer.bytes.size()); }
+};
+
+constexpr int codeTables = headerLength; // the list of them
+
+Directory directoryOf(const LexiconLetters& letters) {
+    Directory directory{};
+    ByteWriter& writer = directory.writer;
+    for (const int value : {10, 255, 0, 0, 0}) writer.byte(value); // list stride; last code
+    for (const int value : {0, 0, 0}) writer.byte(value);          // first code 0
+    writer.word(codeTables + 10);
+    for (const LexiconLetters::Spelling& spelling : letters.byCode()) {
+        writer.byte(spelling.letter == LexiconLetters::none ? LexiconLetters::none : spelling.letter * letterStep);
+        writer.byte(spelling.hasPrefix);
     }
-    const int entryOffsets = headerLength + int(directory.bytes.size()), entry = entryOffsets + 2;
-    directory.word(entry);
-    directory.byte(0), directory.byte(0), directory.word(entry), directory.word(0), directory.word(0);
-    directory.byte(0), directory.byte(0), directory.byte(0), directory.byte(0); // byte 9 to 11: the root, at 0
-    directory.field("", 32 - 12);
-    const int directoryEnd = headerLength + int(directory.bytes.size());
+    directory.entryOffsets = directory.end();
+    directory.entry = directory.entryOffsets + 2;
+    writer.word(directory.entry);
+    writer.byte(0), writer.byte(0), writer.word(directory.entry), writer.word(0), writer.word(0);
+    for (int i = 0; i < 4; ++i) writer.byte(0); // byte 9 to 11: the root, at 0
+    writer.field("", 32 - 12);
+    return directory;
+}
 
-    ByteWriter file;
-    file.field("", headerLength);
+std::string headerOf(const Directory& directory, int firstLetter, int endOfLists) {
+    std::string header(headerLength, '\0');
     const auto put = [&](int offset, int size, uint32_t value) {
-        for (int i = size - 1; i >= 0; --i, value >>= 8) file.bytes[size_t(offset + i)] = char(value);
+        for (int i = size - 1; i >= 0; --i, value >>= 8) header[size_t(offset + i)] = char(value);
     };
     put(5, 1, 2);               // two-byte index entries
     put(6, 1, 1), put(7, 1, 1); // no index tables are used
     put(8, 1, firstFarPointer), put(9, 1, uint32_t(firstLetter));
-    for (int unusedTable : {10, 12, 14, 56}) put(unusedTable, 2, uint32_t(entry));
-    put(18, 2, uint32_t(directoryEnd));
-    put(20, 2, tableList);
+    for (int unusedTable : {10, 12, 14, 56}) put(unusedTable, 2, uint32_t(directory.entry));
+    put(18, 2, uint32_t(directory.end()));
+    put(20, 2, codeTables);
     put(23, 1, prefixLetter * letterStep);
     put(32, 1, headerLength);
     put(34, 1, 2); // two-byte code table entries
     put(35, 1, noDenseLists);
-    put(42, 2, uint32_t(entryOffsets));
+    put(42, 2, uint32_t(directory.entryOffsets));
     put(47, 1, 1); // entries
-    put(68, 4, uint32_t(end));
+    put(68, 4, uint32_t(endOfLists));
     put(82, 1, 1); // code tables
-    file.text(directory.bytes);
+    return header;
+}
 
+std::string dataOf(const std::vector<NodeList>& lists, const std::vector<int>& places, int end, int firstLetter) {
     std::string data(size_t(end), '\0');
     data[0] = char(firstLetter);
     for (size_t i = 0; i < lists.size(); ++i) {
@@ -167,8 +175,20 @@ std::string lexiconFile(const WordGraph& graph, const LexiconLetters& letters) {
             data[at++] = char(place);
         }
     }
-    file.text(data);
-    return file.bytes;
+    return data;
+}
+
+}
+
+std::string lexiconFile(const WordGraph& graph, const LexiconLetters& letters) {
+    const std::vector<NodeList> lists = nodeLists(graph);
+    int end;
+    const std::vector<int> places = placesOf(lists, end);
+    if (end % blockSize == 0) ++end; // the last block must hold something and not be full
+    const int blocks = end / blockSize + 1, firstLetter = firstFarPointer + blocks;
+    if (firstLetter + (letters.last() + 1) * letterStep > 256) throw std::runtime_error("a lexicon is too large");
+    const Directory directory = directoryOf(letters);
+    return headerOf(directory, firstLetter, end) + directory.writer.bytes + dataOf(lists, places, end, firstLetter);
 }
 
 std::string numberLexicon(Script script) {

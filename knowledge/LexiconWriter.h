@@ -25,16 +25,18 @@ public:
     std::string spell(std::u32string_view word) const;
     WordLetter letterOf(char32_t character) const; // of a group near the front
 
-private:
-    friend std::string lexiconFile(const WordGraph&, const LexiconLetters&);
+    static constexpr WordLetter none = 255;
     struct Spelling {
         WordLetter letter = none;
         bool hasPrefix = false;
     };
-    static constexpr WordLetter none = 255;
+    const std::array<Spelling, 256>& byCode() const { return spellings; }
+    WordLetter last() const { return lastLetter; }
+
+private:
     Script script;
     WordLetter lastLetter;
-    std::array<Spelling, 256> spellings; // by code
+    std::array<Spelling, 256> spellings;
 };
 
 std::string lexiconFile(const WordGraph&, const LexiconLetters&);

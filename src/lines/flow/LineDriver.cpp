@@ -1,6 +1,5 @@
 #include "lines/flow/Lines.h"
 
-#include "engine/EngineState.h"
 #include "engine/RegionObject.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/flow/LaterPasses.h"
