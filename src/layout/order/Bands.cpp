@@ -21,20 +21,16 @@ int gapWithinBand(const LA& la) {
 // All running text of the first column is set much narrower and smaller than what stands beside it.
 bool beginWithNotes(const std::vector<TextList>& columns) {
     constexpr int fewestLines = 3, muchNarrower = 45, smaller = 95; // percent
-    struct Print {
-        int narrowest = 0, widest = 0, largest = 0;
-    };
-    Print notes, beside;
+    TextList notes, beside;
     for (const TextList& column : columns)
-        for (const LATextRgn* text : column) {
-            if (!text->isBodyText() || text->lineCount < fewestLines) continue;
-            Print& print = &column == &columns.front() ? notes : beside;
-            print.narrowest = print.widest ? std::min(print.narrowest, text->width()) : text->width();
-            print.widest = std::max(print.widest, text->width());
-            print.largest = std::max(print.largest, text->textSize);
-        }
-    return notes.widest && notes.widest * 100 < beside.narrowest * muchNarrower &&
-           notes.largest * 100 <= beside.largest * smaller;
+        for (LATextRgn* text : column)
+            if (text->isBodyText() && text->lineCount >= fewestLines)
+                (&column == &columns.front() ? notes : beside).push_back(text);
+    if (notes.empty() || beside.empty()) return false;
+    const auto size = [](const TextList& texts) { return std::ranges::max(texts, {}, &LATextRgn::textSize)->textSize; };
+    return std::ranges::max(notes, {}, &LARgn::width)->width() * 100 <
+               std::ranges::min(beside, {}, &LARgn::width)->width() * muchNarrower &&
+           size(notes) * 100 <= size(beside) * smaller;
 }
 
 // Columns, and articles of several: a ruling amid the texts shows that those above it belong together, as those below.
