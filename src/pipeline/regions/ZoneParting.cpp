@@ -213,6 +213,7 @@ bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& o
                std::ranges::any_of(region.tables, [&](const PrintedTable& part) {
                    const Box before = boxAround(part.cells);
                    return Box_Contains(grownBy(place, lineHeight), before) && part.isRuled <= table.isRuled &&
+                          part.isOutOfStep >= table.isOutOfStep &&
                           (!table.isRuled || Box_Width(place) <= Box_Width(before) + 2 * lineHeight);
                });
     });
