@@ -3,6 +3,8 @@
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <iterator>
+#include <span>
 
 namespace {
 
