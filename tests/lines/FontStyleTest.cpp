@@ -280,3 +280,26 @@ TEST(FontStyle, ShortWordsLookLikeTheTextAroundThem) {
             << words[i].text;
     QuorvexQuit();
 }
+
+// The first words of the page are such labels, and nearly as many letters are bold as aren't.
+TEST(FontStyle, ShortBoldLabelsStandOutFromTheWordsBesideThem) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    for (const Typeface& face : typefaces) {
+        if (face.kind == typewriter) continue; // which may have struck a few words harder
+        std::vector<WordToPrint> words;
+        for (const char* line : {"Summary", "Date: Monday", "Place: Westfield", "Subject: Bridge", "Terms: monthly",
+                                 "Name: Harris", "Remarks", "Total: seventeen", "Owner: Fletcher"}) {
+            std::istringstream source(line);
+            for (std::string word; source >> word;) {
+                const bool isLabel = words.empty() || word.back() == ':' || word == "Remarks";
+                words.push_back({word, face.path + face.styles[isLabel ? 2 : 0], 10, isLabel});
+            }
+        }
+        const LetterContainer read = lettersOf(printWords(words, {}).image);
+        for (const WordToPrint& word : words)
+            EXPECT_EQ(bool(commonest(read.letters(), word.box, &Letter::style) & LetterStyle::Bold),
+                      word.startsParagraph)
+                << face.name << ": " << word.text;
+    }
+    QuorvexQuit();
+}

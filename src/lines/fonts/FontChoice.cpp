@@ -59,11 +59,10 @@ std::optional<Candidate> judge(const WordQuestion& question, int number) {
             (number == favourite ? candidate.score : candidate.bonus) += unknown;
         return result >= 0;
     };
-    const bool fits =
-        add(Font_CompareSlant(measured, font), question.neighbourFont) &&
-        add(Font_ComparePitch(measured, font), question.expectedFont) &&
-        add(Font_CompareClass(measured, font, serifBalance(question)), question.expectedFont) &&
-        add(Font_CompareWeight(measured, font, {question.census.letters, question.isRepair}), question.neighbourFont);
+    const bool fits = add(Font_CompareSlant(measured, font), question.neighbourFont) &&
+                      add(Font_ComparePitch(measured, font), question.expectedFont) &&
+                      add(Font_CompareClass(measured, font, serifBalance(question)), question.expectedFont) &&
+                      add(Font_CompareWeight(measured, font, question.isRepair), question.neighbourFont);
     return fits ? std::optional(candidate) : std::nullopt;
 }
 

@@ -1,4 +1,3 @@
-#include "engine/Parameters.h"
 #include "lines/fonts/FontSteps.h"
 #include "lines/fonts/FontStore.h"
 
@@ -66,18 +65,10 @@ int Font_CompareClass(const FontRecord& measured, const FontRecord& font, int se
     return (serifs > 0) == (theirs > 0) ? agreement : -agreement;
 }
 
-int Font_CompareWeight(const FontRecord& measured, const FontRecord& font, WeightComparison word) {
-    const bool isPoor = readsPoorPrint();
-    const int surelyInk = isPoor ? 2500 : 1500, tolerance = isPoor ? 56 : 36;
-    const FontStat &ours = measured.weight, &theirs = font.weight;
-    if (!word.isRepair && (ours.count < word.letters / 2 || ours.count < 2)) return 0;
-    if (ours.mean < surelyInk && theirs.mean < surelyInk) return 0;
+int Font_CompareWeight(const FontRecord& measured, const FontRecord& font, bool isRepair) {
+    constexpr int surelyInk = 1500, furthest = 23;
+    if (measured.weight.mean < surelyInk && font.weight.mean < surelyInk) return 0;
     const int difference = Font_PercentDifference(strokeWidth(measured), strokeWidth(font));
-    if (difference == 0) return 0;
-
-    int result = (tolerance - std::min(difference, 100)) * 100 / tolerance;
-    if (result == 0) result = 1;
-    if (!word.isRepair) return result > 0 && result < 100 ? 0 : std::clamp(result, -agreement, agreement);
-    const bool isSure = (ours.mean >= surelyInk && theirs.mean >= surelyInk) || result < -50;
-    return result >= 0 || isSure ? std::clamp(result, -agreement, agreement) : 0;
+    if (difference > furthest) return -agreement;
+    return isRepair ? agreement / 2 * (furthest - difference) / furthest : 0;
 }

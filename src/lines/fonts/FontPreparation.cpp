@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <vector>
 
 namespace {
 
@@ -80,22 +81,31 @@ void convertToPoints(FontRecord& font) {
     font.size = std::max((std::abs(font.size) * pointsPerInch + dpi / 2) / dpi, smallest);
 }
 
-// The mean of the text's fonts. Headlines have no say in that.
-template<class Measure> FontStat ofText(Measure measure) {
-    constexpr int headlineSize = 18;
-    FontStat mean{};
+struct Usual {
+    int64_t value;
+    int letters;
+};
+
+// What half of the text's letters don't exceed, so that bold ones don't change it. Headlines have no say in that.
+template<class Measure> Usual ofText(Measure measure) {
+    constexpr int headlinesPerInch = 4; // 18 points
+    std::vector<Usual> fonts;
+    int letters = 0;
     forEachFont(1, [&](int, const FontRecord& font) {
-        if (font.size >= headlineSize) return;
-        mean.sum += measure(font) * font.weight.count;
-        mean.count += font.weight.count;
+        if (headlinesPerInch * font.size >= Eng_Page().yDpi || !font.weight.count) return;
+        fonts.push_back({measure(font), font.weight.count});
+        letters += font.weight.count;
     });
-    mean.mean = mean.count ? int(mean.sum / mean.count) : 0;
-    return mean;
+    std::ranges::sort(fonts, {}, &Usual::value);
+    int upToHere = 0;
+    for (const Usual& font : fonts)
+        if (2 * (upToHere += font.letters) >= letters) return {font.value, letters};
+    return {};
 }
 
 // In percent. Strokes are measured in whole pixels, and those of few letters may be thick by chance.
 int leastLead(const FontRecord& font) {
-    constexpr int usual = 20, ofOneLetter = 60;
+    constexpr int usual = 17, ofOneLetter = 60;
     return usual + ofOneLetter / std::max(font.weight.count, 1);
 }
 
@@ -104,21 +114,21 @@ bool mayBeLowLetters(const FontRecord& font) { return font.capHeight.count > 2 *
 
 // Bold is what stands out from the text of the page; small type is cut sturdier. Strokes that are thicker by less than
 // a pixel may only lie otherwise on the scanner's grid. Only a notice of few words may be bold throughout: its stems
-// are thicker than an eleventh of the type size.
+// are thicker than a tenth of the type size.
 void findBoldFonts() {
-    constexpr int noticeLength = 100 /*letters*/, pixel = 1024, nearlyPixel = 800, pointsPerInch = 72;
-    const int usualSize = ofText([](const FontRecord& font) { return int64_t(font.size); }).mean;
-    const auto boldnessAt = [&](const FontRecord& font, int size) {
-        return 3 * int64_t(strokeWidth(font)) / (2 * size + std::max(size, usualSize));
+    constexpr int noticeLength = 100 /*letters*/, pixel = 1024, nearlyPixel = 800;
+    const int64_t usualSize = ofText([](const FontRecord& font) { return int64_t(font.size); }).value;
+    const auto boldnessAt = [&](const FontRecord& font, int64_t size) {
+        return 3 * int64_t(pixel) * strokeWidth(font) / (2 * size + std::max<int64_t>(size, usualSize));
     };
-    const FontStat usual = ofText([&](const FontRecord& font) { return boldnessAt(font, font.size); });
+    const Usual usual = ofText([&](const FontRecord& font) { return boldnessAt(font, font.size); });
     forEachFont(1, [&](int, FontRecord& font) {
-        const int size = mayBeLowLetters(font) ? std::max(font.size, usualSize) : font.size;
-        const int64_t boldness = boldnessAt(font, size), lead = boldness - usual.mean;
+        const int64_t size = mayBeLowLetters(font) ? std::max<int64_t>(font.size, usualSize) : font.size;
+        const int64_t boldness = boldnessAt(font, size), lead = boldness - usual.value;
         const bool standsOut =
-            100 * lead >= leastLead(font) * usual.mean && strokeWidth(font) * lead >= nearlyPixel * boldness;
-        const bool isThick = usual.count < noticeLength && boldness >= Eng_Page().yDpi * pixel / pointsPerInch / 11;
-        if (usual.count > 0 && (standsOut || isThick)) font.flags |= FontFlag::Bold;
+            100 * lead >= leastLead(font) * usual.value && strokeWidth(font) * lead >= nearlyPixel * boldness;
+        const bool isThick = usual.letters < noticeLength && boldness >= pixel * pixel / 10;
+        if (usual.letters > 0 && (standsOut || isThick)) font.flags |= FontFlag::Bold;
     });
 }
 
@@ -173,8 +183,8 @@ void findBaseFonts() {
 
 void prepareFonts() {
     forEachFont(1, [](int, FontRecord& font) { derive(font); });
-    forEachFont(1, [](int, FontRecord& font) { convertToPoints(font); });
     findBoldFonts();
+    forEachFont(1, [](int, FontRecord& font) { convertToPoints(font); });
     levelTypewriting();
     settleDoubtfulFaces();
     findBaseFonts();

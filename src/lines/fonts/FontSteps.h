@@ -25,12 +25,8 @@ int Font_CompareSlant(const FontRecord& measured, const FontRecord& font);
 int Font_ComparePitch(const FontRecord& measured, const FontRecord& font); // never 0
 // serifs: how many more votes speak for serifs than against them.
 int Font_CompareClass(const FontRecord& measured, const FontRecord& font, int serifs);
-
-struct WeightComparison {
-    int letters;   // in the word
-    bool isRepair; // few letters are enough
-};
-int Font_CompareWeight(const FontRecord& measured, const FontRecord& font, WeightComparison);
+// Bold strokes contradict regular ones. Like strokes speak for a font only in a repair, when most fonts are known.
+int Font_CompareWeight(const FontRecord& measured, const FontRecord& font, bool isRepair);
 
 struct WordQuestion {
     const WordChunk& word;

@@ -13,7 +13,7 @@ void addSample(FontStat&, int64_t value);
 void addVotes(FontVotes&, FontVotes);
 // -1, 0 or 1, for what most votes say.
 int majority(const FontVotes&);
-// How thick its strokes are, without the pixel by which ink runs, so that thin and thick ones compare.
+// How thick its strokes are, without the half pixel by which ink runs, so that thin and thick ones compare.
 int strokeWidth(const FontRecord&); // in 1024ths of a pixel; 0: not known
 
 FontRecord& Font_NewRecord(int number);
