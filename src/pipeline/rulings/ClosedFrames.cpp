@@ -41,12 +41,8 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
     for (const Box& box : piecesOf(lines)) {
         if (2 * Box_Width(box) < inchAcross || 8 * Box_Height(box) < inchDown) continue;
         const std::vector<Box> cells = cellsBetween(lines, box);
-        if (!cells.empty() && cells.back().top > cells[0].bottom) {
-            ruledGrids.push_back(Pg_BoxOnPage(box, 1));
-        } else if (2 * Box_Height(box) < inchDown) {
-            fields.push_back(Pg_BoxOnPage(box, 1));
-            continue;
-        }
+        const bool isGrid = !cells.empty() && cells.back().top > cells[0].bottom;
+        if (isGrid) ruledGrids.push_back(Pg_BoxOnPage(box, 1));
         Box top = box, bottom = box, left = box, right = box;
         top.bottom = box.top + down;
         bottom.top = box.bottom - down;
@@ -54,7 +50,7 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
         right.left = box.right - across;
         if (!isRuled(lines, top) || !isRuled(lines, bottom) || !isRuled(lines, left) || !isRuled(lines, right))
             continue;
-        frames.push_back(Pg_BoxOnPage(box, 1));
+        (isGrid || 2 * Box_Height(box) >= inchDown ? frames : fields).push_back(Pg_BoxOnPage(box, 1));
     }
     std::ranges::stable_sort(frames, {}, rectArea);
 }
