@@ -324,6 +324,26 @@ TEST_F(RegionFinding, FindsTheCellsOfATableWithoutRulings) {
     EXPECT_EQ(cells, (std::vector<int>{1, 2, 2, 2, 2, 2}));
 }
 
+// With a ruling below each row, the first one ends no head of several lines.
+TEST_F(RegionFinding, KeepsTheNameOfAGroupAboveItsFirstRow) {
+    constexpr int pitch = 58;
+    const std::pair<const char*, const char*> rows[] = {
+        {"Barrels of oil", "1,204"}, {"Cloth", "871"}, {"Letters", "96"}, {"Ropes and nets", "2,350"}, {"Tar", "448"}};
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 300, 10, 6);
+    int top = 700;
+    print(page, "Saved goods", 300, top);
+    for (const auto& [name, number] : rows) {
+        top += pitch;
+        print(page, name, 300, top);
+        print(page, number, 1400, top);
+        fill(page, boxAt(300, top + pitch - 3, 1240, 2));
+    }
+    textsOf(page);
+    const auto isCell = [](int zone) { return Obj_At(zone)->type == ObjectType::Chained; };
+    EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 11);
+}
+
 TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     BitImage page = blankPage();
     for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i, 10, 4.5);

@@ -54,14 +54,17 @@ private:
         if (2 * groups + 1 < ruled) isInGroup_.assign(lines_.size(), false);
     }
 
-    // A ruling ends it, or a wider gap. Short rulings stand within it, under the names of several columns.
+    // A ruling ends it, unless most rows have one, or a wider gap. Short rulings stand within it, under the names of
+    // several columns.
     void findHead() {
         constexpr size_t highest = 8;
-        for (size_t i = 1; i < std::min(lines_.size(), highest); i++)
-            if (isRuledAcrossAt(i)) {
-                headEnd_ = i;
-                return;
-            }
+        size_t end = 1, ruled = 0;
+        while (end < lines_.size() && !isRuledAcrossAt(end)) end++;
+        for (size_t i = end + 1; i < lines_.size(); i++) ruled += isRuledAt(i);
+        if (end < std::min(lines_.size(), highest) && 2 * ruled < lines_.size() - end) {
+            headEnd_ = end;
+            return;
+        }
         while (headEnd_ < lines_.size() && isClose(headEnd_) && !isRuledAt(headEnd_)) headEnd_++;
     }
 
