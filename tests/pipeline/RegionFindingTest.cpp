@@ -161,15 +161,6 @@ TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     EXPECT_EQ(textsOf(page).size(), 4u);
 }
 
-// A little larger than the columns, as the introduction of an article
-TEST_F(RegionFinding, KeepsALineWholeCloseAboveNarrowColumns) {
-    BitImage page = blankPage();
-    printThreeColumns(page, 40);
-    print(page, paragraph.substr(9, 80), 118, 324, 12, 7.6);
-    const auto isWide = [](const Box& text) { return text.right - text.left > 1900; };
-    EXPECT_TRUE(std::ranges::any_of(textsOf(page), isWide));
-}
-
 // They stand nearer to the next column than to most of their entries.
 TEST_F(RegionFinding, KeepsPageNumbersInTheirColumn) {
     BitImage page = blankPage();

@@ -2,10 +2,7 @@
 
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitRow.h"
-#include "imaging/bitmap/BitmapOperations.h"
-#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/rects/BoxUnion.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -47,9 +44,7 @@ Bitmap gutterMask(const std::vector<WhiteLane>& gutters) {
         if (!row) return;
         paint(mask, *row);
         const auto [top, bottom] = std::minmax(row->top, end);
-        const Box between{.left = part.left, .top = top, .right = part.right, .bottom = bottom};
-        const Bitmap& page = Eng_PageImage(); // a line over both columns stays whole
-        if (Bm_IsEmpty(partOf(page, clipped(between, wholeOf(page))))) paint(mask, between);
+        paint(mask, {.left = part.left, .top = top, .right = part.right, .bottom = bottom});
     };
     for (const WhiteLane& gutter : gutters)
         for (size_t i = 0; i < gutter.parts.size(); i++) {
