@@ -107,7 +107,7 @@ int recognizePage() {
 
 int Eng_RecognizeObjectMode(int handle) {
     if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
-    Eng_SetState(State::TurnedVote, LettersStand::Upright); // all the lines of the page are asked, later
+    Eng_SetState(State::TurnedVote, LettersStand::Upright); // its lines don't vote: those of the whole page will
     SingleSource object(handle);
     Eng_RecognizeRegions(object);
     Grp_ClearRegionGroups(handle);

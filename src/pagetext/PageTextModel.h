@@ -153,6 +153,11 @@ namespace BlockChange {
 enum { OthersJoined = 0x1, LinesChanged = 0x4 };
 }
 
+// Where the text of a table's cell stands.
+namespace CellAlignment {
+enum { Left = 0, Centre = 2, Right = 3 };
+}
+
 // As layout analysis sees the lines.
 namespace BlockAlignment {
 enum { Unknown, Unmeasured, Ragged, JustifiedToTheEnd, Justified, JustifiedPerhaps };
@@ -177,7 +182,9 @@ struct TextBlockRecord {
     int alignment;        // BlockAlignment
     bool isInverted;      // light on dark: it joins no other block
     uint32_t changeMarks; // BlockChange; an inverted block starts with 1
-    int groupTop, groupBottom, cellAlignment, cellVerticalAlignment, alignClass = unset;
+    int groupTop, groupBottom;
+    int cellAlignment, cellVerticalAlignment; // CellAlignment; 0 of the latter: at the top
+    int alignClass = unset;
     uint32_t state; // BlockState
     BlockEntry* paragraphs;
     TabSetArray* tabSets;

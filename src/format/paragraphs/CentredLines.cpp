@@ -252,7 +252,7 @@ bool Fa_IsCentredRef(const PpdRef& reference) {
 }
 
 void Fa_BlockAlignment(TextBlockRecord& block) {
-    constexpr int centred = 2, right = 3, same = 20, narrow = 60;
+    constexpr int same = 20, narrow = 60;
     if (!block.zoneRecord || !Fa_FirstLine(&block)) return;
     bool isCentred = true, isRight = true;
     for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
@@ -263,8 +263,8 @@ void Fa_BlockAlignment(TextBlockRecord& block) {
     }
     const int above = block.text.top - block.box.top, below = block.box.bottom - block.text.bottom;
     const bool isInMiddle = above > same && below > same && std::abs(above - below) < same;
-    block.cellAlignment = isCentred ? centred : isRight ? right : 0;
-    block.cellVerticalAlignment = isCentred && isInMiddle ? centred : 0;
+    block.cellAlignment = isCentred ? CellAlignment::Centre : isRight ? CellAlignment::Right : CellAlignment::Left;
+    block.cellVerticalAlignment = isCentred && isInMiddle ? CellAlignment::Centre : 0;
     if (!isCentred) return;
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) line->scratchMark = true;
     Fa_SplitAtCentredLines(block);

@@ -7,12 +7,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <optional>
 
 namespace {
-
-namespace TextAt { // as cells have it, which stand by themselves
-enum { OwnPlace = -1, Left = 0, Centre = 2, Right = 3 };
-}
 
 class GridTable {
 public:
@@ -70,32 +67,32 @@ private:
     static std::string spanOf(int count) { return count > 1 ? std::to_string(count) : ""; }
 
     // The edge at which most of its cells stand one beneath the other
-    int alignmentOfColumn(int column) const {
+    std::optional<int> alignmentOfColumn(int column) const {
         std::vector<int> lefts, rights;
         for (const TextBlockRecord* cell : cells_) {
             if (!Fa_FirstLine(cell) || cell->layout.startColumn != column || cell->layout.endColumn != column) continue;
             lefts.push_back(cell->originX + lineExtent(*cell).left);
             rights.push_back(cell->originX + lineExtent(*cell).right);
         }
-        if (lefts.size() < 2) return TextAt::OwnPlace;
+        if (lefts.size() < 2) return std::nullopt;
         const auto countAtEdge = [](std::vector<int>& edges) {
             constexpr int near = 8;
             const int usual = lowerMedian(edges);
             return std::ranges::count_if(edges, [=](int edge) { return std::abs(edge - usual) <= near; });
         };
         const auto atLeft = countAtEdge(lefts), atRight = countAtEdge(rights);
-        if (atLeft == atRight || 2 * std::max(atLeft, atRight) <= std::ssize(lefts)) return TextAt::OwnPlace;
-        return atLeft > atRight ? TextAt::Left : TextAt::Right;
+        if (atLeft == atRight || 2 * std::max(atLeft, atRight) <= std::ssize(lefts)) return std::nullopt;
+        return atLeft > atRight ? CellAlignment::Left : CellAlignment::Right;
     }
 
     std::string alignmentOf(const TextBlockRecord& cell) const {
         const bool isOfColumn = cell.layout.startColumn == cell.layout.endColumn && cell.layout.startColumn >= 0;
-        const int ofColumn = isOfColumn ? alignments_[size_t(cell.layout.startColumn)] : int(TextAt::OwnPlace);
-        const int alignment = ofColumn == TextAt::OwnPlace ? cell.cellAlignment : ofColumn;
+        const int alignment =
+            isOfColumn ? alignments_[size_t(cell.layout.startColumn)].value_or(cell.cellAlignment) : cell.cellAlignment;
         std::string style;
-        if (alignment == TextAt::Centre) style += "text-align:center;";
-        if (alignment == TextAt::Right) style += "text-align:right;";
-        if (cell.cellVerticalAlignment == TextAt::Centre) style += "vertical-align:middle;";
+        if (alignment == CellAlignment::Centre) style += "text-align:center;";
+        if (alignment == CellAlignment::Right) style += "text-align:right;";
+        if (cell.cellVerticalAlignment == CellAlignment::Centre) style += "vertical-align:middle;";
         return style;
     }
 
@@ -103,7 +100,7 @@ private:
     const HtmlStyles& styles_;
     const ZoneRecord& grid_;
     std::vector<bool> isCovered_;
-    std::vector<int> alignments_; // of columns
+    std::vector<std::optional<int>> alignments_; // of columns. None: each cell has its own
 };
 
 } // namespace

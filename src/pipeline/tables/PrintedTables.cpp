@@ -262,17 +262,14 @@ private:
     }
 
     void addCells(const Table& table) {
-        PrintedTable whole = cellsOf(linesOf(table), table.white, rulings, widths);
-        if (areTwoLists(table)) {
-            const ColumnSpan& gutter = table.white[table.white.size() / 2];
-            const auto isInSecond = [&](const Box& cell) { return centreColumn(cell) > gutter.first; };
-            PrintedTable second = whole;
-            std::erase_if(second.cells, std::not_fn(isInSecond));
-            std::erase_if(whole.cells, isInSecond);
-            found.push_back(std::move(whole));
-            whole = std::move(second);
-        }
-        found.push_back(std::move(whole));
+        found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
+        if (!areTwoLists(table)) return;
+        PrintedTable second = found.back();
+        const int gutter = table.white[table.white.size() / 2].first;
+        const auto isInSecond = [gutter](const Box& cell) { return centreColumn(cell) > gutter; };
+        std::erase_if(found.back().cells, isInSecond);
+        std::erase_if(second.cells, std::not_fn(isInSecond));
+        found.push_back(std::move(second));
     }
 
     // Names and prices, and more names and prices beside them: the second half has the columns of the first.
