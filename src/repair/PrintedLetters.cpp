@@ -12,19 +12,23 @@ namespace {
 
 constexpr int lowest = 5, tallest = 200;
 
-// Where many pieces stand alone, these are specks: letters stand in lines, and of specks one in ten does by chance. No
-// piece is a letter when those in lines are a small part of the ink.
+// Where many pieces stand alone, these are specks: letters stand in lines, and specks do by chance. As many stand so
+// next to a place a little lower. No piece is a letter when those in lines are a small part of the ink.
 void setSpecksAside(PrintedLetters& letters) {
     constexpr size_t fewest = 1000, leastInLines = 25; // per cent: clean print has 80, faded print far less
     if (letters.boxes.size() + letters.marks.size() < fewest) return;
     const PiecesOfLines pieces(letters.boxes);
     std::vector<bool> isInLine(pieces.boxes.size());
+    size_t byChance = 0;
     for (size_t i = 0; i < isInLine.size(); ++i) {
         const Box& piece = pieces.boxes[i];
         if (const Box* next = pieces.nextOf(piece, 2 * Box_Height(piece)))
             isInLine[i] = isInLine[size_t(next - pieces.boxes.data())] = true;
+        const Box lower = movedBy(piece, 0, std::max(Box_Height(piece) / 2, 3));
+        byChance += pieces.nextOf(lower, 2 * Box_Height(piece)) != nullptr;
     }
-    if (100 * size_t(std::ranges::count(isInLine, true)) > leastInLines * isInLine.size()) return;
+    const size_t inLines = size_t(std::ranges::count(isInLine, true));
+    if (100 * inLines > leastInLines * isInLine.size() + 100 * byChance) return;
     letters.boxes.clear();
     int64_t size = 0, sizeInLines = 0;
     for (size_t i = 0; i < isInLine.size(); ++i) {

@@ -31,6 +31,17 @@ BitImage printedAt(int dpi) {
     return printPage(text, {.font = font, .dpi = dpi}).image;
 }
 
+BitImage withSpecks(BitImage image, int count, int side) {
+    std::mt19937 random(5);
+    for (int i = 0; i < count; ++i) {
+        const int left = int(random() % unsigned(image.width - side)),
+                  top = int(random() % unsigned(image.height - side));
+        for (int y = top; y < top + side; ++y)
+            for (int x = left; x < left + side; ++x) setInk(image, x, y);
+    }
+    return image;
+}
+
 }
 
 TEST(DirtRemoval, TakesSpecksButNoFullStops) {
@@ -39,21 +50,25 @@ TEST(DirtRemoval, TakesSpecksButNoFullStops) {
         EXPECT_FALSE(cleaned(clean)) << dpi;
         EXPECT_FALSE(cleaned(tilted(clean, 1))) << dpi;
 
-        BitImage dirty = clean;
-        const int side = dpi / 150;
-        std::mt19937 random(5);
-        for (int i = 0; i < 400; ++i) {
-            const int left = int(random() % unsigned(clean.width - side)),
-                      top = int(random() % unsigned(clean.height - side));
-            for (int y = top; y < top + side; ++y)
-                for (int x = left; x < left + side; ++x) setInk(dirty, x, y);
-        }
+        const BitImage dirty = withSpecks(clean, 400, dpi / 150);
         const std::optional<BitImage> result = cleaned(dirty);
         ASSERT_TRUE(result) << dpi;
         const int dirt = inkOf(dirty) - inkOf(clean);
         EXPECT_LT(inkOf(*result) - inkOf(clean), dirt / 10) << dpi; // what touches letters stays
         EXPECT_GE(inkOf(*result), inkOf(clean)) << dpi;
     }
+}
+
+TEST(DirtRemoval, TakesSpecksThatOutnumberTheLetters) {
+    std::string text;
+    for (int i = 0; i < 12; ++i) text += "The ferry to Marrow Island leaves at nine. Dogs ride free.\n\n";
+    BitImage clean = printPage(text, {.font = font}).image;
+    clean.height += 2000; // white
+    clean.rows.resize(size_t(clean.height) * size_t(clean.bytesPerRow));
+    const BitImage dirty = withSpecks(clean, clean.width * clean.height / 100, 5);
+    const std::optional<BitImage> result = cleaned(dirty);
+    ASSERT_TRUE(result);
+    EXPECT_LT(3 * (inkOf(*result) - inkOf(clean)), 2 * (inkOf(dirty) - inkOf(clean))); // clusters stay
 }
 
 TEST(DirtRemoval, LeavesLettersBesideLargeFigures) {
