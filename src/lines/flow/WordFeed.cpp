@@ -4,12 +4,17 @@
 #include "engine/RegionObject.h"
 #include "engine/Rulings.h"
 #include "fragments/PageLimits.h"
+#include "imaging/Median.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/cutting/WordCutting.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"
 #include "text/PendingWords.h"
+#include "text/Ranges.h"
 #include "text/Words.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 namespace {
@@ -30,11 +35,25 @@ void noteDelivery(const TextLine& line) {
     feed().deliveredBottom = std::max(feed().deliveredBottom, line.box.bottom);
 }
 
-void dropFlatLines() {
+// Dozens of words of one size: the dots of a coarse screen.
+bool isOfDots(const TextLine& line) {
+    constexpr size_t fewest = 40;
+    std::vector<int> heights;
+    for (const WordChunk& word : wordsOf(line)) heights.push_back(Box_Height(word.box));
+    if (heights.size() < fewest) return false;
+    const int usual = medianOf(heights);
+    const auto isDot = [=](const WordChunk& word) {
+        return 2 * std::abs(Box_Height(word.box) - usual) <= usual && Box_Width(word.box) <= 2 * usual;
+    };
+    return 5 * size_t(std::ranges::count_if(wordsOf(line), isDot)) >= 4 * heights.size();
+}
+
+void dropLinesWithoutText() {
     for (TextLine* line = feed().rawLines; line;) {
         TextLine* next = line->next;
-        if (line->box.bottom - line->box.top < pageLimits().smallestTextHeight && !line->groupStats.isRowOfSigns) {
-            currentRun().lost(line->box, "flat");
+        const bool isFlat = line->box.bottom - line->box.top < pageLimits().smallestTextHeight;
+        if ((isFlat || isOfDots(*line)) && !line->groupStats.isRowOfSigns) {
+            currentRun().lost(line->box, isFlat ? "flat" : "dots");
             Ln_UnlinkRawLine(line);
             Ln_FreeLineWithWords(line);
         }
@@ -46,7 +65,7 @@ void askSource() {
     feed().sourceAnswer = feed().source();
     if (feed().sourceAnswer == Supply::RegionEnd) feed().sourceRegion = 0;
     feed().sourceIsFinished = feed().sourceAnswer == Supply::PageEnd;
-    dropFlatLines();
+    dropLinesWithoutText();
 }
 
 Supply nextRawLine(TextLine*& line) {
