@@ -220,8 +220,10 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
         !isDrawn(image) && hasPaleBesidePrint(contrasts, across, std::max(leastContrast, leastApart / 255), pale);
 
     const std::vector<int> ink = firstAround(spots.ink, across, 1, std::less());
+    const bool isPale = pale == 0; // then all that stands out is print, and its edges are as pale
     const auto apart = [&](int from, int to) {
-        return int(std::max({printShare * std::abs(to - from), leastContrast * from, leastApart}));
+        const double whole = std::abs(to - from), least = leastContrast * from;
+        return int(std::max({printShare * whole, isPale && whole > least ? 0 : least, leastApart}));
     };
     for (size_t i = 0; i < ground.size(); ++i) {
         limits.push_back(isInk[i] ? std::min(spots.middle[i] + apart(spots.middle[i], light[i]), 255)

@@ -196,14 +196,20 @@ TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
 }
 
 TEST(Thresholding, TakesNoGrainOfThePaperForInk) {
+    constexpr struct {
+        uint8_t ink, paper;
+        double grain;
+    } scans[] = {{20, 140, 11}, {216, 250, 3}}; // poor paper, and a copy that has faded all over
     const BitImage print = printed("Paper of poor quality is grey and rough.");
-    GreyImage scan = scanned(print, 20, 140);
-    std::mt19937 random(9);
-    std::normal_distribution<double> grain(0, 11);
-    for (uint8_t& pixel : scan.pixels) pixel = uint8_t(std::clamp(pixel + grain(random), 0.0, 255.0));
-    const BitImage result = toBlackAndWhite(scan, 300);
-    int wrong = 0;
-    for (int y = 0; y < print.height; ++y)
-        for (int x = 0; x < print.width; ++x) wrong += isInk(result, x, y) != isInk(print, x, y);
-    EXPECT_LT(wrong, 50);
+    for (const auto& [ink, paper, deviation] : scans) {
+        GreyImage scan = scanned(print, ink, paper);
+        std::mt19937 random(9);
+        std::normal_distribution<double> grain(0, deviation);
+        for (uint8_t& pixel : scan.pixels) pixel = uint8_t(std::clamp(pixel + grain(random), 0.0, 255.0));
+        const BitImage result = toBlackAndWhite(scan, 300);
+        int wrong = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x) wrong += isInk(result, x, y) != isInk(print, x, y);
+        EXPECT_LT(wrong, 50) << int(ink);
+    }
 }
