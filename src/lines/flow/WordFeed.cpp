@@ -35,24 +35,40 @@ void noteDelivery(const TextLine& line) {
     feed().deliveredBottom = std::max(feed().deliveredBottom, line.box.bottom);
 }
 
-// Dozens of words of one size: the dots of a coarse screen.
-bool isOfDots(const TextLine& line) {
-    constexpr size_t fewest = 40;
-    std::vector<int> heights;
-    for (const WordChunk& word : wordsOf(line)) heights.push_back(Box_Height(word.box));
-    if (heights.size() < fewest) return false;
-    const int usual = medianOf(heights);
-    const auto isDot = [=](const WordChunk& word) {
-        return 2 * std::abs(Box_Height(word.box) - usual) <= usual && Box_Width(word.box) <= 2 * usual;
+// The size of the dots, where dozens of them are nearly all of the line's ink; else 0. Dots are small, solid and alike.
+int sizeOfDots(const TextLine& line) {
+    constexpr int fewest = 40;
+    std::vector<Box> boxes;
+    int solid = 0;
+    for (const WordChunk& word : wordsOf(line))
+        for (const ScanFragment* piece = word.fragments; piece; piece = piece->next) {
+            boxes.push_back(piece->box);
+            solid += 2 * piece->ink >= Box_Width(piece->box) * Box_Height(piece->box);
+        }
+    const int count = int(boxes.size());
+    if (count < fewest || 10 * solid < 9 * count) return 0;
+    const int size = medianOf(boxes, Box_Height);
+    const auto isAlike = [=](const Box& box) {
+        return 4 * std::max(std::abs(Box_Width(box) - size), std::abs(Box_Height(box) - size)) <= size + 4;
     };
-    return 5 * size_t(std::ranges::count_if(wordsOf(line), isDot)) >= 4 * heights.size();
+    const bool areDots =
+        size <= 2 * pageLimits().smallestTextHeight && 2 * std::ranges::count_if(boxes, isAlike) > count;
+    return areDots ? size : 0;
+}
+
+// Leaders and lines to write on stand apart. Rows of dots close below each other are a coarse screen.
+bool isOfScreen(const TextLine& line) {
+    const int size = sizeOfDots(line);
+    if (!size) return false;
+    const int above = std::exchange(feed().lastRowOfDots, line.box.bottom);
+    return std::abs(line.box.top - above) <= 3 * size;
 }
 
 void dropLinesWithoutText() {
     for (TextLine* line = feed().rawLines; line;) {
         TextLine* next = line->next;
         const bool isFlat = line->box.bottom - line->box.top < pageLimits().smallestTextHeight;
-        if ((isFlat || isOfDots(*line)) && !line->groupStats.isRowOfSigns) {
+        if (!line->groupStats.isRowOfSigns && (isFlat || isOfScreen(*line))) {
             currentRun().lost(line->box, isFlat ? "flat" : "dots");
             Ln_UnlinkRawLine(line);
             Ln_FreeLineWithWords(line);

@@ -1,3 +1,4 @@
+#include "engine/EngineState.h"
 #include "lines/PageLore.h"
 #include "lines/segmentation/SegmentationSteps.h"
 #include "text/Ranges.h"
@@ -10,6 +11,7 @@ namespace {
 constexpr int readsAsLetter = 500;    // noise seldom does
 constexpr int leastShare = 30;        // percent of letters and digits; the worst print has 36, blots at most 24
 constexpr int characterWindow = 800;  // characters that are judged together; older ones fade
+constexpr int enoughForATrial = 100;  // characters of a region that is read only to see whether it holds text
 constexpr int passedOverAtOnce = 15;  // words
 constexpr int triesForCharacter = 10; // of worn print; a word that takes more counts as a longer one
 
@@ -17,7 +19,8 @@ constexpr int triesForCharacter = 10; // of worn print; a word that takes more c
 
 bool Wc_CuttingPays() {
     CuttingYield& yield = pageLore().cutting;
-    const bool pays = yield.characters < characterWindow || 100 * yield.letters >= leastShare * yield.characters;
+    const int enough = Eng_GetState(State::ObjectAlone) ? enoughForATrial : characterWindow;
+    const bool pays = yield.characters < enough || 100 * yield.letters >= leastShare * yield.characters;
     if (pays || yield.passedOver == passedOverAtOnce) return true;
     ++yield.passedOver;
     return false;

@@ -346,7 +346,10 @@ bool mayBeCutWrongly(const WordChunk& word) {
 }
 
 void Wc_SegmentByFragmentGroups(WordChunk& word, Visit visit) {
-    if (!word.fragments || Box_Width(word.box) < pageLimits().smallestRuleWidth || !Wc_CuttingPays()) return;
+    constexpr int longest = 60; // times the height: what is longer is a worn ruling, and no line of letters that touch
+    const int width = Box_Width(word.box);
+    if (!word.fragments || width < pageLimits().smallestRuleWidth || width > longest * Box_Height(word.box)) return;
+    if (!Wc_CuttingPays()) return;
     Lattice lattice{.word = word, .visit = visit};
     if (!Wc_BuildSegmentationContext(lattice)) return;
     if (visit == Visit::Again) word.passFlags |= Pass::Segmented;
