@@ -148,6 +148,7 @@ uint32_t QuorvexRec(Page* page, WordChecker* words, ProgressCallback progress, v
     LogEnter(log, "hPage=%p,hChk=%p,pCallBack=%p,pContext=%p,pLC=%p,bDot=%i,tradeoff=%i", static_cast<void*>(page),
              static_cast<void*>(words), reinterpret_cast<void*>(progress), context, static_cast<void*>(letters),
              isDotMatrix, tradeoff);
+    if (!letters) return LogReturn(log, HostResult::PageFailed);
     const LetterTaker taker{*letters, page, words};
     const uint32_t result = readPageGuarded(page, {.zones = ZonesFrom::Host,
                                                    .progress = progress,

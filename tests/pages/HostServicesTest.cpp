@@ -120,6 +120,12 @@ TEST_F(HostServices, NoPageIsAnErrorThatTheHostCanAskFor) {
     EXPECT_EQ(sordane::lastError().code, HostResult::NoPage);
 }
 
+TEST_F(HostServices, WithoutAPlaceForLettersNothingIsRead) {
+    const OwnedPage page = englishPage(printed("Two words"));
+    EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, nullptr, 0, 0), HostResult::PageFailed);
+    EXPECT_EQ(read(*page), "Two words\n");
+}
+
 TEST_F(HostServices, ImpossibleResolutionsAreRefused) {
     const OwnedPage page = englishPage(printed("Two words"));
     for (const auto& [x, y] : {std::pair(1, 1000000000), {1000000000, 1}, {0, 300}, {300, -1}}) {
