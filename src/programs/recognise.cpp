@@ -178,9 +178,10 @@ void printLetters(const LetterContainer& letters, int enlargement) {
     }
 }
 
-const char* meaning(uint32_t result) {
+std::string meaning(uint32_t result) {
     switch (result) {
-    case HostResult::NotStarted: return "the engine does not start: is \"charsettable.chr\" in the data directory?";
+    case HostResult::NotStarted:
+        return "the engine does not start: it lacks memory, or \"charsettable.chr\" in " + dataDirectory();
     case HostResult::NoLanguages:
         return "a knowledge file of the page's languages is missing or damaged: the build target all-knowledge "
                "makes them";
@@ -191,8 +192,21 @@ const char* meaning(uint32_t result) {
 
 using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 
+void addZone(Page& page, const PixelRect& wanted, int enlargement) {
+    const int width = page.image.width / enlargement, height = page.image.height / enlargement;
+    const PixelRect box{std::max(wanted.left, 0), std::max(wanted.top, 0), std::min(wanted.right, width),
+                        std::min(wanted.bottom, height)};
+    if (box.left >= box.right || box.top >= box.bottom) {
+        std::fprintf(stderr, "recognise: a page of %dx%d pixels has nothing at --zone %d,%d,%d,%d\n", width, height,
+                     wanted.left, wanted.top, wanted.right, wanted.bottom);
+        return;
+    }
+    Zone zone;
+    zone.box = {box.left * enlargement, box.top * enlargement, box.right * enlargement, box.bottom * enlargement};
+    page.zones.push_back(zone);
+}
+
 OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
-    const PixelRect whole{0, 0, image.width / enlargement, image.height / enlargement};
     OwnedPage page(newPage(std::move(image)), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
     for (const std::string& name : split(options.languages)) {
@@ -200,13 +214,7 @@ OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
         if (!language) throw std::runtime_error("unknown language \"" + name + "\" (known: " + languageNames() + ")");
         page->languages[size_t(*language)] = 1;
     }
-    for (const PixelRect& box : options.zones) {
-        Zone zone;
-        zone.box = {
-            std::clamp(box.left, 0, whole.right) * enlargement, std::clamp(box.top, 0, whole.bottom) * enlargement,
-            std::clamp(box.right, 0, whole.right) * enlargement, std::clamp(box.bottom, 0, whole.bottom) * enlargement};
-        page->zones.push_back(zone);
-    }
+    for (const PixelRect& zone : options.zones) addZone(*page, zone, enlargement);
     return page;
 }
 
@@ -266,7 +274,7 @@ void check(uint32_t result) {
     if (result == HostResult::Ok) return;
     char code[16];
     std::snprintf(code, sizeof code, " (0x%08x)", result);
-    throw std::runtime_error(meaning(result) + std::string(code));
+    throw std::runtime_error(meaning(result) + code);
 }
 
 void recognise(const Options& options) {
