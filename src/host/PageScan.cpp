@@ -37,7 +37,7 @@ PageScan scanOf(GreyScan& grey) {
 
 PageScan scanOf(PnmImage file, int xDpi, int yDpi, ScanFor use) {
     PageScan scan;
-    if (GreyImage* const image = std::get_if<GreyImage>(&file); image && !isBlackAndWhite(*image)) {
+    if (GreyImage* const image = std::get_if<GreyImage>(&file); image && image->isWhole() && !isBlackAndWhite(*image)) {
         GreyScan grey(std::move(*image), xDpi);
         scan = scanOf(grey);
         if (use == ScanFor::Showing) scan.image.dots = grey.inDots(scan.enlargement);

@@ -129,6 +129,7 @@ BitImage GreyScan::inBlackAndWhite(int enlargement) const {
 }
 
 BitImage toBlackAndWhite(GreyImage image, int dpi) {
+    if (!image.isWhole()) return {};
     if (!isBlackAndWhite(image)) return GreyScan(std::move(image), dpi).inBlackAndWhite();
     BitImage page = blankPage(image.width, image.height, dpi);
     std::vector<uint8_t> limits = rowOfLimits(page);

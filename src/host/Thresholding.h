@@ -30,6 +30,7 @@ private:
     int dpi;
 };
 
+// An image that lacks pixels gives an empty one, which newPage refuses.
 BitImage toBlackAndWhite(GreyImage image, int dpi);
 BitImage toBlackAndWhite(PnmImage file, int dpi);
 

@@ -52,7 +52,7 @@ pages of a document.
 
 The engine
   --data DIR         where the knowledge files lie
-  --set KEY=VALUE    a setting of the module
+  --set KEY=VALUE    a setting of the module, as src/host/HostSettings.h lists them
   --log              log lines on standard error
   --help             this text
 )";

@@ -2,6 +2,7 @@
 #include "host/LanguageNames.h"
 #include "host/LetterContainer.h"
 #include "host/PnmImage.h"
+#include "host/Thresholding.h"
 #include "host/Utf8.h"
 #include "host/WordChecker.h"
 
@@ -26,6 +27,8 @@ TEST(HostPage, PadsRowsAndRefusesWhatItCannotHold) {
     EXPECT_EQ(newPage(image), nullptr);
     EXPECT_EQ(newPage(BitImage{}), nullptr);
     EXPECT_EQ(newPage(BitImage{40000, 1, 300, 300, 5000, 1, std::vector<uint8_t>(5000)}), nullptr);
+    const GreyImage lacksRows{10, 2, std::vector<uint8_t>(10)};
+    EXPECT_EQ(newPage(toBlackAndWhite(lacksRows, 300)), nullptr);
 }
 
 TEST(CodePages, ConvertBothWays) {
