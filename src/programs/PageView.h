@@ -43,6 +43,7 @@ public:
         std::ofstream file(path, std::ios::binary);
         file << "P6\n" << width << ' ' << height << "\n255\n";
         file.write(reinterpret_cast<const char*>(pixels.data()), std::streamsize(pixels.size() * sizeof(Colour)));
+        if (!file.flush()) throw std::runtime_error(path + " can't be written");
     }
 
     int width = 0, height = 0;

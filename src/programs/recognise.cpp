@@ -9,12 +9,12 @@
 #include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
+#include "programs/Numbers.h"
 #include "programs/start/NewerSources.h"
 #include "repair/PageResolution.h"
 
 #include <algorithm>
 #include <cerrno>
-#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -71,14 +71,6 @@ struct Options {
     DocumentFormat format = DocumentFormat::Text;
     bool printsLetters = false, logs = false;
 };
-
-int toNumber(std::string_view text, const std::string& option) {
-    int value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size())
-        throw std::runtime_error(option + " needs a number, not \"" + std::string(text) + "\"");
-    return value;
-}
 
 std::vector<std::string> split(const std::string& text) {
     std::vector<std::string> parts(1);

@@ -6,6 +6,7 @@
 #include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/RegionObjects.h"
 #include "pipeline/wholepage/PageLevels.h"
+#include "programs/Numbers.h"
 #include "programs/PageView.h"
 
 #include <cstdio>
@@ -92,7 +93,7 @@ int main(int count, char** arguments) {
     }
     try {
         setDataDirectory(dataBesideProgram());
-        showPage(arguments[1], arguments[2], count > 3 ? std::stoi(arguments[3]) : 0);
+        showPage(arguments[1], arguments[2], count > 3 ? toNumber(arguments[3], "DPI") : 0);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "regions: " << error.what() << '\n';

@@ -15,6 +15,7 @@
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/WordPasses.h"
 #include "pipeline/regions/MergingSteps.h"
+#include "programs/Numbers.h"
 #include "programs/PageView.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -256,11 +257,11 @@ Options readOptions(int count, char** arguments) {
         if (++i == count) throw std::runtime_error("a value is missing");
         const std::string value = arguments[i];
         if (option == "--dpi") {
-            options.dpi = std::stoi(value);
+            options.dpi = toNumber(value, "--dpi");
         } else if (option == "--at") {
             const size_t comma = value.find(',');
             if (comma == std::string::npos) throw std::runtime_error("--at needs X,Y");
-            options.place = Point{std::stoi(value), std::stoi(value.substr(comma + 1))};
+            options.place = Point{toNumber(value.substr(0, comma), "--at"), toNumber(value.substr(comma + 1), "--at")};
         } else if (const std::optional<int> language = languageNumber(value); option == "--language" && language) {
             options.language = *language;
         } else {
