@@ -29,16 +29,19 @@ enum {
 
 inline constexpr char16_t unreadCharacter = 0xFFFD;
 
+// Sizes and places are in pixels.
 struct Letter {
-    int left = 0, top = 0, width = 0, height = 0; // pixels
-    int size = 0;                                 // character size in pixels
-    int baseline = 0, zone = 0;
+    int left = 0, top = 0, width = 0, height = 0;
+    int size = 0;     // of its type
+    int baseline = 0; // the row below it
+    int zone = 0;     // its place in Page::zones
     char16_t code = 0;
     // 0 is certain, 100 the worst, 255 unread. unconfirmedWord is added while no dictionary confirmed its word.
     int doubt = 0;
     std::vector<char16_t> alternatives;
-    int spaces = 0;
-    unsigned style = 0, flags = 0;
+    int spaces = 0;      // 0: a container keeps spaces between its letters
+    unsigned style = 0;  // LetterStyle
+    unsigned flags = 0;  // LetterFlag
     int dictionary = -1; // the dictionary that has its word
 };
 
