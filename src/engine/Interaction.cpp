@@ -1,0 +1,15 @@
+#include "engine/Interaction.h"
+
+#include "engine/EngineState.h"
+#include "engine/Parameters.h"
+
+namespace {
+void (*listener)(Interaction) = nullptr;
+}
+
+void Eng_SetInteractionHook(void (*hook)(Interaction)) { listener = hook; }
+
+void Eng_Interact(Interaction what) {
+    const bool isAsked = Eng_GetParam(Param::HostPolls) && !Eng_GetState(State::ObjectAlone);
+    if (listener && (isAsked || what == Interaction::FatalError)) listener(what);
+}
