@@ -48,7 +48,10 @@ void Fa_AnalysePage(PageContext& page, bool isShort) {
     restartPolls();
     Eng_Interact(Interaction::Progress);
     if (!page.orientation || page.isRelative) return;
-    for (TextBlockRecord* block = page.blocks.first; block; block = block->next) AssignBlockFont(*block);
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next) {
+        if (!(block->state & BlockState::Done)) styleShortWords(page, *block);
+        AssignBlockFont(*block);
+    }
     Fa_MeasureTextBlocks(page);
     if (Eng_GetParam(Param::JoinBlocks)) joinBlocks(page);
     if (isShort) return;

@@ -4,6 +4,9 @@
 
 #include "pagetext/PageTextModel.h"
 
+// Words of a letter or two take the style of those around them.
+void styleShortWords(PageContext&, TextBlockRecord&);
+
 // Sets each line's main and largest font, and whether it is bold, italic or underlined throughout.
 void AssignBlockFont(TextBlockRecord&);
 
