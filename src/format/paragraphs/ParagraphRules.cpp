@@ -45,13 +45,14 @@ int Fa_RuleNextStartsMarker(const PpdRef& reference) {
     constexpr int wideGap = 24;
     const PageLine* next = Fa_NextLine(reference.line);
     if (!next) return 0;
-    const Characters word = firstWord(*next);
-    const bool isBullet = Fa_BulletKind(word) != 0;
-    const int token = Fa_TokenClass(word);
+    const Characters word = firstWord(*next), start = firstWord(*reference.entry->line);
+    const int bullet = Fa_BulletKind(word), token = Fa_TokenClass(word);
+    const bool isBullet = bullet != 0;
     if (!isBullet && token == Token::None) return 0;
-    const bool startsAlike = token == Fa_TokenClass(firstWord(*reference.entry->line));
+    const bool startsAlike = token == Fa_TokenClass(start) && bullet == Fa_BulletKind(start);
     const LineWord first = firstWordOf(*next);
-    if (!isBullet && !startsAlike && endsInsideSentence(*reference.line)) return 0; // "on June / 13." is no label
+    // "on June / 13." is no label, nor is the dash of "said / -and"
+    if ((!isBullet || word.size() > 1) && !startsAlike && endsInsideSentence(*reference.line)) return 0;
     if (isBullet || startsAlike || !first.gapAfter) return all;
     const int width = ramp(first.gapAfter->gapRight - first.gapAfter->gapLeft, 0, wideGap);
     return Lang_CharHasFlags(Fa_CharAt(*next, first.gapAfter->charIndex), Char::Capital) ? width : width / 2;

@@ -87,11 +87,34 @@ std::vector<Stanza> stanzasOf(TextBlockRecord& block) {
     return stanzas;
 }
 
-bool isVerse(const Stanza& stanza) {
+struct Ends {
+    int lines = 0, points = 0;
+    bool areFree = true; // none of them was wrapped
+
+    bool areChosen() const { return points >= std::max(enough, lines / 2); }
+};
+
+void add(const Stanza& stanza, Ends& ends) {
     const int margin = roughMarginOf(stanza);
-    int points = 0;
-    for (size_t i = 1; i < stanza.size(); i++) points += endOf(*stanza[i - 1], *stanza[i], margin);
-    return points >= std::max(enough, int(stanza.size()) / 2);
+    ends.lines += int(stanza.size());
+    for (size_t i = 1; i < stanza.size(); i++) {
+        const int end = endOf(*stanza[i - 1], *stanza[i], margin);
+        ends.points += end;
+        ends.areFree &= end != LineEnd::Wrapped;
+    }
+}
+
+bool isVerse(const Stanza& stanza) {
+    Ends ends;
+    add(stanza, ends);
+    return ends.areChosen();
+}
+
+// A stanza may be too short to show it by itself.
+bool areVerses(const std::vector<Stanza>& stanzas) {
+    Ends ends;
+    for (const Stanza& stanza : stanzas) add(stanza, ends);
+    return ends.areFree && ends.areChosen();
 }
 
 // Verse in small letters shows only over several stanzas: a compositor leaves no room for the next word, a poet often.
@@ -137,9 +160,9 @@ bool isWrappedInsideSentence(const PageLine& line) {
 
 void Fa_MarkVerse(TextBlockRecord& block) {
     const std::vector<Stanza> stanzas = stanzasOf(block);
-    const bool areAllVerse = isPoem(stanzas);
+    const bool areAllVerse = isPoem(stanzas), areAllFree = areVerses(stanzas);
     for (const Stanza& stanza : stanzas) {
-        const bool isThisVerse = isVerse(stanza), hasSmallItems = haveSmallItems(stanza);
+        const bool isThisVerse = areAllFree || isVerse(stanza), hasSmallItems = haveSmallItems(stanza);
         for (PageLine* line : stanza)
             setFlag(*line, FormatFlag::EndsVerse,
                     line != stanza.back() && (areAllVerse || (isThisVerse && !runsOver(*line, hasSmallItems))));
