@@ -213,16 +213,16 @@ void showAsPicture(Box drawing, std::vector<LineOnPage>& lines) {
         const RegionObject* region = Obj_At(picture.objectId);
         return region && Box_Contains(region->outline.box, drawing);
     });
-    if (isShown) return;
     int order = INT_MAX;
-    std::erase_if(pictures, [&](const ZoneEntry& picture) {
-        const RegionObject* region = Obj_At(picture.objectId);
-        if (!region || !liesIn(region->outline.box, drawing)) return false;
-        Box_Union(drawing, region->outline.box);
-        order = std::min(order, picture.order);
-        Obj_DeleteOne(picture.objectId);
-        return true;
-    });
+    if (!isShown)
+        std::erase_if(pictures, [&](const ZoneEntry& picture) {
+            const RegionObject* region = Obj_At(picture.objectId);
+            if (!region || !liesIn(region->outline.box, drawing)) return false;
+            Box_Union(drawing, region->outline.box);
+            order = std::min(order, picture.order);
+            Obj_DeleteOne(picture.objectId);
+            return true;
+        });
     std::erase_if(lines, [&](const LineOnPage& line) {
         if (!liesIn(line.box, drawing)) {
             if (line.line->markup.first && liesIn(pixelsOf(line.line->firstWord), drawing)) takeFirstWord(*line.line);
@@ -232,6 +232,7 @@ void showAsPicture(Box drawing, std::vector<LineOnPage>& lines) {
         takeLine(*line.line);
         return true;
     });
+    if (isShown) return;
     const AttrEntry kind[] = {{.id = ObjectAttribute::Class, .value = Select::Picture},
                               {.id = ObjectAttribute::Type, .value = ObjectType::Drawing},
                               {.id = ObjectAttribute::Stacking, .value = highestHandle}}; // above the text zones
