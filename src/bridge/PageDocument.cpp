@@ -85,8 +85,10 @@ int writePage(DocumentFormat format, int pageNumber, Page& page, const BitImage&
         const std::string photo = greyPictureUrl(picture.objectId);
         return photo.empty() ? pictureUrl(image, onImage(picture.box, image)) : photo;
     };
+    Out_Document().html.hasSeams = true;
     Out_Document().rowsLowered = [&](int column) { return rowsLowered(column, preparation); };
     const int result = D_GetPageText(*document.callbacks(), engine.format, pageNumber);
+    Out_Document().html.hasSeams = false;
     Out_Document().pictureUrl = nullptr;
     Out_Document().rowsLowered = nullptr;
     return result;
@@ -145,6 +147,7 @@ public:
         if (format_ == DocumentFormat::Pdf) pdf_.finish();
         if (format_ != DocumentFormat::Html) return;
         if (!hasHtml_) write_("<!DOCTYPE html>\n<html><head><title>Empty</title></head>\n<body>");
+        remove(HtmlSeam::end, held_);
         write_(held_);
         write_(endOfHtml);
     }
@@ -159,32 +162,35 @@ private:
     }
 
     // Of a page behind the first one only what it shows. What ends the sentence of the page before goes there.
-    void addHtml(std::string_view page) {
+    void addHtml(std::string_view text) {
         constexpr std::string_view start = "<body>";
-        if (page.empty()) return;
-        const HtmlSeam& seam = Out_Document().html.seam;
-        page.remove_suffix(endOfHtml.size());
-        const size_t open = seam.hyphen ? seam.hyphen : seam.end ? seam.end : page.size();
-        size_t first = hasHtml_ ? page.find(start) + start.size() : 0;
-        const bool goesOn = endOfSentence_ && seam.restEnd > 0 && seam.restEnd <= open;
-        if (goesOn) joinToSentence(page.substr(seam.restStart, seam.restEnd - seam.restStart));
-        write_(held_);
-        if (goesOn) {
-            write_(page.substr(first, seam.restStart - first));
-            first = seam.restEnd;
-        }
-        write_(page.substr(first, open - first));
-        held_ = page.substr(open);
-        endOfSentence_ = seam.end ? std::optional(seam.end - open) : std::nullopt;
+        if (text.empty()) return;
+        std::string page(text.substr(0, text.size() - endOfHtml.size()));
+        if (hasHtml_) page.erase(0, page.find(start) + start.size());
+        endSentence(page);
+        remove(HtmlSeam::start, page);
+        page.insert(0, held_);
+        held_ = page.substr(std::min(page.rfind(HtmlSeam::end), page.size()));
+        page.resize(page.size() - held_.size());
+        remove(HtmlSeam::end, page);
+        write_(page);
         hasHtml_ = true;
     }
 
-    void joinToSentence(std::string_view paragraph) {
-        const size_t text = paragraph.find('>') + 1;
-        const std::string rest(paragraph.substr(text, paragraph.rfind("</p>") - text));
-        const bool isWordDivided = *endOfSentence_ > 0;
-        held_.insert(*endOfSentence_, isWordDivided ? rest : ' ' + rest);
-        if (isWordDivided) held_.erase(0, 1); // its hyphen
+    void endSentence(std::string& page) {
+        constexpr std::string_view end = "</p>\n";
+        const size_t mark = page.find(HtmlSeam::start);
+        if (held_.empty() || mark == page.npos) return;
+        const size_t paragraph = page.rfind("<p", mark), words = mark + HtmlSeam::start.size(),
+                     behind = page.find(end, words);
+        const bool isWordDivided = held_[HtmlSeam::end.size()] == '-';
+        held_.replace(0, HtmlSeam::end.size() + isWordDivided,
+                      (isWordDivided ? "" : " ") + page.substr(words, behind - words));
+        page.erase(paragraph, behind + end.size() - paragraph);
+    }
+
+    static void remove(std::string_view mark, std::string& text) {
+        for (size_t place; (place = text.find(mark)) != text.npos;) text.erase(place, mark.size());
     }
 
     DocumentFormat format_;
@@ -192,8 +198,7 @@ private:
     PdfFile pdf_;
     int pages_ = 0;
     bool hasHtml_ = false;
-    std::string held_;                    // of the last HTML page, from where the next one may go on
-    std::optional<size_t> endOfSentence_; // there. None: the page ends with a whole one
+    std::string held_; // of the last HTML page, from where the next one may go on
 };
 
 uint32_t readPages(const std::function<Page*()>& nextPage, const DocumentReading& reading, Document& document) {

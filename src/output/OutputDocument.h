@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <string_view>
 
 struct ZoneEntry;
 
@@ -22,17 +23,16 @@ enum {
 };
 }
 
-// Places in the text of an HTML page, for a sentence that goes on from page to page. 0: there is none.
-struct HtmlSeam {
-    size_t hyphen = 0, end = 0;        // of the page's last words, when they end no sentence
-    size_t restStart = 0, restEnd = 0; // a first paragraph that starts inside a sentence
-    bool hasText = false;              // more than a header was written
-};
+// Marks in the text of an HTML page, for whoever joins pages: a sentence may go on from one to the next.
+namespace HtmlSeam {
+inline constexpr std::string_view end = "<!--to the next page-->";       // a hyphen behind it divides the last word
+inline constexpr std::string_view start = "<!--from the page before-->"; // in the paragraph with the rest
+}
 
 // HTML pages name their neighbours.
 struct HtmlDocument {
-    HtmlSeam seam;
     int pages = 0;
+    bool hasSeams = false; // its pages will be joined
     std::string previousFile, previousPlacedFile;
 };
 

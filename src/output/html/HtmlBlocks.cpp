@@ -6,7 +6,6 @@
 #include "format/tables/TabSetsAlike.h"
 #include "output/BlockParts.h"
 #include "output/OutputDocument.h"
-#include "output/OutputText.h"
 #include "output/PagePrinting.h"
 #include "output/PageUnits.h"
 #include "output/WordPlaces.h"
@@ -88,6 +87,18 @@ bool mayGoOnBehindPage(const BlockPart& part, Blocks behind) {
            std::ranges::none_of(behind, [&](const TextBlockRecord* other) { return isTextBehind(part, other); });
 }
 
+// Only headers of one line and tables stand above it on the page.
+bool isFirstText(const PageLine& text) {
+    for (const TextBlockRecord* block = Out_PageModel().blocks.first; block; block = block->next)
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
+            if (line == &text) return true;
+            const bool isHeader = line->formatFlags & FormatFlag::EndsParagraph &&
+                                  !Lang_CharHasFlags(lastCharacter(*line), Char::EndsSentence);
+            if (!isHeader && !(line->formatFlags & FormatFlag::NotText)) return false;
+        }
+    return false;
+}
+
 bool isBold(const PageLine& line) { return Fa_Font(line.formatFont).isBold(); }
 
 // White that parts columns, other than behind the number of the heading
@@ -133,12 +144,10 @@ public:
             if (!table.empty() && (!part->table || !continuesTable(*table.back(), *part->table)))
                 writeTable(std::exchange(table, {}));
             if (between_ && table.empty()) between_(*part->first, *part->last);
-            const size_t start = Out_Text().size();
             if (part->table)
                 table.push_back(part->table);
             else
                 writeParagraph(withItsRest(*part));
-            noteStartOfText(*part, start);
         }
         if (!table.empty()) writeTable(table);
     }
@@ -269,6 +278,8 @@ private:
         const HtmlElement element(name, attribute("class", classes) +
                                             attribute("style", styles_.blockStyle(font) + styleOf(place)));
         words_.start(font);
+        const bool mayBeRest = !level && isRunningText(block_) && startsInsideSentence(*part.first);
+        if (Out_Document().html.hasSeams && mayBeRest && isFirstText(*part.first)) putMarkup(HtmlSeam::start);
         if (place.afterLabel)
             words_.startLabel(*place.afterLabel, styles_.length("min-width", place.otherLines - place.firstLine));
         writeLines(part, place);
@@ -276,7 +287,7 @@ private:
 
     void writeLines(const BlockPart& part, const ParagraphPlace& place) {
         const Blocks next = continuationOf(part, behind_);
-        size_t endOfWords = 0;
+        const bool breaksOff = !areNotes_ && !lastRow_ && next.empty() && mayGoOnBehindPage(part, behind_);
         for (PageLine* line = part.first; line && line->index <= part.last->index; line = Fa_NextLine(line)) {
             if (line->formatFlags & FormatFlag::Written) continue;
             line->formatFlags |= FormatFlag::Written;
@@ -284,36 +295,14 @@ private:
             if (const WhiteMarkup* gap = lastRow_ ? nullptr : margin_.gapIn(*line))
                 words_.startLabel(*gap, styleInMargin(*line, place));
             words_.writeAllWords();
-            endOfWords = Out_Text().size();
-            words_.endLine(line != part.last || !next.empty());
+            words_.endLine(line != part.last || !next.empty() || breaksOff);
             const bool keepsEnd = place.alignment != TextAlignment::Left || endsWithAmount(*line);
             if (keepsEnd && line != part.last) putMarkup("<br>");
         }
-        if (next.empty()) return finishWords(part, Out_Text().size() > endOfWords);
+        if (next.empty()) return breaksOff ? words_.breakOff() : words_.finish();
         BlockText text(*next[0], styles_, next.subspan(1));
         words_.goOnIn(text.words_);
         text.writeLines(*BlockParts(*next[0]).next(), place);
-    }
-
-    // A sentence of the page before may end there. Headers of one line may stand above.
-    void noteStartOfText(const BlockPart& part, size_t start) const {
-        HtmlSeam& seam = Out_Document().html.seam;
-        const bool isText = part.first != part.last || Lang_CharHasFlags(lastCharacter(*part.last), Char::EndsSentence);
-        if (seam.hasText || !isText || part.table) return;
-        seam.hasText = true;
-        const bool isParagraph = isRunningText(block_) && Out_Text().substr(start).starts_with("<p");
-        if (!isParagraph || !startsInsideSentence(*part.first)) return;
-        seam.restStart = start;
-        seam.restEnd = Out_Text().size();
-    }
-
-    void finishWords(const BlockPart& part, bool isWordDivided) {
-        const size_t hyphen = Out_Text().size() - 1;
-        words_.finish();
-        if (areNotes_ || lastRow_ || !mayGoOnBehindPage(part, behind_)) return;
-        HtmlSeam& seam = Out_Document().html.seam;
-        seam.hyphen = isWordDivided ? hyphen : 0;
-        seam.end = Out_Text().size();
     }
 
     void writeTable(const std::vector<const TabSet*>& sets) {

@@ -2,6 +2,7 @@
 
 #include "engine/Parameters.h"
 #include "format/CharacterWidths.h"
+#include "output/OutputDocument.h"
 #include "output/WordPlaces.h"
 #include "output/html/HtmlText.h"
 #include "output/plain/TextCells.h"
@@ -46,6 +47,12 @@ void HtmlWords::start(int font) {
 void HtmlWords::finish() {
     closeElements();
     white_.clear();
+}
+
+void HtmlWords::breakOff() {
+    finish();
+    if (Out_Document().html.hasSeams) putMarkup(HtmlSeam::end);
+    if (endsInsideWord_) putMarkup("-");
 }
 
 void HtmlWords::startLabel(const WhiteMarkup& end, const std::string& style) {

@@ -15,6 +15,7 @@ public:
     // Around the text of one element, which has that font.
     void start(int font);
     void finish();
+    void breakOff(); // instead, where the next page may go on with the sentence
     // What stands before the gap has that style.
     void startLabel(const WhiteMarkup& end, const std::string& style);
     // It is a cell of its own, which is open already. What stands behind the gap goes into the next one.
