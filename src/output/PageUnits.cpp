@@ -24,7 +24,9 @@ int linePitch(const TextBlockRecord& block) {
     std::vector<int> distances, heights;
     for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         heights.push_back(Fa_Font(line->formatFont).lineHeight);
-        if (const PageLine* next = Fa_NextLine(line)) distances.push_back(next->baseline - line->baseline);
+        const PageLine* next = Fa_NextLine(line);
+        const bool isBelow = next && next->left < line->right && line->left < next->right;
+        if (isBelow) distances.push_back(next->baseline - line->baseline);
     }
     const int height = std::max(lowerMedian(heights), 1);
     const int pitch = fromBelow(distances, 4); // more of them may lie between paragraphs and in tables

@@ -179,6 +179,35 @@ TEST_F(Html, ABlockOfOneLineStandsWhereThePageHasIt) {
     EXPECT_NE(html.find("text-align:center;\">17"), html.npos) << html;
 }
 
+TEST_F(Html, WhatStandsAtTheRightOfALetterStaysThere) {
+    words.startLine(zone, 200);
+    words.addWords("We hope that you will come to see the boats before they leave for the islands", 120, 1);
+    words.startLine(zone, 1040);
+    words.addWord("Yours", 1120, 800, 1);
+    recognise(words);
+    Out_PageModel().zoneEntries.push_back(
+        {.order = 9, .box = {.left = 950, .top = 900, .right = 1150, .bottom = 980}, .name = "signature"});
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_TRUE(std::regex_search(html, std::regex("margin-left:[1-9][0-9.]*rem;\">Yours"))) << html;
+    EXPECT_TRUE(std::regex_search(html, std::regex("signature.jpg.*margin-left:clamp"))) << html;
+}
+
+TEST_F(Html, ShortWordsTakeTheStyleOfThoseAroundThem) {
+    for (int code = 'a'; code <= 'z'; code++) activeChars[code].flags = Char::Small;
+    words.startLine(zone, 200);
+    words.addWord("2", 120, 800, 1);
+    words.addWord("minutes", 160, 800, 2);
+    words.startLine(zone, 300);
+    words.addWord("4", 120, 800, 1);
+    words.addWord("boats", 160, 800, 1);
+    words.addWord("came", 280, 800, 2);
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    for (int code = 'a'; code <= 'z'; code++) activeChars[code] = {};
+    EXPECT_NE(html.find("<b>2 minutes</b>"), html.npos) << html;
+    EXPECT_NE(html.find("4 boats <b>came</b>"), html.npos) << html;
+}
+
 TEST_F(Html, WordsInTheMarginLeaveTheirParagraphWhole) {
     activeChars['w'].flags = Char::Small;
     for (int line = 0; line < 9; line++) {

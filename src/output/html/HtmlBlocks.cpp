@@ -168,6 +168,7 @@ private:
         switch (place.alignment) {
         case TextAlignment::Centre: return "text-align:center;";
         case TextAlignment::Right: return "text-align:right;";
+        case TextAlignment::SetIn:
         case TextAlignment::Left: break;
         }
         return styles_.length("margin-left", place.otherLines) +

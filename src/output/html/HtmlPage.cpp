@@ -22,7 +22,7 @@ namespace {
 // Blocks in reading order, with the pictures between them.
 class FlowingPage {
 public:
-    FlowingPage(const PageContext& page, const HtmlStyles& styles) : styles_(styles) {
+    FlowingPage(const PageContext& page, const HtmlStyles& styles) : page_(page), styles_(styles) {
         for (const ZoneEntry& picture : page.zoneEntries) pictures_.push_back(&picture);
     }
 
@@ -80,8 +80,15 @@ private:
         });
     }
 
+    // Beside a text it stands in a column of its own, which the window has no room for.
     void show(const ZoneEntry& picture) const {
-        writePicture(picture, styles_.length("width", picture.box.right - picture.box.left));
+        bool isBesideText = false;
+        for (const TextBlockRecord* block = page_.blocks.first; block; block = block->next)
+            isBesideText |= Fa_FirstLine(block) && sharedRows(block->text, picture.box) > 0 &&
+                            sharedColumns(block->text, picture.box) <= 0;
+        const int width = picture.box.right - picture.box.left;
+        writePicture(picture, isBesideText ? styles_.length("width", width)
+                                           : styles_.place(picture.box.left - page_.frame.left, width));
     }
 
     // Text that is yet to come stands above it in its column.
@@ -98,15 +105,18 @@ private:
                !(layout.flags & LayoutFlag::CaptionAbove);
     }
 
-    // Those that stand above the line in its column. Their captions move with them.
+    // Those that stand above the line in its column, or where no other text is to come. Their captions move with them.
     void writePicturesAbove(const PageLine& line, Blocks behind) {
-        const TextBlockRecord& block = *line.block;
-        const LineExtent extent = lineExtent(block);
+        const Box& column = line.block->text;
         std::erase_if(pictures_, [&](const ZoneEntry* picture) {
             const Box& place = picture->box;
-            const bool isAbove = place.bottom <= baselineOnPage(line) && place.left < block.originX + extent.right &&
-                                 place.right > block.originX + extent.left;
-            if (!isAbove) return false;
+            if (place.bottom > baselineOnPage(line)) return false;
+            const bool isInOtherColumn =
+                sharedColumns(column, place) <= 0 && std::ranges::any_of(behind, [&](const TextBlockRecord* block) {
+                    return Fa_FirstLine(block) && sharedColumns(block->text, place) > 0 &&
+                           sharedColumns(block->text, column) <= 0;
+                });
+            if (isInOtherColumn) return false;
             showWithCaptions(*picture, behind);
             return true;
         });
@@ -139,6 +149,7 @@ private:
         });
     }
 
+    const PageContext& page_;
     const HtmlStyles& styles_;
     std::vector<const ZoneEntry*> pictures_; // still to be written
 };
@@ -172,7 +183,6 @@ void Html_WritePage(PageContext& page, std::span<const BlockSelection>) {
     const int format = Out_Format();
     const bool isPlaced = format == OutputFormat::HtmlPlaced;
     HtmlDocument& document = Out_Document().html;
-    document.seam = {};
     if (!isPlaced) document.pages++; // the placed form of a page follows the flowing one
     if (Eng_GetParam(Param::RewriteLines)) Out_SetWriteMode();
     putMarkup("<!DOCTYPE html>\n");

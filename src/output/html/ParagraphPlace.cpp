@@ -38,10 +38,25 @@ bool startAlike(const PageLine& first, const PageLine& last) {
            });
 }
 
+bool endsAtRight(const PageLine& line, LineExtent frame) {
+    return frame.right - line.right < std::max(quarters(8, line), (frame.right - frame.left) / 10);
+}
+
 bool standsAtRight(const PageLine& line, LineExtent frame) {
     const int width = frame.right - frame.left;
-    if (line.left - frame.left > 2 * width / 3) return true;
-    return line.left - frame.left > width / 2 && frame.right - line.right < std::max(quarters(8, line), width / 10);
+    return line.left - frame.left > 2 * width / 3 || (line.left - frame.left > width / 2 && endsAtRight(line, frame));
+}
+
+bool endAlike(const PageLine& first, const PageLine& last) {
+    return &first != &last && everyLine(&first, last, [&](const PageLine& line) {
+        return std::abs(line.right - last.right) < quarters(3, line);
+    });
+}
+
+TextAlignment alignmentAtRight(const PageLine& first, const PageLine& last, LineExtent frame) {
+    const bool areAtEdge = everyLine(&first, last, [&](const PageLine& line) { return endsAtRight(line, frame); });
+    return areAtEdge && (!startAlike(first, last) || endAlike(first, last)) ? TextAlignment::Right
+                                                                            : TextAlignment::SetIn;
 }
 
 // The line above or below it begins there, too, and is of another length.
@@ -54,7 +69,8 @@ bool startsAsNeighbour(const PageLine& line) {
 
 bool standsInMiddle(const PageLine& line, LineExtent frame) {
     const int left = line.left - frame.left, right = frame.right - line.right;
-    return std::abs(left - right) < quarters(8, line) && left > quarters(24, line) && !startsAsNeighbour(line);
+    const int least = std::min(quarters(24, line), (frame.right - frame.left) / 8); // large print fills more of it
+    return std::abs(left - right) < quarters(8, line) && left > least && !startsAsNeighbour(line);
 }
 
 // The next block begins close below it, and in the same half of the page.
@@ -71,7 +87,8 @@ bool headsColumn(const TextBlockRecord& block, LineExtent page) {
 TextAlignment alignmentOnPage(const TextBlockRecord& block) {
     constexpr int mostLines = 6;
     const PageLine &first = *Fa_FirstLine(&block), &last = *Fa_LastLine(&block);
-    if (block.zoneRecord || last.index - first.index >= mostLines || startAlike(first, last))
+    if (block.zoneRecord || last.index - first.index >= mostLines ||
+        (startAlike(first, last) && !endAlike(first, last)))
         return TextAlignment::Left;
     const LineExtent page = pageExtent(block);
     if (everyLine(&first, last, [&](const PageLine& line) { return standsAtRight(line, page); }))
@@ -87,9 +104,8 @@ TextAlignment alignmentOf(const BlockPart& part) {
         first.left - block.left < quarters(4, first) && block.right - first.right > quarters(16, first);
     if (part.paragraph->references->description->type == ParagraphType::Centred && !startsLeft)
         return TextAlignment::Centre;
-    if (!startAlike(first, *part.last) &&
-        everyLine(&first, *part.last, [&](const PageLine& line) { return standsAtRight(line, block); }))
-        return TextAlignment::Right;
+    if (everyLine(&first, *part.last, [&](const PageLine& line) { return standsAtRight(line, block); }))
+        return alignmentAtRight(first, *part.last, block);
     if (&first == part.last && standsInMiddle(first, block)) return TextAlignment::Centre;
     return alignmentOnPage(*first.block);
 }
@@ -111,9 +127,10 @@ ParagraphPlace withLabel(const ParagraphPlace& place, const BlockPart& part, int
 ParagraphPlace placeOf(const BlockPart& part, const MarginWords& margin) {
     const PageLine &first = *part.first, *second = &first == part.last ? nullptr : Fa_NextLine(&first);
     const TextAlignment alignment = margin.standsBesideMargin(first) ? TextAlignment::Left : alignmentOf(part);
+    const LineExtent block = lineExtent(*first.block);
+    if (alignment == TextAlignment::SetIn) return {alignment, first.left - block.left, first.left - block.left};
     if (alignment != TextAlignment::Left) return {alignment};
     const int firstStart = margin.startOfText(first), otherStart = second ? margin.startOfText(*second) : firstStart;
-    const LineExtent block = lineExtent(*first.block);
     const bool isOtherColumn = second && std::min(first.left, second->left) > (block.left + block.right) / 2;
     const int edge = isOtherColumn ? std::min(first.left, second->left) : block.left, slight = quarters(3, first);
     const auto snapped = [slight](int depth, int near) { return std::abs(depth - near) < slight ? near : depth; };

@@ -5,9 +5,14 @@
 #include "output/BlockParts.h"
 #include "output/html/MarginWords.h"
 
-enum class TextAlignment { Left, Centre, Right };
+enum class TextAlignment {
+    Left,
+    Centre,
+    Right,
+    SetIn // at the left edge of a narrow place at the right, as the end of a letter is
+};
 
-// Distances are from the left edge of the block, and count for text at the left only.
+// Distances are from the left edge of the block, and count for text at the left and set in.
 struct ParagraphPlace {
     TextAlignment alignment = TextAlignment::Left;
     int firstLine = 0, otherLines = 0;
