@@ -178,7 +178,7 @@ private:
     }
 
     void endSentence(std::string& page) {
-        constexpr std::string_view end = "</p>\n";
+        constexpr std::string_view end = "</p>\n", apart = " class=\"apart\"";
         const size_t mark = page.find(HtmlSeam::start);
         if (held_.empty() || mark == page.npos) return;
         const size_t paragraph = page.rfind("<p", mark), words = mark + HtmlSeam::start.size(),
@@ -186,7 +186,10 @@ private:
         const bool isWordDivided = held_[HtmlSeam::end.size()] == '-';
         held_.replace(0, HtmlSeam::end.size() + isWordDivided,
                       (isWordDivided ? "" : " ") + page.substr(words, behind - words));
+        const bool standsApart = page.compare(paragraph, apart.size() + 2, "<p" + std::string(apart)) == 0;
         page.erase(paragraph, behind + end.size() - paragraph);
+        const bool isClose = page.compare(paragraph, 3, "<p>") == 0 || page.compare(paragraph, 8, "<p style") == 0;
+        if (standsApart && isClose) page.insert(paragraph + 2, apart); // the next one stands below the header now
     }
 
     static void remove(std::string_view mark, std::string& text) {

@@ -31,8 +31,8 @@ inline constexpr std::string_view start = "<!--from the page before-->"; // in t
 
 // HTML pages name their neighbours.
 struct HtmlDocument {
-    int pages = 0;
-    bool hasSeams = false; // its pages will be joined
+    int pages = 0, textWidth = 0; // of the widest page so far
+    bool hasSeams = false;        // its pages will be joined
     std::string previousFile, previousPlacedFile;
 };
 

@@ -86,9 +86,10 @@ private:
         for (const TextBlockRecord* block = page_.blocks.first; block; block = block->next)
             isBesideText |= Fa_FirstLine(block) && sharedRows(block->text, picture.box) > 0 &&
                             sharedColumns(block->text, picture.box) <= 0;
-        const int width = picture.box.right - picture.box.left;
-        writePicture(picture, isBesideText ? styles_.length("width", width)
-                                           : styles_.place(picture.box.left - page_.frame.left, width));
+        constexpr int slight = 50; // tenths of a millimetre
+        const int width = picture.box.right - picture.box.left, left = picture.box.left - page_.frame.left;
+        writePicture(picture,
+                     isBesideText || left < slight ? styles_.length("width", width) : styles_.place(left, width));
     }
 
     // Text that is yet to come stands above it in its column.
@@ -164,7 +165,8 @@ void writeTitle(const PageContext& page) {
 }
 
 void writeBody(const PageContext& page, int format) {
-    const HtmlStyles styles(page, !textOf(Param::HtmlStyleSheet).empty());
+    HtmlStyles styles(page, !textOf(Param::HtmlStyleSheet).empty());
+    Out_Document().html.textWidth = styles.widenTo(Out_Document().html.textWidth);
     const std::vector<TextBlockRecord*> blocks = blocksOf(page);
     const bool isPlaced = format == OutputFormat::HtmlPlaced;
     const HtmlElement element("div", attribute("class", "page") + attribute("style", styles.pageStyle(isPlaced)));

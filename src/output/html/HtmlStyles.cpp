@@ -82,6 +82,8 @@ std::string HtmlStyles::place(int left, int width) const {
 
 int HtmlStyles::percentOfUsual(int font) const { return Fa_Font(font).pointSize * 100 / usualSize_; }
 
+int HtmlStyles::widenTo(int textWidth) { return textWidth_ = std::max(textWidth_, textWidth); }
+
 std::string HtmlStyles::pageStyle(bool isPlaced) const {
     std::string style;
     if (isPlaced) style = "position:relative;white-space:nowrap;line-height:1;text-align-last:justify;";

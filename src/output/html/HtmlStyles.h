@@ -18,6 +18,7 @@ public:
     std::string length(std::string_view property, int tenthsOfMm) const;
     std::string place(int left, int width) const; // it moves to the left before it leaves the window
 
+    int widenTo(int textWidth); // pages of a document begin at one edge; gives the width that it has then
     std::string pageStyle(bool isPlaced) const; // of all that does not say otherwise
     // CSS of a block of text, and its class or nothing.
     std::string blockStyle(int font) const;
