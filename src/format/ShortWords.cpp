@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -34,34 +35,51 @@ std::vector<StyledWord> wordsOf(PageLine& line) {
             words.push_back(
                 {&line, word.firstChar, Out_FontAtPosition(line, word.firstChar), characters <= mostCharacters});
     } while (moveToNextWord(line, word));
+    if (words.empty()) return words;
     const PageLine* above = Fa_PrevLine(&line);
     if (above && endsInsideWord(*above)) words.front().isShort = false;
     if (endsInsideWord(line)) words.back().isShort = false;
     return words;
 }
 
-// Those on both sides of a place have one style, or at an end of the line all of them. Null: they don't.
-const StyledWord* modelAt(size_t place, const std::vector<StyledWord>& words) {
-    const std::span all(words);
-    const auto isLong = [](const StyledWord& word) { return !word.isShort; };
-    const auto before = std::ranges::find_if(all.first(place).rbegin(), all.first(place).rend(), isLong);
-    const auto behind = std::ranges::find_if(all.subspan(place), isLong);
-    const bool isInside = before != all.first(place).rend() && behind != all.end();
-    const auto model = std::ranges::find_if(all, isLong);
-    if (model == all.end()) return nullptr;
-    const auto isAlike = [](const StyledWord& a, const StyledWord& b) {
-        return Fa_Font(a.font).style == Fa_Font(b.font).style;
-    };
-    if (isInside) return isAlike(*before, *behind) ? &*before : nullptr;
-    return std::ranges::all_of(all, [&](const StyledWord& word) { return word.isShort || isAlike(word, *model); })
-               ? &*model
-               : nullptr;
+// The nearest longer words on both sides; at an end of the line all that it has.
+std::vector<const StyledWord*> longWordsAround(size_t place, const std::vector<StyledWord>& words) {
+    std::vector<const StyledWord*> all;
+    size_t before = 0;
+    for (size_t i = 0; i < words.size(); i++) {
+        if (words[i].isShort) continue;
+        all.push_back(&words[i]);
+        before += i < place;
+    }
+    if (before > 0 && before < all.size()) return {all[before - 1], all[before]};
+    return all;
 }
 
-bool takesStyleOf(const StyledWord& word, const StyledWord& model) {
-    const FontTableEntry &own = Fa_Font(word.font), &other = Fa_Font(model.font);
-    return own.style == FontStyle::Regular && other.style != own.style &&
-           std::abs(own.pointSize - other.pointSize) <= 2;
+int styleOf(const StyledWord& word) { return Fa_Font(word.font).style; }
+
+// Null: those around it differ among themselves, or it may look as it does.
+const StyledWord* modelFor(size_t place, const std::vector<StyledWord>& words) {
+    const StyledWord& word = words[place];
+    if (!word.isShort || styleOf(word) != FontStyle::Regular) return nullptr;
+    const std::vector<const StyledWord*> around = longWordsAround(place, words);
+    if (around.empty()) return nullptr;
+    const StyledWord& model = *around[0];
+    const auto isAlike = [&](const StyledWord* other) { return styleOf(*other) == styleOf(model); };
+    const bool isAsLarge = std::abs(Fa_Font(word.font).pointSize - Fa_Font(model.font).pointSize) <= 2;
+    return styleOf(model) != FontStyle::Regular && isAsLarge && std::ranges::all_of(around, isAlike) ? &model : nullptr;
+}
+
+// Print of that size that is neither bold nor slanted. The same font: it is that, or there is none.
+int plainFontLike(int font) {
+    const std::span<const FontTableEntry> fonts = Out_FontTable();
+    if (fonts[size_t(font)].style == FontStyle::Regular) return font;
+    const auto isPlain = [&](const FontTableEntry& other) {
+        return other.width > 0 && other.style == FontStyle::Regular &&
+               other.fontClass == fonts[size_t(font)].fontClass &&
+               std::abs(other.pointSize - fonts[size_t(font)].pointSize) <= 1;
+    };
+    const auto found = std::find_if(fonts.begin() + 1, fonts.end(), isPlain);
+    return found == fonts.end() ? font : int(found - fonts.begin());
 }
 
 } // namespace
@@ -72,12 +90,16 @@ void styleShortWords(PageContext& page, TextBlockRecord& block) {
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         std::vector<StyledWord> words = wordsOf(*line);
         for (size_t i = 0; i < words.size(); i++) {
-            const StyledWord* model = words[i].isShort ? modelAt(i, words) : nullptr;
-            if (!model || !takesStyleOf(words[i], *model)) continue;
+            const StyledWord* model = modelFor(i, words);
+            if (!model) continue;
             words[i].font = model->font;
             hasChanged = true;
         }
         all.insert(all.end(), words.begin(), words.end());
+    }
+    if (all.size() == 1 && all[0].isShort && !block.zoneRecord) { // a page number
+        const int font = std::exchange(all[0].font, plainFontLike(all[0].font));
+        hasChanged = font != all[0].font;
     }
     if (!hasChanged) return;
     int font = block.firstFont = all[0].font;

@@ -293,14 +293,15 @@ int Fa_RuleFirstLineStyle(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
     if (!isFirstLine(reference) || !next) return 0;
     const int nextFont = next->singleFont ? next->formatFont : Out_FontAtPosition(*next, next->firstChar);
-    const int style = Fa_Font(nextFont).style;
+    const int style = Fa_Font(nextFont).style,
+              points = isFull(line) ? all / 2 : all; // some stories open with such a line
     const bool isItalic = line.formatFlags & FormatFlag::Italic;
     if (line.formatFlags & FormatFlag::Bold) {
-        if (style != (isItalic ? FontStyle::BoldItalic : FontStyle::Bold)) return all;
+        if (style != (isItalic ? FontStyle::BoldItalic : FontStyle::Bold)) return points;
     } else if (isItalic && style != FontStyle::Italic) {
-        return all;
+        return points;
     }
-    return line.formatFlags & FormatFlag::Underlined && !isUnderlinedAtStart(*next) ? all : 0;
+    return line.formatFlags & FormatFlag::Underlined && !isUnderlinedAtStart(*next) ? points : 0;
 }
 
 int Fa_RuleSingleWord(const PpdRef& reference) {
@@ -345,7 +346,7 @@ constexpr Rule rules[] = {
     {Fa_RuleLastLineShort, 500},
     {Fa_RuleFirstLineOffCentre, 200},
     {Fa_RuleFirstLineSpacing, 300},
-    {Fa_RuleFirstLineStyle, 250},
+    {Fa_RuleFirstLineStyle, 500},
     {Fa_RuleNextAtFirstIndent, 300},
     {Fa_RuleSingleWord, 400},
     {Fa_RuleIndentedLine, 400},
