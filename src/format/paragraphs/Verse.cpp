@@ -117,6 +117,18 @@ bool areVerses(const std::vector<Stanza>& stanzas) {
     return ends.areFree && ends.areChosen();
 }
 
+// A name and its dates, or an address of two lines: they are too few to show a margin.
+bool isLabel(const std::vector<Stanza>& stanzas) {
+    constexpr size_t mostLines = 3;
+    constexpr int fewWords = 4;
+    if (stanzas.size() != 1 || stanzas[0].size() > mostLines || stanzas[0][0]->block->zoneRecord) return false;
+    return std::ranges::all_of(stanzas[0], [&](const PageLine* line) {
+        const bool isFirst = line == stanzas[0].front();
+        return wordsIn(*line) <= fewWords && !Fa_LineEndsHyphenated(*line) && !Fa_Font(line->formatFont).isBold() &&
+               (isFirst || !Lang_CharHasFlags(firstCharacter(*line), Char::Small));
+    });
+}
+
 // Verse in small letters shows only over several stanzas: a compositor leaves no room for the next word, a poet often.
 bool isPoem(const std::vector<Stanza>& stanzas) {
     constexpr int fewestStanzas = 2, fewestEnds = 6;
@@ -160,7 +172,7 @@ bool isWrappedInsideSentence(const PageLine& line) {
 
 void Fa_MarkVerse(TextBlockRecord& block) {
     const std::vector<Stanza> stanzas = stanzasOf(block);
-    const bool areAllVerse = isPoem(stanzas), areAllFree = areVerses(stanzas);
+    const bool areAllVerse = isPoem(stanzas), areAllFree = areVerses(stanzas) || isLabel(stanzas);
     for (const Stanza& stanza : stanzas) {
         const bool isThisVerse = areAllFree || isVerse(stanza), hasSmallItems = haveSmallItems(stanza);
         for (PageLine* line : stanza)
