@@ -5,6 +5,8 @@
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <vector>
 
 namespace {
 
@@ -78,31 +80,43 @@ void measurePage(PageContext& page) {
 
 bool standsBeside(const Box& a, const Box& b) { return a.top < b.bottom && b.top < a.bottom; }
 
-// A single column reaches from one side of the page's text to the other, unless something stands beside it.
-bool isOnlyColumn(PageContext& page, const TextBlockRecord& block) {
+bool hasNeighbour(PageContext& page, const TextBlockRecord& block) {
+    bool isBeside = std::ranges::any_of(page.zoneEntries,
+                                        [&](const ZoneEntry& region) { return standsBeside(region.box, block.text); });
+    forEachBlock(page, [&](const TextBlockRecord& other) {
+        isBeside |= &other != &block && standsBeside(other.text, block.text);
+    });
+    return isBeside;
+}
+
+bool mayBeOnlyColumn(const TextBlockRecord& block) {
     const int kind = block.layout.kind;
     const bool isInColumn = kind == LayoutKind::Text || kind == LayoutKind::Headline ||
                             (kind >= LayoutKind::Header && kind < LayoutKind::Footer);
-    if (block.layout.pointCount != 1 || !isInColumn || block.layout.flags & (LayoutFlag::Cell | LayoutFlag::Text))
-        return false;
-    bool isAlone = std::ranges::none_of(page.zoneEntries,
-                                        [&](const ZoneEntry& region) { return standsBeside(region.box, block.text); });
-    forEachBlock(page, [&](const TextBlockRecord& other) {
-        if (&other != &block && standsBeside(other.text, block.text)) isAlone = false;
-    });
-    return isAlone;
+    return block.layout.pointCount == 1 && isInColumn && !(block.layout.flags & (LayoutFlag::Cell | LayoutFlag::Text));
 }
 
+// A single column reaches from one side of the page's text to the other. It is none when something stands beside it, or
+// beside the text that it heads.
 void widenOnlyColumns(PageContext& page) {
+    constexpr int near = 20; // tenths of a millimetre
     Box text;
-    forEachBlock(page, [&](const TextBlockRecord& block) {
-        if (Fa_FirstLine(&block)) Box_Union(text, block.text);
-    });
+    std::vector<TextBlockRecord*> alone;
+    std::vector<int> columns; // their left edges
     forEachBlock(page, [&](TextBlockRecord& block) {
-        if (!isOnlyColumn(page, block)) return;
-        block.minLineLeft = block.text.left = text.left;
-        block.maxLineRight = block.text.right = text.right;
+        if (!Fa_FirstLine(&block)) return;
+        Box_Union(text, block.text);
+        if (hasNeighbour(page, block))
+            columns.push_back(block.text.left);
+        else if (mayBeOnlyColumn(block))
+            alone.push_back(&block);
     });
+    for (TextBlockRecord* block : alone) {
+        const auto isEdge = [&](int column) { return std::abs(column - block->text.left) < near; };
+        if (block->text.left - text.left > near && std::ranges::any_of(columns, isEdge)) continue;
+        block->minLineLeft = block->text.left = text.left;
+        block->maxLineRight = block->text.right = text.right;
+    }
 }
 
 void makeRelative(TextBlockRecord& block) {
