@@ -332,7 +332,7 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
     EXPECT_EQ(lettersOf(pageText).text(), u"a\nb\nc\nd\n");
     EXPECT_EQ(text(OutputFormat::ByteText), "a                             b\nc                             d\n\n");
     const ReadMarkup html = readMarkup(text(OutputFormat::Html));
-    EXPECT_EQ(html.elements, "div table tr td p td p tr td p td p");
+    EXPECT_EQ(html.elements, "div table col col tr td p td p tr td p td p");
     const std::string pdf = text(OutputFormat::Pdf);
     size_t sides = 0; // as the cells have them: two in the upper row, one in the lower
     for (size_t place = 0; (place = pdf.find(" l\n", place)) != pdf.npos; ++place) ++sides;

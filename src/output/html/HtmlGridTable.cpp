@@ -22,7 +22,12 @@ public:
     void write() {
         const bool isRuled = std::ranges::any_of(
             Out_PageModel().rulings, [&](const PageRuling& ruling) { return !ruling.horizontal && isInside(ruling); });
-        const HtmlElement table("table", attribute("class", isRuled ? "ruled" : "apart"));
+        const std::vector<int>& bounds = grid_.columnBounds;
+        const int width = bounds.empty() ? 0 : bounds.back() - bounds.front();
+        const HtmlElement table("table", attribute("class", isRuled ? "ruled" : "apart") +
+                                             attribute("style", styles_.length("width", width)));
+        for (size_t i = 1; i < bounds.size() && width > 0; i++)
+            putMarkup("<col style=\"width:" + std::to_string(100 * (bounds[i] - bounds[i - 1]) / width) + "%\">");
         for (int row = 0; row < grid_.rowCount; row++) {
             const HtmlElement element("tr", attribute("class", !isRuled && isBelowRule(row) ? "below-rule" : ""));
             for (int column = 0; column < grid_.columnCount; column++)
@@ -60,7 +65,7 @@ private:
                   rows = std::clamp(place.endRow - row + 1, 1, grid_.rowCount - row);
         for (int i = 0; i < rows * columns; i++) isCovered_[indexOf(row + i / columns, column + i % columns)] = true;
         const HtmlElement cell("td", attribute("colspan", spanOf(columns)) + attribute("rowspan", spanOf(rows)) +
-                                         attribute("style", alignmentOf(**found)));
+                                         attribute("style", styleOf(**found)));
         Html_WriteBlock(**found, styles_);
     }
 
@@ -85,7 +90,8 @@ private:
         return atLeft > atRight ? CellAlignment::Left : CellAlignment::Right;
     }
 
-    std::string alignmentOf(const TextBlockRecord& cell) const {
+    std::string styleOf(const TextBlockRecord& cell) const {
+        constexpr size_t shortText = 20;
         const bool isOfColumn = cell.layout.startColumn == cell.layout.endColumn && cell.layout.startColumn >= 0;
         const int alignment =
             isOfColumn ? alignments_[size_t(cell.layout.startColumn)].value_or(cell.cellAlignment) : cell.cellAlignment;
@@ -93,6 +99,9 @@ private:
         if (alignment == CellAlignment::Centre) style += "text-align:center;";
         if (alignment == CellAlignment::Right) style += "text-align:right;";
         if (cell.cellVerticalAlignment == CellAlignment::Centre) style += "vertical-align:middle;";
+        const PageLine* line = Fa_FirstLine(&cell);
+        const bool isShort = line && !Fa_NextLine(line) && charsOf(*line).size() <= shortText;
+        if (isShort) style += "white-space:nowrap;"; // a browser's letters may be wider
         return style;
     }
 

@@ -92,10 +92,10 @@ private:
                      isBesideText || left < slight ? styles_.length("width", width) : styles_.place(left, width));
     }
 
-    // Text that is yet to come stands above it in its column.
+    // Text that is yet to come begins above it in its column.
     static bool hasTextAbove(const ZoneEntry& picture, Blocks blocks) {
         return std::ranges::any_of(blocks, [&](const TextBlockRecord* block) {
-            return Fa_FirstLine(block) && block->text.bottom <= picture.box.top &&
+            return Fa_FirstLine(block) && block->text.top < picture.box.top &&
                    sharedColumns(block->text, picture.box) > 0;
         });
     }

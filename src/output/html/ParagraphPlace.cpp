@@ -73,14 +73,20 @@ bool standsInMiddle(const PageLine& line, LineExtent frame) {
     return std::abs(left - right) < quarters(8, line) && left > least && !startsAsNeighbour(line);
 }
 
-// The next block begins close below it, and in the same half of the page.
+// Text of the same half of the page begins close below it: some lines, or one at the same edge.
 bool headsColumn(const TextBlockRecord& block, LineExtent page) {
-    const PageLine &last = *Fa_LastLine(&block), *below = Fa_FirstLine(block.next);
-    if (!below || !Fa_NextLine(below)) return false;
-    const int distance = baselineOnPage(*below) - baselineOnPage(last);
-    const int left = block.next->originX + below->left - block.originX;
-    return distance > 0 && distance < 3 * Fa_Font(last.formatFont).lineHeight && left < last.right &&
-           left - page.left > (page.right - page.left) / 3;
+    const PageLine &first = *Fa_FirstLine(&block), &last = *Fa_LastLine(&block);
+    for (const TextBlockRecord* other = Out_PageModel().blocks.first; other; other = other->next) {
+        const PageLine* below = other == &block ? nullptr : Fa_FirstLine(other);
+        if (!below) continue;
+        const int distance = baselineOnPage(*below) - baselineOnPage(last);
+        const int left = other->originX + below->left - block.originX;
+        const bool isColumn = Fa_NextLine(below) || std::abs(left - first.left) < quarters(3, first);
+        if (isColumn && distance > 0 && distance < 3 * Fa_Font(last.formatFont).lineHeight && left < last.right &&
+            left - page.left > (page.right - page.left) / 3)
+            return true;
+    }
+    return false;
 }
 
 // A page number, a footer or a sender's address is a small block of its own.
