@@ -24,8 +24,9 @@ public:
             Out_PageModel().rulings, [&](const PageRuling& ruling) { return !ruling.horizontal && isInside(ruling); });
         const std::vector<int>& bounds = grid_.columnBounds;
         const int width = bounds.empty() ? 0 : bounds.back() - bounds.front();
-        const HtmlElement table("table", attribute("class", isRuled ? "ruled" : "apart") +
-                                             attribute("style", styles_.length("width", width)));
+        const HtmlElement table("table",
+                                attribute("class", isRuled ? "ruled" : "apart") +
+                                    attribute("style", styles_.length("width", width) + "white-space:nowrap;"));
         for (size_t i = 1; i < bounds.size() && width > 0; i++)
             putMarkup("<col style=\"width:" + std::to_string(100 * (bounds[i] - bounds[i - 1]) / width) + "%\">");
         for (int row = 0; row < grid_.rowCount; row++) {
@@ -37,8 +38,10 @@ public:
 
 private:
     bool isInside(const PageRuling& ruling) const {
-        const Box& box = grid_.box;
-        return box.left < ruling.x && ruling.x < box.right && box.top < ruling.y && ruling.y < box.bottom;
+        const auto holds = [](const std::vector<int>& bounds, int place) {
+            return !bounds.empty() && bounds.front() < place && place < bounds.back();
+        };
+        return holds(grid_.columnBounds, ruling.x) && holds(grid_.rowBounds, ruling.y);
     }
 
     bool isBelowRule(int row) const {
@@ -100,8 +103,7 @@ private:
         if (alignment == CellAlignment::Right) style += "text-align:right;";
         if (cell.cellVerticalAlignment == CellAlignment::Centre) style += "vertical-align:middle;";
         const PageLine* line = Fa_FirstLine(&cell);
-        const bool isShort = line && !Fa_NextLine(line) && charsOf(*line).size() <= shortText;
-        if (isShort) style += "white-space:nowrap;"; // a browser's letters may be wider
+        if (line && (Fa_NextLine(line) || charsOf(*line).size() > shortText)) style += "white-space:normal;";
         return style;
     }
 
