@@ -188,7 +188,7 @@ TEST_F(Html, WhatStandsAtTheRightOfALetterStaysThere) {
     Out_PageModel().zoneEntries.push_back(
         {.order = 9, .box = {.left = 950, .top = 900, .right = 1150, .bottom = 980}, .name = "signature"});
     const std::string html = text(OutputFormat::Html);
-    EXPECT_TRUE(std::regex_search(html, std::regex("margin-left:[1-9][0-9.]*rem;\">Yours"))) << html;
+    EXPECT_TRUE(std::regex_search(html, std::regex("margin-left:[1-9][0-9]%[^>]*>Yours"))) << html;
     EXPECT_TRUE(std::regex_search(html, std::regex("signature.jpg.*margin-left:clamp"))) << html;
 }
 

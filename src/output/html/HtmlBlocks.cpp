@@ -171,8 +171,9 @@ private:
         case TextAlignment::SetIn:
         case TextAlignment::Left: break;
         }
-        return styles_.length("margin-left", place.otherLines) +
-               styles_.length("text-indent", place.firstLine - place.otherLines);
+        const int indent = place.firstLine - place.otherLines;
+        return (indent < 0 ? styles_.length("margin-left", place.otherLines) : styles_.margin(place.otherLines)) +
+               styles_.length("text-indent", indent);
     }
 
     std::string styleInMargin(const PageLine& line, const ParagraphPlace& place) const {

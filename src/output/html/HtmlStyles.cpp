@@ -75,6 +75,11 @@ std::string HtmlStyles::length(std::string_view property, int tenthsOfMm) const 
     return 4 * std::abs(tenthsOfMm) < em_ ? "" : std::string(property) + ':' + inRem(tenthsOfMm) + ';';
 }
 
+std::string HtmlStyles::margin(int left) const {
+    const int width = std::max(widthOfPage(), 1);
+    return 5 * left < width ? length("margin-left", left) : "margin-left:" + std::to_string(100 * left / width) + "%;";
+}
+
 std::string HtmlStyles::place(int left, int width) const {
     if (4 * left < em_) return length("width", width);
     return "margin-left:clamp(0rem,100% - " + inRem(width) + ',' + inRem(left) + ");" + length("width", width);
@@ -89,8 +94,7 @@ std::string HtmlStyles::pageStyle(bool isPlaced) const {
     if (isPlaced) style = "position:relative;white-space:nowrap;line-height:1;text-align-last:justify;";
     if (hasStyleSheet_) return style;
     // A till roll stays narrow, so that what is centred stands over the rest.
-    style +=
-        isPlaced ? "font-size:" + std::to_string(usualSize_) + "pt;" : length("max-width", textWidth_ + int(3 * em_));
+    style += isPlaced ? "font-size:" + std::to_string(usualSize_) + "pt;" : length("max-width", widthOfPage());
     return style + cssOf(usualFamily_);
 }
 

@@ -16,6 +16,7 @@ public:
     bool hasStyleSheet() const { return hasStyleSheet_; }
     // CSS for a distance across the page, which grows with the browser's text; nothing for next to none.
     std::string length(std::string_view property, int tenthsOfMm) const;
+    std::string margin(int left) const;           // a deep one shrinks with the window
     std::string place(int left, int width) const; // it moves to the left before it leaves the window
 
     int widenTo(int textWidth); // pages of a document begin at one edge; gives the width that it has then
@@ -32,6 +33,7 @@ public:
     int headingLevel(const PageLine&) const;                       // 1 or 2; 0: it is none
 
 private:
+    int widthOfPage() const { return textWidth_ + int(3 * em_); }
     std::string inRem(int tenthsOfMm) const;
     int percentOfUsual(int font) const;
     int differenceFromUsual(int font) const;
