@@ -94,7 +94,7 @@ private:
     }
 
     std::string styleOf(const TextBlockRecord& cell) const {
-        constexpr size_t shortText = 12;
+        constexpr size_t shortText = 16; // without its blanks
         const bool isOfColumn = cell.layout.startColumn == cell.layout.endColumn && cell.layout.startColumn >= 0;
         const int alignment =
             isOfColumn ? alignments_[size_t(cell.layout.startColumn)].value_or(cell.cellAlignment) : cell.cellAlignment;
