@@ -1,5 +1,7 @@
 #include "Languages.h"
 
+#include "classify/strips/LineClasses.h"
+
 namespace maker {
 
 namespace {
@@ -13,11 +15,19 @@ std::u32string withCapitals(Script script, std::u32string_view smallLetters) {
     return both;
 }
 
+// Names and loan words keep their marks, whatever language is around them. The second reader has to know a letter, too:
+// it leaves words alone that have others.
+std::u32string foreignLetters(Script script, std::u32string_view own) {
+    std::u32string letters;
+    for (const char16_t letter : latinClasses.substr(firstAccentedClass, withoutAccents.size()))
+        if (codeOf(script, letter) && own.find(letter) == own.npos) letters += letter;
+    return letters;
+}
+
 // English beside a language that is not written with the letters of latin1.shp.
 Language inAsciiOnly(Language english) {
     english.name = "asciieng";
     english.number = 47;
-    english.foreignLetters.clear();
     return english;
 }
 
@@ -29,7 +39,6 @@ const std::vector<Language>& languages() {
         1,
         Script::Western,
         U"",
-        U"àáâäçèéêëíîïñóôöùúûüß", // of names, and of pages whose language nobody names
         U"etaoinshrdlcumwfgypbvkjxqz",
         U",.‘’“”",
         U" a I II IV VI IX XI ad ah am an as at be by co do go ha he hi if in is it me my no of oh ok on or ox so to "
@@ -44,7 +53,6 @@ const std::vector<Language>& languages() {
          2,
          Script::Western,
          U"äöüß",
-         U"àáâçèéêëíñóô",
          U"enisratdhulcgmobwfkzvpüäßjöyqx",
          U".,‚‘„“",
          U" ab ah am an bi da du eh ei er es he im in ja je na nu ob oh ok öd öl so tu um uns wo zu ",
@@ -54,7 +62,6 @@ const std::vector<Language>& languages() {
          3,
          Script::Western,
          U"àâæçèéêëîïôœùûüÿ",
-         U"äöñáíóú",
          U"esaitnrulodcpmévqfbghjàxèyêzçâîùôûkwïëœ",
          U" ,‘’«»",
          U" a à y ô ai ah an as au bu ça ce ci da de dé du dû en es et eu eh fi il je la là le lé lu ma me mi mu na ne "
@@ -66,7 +73,6 @@ const std::vector<Language>& languages() {
          4,
          Script::Western,
          U"áéíñóúü",
-         U"çöä",
          U"eaosrnidlctumpbgvyqhfzjñóíáéúxkwü",
          U".,‘’«»",
          U" a e o u y ah al da de dé di el él en es eh fe fui ha he id ir la le lo me mi mí ni no os oí oh sé se si sí "
@@ -77,7 +83,6 @@ const std::vector<Language>& languages() {
          5,
          Script::Western,
          U"àèéìòóù",
-         U"äöüçñ",
          U"eaionltrscdupmvghfbzqàèùòéìkwxyjó",
          U".,‘’«»",
          U" a e è o i ad ah ai al da dà di dì do ed eh fa fu ha ho il in io la là le li lì lo ma me mi né ne no od oh "
@@ -89,7 +94,6 @@ const std::vector<Language>& languages() {
          6,
          Script::Western,
          U"èéëïöü",
-         U"àáäçíñóú",
          U"enatirodslghvkmubpwjczfxyëéqïöüè",
          U".,‘’“”",
          U" n s t u af al au bv de en er ga he ik in is ja je me na nu of oh om op os pa te tv uw we wc ze zo ",
@@ -99,7 +103,6 @@ const std::vector<Language>& languages() {
          7,
          Script::Western,
          U"åäöé",
-         U"àüèáç",
          U"eantrslidomkgväfhupåöbcyjxéwzq",
          U" ,’’””",
          U" i å ö ah an av bi bo by de då du dö eh ej en er få ge gå ha hö ja ju ko kö la le må ni nu ny nå oj om os "
@@ -110,7 +113,6 @@ const std::vector<Language>& languages() {
          8,
          Script::Western,
          U"æøåé",
-         U"àäöüèó",
          U"erntsilakodgmvfupbhøjyåæcwzxéq",
          U" ,‘’«»",
          U" i å af ah al an at av be bi bo by bø da de di du eg ei en er et få fø gi gå ha hi ja jo kø la le li lo må "
@@ -122,7 +124,6 @@ const std::vector<Language>& languages() {
          9,
          Script::Western,
          U"äöåšž",
-         U"éüáà",
          U"aitneslokuämvrjhypdögbfcwåqxzšž",
          U" ,’’””",
          U" ei en et ja jo me te he ne no on oi oh se yö eh öö sä mä ko hm tv ",
@@ -140,7 +141,6 @@ const std::vector<Language>& languages() {
          10,
          Script::Western,
          U"æøåé",
-         U"àäöüèó",
          U"erntdisalogkmfvuhbpæøyåjcwxzéq",
          U".,’’””",
          U" i å ø ad af ah al an at bi bo by da de dø du eg ej en er et få fy gå ha hø ja jo ko kø la le lo må mi nu "
@@ -151,7 +151,6 @@ const std::vector<Language>& languages() {
          11,
          Script::Western,
          U"àáâãçéêíóôõúü",
-         U"èñöä",
          U"aeosridmntcuplvgãhbfqzçjéáíóxêâõúàkwyôü",
          U".,‘’“”",
          U" a à e é o ó ah ai ao as às da dá de dê do dó eh em és eu fé há ia ir já lá lê li ma má me na no nó nu os "
@@ -162,7 +161,6 @@ const std::vector<Language>& languages() {
          32,
          Script::Central,
          U"ąćęłńóśźż",
-         U"äöüéáčřš",
          U"aieonwrzsctykdpmjulłbgęhąóżśćfńźvqx",
          U" ,‚’„”",
          U" a i o u w z ad aj au az by ba ci co da do go hę ho id ją ja je ku ma mą mi my mu na ni no od oj on oś om "
@@ -173,7 +171,6 @@ const std::vector<Language>& languages() {
          33,
          Script::Central,
          U"áčďéěíňóřšťúůýž",
-         U"äöüľ",
          U"oeanitvlsrdkumpcjzyíáhěžčbřýšéfgůúňxťóďwq",
          U" ,‚‘„“",
          U" a i k o s u v z ač aj ať až ba bi by co či da dá do dí ho já je jí ji jo ke ku má mé mě mi mí mu my na ná "
@@ -184,7 +181,6 @@ const std::vector<Language>& languages() {
          34,
          Script::Central,
          U"áéíóöőúüű",
-         U"äëęčšž",
          U"eatlnskormzigáéydbvhjőfupöócíkúüxwűq",
          U" ,’’„”",
          U" a e s ad ág ám az be bő de ég én ér es és ez fa fő fű ha hó hő in ír is íz jó ki kő lé le ló lő ma mi mű "
@@ -195,7 +191,6 @@ const std::vector<Language>& languages() {
          35,
          Script::Turkish,
          U"çğıiöşü",
-         U"âîûé",
          U"aeinrlıkdmyutsboüşzgçhğvcöpfjâîûwxq",
          U".,‘’“”",
          U" o ad af ah ak al an ar as at av ay aç aş az bu da de eh ek el em en er es et ev eş ha iç il im in iş it ip "
@@ -206,7 +201,6 @@ const std::vector<Language>& languages() {
          36,
          Script::Greek,
          U"αβγδεζηθικλμνξοπρσςτυφχψωάέήίόύώϊϋΐΰ",
-         U"",
          U"αοιετσνηυρπκμλςγδάίέχόθήφβωύώξζψϊϋΐΰ",
          U".,‘’«»",
          U" α η ή ο ω ώ αν ας αχ γη δα δε ει εκ εν εξ ες ζω θα κι με μη μα μι μ να νυ ξυ οι ου ού πω σε συ τα τι τη το "
@@ -218,7 +212,6 @@ const std::vector<Language>& languages() {
          13,
          Script::Cyrillic,
          U"абвгдеёжзийклмнопрстуфхцчшщъыьэюя",
-         U"",
          U"оеаинтсрвлкмдпуяыьгзбчйхжшюцщэфъё",
          U" ,‚‘«»",
          U" а б в ж и к о с у я ах бы во вы да до её ее ей ем ещё ею еж ёж же за из им их ил ка ко ли лу ль мы на не "
@@ -241,11 +234,11 @@ std::vector<std::u32string> wordsIn(std::u32string_view text) {
 }
 
 Alphabet alphabetOf(const Language& language) {
-    Alphabet alphabet{withCapitals(language.script, language.letters),
-                      withCapitals(language.script, language.foreignLetters)};
+    Alphabet alphabet{withCapitals(language.script, language.letters)};
     // Beside English, too: that keeps their letters apart from the Latin ones that look the same.
     alphabet.latinIsForeign =
         language.script == Script::Greek || language.script == Script::Cyrillic || language.name == "asciieng";
+    if (!alphabet.latinIsForeign) alphabet.foreignLetters = foreignLetters(language.script, alphabet.letters);
     return alphabet;
 }
 

@@ -20,9 +20,8 @@ struct Language {
     std::string name;
     int number;
     Script script;
-    std::u32string letters;        // small ones beside a to z
-    std::u32string foreignLetters; // likewise, of loan words
-    std::u32string byFrequency;    // the most frequent small letters, for doubtful places in words
+    std::u32string letters;     // small ones beside a to z
+    std::u32string byFrequency; // the most frequent small letters, for doubtful places in words
     // The usual marks: between thousands, before decimals, opening and closing single and double quotes.
     std::u32string marks;
     // Of one or two letters, with blanks around each; one letter as a capital when it is never written small.

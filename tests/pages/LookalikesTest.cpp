@@ -27,6 +27,14 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
     });
 }
 
+TEST(Lookalikes, KeepTheMarksOfForeignNames) {
+    expectLinesRead({
+        "Søren and Håkon sailed from Tromsø to São Paulo.\n",
+        "The façade of Sacré-Cœur was new to Zoë.\n",
+        "Åse Vik wrote to Núñez about Læsø.\n",
+    });
+}
+
 TEST(Lookalikes, HeadThePartsOfAnIndexAsCapitals) {
     const std::string text = "Upton, Anna, 17, 204\n\nV\n\nVincent, Paul, 31\n\nW\n\nWalker, Mary, 85\n";
     const auto withoutBlankLines = [](std::string lines) {

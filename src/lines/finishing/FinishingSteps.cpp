@@ -1,5 +1,6 @@
 #include "lines/finishing/FinishingSteps.h"
 
+#include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
@@ -20,7 +21,7 @@
 namespace {
 
 void readInOneAlphabet(WordChunk& word) {
-    if (word.passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon)) return;
+    if (Lang_IsLatinScript() || (word.passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon))) return;
     if (!(word.passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(&word);
     Wd_ApplyCaseForm(&word);
 }

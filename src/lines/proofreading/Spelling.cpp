@@ -170,7 +170,7 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 }
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
-    constexpr float ofThreeStrokes = 2, ofForeignAccent = 3, ofLoneBracket = 2, ofPartedAddress = 4, ofBrokenSum = 4,
+    constexpr float ofThreeStrokes = 2, ofForeignAccent = 1, ofLoneBracket = 2, ofPartedAddress = 4, ofBrokenSum = 4,
                     ofKnownTwin = 6;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
