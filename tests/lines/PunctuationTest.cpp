@@ -331,17 +331,19 @@ TEST_F(Punctuation, ApostrophesBeforeWordsStayWhereMarksAreCurved) {
 }
 
 TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
-    const auto between = [&](int width) {
+    const auto read = [&](const char* letters, int width) {
         newLine();
-        WordChunk* word = addWord("a-b", 100);
-        SChunk& stroke = *word->schunks->next;
+        WordChunk* word = addWord(letters, 100);
+        SChunk& stroke = word->schunks->next ? *word->schunks->next : *word->schunks;
         stroke.box.right = stroke.box.left + width - 1;
         Ln_PunctuationPass(*line);
         return text();
     };
-    EXPECT_EQ(between(letterWidth / 2), "a-b");
-    EXPECT_EQ(between(letterWidth), "a\x96"
-                                    "b");
-    EXPECT_EQ(between(2 * letterWidth), "a\x97"
+    EXPECT_EQ(read("a-b", letterWidth / 2), "a-b");
+    EXPECT_EQ(read("a-b", letterWidth), "a\x96"
                                         "b");
+    EXPECT_EQ(read("a-b", 2 * letterWidth), "a\x97"
+                                            "b");
+    EXPECT_EQ(read("a-b", 5 * letterWidth / 6), "a-b");
+    EXPECT_EQ(read("-", 5 * letterWidth / 6), "\x96");
 }

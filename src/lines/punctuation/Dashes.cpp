@@ -49,11 +49,12 @@ bool isKnownWithout(const WordChunk& word, SChunk& hyphen) {
 }
 
 // The width of a stroke tells what it is: a hyphen is narrower than a letter, a short dash about as wide, a long one
-// wider. Typewriters and their like have hyphens as wide as letters.
-int dashOfWidth(int width, int letterWidth, bool isTypewritten) {
+// wider. Between blanks it is rather a dash. Typewriters and their like have hyphens as wide as letters.
+int dashOfWidth(int width, int letterWidth, bool isTypewritten, bool standsAlone) {
     if (isTypewritten) return 10 * width > 11 * letterWidth ? int(Sign::Dash) : '-';
     if (5 * width >= 7 * letterWidth) return Sign::Dash;
-    return 7 * width >= 6 * letterWidth && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
+    const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth : 7 * width >= 6 * letterWidth;
+    return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
 }
 
 } // namespace
@@ -73,7 +74,8 @@ void Ln_MergeDashes(WordChunk& word) {
                 earlier = nullptr;
             continue;
         }
-        const int dash = dashOfWidth(Box_Width(chunk->box), metrics.charWidth, isTypewritten);
+        const int dash =
+            dashOfWidth(Box_Width(chunk->box), metrics.charWidth, isTypewritten, !previous && !chunk->next);
         const bool endsLine = previous && !chunk->next && !word.next; // there it is rather a hyphen
         Lex_SetGuessCode(chunk->guesses, endsLine && dash == Sign::ShortDash ? '-' : dash);
         if (!earlier) {
