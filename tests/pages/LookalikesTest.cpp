@@ -22,6 +22,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "George III and Richard III had died.\n",
         "Napoleon III\n",
         "Ill men had no luck.\n",
+        "See Ill. 4 of the Ill valley.\n",
         "To Ian T. Hill and Ilse Illing I gave all.\n",
         "YOU WILL SEE IT\n",
     });

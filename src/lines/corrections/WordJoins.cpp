@@ -216,8 +216,10 @@ private:
             const int pitch = beginsWith(&left, Char::Digit) ? digitPitch(word_) : 0;
             if (pitch) return 5 * (centre(right) - centre(left)) > 6 * pitch;
         }
-        return gap - whiteBeside(left, right) > limits_.insideNumber &&
-               word_.lexiconCategories & neighbour.lexiconCategories & Category::Numeric;
+        const auto isWhole = [](const WordChunk& word) {
+            return word.lexiconCategories & (Category::Numeric | wholeWords); // "Ill." before "4" is no 111
+        };
+        return gap - whiteBeside(left, right) > limits_.insideNumber && isWhole(word_) && isWhole(neighbour);
     }
     bool lexiconAccepts(const WordChunk& neighbour, int gap) const {
         if (!neighbour.schunks) return false; // its ink is not read yet

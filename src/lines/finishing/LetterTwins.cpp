@@ -14,6 +14,7 @@
 #include "text/SegmentChunk.h"
 
 #include <algorithm>
+#include <span>
 #include <string_view>
 
 namespace {
@@ -55,40 +56,54 @@ void settleAs(SChunk& chunk, char letter) {
     chunk.guesses->evidence |= Evidence::Settled;
 }
 
-// How many letters a Roman number has, as III and XII: hardly any other word is made of these alone. 0: it is none.
-size_t lettersOfRomanNumber(const Chunks& chunks) {
-    size_t letters = 0, twins = 0;
+using Letters = std::span<SChunk* const>;
+
+// The letters of a Roman number, as III and XII: hardly any other word is made of these alone. Empty: it is none.
+Letters lettersOfRomanNumber(const Chunks& chunks) {
+    Letters letters;
+    size_t twins = 0;
     bool hasEnded = false; // nothing stands between the letters of a number
-    for (const SChunk* chunk : chunks) {
-        if (!chunk->guesses || !startsWith(*chunk->guesses, Char::Letter | Char::Digit)) {
-            hasEnded = letters > 0;
+    for (size_t i = 0; i < chunks.size(); ++i) {
+        const SChunk& chunk = *chunks[i];
+        if (!chunk.guesses || !startsWith(*chunk.guesses, Char::Letter | Char::Digit)) {
+            hasEnded = !letters.empty();
             continue;
         }
-        if (hasEnded && isReadAs(*chunk, "s") && !beginsWith(chunk->next, Char::Letter)) continue; // Henry II's
-        if (hasEnded) return 0;
-        ++letters;
-        if (isOneOf(*chunk, "Il")) {
-            if (isReadAs(*chunk, "l") && !isTwin(*chunk) && !isBareStroke(*chunk)) return 0;
+        if (hasEnded && isReadAs(chunk, "s") && !beginsWith(chunk.next, Char::Letter)) continue; // Henry II's
+        if (hasEnded) return {};
+        letters = Letters(chunks).first(i + 1).last(letters.size() + 1);
+        if (isOneOf(chunk, "Il")) {
+            if (isReadAs(chunk, "l") && !isTwin(chunk) && !isBareStroke(chunk)) return {};
             ++twins;
-        } else if (!isOneOf(*chunk, "VXLC"))
-            return 0;
+        } else if (!isOneOf(chunk, "VXLC"))
+            return {};
     }
-    return letters >= 2 && twins > 0 ? letters : 0;
+    return letters.size() >= 2 && twins > 0 ? letters : Letters();
 }
 
-// French and Italian have "Il", English has "Ill". These start sentences; a III follows a word, or stands alone.
-bool mayStartSentence(const WordChunk& word, const Chunks& chunks, size_t letters) {
+// French and Italian have "Il", English has "Ill".
+bool mayBeIll(Letters letters) {
     constexpr std::string_view ill = "ill";
-    if (letters > ill.size() || !std::all_of(chunks.end() - ptrdiff_t(letters), chunks.end(),
-                                             [](const SChunk* chunk) { return isOneOf(*chunk, "Il"); }))
-        return false;
+    return letters.size() <= ill.size() && mayBe(*letters.back(), "l") &&
+           std::ranges::all_of(letters, [](const SChunk* chunk) { return isOneOf(*chunk, "Il"); }) &&
+           std::ranges::any_of(Lex_WordLexicons(),
+                               [&](LexCursor words) { return Lex_IsWord(ill.substr(0, letters.size()), words); });
+}
+
+// In many faces an l is a little taller than an I.
+bool risesBehindFirst(Letters letters) {
+    const int height = Box_Height(letters[0]->box);
+    return std::ranges::all_of(letters.subspan(1),
+                               [&](const SChunk* chunk) { return 36 * (Box_Height(chunk->box) - height) > height; });
+}
+
+// "Ill" starts sentences; a III follows a word, or stands alone.
+bool startsSentence(const WordChunk& word, Letters letters) {
     const SChunk* before = word.prev ? lastChunk(*word.prev) : nullptr;
     const bool isBehindWord = before && (beginsWith(before, Char::Letter) || isReadAs(*before, ","));
-    const bool startsSentence = isQuoteStroke(*chunks.front()) || (!isBehindWord && (before || word.next));
-    const bool goesOn = letters < ill.size() || (word.next && beginsWith(word.next->schunks, Char::Small));
-    return startsSentence && goesOn && std::ranges::any_of(Lex_WordLexicons(), [&](LexCursor words) {
-               return Lex_IsWord(ill.substr(0, letters), words);
-           });
+    const bool goesOn =
+        letters.size() < 3 || (!letters.back()->next && word.next && beginsWith(word.next->schunks, Char::Small));
+    return goesOn && (isQuoteStroke(*word.schunks) || (!isBehindWord && (before || word.next)));
 }
 
 bool startsWithCapital(const WordChunk* word) { return word && beginsWith(word->schunks, Char::Capital); }
@@ -108,13 +123,14 @@ bool isAloneInLine(const WordChunk& word) { return !word.prev && !word.next; }
 
 void readRomanNumber(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
-    const size_t letters = lettersOfRomanNumber(chunks);
-    if (!letters) return;
-    const bool isIll = mayStartSentence(word, chunks, letters) && mayBe(*chunks.back(), "l");
-    for (size_t i = 0; i < chunks.size(); ++i) {
-        if (!isOneOf(*chunks[i], "Il")) continue;
-        const bool isSure = letters > 2 && !isIll; // "II" may be "Il" or "!!"
-        (isSure ? settleAs : readAs)(*chunks[i], isIll && i + letters > chunks.size() ? 'l' : 'I');
+    const Letters letters = lettersOfRomanNumber(chunks);
+    if (letters.empty()) return;
+    const bool rises = risesBehindFirst(letters);
+    const bool isIll = mayBeIll(letters) && (rises || startsSentence(word, letters));
+    const bool isSure = letters.size() > 2 && (rises || !isIll); // "II" may be "Il" or "!!"
+    for (SChunk* letter : letters) {
+        if (!isOneOf(*letter, "Il")) continue;
+        (isSure ? settleAs : readAs)(*letter, isIll && letter != letters[0] ? 'l' : 'I');
     }
 }
 

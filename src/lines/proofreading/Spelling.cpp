@@ -123,7 +123,7 @@ Spelling::Spelling(const PageWords& shown, Sequel sequel)
 
 void Spelling::alsoKnow(std::string_view text) {
     overWords(text, [&](std::string_view word, std::string_view) {
-        if (std::ranges::all_of(word, isLetter)) others.emplace_back(word);
+        if (std::ranges::all_of(word, isLetter) && !endsInLowL(word)) others.emplace_back(word);
     });
 }
 
