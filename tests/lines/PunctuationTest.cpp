@@ -331,8 +331,10 @@ TEST_F(Punctuation, ApostrophesBeforeWordsStayWhereMarksAreCurved) {
 }
 
 TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
+    LetterGrid grid{};
     const auto read = [&](const char* letters, int width) {
         newLine();
+        line->metrics.grid = grid;
         WordChunk* word = addWord(letters, 100);
         SChunk& stroke = word->schunks->next ? *word->schunks->next : *word->schunks;
         stroke.box.right = stroke.box.left + width - 1;
@@ -346,4 +348,9 @@ TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
                                             "b");
     EXPECT_EQ(read("a-b", 5 * letterWidth / 6), "a-b");
     EXPECT_EQ(read("-", 5 * letterWidth / 6), "\x96");
+
+    grid.pitch = 1.3F * float(letterWidth); // in "1945-02" the letters that tell their width are narrow
+    EXPECT_EQ(read("5-0", letterWidth), "5-0");
+    EXPECT_EQ(read("5-0", 4 * letterWidth / 3), "5\x97"
+                                                "0");
 }

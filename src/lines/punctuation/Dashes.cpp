@@ -49,11 +49,11 @@ bool isKnownWithout(const WordChunk& word, SChunk& hyphen) {
 }
 
 // The width of a stroke tells what it is: a hyphen is narrower than a letter, a short dash about as wide, a long one
-// wider. Between blanks it is rather a dash. Typewriters and their like have hyphens as wide as letters.
-int dashOfWidth(int width, int letterWidth, bool isTypewritten, bool standsAlone) {
-    if (isTypewritten) return 10 * width > 11 * letterWidth ? int(Sign::Dash) : '-';
-    if (5 * width >= 7 * letterWidth) return Sign::Dash;
-    const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth : 7 * width >= 6 * letterWidth;
+// wider. Between blanks it is rather a dash. On a typewriter only a long dash fills the place of a letter.
+int dashOfWidth(int width, const LineMetrics& metrics, bool standsAlone) {
+    if (metrics.grid) return 10 * float(width) > 9 * metrics.grid.pitch ? int(Sign::Dash) : '-';
+    if (5 * width >= 7 * metrics.charWidth) return Sign::Dash;
+    const bool isWide = standsAlone ? 5 * width >= 4 * metrics.charWidth : 7 * width >= 6 * metrics.charWidth;
     return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
 }
 
@@ -62,8 +62,6 @@ int dashOfWidth(int width, int letterWidth, bool isTypewritten, bool standsAlone
 void Ln_MergeDashes(WordChunk& word) {
     if (!Lang_CharIsEnabled(Sign::Dash)) return;
     if (word.line->groupStats.isRowOfSigns) return; // no letters beside them tell how wide a dash is
-    const LineMetrics& metrics = word.line->metrics;
-    const bool isTypewritten = metrics.grid || metrics.pitchClass == Pitch::Fixed;
     SChunk* earlier = nullptr;
     for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
         if (!chunk->guesses || (chunk->guesses->name[0] != '-' && chunk->guesses->name[0] != Sign::ShortDash)) continue;
@@ -74,8 +72,7 @@ void Ln_MergeDashes(WordChunk& word) {
                 earlier = nullptr;
             continue;
         }
-        const int dash =
-            dashOfWidth(Box_Width(chunk->box), metrics.charWidth, isTypewritten, !previous && !chunk->next);
+        const int dash = dashOfWidth(Box_Width(chunk->box), word.line->metrics, !previous && !chunk->next);
         const bool endsLine = previous && !chunk->next && !word.next; // there it is rather a hyphen
         Lex_SetGuessCode(chunk->guesses, endsLine && dash == Sign::ShortDash ? '-' : dash);
         if (!earlier) {
