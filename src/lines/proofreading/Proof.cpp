@@ -131,7 +131,8 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
     if (first.text.empty() || std::max(own.size(), first.text.size()) > longestWord || first.isBeyondNetwork) return;
 
     const float ofInk = costOfText(first.text, own);
-    const Choice best = ofInk < agreed
+    const bool mayBeComma = first.text.ends_with('.') && sequelOf(*some.back()) == Sequel::Small;
+    const Choice best = ofInk < agreed && !mayBeComma
                             ? Choice{first.text, ofInk}
                             : bestOf(closeTexts(first, own, spellingFor(some, alphabet), ofInk), firstFrame, endFrame);
     if (best.text == first.text) return confirm(some, confidenceOf(std::exp(-ofInk), best), passage);
