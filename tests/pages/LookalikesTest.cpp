@@ -13,6 +13,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Of them 0 had a boat.\n",
         "It weighs 1 lb. or more.\n",
         "See also [7] and (7).\n",
+        "A room of 12 m² by a lake of 3 km².\n",
         "He said «non» to them.\n",
         "It calls ((non)) here.\n",
         "‘Is it ill?’ he said.\n",

@@ -131,6 +131,7 @@ void keepWhatIsBelieved(TextLine& line) {
     currentRun().step({"finished line", "proofreading"}, line.firstWord, [&] { Ln_ProofreadLine(line); });
     driver().linesOfSpecks = hasWord(line) ? 0 : driver().linesOfSpecks + 1;
     currentRun().step({"finished line", "Cyrillic capitals"}, line.firstWord, [&] { Ln_ReadCyrillicCapitals(line); });
+    currentRun().step({"finished line", "powers"}, line.firstWord, [&] { Ln_ReadPowers(line); });
     if (sumOverChunks(line, bestScore) > believable * chunks) return;
     if (line.firstWord) currentRun().lost(line.box, "not believed");
     while (line.firstWord) Wc_Destroy(line.firstWord);
