@@ -19,6 +19,7 @@ Sequel sequelOf(const WordChunk& word) {
     const WordChunk* next = word.next ? word.next : below ? below->firstWord : nullptr;
     if (!next || next->region != word.region) return Sequel::Other;
     if (!word.next && word.box.right + 2 * Box_Width(next->box) < below->box.right) return Sequel::End;
+    if (isOneOf("il", firstCharacter(next->schunks))) return Sequel::Other; // maybe an I
     return beginsWith(next->schunks, Char::Small)     ? Sequel::Small
            : beginsWith(next->schunks, Char::Capital) ? Sequel::Capital
                                                       : Sequel::Other;
