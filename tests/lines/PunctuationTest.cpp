@@ -332,9 +332,11 @@ TEST_F(Punctuation, ApostrophesBeforeWordsStayWhereMarksAreCurved) {
 
 TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
     LetterGrid grid{};
+    int charWidth = letterWidth;
     const auto read = [&](const char* letters, int width) {
         newLine();
         line->metrics.grid = grid;
+        line->metrics.charWidth = charWidth;
         WordChunk* word = addWord(letters, 100);
         SChunk& stroke = word->schunks->next ? *word->schunks->next : *word->schunks;
         stroke.box.right = stroke.box.left + width - 1;
@@ -348,6 +350,9 @@ TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
                                             "b");
     EXPECT_EQ(read("a-b", 5 * letterWidth / 6), "a-b");
     EXPECT_EQ(read("-", 5 * letterWidth / 6), "\x96");
+
+    charWidth = letterHeight / 3; // most letters are as narrow as in "E-mail: bill.ill@illini.it"
+    EXPECT_EQ(read("E-m", letterHeight / 2), "E-m");
 
     grid.pitch = 1.3F * float(letterWidth); // in "1945-02" the letters that tell their width are narrow
     EXPECT_EQ(read("5-0", letterWidth), "5-0");

@@ -9,6 +9,8 @@
 #include "text/TextLine.h"
 #include "text/Words.h"
 
+#include <algorithm>
+
 namespace {
 
 // "proce" and "-", when "dures" begins the next line.
@@ -52,8 +54,9 @@ bool isKnownWithout(const WordChunk& word, SChunk& hyphen) {
 // wider. Between blanks it is rather a dash. On a typewriter only a long dash fills the place of a letter.
 int dashOfWidth(int width, const LineMetrics& metrics, bool standsAlone) {
     if (metrics.grid) return 10 * float(width) > 9 * metrics.grid.pitch ? int(Sign::Dash) : '-';
-    if (5 * width >= 7 * metrics.charWidth) return Sign::Dash;
-    const bool isWide = standsAlone ? 5 * width >= 4 * metrics.charWidth : 7 * width >= 6 * metrics.charWidth;
+    const int letterWidth = std::max(metrics.charWidth, 3 * metrics.charHeight / 5); // "E-mail: bill.ill@illini.it"
+    if (5 * width >= 7 * letterWidth) return Sign::Dash;
+    const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth : 7 * width >= 6 * letterWidth;
     return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
 }
 
