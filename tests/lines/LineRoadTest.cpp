@@ -143,6 +143,12 @@ TEST_F(LineRoad, RowsOfDotsAreNoTextWhereTheyLieCloseBelowEachOther) {
         startPage(page);
         EXPECT_EQ(readLines().size(), distance > 50 ? 2u + rows : 3u) << distance; // the first row may be a leader
     }
+
+    std::string prices;
+    for (const char* ware : {"Wheat", "Sugar", "Cotton", "Hay"})
+        prices += std::string(ware) + " " + std::string(110, '.') + " 3.36\n";
+    startPage(printPage(prices, {.font = serif, .leading = 1}).image);
+    EXPECT_EQ(readLines().size(), 4u) << "leaders";
 }
 
 TEST_F(LineRoad, TheSecondFinderSetsPicturesAside) {

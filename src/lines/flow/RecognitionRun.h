@@ -22,7 +22,7 @@ struct WordFeed {
     // How far the source has come: the region that it delivers, and its lowest row so far.
     int sourceRegion = 0, deliveredBottom = 0;
     TextLine* rawLines = nullptr;
-    int lastRowOfDots = 0; // where it ended
+    int lastRowOfDots = 0; // where it began
     int maxBottom = 0, rawLinesTaken = 0;
     int linesInParts = 0; // see TextLine::partOf
     LetterGrid grid{};    // of the last line that had one

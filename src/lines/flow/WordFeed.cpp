@@ -60,8 +60,8 @@ int sizeOfDots(const TextLine& line) {
 bool isOfScreen(const TextLine& line) {
     const int size = sizeOfDots(line);
     if (!size) return false;
-    const int above = std::exchange(feed().lastRowOfDots, line.box.bottom);
-    return std::abs(line.box.top - above) <= 3 * size;
+    const int above = std::exchange(feed().lastRowOfDots, line.box.top);
+    return std::abs(line.box.top - above) <= 4 * size;
 }
 
 void dropLinesWithoutText() {
