@@ -89,7 +89,8 @@ void enlargeRect(PixelRect& rect, int across, int down) {
 }
 
 PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
-    std::optional<BitImage> solid = withSolidScreens(image);
+    std::optional<BitImage> solid = withoutStrokesAcross(image);
+    if (std::optional<BitImage> screens = withSolidScreens(solid ? *solid : image)) solid = std::move(screens);
     if (known.mayHaveDots)
         if (std::optional<BitImage> smooth = withoutDots(solid ? *solid : image)) solid = std::move(smooth);
     PrintedLetters letters = known.letters && !solid ? std::move(*known.letters) : findLetters(solid ? *solid : image);

@@ -13,6 +13,10 @@
 // print: to full stops, leaders, or broken letters.
 std::optional<hostara::BitImage> withoutDirt(const hostara::BitImage&, const PrintedLetters&);
 
+// Without thin strokes that run over the page from edge to edge: streaks of dirty scanners, and folds. They would part
+// or link columns as rulings do. Letters that they cross stay whole. None where there are no such strokes.
+std::optional<hostara::BitImage> withoutStrokesAcross(const hostara::BitImage&);
+
 // Stamps on a text hold it together, so that it would be taken for a picture. Without their slanting frames its lines
 // are free again; what they cross is mended. Nothing when there are none.
 std::optional<hostara::BitImage> withoutSlantingFrames(const hostara::BitImage&, const PrintedLetters&);

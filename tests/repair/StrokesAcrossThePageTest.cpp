@@ -1,0 +1,60 @@
+#include "repair/PageRepair.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+using namespace hostara;
+
+namespace {
+
+BitImage textPage() {
+    std::string text;
+    for (int i = 0; i < 40; ++i) text += "The ferry to Marrow Island leaves at nine; dogs ride free. ";
+    return printPage(text, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf"}).image;
+}
+
+// From the first row to the last, moving right by so many columns on its way
+void paintStroke(BitImage& image, int left, int width, int firstRow, int lastRow, int slant = 0) {
+    for (int y = firstRow; y <= lastRow; ++y)
+        for (int x = 0; x < width; ++x) setInk(image, left + x + slant * y / image.height, y);
+}
+
+int differences(const BitImage& a, const BitImage& b) {
+    int count = 0;
+    for (int y = 0; y < a.height; ++y)
+        for (int x = 0; x < a.width; ++x) count += isInk(a, x, y) != isInk(b, x, y);
+    return count;
+}
+
+}
+
+TEST(StrokesAcrossThePage, GoAndLeaveLettersWhole) {
+    const BitImage clean = textPage();
+    struct {
+        int width, slant;
+    } const strokes[] = {{1, 0}, {3, 0}, {3, 30}, {4, 500}};
+    for (const auto& [width, slant] : strokes) {
+        BitImage page = clean;
+        paintStroke(page, page.width / 3, width, 0, page.height - 1, slant);
+        const int painted = differences(page, clean);
+        const std::optional<BitImage> freed = withoutStrokesAcross(page);
+        ASSERT_TRUE(freed) << width << ' ' << slant;
+        EXPECT_LT(differences(*freed, clean), painted / 3) << width << ' ' << slant;
+    }
+}
+
+TEST(StrokesAcrossThePage, RulingsStay) {
+    BitImage page = textPage();
+    const int margin = page.yDpi / 2, middle = page.width / 2;
+    paintStroke(page, middle, 3, margin, page.height - margin); // between columns
+    EXPECT_FALSE(withoutStrokesAcross(page));
+
+    BitImage cutClose = textPage();
+    cutClose.rows.erase(cutClose.rows.begin(), cutClose.rows.begin() + margin * cutClose.bytesPerRow);
+    cutClose.height -= margin;
+    paintStroke(cutClose, middle, 3, 0, cutClose.height - 1);
+    EXPECT_FALSE(withoutStrokesAcross(cutClose));
+}
