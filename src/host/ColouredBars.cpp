@@ -11,6 +11,7 @@ namespace hostara {
 namespace {
 
 constexpr int sameGrey = 14; // on both sides
+constexpr int darkestPaper = 110;
 
 class BarSearch {
 public:
@@ -18,13 +19,14 @@ public:
 
     // The pixel has the grey of the bar, if it lies in one. Rulings may tie several bars together.
     void tryAt(int x, int y, int light) {
+        const int grey = image.pixels[placeOf(x, y)];
         std::vector<Piece> bar;
         for (const Piece& piece : piecesAround(x, y, light)) {
             if (piece.row.last - piece.row.first < dpi / 4) continue;
-            if (!bar.empty() && piece.row.y > bar.back().row.y + 1) keepIfBar(std::exchange(bar, {}));
+            if (!bar.empty() && piece.row.y > bar.back().row.y + 1) keepIfBar(std::exchange(bar, {}), grey);
             bar.push_back(piece);
         }
-        keepIfBar(bar);
+        keepIfBar(bar, grey);
     }
 
     std::vector<BarRow> rows;
@@ -35,6 +37,7 @@ private:
         BarRow row;
         int strokes = 0;        // of light print, which part it
         int dark = 0, even = 0; // pixels darker than the limit, and those of them that have the bar's grey
+        int ink = 0, tint = 0;  // far darker ones, and about as light ones
     };
 
     const GreyImage& image;
@@ -66,24 +69,35 @@ private:
             piece.dark += last - first + 1;
             piece.even += int(
                 std::count_if(row + first, row + last + 1, [&](int one) { return std::abs(one - grey) <= sameGrey; }));
+            piece.tint += int(std::count_if(row + first, row + last + 1, [&](int one) { return 4 * one > 3 * grey; }));
+            piece.ink += int(std::count_if(row + first, row + last + 1, [&](int one) { return 2 * one < grey; }));
         }
         return pieces;
     }
 
     // It is all of one grey, unlike a photo, and the strokes of some letters part its rows, but leave most of them.
-    void keepIfBar(const std::vector<Piece>& pieces) {
+    // What a marker leaves is lighter, may have a second layer, and holds dark print.
+    void keepIfBar(const std::vector<Piece>& pieces, int grey) {
         constexpr int fewestStrokes = 40; // row by row
         const int height = pieces.empty() ? 0 : pieces.back().row.y - pieces.front().row.y;
         if (height > 2 * dpi / 3) return;
-        int64_t strokes = 0, all = 0, dark = 0, even = 0;
+        int64_t strokes = 0, all = 0, dark = 0, even = 0, ink = 0, tint = 0;
         for (const Piece& piece : pieces) {
             strokes += piece.strokes;
             all += piece.row.last - piece.row.first + 1;
             dark += piece.dark;
             even += piece.even;
+            ink += piece.ink;
+            tint += piece.tint;
         }
-        if (strokes < std::max(fewestStrokes, 2 * height) || 10 * even < 7 * dark || 5 * dark < 3 * all) return;
-        for (const Piece& piece : pieces) rows.push_back(piece.row);
+        const bool hasLightPrint = strokes >= std::max(fewestStrokes, 2 * height) && 10 * even >= 7 * dark;
+        const bool isMarked = grey > darkestPaper && 12 * height > dpi && all > 2 * height * height &&
+                              50 * ink > dark && 2 * ink < dark && 10 * (tint + ink) > 8 * dark;
+        if ((!hasLightPrint && !isMarked) || 5 * dark < 3 * all) return;
+        for (Piece piece : pieces) {
+            if (!hasLightPrint) piece.row.limit = uint8_t(6 * grey / 10);
+            rows.push_back(piece.row);
+        }
     }
 };
 
@@ -91,7 +105,7 @@ private:
 
 // Above and below its print a bar has long runs of its grey.
 std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, const std::function<int(int, int)>& lightAt) {
-    constexpr int samples = 12, darkestPaper = 110;
+    constexpr int samples = 12;
     const int step = std::max(dpi / 36, 2);
     BarSearch search(image, dpi);
     for (int y = 1; y + 1 < image.height; y += 2) {

@@ -122,17 +122,20 @@ TEST(Thresholding, KeepsPaperWhiteThatDarkensTowardsTheFold) {
 }
 
 TEST(Thresholding, DrawsNoEdgesOfAMarker) {
-    constexpr int top = 40, height = 50, left = 300, width = 500;
+    constexpr int left = 300, width = 500;
     const BitImage print = printed("The second line of this text has been marked\nwith a broad pen of a pale colour,\n"
                                    "from one word to another.");
-    for (const int end : {left + width, print.width}) {
+    struct {
+        int top, height, end;
+    } const marks[] = {{40, 50, left + width}, {40, 50, print.width}, {281, 38, left + width}};
+    for (const auto& [top, height, end] : marks) {
         GreyImage scan = scanned(print, 40, 240);
         for (int y = top; y < top + height; ++y)
             for (int x = left; x < end; ++x) {
                 uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)];
                 pixel = std::min<uint8_t>(pixel, 155);
             }
-        EXPECT_EQ(toBlackAndWhite(scan, 300).rows, print.rows) << end;
+        EXPECT_EQ(toBlackAndWhite(scan, 300).rows, print.rows) << top << ' ' << end;
     }
 }
 
