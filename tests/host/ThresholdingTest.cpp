@@ -182,20 +182,22 @@ TEST(Thresholding, KeepsPalePointsOfThinPrintButNoEdgesOfAMarker) {
 }
 
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
-    constexpr uint8_t ink = 30, paper = 240, pale = 160;
+    constexpr uint8_t ink = 30, paper = 240;
     const BitImage front =
         printed("What stands on the front of the sheet is dark,\nand there are several lines of it,\n"
                 "so that the back must show between them.");
     const BitImage back =
         printed("Blot\nOther letters, seen from behind\nshine through the paper of the sheet\nand more.");
-    GreyImage scan = scanned(front, ink, paper);
-    for (int y = 25; y < std::min(front.height, back.height); ++y)
-        for (int x = 0; x < back.width; ++x)
-            if (uint8_t& pixel = scan.pixels[size_t((y - 25) * scan.width + x)]; isInk(back, back.width - 1 - x, y))
-                pixel = std::min(pixel, pale);
-    EXPECT_EQ(toBlackAndWhite(withGrain(scan), 300).rows, front.rows);
-    EXPECT_NE(toBlackAndWhite(scan, 300).rows, front.rows) << "what a program draws has no back, but grey print";
-    EXPECT_EQ(toBlackAndWhite(scanned(back, pale, paper), 300).rows, back.rows) << "pale print alone is print";
+    for (const uint8_t pale : {uint8_t(160), uint8_t(140)}) {
+        GreyImage scan = scanned(front, ink, paper);
+        for (int y = 25; y < std::min(front.height, back.height); ++y)
+            for (int x = 0; x < back.width; ++x)
+                if (uint8_t& pixel = scan.pixels[size_t((y - 25) * scan.width + x)]; isInk(back, back.width - 1 - x, y))
+                    pixel = std::min(pixel, pale);
+        EXPECT_EQ(toBlackAndWhite(withGrain(scan), 300).rows, front.rows) << int(pale);
+        EXPECT_NE(toBlackAndWhite(scan, 300).rows, front.rows) << "what a program draws has no back, but grey print";
+        EXPECT_EQ(toBlackAndWhite(scanned(back, pale, paper), 300).rows, back.rows) << "pale print alone is print";
+    }
 }
 
 TEST(Thresholding, TakesNoGrainOfThePaperForInk) {
