@@ -87,11 +87,13 @@ bool isOfTable(int upright) {
            std::ranges::any_of(Obj_Handles(Select::HorizontalRuling), meets);
 }
 
+// Dots of a leader may be a zone of their own, lower than any letter.
 bool isDivider(int region) {
     const RegionObject& object = *Obj_At(region);
     if (object.objectClass == Select::VerticalRuling) return !isOfTable(region);
     return object.objectClass == Select::Picture ||
-           (object.objectClass == Select::Zone && object.type != ObjectType::TextZone);
+           (object.objectClass == Select::Zone && object.type != ObjectType::TextZone &&
+            15 * topToBottom(object.outline.box) > Eng_Page().yDpi);
 }
 
 bool holdsDivider(const Box& between, const RegionMerger& merger) {

@@ -23,7 +23,7 @@ public:
     }
 
     float outOfStep() const { return std::log(1 + float(beside - inStep)); }
-    float alone() const { return float(single) / float(single + beside + 1); }
+    float alone() const { return std::log(1 + float(single) / float(beside + 1)); }
     float withEntries() const { return float(entries) / float(beside + 1); }
     float words() const { return areWords(left.lines) && areWords(right.lines); }
 
@@ -35,12 +35,10 @@ public:
         return areRowsBeside() && haveFixedPitch(lines);
     }
 
-    float full(const PrintColumn& column) const {
-        return share(column, [&](const PrintLine& line) { return 5 * widthOf(line) >= 3 * widthOf(column.box); });
-    }
-    float centred(const PrintColumn& column) const {
+    // Lines of texts stand close to each other.
+    float solid(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) {
-            return 3 * std::abs(centreColumn(line) - centreColumn(column.box)) <= height;
+            return &line != column.lines.data() && 5 * (line.top - (&line - 1)->bottom) <= 4 * height;
         });
     }
     float flushLeft(const PrintColumn& column) const {
@@ -52,23 +50,22 @@ public:
     float tiny(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return widthOf(line) <= 3 * height; });
     }
-    float indented(const PrintColumn& column) const { // and neither centred nor flush right
-        return share(column, [&](const PrintLine& line) {
-            const int indent = line.left - column.box.left;
-            return 2 * indent > height && indent <= 4 * height && column.box.right - line.right > indent + height;
-        });
-    }
     float spaced(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) {
             return &line != column.lines.data() && line.top - (&line - 1)->bottom > height;
         });
     }
 
-    // White between groups of lines that runs through both. Where it comes again and again, verses have it, too.
-    float breaks() const {
-        constexpr int most = 2;
-        return std::log(1 + float(std::min(breaksOf(left, right) + breaksOf(right, left), most)));
+    // Long entries of a table may fill their lines, too, but stand further apart or end at one edge.
+    float runningText() const {
+        const bool isLeft = isRunningText(left.lines), isRight = isRunningText(right.lines);
+        return isLeft && isRight
+                   ? 1
+                   : std::max(isLeft * solid(left) * flushLeft(left), isRight * solid(right) * flushLeft(right));
     }
+
+    // The first lines are set off, and no others.
+    bool haveHeads() const { return hasHead(left, right) && hasHead(right, left); }
 
     const PrintColumn &left, &right;
     const Between& between;
@@ -108,18 +105,20 @@ private:
         }
     }
 
-    int breaksOf(const PrintColumn& column, const PrintColumn& other) const {
+    // White below the first of the lines that have the other column beside them runs through both.
+    bool hasHead(const PrintColumn& column, const PrintColumn& other) const {
         Lines lines = column.lines;
         std::erase_if(lines, [&](const PrintLine& line) { return 2 * sharedRows(line, other.box) < -height; });
-        if (lines.size() < 2) return 0;
+        if (lines.size() < 2) return false;
         const int step = usualStep(lines);
-        int breaks = 0;
-        for (size_t i = 1; i < lines.size(); i++)
-            breaks += 3 * (centreRow(lines[i]) - centreRow(lines[i - 1])) >= 4 * step &&
-                      std::ranges::none_of(other.lines, [&](const PrintLine& line) {
-                          return lines[i - 1].bottom < centreRow(line) && centreRow(line) < lines[i].top;
-                      });
-        return breaks;
+        const auto isApart = [&](const PrintLine& above, const PrintLine& line) {
+            return 3 * (centreRow(line) - centreRow(above)) >= 4 * step &&
+                   std::ranges::none_of(other.lines, [&](const PrintLine& next) {
+                       return above.bottom < centreRow(next) && centreRow(next) < line.top;
+                   });
+        };
+        return isApart(lines[0], lines[1]) &&
+               std::adjacent_find(lines.begin() + 1, lines.end(), isApart) == lines.end();
     }
 
     // Lines of both
@@ -137,40 +136,35 @@ struct Measure {
 };
 constexpr Measure measures[] = {
     // Before anything is known
-    {0.20F, [](const Pair&) { return 1.F; }},
+    {-0.30F, [](const Pair&) { return 1.F; }},
     // Lines beside each other, but not in a row
-    {-1.77F, [](const Pair& on) { return on.outOfStep(); }},
-    // Lines with nothing beside them
-    {-1.71F, [](const Pair& on) { return on.alone(); }},
-    // Terms, names or dates before the paragraphs that tell of them
-    {6.35F, [](const Pair& on) { return on.between.hanging; }},
-    // Cells stand further apart than lines of a text.
-    {2.65F, [](const Pair& on) { return on.spaced(on.right); }},
-    // Columns within a column are those of a table.
-    {2.37F, [](const Pair& on) { return float(on.left.isDivided + on.right.isDivided); }},
+    {-0.80F, [](const Pair& on) { return on.outOfStep(); }},
+    // Text with nothing beside it
+    {-1.51F, [](const Pair& on) { return on.alone() * std::max(on.solid(on.left), on.solid(on.right)); }},
     // Names and sentences, no numbers
-    {-2.13F, [](const Pair& on) { return on.words(); }},
+    {-0.72F, [](const Pair& on) { return on.words(); }},
+    // Those of texts stand close to each other.
+    {-2.88F, [](const Pair& on) { return on.words() * std::min(on.solid(on.left), on.solid(on.right)); }},
     // Texts fill their lines.
-    {-3.06F, [](const Pair& on) { return on.full(on.left) * on.full(on.right); }},
-    // Cells may be centred.
-    {2.38F, [](const Pair& on) { return on.centred(on.left) * on.centred(on.right); }},
+    {-1.90F, [](const Pair& on) { return on.runningText(); }},
+    // Terms, names or dates before the paragraphs that tell of them
+    {5.36F, [](const Pair& on) { return on.between.hanging; }},
+    // Cells stand further apart than lines of a text.
+    {1.60F, [](const Pair& on) { return std::min(on.spaced(on.left), on.spaced(on.right)); }},
+    // Columns within a column are those of a table.
+    {2.62F, [](const Pair& on) { return float(on.left.isDivided + on.right.isDivided); }},
     // Sums end at one edge and begin anywhere.
-    {2.62F, [](const Pair& on) { return std::max(on.flushRight(on.right) - on.flushLeft(on.right), 0.F); }},
-    // Entries of an index hang below others, in all of its columns.
-    {-1.33F,
-     [](const Pair& on) {
-         return 8 * std::min({on.indented(on.left), on.indented(on.right), 0.125F});
-     }},
+    {3.30F, [](const Pair& on) { return std::max(on.flushRight(on.right) - on.flushLeft(on.right), 0.F); }},
     // Columns of numbers and marks
-    {0.87F, [](const Pair& on) { return std::max(on.tiny(on.left), on.tiny(on.right)); }},
+    {1.09F, [](const Pair& on) { return std::max(on.tiny(on.left), on.tiny(on.right)); }},
     // Rows with a name, a date or a number in them
-    {2.44F, [](const Pair& on) { return on.withEntries(); }},
-    // The head and the groups of rows are set off in all columns of a table.
-    {2.12F, [](const Pair& on) { return on.breaks(); }},
+    {2.70F, [](const Pair& on) { return on.withEntries(); }},
+    // The head of a table is set off in all columns.
+    {2.30F, [](const Pair& on) { return float(on.haveHeads()); }},
     // Typewriters and listings line up by blanks what belongs together.
-    {5.23F, [](const Pair& on) { return float(on.areTyped()); }},
+    {6.12F, [](const Pair& on) { return float(on.areTyped()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
-    {4.47F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }}};
+    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }}};
 
 } // namespace
 

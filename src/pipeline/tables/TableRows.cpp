@@ -51,8 +51,9 @@ std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const Clo
 
 bool goesOn(const Column& column, const Block& below) {
     const int height = column.lineHeight, gap = below.lines.front().top - column.lines.back().bottom;
-    const bool isAligned =
-        std::abs(column.box.left - below.box.left) <= height || std::abs(column.box.right - below.box.right) <= height;
+    const bool isAligned = std::abs(column.box.left - below.box.left) <= height ||
+                           std::abs(column.box.right - below.box.right) <= height ||
+                           2 * std::abs(centreColumn(column.box) - centreColumn(below.box)) <= height;
     // A text above a table is wider than the column that begins at its edge.
     const bool isAlike = column.lines.size() == 1 || below.lines.size() == 1 ||
                          2 * sharedColumns(column.box, below.box) >= std::max(widthOf(column.box), widthOf(below.box));
