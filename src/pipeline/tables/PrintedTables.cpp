@@ -31,6 +31,7 @@ private:
     Bitmap withoutNames(const Bitmap& print) {
         std::vector<Box>& boxes = rulings.between;
         if (boxes.empty()) return withoutHeadNames(print);
+        dropCaptions(print);
         const int slack = widths.height / 2;
         const auto isName = [&](const Box& box) {
             const std::vector<PrintLine> lines = linesIn(print, box);
@@ -56,6 +57,30 @@ private:
             Bm_CopyRect(print, part, rest, {part.left, part.top});
         }
         return rest;
+    }
+
+    // Titles, units and notes stand above and below the rows of a table, and reach over all of its columns. In a form,
+    // which has fewer, a field may do so.
+    void dropCaptions(const Bitmap& print) {
+        constexpr int fewestColumns = 3;
+        std::vector<Box>& boxes = rulings.between;
+        const auto countColumns = [&](const Box& row) {
+            size_t count = 0;
+            for (const Box& box : boxes) {
+                if (2 * sharedRows(box, row) < std::min(Box_Height(box), Box_Height(row))) continue;
+                size_t most = 1;
+                for (const PrintLine& line : linesIn(print, clipped(box, wholeOf(print))))
+                    most = std::max(most, columnsIn(print, line, widths.wide).size());
+                count += most;
+            }
+            return count;
+        };
+        const auto isRow = [&](const Box& box) { return countColumns(box) > 1; };
+        const auto first = std::ranges::find_if(boxes, isRow);
+        const auto last = std::find_if(boxes.rbegin(), boxes.rend(), isRow).base();
+        if (last == boxes.begin()) return;
+        if (countColumns(last[-1]) >= fewestColumns) boxes.erase(last, boxes.end());
+        if (countColumns(*first) >= fewestColumns) boxes.erase(boxes.begin(), first);
     }
 
     // "Region" beside the names of several columns and the ruling below these
