@@ -239,11 +239,12 @@ private:
         constexpr int leastScore = 3;
         Table table = largestTable(begin, end);
         if (table.score < leastScore) return;
+        const bool isOfMarks = isList(table); // before blanks of its text pass for gutters
         findGutters(table);
         grow(table, begin, end);
         joinHeads(table);
         findTables(begin, table.first);
-        if (table.white.size() > 2 && !isList(table)) addCells(table);
+        if (table.white.size() > 2 && !isOfMarks && !isList(table)) addCells(table);
         findTables(table.end, end);
     }
 
@@ -323,9 +324,13 @@ private:
         return hasNames && endsInNumbers;
     }
 
-    // Bullets or numbers before text
+    // Bullets or numbers before text, and perhaps letters within these
     bool isList(const Table& table) const {
-        return table.white.size() == 3 && table.white[1].first - table.white[0].last <= 3 * widths.height;
+        const auto isWide = [&](const ColumnSpan& before, const ColumnSpan& behind) {
+            return behind.first - before.last > 3 * widths.height;
+        };
+        const auto& white = table.white;
+        return std::adjacent_find(white.begin(), white.end(), isWide) == white.end() - 2;
     }
 
     Rulings& rulings;
