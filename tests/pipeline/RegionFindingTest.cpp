@@ -626,6 +626,24 @@ TEST_F(RegionFinding, KeepsColumnsOutOfStepApart) {
     for (const Box& text : textsOf(page)) EXPECT_LT(text.right - text.left, 700);
 }
 
+// Its lines are centred and stand in rows, but close to each other.
+TEST_F(RegionFinding, ReadsACentredProgrammeColumnByColumn) {
+    const std::string columns[] = {"Monday, 4 May\nRuth Cooper\nThree Songs\nEvening Hymn\n \n"
+                                   "Tuesday, 5 May\nClara Bennett\nTrio No. 2\n \n"
+                                   "Friday, 8 May\nMartin Fisher\nPavane\nThe Lark\nFantasia on a Ground",
+                                   "Monday, 11 May\nHenry Cooper\nFolk Songs\n \n"
+                                   "Thursday, 14 May\nMary Hughes\nPrelude and Fugue\nElegy\n \n"
+                                   "Sunday, 17 May\nFrank Davis\nNocturne\nTwo Dances"};
+    BitImage page = blankPage();
+    for (const int column : {0, 1}) {
+        std::istringstream lines(columns[column]);
+        int top = 600;
+        for (std::string line; std::getline(lines, line); top += 52)
+            print(page, line, 700 + 900 * column - 10 * int(line.size()), top);
+    }
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1200 || text.left > 1100) << text.top;
+}
+
 // Their entries stand in rows, and are hardly longer than the numbers of a table.
 TEST_F(RegionFinding, KeepsTheColumnsOfAnIndexApart) {
     const std::string letters = "abcdefghiklmnoprst";
