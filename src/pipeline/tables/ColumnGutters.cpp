@@ -16,35 +16,13 @@ namespace {
 
 using Lines = std::vector<PrintLine>; // of the large image
 
-// White rows cut a column into pieces, some of a single line, with the same edges.
-bool goesOnWith(const Lines& column, const Lines& piece) {
-    const Box above = boxAround(column), below = boxAround(piece);
-    const int height = usualHeight(column), gap = below.top - above.bottom;
-    return gap > 0 && gap <= 3 * height && std::abs(above.left - below.left) <= height &&
-           std::abs(above.right - below.right) <= 2 * height;
-}
-
-std::vector<Lines> stacked(std::vector<Lines> pieces) {
-    std::ranges::stable_sort(pieces, {}, [](const Lines& piece) { return piece.front().top; });
-    std::vector<Lines> columns;
-    for (Lines& piece : pieces) {
-        const auto column = std::ranges::find_if(columns, [&](const Lines& above) { return goesOnWith(above, piece); });
-        if (column == columns.end())
-            columns.push_back(std::move(piece));
-        else
-            column->insert(column->end(), piece.begin(), piece.end());
-    }
-    return columns;
-}
-
-// Pieces of running text, and what they make up: a wider one may stand among them, and leaves less white.
+// Pieces of running text
 std::vector<Lines> textColumns(RegionMerger& merger) {
     std::vector<Lines> columns;
     for (const int zone : Obj_Handles(Select::Zone)) {
         const ZonePrint& print = merger.printOf(zone);
         if (!print.lines.empty() && !print.hasColumns) columns.push_back(print.lines);
     }
-    std::ranges::move(stacked(columns), std::back_inserter(columns));
     constexpr size_t fewestTyped = 8; // fewer lines of a listing are often as long as each other
     std::erase_if(columns, [](const Lines& column) {
         return !isRunningText(column) || (column.size() < fewestTyped && haveFixedPitch(column));

@@ -65,7 +65,9 @@ public:
     }
 
     // The first lines are set off, and no others.
-    bool haveHeads() const { return hasHead(left, right) && hasHead(right, left); }
+    bool haveHeads() const {
+        return std::min(left.lines.size(), right.lines.size()) > 2 && hasHead(left) && hasHead(right);
+    }
 
     const PrintColumn &left, &right;
     const Between& between;
@@ -105,20 +107,13 @@ private:
         }
     }
 
-    // White below the first of the lines that have the other column beside them runs through both.
-    bool hasHead(const PrintColumn& column, const PrintColumn& other) const {
-        Lines lines = column.lines;
-        std::erase_if(lines, [&](const PrintLine& line) { return 2 * sharedRows(line, other.box) < -height; });
-        if (lines.size() < 2) return false;
-        const int step = usualStep(lines);
-        const auto isApart = [&](const PrintLine& above, const PrintLine& line) {
-            return 3 * (centreRow(line) - centreRow(above)) >= 4 * step &&
-                   std::ranges::none_of(other.lines, [&](const PrintLine& next) {
-                       return above.bottom < centreRow(next) && centreRow(next) < line.top;
-                   });
+    bool hasHead(const PrintColumn& column) const {
+        const auto isApart = [step = usualStep(column.lines)](const PrintLine& above, const PrintLine& line) {
+            return 3 * (centreRow(line) - centreRow(above)) >= 4 * step;
         };
-        return isApart(lines[0], lines[1]) &&
-               std::adjacent_find(lines.begin() + 1, lines.end(), isApart) == lines.end();
+        const auto second = column.lines.begin() + 1;
+        return isApart(second[-1], *second) &&
+               std::adjacent_find(second, column.lines.end(), isApart) == column.lines.end();
     }
 
     // Lines of both
