@@ -48,7 +48,7 @@ public:
         return share(column, [&](const PrintLine& line) { return 2 * (column.box.right - line.right) <= height; });
     }
     float tiny(const PrintColumn& column) const {
-        return share(column, [&](const PrintLine& line) { return widthOf(line) <= 3 * height; });
+        return share(column, [&](const PrintLine& line) { return beside > 0 && widthOf(line) <= 3 * height; });
     }
     float spaced(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) {
