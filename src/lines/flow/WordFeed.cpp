@@ -35,28 +35,22 @@ void noteDelivery(const TextLine& line) {
     feed().deliveredBottom = std::max(feed().deliveredBottom, line.box.bottom);
 }
 
-// The size of the dots, where dozens of them are nearly all of the line's ink; else 0. Dots are small, solid and alike.
+// The size of the dots, where the line is a row of dozens of them; else 0. They are all alike, and smaller than any
+// type.
 int sizeOfDots(const TextLine& line) {
     constexpr int fewest = 40;
     std::vector<Box> boxes;
-    int solid = 0;
     for (const WordChunk& word : wordsOf(line))
-        for (const ScanFragment* piece = word.fragments; piece; piece = piece->next) {
-            boxes.push_back(piece->box);
-            solid += 2 * piece->ink >= Box_Width(piece->box) * Box_Height(piece->box);
-        }
-    const int count = int(boxes.size());
-    if (count < fewest || 10 * solid < 9 * count) return 0;
-    const int size = medianOf(boxes, Box_Height);
+        for (const ScanFragment* piece = word.fragments; piece; piece = piece->next) boxes.push_back(piece->box);
+    const int count = int(boxes.size()), size = count < fewest ? 0 : medianOf(boxes, Box_Height);
+    if (size > 2 * pageLimits().smallestTextHeight || 2 * Box_Height(line.box) > 3 * size) return 0;
     const auto isAlike = [=](const Box& box) {
         return 4 * std::max(std::abs(Box_Width(box) - size), std::abs(Box_Height(box) - size)) <= size + 4;
     };
-    const bool areDots =
-        size <= 2 * pageLimits().smallestTextHeight && 2 * std::ranges::count_if(boxes, isAlike) > count;
-    return areDots ? size : 0;
+    return 4 * std::ranges::count_if(boxes, isAlike) >= 3 * count ? size : 0;
 }
 
-// Leaders and lines to write on stand apart. Rows of dots close below each other are a coarse screen.
+// Leaders and lines to write on stand apart. Rows of dots that begin close below each other are a coarse screen.
 bool isOfScreen(const TextLine& line) {
     const int size = sizeOfDots(line);
     if (!size) return false;
