@@ -130,6 +130,12 @@ TEST_F(RegionFinding, PartsColumnsOfWhichOneStandsOnATint) {
     EXPECT_EQ(textsOf(page).size(), 2u);
 }
 
+void printBefore(BitImage& page, const std::string& text, int right, int top, double points = 10) {
+    constexpr int margin = 150;
+    const int end = printPage(text, {.font = serifFont, .points = points}).letters.back().ink.right;
+    print(page, text, right - end + margin, top, points);
+}
+
 // As in newspapers, with what is left of a thin ruling between them
 void printThreeColumns(BitImage& page, int gutter) {
     const std::pair<const char*, const char*> lines[] = {{"When the evening came the old", "ships"},
@@ -137,13 +143,12 @@ void printThreeColumns(BitImage& page, int gutter) {
                                                          {"one spoke of the storm that had", "cost"},
                                                          {"them forty barrels, some bales", "and"},
                                                          {"a box of letters. Nobody asked", "what"}};
-    constexpr int width = 760, margin = 150;
+    constexpr int width = 760;
     for (int i = 0; i < 90; i++) {
         const int left = 100 + i % 3 * (width + gutter), top = 400 + i / 3 * 52;
         const auto& [line, lastWord] = lines[i % 7 % 5];
         print(page, line, left, top);
-        const int wordWidth = printPage(lastWord, {.font = serifFont, .points = 10}).letters.back().ink.right - margin;
-        print(page, lastWord, left + width - wordWidth, top);
+        printBefore(page, lastWord, left + width, top);
         if (i % 3 && i % 4) fill(page, boxAt(left - gutter / 2, top, 1, 40));
     }
 }
@@ -151,6 +156,13 @@ void printThreeColumns(BitImage& page, int gutter) {
 TEST_F(RegionFinding, PartsColumnsThatStandNoFurtherApartThanWords) {
     BitImage page = blankPage();
     printThreeColumns(page, 28);
+    EXPECT_EQ(textsOf(page).size(), 3u);
+}
+
+TEST_F(RegionFinding, PartsNarrowColumnsBesideAnInitial) {
+    BitImage page = blankPage();
+    printThreeColumns(page, 28);
+    for (const int top : {608, 1388}) fill(page, boxAt(100 + 788, top, 60, 140));
     EXPECT_EQ(textsOf(page).size(), 3u);
 }
 

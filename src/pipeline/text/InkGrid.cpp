@@ -16,6 +16,8 @@ InkGrid::InkGrid(const Bitmap& page, const std::vector<Box>& pieces, int letterH
                 rowsWithInk[placeOf(row / bandHeight, next)]++;
         });
     }
+    enum Side : uint8_t { Before = 1, Behind = 2, Between = Before | Behind };
+    std::vector<uint8_t> sides(rowsWithInk.size()); // of large letters: the white between two is wide, too
     for (const Box& piece : pieces) {
         const int across = Box_Width(piece), down = Box_Height(piece);
         const bool isUpright = down > 3 * letterHeight && 2 * across <= letterHeight;
@@ -23,14 +25,17 @@ InkGrid::InkGrid(const Bitmap& page, const std::vector<Box>& pieces, int letterH
         if (3 * std::max(across, down) <= letterHeight)
             takeSpeck(piece);
         else if (isUpright)
-            fill(piece, 0);
-        else if (isLarge && 5 * across >= down && across <= 4 * down) // the white between such letters is wide, too
-            fill({.left = piece.left - down / 4,
-                  .top = piece.top,
-                  .right = piece.right + down / 4,
-                  .bottom = piece.bottom},
-                 rowsOfBand);
+            forEachCell(piece, [&](size_t place) { rowsWithInk[place] = 0; });
+        else if (isLarge && 5 * across >= down && across <= 4 * down) {
+            Box before = piece, behind = piece;
+            before.left -= down / 2;
+            behind.right += down / 2;
+            forEachCell(before, [&](size_t place) { sides[place] |= Before; });
+            forEachCell(behind, [&](size_t place) { sides[place] |= Behind; });
+        }
     }
+    for (size_t place = 0; place < sides.size(); place++)
+        if (sides[place] == Between) rowsWithInk[place] = rowsOfBand;
 }
 
 int InkGrid::countInk(int band, int first, int last) const {
@@ -54,8 +59,8 @@ void InkGrid::takeSpeck(const Box& speck) {
         }
 }
 
-void InkGrid::fill(const Box& piece, uint8_t rows) {
+template<class Action> void InkGrid::forEachCell(const Box& piece, const Action& act) const {
     const int first = std::max(piece.left, 0) / cellWidth, last = std::min(piece.right / cellWidth, width - 1);
     for (int band = piece.top / bandHeight; band <= piece.bottom / bandHeight; band++)
-        std::fill_n(rowsWithInk.begin() + ptrdiff_t(placeOf(band, first)), last - first + 1, rows);
+        for (int cell = first; cell <= last; cell++) act(placeOf(band, cell));
 }

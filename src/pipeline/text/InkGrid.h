@@ -25,7 +25,7 @@ private:
 
     size_t placeOf(int band, int cell) const { return size_t(band) * size_t(width) + size_t(cell); }
     void takeSpeck(const Box&);
-    void fill(const Box&, uint8_t rows);
+    template<class Action> void forEachCell(const Box&, const Action&) const;
 
     const int cellWidth, rowStep, bandHeight;
 
