@@ -13,6 +13,7 @@
 #include "pipeline/outlines/OutlineTracing.h"
 #include "pipeline/pictures/Staves.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 #include "tools/TimeLimit.h"
@@ -171,6 +172,16 @@ TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     printThreeColumns(page, 40);
     print(page, paragraph.substr(9, 170), 118, 130, 15, 6.6);
     EXPECT_EQ(textsOf(page).size(), 4u);
+}
+
+TEST_F(RegionFinding, EndsAGutterBelowACaption) {
+    BitImage page = blankPage();
+    printThreeColumns(page, 40);
+    printBefore(page, "The old man stood at the harbour", 870, 346, 8);
+    print(page, "with his barrels of oil", 880, 346, 8);
+    load(page);
+    for (const WhiteLane& gutter : narrowGuttersAmong(findWhiteLanes(Eng_PageImage())))
+        EXPECT_EQ(gutter.box.top > 367, gutter.box.left < 1000) << gutter.box.left;
 }
 
 // They stand nearer to the next column than to most of their entries.

@@ -48,7 +48,8 @@ private:
     struct Place {
         float sum = 0; // of the lane that ends here
         Kind kind = Open;
-        int8_t from = 0; // where it stands in the band above, from here
+        int8_t from = 0;  // where it stands in the band above, from here
+        int8_t width = 0; // of white, in cells
         bool isTaken = false;
     };
     struct Step {
@@ -69,11 +70,13 @@ private:
         for (int cell = reach; cell < grid.width - reach; cell++) {
             ink += grid.hasInk(band, cell + reach);
             const auto [near, other] = std::minmax(before[size_t(cell - reach)], behind[size_t(cell + reach)]);
-            Kind& kind = at({band, cell}).kind;
-            if (ink > reach)
-                kind = Crossed;
-            else if (near <= letter && other <= far)
-                kind = ink == reach ? Touched : whiteOf(near + other);
+            Place& place = at({band, cell});
+            if (ink > reach) {
+                place.kind = Crossed;
+            } else if (near <= letter && other <= far) {
+                place.kind = ink == reach ? Touched : whiteOf(near + other);
+                place.width = int8_t(2 * reach + near + other);
+            }
             ink -= grid.hasInk(band, cell - reach);
         }
     }
@@ -115,21 +118,20 @@ private:
             isFirst = at(step).sum <= weights[size_t(at(step).kind)] || step.band == 0;
         }
         const auto isWhite = [&](const Step& step) { return at(step).kind >= White; };
-        if (std::ranges::none_of(steps, isWhite)) return std::nullopt;
         crossBlanks(steps);
         for (const int down : {-1, 1}) {
-            while (at(steps.back()).kind == Crossed || at(steps.back()).kind == Open) steps.pop_back();
+            endBeforeLinesAcross(steps);
+            if (std::ranges::none_of(steps, isWhite)) return std::nullopt;
             goOn(steps, down);
             if (down < 0) std::ranges::reverse(steps);
         }
         return steps;
     }
 
-    // Lines across the lane, between white rows, may have some blanks just there, which are narrower than the lane. At
-    // its ends, more must speak for it than between its parts.
+    // Lines across the lane, between white rows, may have some blanks just there, which are narrower than the lane.
     void crossBlanks(const Steps& steps) {
         const auto isOpen = [&](const Step& step) { return at(step).kind == Open; };
-        const int usual = kindAt(steps, 2);
+        const int usual = whiteAt(steps, 2, &Place::kind);
         for (auto end = steps.begin(); end != steps.end();) {
             const auto block = std::find_if_not(end, steps.end(), isOpen);
             end = std::find_if(block, steps.end(), isOpen);
@@ -140,20 +142,34 @@ private:
                 likely += weights[size_t(kind)];
                 if (kind >= White) wider += kind >= usual - 1 ? 1 : -1;
             }
-            const bool isAtEnd = std::all_of(steps.begin(), block, isOpen) || std::all_of(end, steps.end(), isOpen);
-            if (likely < (isAtEnd ? 1 : 0) && wider < 0)
+            if (likely < 1 && wider < 0)
                 for (auto step = block; step != end; step++) at(*step).kind = Crossed;
         }
     }
 
+    // Such lines may also stand close above or below it. Few lines of its columns touch it, so that two tell its end.
+    void endBeforeLinesAcross(Steps& steps) {
+        constexpr int lineOfColumn = 3;
+        const int narrow = whiteAt(steps, 8, &Place::width);
+        int across = 0, most = 0;
+        auto end = steps.end();
+        for (auto step = end; step != steps.begin() && across > most - 2 * lineOfColumn;) {
+            const Place& here = at(*--step);
+            const bool isLane = here.kind >= White && 3 * here.width >= 2 * narrow;
+            if (here.kind != Open) across += isLane ? -lineOfColumn : 1;
+            if (across > most) most = across, end = step;
+        }
+        steps.erase(end, steps.end());
+    }
+
     // How wide the white is in one line of so many at most
-    int kindAt(const Steps& steps, int oneIn) {
+    template<class Width> int whiteAt(const Steps& steps, int oneIn, Width Place::*width) {
         std::vector<int> white;
         for (const Step& step : steps)
-            if (at(step).kind >= White) white.push_back(at(step).kind);
+            if (at(step).kind >= White) white.push_back(at(step).*width);
         const auto place = white.begin() + std::ssize(white) / oneIn;
         std::ranges::nth_element(white, place);
-        return *place;
+        return white.empty() ? 0 : *place;
     }
 
     // The white goes on where one column ends early.
@@ -170,7 +186,7 @@ private:
     }
 
     WhiteLane laneAlong(const Steps& steps, float evidence) {
-        WhiteLane lane{.evidence = evidence, .isNarrow = kindAt(steps, 3) <= widestBlank};
+        WhiteLane lane{.evidence = evidence, .isNarrow = whiteAt(steps, 3, &Place::kind) <= widestBlank};
         std::vector<int> before, behind; // how full the lines are
         for (size_t i = 0; i < steps.size(); i++) {
             const auto& [band, cell] = steps[i];
