@@ -184,6 +184,17 @@ TEST_F(RegionFinding, EndsAGutterBelowACaption) {
         EXPECT_EQ(gutter.box.top > 367, gutter.box.left < 1000) << gutter.box.left;
 }
 
+TEST(NarrowGutters, NeedLessEvidenceWhereTheNextOneIsExpected) {
+    const auto laneAt = [](int column, float evidence) {
+        const Box box{.left = column - 10, .top = 0, .right = column + 10, .bottom = 49};
+        return WhiteLane{.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = true};
+    };
+    const std::vector<WhiteLane> lanes{laneAt(1000, 6), laneAt(1600, 5), laneAt(2230, 1.5F), laneAt(2500, 1.5F)};
+    const std::vector<WhiteLane> gutters = narrowGuttersAmong(lanes);
+    ASSERT_EQ(gutters.size(), 3u);
+    EXPECT_EQ(gutters[2].box.left, 2220);
+}
+
 // They stand nearer to the next column than to most of their entries.
 TEST_F(RegionFinding, KeepsPageNumbersInTheirColumn) {
     BitImage page = blankPage();

@@ -228,6 +228,19 @@ private:
     float leastSum = 0;
 };
 
+// Columns of a page are as wide as each other, so that two gutters tell where the next one is.
+bool isExpected(const WhiteLane& lane, const std::vector<WhiteLane>& gutters) {
+    const auto distance = [](const WhiteLane& one, const WhiteLane& other) {
+        return std::abs(centreColumn(one.box) - centreColumn(other.box));
+    };
+    return std::ranges::any_of(gutters, [&](const WhiteLane& next) {
+        return std::ranges::any_of(gutters, [&](const WhiteLane& other) {
+            return &other != &next &&
+                   std::abs(distance(other, next) - distance(next, lane)) <= Box_Height(lane.parts[0]);
+        });
+    });
+}
+
 } // namespace
 
 std::vector<WhiteLane> findWhiteLanes(const Bitmap& page) {
@@ -241,7 +254,8 @@ std::vector<WhiteLane> findWhiteLanes(const Bitmap& page) {
 }
 
 std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
-    constexpr int leastFill = 25, leastEvidence = 125, narrowestColumn = 4; // in steps from line to line
+    constexpr int leastFill = 25, leastEvidence = 125, leastWhereExpected = 75;
+    constexpr int narrowestColumn = 4; // in steps from line to line
     std::vector<WhiteLane> gutters;
     for (auto lane = lanes.begin(); lane != lanes.end(); lane++) {
         const auto isTooNear = [&](const WhiteLane& better) {
@@ -250,8 +264,9 @@ std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
                        narrowestColumn * Box_Height(lane->parts[0]);
         };
         // The more print stands beside a lane, the less of its evidence is chance.
-        if (lane->isNarrow && lane->fill >= leastFill && lane->evidence * float(lane->fill) >= leastEvidence &&
-            std::none_of(lanes.begin(), lane, isTooNear))
+        const float evidence = lane->evidence * float(lane->fill);
+        if (lane->isNarrow && lane->fill >= leastFill && evidence >= leastWhereExpected &&
+            (evidence >= leastEvidence || isExpected(*lane, gutters)) && std::none_of(lanes.begin(), lane, isTooNear))
             gutters.push_back(*lane);
     }
     return gutters;
