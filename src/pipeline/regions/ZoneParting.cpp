@@ -206,10 +206,10 @@ TableRegion joined(const TableRegion& region, const Outline& other, const PassIm
 }
 
 // Whether a table reaches from the region into the other part. Ruled ones have their columns.
-bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& other, bool isWhole, int lineHeight) {
+bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& other, int lineHeight) {
     return std::ranges::any_of(both.tables, [&](const PrintedTable& table) {
         const Box place = boxAround(table.cells);
-        return (isWhole ? hasMiddleIn(other, place) : 2 * sharedRows(other, place) > lineHeight) &&
+        return 2 * std::min(sharedRows(other, place), sharedColumns(other, place)) > lineHeight &&
                std::ranges::any_of(region.tables, [&](const PrintedTable& part) {
                    const Box before = boxAround(part.cells);
                    return Box_Contains(grownBy(place, lineHeight), before) && part.isRuled <= table.isRuled &&
@@ -227,26 +227,21 @@ bool areNear(const Box& table, const Box& other, int lineHeight) {
 
 using TableRegions = std::map<int, TableRegion>; // by their zones
 
-// With the zones around that belong to its table: they are taken from the list, with all that they had taken. Only then
-// with those that hold its head below other text, as a head says less of the columns than their cells do.
+// With the zones around that belong to its table: they are taken from the list, with all that they had taken.
 TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegions& regions, const PassImages& images,
                   int lineHeight) {
     constexpr size_t mostZones = 64; // more are rows of specks
     if (zones.size() > mostZones) return region;
     const int self = region.whole.handle;
-    bool isWhole = true;
     const auto joins = [&](int zone) {
         const TableRegion& other = regions.at(zone);
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
-        const auto isNear = [&](const PrintedTable& table) {
-            const Box place = boxAround(table.cells);
-            return areNear(place, box, lineHeight) && (isWhole || sharedColumns(place, box) > 0);
-        };
+        const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
             return false;
         TableRegion both = joined(region, other.whole.outline, images);
-        if (!isOneTable(both, region, box, isWhole, lineHeight)) return false;
+        if (!isOneTable(both, region, box, lineHeight)) return false;
         if (mostColumns(both) < std::max(mostColumns(region), mostColumns(other))) return false;
         both.taken = std::move(region.taken);
         std::ranges::copy(other.taken, std::back_inserter(both.taken));
@@ -254,8 +249,6 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         region = std::move(both);
         return true;
     };
-    while (std::erase_if(zones, joins)) continue;
-    isWhole = false;
     while (std::erase_if(zones, joins)) continue;
     const auto isWithin = [&](int other) {
         const RegionObject& object = *Obj_At(other);
