@@ -1,5 +1,5 @@
 // The first page of a court paper names the parties on the left and the case on the right, with a column of marks
-// between them: ")", "§" or ":" on every line, or a ruling.
+// between them: ")", "§" or ":" on every line.
 
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
@@ -16,7 +16,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <optional>
 
 namespace {
 
@@ -92,19 +91,22 @@ bool isNearMiddle(const Box& box, const Bitmap& page) {
     return 3 * box.left >= page.width && 3 * box.right <= 2 * page.width;
 }
 
-// The column of the marks, which is read by itself
-std::optional<Box> partMarks(PassImages& images, const PassSettings& settings) {
+} // namespace
+
+// The column of the marks is read by itself.
+void partCaption(PassImages& images, const PassSettings& settings) {
+    if (!images.text) return;
     const Bitmap& large = images.page.large;
     const int leastHeight = settings.down(150); // of a page that has room for more than the parties
     const Words words = wordsOf(large, settings);
     Words marks = captionMarks(words, words, large);
     if (marks.empty() && large.height >= leastHeight)
         marks = captionMarks(colonsOf(large, words, settings), words, large);
-    if (marks.empty() || !isNearMiddle(marks[0], large)) return std::nullopt;
+    if (marks.empty() || !isNearMiddle(marks[0], large)) return;
     Box box = boxAround(marks);
     const Box ofRulings{.left = box.left / 2, .top = box.top / 2, .right = box.right / 2, .bottom = box.bottom / 2};
-    if (!Bm_IsEmpty(partOf(images.rulings.horizontal, ofRulings))) return std::nullopt; // digits in a table
-    const int margin = std::max(heightOf(marks.front()) / 4, 3);                        // too narrow a region is none
+    if (!Bm_IsEmpty(partOf(images.rulings.horizontal, ofRulings))) return; // digits in a table
+    const int margin = std::max(heightOf(marks.front()) / 4, 3);           // too narrow a region is none
     box.left = std::max(box.left - margin, 0);
     box.right = std::min(box.right + margin, large.width - 1);
     Bitmap column = blankLike(images.text);
@@ -113,36 +115,4 @@ std::optional<Box> partMarks(PassImages& images, const PassSettings& settings) {
     images.captionSides = {
         Pg_BoxOnPage({.left = 0, .top = box.top, .right = box.left - 1, .bottom = box.bottom}),
         Pg_BoxOnPage({.left = box.right + 1, .top = box.top, .right = large.width - 1, .bottom = box.bottom})};
-    return box;
-}
-
-// The only short upright ruling of the page, when it stands in its middle
-std::optional<Box> loneRuling(const Bitmap& rulings, const PassSettings& settings) {
-    if (Bm_IsEmpty(rulings)) return std::nullopt;
-    std::vector<Box> uprights = piecesOf(rulings);
-    std::erase_if(uprights, [&](const Box& ruling) { return 2 * heightOf(ruling) > settings.down(375); });
-    if (uprights.size() != 1) return std::nullopt;
-    const Box& ruling = uprights[0];
-    if (!isNearMiddle(ruling, rulings)) return std::nullopt;
-    return Box{.left = 2 * ruling.left, .top = 2 * ruling.top, .right = 2 * ruling.right, .bottom = 2 * ruling.bottom};
-}
-
-// At the next white from a row of the large image on, upwards or downwards
-void cutAcross(PassImages& images, int row, int step, int reach) {
-    const Bitmap& large = images.page.large;
-    const auto isWhite = [&](int y) { return y >= large.height || !inkInRange(large.row(y), 0, large.width - 1); };
-    for (int y = row / 2; std::abs(2 * y - row) <= reach && y >= 0 && y < images.text.height; y += step)
-        if (isWhite(2 * y) && isWhite(2 * y + 1)) return Bm_ClearBitRange(images.text.row(y), 0, images.text.width - 1);
-}
-
-} // namespace
-
-// The lines of such papers stand far apart, and what lies between the caption and the text is no more than that.
-void partCaption(PassImages& images, const PassSettings& settings) {
-    if (!images.text) return;
-    std::optional<Box> middle = partMarks(images, settings);
-    if (!middle) middle = loneRuling(images.rulings.vertical, settings);
-    if (!middle) return;
-    cutAcross(images, middle->top, -1, settings.down(12));
-    cutAcross(images, middle->bottom, 1, settings.down(12));
 }
