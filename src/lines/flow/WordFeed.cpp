@@ -47,7 +47,7 @@ int sizeOfDots(const TextLine& line) {
     const auto isAlike = [=](const Box& box) {
         return 4 * std::max(std::abs(Box_Width(box) - size), std::abs(Box_Height(box) - size)) <= size + 4;
     };
-    return 4 * std::ranges::count_if(boxes, isAlike) >= 3 * count ? size : 0;
+    return 2 * std::ranges::count_if(boxes, isAlike) >= count ? size : 0;
 }
 
 // Leaders and lines to write on stand apart. Rows of dots that begin close below each other are a coarse screen.
@@ -55,7 +55,7 @@ bool isOfScreen(const TextLine& line) {
     const int size = sizeOfDots(line);
     if (!size) return false;
     const int above = std::exchange(feed().lastRowOfDots, line.box.top);
-    return std::abs(line.box.top - above) <= 4 * size;
+    return std::abs(line.box.top - above) <= 3 * size;
 }
 
 void dropLinesWithoutText() {
