@@ -476,6 +476,18 @@ TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
     EXPECT_EQ(readingOrder(page), "ABCDaE");
 }
 
+// One of them ends where the other begins.
+TEST(ReadingOrder, LinesAtTheHeadOfTwoColumnsStayInThem) {
+    BoxPage page = drawnPage({"EEEEEEEEEEEEEEEEEEEE", "EEEEEEEEEEEEEEEEEEEE", "           bbbbbbb  ",
+                              "ddddd               ", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA",
+                              "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA"});
+    Box& line = page.blocks['b'].box;
+    const int lower = page.blocks['d'].box.top - 1 - line.bottom;
+    line.top += lower;
+    line.bottom += lower;
+    EXPECT_EQ(readingOrder(page), "EdCbA");
+}
+
 // Four pages of a transcript on one sheet. Columns run on from the upper to the lower ones.
 TEST(ReadingOrder, NumbersOfLinesComeBeforeTheirText) {
     std::vector<std::string> rows(7, "C DDDDDDDDD  A BBBBBBBBB");

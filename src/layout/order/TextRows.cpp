@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cstdlib>
 
 namespace {
 
@@ -16,6 +17,12 @@ bool isCrossed(const LA& la, const LARulingRgn& upright) {
         return level.left < upright.left && upright.right < level.right && upright.top < level.top &&
                level.bottom < upright.bottom;
     });
+}
+
+// Single lines of two columns, one of which ends where the other begins by chance
+bool areLevel(const LATextRgn& a, const LATextRgn& b) {
+    constexpr int slack = 3;
+    return std::max(a.lineCount, b.lineCount) == 1 && sharedWidth(a, b) <= 0 && std::abs(sharedHeight(a, b)) < slack;
 }
 
 } // namespace
@@ -47,7 +54,8 @@ TextRows rowsOf(LA& la, const TextList& texts) {
     TextRows rows;
     int bottom = INT_MIN;
     for (const Stretch& each : inUse) {
-        if (each.top > bottom) rows.emplace_back();
+        const auto isLevel = [&](const LATextRgn* text) { return each.text && areLevel(*text, *each.text); };
+        if (each.top > bottom && (rows.empty() || std::ranges::none_of(rows.back(), isLevel))) rows.emplace_back();
         if (each.text) rows.back().push_back(each.text);
         bottom = std::max(bottom, each.bottom);
     }
@@ -80,7 +88,7 @@ bool isStack(TextList texts) {
     constexpr int tilt = 15;
     texts = fromTop(std::move(texts));
     return std::ranges::adjacent_find(texts, [](const LATextRgn* upper, const LATextRgn* lower) {
-               return sharedHeight(*upper, *lower) > tilt;
+               return sharedHeight(*upper, *lower) > tilt || areLevel(*upper, *lower);
            }) == texts.end();
 }
 
