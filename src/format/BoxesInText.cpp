@@ -2,16 +2,20 @@
 #include "format/PageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "pagetext/FontTable.h"
+#include "text/ActiveChars.h"
+#include "text/CharTable.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 namespace {
 
+constexpr int whiteBelow = 130; // at most, with a line that the box still keeps short
+
 // They share some height, and the box does not stand beside the whole block.
 bool reachesInto(const Box& box, const Box& text) {
     const bool startsInside = text.top < box.top && box.top < text.bottom;
-    const bool endsInside = text.top < box.bottom && box.bottom < text.bottom;
+    const bool endsInside = text.top < box.bottom + whiteBelow && box.bottom < text.bottom;
     return startsInside || endsInside;
 }
 
@@ -26,9 +30,13 @@ constexpr Side leftSide{&PageLine::left, FormatFlag::BesideLeft, BlockState::Lef
 // The lines beside the box, and those around them that keep their edge.
 void markLinesBeside(TextBlockRecord& block, const Box& box, const Side& side) {
     constexpr int sameEdge = 80;
+    const auto keepsAway = [&](const PageLine& line) { return line.left > box.right || line.right < box.left; };
     const auto isBeside = [&](const PageLine& line) {
-        return box.top < line.baseline && line.baseline < box.bottom &&
-               (line.left > box.right || line.right < box.left);
+        if (line.baseline <= box.top || !keepsAway(line)) return false;
+        const PageLine* next = Fa_NextLine(&line);
+        const bool isLastBeside = next && !keepsAway(*next) && line.baseline < box.bottom + whiteBelow &&
+                                  !Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence);
+        return line.baseline < box.bottom || isLastBeside;
     };
     const auto markWhileStraight = [&](PageLine* line, PageLine* (*next)(const PageLine*)) {
         for (PageLine* other = next(line); other && std::abs(other->*side.edge - line->*side.edge) < sameEdge;
