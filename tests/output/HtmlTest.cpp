@@ -84,6 +84,25 @@ TEST_F(Html, APictureStandsWhereItsColumnHasIt) {
     EXPECT_LT(picture, html.rfind("below")) << html;
 }
 
+TEST_F(Html, TextRunsAroundAPicture) {
+    const auto addLine = [this](int row, std::string_view text) {
+        words.startLine(zone, row);
+        words.addWords(text, 120, 1);
+    };
+    addLine(200, "The ferry to the islands leaves at nine and comes back before dark on all days but one");
+    addLine(300, "The old one was sold");
+    addLine(340, "and lies in the mud.");
+    addLine(900, "Nobody has seen the man who bought her since the winter when the harbour froze over");
+    recognise(words);
+    Out_PageModel().zoneEntries.push_back(
+        {.order = 9, .box = {.left = 1000, .top = 250, .right = 1500, .bottom = 700}, .name = "boat"});
+    const std::string html = text(OutputFormat::Html);
+    const size_t picture = html.find("boat.jpg");
+    EXPECT_TRUE(html.rfind("dark") < html.find("float:right") && picture < html.rfind("old one")) << html;
+    EXPECT_TRUE(html.rfind("mud") < html.find("class=\"below\"") && html.rfind("below\"") < html.find("Nobody"))
+        << html;
+}
+
 TEST_F(Html, APictureAtTheFootOfAColumnStaysThere) {
     const int columns[] = {addZone(100, 100, 900, 2900), addZone(1000, 100, 1900, 2900)};
     for (const int column : columns) {

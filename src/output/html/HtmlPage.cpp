@@ -7,13 +7,16 @@
 #include "output/OutputFormat.h"
 #include "output/PageBlocks.h"
 #include "output/PageTitle.h"
+#include "output/PageUnits.h"
 #include "output/PageWriters.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 #include "output/html/RightMargin.h"
+#include "output/html/TextAround.h"
 #include "output/records/PageRecords.h"
 
 #include <algorithm>
+#include <climits>
 #include <optional>
 #include <vector>
 
@@ -36,6 +39,7 @@ public:
                 return (picture.order < block.zoneSequence && !hasTextAbove(picture, blocks)) ||
                        isCaptionOf(block, picture);
             });
+            if (block.zoneRecord) leavePicturesAbove(block.text.top);
             before = &block;
             if (!numbered.empty())
                 writeNumberedLines(numbered, styles_);
@@ -75,7 +79,8 @@ private:
         std::optional<HtmlElement> text;
         if (margin.hasNotes()) text.emplace("div", attribute("style", margin.styleOfText()));
         Html_WriteBlock(block, styles_, behind, [&](const PageLine& first, const PageLine& last) {
-            writePicturesAbove(first, behind);
+            writePicturesAbove(first, last, behind);
+            leavePicturesAbove(baselineOnPage(first) - linePitch(block) / 2);
             margin.writeNotesDownTo(last);
         });
     }
@@ -100,25 +105,25 @@ private:
         });
     }
 
-    static bool isCaptionOf(const TextBlockRecord& block, const ZoneEntry& picture) {
-        const LayoutValues& layout = block.layout;
-        return layout.kind == LayoutKind::CaptionOrInset && layout.reference == picture.objectId &&
-               !(layout.flags & LayoutFlag::CaptionAbove);
-    }
-
-    // Those that stand above the line in its column, or where no other text is to come. Their captions move with them.
-    void writePicturesAbove(const PageLine& line, Blocks behind) {
-        const Box& column = line.block->text;
+    // Those that stand above the paragraph in its column, or where no other text is to come, and those that it runs
+    // around. Their captions move with them.
+    void writePicturesAbove(const PageLine& first, const PageLine& last, Blocks behind) {
+        const Box& column = first.block->text;
         std::erase_if(pictures_, [&](const ZoneEntry* picture) {
             const Box& place = picture->box;
-            if (place.bottom > baselineOnPage(line)) return false;
+            if (!sideInText(*picture, page_).empty()) {
+                const bool isDue = 2 * place.top < baselineOnPage(first) + baselineOnPage(last);
+                if (isDue) showWithCaptions(*picture);
+                return isDue;
+            }
+            if (place.bottom > baselineOnPage(first)) return false;
             const bool isInOtherColumn =
                 sharedColumns(column, place) <= 0 && std::ranges::any_of(behind, [&](const TextBlockRecord* block) {
                     return Fa_FirstLine(block) && sharedColumns(block->text, place) > 0 &&
                            sharedColumns(block->text, column) <= 0;
                 });
             if (isInOtherColumn) return false;
-            showWithCaptions(*picture, behind);
+            showWithCaptions(*picture);
             return true;
         });
     }
@@ -130,22 +135,41 @@ private:
             const Box& place = picture->box;
             const bool isBelow = column->text.bottom <= place.top && sharedColumns(column->text, place) > 0 &&
                                  sharedColumns(next.text, place) <= 0 && !hasTextAbove(*picture, behind);
-            if (isBelow) showWithCaptions(*picture, behind);
+            if (isBelow) showWithCaptions(*picture);
             return isBelow;
         });
     }
 
-    void showWithCaptions(const ZoneEntry& picture, Blocks behind) {
-        show(picture);
-        for (TextBlockRecord* other : behind)
-            if (isCaptionOf(*other, picture)) Html_WriteBlock(*other, styles_);
+    void showWithCaptions(const ZoneEntry& picture) {
+        const std::string_view side = sideInText(picture, page_);
+        const int width = picture.box.right - picture.box.left;
+        std::optional<HtmlElement> textAround;
+        if (side.empty()) {
+            show(picture);
+        } else {
+            const std::string style = styles_.length("width", width);
+            textAround.emplace("div", attribute("class", "beside") +
+                                          attribute("style", "float:" + std::string(side) + ';' + style));
+            writePicture(picture, style);
+            endOfPictureBeside_ = picture.box.bottom;
+        }
+        for (TextBlockRecord* block = page_.blocks.first; block; block = block->next)
+            if (isCaptionOf(*block, picture) && (!textAround || block->text.right - block->text.left <= width))
+                Html_WriteBlock(*block, styles_);
+    }
+
+    // Text that begins below them on the page does so here.
+    void leavePicturesAbove(int row) {
+        if (row < endOfPictureBeside_) return;
+        putMarkup("<div class=\"below\"></div>\n");
+        endOfPictureBeside_ = INT_MAX;
     }
 
     // Those that are due
     template<class Test> void writePictures(Test isDue) {
         std::erase_if(pictures_, [&](const ZoneEntry* picture) {
             const bool isWritten = isDue(*picture);
-            if (isWritten) show(*picture);
+            if (isWritten) showWithCaptions(*picture);
             return isWritten;
         });
     }
@@ -153,6 +177,7 @@ private:
     const PageContext& page_;
     const HtmlStyles& styles_;
     std::vector<const ZoneEntry*> pictures_; // still to be written
+    int endOfPictureBeside_ = INT_MAX;       // while text runs around it
 };
 
 // That of the caller, or the page's own

@@ -12,6 +12,10 @@ p, h1, h2, h3 { margin: 0; font: inherit }
 sup, sub { line-height: 0 }
 table { border-collapse: collapse; max-width: 100% }
 img { display: block; max-width: 100%; margin: .8em 0 }
+.beside { max-width: 65%; margin: 0 1em }
+.beside[style*=right] { margin-right: 0 }
+.beside[style*=left] { margin-left: 0 }
+.below { clear: both }
 td { padding: .1em .8em .1em 0; vertical-align: top }
 .apart > td { padding-top: .9em }
 .below-rule > td { border-top: 1px solid }
@@ -21,7 +25,7 @@ td { padding: .1em .8em .1em 0; vertical-align: top }
   display: inline-block; width: 0; white-space: pre; word-spacing: .5em }
 .ruled td { border: 1px solid; padding: .1em .5em }
 .columns td { padding-right: 2em }
-.page { margin: auto }
+.page { margin: auto; display: flow-root }
 .page + .page { border-top: 1px solid #bbb; margin-top: 2em; padding-top: 2em }
 )";
 
