@@ -65,15 +65,9 @@ private:
     std::vector<AttrEntry> before;
 };
 
-PixelRect onImage(const Box& place, const BitImage& image) {
-    const auto across = [&](int x) { return x * image.xDpi / tenthsOfMmPerInch; };
-    const auto down = [&](int y) { return y * image.yDpi / tenthsOfMmPerInch; };
-    return {across(place.left), down(place.top), across(place.right), down(place.bottom)};
-}
-
 // D_GetPageText's answer
-int writePage(DocumentFormat format, int pageNumber, Page& page, const BitImage& image,
-              const PagePreparation& preparation, CIoBufferObj& document) {
+int writePage(DocumentFormat format, int pageNumber, Page& page, const PagePreparation& preparation,
+              CIoBufferObj& document) {
     if (format != DocumentFormat::Text) {
         leaveOutScannerBed(page.image, preparation);
         showPhotos(page.image, preparation);
@@ -83,7 +77,7 @@ int writePage(DocumentFormat format, int pageNumber, Page& page, const BitImage&
     Out_Document().language = languageTag(page);
     Out_Document().pictureUrl = [&](const ZoneEntry& picture) {
         const std::string photo = greyPictureUrl(picture.objectId);
-        return photo.empty() ? pictureUrl(image, onImage(picture.box, image)) : photo;
+        return photo.empty() ? pictureUrl(page.image, placeOnScan(picture, page.image, preparation)) : photo;
     };
     Out_Document().html.hasSeams = true;
     Out_Document().rowsLowered = [&](int column) { return rowsLowered(column, preparation); };
@@ -98,9 +92,9 @@ int writePage(DocumentFormat format, int pageNumber, Page& page, const BitImage&
 uint32_t readWithWriter(Page* page, DocumentFormat format, PageReading road, int pageNumber, std::string& text) {
     int written = 0;
     if (format == DocumentFormat::Html || format == DocumentFormat::PostScript) road.beforeText = joinDrawings;
-    road.takeText = [&](Page& prepared, const PagePreparation& preparation) {
+    road.takeText = [&](Page&, const PagePreparation& preparation) {
         CIoBufferObj document;
-        written = writePage(format, pageNumber, *page, prepared.image, preparation, document);
+        written = writePage(format, pageNumber, *page, preparation, document);
         text = document.bytes();
         return written >= 0 || written == Result::NoPageText;
     };

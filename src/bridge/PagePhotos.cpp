@@ -17,7 +17,7 @@ using namespace hostara;
 namespace {
 
 constexpr int dotPattern = 8; // pixels after which the dots of a grey repeat
-constexpr int greynessOfPhoto = 20, greynessOfPalePart = 10, greynessOfPaper = 2; // see greyness
+constexpr int greynessOfPhoto = 20, greynessOfPalePart = 4, greynessOfPaper = 2; // see greyness
 
 struct Photo {
     int region; // its handle
@@ -69,6 +69,24 @@ bool reachesTwoEdges(const PixelRect& part, const BitImage& scan) {
            2;
 }
 
+bool hasDots(const BitImage& scan, const PixelRect& part) {
+    for (int y = part.top; y < part.bottom; ++y)
+        for (int x = part.left; x < part.right; ++x)
+            if (isDot(scan, x, y)) return true;
+    return false;
+}
+
+// Without what is blank at its sides
+template<class Test> PixelRect trimmed(PixelRect part, Test isBlank) {
+    constexpr int step = dotPattern;
+    auto& [left, top, right, bottom] = part;
+    while (left + step < right && isBlank({left, top, left + step, bottom})) left += step;
+    while (left + step < right && isBlank({right - step, top, right, bottom})) right -= step;
+    while (top + step < bottom && isBlank({left, top, right, top + step})) top += step;
+    while (top + step < bottom && isBlank({left, bottom - step, right, bottom})) bottom -= step;
+    return part;
+}
+
 PixelRect onScan(const Box& box, const BitImage& scan, const PagePreparation& preparation) {
     const int lowered = rowsLowered((box.left + box.right) / 2, preparation);
     const auto column = [&](int x) { return std::clamp(x / preparation.across, 0, scan.width); };
@@ -112,7 +130,9 @@ bool liesOnWhitePaper(const PixelRect& photo, const BitImage& scan) {
 }
 
 // On grey paper drawings have greys, too, but they are mostly white in black and white.
-std::optional<PixelRect> photoAt(const PixelRect& part, const BitImage& scan) {
+std::optional<PixelRect> photoAt(const PixelRect& place, const BitImage& scan) {
+    const PixelRect part =
+        trimmed(place, [&](const PixelRect& side) { return greyness(scan, side) < greynessOfPaper; });
     if (greyness(scan, part) <= greynessOfPhoto) return {};
     const PixelRect whole = withPaleParts(part, scan);
     if (liesOnWhitePaper(whole, scan)) return whole;
@@ -140,7 +160,9 @@ void showOnScan(const PixelRect& photo, BitImage& scan) {
 void makePhotoOf(ZoneEntry& picture, const Box& box) {
     constexpr int bitsPerGrey = 4, dotsPerGrey = 4 /*across and down*/, leastDpi = 200;
     const Outline outline{.rects = {box}};
-    Obj_SetAttrs(picture.objectId, {}, &outline);
+    // Dots that passed for letters would cover parts of it.
+    const AttrEntry aboveText{.id = ObjectAttribute::Stacking, .value = highestHandle};
+    Obj_SetAttrs(picture.objectId, {&aboveText, 1}, &outline);
     picture.box = tenthsOf(box);
     if (Eng_Page().xDpi < leastDpi) return;
     RegionObject& region = *Obj_At(picture.objectId);
@@ -160,6 +182,12 @@ template<class Test> void leaveOutPictures(Test isUnwanted) {
 
 }
 
+PixelRect placeOnScan(const ZoneEntry& picture, const BitImage& scan, const PagePreparation& preparation) {
+    const RegionObject* region = Obj_At(picture.objectId);
+    const auto isBlank = [&](const PixelRect& side) { return !hasDots(scan, side); };
+    return region ? trimmed(onScan(region->outline.box, scan, preparation), isBlank) : PixelRect{};
+}
+
 void leaveOutScannerBed(const BitImage& scan, const PagePreparation& preparation) {
     if (Out_PageModel().zoneEntries.empty() || !liesOnDarkBed(scan)) return;
     leaveOutPictures([&](const RegionObject& region) {
@@ -177,11 +205,14 @@ void showPhotos(BitImage& scan, const PagePreparation& preparation) {
     for (ZoneEntry& picture : Out_PageModel().zoneEntries) {
         const RegionObject* region = Obj_At(picture.objectId);
         if (!region || liesInPhoto(*region)) continue;
-        if (const std::optional<PixelRect> photo = photoAt(onScan(region->outline.box, scan, preparation), scan)) {
+        const PixelRect part = placeOnScan(picture, scan, preparation);
+        if (const std::optional<PixelRect> photo = photoAt(part, scan)) {
             photos.push_back({picture.objectId, *photo});
             makePhotoOf(picture, onEnginePage(*photo, preparation));
-        } else if (region->type == ObjectType::Drawing) {
-            showOnEnginePage(region->outline.box, scan, isInk, preparation); // the engine took notes of music out of it
+        } else {
+            // What was mended for reading, or taken out as notes of music are, is there again.
+            showOnEnginePage(region->outline.box, scan, isInk, preparation);
+            picture.box = tenthsOf(onEnginePage(part, preparation));
         }
     }
     // In black and white a photo falls into its dark parts.

@@ -37,6 +37,10 @@ TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
         pictures.push_back({.objectId = D_CreateRegion(Select::NewHandle, {&picture, 1}, &place)});
         Obj_SetAttr(pictures.back().objectId, ObjectAttribute::Type, ObjectType::Drawing);
     }
+    const AttrEntry text{.id = ObjectAttribute::Class, .value = Select::Zone};
+    Outline readInPhoto; // as if its dots were letters
+    readInPhoto.rects = {{.left = 300, .top = 380, .right = 360, .bottom = 420}};
+    D_CreateRegion(Select::NewHandle, {&text, 1}, &readInPhoto);
     scan.dots = inDots(grey, 1);
     showPhotos(scan, {});
 
@@ -61,6 +65,21 @@ TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
     std::string samples = "P5\n80 80\n15\n";
     for (const char two : greys) samples += {char(two >> 4 & 15), char(two & 15)};
     EXPECT_TRUE(pictureOfUrl(greyPictureUrl(pictures[0].objectId)) == samples);
+}
+
+TEST_F(PagePhotos, OtherPicturesLoseTheWhiteAtTheirSides) {
+    constexpr int side = 640;
+    BitImage scan{.width = side, .height = side, .bytesPerRow = side / 8};
+    scan.rows.resize(size_t(side) * side / 8);
+    for (int y = 200; y < 400; ++y) scan.rows[size_t(y * side + 300) / 8] = 0x18; // a thin stroke
+    load(scan);
+    const AttrEntry picture{.id = ObjectAttribute::Class, .value = Select::Picture};
+    Outline place;
+    place.rects = {{.left = 80, .top = 160, .right = 559, .bottom = 479}};
+    Out_PageModel().zoneEntries = {{.objectId = D_CreateRegion(Select::NewHandle, {&picture, 1}, &place)}};
+    showPhotos(scan, {});
+    const PixelRect shown = placeOnScan(Out_PageModel().zoneEntries[0], scan, {});
+    EXPECT_TRUE(shown.left > 280 && shown.right < 320 && shown.top == 200 && shown.bottom == 400);
 }
 
 // A dark picture at one edge of the sheet is a picture all the same.
