@@ -7,6 +7,7 @@
 #include "imaging/rects/BoxUnion.h"
 #include "output/records/PixelsToTenths.h"
 #include "pagetext/PageTextModel.h"
+#include "pipeline/pictures/FixedPageObjects.h"
 
 #include <algorithm>
 #include <optional>
@@ -219,6 +220,7 @@ void showPhotos(BitImage& scan, const PagePreparation& preparation) {
     leaveOutPictures([&](const RegionObject& region) {
         return !std::ranges::count(photos, region.handle, &Photo::region) && liesInPhoto(region);
     });
+    if (!photos.empty()) Obj_Delete(FixedObject::Junctions); // its dots may pass for rulings, too
     for (const Photo& photo : photos) {
         showOnEnginePage(onEnginePage(photo.onScan, preparation), scan, isDot, preparation);
         showOnScan(photo.onScan, scan);
