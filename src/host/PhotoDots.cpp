@@ -20,14 +20,15 @@ struct Tones {
     int black, white; // what is as dark or as light as that has no grey
 };
 
-// Paper stays free of dots.
+// Paper stays free of dots, also where it is uneven.
 Tones tonesOf(const GreyImage& image) {
     constexpr size_t step = 61;
     std::vector<uint8_t> some;
     for (size_t i = 0; i < image.pixels.size(); i += step) some.push_back(image.pixels[i]);
     std::ranges::sort(some);
-    const int black = some[some.size() / 100], lightest = some[some.size() * 95 / 100];
-    return {black, std::max(lightest - (lightest - black) / 8, black + 1)};
+    const int black = some[some.size() / 100], paper = some[some.size() / 2], lightest = some[some.size() * 95 / 100];
+    const int range = lightest - black, unevenness = std::clamp(3 * (lightest - paper), range / 32, range / 8);
+    return {black, std::max(lightest - unevenness, black + 1)};
 }
 
 }
