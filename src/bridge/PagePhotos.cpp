@@ -197,6 +197,7 @@ void leaveOutScannerBed(const BitImage& scan, const PagePreparation& preparation
 }
 
 void showPhotos(BitImage& scan, const PagePreparation& preparation) {
+    Obj_Delete(FixedObject::Junctions); // strokes of drawings and dots of photos pass for rulings, too
     std::vector<Photo> photos;
     const auto liesInPhoto = [&](const RegionObject& region) {
         const PixelRect part = onScan(region.outline.box, scan, preparation);
@@ -220,7 +221,6 @@ void showPhotos(BitImage& scan, const PagePreparation& preparation) {
     leaveOutPictures([&](const RegionObject& region) {
         return !std::ranges::count(photos, region.handle, &Photo::region) && liesInPhoto(region);
     });
-    if (!photos.empty()) Obj_Delete(FixedObject::Junctions); // its dots may pass for rulings, too
     for (const Photo& photo : photos) {
         showOnEnginePage(onEnginePage(photo.onScan, preparation), scan, isDot, preparation);
         showOnScan(photo.onScan, scan);

@@ -8,6 +8,7 @@
 #include "output/images/ZoneImage.h"
 #include "pagetext/PageTextModel.h"
 #include "pipeline/EnginePage.h"
+#include "pipeline/pictures/FixedPageObjects.h"
 #include "tools/Ink.h"
 
 using namespace hostara;
@@ -67,7 +68,8 @@ TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
     EXPECT_TRUE(pictureOfUrl(greyPictureUrl(pictures[0].objectId)) == samples);
 }
 
-TEST_F(PagePhotos, OtherPicturesLoseTheWhiteAtTheirSides) {
+// Its stroke passes for rulings that meet.
+TEST_F(PagePhotos, ADrawingLosesTheWhiteAtItsSidesAndNoStroke) {
     constexpr int side = 640;
     BitImage scan{.width = side, .height = side, .bytesPerRow = side / 8};
     scan.rows.resize(size_t(side) * side / 8);
@@ -77,7 +79,11 @@ TEST_F(PagePhotos, OtherPicturesLoseTheWhiteAtTheirSides) {
     Outline place;
     place.rects = {{.left = 80, .top = 160, .right = 559, .bottom = 479}};
     Out_PageModel().zoneEntries = {{.objectId = D_CreateRegion(Select::NewHandle, {&picture, 1}, &place)}};
+    const AttrEntry junctions[] = {{.id = ObjectAttribute::Class, .value = Select::Internal},
+                                   {.id = ObjectAttribute::Type, .value = ObjectType::Junctions}};
+    Obj_SetAttrs(FixedObject::Junctions, junctions, &place);
     showPhotos(scan, {});
+    EXPECT_TRUE(EncodeRegionImage(Out_PageModel().zoneEntries[0].objectId));
     const PixelRect shown = placeOnScan(Out_PageModel().zoneEntries[0], scan, {});
     EXPECT_TRUE(shown.left > 280 && shown.right < 320 && shown.top == 200 && shown.bottom == 400);
 }
