@@ -205,9 +205,11 @@ void measureReadings(const WordChunk& word, FontRecord& measured) {
     }
 }
 
-// The readings have a say beside the slopes: an upright s drifts, too, and worn stems lean.
-Verdict slantOf(const GlyphAnalysis& glyphs, const FontVotes& slantedReadings) {
-    int balance = majority(slantedReadings);
+// The readings have a say beside the slopes: an upright s drifts, too, and worn stems lean. Most print is upright, so a
+// bare majority of slanted ones says nothing.
+Verdict slantOf(const GlyphAnalysis& glyphs, const FontVotes& readings) {
+    const bool isBare = readings.yes > readings.no && readings.yes <= 2 * readings.no;
+    int balance = isBare ? 0 : majority(readings);
     for (const Counts* slopes : {&glyphs.stems, &glyphs.edges, &glyphs.drifts}) {
         const Verdict verdict = Font_SlantFromHistogram(*slopes);
         balance += (verdict == Verdict::Yes) - (verdict == Verdict::No);

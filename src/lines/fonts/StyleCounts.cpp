@@ -30,7 +30,7 @@ void addSlope(Counts& counts, int slope, int weight) {
 
 Verdict Font_SlantFromHistogram(const Counts& slopes) {
     const int slanted = sumOf(slopes, firstSlopeBin, 55), upright = sumOf(slopes, 61, lastSlopeBin + 1);
-    if (!slanted && !upright) return Verdict::Undecided;
+    if (slanted < 2 && !upright) return Verdict::Undecided; // a single letter of worn print may lean
     return upright <= slanted ? Verdict::Yes : Verdict::No;
 }
 
