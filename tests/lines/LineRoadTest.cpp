@@ -192,6 +192,19 @@ TEST_P(EitherFinder, TallLettersAndNumbersBeginTheFirstLine) {
     }
 }
 
+// As on letter paper
+TEST_F(LineRoad, TwoLinesBesideALargeNameStayApart) {
+    BitImage page = printPage("Mill Lane 4\nAshford", {.font = serif, .points = 10, .leading = 1.15}).image;
+    const BitImage name = printPage("Harbour Bank and Trust of Wessex", {.font = serif, .points = 24}).image;
+    constexpr int right = 60; // bytes
+    for (int y = 0; y < std::min(page.height, name.height); ++y)
+        for (int x = 0; x + right < page.bytesPerRow; ++x)
+            page.rows[size_t(y * page.bytesPerRow + x + right)] |= name.rows[size_t(y * name.bytesPerRow + x)];
+    startPage(page);
+    EXPECT_EQ(readLines(), (std::vector<std::string>{"Mill Lane 4 Harbour Bank and Trust of Wessex", "Ashford"}));
+    expectNothingLeft();
+}
+
 TEST_F(LineRoad, LetterSizeAndHeightTellLookAlikesApart) {
     const std::string text = "Coco so Solo, Zoo's ox; SOS Vivo x'x wow, Wow up Pupil";
     startPage(printPage(text, {.font = serif, .points = 12}).image);

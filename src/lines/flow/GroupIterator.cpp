@@ -9,8 +9,10 @@
 #include "fragments/RunScanner.h"
 #include "fragments/ScanFragmentPool.h"
 #include "fragments/SpanStore.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 #include "lines/cutting/SizeChanges.h"
+#include "lines/cutting/StackedLines.h"
 #include "lines/finder/FinderChoice.h"
 #include "lines/finder/GroupingPass.h"
 #include "lines/flow/LineLook.h"
@@ -96,25 +98,55 @@ std::vector<Box> boxesOf(const FragmentGroupRecord& line) {
     return boxes;
 }
 
-void deliver(int region, FragmentGroupRecord& line, int partOf) {
+struct Share {
+    int partOf = 0;
+    bool isWhole = false; // joins no other line
+};
+
+void deliver(int region, FragmentGroupRecord& line, Share share) {
     if (ScanFragment* fragments = Grp_GroupToScanFragments(line, region))
-        Ln_NewLineWithWordchunk(fragments, false, &line.stats, partOf);
+        Ln_NewLineWithWordchunk(fragments, share.isWhole, &line.stats, share.partOf);
 }
 
 // Letters of quite different sizes have spaces, strokes and heights of their own: they are read as lines of their own.
-void deliverBySizes(GroupIterator& iterator, FragmentGroupRecord& line) {
-    std::vector<size_t> ends;
-    if (!line.stats.isRowOfSigns) ends = Ln_FindSizeChanges(boxesOf(line));
-    if (ends.empty()) return deliver(iterator.region, line, 0);
+void deliverBySizes(int region, FragmentGroupRecord& line, Share share) {
+    std::vector<size_t> ends = Ln_FindSizeChanges(boxesOf(line));
+    if (ends.empty()) return deliver(region, line, share);
     ends.push_back(line.main.size());
-    const int number = ++currentRun().feed.linesInParts;
+    if (!share.partOf) share.partOf = ++currentRun().feed.linesInParts;
     auto piece = line.main.begin();
     for (size_t taken = 0; const size_t end : ends) {
         FragmentGroupRecord part{};
         for (; taken < end; ++taken) part.main.push_back(*piece++);
         Grp_ComputeLineMetrics(part, line.stats.skew);
-        deliver(iterator.region, part, number);
+        deliver(region, part, share);
     }
+}
+
+std::vector<Box> levelBoxesOf(const FragmentGroupRecord& line) {
+    std::vector<Box> boxes;
+    for (const auto& fragment : line.main) boxes.push_back(movedBy(fragment->box, 0, fragment->rowOffset));
+    return boxes;
+}
+
+// What stands beside two lines leaves with the upper one.
+void deliverLines(int region, FragmentGroupRecord& line, Share share = {}) {
+    if (line.stats.isRowOfSigns) return deliver(region, line, share);
+    const std::vector<RowOfStack> rows = Ln_FindStackedLines(levelBoxesOf(line));
+    if (rows.empty()) return deliverBySizes(region, line, share);
+    FragmentGroupRecord upper{}, across{}, lower{};
+    for (auto row = rows.begin(); const auto& fragment : line.main) {
+        FragmentGroupRecord& part = *row == RowOfStack::Upper ? upper : *row == RowOfStack::Lower ? lower : across;
+        part.main.push_back(fragment);
+        ++row;
+    }
+    for (FragmentGroupRecord* part : {&upper, &across, &lower})
+        if (!part->main.empty()) Grp_ComputeLineMetrics(*part, line.stats.skew);
+    if (!share.partOf) share.partOf = ++currentRun().feed.linesInParts;
+    share.isWhole = true;
+    if (!across.main.empty()) deliverBySizes(region, across, share);
+    deliverLines(region, upper, share);
+    deliverLines(region, lower, {.isWhole = true});
 }
 
 }
@@ -157,7 +189,7 @@ Supply Grp_IterNext(GroupIterator& iterator) {
     if (!Ln_EnsureFreeSpans(Wd_HasPending(), needed)) return Supply::NoSpans;
 
     const auto line = iterator.position++;
-    deliverBySizes(iterator, *line);
+    deliverLines(iterator.region, *line);
     if (iterator.groups.use_count() == 1) iterator.groups->records.erase(line);
     return Supply::Delivered;
 }

@@ -1,0 +1,43 @@
+#include "lines/cutting/StackedLines.h"
+
+#include "fragments/PageLimitSetup.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int pitch = 24;
+
+void addLetters(std::vector<Box>& pieces, int count, int left, int top, int height) {
+    for (int i = 0; i < count; ++i, left += pitch)
+        pieces.push_back({.left = left, .top = top, .right = left + pitch - 5, .bottom = top + height - 1});
+}
+
+}
+
+TEST(StackedLines, ArePartedFromWhatStandsBesideThem) {
+    Ln_GroupingPageLimits(300, 300);
+    constexpr int letters = 8;
+    std::vector<Box> pieces;
+    addLetters(pieces, letters, 100, 100, 30);
+    addLetters(pieces, letters, 110, 150, 30);
+    std::ranges::stable_sort(pieces, {}, &Box::left);
+    addLetters(pieces, letters, 400, 125, 30);
+    const std::vector<RowOfStack> rows = Ln_FindStackedLines(pieces);
+    ASSERT_EQ(rows.size(), pieces.size());
+    for (size_t i = 0; i < pieces.size(); ++i) {
+        const int top = pieces[i].top;
+        EXPECT_EQ(rows[i], top == 100 ? RowOfStack::Upper : top == 150 ? RowOfStack::Lower : RowOfStack::Across) << i;
+    }
+}
+
+TEST(StackedLines, BrokenLettersAreNone) {
+    Ln_GroupingPageLimits(300, 300);
+    std::vector<Box> pieces;
+    addLetters(pieces, 12, 100, 100, 18);
+    addLetters(pieces, 12, 100, 121, 18);
+    std::ranges::stable_sort(pieces, {}, &Box::left);
+    EXPECT_TRUE(Ln_FindStackedLines(pieces).empty());
+}
