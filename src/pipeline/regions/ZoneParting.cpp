@@ -230,7 +230,7 @@ using TableRegions = std::map<int, TableRegion>; // by their zones
 // With the zones around that belong to its table: they are taken from the list, with all that they had taken.
 TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegions& regions, const PassImages& images,
                   int lineHeight) {
-    constexpr size_t mostZones = 64; // more are rows of specks
+    constexpr size_t mostZones = 40; // more are rows of specks
     if (zones.size() > mostZones) return region;
     const int self = region.whole.handle;
     const auto joins = [&](int zone) {
