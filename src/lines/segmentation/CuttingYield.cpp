@@ -11,7 +11,7 @@ namespace {
 constexpr int readsAsLetter = 500;    // noise seldom does
 constexpr int leastShare = 30;        // percent of letters and digits; the worst print has 36, blots at most 24
 constexpr int characterWindow = 800;  // characters that are judged together; older ones fade
-constexpr int enoughForATrial = 100;  // characters of a region that is read only to see whether it holds text
+constexpr int enoughForATrial = 30;   // of a region that is read only to see whether it holds text
 constexpr int passedOverAtOnce = 15;  // words
 constexpr int triesForCharacter = 10; // of worn print; a word that takes more counts as a longer one
 
