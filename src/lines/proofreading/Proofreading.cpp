@@ -68,6 +68,15 @@ int countLetters(const Row& row) {
     return letters;
 }
 
+// Specks in a row are read as many lone signs and digits.
+bool isOfSpecks(const Row& row) {
+    constexpr size_t fewest = 12;
+    const auto isSpeck = [](const WordChunk* word) {
+        return !word->schunks->next && !beginsWith(word->schunks, Char::Letter);
+    };
+    return row.size() >= fewest && 4 * size_t(std::ranges::count_if(row, isSpeck)) >= 3 * row.size();
+}
+
 // A few letters show their size badly, and mere signs not even their baseline: the whole line tells it then.
 std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& alphabet) {
     constexpr int enough = 4;
@@ -75,7 +84,7 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
     for (const Row& row : rows) all.insert(all.end(), row.begin(), row.end());
     std::vector<Proof> proofs;
     for (const Row& row : rows) {
-        const std::vector<Words> passages = doubtfulPassages(row);
+        const std::vector<Words> passages = isOfSpecks(row) ? std::vector<Words>() : doubtfulPassages(row);
         if (passages.empty()) continue;
         const int letters = countLetters(row);
         LineScale scale = scaleOf(letters >= enough ? row : all);
