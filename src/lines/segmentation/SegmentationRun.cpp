@@ -2,6 +2,7 @@
 
 #include "classify/DottedStem.h"
 #include "classify/languages/WordVerification.h"
+#include "engine/EngineState.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/segmentation/CandidateReading.h"
@@ -346,7 +347,8 @@ bool mayBeCutWrongly(const WordChunk& word) {
 }
 
 void Wc_SegmentByFragmentGroups(WordChunk& word, Visit visit) {
-    constexpr int longest = 60; // times the height: what is longer is a worn ruling, and no line of letters that touch
+    // Times the height: what is longer is a worn ruling, and no line of letters that touch. In a margin none does.
+    const int longest = Eng_GetState(State::ObjectAlone) ? 20 : 60;
     const int width = Box_Width(word.box);
     if (!word.fragments || width < pageLimits().smallestRuleWidth || width > longest * Box_Height(word.box)) return;
     if (!Wc_CuttingPays()) return;
