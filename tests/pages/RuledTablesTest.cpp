@@ -1,14 +1,15 @@
-// Drawn tables, as the HTML document has them.
+// Drawn tables, as HTML documents and letters have them.
 
 #include "bridge/PageDocument.h"
+#include "bridge/WholePage.h"
 #include "host/HostSettings.h"
 #include "imaging/rects/Box.h"
+#include "pages/EnglishPage.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 
 #include <gtest/gtest.h>
 
-#include <memory>
 #include <regex>
 #include <utility>
 
@@ -94,8 +95,7 @@ private:
 
 std::string documentOf(const BitImage& image) {
     setDataDirectory(KNOWLEDGE_DIR);
-    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
-    page->languages[0] = 1;
+    const OwnedPage page = englishPage(image);
     Page* next = page.get();
     std::string html;
     readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Html},
@@ -295,4 +295,25 @@ TEST(RuledTables, NumbersEndBeneathEachOther) {
     const std::string html = documentOf(table.page());
     for (const std::string& number : numbers)
         EXPECT_TRUE(std::regex_search(html, std::regex("right;\">\\s*<p>" + number))) << html;
+}
+
+TEST(RuledTables, ComeBeforeTheTextBelowThemAsLettersToo) {
+    const DrawnTable table{.columns = {200, 480, 700, 980},
+                           .rows = {200, 270, 340, 410},
+                           .cells = {{0, 0, 1, 1, "Goods"},
+                                     {1, 0, 2, 1, "Barrels"},
+                                     {2, 0, 3, 1, "Price"},
+                                     {0, 1, 1, 2, "Lamp oil"},
+                                     {1, 1, 2, 2, "26"},
+                                     {2, 1, 3, 2, "8.40"},
+                                     {0, 2, 1, 3, "Vinegar"},
+                                     {1, 2, 2, 3, "70"},
+                                     {2, 2, 3, 3, "1.90"}},
+                           .isRuledWithin = false};
+    setDataDirectory(KNOWLEDGE_DIR);
+    LetterContainer letters;
+    ASSERT_EQ(readWholePage(*englishPage(table.page()), nullptr, nullptr, nullptr, letters), HostResult::Ok);
+    std::string read;
+    for (const Letter& letter : letters.letters()) read += char(letter.code);
+    EXPECT_EQ(read.substr(0, read.find("isopen")), "GoodsBarrelsPriceLampoil268.40Vinegar701.90Theharbour");
 }

@@ -295,6 +295,7 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
             std::ranges::copy(zonesOfCells(region.whole, grid), std::back_inserter(zones));
         } else if (const int handle = add(place)) {
             Obj_SetAttr(handle, ObjectAttribute::Type, ObjectType::Text);
+            if (const auto& layout = Obj_At(handle)->layout) layout->values.flags |= LayoutFlag::Text;
             hangCellsOn(handle, grid);
         }
     }
