@@ -1,5 +1,6 @@
 #include "RandomImages.h"
 
+#include "imaging/scaling/QuarterTurn.h"
 #include "imaging/scaling/SkewDetection.h"
 #include "imaging/scaling/SmallAngleRotation.h"
 
@@ -90,4 +91,14 @@ TEST(SmallAngleRotation, MovesPixelsAboutTheCentre) {
     Bitmap image = Bm_Create(width, height);
     EXPECT_EQ(Ip_RotateSmallAngle(Ip_State(), imageRows(image), 911, dpi, dpi), 9);
     EXPECT_EQ(Ip_RotateSmallAngle(Ip_State(), imageRows(image), 100, dpi, 0), 2);
+}
+
+TEST(Skew, WorkThatWasStoppedSaysSo) {
+    IpState stopping;
+    Ip_InitState(&stopping, {}, [](void*) { return 1; });
+    Bitmap page = textPage(1200, 1600, 1), turned = Bm_Create(1600, 1200);
+    int angle, confidence;
+    EXPECT_EQ(Ip_DetectSkew(stopping, imageRows(page), 4, dpi, dpi, angle, confidence), IpResult::Stopped);
+    EXPECT_EQ(Ip_RotateSmallAngle(stopping, imageRows(page), 100, dpi, dpi), IpResult::Stopped);
+    EXPECT_EQ(Ip_RotateOrtho1(stopping, imageRows(turned), imageRows(page)), IpResult::Stopped);
 }

@@ -29,10 +29,10 @@ struct Turn {
 };
 
 // Eight destination columns at a time: byte b of every destination row comes from up to eight source rows.
-void turnBits(IpState& state, const ImageRows& destination, const ImageRows& source, const Turn& turn) {
+int turnBits(IpState& state, const ImageRows& destination, const ImageRows& source, const Turn& turn) {
     int bytesAcross = bytesForPixels(source.width);
     for (int byte = 0; byte < bytesForPixels(source.height); ++byte) {
-        if (Ip_ShouldStop(state)) return;
+        if (Ip_ShouldStop(state)) return IpResult::Stopped;
         const uint8_t* rows[blockSide] = {}; // by destination column
         for (int i = 0; i < blockSide; ++i) {
             int column = byte * blockSide + i, y = turn.isClockwise ? source.height - 1 - column : column;
@@ -49,6 +49,7 @@ void turnBits(IpState& state, const ImageRows& destination, const ImageRows& sou
             }
         }
     }
+    return IpResult::Done;
 }
 
 void turnPixels(const ImageRows& destination, const ImageRows& source, int depth, const Turn& turn) {
@@ -66,10 +67,8 @@ void turnPixels(const ImageRows& destination, const ImageRows& source, int depth
 int rotate(IpState& state, const ImageRows& destination, const ImageRows& source, int depth, bool isClockwise) {
     if (depth != 1 && depth != 2 && depth != 4 && depth != 8) return IpResult::BadDepth;
     Turn turn{isClockwise, source.width, source.height};
-    if (depth == 1)
-        turnBits(state, destination, source, turn);
-    else
-        turnPixels(destination, source, depth, turn);
+    if (depth == 1) return turnBits(state, destination, source, turn);
+    turnPixels(destination, source, depth, turn);
     return IpResult::Done;
 }
 
