@@ -59,9 +59,12 @@ TEST_F(Print, TheLineOfAFaxMachineStandsApart) {
                 page.rows.begin() + ptrdiff_t(top) * page.bytesPerRow);
     load(page);
     const int64_t before = inkOfRows(0, 100);
-    D_ProcessPageImage(RunFlag::TopBand | RunFlag::FindRegions);
+    D_ProcessPageImage(RunFlag::TopBand | RunFlag::FindRegions | PassFlag::SkipLayout);
     EXPECT_NEAR(Eng_GetBandTop(), top + rows, 25);
     EXPECT_GT(inkOfRows(0, 100), before * 5 / 4) << "its fine strokes are widened";
-    EXPECT_GT(Obj_CountOfClass(Select::Zone), 0);
-    for (const int zone : Obj_Handles(Select::Zone)) EXPECT_GT(Obj_At(zone)->outline.box.top, Eng_GetBandTop());
+    std::vector<int> texts = Obj_Handles(Select::Zone);
+    const auto isStamp = [](int zone) { return Obj_At(zone)->type == ObjectType::TimeStamp; };
+    EXPECT_EQ(std::erase_if(texts, isStamp), 1u) << "it is read by itself";
+    EXPECT_FALSE(texts.empty());
+    for (const int text : texts) EXPECT_GT(Obj_At(text)->outline.box.top, Eng_GetBandTop());
 }

@@ -21,25 +21,24 @@ bool isRuling(int objectClass) {
     return objectClass == Select::HorizontalRuling || objectClass == Select::VerticalRuling;
 }
 
-bool isClosed(const RegionObject& object) {
-    return object.objectClass == Select::Excluded || object.type == ObjectType::TimeStamp;
-}
-
 // Zones of before say where regions may be, excluded areas where not. Both go; without zones the whole page is open.
-void openPage(PageImageDescriptor& map) {
-    Bitmap open = Pg_CreateLevelBitmap(1), closed = Pg_CreateLevelBitmap(1);
+// Gives the areas of time stamps, which are no part of other regions.
+Bitmap openPage(PageImageDescriptor& map) {
+    Bitmap open = Pg_CreateLevelBitmap(1), closed = Pg_CreateLevelBitmap(1), stamps = Pg_CreateLevelBitmap(1);
     bool hasZones = false;
     for (const int handle : Obj_Handles(Select::ByStacking)) {
         const RegionObject& object = *Obj_At(handle);
         const int kind = object.objectClass;
         if (kind != Select::Zone && kind != Select::Excluded && !isRuling(kind)) continue;
-        hasZones |= !isClosed(object);
-        Pg_PaintObject(isClosed(object) ? closed : open, handle);
+        const bool isExcluded = kind == Select::Excluded, isStamp = !isExcluded && object.type == ObjectType::TimeStamp;
+        hasZones |= !isExcluded && !isStamp;
+        Pg_PaintObject(isExcluded ? closed : isStamp ? stamps : open, handle);
         Obj_Delete(handle);
     }
     Bm_ResetImageDescriptor(map, hasZones ? 0 : openLabel);
     Pg_WriteMaskLabel(open, map, openLabel);
-    Pg_WriteMaskLabel(closed, map, 0);
+    Pg_WriteMaskLabel(united(closed, stamps), map, 0);
+    return stamps;
 }
 
 struct FoundRegions {
@@ -67,8 +66,9 @@ int Pg_RegisterMaskRegions(const PassImages& images, PageImageDescriptor& map) {
 }
 
 // What was looked for apart from the other text
-int registerOtherText(const PassImages& images, PageImageDescriptor& map) {
-    return registerEach({{images.lineNumbers, Places::All, {Select::Zone}},
+int registerOtherText(const PassImages& images, const Bitmap& stamps, PageImageDescriptor& map) {
+    return registerEach({{stamps, Places::All, {Select::Zone, ObjectType::TimeStamp}},
+                         {images.lineNumbers, Places::All, {Select::Zone}},
                          {images.inverted, Places::All, {Select::Zone, ObjectType::Plain, ObjectMark::Inverted}},
                          {images.solidText, Places::All, {Select::Zone, ObjectType::ClassMaskZone}}},
                         map);
@@ -112,14 +112,14 @@ int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     PageImageDescriptor& map = Pg_LabelMap();
     const bool hasRectangles = Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles;
     if (hasRectangles) Pg_ParkNonTextRegions();
-    openPage(map);
+    const Bitmap stamps = openPage(map);
     if (const int result = Pg_RegisterMaskRegions(images, map)) return result;
     Bm_ReplacePlaneValue(map.plane, openLabel, 0);
     Pg_DropUnlabelledObjects(map);
     Pg_ClearJunctions(map);
     if (!images.isOneBlock) mergeRegions(images, map, isStrong);
     fillOutlines(map);
-    if (const int result = registerOtherText(images, map)) return result;
+    if (const int result = registerOtherText(images, stamps, map)) return result;
     makeRulingsZones();
     Pg_LabelMapToRunSets(map);
     Pg_EnableObjectRunSets();
