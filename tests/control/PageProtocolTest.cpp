@@ -393,9 +393,9 @@ TEST(HalfTurn, TakesRulingsAndObjectsAlong) {
     Obj_At(handle)->outline.corners = {{10, 20}};
     Obj_At(handle)->runSet =
         std::make_shared<RunList>(Rect_NewRunList({{.left = 10, .top = 5, .right = 30, .bottom = 9}}));
-    Pg_LabelMap().height = 500;
+    Pg_LabelMap().yShift = 2;
     Obj_RotateBoxes180();
-    Pg_LabelMap().height = 0;
+    Pg_LabelMap().yShift = 0;
     EXPECT_EQ(Obj_At(handle)->runSet->firstRow, 490);
     EXPECT_EQ(Obj_At(handle)->runSet->runs[0].first, 969);
     const Outline& turned = Obj_At(handle)->outline;

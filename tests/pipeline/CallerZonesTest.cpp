@@ -3,9 +3,12 @@
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "engine/RunControl.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/PassFlags.h"
+#include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/text/ObjectRunStats.h"
 
 namespace {
@@ -67,6 +70,34 @@ TEST_F(CallerZones, PicturesStayAndTextIsFoundAroundThem) {
         const RectList& rects = Obj_At(text)->outline.rects;
         EXPECT_EQ(Rect_TotalArea(Rect_Subtract(rects, left)), Rect_TotalArea(rects));
     }
+}
+
+class OutlinesOfCorners : public EnginePage {
+protected:
+    void SetUp() override { start(OutlineForm::Corners); }
+
+    static int64_t inkInZones() {
+        Bitmap areas = blankLike(Eng_PageImage());
+        for (const int zone : Obj_Handles(Select::Zone)) Pg_PaintObject(areas, zone, {});
+        return Bm_CountPixels(common(areas, Eng_PageImage()));
+    }
+};
+
+TEST_F(OutlinesOfCorners, PicturesStayAndAreasTurnWithThePage) {
+    BitImage page = printedLines(12);
+    page.height -= page.height % 32 + 18; // no whole number of cells
+    load(page);
+    const Box place{
+        .left = page.width / 3, .top = page.height / 3, .right = page.width - 200, .bottom = page.height / 2};
+    const Outline outline{.corners = cornersOf(place)};
+    const AttrEntry isPicture{.id = ObjectAttribute::Class, .value = Select::Picture};
+    const int picture = D_CreateRegion(Select::NewHandle, {&isPicture, 1}, &outline);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions), Result::Ok);
+    EXPECT_EQ(Obj_Handles(Select::Picture), std::vector{picture});
+    const int64_t ink = inkInZones();
+    EXPECT_GT(ink, 0);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::TurnHalf), Result::Ok);
+    EXPECT_GT(100 * inkInZones(), 99 * ink);
 }
 
 } // namespace

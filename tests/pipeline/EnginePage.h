@@ -17,13 +17,15 @@ inline constexpr const char* serifFont = "/usr/share/fonts/truetype/dejavu/DejaV
 
 class EnginePage : public testing::Test {
 protected:
-    void SetUp() override {
-        const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = OutlineForm::Rectangles}};
+    void SetUp() override { start(OutlineForm::Rectangles); }
+    void TearDown() override { D_ShutdownIcr(); }
+
+    void start(int outlineForm) {
+        const AttrEntry options[] = {{.id = int(StartupOption::OutlineForm), .value = outlineForm}};
         ASSERT_EQ(D_StartupIcr(options), Result::Ok);
         ASSERT_EQ(D_StartSession(), Result::Ok);
         Eng_SetFlags(Engine::HasLanguages); // no shapes are read here
     }
-    void TearDown() override { D_ShutdownIcr(); }
 
     // Rows come with so many bytes more than needed, and in portions.
     void load(const hostara::BitImage& image, int bytesMore = 0, size_t portion = SIZE_MAX) {

@@ -1,7 +1,9 @@
 #include "pipeline/pictures/KeptPictures.h"
 
+#include "engine/EngineState.h"
 #include "engine/ObjectTable.h"
 #include "imaging/rects/RectList.h"
+#include "pipeline/outlines/OutlinePainting.h"
 
 namespace {
 
@@ -35,7 +37,14 @@ void cutOut(const RegionObject& picture) {
 } // namespace
 
 void Pg_ParkNonTextRegions() {
-    for (const int handle : Obj_Handles(Select::Picture)) setKind(handle, Select::Internal, parkedType);
+    const bool keepsAll = Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles;
+    for (const int handle : Obj_Handles(Select::Picture))
+        if (keepsAll || Obj_At(handle)->flags & ObjectFlag::FromCaller) setKind(handle, Select::Internal, parkedType);
+}
+
+void labelParkedRegions(PageImageDescriptor& map) {
+    for (const int handle : Obj_Handles(Select::Internal))
+        if (isParked(*Obj_At(handle))) Pg_PaintOutlineLabel(Obj_At(handle)->outline, map, handle);
 }
 
 void Pg_CutNonTextFromObjects() {

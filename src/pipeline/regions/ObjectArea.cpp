@@ -93,7 +93,7 @@ void Pg_EnableObjectRunSets() { areRunSetsEnabled = true; }
 void Pg_DisableObjectRunSets() { areRunSetsEnabled = false; }
 bool Pg_ObjectRunSetsEnabled() { return areRunSetsEnabled; }
 int Pg_GetRunSetRowShift() { return Pg_LabelMap().yShift; }
-int Pg_RunSetFrameHeight() { return Pg_LabelMap().height; }
+int Pg_RunSetFrameHeight() { return (Eng_Page().height + (1 << Pg_GetRunSetRowShift()) - 1) >> Pg_GetRunSetRowShift(); }
 
 void Pg_ClearZoneFlags() { Pg_DisableObjectRunSets(); }
 

@@ -1,4 +1,3 @@
-#include "engine/EngineState.h"
 #include "engine/ObjectTable.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -110,8 +109,7 @@ void makeRulingsZones() {
 
 int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     PageImageDescriptor& map = Pg_LabelMap();
-    const bool hasRectangles = Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles;
-    if (hasRectangles) Pg_ParkNonTextRegions();
+    Pg_ParkNonTextRegions();
     const Bitmap stamps = openPage(map);
     if (const int result = Pg_RegisterMaskRegions(images, map)) return result;
     Bm_ReplacePlaneValue(map.plane, openLabel, 0);
@@ -121,8 +119,9 @@ int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     fillOutlines(map);
     if (const int result = registerOtherText(images, stamps, map)) return result;
     makeRulingsZones();
+    labelParkedRegions(map);
     Pg_LabelMapToRunSets(map);
     Pg_EnableObjectRunSets();
-    if (hasRectangles) Pg_CutNonTextFromObjects();
+    Pg_CutNonTextFromObjects();
     return 0;
 }
