@@ -7,6 +7,7 @@
 #include "pages/SampleText.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/PassFlags.h"
+#include "tools/Ink.h"
 
 using hostara::BitImage;
 
@@ -67,4 +68,15 @@ TEST_F(Print, TheLineOfAFaxMachineStandsApart) {
     EXPECT_EQ(std::erase_if(texts, isStamp), 1u) << "it is read by itself";
     EXPECT_FALSE(texts.empty());
     for (const int text : texts) EXPECT_GT(Obj_At(text)->outline.box.top, Eng_GetBandTop());
+}
+
+TEST_F(Print, ASpeckMakesNoFaxLineOfTheFirstLine) {
+    constexpr int margin = 130;
+    BitImage page = printPage(std::string("The harbour of Wexley\n") + sampleText, {.font = serifFont}).image;
+    page.rows.erase(page.rows.begin(), page.rows.begin() + ptrdiff_t(margin) * page.bytesPerRow);
+    page.height -= margin;
+    for (int i = 0; i < 36; i++) setInk(page, 10 + i % 6, 30 + i / 6);
+    load(page);
+    D_ProcessPageImage(RunFlag::PageMeasure);
+    EXPECT_EQ(Eng_GetBandTop(), -1) << "it begins where the next ones do";
 }
