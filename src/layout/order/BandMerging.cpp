@@ -155,8 +155,10 @@ int mostHeight(const Seam& seam, int lineGap) {
     const TextList running =
         textsThat(seam.upper, [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
     if (sideBySide(running).size() > 1) return emptyLinesInColumns * lineGap;
-    const size_t above = sideBySide(seam.upper).size();
-    return above > 1 && above < sideBySide(seam.lower).size() ? lineGap : emptyLines * lineGap;
+    const size_t above = sideBySide(seam.upper).size(), below = sideBySide(seam.lower).size();
+    // Columns under one headline look like one, but not at their ends.
+    const bool areMore = above > 1 && above < below && sideBySide(seam.ends()).size() < below;
+    return areMore ? lineGap : emptyLines * lineGap;
 }
 
 bool hasTextBelowText(const Seam& seam) {
@@ -165,9 +167,23 @@ bool hasTextBelowText(const Seam& seam) {
     });
 }
 
+// It fills the head of a column that goes on below it.
+bool hasPictureBeside(LA& la, const Seam& seam) {
+    const auto isColumn = [](const LATextRgn* text) { return text->isWide && text->lineCount > 1; };
+    const TextList beside = textsThat(seam.upper, isColumn), below = textsThat(seam.lower, isColumn);
+    return std::ranges::any_of(la.regions.pictures(), [&](const LAPicRgn& picture) {
+        const auto standsBeside = [&](const LATextRgn* text) {
+            return sharedHeight(picture, *text) > 0 && sharedWidth(picture, *text) <= 0;
+        };
+        const auto goesOn = [&](const LATextRgn* text) { return 2 * sharedWidth(picture, *text) > text->width(); };
+        return std::ranges::any_of(beside, standsBeside) && std::ranges::any_of(below, goesOn);
+    });
+}
+
 // A gutter runs through it, or all is one column.
 bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
-    const bool isTangled = sideBySide(seam.upper).size() < 2 && !isStack(seam.upper); // by a headline over columns
+    // Only the ends show the columns: a headline stands over them.
+    const bool isTangled = sideBySide(seam.upper).size() < 2 && (!isStack(seam.upper) || hasPictureBeside(la, seam));
     const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
     if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(seam.upper, below) || isRuled(la, seam))
