@@ -47,9 +47,22 @@ TEST_F(ObjectTableAccess, KindsBecomeTypesAndComeBack) {
         EXPECT_EQ(page->GetBlockKind(zone), kind);
         EXPECT_EQ(Obj_At(zone)->type, type) << kind;
     }
+    Obj_At(zone)->type = ObjectType::ClassMaskZone;
+    page->SetBlockKind(zone, LayoutKind::Text);
+    EXPECT_EQ(Obj_At(zone)->type, ObjectType::ClassMaskZone); // its ground is still full of specks
+
+    const int cell = addZone(320, 620, 500, 700);
+    Obj_At(cell)->type = ObjectType::Chained;
+    Obj_At(zone)->chainNext = cell;
     page->SetTextBlock(zone, true);
     page->SetBlockKind(zone, LayoutKind::Headline);
     EXPECT_EQ(Obj_At(zone)->type, ObjectType::Text); // what the caller calls text stays text
+    const std::unique_ptr<PageAccessTable> withCell = objectTableAccess();
+    withCell->SetBlockKind(zone, LayoutKind::CaptionOrInset);
+    EXPECT_EQ(Obj_At(zone)->type, ObjectType::TextCaption);
+    EXPECT_EQ(withCell->GetBlockValues(cell)->kind, LayoutKind::CaptionOrInset);
+    withCell->SetBlockKind(cell, LayoutKind::Text);
+    EXPECT_EQ(Obj_At(cell)->type, ObjectType::Chained);
 }
 
 TEST_F(ObjectTableAccess, OnlyTextBecomesACellOfATable) {

@@ -51,13 +51,14 @@ int kindByType(const RegionObject& object) {
     }
 }
 
-int typeByKind(const LayoutValues& values) {
+int typeByKind(const LayoutValues& values, int type) {
+    if (type == ObjectType::Chained) return type;
     switch (values.kind) {
     case LayoutKind::CaptionOrInset: return values.reference > 0 ? ObjectType::Caption : ObjectType::Inset;
     case LayoutKind::TimeStamp: return ObjectType::TimeStamp;
     case LayoutKind::Headline: return ObjectType::Headline;
     case LayoutKind::Undefined: return ObjectType::Undefined;
-    case LayoutKind::Text: return ObjectType::Plain;
+    case LayoutKind::Text: return type == ObjectType::ClassMaskZone ? type : ObjectType::Plain; // specks still go
     default: return values.kind >= LayoutKind::Footer ? ObjectType::Footer : ObjectType::Header;
     }
 }
@@ -147,7 +148,7 @@ public:
         values->kind = kind;
         RegionObject& object = *Obj_At(block);
         if (!Obj_IsTextType(block)) {
-            object.type = typeByKind(*values);
+            object.type = typeByKind(*values, object.type);
             return;
         }
         values->flags |= LayoutFlag::Text;
