@@ -70,7 +70,7 @@ bool isInCorner(const LA& la, const LATextRgn& text) {
 
 bool isUnder(const LA& la, const LARulingRgn& ruling, const LATextRgn& text) {
     constexpr int mostGap = 70, mostOverlap = 30, mostReach = 175;
-    const int width = text.right - text.left;
+    const int width = text.width();
     const int longest = std::max(width * 150 / 100, la.stats.contentWidth() * 35 / 100);
     return !ruling.isBoxSide && !ruling.isFrameSide && text.top - ruling.bottom <= mostGap &&
            ruling.top <= text.top + mostOverlap && text.bottom - ruling.bottom <= mostReach &&
