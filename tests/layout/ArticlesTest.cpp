@@ -92,14 +92,22 @@ TEST(Articles, BehindAWideGapOnlyTheSameStyleGoesOn) {
     }
 }
 
+// Unless it is light on dark: then it is a heading.
 TEST(Articles, ALoneLineBetweenTextsNeedsTheirPitch) {
     std::vector<std::string> right(5, "CCCCCCCCCCCC");
     right.push_back("  YYYYY");
     right.insert(right.end(), 5, "DDDDDDDDDDDD");
-    for (const auto& [height, kind] : {std::pair(49, LayoutKind::Text), {70, LayoutKind::CaptionOrInset}}) {
+    const struct {
+        int height;
+        bool isMarked;
+        int kind;
+    } cases[] = {
+        {49, false, LayoutKind::Text}, {70, false, LayoutKind::CaptionOrInset}, {70, true, LayoutKind::Headline}};
+    for (const auto& [height, isMarked, kind] : cases) {
         BoxPage page = besideAnOddColumn(right);
         BoxPage::Block& line = page.blocks['Y'];
         line.lines = 1;
+        line.isMarked = isMarked;
         line.box.top += 10;
         line.box.bottom = line.box.top + height - 1;
         EXPECT_EQ(kindAfterAnalysis(page, 'Y'), kind) << height;
@@ -151,5 +159,19 @@ TEST(Articles, OfTwoUnlikeColumnsTheNarrowOneIsLeftOverUnlessItHoldsFarMore) {
         GivenColumns given(drawnPage(rows), {"A", "B"});
         pruneOddWidths(given.la, given.article);
         EXPECT_EQ(given.leftOver(), leftOver);
+    }
+}
+
+// The text X stands amid the second one.
+TEST(Articles, InsetsSideBySideBecomeOneWhereNoOtherTextIsAmongThem) {
+    for (const bool hasText : {false, true}) {
+        const std::string row = "AAAAAA BBBBBB CCCCCC";
+        BoxPage page = drawnPage({row, hasText ? "AAAAAA XXXXXX CCCCCC" : row, row});
+        page.joinsBlocks = true;
+        GivenColumns given(page, {"ABC"});
+        for (LATextRgn* text : given.article.columns[0].members) text->setTextType(TextType::Inset);
+        assembleInsets(given.la, given.article.columns[0]);
+        EXPECT_EQ(given.page.joined['A'], hasText ? std::vector<int>() : (std::vector<int>{'B', 'C'}));
+        EXPECT_EQ(given.page.blocks['A'].isText, !hasText);
     }
 }

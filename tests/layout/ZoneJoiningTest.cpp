@@ -1,7 +1,9 @@
 #include "layout/zones/ZoneJoining.h"
 
+#include "control/EngineApi.h"
 #include "layout/LayoutPasses.h"
 #include "layout/page/PageModelAccess.h"
+#include "output/records/PageRecords.h"
 #include "output/records/WordSupply.h"
 #include "pagetext/PageTextModel.h"
 #include "tools/PageSession.h"
@@ -45,7 +47,6 @@ protected:
         return page->Blocks().size();
     }
 
-private:
     MadeUpWords words_;
 };
 
@@ -64,6 +65,36 @@ TEST_F(ZoneJoining, AListGoesOnBelowInTheSameColumns) {
         add({500, top, {"1.20", "2.50", "0.90", "0.10"}});
     }
     EXPECT_EQ(blocksAfterJoining(), 1u);
+}
+
+TEST_F(ZoneJoining, PiecesOfTablesJoin) {
+    const std::vector<std::string> names{"tea", "coffee", "milk", "water"}, sums{"1.20", "2.50", "0.90", "0.10"};
+    const std::vector<std::string> namesAndUnits{"tea            cup", "coffee         pot", "milk           jug",
+                                                 "water          jug"};
+    const struct {
+        const char* name;
+        std::vector<Block> blocks;
+        size_t left;
+    } cases[] = {{"a label and a sum", {{100, 200, {"tea"}}, {500, 200, {"1.20"}}}, 1},
+                 {"two lines of text", {{100, 200, {"a cup of tea"}}, {500, 200, {"for one or two"}}}, 2},
+                 {"one within the other", {{100, 200, {"tea      1.20", "milk     0.90"}}, {220, 210, {"a"}}}, 2},
+                 {"a column more below",
+                  {{100, 200, names}, {700, 200, sums}, {100, 450, names}, {400, 450, names}, {700, 450, sums}},
+                  1},
+                 {"a column that falls into two below",
+                  {{100, 200, namesAndUnits}, {700, 200, sums}, {100, 450, names}, {400, 450, names}, {700, 450, sums}},
+                  1},
+                 {"two columns that are one below",
+                  {{100, 200, names}, {400, 200, names}, {700, 200, sums}, {100, 450, namesAndUnits}, {700, 450, sums}},
+                  1}};
+    for (const auto& [name, blocks, left] : cases) {
+        for (const Block& block : blocks) add(block);
+        EXPECT_EQ(blocksAfterJoining(), left) << name;
+        D_DeleteRegions(allRegions);
+        Out_ResetPageModel();
+        Out_ResetPageEmitter();
+        words_ = {};
+    }
 }
 
 TEST_F(ZoneJoining, RunningTextStaysApart) {
