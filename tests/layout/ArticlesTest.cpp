@@ -175,3 +175,25 @@ TEST(Articles, InsetsSideBySideBecomeOneWhereNoOtherTextIsAmongThem) {
         EXPECT_EQ(given.page.blocks['A'].isText, !hasText);
     }
 }
+
+// X reaches over the next column, which goes on beside it.
+TEST(Articles, OnlyAShortTextLeavesItsColumn) {
+    for (const auto& [rowsOfX, leftOver] : {std::pair(3, "X"), {6, ""}}) {
+        std::vector<std::string> rows(3, "AAAAAAAAAA  BBBBBBBBBB");
+        rows.resize(3 + rowsOfX, "XXXXXXXXXXXXXXX BBBBBB");
+        GivenColumns given(drawnPage(rows), {"AX", "B"});
+        resolveColumnOverlaps(given.la, given.article, Measuring::No);
+        EXPECT_EQ(given.leftOver(), leftOver);
+    }
+}
+
+TEST(Articles, ManyColumnsWithTextsAsTallBesideThemAreNone) {
+    constexpr int landscape = 2970;
+    GivenColumns given(drawnPage(std::vector<std::string>(4, "AAA BBB CCC DDD EEE FFF GGG HHH")),
+                       {"A", "B", "C", "D", "E", "F", "G", "H"});
+    for (const bool isOneLeft : {true, false}) {
+        given.article.columns.back().moveAllTo(given.article.leftover);
+        given.article.compact();
+        EXPECT_EQ(isImplausible(given.article, landscape), !isOneLeft);
+    }
+}

@@ -6,6 +6,7 @@
 #include "layout/order/Bands.h"
 #include "layout/order/ReadingOrder.h"
 #include "layout/page/RegionImport.h"
+#include "layout/roles/RegionRoles.h"
 #include "tools/TimeLimit.h"
 
 #include <gtest/gtest.h>
@@ -664,6 +665,20 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
         La_RunLayoutAnalysis(page, options);
         for (const auto& [id, block] : page.blocks)
             EXPECT_EQ(block.kind == LayoutKind::CaptionOrInset, isInset && id == 'X') << name << ' ' << char(id);
+    }
+}
+
+// The note B is no body of the page.
+TEST(ReadingOrder, WhatIsLeftOfAPageOfInsetsIsOneToo) {
+    for (const int rowsOfInset : {3, 9}) {
+        std::vector<std::string> rows(rowsOfInset, "AAAAAAAAAAAAAAAAAAAA");
+        rows.insert(rows.end(), {"                    ", "BBBBBBBBBBBBBBBBBBBB"});
+        BoxPage page = drawnPage(rows);
+        page.blocks['A'].kind = LayoutKind::CaptionOrInset;
+        LA la(page);
+        La_ImportRegions(la, page, KindsTaken::All);
+        findInsets(la);
+        EXPECT_EQ(la.regions.text.back()->type == TextType::Inset, rowsOfInset == 9);
     }
 }
 
