@@ -204,6 +204,7 @@ TEST_F(OneBlock, IsACellAsLongAsItsTableIsThere) {
     EXPECT_NE(table, block_);
     EXPECT_TRUE(page_->SetBlockOrderLink(block_, table));
     EXPECT_EQ(page_->Blocks().front().zone, table);
+    EXPECT_EQ(page_->GetZone(table)->box.right, page_->GetOuterBox(block_)->right);
     page_->FreeZoneRecord(other);
     EXPECT_TRUE(page_->GetZone(table));
     page_->FreeZoneRecord(table);

@@ -2,6 +2,7 @@
 
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pagetext/FontTable.h"
 #include "pagetext/PageModelChains.h"
 #include "pagetext/TextBlockJoin.h"
@@ -137,6 +138,7 @@ public:
         if (!block) return false;
         block->zoneRecord = findRecord(page_.zoneRecords, zone, &ZoneRecord::zoneId);
         block->linkZoneId = block->zoneRecord ? zone : noZone;
+        if (block->zoneRecord) Box_Union(block->zoneRecord->box, block->box);
         SetBlockFlag(number, LayoutFlag::Cell, block->zoneRecord);
         return block->zoneRecord;
     }
