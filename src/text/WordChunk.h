@@ -33,7 +33,6 @@ enum {
     FoundWeakly = 0x2000,
     DropCapital = 0x4000,
     JoinedToCapital = 0x8000,
-    FollowUpFailed = 0x20000,
     KeepChunks = 0x40000,
     AllCapitals = 0x80000,
     NativeForm = 0x100000,

@@ -238,8 +238,7 @@ void preferLeaderReading(SChunk& chunk) {
 }
 
 void Lex_VerifyWord(WordChunk* word, Visit visit, bool apply) {
-    constexpr uint32_t formerResult =
-        Pass::FoundWeakly | Pass::Numeric | Pass::InLexicon | Pass::MaybeNumeric | Pass::FollowUpFailed;
+    constexpr uint32_t formerResult = Pass::FoundWeakly | Pass::Numeric | Pass::InLexicon | Pass::MaybeNumeric;
     word->passFlags = (word->passFlags & ~formerResult) | Pass::LexiconDone;
     word->lexiconCategories = 0;
     const std::vector<SChunk*> chunks = spellingChunks(*word);

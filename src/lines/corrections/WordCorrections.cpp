@@ -12,7 +12,7 @@ namespace {
 
 bool mayBeSeveral(const WordChunk& word) {
     constexpr int standsAlone = Category::WithMark | Category::Whole;
-    constexpr uint32_t settled = Pass::InLexicon | Pass::DropCapital | Pass::JoinedToCapital | Pass::FollowUpFailed;
+    constexpr uint32_t settled = Pass::InLexicon | Pass::DropCapital | Pass::JoinedToCapital;
     const int result = word.lexiconCategories;
     if (!(word.passFlags & settled) && !(result > 0 && result & standsAlone)) return true;
     return word.passFlags & Pass::FoundWeakly && result == Category::Odd && word.lexiconFlags == LexFlag::OddLetter;

@@ -118,9 +118,7 @@ bool Wd_ReReadWord(WordChunk& word, Visit visit) {
     if (!(word.passFlags & Pass::InLexicon) && word.passFlags & Pass::FirstReading) return false;
     const bool isUnproven = !(word.passFlags & accepted) && visit != Visit::Last;
     if (isUnproven || !Eng_GetState(State::HasLexicon)) Wd_ReReadChecks(word);
-    if (!(word.passFlags & Pass::FollowUpFailed)) return true;
-    word.passFlags = (word.passFlags & ~accepted) | Pass::FoundWeakly;
-    return false;
+    return true;
 }
 
 } // namespace
