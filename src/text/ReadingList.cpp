@@ -199,7 +199,7 @@ void Sc_PromoteToFront(SChunk* chunk, Guess* guess, uint32_t bits) {
 }
 
 int Sc_PromoteGuess(SChunk* chunk, Guess* favoured, Guess* rival, int code) {
-    if (!rival || (favoured && rival->score <= favoured->score)) return bestScore(*chunk);
+    if (!rival || (favoured ? rival->score <= favoured->score : !Lang_CharIsEnabled(code))) return bestScore(*chunk);
     const int score = rival->score;
     Lex_SetGuessScore(rival, score * 80 / 100);
     if (favoured) {

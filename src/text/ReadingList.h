@@ -61,7 +61,8 @@ void Sc_SortGuesses(SChunk*); // equal scores keep their order
 
 // Gives the reading the best score and the first place.
 void Sc_PromoteToFront(SChunk*, Guess*, uint32_t bits = 0);
-// Puts `favoured` before `rival`; null: the character `code` is added for it. The chunk's best score.
+// Puts `favoured` before `rival`; null: the character `code` is added for it, if the page may have it. The chunk's best
+// score.
 int Sc_PromoteGuess(SChunk*, Guess* favoured, Guess* rival, int code);
 // Ends readings that trail the best by more than `margin`. c and e, which wear into each other, keep each other.
 void Sc_DropTrailingGuesses(int margin, SChunk*);

@@ -83,6 +83,8 @@ TEST_F(ReadingLists, DroppingAndPromoting) {
     EXPECT_EQ(Sc_PromoteGuess(chunk, favoured, rival, 'o'), 700);
     Sc_PromoteGuess(chunk, nullptr, favoured, 'q');
     EXPECT_EQ(listOf(chunk), "q 700, o 560, a 560");
+    EXPECT_EQ(Sc_PromoteGuess(chunk, nullptr, chunk->guesses, 'Q'), 700); // the page has no Q
+    EXPECT_EQ(listOf(chunk), "q 700, o 560, a 560");
     Sc_PromoteToFront(chunk, favoured);
     EXPECT_EQ(listOf(chunk), "o 1000, q 700, a 560");
 
