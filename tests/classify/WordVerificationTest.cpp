@@ -24,7 +24,10 @@ constexpr int word = 6, numeric = 1, lastResort = 19, ifListed = 24; // bits of 
 std::vector<CharInfo> characters() {
     std::vector<CharInfo> records;
     const auto add = [&](int code, uint32_t flags) {
-        records.push_back({.code = code, .flags = flags | Char::Enabled, .caselessCode = uint8_t(code | 0x20)});
+        records.push_back({.code = code,
+                           .flags = flags | Char::Enabled,
+                           .shapeClass = uint32_t(code == 'o' ? Shape::TopX : Shape::TopCap),
+                           .caselessCode = uint8_t(code | 0x20)});
     };
     for (int code = 'a'; code <= 'z'; ++code) add(code, Char::Small);
     for (int code = 'A'; code <= 'Z'; ++code) add(code, Char::Capital);
@@ -76,7 +79,7 @@ protected:
     void SetUp() override {
         Lang_Startup();
         LexiconWriter lexicon;
-        for (const char* entry : {"letter", "lake", "dewitt", "time", "a"}) lexicon.add(entry, word);
+        for (const char* entry : {"letter", "lake", "dewitt", "time", "a", "lo"}) lexicon.add(entry, word);
         lexicon.add("1984", numeric);
         lexicon.add("lettor", lastResort);
         for (const char* entry : {"dummy", "tummy"}) lexicon.add(entry, ifListed); // the file's list has the first
@@ -139,6 +142,18 @@ TEST_F(WordVerification, PutsTheFoundReadingsOnTop) {
 TEST_F(WordVerification, StrokesBesideDigitsAreDigits) {
     for (const auto& [letter, text] : {std::pair("l", "1984"), {"I", "1984"}, {"T", "T984"}}) {
         TestWord word({{{letter, 664}, {"1", 413}}, {{"9", 900}}, {{"8", 900}}, {{"4", 900}}});
+        WordChunk* holder = &word;
+        Lex_PassWordCheck(holder, Visit::Last);
+        EXPECT_EQ(word.text(), text);
+    }
+}
+
+// As tall as a stroke beside it, a ring is no o.
+TEST_F(WordVerification, TallRingsAreZeros) {
+    for (const auto& [top, text] : {std::pair(10, "lo"), {0, "10"}}) {
+        TestWord word({{{"l", 900}, {"1", 898}}, {{"o", 900}, {"0", 896}}});
+        word.chunks[0].box = {.left = 0, .top = 0, .right = 9, .bottom = 29};
+        word.chunks[1].box = {.left = 12, .top = top, .right = 29, .bottom = 29};
         WordChunk* holder = &word;
         Lex_PassWordCheck(holder, Visit::Last);
         EXPECT_EQ(word.text(), text);

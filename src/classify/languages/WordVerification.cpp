@@ -5,6 +5,7 @@
 #include "classify/languages/WordCategories.h"
 #include "engine/EngineState.h"
 #include "engine/RegionObject.h"
+#include "imaging/rects/BoxSize.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SChunk.h"
@@ -163,6 +164,26 @@ void settleInputOutput(const std::vector<SChunk*>& chunks, FoundWord& found) {
     found.categories = Category::Ordinary;
 }
 
+// "1011" looks like "loll", but no o is as tall as an l.
+void settleTallRings(const std::vector<SChunk*>& chunks, FoundWord& found) {
+    constexpr int same = 10; // equal pictures score a few points apart
+    std::vector<Guess*> readings = found.readings;
+    int lowestRing = 0, tallestStroke = 0;
+    for (size_t i = 0; i < readings.size(); ++i) {
+        if (!startsWith(*readings[i], Char::Letter)) continue;
+        const int height = Box_Height(chunks[i]->box);
+        if (Lang_CharShapeClass(readings[i]->name[0], Shape::Top) == Shape::TopX)
+            lowestRing = lowestRing ? std::min(lowestRing, height) : height;
+        else
+            tallestStroke = std::max(tallestStroke, height);
+        readings[i] = findReadingThatStarts(*chunks[i], Char::Digit);
+        if (!readings[i] || readings[i]->score + same < bestScore(*chunks[i])) return;
+    }
+    if (!lowestRing || !tallestStroke || 16 * lowestRing < 15 * tallestStroke) return;
+    found.readings = std::move(readings);
+    found.categories = Category::Numeric;
+}
+
 Verdict judge(const WordChunk& word, const std::vector<SChunk*>& chunks, FoundWord& found, Visit visit) {
     if (!found.isFound()) return Verdict::Unknown;
     const uint32_t neighbours = categoriesOf(word.prev) | categoriesOf(word.next);
@@ -267,6 +288,7 @@ void Lex_VerifyWord(WordChunk* word, Visit visit, bool apply) {
     }
 
     settleInputOutput(chunks, found);
+    settleTallRings(chunks, found);
     const bool isInitial = hidesInitial(*word, chunks, found);
     const Verdict verdict = isInitial ? Verdict::Unknown : judge(*word, chunks, found, visit);
     writeResult(*word, found, verdict);
