@@ -23,9 +23,13 @@ int64_t percentOfInk(const ScanFragment& fragment) {
     return int64_t(100) * fragment.ink / (int64_t(Box_Width(fragment.box)) * Box_Height(fragment.box));
 }
 
-// A disk fills less than four fifths of its box.
+int lengthOf(const SpanCell* run) { return run->last - run->first + 1; }
+
+// A disk fills four fifths of its box, a small one up to nine tenths. But its first and last rows are short.
 bool isFullSquare(const ScanFragment& fragment) {
-    return isAsWideAsHigh(fragment.box, 80) && percentOfInk(fragment) >= 87;
+    const int64_t ink = percentOfInk(fragment);
+    const int end = std::max(lengthOf(fragment.firstCell), lengthOf(fragment.lastCell));
+    return isAsWideAsHigh(fragment.box, 80) && (ink >= 92 || (ink >= 87 && 4 * end >= 3 * Box_Width(fragment.box)));
 }
 
 using Row = std::vector<const SpanCell*>; // from left to right
@@ -38,8 +42,6 @@ std::vector<Row> rowsOf(const ScanFragment& fragment) {
     }
     return rows;
 }
-
-int lengthOf(const SpanCell* run) { return run->last - run->first + 1; }
 
 bool isDisk(const ScanFragment& fragment) {
     return isAsWideAsHigh(fragment.box, 90) && percentOfInk(fragment) >= 72 && !isFullSquare(fragment) &&
