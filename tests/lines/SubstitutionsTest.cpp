@@ -45,6 +45,15 @@ void show(char letter, SChunk& chunk) {
 
 using OtherScripts = WithPools;
 
+// One for each character
+void addChunks(WordChunk& word, const char* codes) {
+    SChunk** end = &word.schunks;
+    for (const char* code = codes; *code; ++code, end = &(*end)->next) {
+        *end = Sc_Alloc();
+        Lex_InsertGuess(*end, std::string(1, *code).c_str(), nullptr, 690);
+    }
+}
+
 }
 
 TEST_F(Substitutions, UnknownWordsBecomeKnownOnes) {
@@ -104,15 +113,35 @@ TEST_F(OtherScripts, LettersBecomeThoseThatLookAlike) {
 
     for (const auto& [read, text] : {std::pair("l\xE4ke", "lake"), {"l\xE4pt", "l\xE4pt"}}) {
         WordChunk word{};
-        SChunk** end = &word.schunks;
-        for (const char* code = read; *code; ++code, end = &(*end)->next) {
-            *end = Sc_Alloc();
-            Lex_InsertGuess(*end, std::string(1, *code).c_str(), nullptr, 690);
-        }
+        addChunks(word, read);
         Wd_ReReadChecks(word);
         EXPECT_EQ(textOf(word), text);
         Sc_DestroyChain(word.schunks);
     }
     Lang_Shutdown();
     Eng_ResetState();
+}
+
+TEST_F(OtherScripts, GreekCapitalsHaveNoAccentsInsideAWord) {
+    constexpr int greek = 1253;
+    std::vector<CharInfo> characters{{.code = 0xAB, .flags = Char::Sign | Char::Enabled}};
+    for (const char* code = "\xC1\xA2\xC9\xBA\xDA"; *code; ++code)
+        characters.push_back({.code = uint8_t(*code), .flags = Char::Capital | Char::Enabled});
+    Lang_Startup();
+    MemoryStream stream(characterSection(characters));
+    KnowledgeReader reader(stream);
+    ASSERT_EQ(Kf_LoadSectionS(0, greek, reader), 0);
+
+    const std::pair<const char*, const char*> cases[] = {{"\xC1\xA2\xBA", "\xC1\xC1\xC9"},
+                                                         {"\xA2\xC1", "\xA2\xC1"},
+                                                         {"\xAB\xA2\xC1", "\xAB\xA2\xC1"},
+                                                         {"\xC1\xDA", "\xC1\xDA"}};
+    for (const auto& [read, text] : cases) {
+        WordChunk word{};
+        addChunks(word, read);
+        Wd_GreekCapitals(word);
+        EXPECT_EQ(textOf(word), text);
+        Sc_DestroyChain(word.schunks);
+    }
+    Lang_Shutdown();
 }

@@ -9,6 +9,7 @@
 #include "lines/flow/WordPasses.h"
 #include "lines/proofreading/Proofreading.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "lines/rereading/ReadingChecks.h"
 #include "text/PendingWords.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -131,6 +132,9 @@ void keepWhatIsBelieved(TextLine& line) {
     currentRun().step({"finished line", "proofreading"}, line.firstWord, [&] { Ln_ProofreadLine(line); });
     driver().linesOfSpecks = hasWord(line) ? 0 : driver().linesOfSpecks + 1;
     currentRun().step({"finished line", "Cyrillic capitals"}, line.firstWord, [&] { Ln_ReadCyrillicCapitals(line); });
+    currentRun().step({"finished line", "Greek capitals"}, line.firstWord, [&] {
+        for (WordChunk& word : wordsOf(line)) Wd_GreekCapitals(word);
+    });
     currentRun().step({"finished line", "powers"}, line.firstWord, [&] { Ln_ReadPowers(line); });
     if (sumOverChunks(line, bestScore) > believable * chunks) return;
     if (line.firstWord) currentRun().lost(line.box, "not believed");

@@ -39,6 +39,10 @@ LineAlphabet::LineAlphabet() : script(Lang_IsLatinScript() ? LineScript::Latin :
         plainForms[size_t(code)] = uint8_t(plain < 0x80 ? plain : code);
         if (code == ' ' || Lang_CharIsEnabled(code)) codes[size_t(lineClass)] = plainForms[size_t(code)];
     }
+    if (Lang_CodePage() == WindowsPage::Greek) { // the network has not learnt Ϊ and Ϋ: where it sees Ι and Υ, they stay
+        plainForms[0xDA] = 0xC9;
+        plainForms[0xDB] = 0xD5;
+    }
     if (script != LineScript::Latin) return;
     // A foreign name is better without its accent than without the letter.
     for (size_t i = 0; i < withoutAccents.size(); ++i)

@@ -1,14 +1,20 @@
 #include "classify/languages/CharLookups.h"
+#include "classify/languages/CharTables.h"
 #include "classify/languages/LexiconConstants.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/rereading/ReadingChecks.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/WordChunk.h"
 
+#include <string_view>
 #include <utility>
 
 namespace {
+
+constexpr std::string_view accentedCapitals = "\xA2\xB8\xB9\xBA\xBC\xBE\xBF", // ΆΈΉΊΌΎΏ
+    plainCapitals = "\xC1\xC5\xC7\xC9\xCF\xD5\xD9";
 
 bool isMark(const Guess& reading) {
     const LexiconConstants& constants = Lang_LexiconConstants();
@@ -61,9 +67,12 @@ bool Wd_GreekAccents(WordChunk& word) {
     return false;
 }
 
+// The accent of a first letter stays, also behind a quotation mark, and so does a diaeresis: "ΕΥΡΩΠΑΪΚΗ".
 void Wd_GreekCapitals(WordChunk& word) {
-    for (SChunk* chunk = word.schunks ? word.schunks->next : nullptr; chunk; chunk = chunk->next) {
-        if (!chunk->guesses || !Lang_CharHasFlags(chunk->guesses->name[0], Char::Capital)) continue;
-        if (const int plain = Lang_CharLookAlikeKey(chunk->guesses->name[0])) Lex_SetGuessCode(chunk->guesses, plain);
+    if (Lang_CodePage() != WindowsPage::Greek) return;
+    for (const SChunk& before : chunksOf(word)) {
+        const size_t accented = accentedCapitals.find(char(firstCharacter(before.next)));
+        if (accented != accentedCapitals.npos && beginsWith(&before, Char::Letter))
+            Lex_SetGuessCode(before.next->guesses, uint8_t(plainCapitals[accented]));
     }
 }

@@ -28,7 +28,7 @@ void Wd_ApostropheLetters(WordChunk&);
 
 // Joins a mark that stands before a Greek vowel with it. True: the word has changed.
 bool Wd_GreekAccents(WordChunk&);
-// Capitals inside a word have no accents.
+// Greek capitals inside a word have no accents.
 void Wd_GreekCapitals(WordChunk&);
 
 // Marks the weak chunks, whose readings can't be trusted. True: there is none.
