@@ -72,6 +72,7 @@ void Wd_ScoreLineConfidence(TextLine& line) {
 
 bool Wd_ScoreWordConfidence(const WordChunk& word) {
     const int limit = Eng_GetParam(Param::WeakConfidence);
+    if (limit == 0) return false;
     Judge judge(word);
     return std::ranges::any_of(chunksOf(word), [&](const SChunk& chunk) {
         return !chunk.guesses || finalConfidence(judge, chunk, *chunk.guesses) <= limit;
