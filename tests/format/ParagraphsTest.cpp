@@ -119,6 +119,11 @@ TEST_F(SpokenLines, EndWhereTheirWordsSaySo) {
           "a handful of flaked almonds", "icing sugar for the top"},
          {0, 1, 2, 3, 4, 5, 6, 7, 8}},
         {{"---------------------------------------", "BE A MEMBER OF OUR CLUB AND SAVE MONEY"}, {0, 1}},
+        {{"Mary asked why the boat was not back, and John said \x93The wind has",
+          "turned, and they will wait for the night\x94", "Anna wrote \x93We have no bread left in the house\x94",
+          "Then he called it \x93Off with you\x94",
+          "Then she read the letter aloud to all who had come to the house and", "asked \x93Who will go\x94"},
+         {0, 2, 3, 4}},
     };
     for (const auto& [lines, wanted] : blocks) {
         std::vector<int> starts;

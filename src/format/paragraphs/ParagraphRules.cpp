@@ -311,6 +311,15 @@ int Fa_RuleSingleWord(const PpdRef& reference) {
 
 int Fa_RuleVerse(const PpdRef& reference) { return reference.line->formatFlags & FormatFlag::EndsVerse ? all : 0; }
 
+// The first line has no right edge of its paragraph to be held against yet, but the next sentence had room in it.
+int Fa_RuleRoomForSentence(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    if (!isFirstLine(reference) || !next || line.formatFlags & FormatFlag::BesideRight) return 0;
+    if (!Fa_RuleSentenceEnd(reference) || Lang_CharHasFlags(firstCharacter(*next), Char::Small)) return 0;
+    const int room = lineExtent(*line.block).right - Fa_NextLineFitEnd(line);
+    return ramp(room, quarters(16, line), quarters(40, line));
+}
+
 // Only white, other type or a label parts a sentence that goes on.
 int Fa_RuleVetoOpenSentence(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
@@ -336,6 +345,7 @@ constexpr Rule rules[] = {
     {Fa_RuleVetoHyphen, 500},
     {Fa_RuleNextWordFits, 500, false, true},
     {Fa_RuleNextBeyondEnd, 500, false, true},
+    {Fa_RuleRoomForSentence, 400},
     {Fa_RuleShortLine, 500, true, false},
     {Fa_RuleNextRightBeyond, 500, true, false},
     {Fa_RuleSpacingChange, 500},
