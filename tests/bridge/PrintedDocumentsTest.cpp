@@ -84,6 +84,10 @@ TEST_F(PrintedDocuments, HoldTheWordsInPostScript) {
     Eng_SetParam(Param::FitWords, 1);
     Eng_SetParam(Param::WordPictures, 1); // the word that is not sure is one
     EXPECT_EQ(wordsIn(first + written(OutputFormat::PostScript)), "2-2T" + all + "f(x)cafÉ");
+    for (TextBlockRecord* block = Out_PageModel().blocks.first; block; block = block->next)
+        block->codePage = WindowsPage::Cyrillic; // all words are pictures, the marks behind lines are not
+    Eng_SetParam(Param::ZonePictures, 0);
+    EXPECT_EQ(wordsIn(first + written(OutputFormat::PostScript)), "2-2T" + all + "2-2T");
 }
 
 TEST_F(PrintedDocuments, DrawCheckBoxesAndUnderlinesInPostScript) {

@@ -104,10 +104,13 @@ void PostScriptWords::writeWithDropCapital(const PageLine& line, const PrintedWo
 }
 
 void PostScriptWords::writeWord(const PageLine& line, const PrintedWord& word) {
-    if (isShownAsPicture(*line.block, *word.values)) return drawPageRect(pixelsOf(*word.values));
+    const PaperPlace place = placeOf(*word.values);
+    if (isShownAsPicture(*line.block, *word.values)) {
+        drawPageRect(pixelsOf(*word.values));
+        return printLine(place.right, -word.baseline, "moveto"); // as text leaves it
+    }
     if (holdsDropCapital(word, line)) return writeWithDropCapital(line, word);
     const FontTableEntry font = faceInLine(word.font, line);
-    const PaperPlace place = placeOf(*word.values);
     const std::span<const PrintedCharacter> all = word.characters;
     if (const bool isTicked = isBox(word, Sign::TickedBox); isTicked || isBox(word, Sign::CheckBox))
         return drawBox({place.left, place.right, word.baseline}, isTicked);
