@@ -42,7 +42,8 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         word_.values = &valuesOf(word, line);
         word_.endsLine = !word.gapAfter;
         word_.goesOn = joinsDropCapital(word.gapAfter);
-        const bool isDropCapital = line.lineBox && !word.gapBefore;
+        word_.hasDropCapital = line.lineBox && !word.gapBefore;
+        const bool isDropCapital = word_.hasDropCapital && word.firstChar == word.lastChar;
         word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : baseline;
         use(isRaisedNumber(word, line) ? raised(word_, line) : word_);
     } while (moveToNextWord(line, word));
@@ -60,7 +61,7 @@ void PrintedWords::useLeader(const PageLine& line, const WhiteMarkup& gap,
     const int count = Fa_GapInCharWidths(gap.leaderLeft, gap.leaderRight, true, line.formatFont);
     word_.characters.assign(size_t(count), {gap.leader[0], 0});
     word_.values = &values;
-    word_.endsLine = word_.isUnderlined = word_.goesOn = false;
+    word_.endsLine = word_.isUnderlined = word_.hasDropCapital = word_.goesOn = false;
     word_.baseline = baselineOfWords(line);
     use(word_);
     word_.values = nullptr;

@@ -16,8 +16,8 @@ struct PrintedWord {
     int font = 0;
     const WordValues* values = nullptr;
     bool endsLine = false, isUnderlined = false;
-    bool goesOn = false; // a drop capital, whose word comes next
-    double baseline = 0; // of its line, in points from the top of the page; of a drop capital its own
+    bool hasDropCapital = false, goesOn = false; // the rest of its word comes next
+    double baseline = 0; // of its line, in points from the top of the page; of a drop capital alone its own
 };
 
 class PrintedWords {

@@ -121,6 +121,9 @@ TEST_F(PrintedDocuments, ShowADropCapitalAsLargeAsItIs) {
     const std::string document = written(OutputFormat::PostScript);
     for (const char* part : {"31 /_Courier F\n24 -38.6 moveto\n(T)", "10 /_Courier F\n28.3 -24.2 moveto\n(hen)"})
         EXPECT_NE(document.find(part), document.npos) << part;
+    Eng_SetParam(Param::PdfMode, PdfMode::InvisibleText); // there it is found in its line
+    const std::string searched = written(OutputFormat::Pdf);
+    EXPECT_NE(searched.find("24 -24.2 Td\n[(Then )"), searched.npos) << searched;
 }
 
 TEST_F(PrintedDocuments, ShowTheRulesOfTablesButNoLeaderTwice) {

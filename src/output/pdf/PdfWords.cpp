@@ -30,10 +30,10 @@ void PdfWords::writeBlock(const TextBlockRecord& block) {
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         std::optional<PrintedWord> capital;
         words.forEachOf(*line, [&](const PrintedWord& word) {
-            if (word.goesOn && isInvisible())
+            if (word.hasDropCapital && isInvisible())
                 capital = word;
             else if (capital)
-                writeAsOneWord(*std::exchange(capital, std::nullopt), word);
+                writeInLine(*line, *std::exchange(capital, std::nullopt), word);
             else
                 writeWord(word);
         });
@@ -42,13 +42,20 @@ void PdfWords::writeBlock(const TextBlockRecord& block) {
     endRun();
 }
 
-// A word is found only when its drop capital stands in its line.
-void PdfWords::writeAsOneWord(const PrintedWord& capital, PrintedWord rest) {
-    WordValues values = *rest.values;
+// Text is found only when its drop capital stands in its line.
+void PdfWords::writeInLine(const PageLine& line, PrintedWord capital, PrintedWord next) {
+    WordValues values = *next.values;
     values.box.left = capital.values->box.left;
-    rest.values = &values;
-    rest.characters.insert(rest.characters.begin(), capital.characters.begin(), capital.characters.end());
-    writeWord(rest);
+    if (capital.goesOn) {
+        next.values = &values;
+        next.characters.insert(next.characters.begin(), capital.characters.begin(), capital.characters.end());
+    } else {
+        values.box.right = capital.values->box.right;
+        capital.values = &values;
+        capital.font = line.formatFont;
+        writeWord(capital);
+    }
+    writeWord(next);
 }
 
 void PdfWords::writeWord(const PrintedWord& word) {

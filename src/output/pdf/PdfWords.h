@@ -24,7 +24,7 @@ public:
 
 private:
     void writeWord(const PrintedWord&);
-    void writeAsOneWord(const PrintedWord& capital, PrintedWord rest);
+    void writeInLine(const PageLine&, PrintedWord capital, PrintedWord next);
     void moveTo(double left, double up); // points
     void startRun();
     void endRun();

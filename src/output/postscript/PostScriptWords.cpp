@@ -99,8 +99,8 @@ void PostScriptWords::writeWithDropCapital(const PageLine& line, const PrintedWo
     const double end = double(capital.right + 1) * pointsPerInch / Eng_Page().xDpi;
     FontTableEntry large = Fa_Font(line.formatFont);
     large.pointSize = int(Box_Height(capital) * pointsPerInch / capitalHeight / Eng_Page().yDpi);
-    writeCharacters(all.first(1), large, {place.left, end, word.baseline});
-    writeCharacters(all.subspan(1), Fa_Font(line.formatFont), {end, place.right, baselineOfWords(line)});
+    writeCharacters(all.first(1), large, {place.left, end, place.baseline});
+    writeCharacters(all.subspan(1), Fa_Font(line.formatFont), {end, place.right, word.baseline});
 }
 
 void PostScriptWords::writeWord(const PageLine& line, const PrintedWord& word) {
