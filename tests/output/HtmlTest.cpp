@@ -327,7 +327,7 @@ TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {
     recognise(words);
     PageContext& model = Out_PageModel();
     model.rulings.push_back({.x = 500, .y = 300, .length = 400, .thickness = 3, .horizontal = true});
-    model.zoneEntries.push_back({.box = {.left = 100, .top = 400, .right = 500, .bottom = 700}, .name = "ship"});
+    model.zoneEntries.push_back({.box = {.left = 100, .top = 400, .right = 500, .bottom = 700}, .name = "\"ship\""});
     LayoutValues &first = model.blocks.first->layout, &second = model.blocks.first->next->layout;
     first.flags |= LayoutFlag::OrderStart;
     first.points.resize(2);
@@ -341,7 +341,7 @@ TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {
     EXPECT_NE(text(OutputFormat::HtmlWithPlacedPage).find("<a href=\"placed.html\">"), std::string::npos);
     const std::string placed = text(OutputFormat::HtmlPlaced);
     for (const char* part : {"left:85.0pt;top:85.0pt;width:113.4pt;height:0.9pt;background:black",
-                             "<img src=\"ship.jpg\" alt=\"\" style=\"position:absolute;left:28.3pt;top:113.4pt;"})
+                             "<img src=\"%22ship%22.jpg\" alt=\"\" style=\"position:absolute;left:28.3pt;top:113.4pt;"})
         EXPECT_NE(placed.find(part), std::string::npos) << part << '\n' << placed;
 }
 

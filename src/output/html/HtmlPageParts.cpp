@@ -31,6 +31,20 @@ td { padding: .1em .8em .1em 0; vertical-align: top }
 
 std::string directory() { return textOf(Param::HtmlDirectory); }
 
+// The name of a file. A blank, a quote or a number sign would end the URL.
+std::string inUrl(std::string_view name) {
+    constexpr std::string_view digits = "0123456789ABCDEF",
+                               plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~/";
+    std::string url;
+    for (const char c : name) {
+        if (plain.find(c) != plain.npos)
+            url += c;
+        else
+            url.append({'%', digits[uint8_t(c) >> 4], digits[uint8_t(c) & 15]});
+    }
+    return url;
+}
+
 void writeCell(const std::string& file, const std::string& button) {
     const HtmlElement cell("td");
     std::string image = "<img src=\"" + pathOf(directory(), button + ".gif") + "\" alt=\"" + button + "\">";
@@ -65,7 +79,7 @@ void writePlacedLink() {
 void writePicture(const ZoneEntry& region, const std::string& style) {
     std::string url;
     if (!region.name.empty())
-        url = pathOf(directory(), region.name + ".jpg");
+        url = pathOf(directory(), inUrl(region.name) + ".jpg");
     else if (Out_Document().pictureUrl)
         url = Out_Document().pictureUrl(region);
     if (!url.empty()) putMarkup("<img src=\"" + url + "\" alt=\"\"" + attribute("style", style) + ">\n");
