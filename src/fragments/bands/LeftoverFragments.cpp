@@ -17,6 +17,19 @@ struct Placement {
     int cutRow = 0; // of the page; the last one of the upper part
 };
 
+// Nothing of the line stands before the letter but an opening quotation mark.
+bool beginsLine(const Box& letter, const FragmentGroupRecord& line) {
+    constexpr int mostMarks = 2;
+    int marks = 0;
+    for (const auto& other : line.main) {
+        if (other->box.left < letter.left) // an A reaches below it
+            marks++;
+        else if (other->box.left <= letter.right)
+            return false;
+    }
+    return marks <= mostMarks;
+}
+
 // Strokes and initials that belong to several lines are not cut. Empty: an ordinary fragment, which may be.
 std::optional<Placement> Dk_ClassifyStraddler(FragmentGroupRecord& line, const FragmentGroupRecord& next,
                                               FragmentRecord& fragment) {
@@ -30,7 +43,7 @@ std::optional<Placement> Dk_ClassifyStraddler(FragmentGroupRecord& line, const F
         return Placement{};
     }
     if (!Grp_IsHeavyFragment(fragment, line)) return std::nullopt;
-    if (box.right <= line.left && box.right <= next.left) {
+    if (box.right <= next.left && beginsLine(box, line)) {
         fragment.sizeClass = SizeClass::TallInitial;
         return Placement{Placement::Joins, &line};
     }
