@@ -144,6 +144,9 @@ void findTables(TableRegion& region, const PassImages& images) {
     Bitmap print = finePrintOf(region.whole, box, images.page.large);
     const int longest = 2 * (Eng_Page().xDpi >> Pg_ScaleLevelX(2)) / 5; // stroke of a letter; more is left of a ruling
     remove(print, longRuns(print, longest, longest));
+    // What a worn ruling left beside a text would be a column of it.
+    constexpr int worn = 5;
+    remove(print, doubled(partOf(doubled(dilatedH(images.rulings.vertical, worn)), box)));
     region.tables = tablesAmong(without(print, dilatedV(rulings.level, 3)), rulings);
     for (PrintedTable& table : region.tables)
         for (Box& cell : table.cells) cell = atLargeScale(cell, box);
