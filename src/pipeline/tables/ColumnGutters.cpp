@@ -1,6 +1,8 @@
 #include "pipeline/tables/ColumnGutters.h"
 
 #include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
@@ -110,7 +112,7 @@ Box spaceBetween(int a, int b) {
 } // namespace
 
 ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
-    : regions(merger), gutters(images.gutters) {
+    : regions(merger), lineNumbers(images.lineNumbers), gutters(images.gutters) {
     for (const Lines& lines : textColumns(merger))
         texts.push_back({Pg_BoxOnPage(boxAround(lines)), usualHeight(lines) << Pg_ScaleLevelY(2)});
     const std::vector<Box> leaders = leadersOf(images);
@@ -140,5 +142,10 @@ bool ColumnGutters::runsThrough(const Box& box) const {
 
 bool ColumnGutters::part(int a, int b) const {
     const auto isBetween = [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); };
-    return std::ranges::any_of(gutters, isBetween) || holdsDivider(spaceBetween(a, b), regions);
+    Box space = spaceBetween(a, b);
+    if (std::ranges::any_of(gutters, isBetween) || holdsDivider(space, regions)) return true;
+    if (!lineNumbers) return false;
+    constexpr int lines = 3; // from the number of a page down to its first line
+    space.bottom += lines * Box_Height(space);
+    return !Bm_IsEmpty(partOf(lineNumbers, clipped(space, wholeOf(lineNumbers))));
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-// What parts columns: white that runs down between running texts, rulings and pictures. No line goes on across it, even
-// where the lines of both columns happen to stand in step: what is left and right of it must not become one region.
+// What parts columns: white that runs down between running texts, numbers of lines, rulings and pictures. No line goes
+// on across it, even where the lines of both columns happen to stand in step: what is left and right of it must not
+// become one region.
 
 #include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"
@@ -23,6 +24,7 @@ public:
 
 private:
     const RegionMerger& regions;
+    const Bitmap& lineNumbers;
     std::vector<WhiteLane> gutters;
     std::vector<ColumnOfText> texts;
 };
