@@ -11,12 +11,17 @@ namespace {
 // At least half of the content
 bool isTall(const LA& la, const LARgn& region) { return region.height() * 100 >= la.stats.contentHeight() * 51; }
 
-// As the trunk of a chart is by its branches
-bool isCrossed(const LA& la, const LARulingRgn& upright) {
-    return std::ranges::any_of(la.regions.horizontalRulings, [&](const LARulingRgn& level) {
+// Of a chart: its branches cross it, and labels stand beside it, no running text.
+bool isTrunk(const LA& la, const LARulingRgn& upright) {
+    constexpr int mostLines = 5;
+    const auto isBranch = [&](const LARulingRgn& level) {
         return level.left < upright.left && upright.right < level.right && upright.top < level.top &&
                level.bottom < upright.bottom;
-    });
+    };
+    return std::ranges::any_of(la.regions.horizontalRulings, isBranch) &&
+           std::ranges::none_of(la.regions.text, [&](const LATextRgn* text) {
+               return text->lineCount > mostLines && sideOf(upright, *text) != TextSide::None;
+           });
 }
 
 // Single lines of two columns, one of which ends where the other begins by chance
@@ -48,7 +53,7 @@ TextRows rowsOf(LA& la, const TextList& texts) {
     for (const LAPicRgn& picture : la.regions.pictures())
         if (sharedWidth(picture, extent) > 0 && !isTall(la, picture)) use(picture, nullptr);
     for (const LARulingRgn& ruling : la.regions.verticalRulings)
-        if (ruling.left > extent.left && ruling.right < extent.right && !isCrossed(la, ruling)) use(ruling, nullptr);
+        if (ruling.left > extent.left && ruling.right < extent.right && !isTrunk(la, ruling)) use(ruling, nullptr);
     std::ranges::stable_sort(inUse, {}, &Stretch::top);
 
     TextRows rows;
