@@ -82,7 +82,7 @@ bool hasHeadlinesOverColumns(const Seam& seam) {
 
 // The first line is a heading, and columns start together below it.
 bool startsArticle(const Seam& seam) {
-    constexpr int tilt = 15, lineAndHalf = 60;
+    constexpr int tilt = 15, slack = 10, lineAndHalf = 60;
     TextList texts = seam.lower;
     const auto first = std::ranges::min_element(texts, {}, &LATextRgn::top);
     const LATextRgn& head = **first;
@@ -93,7 +93,8 @@ bool startsArticle(const Seam& seam) {
     const LATextRgn& under = *columns.front();
     const auto [shortest, longest] = std::ranges::minmax(seam.ends(), {}, &LATextRgn::bottom);
     const bool isEven = columns[1]->lineCount > 1 && 5 * columns[1]->width() >= 4 * under.width();
-    if (sharedWidth(under, head) < 1 || !isEven || longest->bottom > head.top + tilt) return false;
+    const bool isWithin = head.left > under.left + slack && head.right <= under.right; // as the names over a table
+    if (sharedWidth(under, head) < 1 || isWithin || !isEven || longest->bottom > head.top + tilt) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     if (4 * head.textSize > 5 * under.textSize) return true;
     // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own.
