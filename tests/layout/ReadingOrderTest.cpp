@@ -271,6 +271,26 @@ TEST(ReadingOrder, SmallNotesOnTheLeftFollowTheirText) {
     EXPECT_EQ(readingOrder(page), "7CAB");
 }
 
+// Small as they are, the numbers are no notes.
+TEST(ReadingOrder, PagesWithNumberedLinesAreReadOneByOne) {
+    for (const int pages : {1, 2}) {
+        std::vector<std::string> rows(6, "G FFFFFFFFF  B AAAAAAAAA");
+        if (pages > 1) {
+            rows.insert(rows.begin(), {"       9999999999       ", "   s            t       "});
+            rows.push_back("                        ");
+            rows.push_back("   u            v       ");
+            rows.insert(rows.end(), 6, "E DDDDDDDDD  H CCCCCCCCC");
+        }
+        for (const bool joinsBlocks : {false, true}) {
+            BoxPage page = drawnPage(rows);
+            page.joinsBlocks = joinsBlocks;
+            for (const char numbers : {'G', 'B', 'E', 'H'})
+                if (page.blocks.contains(numbers)) page.blocks[numbers].size = 10;
+            EXPECT_EQ(readingOrder(page), pages > 1 ? "9sGFuEDtBAvHC" : "GFBA") << joinsBlocks;
+        }
+    }
+}
+
 // Nothing stands beside the line D.
 TEST(ReadingOrder, AParagraphOfOneLineStaysInItsColumn) {
     BoxPage page;

@@ -103,7 +103,7 @@ bool startsArticle(const Seam& seam) {
 
 // Short texts side by side, one of which is neither flush with the text below it nor its heading: the authors over the
 // columns, or date and price of a paper
-bool isRowOfItsOwn(const TextList& row, const TextList& below) {
+bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
     constexpr int mostLines = 7, slack = 10;
     const int lowestTop = (*std::ranges::max_element(row, {}, &LATextRgn::top))->top;
     const auto isInRow = [&](const LATextRgn* text) {
@@ -118,7 +118,10 @@ bool isRowOfItsOwn(const TextList& row, const TextList& below) {
         if (!next || fillsColumn || std::abs(next->left - text->left) <= slack) return false;
         return text->lineCount > 2 || std::abs(text->horizontalSum() - next->horizontalSum()) > 2 * slack;
     };
-    return sideBySide(row).size() > 1 && std::ranges::all_of(row, isInRow) && std::ranges::any_of(row, standsApart);
+    // Pages side by side, with numbers before their lines, have their page numbers over them.
+    const auto isNumbered = [&](const LATextRgn* text) { return !numberedBy(la.regions.text, *text).empty(); };
+    return sideBySide(row).size() > 1 && std::ranges::all_of(row, isInRow) && std::ranges::any_of(row, standsApart) &&
+           std::ranges::none_of(la.regions.text, isNumbered);
 }
 
 // Small print at the foot of the page goes with the columns that it stands under, however far they end above it.
@@ -187,7 +190,8 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     const bool isTangled = sideBySide(seam.upper).size() < 2 && (!isStack(seam.upper) || hasPictureBeside(la, seam));
     const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
-    if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(seam.upper, below) || isRuled(la, seam))
+    if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(la, seam.upper, below) ||
+        isRuled(la, seam))
         return false;
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
 }

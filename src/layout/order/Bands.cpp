@@ -97,12 +97,14 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
 
 void findBands(LA& la) {
     TextList texts;
-    std::vector<std::pair<LATextRgn*, const LATextRgn*>> quotations;
+    std::vector<std::pair<LATextRgn*, const LATextRgn*>> others; // go with the band of a text
     for (LATextRgn* text : la.regions.text) {
         text->band = -1;
         if (!text->standsInBand()) continue;
         if (const LATextRgn* above = textAboveQuotation(la, *text))
-            quotations.push_back({text, above});
+            others.push_back({text, above});
+        else if (const TextList numbered = numberedBy(la.regions.text, *text); !numbered.empty())
+            others.push_back({text, numbered.front()});
         else
             texts.push_back(text);
     }
@@ -112,5 +114,5 @@ void findBands(LA& la) {
         for (LATextRgn* text : band) text->band = la.bandCount;
         ++la.bandCount;
     }
-    for (const auto& [quotation, above] : quotations) quotation->band = above->band;
+    for (const auto& [other, text] : others) other->band = text->band;
 }

@@ -65,8 +65,17 @@ bool hasTextBetween(const LA& la, const LATextRgn& a, const LATextRgn& b) {
     });
 }
 
+// The lines of b are numbered anew.
+bool beginsNumbers(const LA& la, LATextRgn& a, LATextRgn& b) {
+    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* numbers) {
+        const TextList lines = numberedBy({&a, &b}, *numbers);
+        return lines.size() == 1 && lines.front() == &b;
+    });
+}
+
 bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
     if (!la.options.joinsTexts || (a.type != b.type && (la.options.headlinesStay || !b.isPlainType()))) return false;
+    if (a.areLineNumbers() || b.areLineNumbers() || beginsNumbers(la, a, b)) return false;
     if (!(a.isPlainType() || a.type == TextType::Undefined) || b.links.above.size() != 1 || a.links.next) return false;
     std::erase_if(below, [](const LATextRgn* text) { return text->isRemoved; });
     return !isSeparatedFrom(la, a, b) && !isRuledOff(la, a, b) && !isHeadOfMore(a, b) && !hasTextBetween(la, a, b) &&
@@ -150,6 +159,15 @@ void placeBesideBody(LA& la, TextType type) {
     }
 }
 
+void placeLineNumbers(TextList& order) {
+    for (LATextRgn* numbers : TextList(order)) {
+        const TextList beside = numberedBy(order, *numbers);
+        if (beside.empty()) continue;
+        std::erase(order, numbers);
+        order.insert(std::ranges::find_first_of(order, beside), numbers);
+    }
+}
+
 // What lies in a ruled table is read row by row.
 void orderCells(LA& la, const LATextRgn& table) {
     constexpr size_t fewestCells = 4;
@@ -190,6 +208,7 @@ void finishReadingOrder(LA& la) {
         if (la.page.IsTextBlock(text->id)) orderCells(la, *text);
     placeBesideBody(la, TextType::Caption);
     placeBesideBody(la, TextType::Inset);
+    placeLineNumbers(la.regions.order);
     appendType(la, TextType::Footer);
     for (LATextRgn* text : la.regions.text)
         if (!text->links.isContinuation && !la.regions.isInOrder(*text)) la.regions.appendToOrder(*text);

@@ -102,6 +102,21 @@ bool isStack(TextList texts) {
            }) == texts.end();
 }
 
+TextList numberedBy(const TextList& texts, const LATextRgn& numbers) {
+    constexpr int fewestLines = 10; // beside the marks between the parties to a case there are fewer
+    if (!numbers.areLineNumbers()) return {};
+    TextList beside = textsThat(texts, [&](const LATextRgn* text) {
+        return text->left > numbers.right && !text->areLineNumbers() &&
+               2 * sharedHeight(*text, numbers) > std::min(text->height(), numbers.height());
+    });
+    if (beside.empty()) return {};
+    const LATextRgn& nearest = **std::ranges::min_element(beside, {}, &LATextRgn::left);
+    std::erase_if(beside, [&](const LATextRgn* text) { return sharedWidth(*text, nearest) < 1; });
+    int lines = 0;
+    for (const LATextRgn* text : beside) lines += text->lineCount;
+    return lines < fewestLines ? TextList() : beside;
+}
+
 TextList edge(const TextList& texts, Rim side) {
     return textsThat(texts, [&](const LATextRgn* text) {
         return std::ranges::none_of(texts, [&](const LATextRgn* other) {

@@ -10,6 +10,8 @@ TextRows rowsOf(LA&, const TextList&);
 std::vector<TextList> sideBySide(const TextList&); // from the left, with white between them from top to bottom
 bool isStack(TextList);                            // none stands beside another
 
+TextList numberedBy(const TextList&, const LATextRgn&); // the text right of a column of numbers; none for other regions
+
 enum class Rim { Upper, Lower };
 TextList edge(const TextList&, Rim); // those with none above them, or none below
 

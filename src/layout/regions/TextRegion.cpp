@@ -46,6 +46,11 @@ bool LATextRgn::isTextLike() const {
     return isPlainType() || type == TextType::CellTable || type == TextType::Undefined;
 }
 
+bool LATextRgn::areLineNumbers() const {
+    constexpr int fewestLines = 10;
+    return lineCount >= fewestLines && width() * lineCount < 2 * height();
+}
+
 bool LATextRgn::isBodySize(int typicalSize) const {
     if (lineCount < 2 && !links.next) return false;
     const int percent = (lineCount == 2 || links.next ? 27 : 29) - (isBold || isSlanted);

@@ -78,6 +78,7 @@ struct LATextRgn : LARgn {
     bool isBodyText() const { return isTextLike() && !links.isContinuation; }
     bool isPlainType() const { return type == TextType::Text || type == TextType::Headline; }
     bool isPlainText() const { return isPlainType() && !links.isContinuation; }
+    bool areLineNumbers() const; // by their shape: too narrow for words
     bool isInsetOrCaption() const { return type == TextType::Caption || type == TextType::Inset; }
     bool standsInBand() const { return isBodyText() || isInsetOrCaption(); }
 
