@@ -186,8 +186,8 @@ bool hasPictureBeside(LA& la, const Seam& seam) {
 
 // A gutter runs through it, or all is one column.
 bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
-    // Only the ends show the columns: a headline stands over them.
-    const bool isTangled = sideBySide(seam.upper).size() < 2 && (!isStack(seam.upper) || hasPictureBeside(la, seam));
+    // Only the ends show the columns: a headline may stand over them, and a table across the page below.
+    const bool isTangled = !isStack(seam.upper) || hasPictureBeside(la, seam);
     const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
     if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(la, seam.upper, below) ||
