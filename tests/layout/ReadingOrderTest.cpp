@@ -154,6 +154,14 @@ const DrawnPage drawnPages[] = {
      {"DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "                    ",
       "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "EEEEEEEEEEEEEEEEEEEE"},
      "DCBAE"},
+    {"a heading in a side column, with room on both sides",
+     {"DDDDDDDDDDDDDDDDDDDD  BBBBBBBBBBBB", "DDDDDDDDDDDDDDDDDDDD  BBBBBBBBBBBB", "                      999999      ",
+      "CCCCCCCCCCCCCCCCCCCC  AAAAAAAAAAAA", "CCCCCCCCCCCCCCCCCCCC  AAAAAAAAAAAA", "CCCCCCCCCCCCCCCCCCCC  AAAAAAAAAAAA"},
+     "DCB9A"},
+    {"the names over the columns of a table, level with white in the next column",
+     {"DDDDDDDDDDDDDDD  BBBBBBBBBBBB", "DDDDDDDDDDDDDDD  BBBBBBBBBBBB", "DDDDDDDDDDDDDDD  BBBBBBBBBBBB",
+      "       eeeeeee               ", "CCCCCCCCCCCCCCC  AAAAAAAAAAAA", "CCCCCCCCCCCCCCC  AAAAAAAAAAAA"},
+     "DeCBA"},
     {"short headlines over the columns of their articles, beside a column that runs on",
      {"DDDDDDD             99999           ", "DDDDDDD  CCCCCCCC  GGGGGGGG  BBBBBBBB",
       "DDDDDDD  CCCCCCCC  GGGGGGGG  BBBBBBBB", "DDDDDDD  CCCCCCCC  GGGGGGGG  BBBBBBBB",
@@ -261,6 +269,17 @@ TEST(ReadingOrder, FollowsTheColumns) {
             page.joinsBlocks = joinsBlocks;
             EXPECT_EQ(readingOrder(page), drawn.order) << drawn.name << (joinsBlocks ? ", joined" : "");
         }
+}
+
+// White runs across both columns by chance.
+TEST(ReadingOrder, ColumnsGoOnAboveATableThatReachesUpBesideThem) {
+    std::vector<std::string> rows(3, "DDDDDDDDD  BBBBBBBBB");
+    rows.insert(rows.end(),
+                {"                    ", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "EEEEEEEEEEEEEEEEEEEE"});
+    BoxPage page = drawnPage(rows);
+    page.blocks['A'].box.bottom -= 50;
+    page.blocks['E'].box.top = page.blocks['C'].box.bottom - 20;
+    EXPECT_EQ(readingOrder(page), "DCBAE");
 }
 
 // Unlike a side column
