@@ -121,6 +121,7 @@ private:
         crossBlanks(steps);
         for (const int down : {-1, 1}) {
             endBeforeLinesAcross(steps);
+            endBeforeBlanks(steps);
             if (std::ranges::none_of(steps, isWhite)) return std::nullopt;
             goOn(steps, down);
             if (down < 0) std::ranges::reverse(steps);
@@ -158,6 +159,33 @@ private:
             const bool isLane = here.kind >= White && 3 * here.width >= 2 * narrow;
             if (here.kind != Open) across += isLane ? -lineOfColumn : 1;
             if (across > most) most = across, end = step;
+        }
+        steps.erase(end, steps.end());
+    }
+
+    // Beyond white rows, lines across may have blanks just there, as if the lane went on. There is less white in these
+    // than between the columns, whose lines end at one edge, and not in so many lines that it can be no chance.
+    void endBeforeBlanks(Steps& steps) {
+        constexpr float chance = 1.5F;
+        constexpr int fewestLines = 4;
+        const auto countWhite = [&](const Steps& lines, int narrowest) {
+            return std::ranges::count_if(
+                lines, [&](const Step& line) { return at(line).kind >= White && at(line).width >= narrowest; });
+        };
+        float evidence = 0;
+        auto end = steps.end();
+        for (auto step = end; step != steps.begin() && evidence < chance * leastSum;) {
+            const Kind kind = at(*--step).kind;
+            if (kind != Open) {
+                evidence += std::max(weights[size_t(kind)], 0.F);
+                continue;
+            }
+            const Steps columns(steps.begin(), step), beyond(step, steps.end());
+            const auto blanks = countWhite(beyond, 0);
+            const int narrow = whiteAt(columns, 8, &Place::width);
+            if (blanks > 0 && 4 * countWhite(beyond, narrow - narrow / 10) <= blanks &&
+                countWhite(columns, 0) >= fewestLines)
+                end = step;
         }
         steps.erase(end, steps.end());
     }
