@@ -3,8 +3,10 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/text/FixedPitch.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -29,6 +31,13 @@ bool spansBoth(const Box& text, const Box& left, const Box& right) {
            text.right >= right.right - slack && text.left < left.right && text.right > right.left;
 }
 
+// So much white in several lines is no blank, unless it was typed.
+bool areColumns(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right) {
+    constexpr size_t fewestLines = 3;
+    if (std::min(left.size(), right.size()) < fewestLines || haveFixedPitch(right)) return false;
+    return 4 * (boxAround(right).left - boxAround(left).right) > 5 * usualHeight(right);
+}
+
 } // namespace
 
 void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
@@ -36,6 +45,7 @@ void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     for (const int left : zones)
         for (const int right : zones) {
             if (!isPlain(left) || !isPlain(right) || !mayBeHalves(outlineOf(left).box, outlineOf(right).box)) continue;
+            if (areColumns(merger.printOf(left).lines, merger.printOf(right).lines)) continue;
             const auto isParagraph = [&](int zone) {
                 return isPlain(zone) && spansBoth(outlineOf(zone).box, outlineOf(left).box, outlineOf(right).box);
             };
