@@ -46,7 +46,8 @@ bool liesIn(const Box& part, const Box& whole) {
 
 bool touch(const Box& a, const Box& b) { return sharedColumns(a, b) >= 0 && sharedRows(a, b) >= 0; }
 
-// The page's ink at 100 to 200 pixels an inch
+// The page's ink at 100 to 200 pixels an inch, without what the scanner saw beside the sheet: that reaches to the edge
+// of the page.
 class Ink {
 public:
     explicit Ink(const Bitmap& page) : image_(halved(page)), scale_(2) {
@@ -54,7 +55,11 @@ public:
         inch_ = Eng_Page().xDpi / scale_;
         parts_ = Ccr_CreateFromBitmap(
             image_, {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = [&](const FoundComponent& part) {
-                         return std::max(part.width, part.height) >= inch_ / 4;
+                         const int edge = inch_ / 20;
+                         return std::max(part.width, part.height) >= inch_ / 4 &&
+                                std::min(part.left, part.top) >= edge &&
+                                part.left + part.width <= image_.width - edge &&
+                                part.top + part.height <= image_.height - edge;
                      }});
     }
 
@@ -110,10 +115,13 @@ bool holdsText(const Box& part, const std::vector<LineOnPage>& lines) {
     const PageGeometry& page = Eng_Page();
     const int64_t area = int64_t(Box_Width(part)) * Box_Height(part);
     if (2 * area > int64_t(page.width) * page.height) return true;
+    const auto isInPart = [&](const PageChar& character) { return hasMiddleIn(character.box, part); };
     int64_t characters = 0;
     for (const LineOnPage& line : lines) {
-        if (!liesIn(line.box, part)) continue;
-        characters += line.characters;
+        if (liesIn(line.box, part))
+            characters += line.characters;
+        else if (touch(line.box, part)) // letters that touch join pieces of lines
+            characters += std::ranges::count_if(charsOf(*line.line), isInPart);
     }
     return characters > mostInLabels || characters * page.xDpi * page.yDpi > mostInSquareInch * area;
 }
@@ -173,7 +181,7 @@ Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
 }
 
 // Solid marks no larger than that may pass for a letter, but for an unsure one that stands alone. Punched holes are
-// smaller, and what the scanner saw beside the sheet reaches to the edge of the page.
+// smaller.
 bool isLogo(const Box& part, const std::vector<LineOnPage>& lines) {
     constexpr int sure = 850; // of 1000
     const int inch = Eng_Page().xDpi, height = Box_Height(part);
@@ -185,7 +193,7 @@ bool isLogo(const Box& part, const std::vector<LineOnPage>& lines) {
         return letter != all.end() && (letter->confidence >= sure || std::ranges::count_if(all, isAsHigh) > 1);
     };
     return 2 * std::max(Box_Width(part), height) < 3 * inch && 3 * std::min(Box_Width(part), height) > inch &&
-           Box_Contains(grownBy(wholeOf(Eng_Page()), -inch / 20), part) && std::ranges::none_of(lines, holdsLetter);
+           std::ranges::none_of(lines, holdsLetter);
 }
 
 void takeFirstWord(PageLine& line) {

@@ -78,6 +78,15 @@ TEST_F(PageDrawings, AreNeitherTablesNorFramesAroundText) {
     EXPECT_TRUE(Out_PageModel().zoneEntries.empty());
 }
 
+TEST_F(PageDrawings, AreNeitherTouchingLettersNorTheEdgeOfTheSheet) {
+    for (int i = 0; i < 80; ++i) {
+        fill(320 + i, 110 + i, 326 + i, 110 + i); // from one line into the next, at the beginning of both
+        fill(0, 200 + 5 * i, i, 204 + 5 * i);
+    }
+    EXPECT_EQ(textAround(6, "inn"), "inninninninninninninninninninninninnbelow");
+    EXPECT_TRUE(Out_PageModel().zoneEntries.empty());
+}
+
 TEST_F(PageDrawings, MayHaveWhiteBarsOnly) {
     fill(300, 500, 900, 502);
     for (const int x : {340, 440, 540, 640, 740}) frame(x, 200 + x / 4, x + 60, 500);
