@@ -70,6 +70,11 @@ bool reachesTwoEdges(const PixelRect& part, const BitImage& scan) {
            2;
 }
 
+// What the edges of the paper and the marks for its cutter leave in a corner of the page
+bool isEmptyMargin(const PixelRect& part, const BitImage& scan) {
+    return std::min(part.right - part.left, part.bottom - part.top) < scan.xDpi && percentOfInk(scan, part) < 3;
+}
+
 bool hasDots(const BitImage& scan, const PixelRect& part) {
     for (int y = part.top; y < part.bottom; ++y)
         for (int x = part.left; x < part.right; ++x)
@@ -190,9 +195,11 @@ PixelRect placeOnScan(const ZoneEntry& picture, const BitImage& scan, const Page
 }
 
 void leaveOutScannerBed(const BitImage& scan, const PagePreparation& preparation) {
-    if (Out_PageModel().zoneEntries.empty() || !liesOnDarkBed(scan)) return;
+    if (Out_PageModel().zoneEntries.empty()) return;
+    const bool isOnDarkBed = liesOnDarkBed(scan);
     leaveOutPictures([&](const RegionObject& region) {
-        return reachesTwoEdges(onScan(region.outline.box, scan, preparation), scan);
+        const PixelRect part = onScan(region.outline.box, scan, preparation);
+        return reachesTwoEdges(part, scan) && (isOnDarkBed || isEmptyMargin(part, scan));
     });
 }
 

@@ -7,7 +7,8 @@ struct ZoneEntry;
 // Without the white at its sides
 hostara::PixelRect placeOnScan(const ZoneEntry& picture, const hostara::BitImage& scan, const PagePreparation&);
 
-// The dark around a sheet or a book is no picture of the page: it leaves the page text.
+// The dark around a sheet or a book and the marks in its corners are no pictures of the page: they leave the page
+// text.
 void leaveOutScannerBed(const hostara::BitImage& scan, const PagePreparation&);
 
 // In black and white a photo is a blot. Where the engine found one the dots of the scan come in, on the engine's page

@@ -88,7 +88,7 @@ TEST_F(PagePhotos, ADrawingLosesTheWhiteAtItsSidesAndNoStroke) {
     EXPECT_TRUE(shown.left > 280 && shown.right < 320 && shown.top == 200 && shown.bottom == 400);
 }
 
-// A dark picture at one edge of the sheet is a picture all the same.
+// A dark picture at one edge of the sheet is a picture all the same; an empty corner is none.
 TEST_F(PagePhotos, AreNotTheBedOfTheScanner) {
     constexpr int side = 640, depth = 96;
     for (const bool isAlsoAtLeft : {false, true}) {
@@ -100,7 +100,8 @@ TEST_F(PagePhotos, AreNotTheBedOfTheScanner) {
         std::deque<ZoneEntry>& pictures = Out_PageModel().zoneEntries;
         pictures.clear();
         for (const Box& box : {Box{.left = 0, .top = 0, .right = side - 1, .bottom = depth},
-                               Box{.left = 200, .top = 200, .right = 400, .bottom = 400}}) {
+                               Box{.left = 200, .top = 200, .right = 400, .bottom = 400},
+                               Box{.left = 560, .top = 560, .right = side - 1, .bottom = side - 1}}) {
             const AttrEntry picture{.id = ObjectAttribute::Class, .value = Select::Picture};
             Outline place;
             place.rects = {box};
