@@ -55,6 +55,18 @@ int64_t percentOfInk(const BitImage& scan, const PixelRect& part) {
     return 100 * black / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
 }
 
+// A dark photo has white dots all over its black. Solid black has none.
+bool isDarkPhoto(const BitImage& scan, const PixelRect& part) {
+    int64_t black = 0, white = 0;
+    for (int y = part.top; y < part.bottom; ++y)
+        for (int x = part.left; x < part.right; ++x) {
+            if (!isInk(scan, x, y)) continue;
+            ++black;
+            white += !isDot(scan, x, y);
+        }
+    return 50 * white > black && percentOfInk(scan, part) > 75;
+}
+
 // White paper, and black along two sides or more
 bool liesOnDarkBed(const BitImage& scan) {
     const int width = scan.width, height = scan.height, rim = std::min(width, height) / 25;
@@ -139,7 +151,7 @@ bool liesOnWhitePaper(const PixelRect& photo, const BitImage& scan) {
 std::optional<PixelRect> photoAt(const PixelRect& place, const BitImage& scan) {
     const PixelRect part =
         trimmed(place, [&](const PixelRect& side) { return greyness(scan, side) < greynessOfPaper; });
-    if (greyness(scan, part) <= greynessOfPhoto) return {};
+    if (greyness(scan, part) <= greynessOfPhoto && !isDarkPhoto(scan, part)) return {};
     const PixelRect whole = withPaleParts(part, scan);
     if (liesOnWhitePaper(whole, scan)) return whole;
     return percentOfInk(scan, part) >= 30 ? std::optional(part) : std::nullopt;

@@ -68,6 +68,28 @@ TEST_F(PagePhotos, ShowTheirGreysWithTheirPaleParts) {
     EXPECT_TRUE(pictureOfUrl(greyPictureUrl(pictures[0].objectId)) == samples);
 }
 
+TEST_F(PagePhotos, MayBeNearlyBlackButNotSolid) {
+    constexpr int side = 640, first = 160, last = 479;
+    for (const int dark : {20, 0}) {
+        GreyImage grey{side, side, {}};
+        BitImage scan{.width = side, .height = side, .bytesPerRow = side / 8};
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x) {
+                const bool isDark = std::min(x, y) >= first && std::max(x, y) <= last;
+                grey.pixels.push_back(isDark ? dark : y < 20 ? 0 : 255); // print above it is darker
+                if (x % 8 == 0) scan.rows.push_back(isDark ? 0xFF : 0);
+            }
+        load(scan);
+        scan.dots = inDots(grey, 1);
+        const AttrEntry picture{.id = ObjectAttribute::Class, .value = Select::Picture};
+        Outline place;
+        place.rects = {{.left = first, .top = first, .right = last, .bottom = last}};
+        Out_PageModel().zoneEntries = {{.objectId = D_CreateRegion(Select::NewHandle, {&picture, 1}, &place)}};
+        showPhotos(scan, {});
+        EXPECT_EQ(Obj_At(Out_PageModel().zoneEntries[0].objectId)->imageDepth > 1, dark > 0);
+    }
+}
+
 // Its stroke passes for rulings that meet.
 TEST_F(PagePhotos, ADrawingLosesTheWhiteAtItsSidesAndNoStroke) {
     constexpr int side = 640;
