@@ -349,6 +349,19 @@ TEST_F(RegionFinding, FindsTheCellsOfATableWithoutRulings) {
     EXPECT_EQ(cells, (std::vector<int>{1, 2, 2, 2, 2, 2}));
 }
 
+TEST_F(RegionFinding, MakesNoColumnOfDustBesideVerses) {
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 300, 11, 6);
+    print(page,
+          "The ships lay still,\nAnd nobody spoke\nOf barrels and oil,\nOr the storm at night,\nOr bales of cloth.",
+          300, 510, 11);
+    for (int line = 0; line < 5; line++) fill(page, boxAt(1100 + 3 * line, 535 + 52 * line, 11, 11));
+    print(page, paragraph, 300, 775, 11, 6);
+    textsOf(page);
+    const auto isCell = [](int zone) { return Obj_At(zone)->type == ObjectType::Chained; };
+    EXPECT_TRUE(std::ranges::none_of(Obj_Handles(Select::Zone), isCell));
+}
+
 // With a ruling below each row, the first one ends no head of several lines.
 TEST_F(RegionFinding, KeepsTheNameOfAGroupAboveItsFirstRow) {
     constexpr int pitch = 58;

@@ -68,6 +68,18 @@ std::vector<Box> linesOfBand(const Bitmap& print, Box band, int wide) {
     return lines;
 }
 
+// Dust beside the text is no entry of a column.
+Bitmap withoutLoneSpecks(const Bitmap& given, const WhiteWidths& widths) {
+    Bitmap print = copyOf(given);
+    for (const Box& band : bandsOf(given))
+        for (const Box& entry : columnsIn(given, band, widths.wide)) {
+            const Box ink = inkIn(given, entry);
+            if (3 * std::max(Box_Width(ink), Box_Height(ink)) > widths.height) continue;
+            for (int y = ink.top; y <= ink.bottom; y++) Bm_ClearBitRange(print.row(y), ink.left, ink.right);
+        }
+    return print;
+}
+
 } // namespace
 
 White common(const White& a, const White& b, int narrowest) {
@@ -81,7 +93,8 @@ White common(const White& a, const White& b, int narrowest) {
 
 WhiteWidths::WhiteWidths(const Bitmap& print) : height(usualHeightOf(print)) {}
 
-std::vector<TableLine> tableLinesOf(const Bitmap& print, const WhiteWidths& widths) {
+std::vector<TableLine> tableLinesOf(const Bitmap& given, const WhiteWidths& widths) {
+    const Bitmap print = withoutLoneSpecks(given, widths);
     constexpr int smallest = 6;
     constexpr size_t mostLines = 300; // more are rows of specks
     std::vector<TableLine> lines;
