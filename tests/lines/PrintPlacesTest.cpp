@@ -23,3 +23,18 @@ TEST_F(PrintPlaces, LeaveOutDashesAroundLetters) {
     EXPECT_NEAR(found.top, letters.top, 1);
     EXPECT_NEAR(found.bottom, letters.bottom - 1, 1);
 }
+
+// Serifs have as much ink in their rows as a frame.
+TEST_F(PrintPlaces, HoldLettersThatACreaseCrosses) {
+    PrintedPage printed = printPage("particularly the many instances which are",
+                                    {.font = "/usr/share/fonts/truetype/gnutypewriter/GNUTypewriter.ttf"});
+    const hostara::PixelRect letter = printed.letters.back().ink;
+    const int height = letter.bottom - letter.top, right = printed.image.width - 20;
+    const Box crossed{.left = 20, .top = letter.top - height, .right = right, .bottom = letter.bottom + 2 * height};
+    for (int x = crossed.left; x <= crossed.right; ++x)
+        setInk(printed.image, x, crossed.bottom - x * (crossed.bottom - crossed.top) / right);
+    startPage(printed.image);
+    const Box found = letterRowsOf(ZoneInk(Obj_Handles(Select::ZonesInOrder).front()), crossed);
+    EXPECT_LE(found.top, letter.top);
+    EXPECT_GE(found.bottom, letter.bottom - 2);
+}

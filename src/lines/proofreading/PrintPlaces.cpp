@@ -52,16 +52,21 @@ int usualInk(Profile rows) {
     return *usual;
 }
 
-// Rulings and dashes above and below the letters, and what stands beside them in all rows.
+// Rulings and dashes above and below the letters, and what stands beside them in all rows. Serifs have as much ink in
+// their rows, but stand at the rest of their letters.
 void leaveOutFrame(Profile& rows) {
-    const auto isRuled = [usual = usualInk(rows)](int inkOfRow) { return inkOfRow > 3 * usual; };
-    const auto third = std::ssize(rows) / 3;
-    const auto topEnd = rows.begin() + third, bottom = rows.end() - third;
-    auto first = std::find_if(std::reverse_iterator(topEnd), rows.rend(), isRuled).base();
-    auto end = std::find_if(bottom, rows.end(), isRuled);
+    const int usual = usualInk(rows);
+    const std::vector<Extent> parts = extentsAbove(rows, usual / 2, 0);
+    const auto isRuling = [&](const Extent& part) {
+        const auto from = rows.begin() + part.first, to = rows.begin() + part.last + 1;
+        return 8 * (to - from) < std::ssize(rows) && *std::max_element(from, to) > 3 * usual;
+    };
+    auto first = rows.begin(), end = rows.end();
+    if (parts.size() > 1 && isRuling(parts.front()))
+        first = std::min_element(first + parts[0].last, first + parts[1].first);
+    if (parts.size() > 1 && isRuling(parts.back()))
+        end = std::min_element(rows.begin() + parts[parts.size() - 2].last, rows.begin() + parts.back().first);
     if (first == rows.begin() && end == rows.end()) return;
-    if (first != rows.begin()) first = std::min_element(first, topEnd);
-    if (end != rows.end()) end = std::min_element(bottom, end);
     const int beside = *std::min_element(first, end);
     std::fill(rows.begin(), first, 0);
     std::fill(end, rows.end(), 0);
