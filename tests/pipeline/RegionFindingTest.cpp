@@ -393,6 +393,24 @@ TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     for (const Box& text : textsOf(page)) EXPECT_TRUE(text.left < 1600 || text.bottom - text.top < 300) << text.top;
 }
 
+// Its lines would be cut where those of the cells end.
+TEST_F(RegionFinding, MakesNoTableOfWhatStandsBesideAText) {
+    BitImage dusty = blankPage(), stamped = blankPage();
+    for (BitImage* page : {&dusty, &stamped}) {
+        print(*page, paragraph + " " + paragraph + " " + paragraph, 300, 300, 11, 5.5);
+        print(*page, paragraph, 300, 1000, 11, 6.5);
+    }
+    for (int y = 320; y < 900; y += 57) fill(dusty, boxAt(2120 + y % 7, y, 6, 6));
+    for (int i = 0; i < 9; i++) print(stamped, std::string(1, char('A' + i)), 2100, 300 + 63 * i, 14);
+    for (const BitImage& page : {dusty, stamped}) {
+        textsOf(page);
+        for (const int zone : Obj_Handles(Select::ZonesInOrder)) {
+            const RegionObject& object = *Obj_At(zone);
+            EXPECT_FALSE(object.layout && object.layout->values.flags & LayoutFlag::Cell);
+        }
+    }
+}
+
 TEST_F(RegionFinding, LeavesTheRimsOfARulingOutOfTheText) {
     BitImage page = blankPage();
     print(page, paragraph, 200, 300, 10, 4.5);

@@ -13,10 +13,18 @@
 
 namespace {
 
+// Dirt beside a text is no column.
+Bitmap withoutLoneSpecks(const Bitmap& print, int lineHeight) {
+    const int least = lineHeight / 4;
+    const Bitmap words = joinedH(print, lineHeight), longer = united(openedH(words, least), openedV(words, least));
+    return common(print, connectedTo(longer, words, FillMode::Connected8));
+}
+
 class Search {
 public:
     Search(const Bitmap& print, Rulings& given)
-        : rulings(given), widths(print), lines(tableLinesOf(withoutNames(print), widths)) {}
+        : rulings(given), widths(print),
+          lines(tableLinesOf(withoutNames(withoutLoneSpecks(print, widths.height)), widths)) {}
 
     std::vector<PrintedTable> tables() {
         if (rulings.between.empty())
@@ -324,13 +332,16 @@ private:
         return hasNames && endsInNumbers;
     }
 
-    // Bullets or numbers before text, and perhaps letters within these
+    // Bullets or numbers before text, and perhaps letters within these; or running text with marks beside it: stamps,
+    // notes in the margin, dirt
     bool isList(const Table& table) const {
         const auto isWide = [&](const ColumnSpan& before, const ColumnSpan& behind) {
             return behind.first - before.last > 3 * widths.height;
         };
         const auto& white = table.white;
-        return std::adjacent_find(white.begin(), white.end(), isWide) == white.end() - 2;
+        const auto text = std::adjacent_find(white.begin(), white.end(), isWide);
+        if (text == white.end() || std::adjacent_find(text + 1, white.end(), isWide) != white.end()) return false;
+        return text == white.end() - 2 || isRunningText(entriesBetween(linesOf(table), text[0].last, text[1].first));
     }
 
     Rulings& rulings;
