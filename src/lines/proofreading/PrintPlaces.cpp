@@ -59,7 +59,7 @@ void leaveOutFrame(Profile& rows) {
     const std::vector<Extent> parts = extentsAbove(rows, usual / 2, 0);
     const auto isRuling = [&](const Extent& part) {
         const auto from = rows.begin() + part.first, to = rows.begin() + part.last + 1;
-        return 8 * (to - from) < std::ssize(rows) && *std::max_element(from, to) > 3 * usual;
+        return 8 * (to - from) < std::ssize(rows) && *std::max_element(from, to) > usual;
     };
     auto first = rows.begin(), end = rows.end();
     if (parts.size() > 1 && isRuling(parts.front()))
