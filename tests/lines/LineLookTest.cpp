@@ -20,3 +20,16 @@ TEST(LineLook, JumpingLettersAreNoNoise) {
     EXPECT_FALSE(isNoise(9));
     EXPECT_TRUE(isNoise(40));
 }
+
+TEST(LineLook, FewLargeLettersAmongSpecksAreNoNoise) {
+    std::minstd_rand random;
+    std::vector<Box> pieces;
+    for (int i = 0; i < 40; ++i) {
+        const int bottom = 300 + int(random() % 200);
+        pieces.push_back({.left = 30 * i, .top = bottom - 7, .right = 30 * i + 7, .bottom = bottom});
+    }
+    EXPECT_TRUE(looksLikeNoise(pieces));
+    for (const int left : {400, 600, 1000}) // "No2"
+        pieces.push_back({.left = left, .top = 300, .right = left + 150, .bottom = 500});
+    EXPECT_FALSE(looksLikeNoise(pieces));
+}

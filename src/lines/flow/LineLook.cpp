@@ -4,8 +4,18 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
 
 namespace {
+
+// Half of all the heights belongs to pieces up to this one: among specks, a few large letters count more than they do.
+int usualHeight(const std::vector<Box>& pieces) {
+    std::vector<int> heights;
+    for (const Box& box : pieces) heights.push_back(Box_Height(box));
+    std::ranges::sort(heights);
+    int rest = std::accumulate(heights.begin(), heights.end(), 0) / 2;
+    return *std::ranges::find_if(heights, [&](int height) { return (rest -= height) <= 0; });
+}
 
 // How many in 100 end where the one before ends, up to a distance.
 int shareOfLevel(const std::vector<int>& bottoms, int tolerance) {
@@ -22,11 +32,7 @@ bool looksLikeNoise(const std::vector<Box>& pieces) {
     constexpr size_t fewest = 12;
     constexpr int leastInRow = 25, leastNear = 50;
     if (pieces.size() < fewest) return false;
-    std::vector<int> heights;
-    for (const Box& box : pieces) heights.push_back(Box_Height(box));
-    const auto tall = heights.begin() + int(heights.size() * 3 / 4);
-    std::ranges::nth_element(heights, tall);
-    const int letter = *tall;
+    const int letter = usualHeight(pieces);
 
     std::vector<int> bottoms;
     for (const Box& box : pieces)
