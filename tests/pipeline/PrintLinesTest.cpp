@@ -14,5 +14,6 @@ TEST(PrintLines, JustifiedLinesAreText) {
         return lines;
     };
     EXPECT_TRUE(isRunningText(linesOf({115, 116, 115, 115, 116, 115, 60})));
+    EXPECT_TRUE(isRunningText(linesOf({200, 200, 70, 115, 115, 115, 116, 115, 115, 60}))); // around a picture
     EXPECT_FALSE(isRunningText(linesOf({115, 95, 100, 116, 97, 102, 60})));
 }

@@ -81,6 +81,19 @@ std::vector<PrintLine> withoutLabels(std::vector<PrintLine> lines) {
     return lines;
 }
 
+// Around a picture, the edges of a text go to and fro, but most lines share both with one above or below.
+bool shareEdges(const std::vector<PrintLine>& lines) {
+    const int slack = usualHeight(lines) / 4;
+    const auto areAlike = [slack](const PrintLine& above, const PrintLine& line) {
+        return std::abs(above.left - line.left) <= slack && std::abs(above.right - line.right) <= slack;
+    };
+    size_t alike = 0;
+    for (size_t i = 0; i < lines.size(); i++)
+        alike +=
+            (i > 0 && areAlike(lines[i - 1], lines[i])) || (i + 1 < lines.size() && areAlike(lines[i], lines[i + 1]));
+    return 5 * alike >= 3 * lines.size();
+}
+
 } // namespace
 
 std::vector<PrintLine> linesOf(const Bitmap& print) {
@@ -153,8 +166,8 @@ bool isRunningText(const std::vector<PrintLine>& whole) {
     };
     // Entries of a table do not all end at one edge, as justified lines do: their columns may be a little narrower.
     const int height = usualHeight(lines);
-    const bool isJustified = lines.size() >= many && areMostFull(95);
-    return areMostFull(80) && widest > widthOfColumn(height) - (isJustified ? height : 0);
+    const bool isJustified = lines.size() >= many && (areMostFull(95) || shareEdges(whole));
+    return (isJustified || areMostFull(80)) && widest > widthOfColumn(height) - (isJustified ? height : 0);
 }
 
 ZonePrint zonePrint(const Bitmap& print, Point place) {
