@@ -1246,6 +1246,17 @@ TEST_F(RegionFinding, KeepsPhotosOutOfTheColumnBeside) {
         EXPECT_LT(Obj_At(picture)->outline.box.right, photo.right + 30);
 }
 
+// The white beside a picture is no gutter, even where the lines above have some blanks just there.
+TEST_F(RegionFinding, KeepsLinesWholeAboveAPictureInTheText) {
+    BitImage page = blankPage();
+    const std::string text = paragraph + " " + paragraph;
+    print(page, paragraphFrom(0) + " " + paragraph, 200, 400, 10, 5);
+    print(page, text + " " + text, 200, 690, 10, 2.27);
+    fill(page, {.left = 900, .top = 700, .right = 1550, .bottom = 2200});
+    print(page, text, 1800, 400, 10, 2);
+    EXPECT_EQ(textsOf(page).size(), 2u);
+}
+
 TEST_F(RegionFinding, TakesAPageWithNothingButAPicture) {
     BitImage page = blankPage();
     fill(page, {.left = 0, .top = 0, .right = page.width - 1, .bottom = page.height - 1});

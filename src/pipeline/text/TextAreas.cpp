@@ -14,6 +14,7 @@
 #include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/text/PrintSpacing.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 
@@ -213,6 +214,18 @@ void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Divider
     remove(text, connectedTo(dilatedH(cuts, narrowest), slivers, FillMode::Connected4));
 }
 
+// The white beside a picture is no gutter, and goes on above and below it through lines that have blanks there.
+Bitmap pageWithout(const Bitmap& pictures) {
+    Bitmap page = copyOf(Eng_PageImage());
+    const int across = Pg_ScaleLevelX(1), down = Pg_ScaleLevelY(1);
+    for (int y = 0; y < page.height; y++)
+        forEachRun(pictures.row(y >> down), pictures.width, [&](int first, int last) {
+            const int end = std::min((last + 1) << across, page.width) - 1;
+            if (first << across <= end) Bm_ClearBitRange(page.row(y), first << across, end);
+        });
+    return page;
+}
+
 } // namespace
 
 void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const PassSettings& settings) {
@@ -220,7 +233,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     Dividers page{middle, images, settings};
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
-    images.lanes = findWhiteLanes(Eng_PageImage());
+    images.lanes = findWhiteLanes(pageWithout(images.pictures));
     images.gutters = narrowGuttersAmong(images.lanes);
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
