@@ -510,6 +510,16 @@ TEST_F(RegionFinding, JoinsAParagraphThatBlanksCutInTwo) {
     EXPECT_EQ(textsOf(page).size(), 1u);
 }
 
+// Far from any other text, the pitch of the letters tells.
+TEST_F(RegionFinding, JoinsTypedLinesThatBlanksCutInTwo) {
+    BitImage page = blankPage();
+    print(page, "by a small ceremony before\nthe citizens who had never\nof August 23, are exempted\nof this law.", 300,
+          400, 14, 6, typewriter);
+    print(page, "September 1, 1940, to\nbeen away from before\nfrom the restrictions", 1260, 400, 14, 6, typewriter);
+    for (const int left : {300, 1400}) print(page, paragraph, left, 1200); // so that the page is not merged as a whole
+    EXPECT_GT(textsOf(page)[0].right, 1900);
+}
+
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     BitImage page = blankPage();
     for (int i = 0; i < 3; i++)

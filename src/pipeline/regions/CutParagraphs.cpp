@@ -15,12 +15,12 @@ namespace {
 
 bool isPlain(int zone) { return Obj_At(zone) && Obj_At(zone)->type == ObjectType::Plain; }
 
-bool mayBeHalves(const Box& left, const Box& right) {
+bool mayBeHalves(const Box& left, const Box& right, int usualBlank) {
     const PageGeometry& page = Eng_Page();
     const int higher = std::max(Box_Height(left), Box_Height(right)),
               lower = std::min(Box_Height(left), Box_Height(right));
     const bool isOneLine = higher <= page.yDpi / 4;
-    const int widestBlank = std::max(page.xDpi / 8, isOneLine ? 3 * lower / 2 : 0); // behind a sentence, in wide type
+    const int widestBlank = std::max(usualBlank, isOneLine ? 3 * lower / 2 : 0); // behind a sentence, in wide type
     return left.left < right.left && left.right < right.right && std::abs(right.left - left.right) <= widestBlank &&
            higher <= page.yDpi && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
 }
@@ -42,13 +42,19 @@ bool areColumns(const std::vector<PrintLine>& left, const std::vector<PrintLine>
 
 void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<int> zones = Obj_Handles(Select::Zone);
+    const int blank = Eng_Page().xDpi / 8, typedBlank = Eng_Page().xDpi / 5; // two letters wide
+    const auto isTyped = [&](int zone) { return haveFixedPitch(merger.printOf(zone).lines); };
     for (const int left : zones)
         for (const int right : zones) {
-            if (!isPlain(left) || !isPlain(right) || !mayBeHalves(outlineOf(left).box, outlineOf(right).box)) continue;
-            if (areColumns(merger.printOf(left).lines, merger.printOf(right).lines)) continue;
+            if (!isPlain(left) || !isPlain(right)) continue;
+            const Box &one = outlineOf(left).box, &other = outlineOf(right).box;
             const auto isParagraph = [&](int zone) {
-                return isPlain(zone) && spansBoth(outlineOf(zone).box, outlineOf(left).box, outlineOf(right).box);
+                return isPlain(zone) && spansBoth(outlineOf(zone).box, one, other);
             };
-            if (std::ranges::any_of(zones, isParagraph) && !gutters.part(left, right)) merger.merge(left, right);
+            const bool areHalves = (mayBeHalves(one, other, blank) && std::ranges::any_of(zones, isParagraph)) ||
+                                   (mayBeHalves(one, other, typedBlank) && (isTyped(left) || isTyped(right)));
+            if (areHalves && !gutters.part(left, right) &&
+                !areColumns(merger.printOf(left).lines, merger.printOf(right).lines))
+                merger.merge(left, right);
         }
 }
