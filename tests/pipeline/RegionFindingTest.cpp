@@ -184,6 +184,15 @@ TEST_F(RegionFinding, EndsAGutterBelowACaption) {
         EXPECT_EQ(gutter.box.top > 367, gutter.box.left < 1000) << gutter.box.left;
 }
 
+// These are less wide than the white between the columns.
+TEST_F(RegionFinding, EndsGuttersAtLinesThatHaveBlanksThere) {
+    BitImage page = blankPage();
+    print(page, paragraphFrom(65) + " " + paragraph, 200, 300, 11, 7);
+    for (int i = 0; i < 9; i++) print(page, paragraph, 200 + i % 3 * 725, 680 + i / 3 * 490, 10, 2.2);
+    load(page);
+    for (const WhiteLane& gutter : narrowGuttersAmong(findWhiteLanes(Eng_PageImage()))) EXPECT_GT(gutter.box.top, 600);
+}
+
 TEST(NarrowGutters, NeedLessEvidenceWhereTheNextOneIsExpected) {
     const auto laneAt = [](int column, float evidence) {
         const Box box{.left = column - 10, .top = 0, .right = column + 10, .bottom = 49};

@@ -151,12 +151,13 @@ private:
     // Such lines may also stand close above or below it. Few lines of its columns touch it, so that two tell its end.
     void endBeforeLinesAcross(Steps& steps) {
         constexpr int lineOfColumn = 3;
-        const int narrow = whiteAt(steps, 8, &Place::width);
+        // Such lines may be so many of the steps that the narrowest ones tell little.
+        const int least = std::max(2 * whiteAt(steps, 8, &Place::width) / 3, whiteAt(steps, 3, &Place::width) / 2);
         int across = 0, most = 0;
         auto end = steps.end();
         for (auto step = end; step != steps.begin() && across > most - 2 * lineOfColumn;) {
             const Place& here = at(*--step);
-            const bool isLane = here.kind >= White && 3 * here.width >= 2 * narrow;
+            const bool isLane = here.kind >= White && here.width >= least;
             if (here.kind != Open) across += isLane ? -lineOfColumn : 1;
             if (across > most) most = across, end = step;
         }
