@@ -193,15 +193,25 @@ TEST_F(RegionFinding, EndsGuttersAtLinesThatHaveBlanksThere) {
     for (const WhiteLane& gutter : narrowGuttersAmong(findWhiteLanes(Eng_PageImage()))) EXPECT_GT(gutter.box.top, 600);
 }
 
+WhiteLane laneAt(int column, float evidence) {
+    const Box box{.left = column - 10, .top = 0, .right = column + 10, .bottom = 49};
+    return {.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = true};
+}
+
 TEST(NarrowGutters, NeedLessEvidenceWhereTheNextOneIsExpected) {
-    const auto laneAt = [](int column, float evidence) {
-        const Box box{.left = column - 10, .top = 0, .right = column + 10, .bottom = 49};
-        return WhiteLane{.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = true};
-    };
     const std::vector<WhiteLane> lanes{laneAt(1000, 6), laneAt(1600, 5), laneAt(2230, 1.5F), laneAt(2500, 1.5F)};
     const std::vector<WhiteLane> gutters = narrowGuttersAmong(lanes);
     ASSERT_EQ(gutters.size(), 3u);
     EXPECT_EQ(gutters[2].box.left, 2220);
+}
+
+TEST(NarrowGutters, PartTextsWithDirtBesideThemButNoLineAbove) {
+    const WhiteLane gutter = laneAt(1000, 6); // down to row 49
+    const Box right{.left = 1015, .top = 10, .right = 1600, .bottom = 200};
+    EXPECT_TRUE(runsBetween(gutter, {.left = 400, .top = 0, .right = 1025, .bottom = 40}, right));
+    EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 0, .right = 1300, .bottom = 40}, right));
+    EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 40, .right = 990, .bottom = 90},
+                             {.left = 1010, .top = 40, .right = 1600, .bottom = 90}));
 }
 
 // They stand nearer to the next column than to most of their entries.

@@ -304,11 +304,9 @@ std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
 bool runsBetween(const WhiteLane& lane, const Box& a, const Box& b) {
     const auto& [left, right] =
         std::minmax(a, b, [](const Box& one, const Box& other) { return centreColumn(one) < centreColumn(other); });
-    if (std::max(a.top, b.top) > lane.box.bottom || std::min(a.bottom, b.bottom) < lane.box.top) return false;
-    const int row =
-        std::clamp((std::max(a.top, b.top) + std::min(a.bottom, b.bottom)) / 2, lane.box.top, lane.box.bottom);
+    const int row = (std::max(a.top, b.top) + std::min(a.bottom, b.bottom)) / 2;
     return std::ranges::any_of(lane.parts, [&](const Box& white) {
-        const int slack = Box_Width(white);
+        const int slack = Box_Height(white); // dirt beside a text may belong to it
         return white.top <= row && row <= white.bottom && left.right - slack < centreColumn(white) &&
                centreColumn(white) < right.left + slack;
     });
