@@ -198,11 +198,21 @@ WhiteLane laneAt(int column, float evidence) {
     return {.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = true};
 }
 
-TEST(NarrowGutters, NeedLessEvidenceWhereTheNextOneIsExpected) {
-    const std::vector<WhiteLane> lanes{laneAt(1000, 6), laneAt(1600, 5), laneAt(2230, 1.5F), laneAt(2500, 1.5F)};
-    const std::vector<WhiteLane> gutters = narrowGuttersAmong(lanes);
-    ASSERT_EQ(gutters.size(), 3u);
-    EXPECT_EQ(gutters[2].box.left, 2220);
+TEST(NarrowGutters, SpeakForEachOtherAtEqualDistances) {
+    const struct {
+        std::vector<WhiteLane> lanes;
+        size_t gutters;
+    } cases[] = {
+        {{laneAt(1000, 6), laneAt(1600, 5), laneAt(2230, 1.5F), laneAt(2500, 1.5F)}, 3},
+        {{laneAt(1000, 2), laneAt(1600, 2), laneAt(2230, 1.9F), laneAt(1250, 1.9F)}, 3}, // none is sure alone
+        {{laneAt(1000, 6), laneAt(2000, 5), laneAt(1500, 1.9F)}, 2},                     // in the middle of a column
+        {{laneAt(1000, 2), laneAt(1600, 1.5F), laneAt(2230, 1.5F)}, 0},
+    };
+    for (const auto& [lanes, count] : cases) {
+        const std::vector<WhiteLane> gutters = narrowGuttersAmong(lanes);
+        ASSERT_EQ(gutters.size(), count);
+        for (size_t i = 0; i < count; i++) EXPECT_EQ(gutters[i].box.left, lanes[i].box.left);
+    }
 }
 
 TEST(NarrowGutters, PartTextsWithDirtBesideThemButNoLineAbove) {

@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <optional>
+#include <span>
 #include <tuple>
 
 namespace {
@@ -257,17 +258,28 @@ private:
     float leastSum = 0;
 };
 
-// Columns of a page are as wide as each other, so that two gutters tell where the next one is.
-bool isExpected(const WhiteLane& lane, const std::vector<WhiteLane>& gutters) {
-    const auto distance = [](const WhiteLane& one, const WhiteLane& other) {
-        return std::abs(centreColumn(one.box) - centreColumn(other.box));
-    };
-    return std::ranges::any_of(gutters, [&](const WhiteLane& next) {
-        return std::ranges::any_of(gutters, [&](const WhiteLane& other) {
-            return &other != &next &&
-                   std::abs(distance(other, next) - distance(next, lane)) <= Box_Height(lane.parts[0]);
-        });
-    });
+constexpr int leastEvidence = 125, leastWhereExpected = 75; // in percent of the least for a lane
+
+// The more print stands beside a lane, the less of its evidence is chance.
+float evidenceFor(const WhiteLane& lane) { return lane.evidence * float(lane.fill); }
+
+// Columns of a page are as wide as each other, so that gutters at equal distances speak for each other: two of them
+// tell where the next one is. It may also be one of these again, below a headline. White in the middle of a wide
+// column, too, is as far from both its gutters, but less sure than they are.
+bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters) {
+    const auto evidence = [](const WhiteLane& one) { return std::min(evidenceFor(one), float(leastEvidence)); };
+    const int place = centreColumn(lane.box), slack = Box_Height(lane.parts[0]);
+    for (const WhiteLane* next : gutters)
+        for (const WhiteLane* other : gutters) {
+            if (next == other || next == &lane || other == &lane) continue;
+            const int before = centreColumn(next->box) - place, behind = centreColumn(other->box) - place;
+            const bool isNext = std::abs(2 * before - behind) <= slack, goesOn = std::abs(behind) <= slack;
+            const bool isBetween = std::abs(before + behind) <= slack && evidence(lane) >= evidence(*next);
+            if ((isNext || goesOn || isBetween) &&
+                evidence(lane) + evidence(*next) + evidence(*other) >= 2 * leastEvidence + leastWhereExpected)
+                return true;
+        }
+    return false;
 }
 
 } // namespace
@@ -283,21 +295,24 @@ std::vector<WhiteLane> findWhiteLanes(const Bitmap& page) {
 }
 
 std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
-    constexpr int leastFill = 25, leastEvidence = 125, leastWhereExpected = 75;
+    constexpr int leastFill = 25;
     constexpr int narrowestColumn = 4; // in steps from line to line
-    std::vector<WhiteLane> gutters;
+    std::vector<const WhiteLane*> likely;
     for (auto lane = lanes.begin(); lane != lanes.end(); lane++) {
         const auto isTooNear = [&](const WhiteLane& better) {
             return sharedRows(better.box, lane->box) > 0 &&
                    std::abs(centreColumn(better.box) - centreColumn(lane->box)) <
                        narrowestColumn * Box_Height(lane->parts[0]);
         };
-        // The more print stands beside a lane, the less of its evidence is chance.
-        const float evidence = lane->evidence * float(lane->fill);
-        if (lane->isNarrow && lane->fill >= leastFill && evidence >= leastWhereExpected &&
-            (evidence >= leastEvidence || isExpected(*lane, gutters)) && std::none_of(lanes.begin(), lane, isTooNear))
-            gutters.push_back(*lane);
+        if (lane->isNarrow && lane->fill >= leastFill && evidenceFor(*lane) >= leastWhereExpected &&
+            std::none_of(lanes.begin(), lane, isTooNear))
+            likely.push_back(&*lane);
     }
+    constexpr size_t mostColumns = 50;
+    const std::span best = std::span(likely).first(std::min(likely.size(), mostColumns));
+    std::vector<WhiteLane> gutters;
+    for (const WhiteLane* lane : likely)
+        if (evidenceFor(*lane) >= leastEvidence || isExpected(*lane, best)) gutters.push_back(*lane);
     return gutters;
 }
 
