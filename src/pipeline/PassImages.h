@@ -23,7 +23,7 @@ struct PassImages {
     Bitmap drawings;        // the part of the pictures that is line art
     Bitmap text, headlines;
     std::vector<WhiteLane> lanes;   // all that run down the page
-    std::vector<WhiteLane> gutters; // those between columns that stand hardly further apart than words
+    std::vector<WhiteLane> gutters; // those that part columns of text
     Bitmap lineNumbers;             // the column of them, or of the marks between the sides of a caption
     std::vector<Box> captionSides;  // on the page
 };

@@ -180,7 +180,7 @@ TEST_F(RegionFinding, EndsAGutterBelowACaption) {
     printBefore(page, "The old man stood at the harbour", 870, 346, 8);
     print(page, "with his barrels of oil", 880, 346, 8);
     load(page);
-    for (const WhiteLane& gutter : narrowGuttersAmong(findWhiteLanes(Eng_PageImage())))
+    for (const WhiteLane& gutter : guttersAmong(findWhiteLanes(Eng_PageImage())))
         EXPECT_EQ(gutter.box.top > 367, gutter.box.left < 1000) << gutter.box.left;
 }
 
@@ -190,12 +190,12 @@ TEST_F(RegionFinding, EndsGuttersAtLinesThatHaveBlanksThere) {
     print(page, paragraphFrom(65) + " " + paragraph, 200, 300, 11, 7);
     for (int i = 0; i < 9; i++) print(page, paragraph, 200 + i % 3 * 725, 680 + i / 3 * 490, 10, 2.2);
     load(page);
-    for (const WhiteLane& gutter : narrowGuttersAmong(findWhiteLanes(Eng_PageImage()))) EXPECT_GT(gutter.box.top, 600);
+    for (const WhiteLane& gutter : guttersAmong(findWhiteLanes(Eng_PageImage()))) EXPECT_GT(gutter.box.top, 600);
 }
 
-WhiteLane laneAt(int column, float evidence) {
+WhiteLane laneAt(int column, float evidence, bool isNarrow = true) {
     const Box box{.left = column - 10, .top = 0, .right = column + 10, .bottom = 49};
-    return {.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = true};
+    return {.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = isNarrow};
 }
 
 TEST(NarrowGutters, SpeakForEachOtherAtEqualDistances) {
@@ -207,9 +207,11 @@ TEST(NarrowGutters, SpeakForEachOtherAtEqualDistances) {
         {{laneAt(1000, 2), laneAt(1600, 2), laneAt(2230, 1.9F), laneAt(1250, 1.9F)}, 3}, // none is sure alone
         {{laneAt(1000, 6), laneAt(2000, 5), laneAt(1500, 1.9F)}, 2},                     // in the middle of a column
         {{laneAt(1000, 2), laneAt(1600, 1.5F), laneAt(2230, 1.5F)}, 0},
+        {{laneAt(1000, 6, false), laneAt(1600, 5, false), laneAt(2230, 5, false)}, 3},
+        {{laneAt(1000, 6, false), laneAt(1600, 5, false), laneAt(2500, 5, false)}, 0}, // as in a table
     };
     for (const auto& [lanes, count] : cases) {
-        const std::vector<WhiteLane> gutters = narrowGuttersAmong(lanes);
+        const std::vector<WhiteLane> gutters = guttersAmong(lanes);
         ASSERT_EQ(gutters.size(), count);
         for (size_t i = 0; i < count; i++) EXPECT_EQ(gutters[i].box.left, lanes[i].box.left);
     }

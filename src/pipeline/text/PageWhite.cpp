@@ -269,14 +269,17 @@ float evidenceFor(const WhiteLane& lane) { return lane.evidence * float(lane.fil
 bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters) {
     const auto evidence = [](const WhiteLane& one) { return std::min(evidenceFor(one), float(leastEvidence)); };
     const int place = centreColumn(lane.box), slack = Box_Height(lane.parts[0]);
+    constexpr int narrowestText = 10; // in steps from line to line; columns of a table may be narrower
+    const int least = 2 * leastEvidence + (lane.isNarrow ? leastWhereExpected : leastEvidence);
     for (const WhiteLane* next : gutters)
         for (const WhiteLane* other : gutters) {
             if (next == other || next == &lane || other == &lane) continue;
             const int before = centreColumn(next->box) - place, behind = centreColumn(other->box) - place;
-            const bool isNext = std::abs(2 * before - behind) <= slack, goesOn = std::abs(behind) <= slack;
+            if (std::abs(before) < narrowestText * slack) continue;
+            const bool isNext = std::abs(2 * before - behind) <= slack;
+            const bool goesOn = std::abs(behind) <= slack && lane.isNarrow == other->isNarrow;
             const bool isBetween = std::abs(before + behind) <= slack && evidence(lane) >= evidence(*next);
-            if ((isNext || goesOn || isBetween) &&
-                evidence(lane) + evidence(*next) + evidence(*other) >= 2 * leastEvidence + leastWhereExpected)
+            if ((isNext || goesOn || isBetween) && evidence(lane) + evidence(*next) + evidence(*other) >= least)
                 return true;
         }
     return false;
@@ -294,8 +297,8 @@ std::vector<WhiteLane> findWhiteLanes(const Bitmap& page) {
     return int64_t(grid.width) * grid.height > mostCells ? std::vector<WhiteLane>() : LaneSearch(grid).run();
 }
 
-std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
-    constexpr int leastFill = 25;
+std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
+    constexpr int leastFill = 25, leastBesidePrices = 10;
     constexpr int narrowestColumn = 4; // in steps from line to line
     std::vector<const WhiteLane*> likely;
     for (auto lane = lanes.begin(); lane != lanes.end(); lane++) {
@@ -304,15 +307,17 @@ std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>& lanes) {
                    std::abs(centreColumn(better.box) - centreColumn(lane->box)) <
                        narrowestColumn * Box_Height(lane->parts[0]);
         };
-        if (lane->isNarrow && lane->fill >= leastFill && evidenceFor(*lane) >= leastWhereExpected &&
+        if (lane->fill >= leastBesidePrices && evidenceFor(*lane) >= leastWhereExpected &&
             std::none_of(lanes.begin(), lane, isTooNear))
             likely.push_back(&*lane);
     }
     constexpr size_t mostColumns = 50;
     const std::span best = std::span(likely).first(std::min(likely.size(), mostColumns));
     std::vector<WhiteLane> gutters;
-    for (const WhiteLane* lane : likely)
-        if (evidenceFor(*lane) >= leastEvidence || isExpected(*lane, best)) gutters.push_back(*lane);
+    for (const WhiteLane* lane : likely) {
+        const bool isSure = lane->isNarrow && lane->fill >= leastFill && evidenceFor(*lane) >= leastEvidence;
+        if (isSure || isExpected(*lane, best)) gutters.push_back(*lane);
+    }
     return gutters;
 }
 

@@ -21,8 +21,9 @@ struct WhiteLane {
 std::vector<WhiteLane> findWhiteLanes(const Bitmap& page); // those first for which there is most evidence
 
 // Of the lanes of a page, those between columns of text that stand hardly further apart than words, as the columns of a
-// newspaper do. Columns of a table have less print in their lines.
-std::vector<WhiteLane> narrowGuttersAmong(const std::vector<WhiteLane>&);
+// newspaper do, and wider ones where at least three stand at equal distances. Columns of a table have less print in
+// their lines.
+std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>&);
 
 // Whether the lane runs down between two boxes, of which one may stand a little higher than the other
 bool runsBetween(const WhiteLane&, const Box&, const Box&);

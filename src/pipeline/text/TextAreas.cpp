@@ -234,7 +234,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
     images.lanes = findWhiteLanes(pageWithout(images.pictures));
-    images.gutters = narrowGuttersAmong(images.lanes);
+    images.gutters = guttersAmong(images.lanes);
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
