@@ -26,6 +26,12 @@ void sharpenRow(uint8_t* __restrict pixels, const uint16_t* columns, const uint8
     }
 }
 
+// The mean of each pixel and those one step before and behind it. The first and the last ones stay.
+void smoothAlong(size_t step, const std::vector<uint8_t>& pixels, uint8_t* __restrict means) {
+    for (size_t i = step, end = std::max(pixels.size(), step) - step; i < end; ++i)
+        means[i] = uint8_t((pixels[i - step] + 2 * pixels[i] + pixels[i + step] + 2) / 4);
+}
+
 }
 
 bool isDrawn(const GreyImage& image) {
@@ -45,8 +51,7 @@ bool isDrawn(const GreyImage& image) {
 void smooth(GreyImage& image) {
     for (const size_t step : {size_t(1), size_t(image.width)}) {
         const std::vector<uint8_t> before = image.pixels;
-        for (size_t i = step; i + step < before.size(); ++i)
-            image.pixels[i] = uint8_t((before[i - step] + 2 * before[i] + before[i + step] + 2) / 4);
+        inFastestForm([&] { smoothAlong(step, before, image.pixels.data()); });
     }
 }
 
