@@ -27,6 +27,7 @@ struct PageLore {
     int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
     int curvedMarks = 0;          // strokes of quotation marks seen to open words, less those that are straight
     bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
+    bool hasWideHyphens = false;  // typed, nearly as wide as the place of a letter
     int xHeight = 0;              // of the last word whose line told it surely
     // The lines above may have left already; this tells where the last one with a list mark began.
     struct {

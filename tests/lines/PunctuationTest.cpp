@@ -358,4 +358,6 @@ TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
     EXPECT_EQ(read("5-0", letterWidth), "5-0");
     EXPECT_EQ(read("5-0", 4 * letterWidth / 3), "5\x97"
                                                 "0");
+    EXPECT_EQ(read("a-b", 6 * letterWidth / 5), "a-b");
+    EXPECT_EQ(read("a-b", 4 * letterWidth / 3), "a-b"); // on such a typewriter
 }

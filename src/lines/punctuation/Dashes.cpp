@@ -1,5 +1,6 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/PageLore.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
@@ -50,10 +51,19 @@ bool isKnownWithout(const WordChunk& word, SChunk& hyphen) {
     return isKnown;
 }
 
+// Only a long dash fills the place of a letter. Where hyphens nearly do, there is no other stroke: they come from a
+// typewriter, which has one key for all.
+int typedDash(float shareOfPlace) {
+    constexpr float nearlyFull = 0.85F, full = 0.98F;
+    bool& hasWideHyphens = pageLore().hasWideHyphens;
+    if (shareOfPlace > nearlyFull && shareOfPlace < full) hasWideHyphens = true;
+    return shareOfPlace >= full && !hasWideHyphens ? int(Sign::Dash) : '-';
+}
+
 // The width of a stroke tells what it is: a hyphen is narrower than a letter, a short dash about as wide, a long one
-// wider. Between blanks it is rather a dash. On a typewriter only a long dash fills the place of a letter.
+// wider. Between blanks it is rather a dash.
 int dashOfWidth(int width, const LineMetrics& metrics, bool standsAlone) {
-    if (metrics.grid) return 10 * float(width) > 9 * metrics.grid.pitch ? int(Sign::Dash) : '-';
+    if (metrics.grid) return typedDash(float(width) / metrics.grid.pitch);
     const int letterWidth = std::max(metrics.charWidth, 3 * metrics.charHeight / 5); // "E-mail: bill.ill@illini.it"
     if (5 * width >= 7 * letterWidth) return Sign::Dash;
     const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth : 7 * width >= 6 * letterWidth;
