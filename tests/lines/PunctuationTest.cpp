@@ -361,3 +361,12 @@ TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
     EXPECT_EQ(read("a-b", 6 * letterWidth / 5), "a-b");
     EXPECT_EQ(read("a-b", 4 * letterWidth / 3), "a-b"); // on such a typewriter
 }
+
+TEST_F(Punctuation, BehindAStopALowerMarkIsAComma) {
+    for (const int lower : {0, 1}) {
+        newLine();
+        lastChunk(*addWord("Co..", 100))->box.bottom += lower;
+        Ln_PunctuationPass(*line);
+        EXPECT_EQ(text(), lower ? "Co.," : "Co..");
+    }
+}

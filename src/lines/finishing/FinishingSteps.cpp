@@ -88,6 +88,7 @@ constexpr LineStep lineSteps[] = {
     {"words parted", Ln_PartFinishedWords},
     {"spaced letters", Ln_JoinSpacedLetters},
     {"stops of typewriters", Ln_SettleTypewrittenStops},
+    {"commas", ofEachWord<Ln_FindCommas>},
     {"percent signs", ofEachWord<Ln_MakePercentSigns>},
     {"slanted colons", ofEachWord<Ln_MakeSlantedColons>},
     {"quotation marks", ofEachWord<Ln_NormaliseQuotes>},

@@ -34,6 +34,9 @@ void Ln_LeadingSymbolRunFont(TextLine&);
 // The commas of typewriters have long tails: their round marks are stops.
 void Ln_SettleTypewrittenStops(TextLine&);
 
+// A comma that hangs hardly lower than a stop is told by the stop before it, as in "Corp.,".
+void Ln_FindCommas(WordChunk&);
+
 // Most Cyrillic capitals are only taller than their small letters. The few of other shapes tell how tall, and words of
 // that height are all capitals.
 void Ln_ReadCyrillicCapitals(TextLine&);

@@ -3,6 +3,8 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 
+#include <utility>
+
 namespace {
 
 // A slanted comma is as wide as high, too, but leaves more than half of its box white. 0: its ink was not counted.
@@ -12,6 +14,18 @@ bool isRound(const SChunk& mark) {
 }
 
 } // namespace
+
+void Ln_FindCommas(WordChunk& word) {
+    if (word.wordFlags & Word::Leader) return;
+    SChunk *third = nullptr, *second = nullptr, *last = nullptr; // from the end
+    for (SChunk& chunk : chunksOf(word)) {
+        third = std::exchange(second, last);
+        last = &chunk;
+    }
+    if (third && !isReadAs(*third, '.') && isReadAs(*second, '.') && isReadAs(*last, '.') &&
+        last->box.bottom > second->box.bottom)
+        Lex_SetGuessCode(last->guesses, ',');
+}
 
 void Ln_SettleTypewrittenStops(TextLine& line) {
     if (!line.metrics.grid) return;
