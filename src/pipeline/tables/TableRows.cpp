@@ -22,7 +22,7 @@ struct Block {
     Box box; // around them
     int lineHeight;
     size_t frame;
-    bool isHeadline, hasColumns, isField;
+    bool isHeadline, hasColumns;
     size_t column = 0;
 };
 
@@ -42,8 +42,8 @@ std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const Clo
         const Box area = outlineOf(zone).box;
         // Brackets and check boxes have upright strokes as long as those of large type.
         const bool isHeadline = Obj_At(zone)->type == ObjectType::Headline && 3 * height > 4 * words;
-        blocks.push_back({zone, lines, boxAround(lines), height, frames.around(area), isHeadline,
-                          merger.printOf(zone).hasColumns, frames.isInField(area)});
+        blocks.push_back(
+            {zone, lines, boxAround(lines), height, frames.around(area), isHeadline, merger.printOf(zone).hasColumns});
     }
     std::ranges::stable_sort(blocks, {}, [](const Block& block) { return block.box.top; });
     return blocks;
@@ -146,8 +146,7 @@ std::vector<Rows> foundRows(const std::vector<Block>& blocks, const std::vector<
         const Column &left = columns[pair.first], &right = columns[pair.second];
         Between between{.isEven = !standUnevenly(left, right, columns)};
         for (const auto& [term, text] : rows) between.hanging += float(hangBefore(*term, *text)) / float(rows.size());
-        const auto areFields = [](const Row& row) { return row.left->isField && row.right->isField; };
-        if (oddsOfRows(left, right, between) > 0 || std::ranges::any_of(rows, areFields)) found.push_back(rows);
+        if (oddsOfRows(left, right, between) > 0) found.push_back(rows);
     }
     return found;
 }
