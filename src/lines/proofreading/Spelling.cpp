@@ -160,8 +160,7 @@ float Spelling::costOfParts(std::string_view word) const {
 
 // A comma that has lost its tail looks like a stop, and a fat stop like a comma.
 float Spelling::costOfMarks(std::string_view word, std::string_view marks) const {
-    constexpr float ofEarlyStop = 5, ofCommaBeforeCapital = 0.7F, ofLastComma = 2, ofMissingBlank = 2,
-                    ofSecondStop = 4;
+    constexpr float ofEarlyStop = 5, ofCommaBeforeCapital = 0.7F, ofLastComma = 2, ofMissingBlank = 2, ofSecondStop = 4;
     constexpr size_t longestAbbreviation = 3;
     if ((marks.starts_with("..") && !marks.starts_with("...")) || marks == ". .") return ofSecondStop;
     if (marks == ",") return sequel == Sequel::Capital ? ofCommaBeforeCapital : sequel == Sequel::End ? ofLastComma : 0;
