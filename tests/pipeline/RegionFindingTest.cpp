@@ -79,6 +79,15 @@ protected:
         return boxes;
     }
 
+    std::vector<WhiteLane> guttersOf(const BitImage& page, const std::vector<Box>& pictures = {}) {
+        load(page);
+        Bitmap mask = blankLike(Eng_PageImage());
+        for (const Box& picture : pictures)
+            for (int y = picture.top; y <= picture.bottom; y++)
+                Bm_SetBitRange(mask.row(y), picture.left, picture.right);
+        return guttersAmong(findWhiteLanes(Eng_PageImage(), mask));
+    }
+
     // A table is one, also where its cells are read one by one.
     std::vector<Box> textsAndTablesOf(const BitImage& page) {
         textsOf(page);
@@ -174,13 +183,19 @@ TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     EXPECT_EQ(textsOf(page).size(), 4u);
 }
 
+// Of the column, only the thin ruling stands beside the gutter where the pictures are.
+TEST_F(RegionFinding, FindsGuttersBesidePictures) {
+    BitImage page = blankPage();
+    printThreeColumns(page, 44);
+    EXPECT_EQ(guttersOf(page, {boxAt(100, 450, 765, 500), boxAt(100, 1200, 765, 500)}).size(), 2u);
+}
+
 TEST_F(RegionFinding, EndsAGutterBelowACaption) {
     BitImage page = blankPage();
     printThreeColumns(page, 40);
     printBefore(page, "The old man stood at the harbour", 870, 346, 8);
     print(page, "with his barrels of oil", 880, 346, 8);
-    load(page);
-    for (const WhiteLane& gutter : guttersAmong(findWhiteLanes(Eng_PageImage())))
+    for (const WhiteLane& gutter : guttersOf(page))
         EXPECT_EQ(gutter.box.top > 367, gutter.box.left < 1000) << gutter.box.left;
 }
 
@@ -189,8 +204,7 @@ TEST_F(RegionFinding, EndsGuttersAtLinesThatHaveBlanksThere) {
     BitImage page = blankPage();
     print(page, paragraphFrom(65) + " " + paragraph, 200, 300, 11, 7);
     for (int i = 0; i < 9; i++) print(page, paragraph, 200 + i % 3 * 725, 680 + i / 3 * 490, 10, 2.2);
-    load(page);
-    for (const WhiteLane& gutter : guttersAmong(findWhiteLanes(Eng_PageImage()))) EXPECT_GT(gutter.box.top, 600);
+    for (const WhiteLane& gutter : guttersOf(page)) EXPECT_GT(gutter.box.top, 600);
 }
 
 WhiteLane laneAt(int column, float evidence, bool isNarrow = true) {

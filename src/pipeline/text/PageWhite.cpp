@@ -1,6 +1,7 @@
 #include "pipeline/text/PageWhite.h"
 
 #include "imaging/Median.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/text/InkGrid.h"
@@ -22,7 +23,8 @@ namespace {
 // Adds up, from band to band, how much likelier each place is in a lane than in a text. The best sums are lanes.
 class LaneSearch {
 public:
-    explicit LaneSearch(const InkGrid& inkGrid) : grid(inkGrid), places(size_t(grid.width) * size_t(grid.height)) {
+    LaneSearch(const InkGrid& inkGrid, const InkGrid& pictureGrid)
+        : grid(inkGrid), pictures(pictureGrid), places(size_t(grid.width) * size_t(grid.height)) {
         for (int band = 0; band < grid.height; band++) lookAt(band);
         weigh();
     }
@@ -228,15 +230,22 @@ private:
             if (at(steps[i]).kind >= White) {
                 while (first > 0 && !grid.hasInk(band, first - 1)) first--;
                 while (last + 1 < grid.width && !grid.hasInk(band, last + 1)) last++;
-                before.push_back(grid.countInk(band, first - widthOfText, first - 1));
-                behind.push_back(grid.countInk(band, last + 1, last + widthOfText));
+                addFill(before, band, first - widthOfText);
+                addFill(behind, band, last + 1);
             }
             for (int near = std::max(first - reach, 0); near <= std::min(last + reach, grid.width - 1); near++)
                 at({band, near}).isTaken = true;
         }
         lane.box = boxAround(lane.parts);
-        lane.fill = 100 * std::min(medianOf(before), medianOf(behind)) / widthOfText;
+        if (!before.empty() && !behind.empty())
+            lane.fill = 100 * std::min(medianOf(before), medianOf(behind)) / widthOfText;
         return lane;
+    }
+
+    // A picture in a column tells nothing of its lines.
+    void addFill(std::vector<int>& fills, int band, int first) const {
+        const int last = first + widthOfText - 1;
+        if (pictures.countInk(band, first, last) == 0) fills.push_back(grid.countInk(band, first, last));
     }
 
     // One that is too long, between lines that are not. A headline over both columns has white above or below it.
@@ -252,7 +261,7 @@ private:
 
     static constexpr int widthOfText = 12 * InkGrid::cellsOfLetter;
 
-    const InkGrid& grid;
+    const InkGrid &grid, &pictures;
     std::vector<Place> places;
     std::array<float, kinds> weights{-6, -2};
     float leastSum = 0;
@@ -287,14 +296,16 @@ bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters
 
 } // namespace
 
-std::vector<WhiteLane> findWhiteLanes(const Bitmap& page) {
+std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures) {
     constexpr int smallest = 7;
-    const std::vector<Box> pieces = piecesOf(page);
+    const Bitmap print = without(page, pictures);
+    const std::vector<Box> pieces = piecesOf(print);
     const int letterHeight = usualHeight(PrintedLetters{.boxes = pieces});
     if (letterHeight < smallest) return {};
     constexpr int mostCells = 8'000'000; // more are no page of print, but a vast one of specks
-    const InkGrid grid(page, pieces, letterHeight);
-    return int64_t(grid.width) * grid.height > mostCells ? std::vector<WhiteLane>() : LaneSearch(grid).run();
+    const InkGrid grid(print, pieces, letterHeight);
+    if (int64_t(grid.width) * grid.height > mostCells) return {};
+    return LaneSearch(grid, InkGrid(pictures, {}, letterHeight)).run();
 }
 
 std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {

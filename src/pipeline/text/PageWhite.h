@@ -18,7 +18,9 @@ struct WhiteLane {
     bool isNarrow;          // no wider than the widest blanks
 };
 
-std::vector<WhiteLane> findWhiteLanes(const Bitmap& page); // those first for which there is most evidence
+// Those first for which there is most evidence. White beside a picture is no lane: it may go on above and below,
+// through lines that have blanks there.
+std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures);
 
 // Of the lanes of a page, those between columns of text that stand hardly further apart than words, as the columns of a
 // newspaper do, and wider ones where at least three stand at equal distances. Columns of a table have less print in

@@ -214,16 +214,15 @@ void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Divider
     remove(text, connectedTo(dilatedH(cuts, narrowest), slivers, FillMode::Connected4));
 }
 
-// The white beside a picture is no gutter, and goes on above and below it through lines that have blanks there.
-Bitmap pageWithout(const Bitmap& pictures) {
-    Bitmap page = copyOf(Eng_PageImage());
+Bitmap onPage(const Bitmap& pictures) {
+    Bitmap enlarged = blankLike(Eng_PageImage());
     const int across = Pg_ScaleLevelX(1), down = Pg_ScaleLevelY(1);
-    for (int y = 0; y < page.height; y++)
+    for (int y = 0; y < enlarged.height; y++)
         forEachRun(pictures.row(y >> down), pictures.width, [&](int first, int last) {
-            const int end = std::min((last + 1) << across, page.width) - 1;
-            if (first << across <= end) Bm_ClearBitRange(page.row(y), first << across, end);
+            const int end = std::min((last + 1) << across, enlarged.width) - 1;
+            if (first << across <= end) Bm_SetBitRange(enlarged.row(y), first << across, end);
         });
-    return page;
+    return enlarged;
 }
 
 } // namespace
@@ -233,7 +232,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     Dividers page{middle, images, settings};
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
-    images.lanes = findWhiteLanes(pageWithout(images.pictures));
+    images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures));
     images.gutters = guttersAmong(images.lanes);
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
