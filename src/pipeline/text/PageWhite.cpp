@@ -27,6 +27,9 @@ public:
         : grid(inkGrid), pictures(pictureGrid), places(size_t(grid.width) * size_t(grid.height)) {
         for (int band = 0; band < grid.height; band++) lookAt(band);
         weigh();
+        for (int band = 0; band < grid.height; band++)
+            for (int cell = reach; cell < grid.width - reach; cell++)
+                if (Place& place = at({band, cell}); place.kind >= White && !hasWhite(band, cell)) place.kind = Crossed;
     }
 
     std::vector<WhiteLane> run() {
@@ -82,6 +85,16 @@ private:
             }
             ink -= grid.hasInk(band, cell - reach);
         }
+    }
+
+    // Thin strokes, and letters that two bands share, leave no more ink than the rim of a line does, so that words may
+    // pass for white. A lane has cells beside each other without any ink.
+    bool hasWhite(int band, int middle) const {
+        constexpr int least = 2;
+        int white = 0;
+        for (int cell = middle - reach; cell <= middle + reach && white < least; cell++)
+            white = grid.isWhite(band, cell) ? white + 1 : 0;
+        return white == least;
     }
 
     // Each kind is about half as wide again as the one before.
