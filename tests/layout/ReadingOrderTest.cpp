@@ -310,6 +310,14 @@ TEST(ReadingOrder, PagesWithNumberedLinesAreReadOneByOne) {
     }
 }
 
+TEST(ReadingOrder, NumbersComeWithTheirTextWhereTheLineOfAFaxIsBesideThem) {
+    std::vector<std::string> rows(6, "G FFFFFFFFF");
+    rows.insert(rows.begin(), "G 333333333");
+    BoxPage page = drawnPage(rows);
+    page.blocks['3'].kind = LayoutKind::TimeStamp;
+    EXPECT_EQ(readingOrder(page), "3GF");
+}
+
 // Nothing stands beside the line D.
 TEST(ReadingOrder, AParagraphOfOneLineStaysInItsColumn) {
     BoxPage page;

@@ -106,7 +106,7 @@ TextList numberedBy(const TextList& texts, const LATextRgn& numbers) {
     constexpr int fewestLines = 10; // beside the marks between the parties to a case there are fewer
     if (!numbers.areLineNumbers()) return {};
     TextList beside = textsThat(texts, [&](const LATextRgn* text) {
-        return text->left > numbers.right && !text->areLineNumbers() &&
+        return text->left > numbers.right && text->standsInBand() && !text->areLineNumbers() &&
                2 * sharedHeight(*text, numbers) > std::min(text->height(), numbers.height());
     });
     if (beside.empty()) return {};
