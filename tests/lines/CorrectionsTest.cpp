@@ -6,6 +6,7 @@
 #include "lines/corrections/JoiningSteps.h"
 #include "lines/flow/LaterPasses.h"
 #include "text/PendingWords.h"
+#include "text/Ranges.h"
 
 namespace {
 
@@ -30,7 +31,9 @@ protected:
 
     // The line after the pass has seen each word once.
     std::string corrected(const std::vector<Spaced>& words, Visit visit = Visit::Again) {
-        WordChunk* word = addWords(words);
+        return corrected(addWords(words), visit);
+    }
+    std::string corrected(WordChunk* word, Visit visit) {
         for (WordChunk* other = word; other; other = other->next) Lex_PassWordCheck(other, visit);
         for (; word; word = word->next) Wd_PassWordCorrections(word, visit);
         return text();
@@ -58,6 +61,21 @@ TEST_F(Corrections, PartsOfWordsJoinAcrossSmallGaps) {
         {{{"to", 0}, {"day", 11}, {"is", 20}}, "to day is"}, // each is a word by itself
     };
     for (const auto& c : cases) EXPECT_EQ(corrected(c.words), c.text);
+}
+
+TEST_F(Corrections, NumbersStayTwoWhereAOneIsNarrow) {
+    constexpr int narrower = 12;
+    WordChunk* first = addWords({{"2468", 0}, {"11", 20}, {"11", 12}});
+    int toLeft = 0;
+    for (WordChunk& word : wordsOf(*line)) {
+        for (SChunk& chunk : chunksOf(word)) {
+            chunk.box.left -= toLeft;
+            if (isReadAs(chunk, '1')) toLeft += narrower;
+            chunk.box.right -= toLeft;
+        }
+        Wc_BoxFromSChunks(&word);
+    }
+    EXPECT_EQ(corrected(first, Visit::Again), "2468 11 11");
 }
 
 TEST_F(Corrections, LongWordsPartAtGapsThatStandOut) {
