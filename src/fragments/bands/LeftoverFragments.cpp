@@ -24,7 +24,7 @@ bool beginsLine(const Box& letter, const FragmentGroupRecord& line) {
     for (const auto& other : line.main) {
         if (other->box.left < letter.left) // an A reaches below it
             marks++;
-        else if (other->box.left <= letter.right)
+        else if (other->box.left < letter.right)
             return false;
     }
     return marks <= mostMarks;
