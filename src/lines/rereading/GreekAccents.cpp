@@ -71,8 +71,8 @@ bool Wd_GreekAccents(WordChunk& word) {
 void Wd_GreekCapitals(WordChunk& word) {
     if (Lang_CodePage() != WindowsPage::Greek) return;
     for (const SChunk& before : chunksOf(word)) {
-        const size_t accented = accentedCapitals.find(char(firstCharacter(before.next)));
-        if (accented != accentedCapitals.npos && beginsWith(&before, Char::Letter))
-            Lex_SetGuessCode(before.next->guesses, uint8_t(plainCapitals[accented]));
+        const size_t place = accentedCapitals.find(char(firstCharacter(before.next)));
+        if (place != accentedCapitals.npos && beginsWith(&before, Char::Letter))
+            Lex_SetGuessCode(before.next->guesses, uint8_t(plainCapitals[place]));
     }
 }

@@ -1,7 +1,6 @@
 #include "lines/rereading/ReadingChecks.h"
 
 #include "classify/languages/CharLookups.h"
-#include "classify/languages/CharTables.h"
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
 #include "text/Ranges.h"
@@ -21,7 +20,6 @@ void Wd_WordScans(WordChunk& word) {
     harmoniseClasses(word);
     Wd_DigitRuns(word);
     Wd_ApostropheLetters(word);
-    if (Lang_CodePage() != WindowsPage::Greek) return;
     Wd_GreekAccents(word);
     Wd_GreekCapitals(word);
 }
