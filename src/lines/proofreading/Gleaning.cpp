@@ -147,7 +147,7 @@ void Gleaning::complete(TextLine& line) {
     if (!isProofread()) return;
     dropWhatWasGleaned(line);
     if (!line.firstWord || isHopeless()) return;
-    Ln_AdoptWords(&line); // it may have lost some
+    Ln_AdoptWords(&line); // the rows of those that it has lost are free
     if (3 * Box_Height(line.box) < 2 * typedHeight &&
         hasOnlyStrokes(line)) // the strokes of quotation marks pass for small letters
         replaceWords(line, listOf(line), [&](TextLine& fresh) { return readSigns(fresh, line.box); });

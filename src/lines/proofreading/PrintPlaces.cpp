@@ -53,7 +53,7 @@ int usualInk(Profile rows) {
 }
 
 // Rulings and dashes above and below the letters, and what stands beside them in all rows. Serifs have as much ink in
-// their rows, but stand at the rest of their letters.
+// their rows, but no white parts them from their letters.
 void leaveOutFrame(Profile& rows) {
     const int usual = usualInk(rows);
     const std::vector<Extent> parts = extentsAbove(rows, usual / 2, 0);
@@ -61,11 +61,12 @@ void leaveOutFrame(Profile& rows) {
         const auto from = rows.begin() + part.first, to = rows.begin() + part.last + 1;
         return 8 * (to - from) < std::ssize(rows) && *std::max_element(from, to) > usual;
     };
-    auto first = rows.begin(), end = rows.end();
-    if (parts.size() > 1 && isRuling(parts.front()))
-        first = std::min_element(first + parts[0].last, first + parts[1].first);
-    if (parts.size() > 1 && isRuling(parts.back()))
-        end = std::min_element(rows.begin() + parts[parts.size() - 2].last, rows.begin() + parts.back().first);
+    const auto emptiestBetween = [&](const Extent& above, const Extent& below) {
+        return std::min_element(rows.begin() + above.last, rows.begin() + below.first);
+    };
+    if (parts.size() < 2) return;
+    const auto first = isRuling(parts.front()) ? emptiestBetween(parts[0], parts[1]) : rows.begin();
+    const auto end = isRuling(parts.back()) ? emptiestBetween(parts.end()[-2], parts.back()) : rows.end();
     if (first == rows.begin() && end == rows.end()) return;
     const int beside = *std::min_element(first, end);
     std::fill(rows.begin(), first, 0);
