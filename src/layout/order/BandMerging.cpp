@@ -119,9 +119,9 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
         return text->lineCount > 2 || std::abs(text->horizontalSum() - next->horizontalSum()) > 2 * slack;
     };
     // Pages side by side, with numbers before their lines, have their page numbers over them.
-    const auto isNumbered = [&](const LATextRgn* text) { return !numberedBy(la.regions.text, *text).empty(); };
+    const auto numbersLines = [&](const LATextRgn* text) { return !numberedBy(la.regions.text, *text).empty(); };
     return sideBySide(row).size() > 1 && std::ranges::all_of(row, isInRow) && std::ranges::any_of(row, standsApart) &&
-           std::ranges::none_of(la.regions.text, isNumbered);
+           std::ranges::none_of(la.regions.text, numbersLines);
 }
 
 // Small print at the foot of the page goes with the columns that it stands under, however far they end above it.

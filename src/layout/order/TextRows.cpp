@@ -71,15 +71,14 @@ TextRows rowsOf(LA& la, const TextList& texts) {
 std::vector<TextList> sideBySide(const TextList& texts) {
     constexpr int overhang = 40, narrowColumn = 200, slack = 10;
     // A headline with room for columns on both sides stands over all that it is in the middle of, unless it is flush
-    // with its own. That may lie in the middle of the free room, too, but then the next one is hardly reached.
+    // with its own column. That may lie in the middle of the free room, too, but then the next one is hardly reached.
     const auto white = [&](const LATextRgn* text) {
         const int least = std::min(text->left - text->space.left, text->space.right - text->right);
+        if (text->type != TextType::Headline || least < narrowColumn) return 0;
         const auto isFlush = [&](const LATextRgn* other) {
-            return other != text && std::abs(other->left - text->left) <= slack && other->right > text->right;
+            return std::abs(other->left - text->left) <= slack && other->right > text->right;
         };
-        const bool isOverColumns =
-            text->type == TextType::Headline && least >= narrowColumn && std::ranges::none_of(texts, isFlush);
-        return isOverColumns ? least - narrowColumn / 2 : 0;
+        return std::ranges::any_of(texts, isFlush) ? 0 : least - narrowColumn / 2;
     };
     const auto left = [&](const LATextRgn* text) { return text->left - white(text); };
     TextList fromLeft = texts;
