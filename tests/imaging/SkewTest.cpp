@@ -100,5 +100,6 @@ TEST(Skew, WorkThatWasStoppedSaysSo) {
     int angle, confidence;
     EXPECT_EQ(Ip_DetectSkew(stopping, imageRows(page), 4, dpi, dpi, angle, confidence), IpResult::Stopped);
     EXPECT_EQ(Ip_RotateSmallAngle(stopping, imageRows(page), 100, dpi, dpi), IpResult::Stopped);
-    EXPECT_EQ(Ip_RotateOrtho1(stopping, imageRows(turned), imageRows(page)), IpResult::Stopped);
+    for (const int depth : {1, 8})
+        EXPECT_EQ(Ip_RotateOrtho1(stopping, imageRows(turned), imageRows(page), depth), IpResult::Stopped);
 }

@@ -52,24 +52,26 @@ int turnBits(IpState& state, const ImageRows& destination, const ImageRows& sour
     return IpResult::Done;
 }
 
-void turnPixels(const ImageRows& destination, const ImageRows& source, int depth, const Turn& turn) {
+int turnPixels(IpState& state, const ImageRows& destination, const ImageRows& source, int depth, const Turn& turn) {
     int pixelMask = (1 << depth) - 1;
     auto shift = [depth](int x) { return 8 - depth - x * depth % 8; };
-    for (int y = 0; y < source.height; ++y)
+    for (int y = 0; y < source.height; ++y) {
+        if (y % blockSide == 0 && Ip_ShouldStop(state)) return IpResult::Stopped;
         for (int x = 0; x < source.width; ++x) {
             int pixel = source.first[y * source.bytesPerRow + x * depth / 8] >> shift(x) & pixelMask;
             int column = turn.column(y);
             uint8_t& to = destination.first[turn.row(x) * destination.bytesPerRow + column * depth / 8];
             to = uint8_t((to & ~(pixelMask << shift(column))) | pixel << shift(column));
         }
+    }
+    return IpResult::Done;
 }
 
 int rotate(IpState& state, const ImageRows& destination, const ImageRows& source, int depth, bool isClockwise) {
     if (depth != 1 && depth != 2 && depth != 4 && depth != 8) return IpResult::BadDepth;
     Turn turn{isClockwise, source.width, source.height};
-    if (depth == 1) return turnBits(state, destination, source, turn);
-    turnPixels(destination, source, depth, turn);
-    return IpResult::Done;
+    return depth == 1 ? turnBits(state, destination, source, turn)
+                      : turnPixels(state, destination, source, depth, turn);
 }
 
 }
