@@ -16,8 +16,9 @@ struct PrintedWord {
     int font = 0;
     const WordValues* values = nullptr;
     bool endsLine = false, isUnderlined = false;
-    bool hasDropCapital = false, goesOn = false; // the rest of its word comes next
-    double baseline = 0; // of its line, in points from the top of the page; of a drop capital alone its own
+    bool hasDropCapital = false; // at its start
+    bool goesOn = false;         // it is but the drop capital, and the rest comes as the next word
+    double baseline = 0;         // of its line, in points from the top of the page; of a drop capital alone its own
 };
 
 class PrintedWords {

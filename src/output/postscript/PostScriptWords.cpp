@@ -61,8 +61,7 @@ void drawBox(const PaperPlace& place, bool isTicked) {
 
 // And further letters. Without the boxes of characters they can't be told apart.
 bool holdsDropCapital(const PrintedWord& word, const PageLine& line) {
-    return line.lineBox && word.values == &line.firstWord && word.characters.size() > 1 &&
-           Box_Height(charsOf(line)[0].box) > 1;
+    return word.hasDropCapital && word.characters.size() > 1 && Box_Height(charsOf(line)[0].box) > 1;
 }
 
 double lengthOf(std::span<const PrintedCharacter> characters, const FontTableEntry& font) {
