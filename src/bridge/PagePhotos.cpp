@@ -76,10 +76,9 @@ bool liesOnDarkBed(const BitImage& scan) {
            percentOfInk(scan, {width / 3, height / 3, 2 * width / 3, 2 * height / 3}) < 25;
 }
 
-bool reachesTwoEdges(const PixelRect& part, const BitImage& scan) {
+bool reachesCorner(const PixelRect& part, const BitImage& scan) {
     const int rim = std::min(scan.width, scan.height) / 25;
-    return (part.left < rim) + (part.top < rim) + (part.right > scan.width - rim) + (part.bottom > scan.height - rim) >=
-           2;
+    return (part.left < rim || part.right > scan.width - rim) && (part.top < rim || part.bottom > scan.height - rim);
 }
 
 // What the edges of the paper and the marks for its cutter leave in a corner of the page
@@ -211,7 +210,7 @@ void leaveOutScannerBed(const BitImage& scan, const PagePreparation& preparation
     const bool isOnDarkBed = liesOnDarkBed(scan);
     leaveOutPictures([&](const RegionObject& region) {
         const PixelRect part = onScan(region.outline.box, scan, preparation);
-        return reachesTwoEdges(part, scan) && (isOnDarkBed || isEmptyMargin(part, scan));
+        return reachesCorner(part, scan) && (isOnDarkBed || isEmptyMargin(part, scan));
     });
 }
 

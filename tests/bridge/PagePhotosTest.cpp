@@ -110,7 +110,7 @@ TEST_F(PagePhotos, ADrawingLosesTheWhiteAtItsSidesAndNoStroke) {
     EXPECT_TRUE(shown.left > 280 && shown.right < 320 && shown.top == 200 && shown.bottom == 400);
 }
 
-// A dark picture at one edge of the sheet is a picture all the same; an empty corner is none.
+// A dark picture at one edge of the sheet is a picture all the same, as is one across it; an empty corner is none.
 TEST_F(PagePhotos, AreNotTheBedOfTheScanner) {
     constexpr int side = 640, depth = 96;
     for (const bool isAlsoAtLeft : {false, true}) {
@@ -123,6 +123,7 @@ TEST_F(PagePhotos, AreNotTheBedOfTheScanner) {
         pictures.clear();
         for (const Box& box : {Box{.left = 0, .top = 0, .right = side - 1, .bottom = depth},
                                Box{.left = 200, .top = 200, .right = 400, .bottom = 400},
+                               Box{.left = 0, .top = 420, .right = side - 1, .bottom = 500},
                                Box{.left = 560, .top = 560, .right = side - 1, .bottom = side - 1}}) {
             const AttrEntry picture{.id = ObjectAttribute::Class, .value = Select::Picture};
             Outline place;
@@ -130,6 +131,6 @@ TEST_F(PagePhotos, AreNotTheBedOfTheScanner) {
             pictures.push_back({.objectId = D_CreateRegion(Select::NewHandle, {&picture, 1}, &place)});
         }
         leaveOutScannerBed(scan, {});
-        EXPECT_EQ(pictures.size(), isAlsoAtLeft ? 1u : 2u);
+        EXPECT_EQ(pictures.size(), isAlsoAtLeft ? 2u : 3u);
     }
 }
