@@ -1079,6 +1079,17 @@ TEST_F(RegionFinding, IsSoonDoneWithScatteredMarks) {
     EXPECT_TRUE(twoSeconds.isKept());
 }
 
+TEST_F(RegionFinding, IsSoonDoneWithFarLinesOfSmallPrint) {
+    BitImage page{.width = 4000, .height = 31'000, .bytesPerRow = 500};
+    page.rows.resize(size_t(page.bytesPerRow) * page.height);
+    for (int y = 100; y + 7 < page.height; y += 640)
+        for (int x = 100; x < 3900; x += 7)
+            if (x % 1300 > 24) fill(page, boxAt(x, y, 4, 6));
+    const TimeLimit twoSeconds(2);
+    EXPECT_EQ(guttersOf(page).size(), 2u);
+    EXPECT_TRUE(twoSeconds.isKept());
+}
+
 TEST_F(RegionFinding, IsSoonDoneWithScatteredStaves) {
     constexpr int side = 6400, gap = 6;
     BitImage page{.width = side, .height = side, .bytesPerRow = side / 8};

@@ -33,10 +33,10 @@ public:
     }
 
     std::vector<WhiteLane> run() {
-        std::vector<Step> ends;
+        std::vector<Step> ends; // in white: below a lane its sum lasts, perhaps over most of a page
         for (int band = 0; band < grid.height; band++)
             for (int cell = reach; cell < grid.width - reach; cell++)
-                if (addUp(band, cell) >= leastSum) ends.push_back({band, cell});
+                if (addUp(band, cell) >= leastSum && at({band, cell}).kind >= White) ends.push_back({band, cell});
         std::ranges::sort(ends, {}, [&](const Step& end) { return std::tuple(-at(end).sum, end.band, end.cell); });
         std::vector<WhiteLane> lanes;
         for (const Step& end : ends)
