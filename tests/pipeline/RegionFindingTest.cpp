@@ -207,6 +207,19 @@ TEST_F(RegionFinding, EndsGuttersAtLinesThatHaveBlanksThere) {
     for (const WhiteLane& gutter : guttersOf(page)) EXPECT_GT(gutter.box.top, 600);
 }
 
+// Their blanks stand below each other, between words of which the upper or lower half alone has little ink.
+TEST_F(RegionFinding, FindsNoGutterInLinesThatBeginAlike) {
+    const char* places[] = {"Marrow Island", "Upper Fallow", "Eastwick", "Harbour Lane and the old town", "Wexley"};
+    std::string lines;
+    for (int i = 0; i < 20; i++) lines += std::string("FARM Treasures of ") + places[i % 5] + "\n";
+    for (const int points : {9, 10, 12}) {
+        BitImage page = blankPage();
+        print(page, lines, 300, 400, points, 6);
+        EXPECT_TRUE(guttersOf(page).empty()) << points;
+        endPage();
+    }
+}
+
 WhiteLane laneAt(int column, float evidence, bool isNarrow = true) {
     const Box box{.left = column - 10, .top = 0, .right = column + 10, .bottom = 49};
     return {.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = isNarrow};

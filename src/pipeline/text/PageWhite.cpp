@@ -27,9 +27,6 @@ public:
         : grid(inkGrid), pictures(pictureGrid), places(size_t(grid.width) * size_t(grid.height)) {
         for (int band = 0; band < grid.height; band++) lookAt(band);
         weigh();
-        for (int band = 0; band < grid.height; band++)
-            for (int cell = reach; cell < grid.width - reach; cell++)
-                if (Place& place = at({band, cell}); place.kind >= White && !hasWhite(band, cell)) place.kind = Crossed;
     }
 
     std::vector<WhiteLane> run() {
@@ -88,7 +85,8 @@ private:
     }
 
     // Thin strokes, and letters that two bands share, leave no more ink than the rim of a line does, so that words may
-    // pass for white. A lane has cells beside each other without any ink.
+    // pass for white. A lane has cells beside each other without any ink. weigh() counts such words as white: the less
+    // of it there is, the more a few blanks below each other count.
     bool hasWhite(int band, int middle) const {
         constexpr int least = 2;
         int white = 0;
@@ -118,6 +116,7 @@ private:
 
     float addUp(int band, int cell) {
         Place& here = at({band, cell});
+        if (here.kind >= White && !hasWhite(band, cell)) here.kind = Crossed;
         if (band > 0)
             for (const int from : {0, -1, 1})
                 if (const float sum = at({band - 1, cell + from}).sum; sum > here.sum)
