@@ -201,10 +201,16 @@ TEST_F(RegionFinding, EndsAGutterBelowACaption) {
 
 // These are less wide than the white between the columns.
 TEST_F(RegionFinding, EndsGuttersAtLinesThatHaveBlanksThere) {
-    BitImage page = blankPage();
-    print(page, paragraphFrom(65) + " " + paragraph, 200, 300, 11, 7);
-    for (int i = 0; i < 9; i++) print(page, paragraph, 200 + i % 3 * 725, 680 + i / 3 * 490, 10, 2.2);
-    for (const WhiteLane& gutter : guttersOf(page)) EXPECT_GT(gutter.box.top, 600);
+    const struct { int top, firstLetter; } texts[] = {{160, 24}, {205, 168}}; // with white below it, and without
+    for (const auto& [top, firstLetter] : texts) {
+        BitImage page = blankPage();
+        printThreeColumns(page, 40);
+        print(page, (paragraphFrom(firstLetter) + paragraph).substr(0, 330), 100, top, 10, 7.7);
+        const std::vector<WhiteLane> gutters = guttersOf(page);
+        EXPECT_EQ(gutters.size(), 2u);
+        for (const WhiteLane& gutter : gutters) EXPECT_GT(gutter.box.top, top + 150);
+        endPage();
+    }
 }
 
 // Their blanks stand below each other, between words of which the upper or lower half alone has little ink.
@@ -225,7 +231,7 @@ WhiteLane laneAt(int column, float evidence, bool isNarrow = true) {
     return {.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = isNarrow};
 }
 
-TEST(NarrowGutters, SpeakForEachOtherAtEqualDistances) {
+TEST(Gutters, SpeakForEachOtherAtEqualDistances) {
     const struct {
         std::vector<WhiteLane> lanes;
         size_t gutters;
@@ -244,7 +250,7 @@ TEST(NarrowGutters, SpeakForEachOtherAtEqualDistances) {
     }
 }
 
-TEST(NarrowGutters, PartTextsWithDirtBesideThemButNoLineAbove) {
+TEST(Gutters, PartTextsWithDirtBesideThemButNoLineAbove) {
     const WhiteLane gutter = laneAt(1000, 6); // down to row 49
     const Box right{.left = 1015, .top = 10, .right = 1600, .bottom = 200};
     EXPECT_TRUE(runsBetween(gutter, {.left = 400, .top = 0, .right = 1025, .bottom = 40}, right));
