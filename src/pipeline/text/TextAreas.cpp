@@ -4,6 +4,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/DirectionalFill.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/ReducedMask.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunTagging.h"
 #include "imaging/runs/RunWidthSelection.h"
@@ -216,12 +217,7 @@ void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Divider
 
 Bitmap onPage(const Bitmap& pictures) {
     Bitmap enlarged = blankLike(Eng_PageImage());
-    const int across = Pg_ScaleLevelX(1), down = Pg_ScaleLevelY(1);
-    for (int y = 0; y < enlarged.height; y++)
-        forEachRun(pictures.row(y >> down), pictures.width, [&](int first, int last) {
-            const int end = std::min((last + 1) << across, enlarged.width) - 1;
-            if (first << across <= end) Bm_SetBitRange(enlarged.row(y), first << across, end);
-        });
+    Bm_CombineReducedMask(enlarged, pictures, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), RasterCode::Xor);
     return enlarged;
 }
 
