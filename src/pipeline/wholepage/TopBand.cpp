@@ -13,6 +13,7 @@
 #include "pipeline/PageTests.h"
 #include "pipeline/regions/RegionObjects.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <numeric>
@@ -107,43 +108,35 @@ Margins marginsOf(int left, int right) {
     return {left * 100 / page.xDpi, (page.width - right - 1) * 100 / page.xDpi};
 }
 
-// The top of the page as words and blocks, without specks
-class TopPrint {
-public:
-    TopPrint(const Bitmap& top, const ResolutionClass& resolution)
-        : words(openedH(closedH(halved(halved(top, 2)), shortestWord), shortestWord)), across(resolution.xShift + 2),
-          down(resolution.yShift + 2) {}
+// The top of the page as words and blocks without specks, at half the middle scale
+Bitmap wordsOf(const Bitmap& top) {
+    constexpr int shortestWord = 4;
+    return openedH(closedH(halved(halved(top, 2)), shortestWord), shortestWord);
+}
 
-    // The columns of the page that it takes in so many rows
-    std::optional<ColumnSpan> columnsIn(int firstRow, int rows) const {
-        const int first = firstRow >> down, end = std::min(((firstRow + rows - 1) >> down) + 1, words.height);
-        if (first >= end) return std::nullopt;
-        const Box ink =
-            Bm_InkBounds(partOf(words, {.left = 0, .top = first, .right = words.width - 1, .bottom = end - 1}));
-        return ink.right < 0 ? std::nullopt : std::optional(ColumnSpan{ink.left << across, ink.right << across});
-    }
-
-private:
-    static constexpr int shortestWord = 4;
-
-    const Bitmap words; // at a quarter of the large scale
-    const int across, down;
-};
+// The columns of the page that words take in so many of its rows
+std::optional<ColumnSpan> columnsIn(const Bitmap& words, int firstRow, int rows) {
+    const Box place{.left = 0, .top = firstRow, .right = Eng_Page().width - 1, .bottom = firstRow + rows - 1};
+    const Box ink = Bm_InkBounds(partOf(words, Pg_BoxAtLevel(place, 0)));
+    if (ink.right < 0) return std::nullopt;
+    const Box columns = Pg_BoxOnPage(ink, 0);
+    return ColumnSpan{columns.left, columns.right};
+}
 
 // The first line of a text begins or ends where the next ones do.
-bool belongsToTextBelow(const TopBand& band, const TopPrint& print, int difference) {
-    const std::optional<ColumnSpan> text = print.columnsIn(band.nextPrint + 1, Eng_Page().yDpi / 4);
+bool belongsToTextBelow(const TopBand& band, const Bitmap& words, int difference) {
+    const std::optional<ColumnSpan> text = columnsIn(words, band.nextPrint + 1, Eng_Page().yDpi / 4);
     return text && marginsOf(text->first, text->last).areLike(marginsOf(band.left, band.right), difference);
 }
 
-bool isFaxLine(const TopBand& band, const TopPrint& print, TopBandSearch search) {
+bool isFaxLine(const TopBand& band, const Bitmap& words, TopBandSearch search) {
     const PageGeometry& page = Eng_Page();
     if (3 * band.height() > page.yDpi) return false;
     const int top = band.rows.top * 100 / page.yDpi, gap = (band.nextPrint - band.rows.bottom) * 100 / page.yDpi;
     const int width = (band.right - band.left) * 100 / page.xDpi;
     const Margins margins = marginsOf(band.left, band.right);
     const int aligned = search == TopBandSearch::RaggedPrint ? 25 : search == TopBandSearch::SmoothPrint ? 10 : 0;
-    if (gap < 50 && belongsToTextBelow(band, print, aligned)) return false;
+    if (gap < 50 && belongsToTextBelow(band, words, aligned)) return false;
     if (search == TopBandSearch::RaggedPrint && (top >= 15 || gap <= 25)) return false;
     if ((search == TopBandSearch::Asked || search == TopBandSearch::LowResolution) && top < 15) return true;
     const auto isPrint = [](const Strokes& strokes) { return strokes.fine + strokes.medium >= strokes.wide; };
@@ -167,21 +160,21 @@ std::optional<TopBand> findBand(const Bitmap& large, TopBandSearch search) {
     const int lastStart = std::min(6 * resolution.workYDpi / 10, large.height - 1);
     const int rows = std::min(3 * resolution.workYDpi, large.height - 1), lowest = std::max(page.yDpi / 16, 1);
     const Bitmap topOfPage = Bm_NewFromRegion(large, 0, 0, large.width, rows, {});
-    const TopPrint print(topOfPage, resolution);
+    const Bitmap words = wordsOf(topOfPage);
     int top = 0;
     for (const RowRange& blank : findBlankRows(topOfPage)) {
         if (top > lastStart) break;
         const int first = top << resolution.yShift, height = (blank.top - top) << resolution.yShift;
         top = blank.bottom + 1;
         if (height <= lowest || first + height > page.height) continue;
-        const std::optional<ColumnSpan> columns = print.columnsIn(first, height);
+        const std::optional<ColumnSpan> columns = columnsIn(words, first, height);
         if (!columns) continue;
         TopBand band{.rows = {first, first + height - 1},
                      .nextPrint = std::min(top << resolution.yShift, page.height) - 1,
                      .left = columns->first,
                      .right = columns->last};
         measure(band);
-        if (band.down.all() > 7 * int64_t(band.height()) && isFaxLine(band, print, search)) return band;
+        if (band.down.all() > 7 * int64_t(band.height()) && isFaxLine(band, words, search)) return band;
     }
     return std::nullopt;
 }
