@@ -13,18 +13,10 @@
 
 namespace {
 
-// Dirt beside a text is no column.
-Bitmap withoutLoneSpecks(const Bitmap& print, int lineHeight) {
-    const int least = lineHeight / 4;
-    const Bitmap words = joinedH(print, lineHeight), longer = united(openedH(words, least), openedV(words, least));
-    return common(print, connectedTo(longer, words, FillMode::Connected8));
-}
-
 class Search {
 public:
     Search(const Bitmap& print, Rulings& given)
-        : rulings(given), widths(print),
-          lines(tableLinesOf(withoutNames(withoutLoneSpecks(print, widths.height)), widths)) {}
+        : rulings(given), widths(print), lines(tableLinesOf(withoutNames(print), widths)) {}
 
     std::vector<PrintedTable> tables() {
         if (rulings.between.empty())
@@ -247,12 +239,12 @@ private:
         constexpr int leastScore = 3;
         Table table = largestTable(begin, end);
         if (table.score < leastScore) return;
-        const bool isOfMarks = isList(table); // before blanks of its text pass for gutters
+        const bool isOfMarks = isTextWithMarks(table); // before blanks of its text pass for gutters
         findGutters(table);
         grow(table, begin, end);
         joinHeads(table);
         findTables(begin, table.first);
-        if (table.white.size() > 2 && !isOfMarks && !isList(table)) addCells(table);
+        if (table.white.size() > 2 && !isOfMarks && !isTextWithMarks(table)) addCells(table);
         findTables(table.end, end);
     }
 
@@ -334,7 +326,7 @@ private:
 
     // Bullets or numbers before text, and perhaps letters within these; or running text with marks beside it: stamps,
     // notes in the margin, dirt
-    bool isList(const Table& table) const {
+    bool isTextWithMarks(const Table& table) const {
         const auto isWide = [&](const ColumnSpan& before, const ColumnSpan& behind) {
             return behind.first - before.last > 3 * widths.height;
         };

@@ -68,12 +68,15 @@ std::vector<Box> linesOfBand(const Bitmap& print, Box band, int wide) {
     return lines;
 }
 
-// Dust beside the text is no entry of a column.
+// Dirt beside a text is no entry of a column: neither small specks with nothing beside them, nor larger ones that would
+// be all of an entry.
 Bitmap withoutLoneSpecks(const Bitmap& given, const WhiteWidths& widths) {
-    Bitmap print = copyOf(given);
-    for (const Box& band : bandsOf(given))
-        for (const Box& entry : columnsIn(given, band, widths.wide)) {
-            const Box ink = inkIn(given, entry);
+    const Bitmap words = joinedH(given, widths.height),
+                 longer = united(openedH(words, widths.least), openedV(words, widths.least));
+    Bitmap print = common(given, connectedTo(longer, words, FillMode::Connected8));
+    for (const Box& band : bandsOf(print))
+        for (const Box& entry : columnsIn(print, band, widths.wide)) {
+            const Box ink = inkIn(print, entry);
             if (3 * std::max(Box_Width(ink), Box_Height(ink)) > widths.height) continue;
             for (int y = ink.top; y <= ink.bottom; y++) Bm_ClearBitRange(print.row(y), ink.left, ink.right);
         }
