@@ -117,13 +117,14 @@ using Rows = std::vector<Row>;
 
 // A third column stands beside these, and none is as wide and as far away as they are from each other.
 bool standUnevenly(const Column& left, const Column& right, const std::vector<Column>& columns) {
-    const int step = right.box.left - left.box.left, reach = std::min(left.lineHeight, right.lineHeight);
+    // What else stands in the right column may begin further left.
+    const auto [first, last] = std::minmax(left.box.left, right.box.left);
+    const int step = last - first, reach = std::min(left.lineHeight, right.lineHeight);
     bool hasThird = false;
     for (const Column& third : columns) {
-        const bool isBetween = left.box.left <= third.box.left && third.box.left <= right.box.left; // or one of them
+        const bool isBetween = first <= third.box.left && third.box.left <= last; // or one of them
         if (isBetween || sharedRows(third.box, left.box) < 0 || sharedRows(third.box, right.box) < 0) continue;
-        const int distance =
-            third.box.left > right.box.left ? third.box.left - right.box.left : left.box.left - third.box.left;
+        const int distance = third.box.left > last ? third.box.left - last : first - third.box.left;
         if (std::abs(distance - step) <= reach && 5 * widthOf(third.box) > 3 * widthOf(right.box) &&
             3 * widthOf(third.box) < 5 * widthOf(right.box) &&
             2 * sharedRows(third.box, right.box) > heightOf(right.box))
