@@ -1,5 +1,5 @@
 // Blanks that stand below each other cut a short paragraph in two, most of all the wide ones of a typewriter. Its lines
-// may touch, so only the boxes tell: the halves are near, and as wide together as the text above or below them.
+// may touch, so the boxes tell: the halves are near, and typed or as wide together as the text above or below them.
 
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
@@ -31,11 +31,11 @@ bool spansBoth(const Box& text, const Box& left, const Box& right) {
            text.right >= right.right - slack && text.left < left.right && text.right > right.left;
 }
 
-// So much white in several lines is no blank, unless it was typed.
+// So much white in several lines is no blank of printed text.
 bool areColumns(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right) {
     constexpr size_t fewestLines = 3;
-    if (std::min(left.size(), right.size()) < fewestLines || haveFixedPitch(right)) return false;
-    return 4 * (boxAround(right).left - boxAround(left).right) > 5 * usualHeight(right);
+    return std::min(left.size(), right.size()) >= fewestLines &&
+           4 * (boxAround(right).left - boxAround(left).right) > 5 * usualHeight(right);
 }
 
 } // namespace
@@ -43,18 +43,16 @@ bool areColumns(const std::vector<PrintLine>& left, const std::vector<PrintLine>
 void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<int> zones = Obj_Handles(Select::Zone);
     const int blank = Eng_Page().xDpi / 8, typedBlank = Eng_Page().xDpi / 5; // two letters wide
-    const auto isTyped = [&](int zone) { return haveFixedPitch(merger.printOf(zone).lines); };
+    const auto areHalves = [&](int left, int right) {
+        const Box &one = outlineOf(left).box, &other = outlineOf(right).box;
+        if (!mayBeHalves(one, other, typedBlank)) return false;
+        const std::vector<PrintLine>&before = merger.printOf(left).lines, &behind = merger.printOf(right).lines;
+        if (haveFixedPitch(before) || haveFixedPitch(behind)) return true;
+        const auto isParagraph = [&](int zone) { return isPlain(zone) && spansBoth(outlineOf(zone).box, one, other); };
+        return mayBeHalves(one, other, blank) && std::ranges::any_of(zones, isParagraph) && !areColumns(before, behind);
+    };
     for (const int left : zones)
-        for (const int right : zones) {
-            if (!isPlain(left) || !isPlain(right)) continue;
-            const Box &one = outlineOf(left).box, &other = outlineOf(right).box;
-            const auto isParagraph = [&](int zone) {
-                return isPlain(zone) && spansBoth(outlineOf(zone).box, one, other);
-            };
-            const bool areHalves = (mayBeHalves(one, other, blank) && std::ranges::any_of(zones, isParagraph)) ||
-                                   (mayBeHalves(one, other, typedBlank) && (isTyped(left) || isTyped(right)));
-            if (areHalves && !gutters.part(left, right) &&
-                !areColumns(merger.printOf(left).lines, merger.printOf(right).lines))
+        for (const int right : zones)
+            if (isPlain(left) && isPlain(right) && areHalves(left, right) && !gutters.part(left, right))
                 merger.merge(left, right);
-        }
 }
