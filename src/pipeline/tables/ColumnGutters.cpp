@@ -109,6 +109,13 @@ Box spaceBetween(int a, int b) {
             .bottom = std::min(left.bottom, right.bottom)};
 }
 
+bool holdsLineNumbers(Box between, const Bitmap& lineNumbers) {
+    if (!lineNumbers) return false;
+    constexpr int lines = 3; // from the number of a page down to its first line
+    between.bottom += lines * Box_Height(between);
+    return !Bm_IsEmpty(partOf(lineNumbers, clipped(between, wholeOf(lineNumbers))));
+}
+
 } // namespace
 
 ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
@@ -142,10 +149,7 @@ bool ColumnGutters::runsThrough(const Box& box) const {
 
 bool ColumnGutters::part(int a, int b) const {
     const auto isBetween = [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); };
-    Box space = spaceBetween(a, b);
-    if (std::ranges::any_of(gutters, isBetween) || holdsDivider(space, regions)) return true;
-    if (!lineNumbers) return false;
-    constexpr int lines = 3; // from the number of a page down to its first line
-    space.bottom += lines * Box_Height(space);
-    return !Bm_IsEmpty(partOf(lineNumbers, clipped(space, wholeOf(lineNumbers))));
+    const Box space = spaceBetween(a, b);
+    return std::ranges::any_of(gutters, isBetween) || holdsDivider(space, regions) ||
+           holdsLineNumbers(space, lineNumbers);
 }

@@ -16,7 +16,7 @@ struct ColumnOfText {
 
 class ColumnGutters {
 public:
-    ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are; the merger must outlive it
+    ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are; both must outlive it
 
     bool part(int a, int b) const;             // regions that have rows in common
     bool runsThrough(const Box& onPage) const; // one of running text, along most of its height
