@@ -23,10 +23,6 @@ namespace {
 
 bool isLight(const RegionObject& zone) { return zone.mark == ObjectMark::Inverted; } // on dark ground
 
-bool areLineNumbers(const RegionObject& zone, const PassImages& images) {
-    return images.lineNumbers && !Bm_IsEmpty(partOf(images.lineNumbers, Pg_BoxAtLevel(zone.outline.box, 1)));
-}
-
 Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
     RectList rects = zone.outline.rects;
     for (Box& rect : rects) rect = movedBy(Pg_BoxAtLevel(rect, 2), -box.left, -box.top);
@@ -242,7 +238,6 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
     const int self = region.whole.handle;
     const auto joins = [&](int zone) {
         const TableRegion& other = regions.at(zone);
-        if (areLineNumbers(other.whole, images)) return false;
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
