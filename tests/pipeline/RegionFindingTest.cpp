@@ -130,6 +130,19 @@ TEST_F(RegionFinding, PartsColumnsButNotParagraphs) {
     EXPECT_GT(texts[2].left, 1200);
 }
 
+TEST_F(RegionFinding, PartsColumnsOfAFaxOfAnyHeight) {
+    BitImage page = blankPage();
+    print(page, paragraph, 200, 500);
+    print(page, paragraph, 1250, 523);
+    page.xDpi = 200;
+    page.yDpi = 100;
+    page.height /= 2;
+    for (size_t y = 0, row = size_t(page.bytesPerRow); y < size_t(page.height); y++)
+        std::copy_n(&page.rows[2 * y * row], row, &page.rows[y * row]);
+    page.height = 1025; // the reduced page has more, a multiple of 32
+    EXPECT_EQ(textsOf(page).size(), 2u);
+}
+
 TEST_F(RegionFinding, PartsColumnsOfWhichOneStandsOnATint) {
     BitImage page = blankPage();
     for (const int left : {260, 1400})

@@ -2,6 +2,7 @@
 
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/scaling/Scaling.h"
 
 Bitmap reducedToLarge(const Bitmap& page, const ReductionShifts& shifts, InkOfFour least) {
@@ -15,7 +16,7 @@ Bitmap reducedToLarge(const Bitmap& page, const ReductionShifts& shifts, InkOfFo
     else if (columns == 1 && rows == 1)
         Bm_ThreshReduce2(page, large, least.last);
     else if (columns == 1)
-        Bm_ReduceColumns2(page, large, ofTwo);
+        Bm_CopyWords(halvedColumns(page, ofTwo), large); // the latter has whole blocks of rows
     else if (rows == 1)
         Bm_ReduceRows2(page, large, ofTwo);
     else
