@@ -86,14 +86,16 @@ void turnAsAsked(uint32_t& flags, int& result) {
     if (result || !(flags & turns)) return;
     result = Pg_OrientInputImage(flags & turns);
     if (!result) {
-        Pg_FreeReducedPageImage();
-        Pg_FreeSpecialObjectMasks();
-        if (!(flags & RunFlag::TurnHalf) || Pg_FinishPageSetup() == 0) {
-            if (!(flags & RunFlag::FindRegions)) Eng_ResetPageWork();
+        if (flags & RunFlag::TurnHalf) {
+            Pg_FreeReducedPageImage();
+            Pg_FreeSpecialObjectMasks();
+            Pg_TurnFindings();
+        } else {
+            Eng_ResetPageWork();
             Pg_EnableObjectRunSets();
-            Eng_ResetPageRun();
             if (Pg_InitPageDescriptor()) result = Result::NoMemory;
         }
+        Eng_ResetPageRun();
     }
     flags &= ~turns;
 }

@@ -2,14 +2,17 @@
 
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
+#include "engine/Rulings.h"
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/PassFlags.h"
+#include "pipeline/pictures/FixedPageObjects.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/text/ObjectRunStats.h"
+#include "tools/Ink.h"
 
 namespace {
 
@@ -83,9 +86,11 @@ protected:
     }
 };
 
-TEST_F(OutlinesOfCorners, PicturesStayAndAreasTurnWithThePage) {
+TEST_F(OutlinesOfCorners, PicturesStayAndAllThatWasFoundTurnsWithThePage) {
     BitImage page = printedLines(12);
     page.height -= page.height % 32 + 18; // no whole number of cells
+    constexpr int rulingRow = 60;
+    for (int x = 300; x < 1500; x++) setInk(page, x, rulingRow);
     load(page);
     const Box place{
         .left = page.width / 3, .top = page.height / 3, .right = page.width - 200, .bottom = page.height / 2};
@@ -98,6 +103,9 @@ TEST_F(OutlinesOfCorners, PicturesStayAndAreasTurnWithThePage) {
     EXPECT_GT(ink, 0);
     ASSERT_EQ(D_ProcessPageImage(RunFlag::TurnHalf), Result::Ok);
     EXPECT_GT(100 * inkInZones(), 99 * ink);
+    ASSERT_EQ(Eng_GetHorizontalRulings().size(), 1u);
+    EXPECT_EQ(Eng_GetHorizontalRulings()[0].box.top, page.height - 1 - rulingRow);
+    EXPECT_TRUE(Obj_At(FixedObject::Pictures));
 }
 
 } // namespace

@@ -23,11 +23,10 @@ void turnOutline(Outline& outline) {
 
 } // namespace
 
-int Pg_FinishPageSetup() {
+void Pg_TurnFindings() {
     Obj_RotateBoxes180();
     Eng_FlipRulings();
     Pg_EnableObjectRunSets();
-    return 0;
 }
 
 void Obj_RotateBoxes180() {
