@@ -1358,8 +1358,11 @@ TEST_F(RegionFinding, KeepsLinesWholeAboveAPictureInTheText) {
 TEST_F(RegionFinding, TakesAPageWithNothingButAPicture) {
     BitImage page = blankPage();
     fill(page, {.left = 0, .top = 0, .right = page.width - 1, .bottom = page.height - 1});
-    EXPECT_TRUE(textsOf(page).empty());
-    EXPECT_EQ(Obj_Handles(Select::Picture).size(), 1u);
+    for (const int dpi : {300, 1}) {
+        page.xDpi = dpi;
+        EXPECT_TRUE(textsOf(page).empty()) << dpi;
+        EXPECT_EQ(Obj_Handles(Select::Picture).size(), 1u) << dpi;
+    }
 }
 
 TEST_F(RegionFinding, FindsTheTextInAChart) {

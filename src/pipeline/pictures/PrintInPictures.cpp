@@ -93,7 +93,7 @@ private:
     };
 
     Profile profile(int shortest) const {
-        Profile result{std::vector<uint32_t>(size_t(rows_)), {std::vector<uint32_t>(size_t(xDpi_ / 2))}};
+        Profile result{std::vector<uint32_t>(size_t(rows_)), {std::vector<uint32_t>(size_t(std::max(xDpi_ / 2, 1)))}};
         BitRowCursor cursor =
             Run_InitBitRowCursor(imageRows(Eng_PageImage()), component_.runs, shifts_.x, shifts_.y, 0, 0);
         for (int row = 0; row < component_.height << shifts_.y; row++)
