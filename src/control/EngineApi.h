@@ -36,7 +36,7 @@ inline constexpr int highestDpi = 32767; // of a page, and 1 is the lowest
 struct PageSetup {
     int kind = ImageKind::PlainRows;
     int xDpi, yDpi;
-    int xOffset, yOffset;
+    int xOffset, yOffset; // of the image on its page: 0, as it shows all of it
     int height, width;
     int rowBytes;     // of the stream
     int rowsPerStrip; // 0: not in strips

@@ -35,10 +35,9 @@ bool isWithin(int value, int lowest, int highest) { return value >= lowest && va
 
 bool isSound(const PageSetup& setup) {
     return isWithin(setup.width, 1, largestSide) && isWithin(setup.height, 1, largestSide) &&
-           isWithin(setup.xDpi, 1, highestDpi) && isWithin(setup.yDpi, 1, highestDpi) &&
-           isWithin(setup.xOffset, 0, setup.width) && isWithin(setup.yOffset, 0, setup.height) &&
-           isWithin(setup.rowsPerStrip, 0, setup.height) && isWithin(setup.kind, 0, ImageKind::RowsUpwards) &&
-           setup.rowBytes >= setup.width / 8;
+           isWithin(setup.xDpi, 1, highestDpi) && isWithin(setup.yDpi, 1, highestDpi) && setup.xOffset == 0 &&
+           setup.yOffset == 0 && isWithin(setup.rowsPerStrip, 0, setup.height) &&
+           isWithin(setup.kind, 0, ImageKind::RowsUpwards) && setup.rowBytes >= setup.width / 8;
 }
 
 void forgetLastPage() {
@@ -62,8 +61,6 @@ void makePageImage(const PageSetup& setup) {
     page.number = setup.number;
     page.xDpi = page.givenXDpi = setup.xDpi;
     page.yDpi = page.givenYDpi = setup.yDpi;
-    page.xOffset = setup.xOffset;
-    page.yOffset = setup.yOffset;
     input = {{setup.kind, setup.rowBytes, setup.rowsPerStrip, setup.lowBitFirst}, {}};
 }
 

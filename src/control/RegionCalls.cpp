@@ -63,11 +63,7 @@ int deleteRegions(int selector) {
 }
 
 Outline pageOutline(int form) {
-    const PageGeometry& page = Eng_Page();
-    const Box area{.left = page.xOffset,
-                   .top = page.yOffset,
-                   .right = page.xOffset + page.width - 1,
-                   .bottom = page.yOffset + page.height - 1};
+    const Box area = wholeOf(Eng_Page());
     Outline outline;
     if (form == OutlineForm::Rectangles)
         outline.rects = {area};

@@ -35,7 +35,6 @@ void Eng_TurnedPageImage(Bitmap image, bool byAQuarter) {
         PageGeometry& geometry = page.geometry;
         std::swap(geometry.xDpi, geometry.yDpi);
         std::swap(geometry.givenXDpi, geometry.givenYDpi);
-        std::swap(geometry.xOffset, geometry.yOffset);
     }
     Eng_PageNotices().imageTurned();
 }

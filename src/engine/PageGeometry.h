@@ -5,7 +5,7 @@
 #include "imaging/bitmap/Bitmap.h"
 
 struct PageGeometry {
-    int number = 1, xDpi, yDpi, givenXDpi, givenYDpi, width, height, xOffset, yOffset, skewCorrections;
+    int number = 1, xDpi, yDpi, givenXDpi, givenYDpi, width, height, skewCorrections;
     bool isDottedPrint; // letters of separate dots
     bool isPoorPrint;   // as Param::Mode may say, too
     bool hasFoundZones; // where Param::CallerZones and Param::ReducedLayout expect those of the caller

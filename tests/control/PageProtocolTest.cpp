@@ -196,7 +196,7 @@ TEST_F(EnginePages, UnsoundPagesAreRefused) {
         {"no resolution", [](PageSetup& s) { s.yDpi = 0; }},
         {"absurd resolution", [](PageSetup& s) { s.xDpi = 65536; }},
         {"rows too short", [](PageSetup& s) { s.rowBytes = s.width / 8 - 1; }},
-        {"offset outside", [](PageSetup& s) { s.xOffset = s.width + 1; }},
+        {"part of a page", [](PageSetup& s) { s.xOffset = 1; }},
         {"unknown kind", [](PageSetup& s) { s.kind = 14; }},
     };
     for (auto [what, change] : changes) {

@@ -33,13 +33,11 @@ TEST_F(UprightPage, FourQuarterTurnsGiveThePageBack) {
     BitImage page = print;
     page.yDpi = 200;
     load(page);
-    Eng_EditPage().xOffset = 7;
     for (const int turn : {RunFlag::TurnClockwise, RunFlag::TurnCounterClockwise, RunFlag::TurnHalf}) {
         D_ProcessPageImage(turn);
         const int quarters = turn == RunFlag::TurnHalf ? 2 : turn == RunFlag::TurnClockwise ? 1 : 3;
         const BitImage expected = turned(page, quarters);
         EXPECT_EQ(Eng_Page().xDpi, expected.xDpi);
-        EXPECT_EQ(Eng_Page().yOffset, quarters % 2 ? 7 : 0);
         for (int y = 0; y < expected.height; ++y)
             ASSERT_TRUE(std::equal(Eng_PageImage().row(y), Eng_PageImage().row(y) + expected.bytesPerRow,
                                    expected.rows.begin() + ptrdiff_t(y) * expected.bytesPerRow))
