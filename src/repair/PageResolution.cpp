@@ -1,11 +1,13 @@
 #include "repair/PageResolution.h"
 
 #include "imaging/rects/BoxSize.h"
+#include "repair/PageRepair.h"
 
 #include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdlib>
+#include <optional>
 #include <utility>
 
 using namespace hostara;
@@ -83,10 +85,13 @@ bool printBeliesResolution(BitImage& image) {
 }
 
 void correctResolution(BitImage& image, const PrintedLetters& letters) {
-    const int byPrint = usualHeight(letters) * lettersInAnInch;
-    const bool isTooSmall = letters.boxes.size() >= fewestOfText && 5 * byPrint <= 3 * image.yDpi;
-    if (isTooSmall && hasSquarePixels(image) && !isWholeSheet(image))
-        image.xDpi = image.yDpi = likelyResolution(image, letters);
+    const auto areTooSmall = [&](const PrintedLetters& print) {
+        return print.boxes.size() >= fewestOfText && 5 * usualHeight(print) * lettersInAnInch <= 3 * image.yDpi;
+    };
+    if (!areTooSmall(letters) || !hasSquarePixels(image) || isWholeSheet(image)) return;
+    std::optional<BitImage> solid = withoutDots(image); // large dots look like tiny letters
+    const PrintedLetters print = solid ? findLetters(*solid) : letters;
+    if (areTooSmall(print)) image.xDpi = image.yDpi = likelyResolution(image, print);
 }
 
 PrintedLetters guessResolution(Page& page) {

@@ -65,6 +65,19 @@ TEST(PageResolution, IsNotBelievedWhereItMakesAllPrintTiny) {
     }
 }
 
+TEST(PageResolution, IsNotDoubtedForTheDotsOfLetters) {
+    std::string text;
+    for (int line = 0; line < 6; ++line) text += "The ferry to Marrow Island leaves at nine.\n";
+    BitImage page =
+        printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12}).image;
+    constexpr int dot = 5, pitch = 6;
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x)
+            if (x % pitch >= dot || y % pitch >= dot) clearInk(page, x, y);
+    correctResolution(page, findLetters(page));
+    EXPECT_EQ(page.xDpi, 300);
+}
+
 // As tiny print it would be enlarged, and read speck by speck.
 TEST(PageResolution, NoiseIsNoPrint) {
     BitImage noise{.width = 1024, .height = 1024, .bytesPerRow = 128};
