@@ -1,8 +1,10 @@
 // Pages as they come, through the road of a program that lets the engine find the zones.
 
 #include "bridge/PageDocument.h"
+#include "bridge/PageReading.h"
 #include "bridge/Quorvex.h"
 #include "bridge/WholePage.h"
+#include "engine/PageGeometry.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
 #include "pages/SampleText.h"
@@ -58,6 +60,20 @@ TEST_F(TurnedPages, AreReadAsIfUpright) {
         EXPECT_EQ(reading.first.top, upright.first.top);
     }
     EXPECT_LT(textDistance(fromUtf8(read(tilted(turned(page.image, 2), 3)).text), fromUtf8(page.text)), 20);
+}
+
+TEST_F(TurnedPages, KnowHowFarTheyWereStraightened) {
+    constexpr double degrees = 2;
+    const BitImage image = tilted(printPage(sampleText, {.font = font}).image, degrees);
+    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    int corrections = 0;
+    const auto takeText = [&](Page&, const PagePreparation&) {
+        corrections = Eng_Page().skewCorrections;
+        return true;
+    };
+    EXPECT_EQ(readPageGuarded(page.get(), {.zones = ZonesFrom::Engine, .takeText = takeText}), HostResult::Ok);
+    EXPECT_NEAR(corrections, -degrees * 32768 / 360, 12);
 }
 
 TEST_F(TurnedPages, MayStateNoRealResolution) {
