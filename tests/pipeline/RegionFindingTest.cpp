@@ -229,13 +229,15 @@ TEST_F(RegionFinding, EndsGuttersAtLinesThatHaveBlanksThere) {
 // Their blanks stand below each other, between words of which the upper or lower half alone has little ink.
 TEST_F(RegionFinding, FindsNoGutterInLinesThatBeginAlike) {
     const char* places[] = {"Marrow Island", "Upper Fallow", "Eastwick", "Harbour Lane and the old town", "Wexley"};
-    std::string lines;
-    for (int i = 0; i < 20; i++) lines += std::string("FARM Treasures of ") + places[i % 5] + "\n";
-    for (const int points : {9, 10, 12}) {
-        BitImage page = blankPage();
-        print(page, lines, 300, 400, points, 6);
-        EXPECT_TRUE(guttersOf(page).empty()) << points;
-        endPage();
+    for (const auto& [start, count] : {std::pair("FARM Treasures of ", 20), {"Annals of the ", 30}}) {
+        std::string lines;
+        for (int i = 0; i < count; i++) lines += std::string(start) + places[i % 5] + "\n";
+        for (const int points : {9, 10, 12}) {
+            BitImage page = blankPage();
+            print(page, lines, 300, 400, points, 6);
+            EXPECT_TRUE(guttersOf(page).empty()) << start << points;
+            endPage();
+        }
     }
 }
 

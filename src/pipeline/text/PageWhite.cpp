@@ -325,13 +325,16 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     constexpr int narrowestColumn = 4; // in steps from line to line
     std::vector<const WhiteLane*> likely;
     for (auto lane = lanes.begin(); lane != lanes.end(); lane++) {
-        const auto isTooNear = [&](const WhiteLane& better) {
-            return sharedRows(better.box, lane->box) > 0 &&
-                   std::abs(centreColumn(better.box) - centreColumn(lane->box)) <
-                       narrowestColumn * Box_Height(lane->parts[0]);
+        const auto isNear = [&](const WhiteLane& other) {
+            return sharedRows(other.box, lane->box) > 0 && std::abs(centreColumn(other.box) - centreColumn(lane->box)) <
+                                                               narrowestColumn * Box_Height(lane->parts[0]);
+        };
+        // Lines that begin alike have white on both sides of a word.
+        const auto isBesideWord = [&](const WhiteLane& other) {
+            return isNear(other) && 2 * evidenceFor(other) > evidenceFor(*lane);
         };
         if (lane->fill >= leastBesidePrices && evidenceFor(*lane) >= leastWhereExpected &&
-            std::none_of(lanes.begin(), lane, isTooNear))
+            std::none_of(lanes.begin(), lane, isNear) && std::none_of(lane + 1, lanes.end(), isBesideWord))
             likely.push_back(&*lane);
     }
     constexpr size_t mostColumns = 50;
