@@ -78,6 +78,27 @@ TEST(WholePages, ReadsColumnsOneAfterTheOther) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 6);
 }
 
+// The gutters of the columns end somewhere near it, and its blanks may stand above them.
+TEST(WholePages, KeepsTheDateBelowTheNameOfANewspaperWhole) {
+    constexpr const char* wide = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf";
+    BitImage newspaper = blankPage(2480, 3508);
+    paste(printPage("THE EASTWICK MESSENGER", {.font = wide, .points = 30, .widthInches = 7}).image, newspaper, 270, 0);
+    for (const int row : {330, 400})
+        for (int x = 200; x < 2280; ++x)
+            for (int y = row; y < row + 4; ++y) setInk(newspaper, x, y);
+    const BitImage column =
+        printPage(boats + ' ' + gardens + ' ' + boats + ' ' + gardens, {.font = wide, .points = 9, .widthInches = 1.6})
+            .image;
+    for (const int left : {200, 740, 1280, 1820}) paste(column, newspaper, left - 150, 310);
+    const std::string date = "Vol. XII No. 14 Monday, March 1, 1897 Price Two Pence";
+    const BitImage line = printPage(date, {.font = wide, .points = 9}).image;
+    for (const int left : {720}) {
+        BitImage page = newspaper;
+        paste(line, page, left - 150, 195);
+        EXPECT_NE(readWhole(page).find(fromUtf8(date)), std::u16string::npos) << left;
+    }
+}
+
 // Their blanks are wide and stand below each other, and so does the white between all letters.
 TEST(WholePages, KeepsTypedParagraphsWhole) {
     constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";

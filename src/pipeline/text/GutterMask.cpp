@@ -1,6 +1,7 @@
 #include "pipeline/text/GutterMask.h"
 
 #include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/text/PrintLines.h"
@@ -11,12 +12,17 @@
 
 namespace {
 
-// The longest white row near the end of a gutter, if it reaches well into both columns
+// The longest white row near the end of a gutter, if it reaches well into both columns. What is printed across the
+// gutter stays whole.
 std::optional<Box> whiteRowAt(int end, const Box& gutter) {
     const Bitmap& page = Eng_PageImage();
     const int reach = Box_Height(gutter), least = 5 * reach, column = centreColumn(gutter);
+    const auto isWhite = [&](int y) { return !inkInRange(page.row(y), gutter.left, gutter.right); };
+    int first = end, last = end;
+    while (first > std::max(end - reach, 0) && isWhite(first - 1)) first--;
+    while (last < std::min(end + reach, page.height - 1) && isWhite(last + 1)) last++;
     std::optional<Box> longest;
-    for (int y = std::max(end - reach, 0); y <= std::min(end + reach, page.height - 1); y++) {
+    for (int y = first; y <= last; y++) {
         const int left = distanceToInk(page, column, y, -1, column);
         const int right = distanceToInk(page, column, y, 1, page.width - 1 - column);
         const Box row{.left = column - left, .top = y, .right = column + right, .bottom = y};
