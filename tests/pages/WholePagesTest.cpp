@@ -92,7 +92,7 @@ TEST(WholePages, KeepsTheDateBelowTheNameOfANewspaperWhole) {
     for (const int left : {200, 740, 1280, 1820}) paste(column, newspaper, left - 150, 310);
     const std::string date = "Vol. XII No. 14 Monday, March 1, 1897 Price Two Pence";
     const BitImage line = printPage(date, {.font = wide, .points = 9}).image;
-    for (const int left : {720}) {
+    for (const int left : {480, 620, 720}) {
         BitImage page = newspaper;
         paste(line, page, left - 150, 195);
         EXPECT_NE(readWhole(page).find(fromUtf8(date)), std::u16string::npos) << left;

@@ -4,6 +4,7 @@
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/text/FixedPitch.h"
@@ -31,6 +32,23 @@ bool spansBoth(const Box& text, const Box& left, const Box& right) {
            text.right >= right.right - slack && text.left < left.right && text.right > right.left;
 }
 
+// As the date and price below the name of a newspaper. The gutters of its columns may go on through the blanks.
+bool areLineBetweenRulings(const Box& left, const Box& right) {
+    const int near = Eng_Page().yDpi / 4;
+    Box line = left;
+    Box_Union(line, right);
+    const auto crossesLine = [&](int ruling) { return Rect_Intersects(outlineOf(ruling).box, line); };
+    if (Box_Height(line) > near || std::ranges::any_of(Obj_Handles(Select::VerticalRuling), crossesLine)) return false;
+    bool isBelowOne = false, isAboveOne = false;
+    for (const int handle : Obj_Handles(Select::HorizontalRuling)) {
+        const Box& ruling = outlineOf(handle).box;
+        if (ruling.left > left.right || ruling.right < right.left) continue;
+        isBelowOne |= ruling.top <= line.top && ruling.bottom >= line.top - near;
+        isAboveOne |= ruling.bottom >= line.bottom && ruling.top <= line.bottom + near;
+    }
+    return isBelowOne && isAboveOne;
+}
+
 // So much white in several lines is no blank of printed text.
 bool areColumns(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right) {
     constexpr size_t fewestLines = 3;
@@ -46,6 +64,8 @@ void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     const auto areHalves = [&](int left, int right) {
         const Box &one = outlineOf(left).box, &other = outlineOf(right).box;
         if (!mayBeHalves(one, other, typedBlank)) return false;
+        if (areLineBetweenRulings(one, other)) return true;
+        if (gutters.part(left, right)) return false;
         const std::vector<PrintLine>&before = merger.printOf(left).lines, &behind = merger.printOf(right).lines;
         if (haveFixedPitch(before) || haveFixedPitch(behind)) return true;
         const auto isParagraph = [&](int zone) { return isPlain(zone) && spansBoth(outlineOf(zone).box, one, other); };
@@ -53,6 +73,5 @@ void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     };
     for (const int left : zones)
         for (const int right : zones)
-            if (isPlain(left) && isPlain(right) && areHalves(left, right) && !gutters.part(left, right))
-                merger.merge(left, right);
+            if (isPlain(left) && isPlain(right) && areHalves(left, right)) merger.merge(left, right);
 }
