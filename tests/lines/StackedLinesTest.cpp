@@ -33,11 +33,14 @@ TEST(StackedLines, ArePartedFromWhatStandsBesideThem) {
     }
 }
 
-TEST(StackedLines, BrokenLettersAreNone) {
+TEST(StackedLines, BrokenLettersAndAccentsAreNone) {
     Ln_GroupingPageLimits(300, 300);
-    std::vector<Box> pieces;
-    addLetters(pieces, 12, 100, 100, 18);
-    addLetters(pieces, 12, 100, 121, 18);
-    std::ranges::stable_sort(pieces, {}, &Box::left);
-    EXPECT_TRUE(Ln_FindStackedLines(pieces).empty());
+    const struct { int height, gap; } upperParts[] = {{18, 3}, {12, 5}};
+    for (const auto& [height, gap] : upperParts) {
+        std::vector<Box> pieces;
+        addLetters(pieces, 12, 100, 100, height);
+        addLetters(pieces, 12, 100, 100 + height + gap, 18);
+        std::ranges::stable_sort(pieces, {}, &Box::left);
+        EXPECT_TRUE(Ln_FindStackedLines(pieces).empty()) << height;
+    }
 }

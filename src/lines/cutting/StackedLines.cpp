@@ -50,7 +50,7 @@ private:
         const auto [small, large] = std::minmax({Box_Height(upper), Box_Height(lower)});
         if (upper.bottom >= lower.top - 1 || 5 * small < 2 * large) return;
         ++pairs;
-        halves += 5 * (lower.top - upper.bottom - 1) < 2 * small; // of a letter that is broken
+        halves += 5 * (lower.top - upper.bottom - 1) < 2 * large; // of a letter that is broken, or its accent
         ++pairsOver[size_t(upper.bottom + 1 - top)];
         --pairsOver[size_t(lower.top - top)];
     }
