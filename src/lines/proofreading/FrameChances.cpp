@@ -1,5 +1,6 @@
 #include "lines/proofreading/FrameChances.h"
 
+#include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTables.h"
 #include "host/CodePages.h"
 #include "text/ActiveChars.h"
@@ -25,6 +26,15 @@ size_t longestStepInto(std::string_view text, size_t state) {
     return std::min<size_t>(state, state >= 3 && codeOfState(text, state) != codeOfState(text, state - 2) ? 2 : 1);
 }
 
+bool isLatinLetter(char code) { return uint8_t(code) < 0x80 && Lang_CharHasFlags(uint8_t(code), Char::Letter); }
+
+// "XX", "XIX-XX"
+bool beginsWithRomanNumber(std::string_view word) {
+    const std::string_view number = word.substr(0, word.find_first_not_of("IVXLCDM"));
+    const bool goesOn = number.size() < word.size() && Lang_CharHasFlags(uint8_t(word[number.size()]), Char::Letter);
+    return number.size() > 1 && !goesOn && number.find('X') != number.npos;
+}
+
 }
 
 LineAlphabet::LineAlphabet() : script(Lang_IsLatinScript() ? LineScript::Latin : LineScript::GreekAndCyrillic) {
@@ -43,11 +53,40 @@ LineAlphabet::LineAlphabet() : script(Lang_IsLatinScript() ? LineScript::Latin :
         plainForms[0xDA] = 0xC9;
         plainForms[0xDB] = 0xD5;
     }
-    if (script != LineScript::Latin) return;
+    if (script != LineScript::Latin) {
+        findOwnTwins();
+        return;
+    }
     // A foreign name is better without its accent than without the letter.
     for (size_t i = 0; i < withoutAccents.size(); ++i)
         if (uint8_t& code = codes[firstAccentedClass + i]; !code)
             code = codes[size_t(lineClassOf(script, char32_t(withoutAccents[i])))];
+}
+
+void LineAlphabet::findOwnTwins() {
+    for (int code = 0x80; code < 256; ++code) {
+        if (!Lang_CharHasFlags(code, Char::Letter) || !Lang_CharIsEnabled(code)) continue;
+        std::string twin;
+        int pieces = 0;
+        for (VariantCursor cursor; Lang_NextCharVariant(code, Variant::SamePicture, twin, pieces, cursor);) {
+            if (twin.size() != 1 || !isLatinLetter(twin[0])) continue;
+            const bool isOfCase =
+                Lang_CharFlagBits(uint8_t(twin[0]), Char::Letter) == Lang_CharFlagBits(code, Char::Letter);
+            ownTwins[size_t(twin[0])] = uint8_t(isOfCase ? code : Lang_CaseTwin(code));
+        }
+    }
+}
+
+std::string LineAlphabet::inOwnLetters(std::string text) const {
+    for (size_t start = 0, end; start < text.size(); start = end + 1) {
+        end = std::min(text.find(' ', start), text.size());
+        const std::span word = std::span(text).subspan(start, end - start);
+        const auto isOnlyLatin = [this](char code) { return isLatinLetter(code) && !ownTwins[size_t(code)]; };
+        if (std::ranges::any_of(word, isOnlyLatin) || beginsWithRomanNumber({word.data(), word.size()})) continue;
+        for (char& code : word)
+            if (isLatinLetter(code)) code = char(ownTwins[size_t(code)]);
+    }
+    return text;
 }
 
 Frame::Frame(const FrameAnswer& answer, const LineAlphabet& alphabet) {

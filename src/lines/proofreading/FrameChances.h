@@ -25,10 +25,15 @@ public:
     // The code that the network would say for this one; 0 when it doesn't know it.
     uint8_t plainForm(uint8_t code) const { return plainForms[code]; }
     uint8_t codeOf(size_t lineClass) const { return codes[lineClass]; }
+    // With a word's Latin letters as those of the page that look the same, if they all do.
+    std::string inOwnLetters(std::string text) const;
 
 private:
     std::array<uint8_t, 256> plainForms{};
     std::array<uint8_t, lineClasses> codes{};
+    std::array<uint8_t, 128> ownTwins{}; // of Latin letters on Greek and Cyrillic pages
+
+    void findOwnTwins();
 };
 
 inline constexpr uint8_t noCharacter = 0;

@@ -53,6 +53,14 @@ int confidenceOf(float chance, const Choice& choice) {
     return std::max(1, int(highest * chance * std::exp(-4 * choice.ofInk / float(choice.text.size()))));
 }
 
+// The network takes many a Greek or Russian abbreviation for Latin letters.
+std::string inOneAlphabet(const Choice& choice, Frames frames, const LineAlphabet& alphabet) {
+    constexpr float sure = 5; // of each letter, as in "HTTP"
+    const std::string own = alphabet.inOwnLetters(choice.text);
+    const bool isLatin = own == choice.text || costOfText(own, frames) - choice.ofInk > sure * float(own.size());
+    return isLatin ? choice.text : own;
+}
+
 // How much the network may hesitate over a word that nobody else has seen. Rubbish seldom spells a known one.
 float worthOf(std::string_view word, const Spelling& spelling) {
     constexpr float ofLetter = 0.2F, ofKnownLetter = 0.45F;
@@ -133,9 +141,10 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
 
     const float ofInk = costOfText(first.text, own);
     const bool mayBeComma = first.text.ends_with('.') && sequelOf(*some.back()) == Sequel::Small;
-    const Choice best = ofInk < agreed && !mayBeComma
-                            ? Choice{first.text, ofInk}
-                            : bestOf(closeTexts(first, own, spellingFor(some, alphabet), ofInk), firstFrame, endFrame);
+    Choice best = ofInk < agreed && !mayBeComma
+                      ? Choice{first.text, ofInk}
+                      : bestOf(closeTexts(first, own, spellingFor(some, alphabet), ofInk), firstFrame, endFrame);
+    if (best.text != first.text) best.text = inOneAlphabet(best, own, alphabet);
     if (best.text == first.text) return confirm(some, confidenceOf(std::exp(-ofInk), best), passage);
 
     std::vector<NewLetter> letters;

@@ -115,6 +115,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         {"czech", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf", "Obraťte se na nás, a buď zdráv.\n"},
         {"russian", sans, "ЭТО БЫЛО ПРИ НЕМ\n"},
         {"russian", sans, "В то время Пётр I правил страной.\n"},
+        {"russian", sans, "В XX веке М. Х. Попов видел канал НТВ.\n"},
         {"russian", "/usr/share/fonts/truetype/lato/Lato-Regular.ttf", "Давайте жить дружно. Доброе утро!\n"},
         {"hungarian", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
          "Olaj, só és ecet az „Ízek” boltban kapható.\n"},
@@ -122,6 +123,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
          "Abra o ecrã e toque no ecrã com os dedos.\n"},
         {"swedish", sans, "Var och en har rätt till liv och rätten att vara fri.\n"},
         {"danish", palatine, "Hun sagde “kritisk” og han skrev ”rolig” i bogen.\n"},
+        {"greek", sans, "Ο κύριος Ε. Τ. Παππάς μένει εδώ από τον XIX αιώνα.\n"},
         {"greek", "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", "Θέλετε να πάρετε τις πληροφορίες που θέλετε.\n"},
     };
     for (const auto& [language, font, text] : lines)
