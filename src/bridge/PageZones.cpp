@@ -23,8 +23,10 @@ int specOfCharacters(const std::u16string& characters) {
         if (uint8_t code = 0; codes.size() < 256 && fromUnicode(character, pageLanguages().codePage, code) && code != 0)
             codes.push_back(code);
     codes.push_back(0);
-    const SpecEntry filter{SpecKind::CharFilter, Lang_RegisterZoneCharFilter(codes)};
-    return Lang_RegisterCharSetSpec({&filter, 1}, LexiconMode::OfLanguages);
+    const SpecEntry entries[] = {
+        {SpecKind::CharFilter, Lang_RegisterZoneCharFilter(codes)},
+        {SpecKind::LanguageSet, Lang_FindCharSetSpec(pageLanguages().charSetSpec)->languageSet}};
+    return Lang_RegisterCharSetSpec(entries, LexiconMode::OfLanguages);
 }
 
 std::optional<Box> clipped(const PixelRect& rect, const BitImage& image) {

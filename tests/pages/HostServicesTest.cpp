@@ -169,6 +169,16 @@ TEST_F(HostServices, AZoneMayHaveItsOwnCharacters) {
     EXPECT_EQ(text.find_first_not_of(u"0123456789 \n\uFFFD"), std::u16string::npos) << toUtf8(text);
 }
 
+TEST_F(HostServices, AZoneWithItsOwnCharactersKeepsTheWordsOfItsLanguage) {
+    for (const std::string word : {"cows", "zoo"}) {
+        const BitImage image = printed(word.c_str());
+        const OwnedPage page = englishPage(image);
+        page->characterSets[2] = u"0123456789COSWZcoswz";
+        page->zones[0].characterSet = 2;
+        EXPECT_EQ(read(*page), word + '\n');
+    }
+}
+
 TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     const BitImage images[] = {printed("The first page"), printed("and the last")};
     OwnedPage page(nullptr, deletePage);
