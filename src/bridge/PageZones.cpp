@@ -72,7 +72,7 @@ int SetRegionIntoQuorvex(const Page& page) {
         const AttrEntry attributes[] = {{.id = ObjectAttribute::CharSetSpec, .value = lastSpec},
                                         {.id = ObjectAttribute::Class, .value = Select::Zone},
                                         {.id = ObjectAttribute::Order, .value = int(k)},
-                                        {.id = ObjectAttribute::Mark, .value = ObjectMark::Plain}};
+                                        {.id = ObjectAttribute::Mark, .value = ObjectMark::MayHoldInverted}};
         if (const int result = D_CreateRegion(Select::NewHandle, attributes, &outline); result < 0) {
             LogMessage2(log, formatted("zone %d is refused: %d", int(k), result).c_str());
             return result;

@@ -160,7 +160,7 @@ TEST_F(LineRoad, TheSecondFinderSetsPicturesAside) {
     for (const int left : {200, 760, 1320}) // grids that are higher than any letter, side by side
         for (int y = between + 100; y < between + room - 100; ++y)
             for (int x = 0; x < 555; ++x)
-                if ((x + y) % 60 < 30 || (x + 6000 - y) % 60 < 30) setInk(page, left + x, y);
+                if ((x + y) % 60 < 20 || (x + 6000 - y) % 60 < 20) setInk(page, left + x, y);
     startPage(page);
     EXPECT_EQ(readLines(), (std::vector<std::string>{"The ferry leaves at nine", "Dogs ride free"}));
     expectNothingLeft();

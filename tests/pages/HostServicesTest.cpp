@@ -10,6 +10,7 @@
 #include "pages/EnglishPage.h"
 #include "tools/FailingMemory.h"
 #include "tools/PrintedPage.h"
+#include "tools/TurnedPage.h"
 
 #include <gtest/gtest.h>
 
@@ -177,6 +178,10 @@ TEST_F(HostServices, AZoneWithItsOwnCharactersKeepsTheWordsOfItsLanguage) {
         page->zones[0].characterSet = 2;
         EXPECT_EQ(read(*page), word + '\n');
     }
+}
+
+TEST_F(HostServices, AZoneMayBeLightOnDark) {
+    EXPECT_EQ(read(*englishPage(negative(printed("Opening hours of the office")))), "Opening hours of the office\n");
 }
 
 TEST_F(HostServices, SeveralPagesMakeOneDocument) {
