@@ -18,7 +18,7 @@ namespace {
 
 struct LoadedLanguages {
     std::array<uint32_t, languageCount> enabled;
-    bool spelling;
+    bool spelling, yen;
     bool operator==(const LoadedLanguages&) const = default;
 };
 std::optional<LoadedLanguages> loaded; // none: the next page sets up its languages
@@ -99,7 +99,8 @@ const PageLanguages& pageLanguages() { return current; }
 void forgetLanguages() { loaded.reset(); }
 
 bool QVX_SetUpLanguages(const Page& page) {
-    const LoadedLanguages wanted{page.languages, settingInt("spelling", 1) != 0};
+    const LoadedLanguages wanted{page.languages, settingInt("spelling", 1) != 0,
+                                 settingInt("Kernel.Ocr.QVR.RecognizeYen", 1) != 0};
     if (loaded == wanted) return true;
     loaded.reset();
     Lang_UnloadLanguages();

@@ -97,7 +97,7 @@ uint32_t initialise() {
         }
         isInitialised = true;
     }
-    const AttrEntry settings[] = {entry(Param::ReadYen, settingInt("Kernel.Ocr.QVR.RecognizeYen", 0)),
+    const AttrEntry settings[] = {entry(Param::ReadYen, settingInt("Kernel.Ocr.QVR.RecognizeYen", 1)),
                                   entry(Param::WordSearch, settingInt("Kernel.Ocr.QVR.WordSearch", 1)),
                                   entry(Param::Proofreading, settingInt("Kernel.Ocr.QVR.Proofreading", 1)),
                                   entry(Param::LineFinder, settingInt("Kernel.Ocr.QVR.LineFinder", 0)),

@@ -10,7 +10,7 @@ namespace {
 
 struct Settings {
     std::map<std::string, std::string, std::less<>> values{{"Kernel.Ocr.QVR.Memorysize", "536870912"},
-                                                           {"Kernel.Ocr.QVR.RecognizeYen", "0"},
+                                                           {"Kernel.Ocr.QVR.RecognizeYen", "1"},
                                                            {"spelling", "1"},
                                                            {"substitutions", "1"},
                                                            {"typographic-quotes", "1"},

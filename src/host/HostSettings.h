@@ -9,7 +9,7 @@ namespace hostara {
 
 // Settings that the recognition module reads. What is not set has the default that stands here.
 //   Kernel.Ocr.QVR.Memorysize     memory for the engine in bytes                              536870912
-//   Kernel.Ocr.QVR.RecognizeYen   1: a Y with two bars is read as the yen sign                0
+//   Kernel.Ocr.QVR.RecognizeYen   1: a Y with two bars is read as the yen sign                1
 //   Kernel.Ocr.QVR.WordSearch     1: unknown words are looked for once more when all is read  1
 //   Kernel.Ocr.QVR.Proofreading   0: doubtful words are not read again by the line network    1
 //   Kernel.Ocr.QVR.LineFinder     1, 2: the usual way to find lines, the other; 0: as it fits 0

@@ -184,6 +184,14 @@ TEST_F(HostServices, AZoneMayBeLightOnDark) {
     EXPECT_EQ(read(*englishPage(negative(printed("Opening hours of the office")))), "Opening hours of the office\n");
 }
 
+TEST_F(HostServices, NoYenSignsAreReadWhereTheHostWantsNone) {
+    const OwnedPage page = englishPage(printed("It costs ¥500"));
+    EXPECT_EQ(read(*page), "It costs ¥500\n");
+    setSetting("Kernel.Ocr.QVR.RecognizeYen", "0");
+    EXPECT_EQ(read(*page), "It costs Y500\n");
+    setSetting("Kernel.Ocr.QVR.RecognizeYen", "1");
+}
+
 TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     const BitImage images[] = {printed("The first page"), printed("and the last")};
     OwnedPage page(nullptr, deletePage);

@@ -92,8 +92,8 @@ std::unique_ptr<CharInfo> readRecord(const SectionS& section, KnowledgeReader& r
 }
 
 bool isEnabledByFile(const CharInfo& record, int codePage) {
-    return record.flags & Char::Enabled ||
-           (record.code == yenSign && codePage == WindowsPage::Western && Eng_GetParam(Param::ReadYen));
+    if (record.code == yenSign && codePage == WindowsPage::Western) return Eng_GetParam(Param::ReadYen);
+    return record.flags & Char::Enabled;
 }
 
 bool usesScriptShapes(const CharTable& table, int codePage) {
