@@ -80,6 +80,17 @@ TEST_F(Languages, FindsExactlyItsWords) {
     }
 }
 
+TEST_F(Languages, MayHaveAnyNumberOfWordsWithTheSameFirstLetter) {
+    LexiconWriter writer;
+    writer.isInPlace = true;
+    for (char second = 'a'; second <= 'z'; ++second)
+        for (char third = 'a'; third <= 'z'; ++third)
+            writer.add(std::string{'a', second, third} + std::string(100, 'a'), 6);
+    writer.add("b", 6);
+    ASSERT_EQ(load(languageFile(1, characterSection(alphabet()), writer)), 1);
+    EXPECT_TRUE(holds(*Lex_FindLexicon(1), "b"));
+}
+
 TEST_F(Languages, TellsWhatIsWrongWithAFileAndLoadsTheRightOneAfterwards) {
     const Bytes good = smallLanguage();
     Bytes foreign = good, wrongSection = good, wrongVersion = good;

@@ -88,7 +88,8 @@ inline Bytes characterSection(const std::vector<CharInfo>& records, const std::v
 // one letter.
 class LexiconWriter {
 public:
-    bool isDense = false; // the first letters stand at places that their numbers name
+    bool isDense = false;   // the first letters stand at places that their numbers name
+    bool isInPlace = false; // behind each letter stands the list itself
 
     // The category is a bit's number.
     void add(const std::string& word, int category) {
@@ -130,7 +131,7 @@ public:
     }
 
 private:
-    static constexpr uint8_t firstLetter = 3; // one block of data
+    static constexpr uint8_t firstLetter = 4; // two blocks of data
     static constexpr uint8_t denseLetter = 248;
 
     struct State {
@@ -149,26 +150,29 @@ private:
     static void put(Bytes& bytes, size_t at, const Bytes& value) {
         std::copy(value.begin(), value.end(), bytes.begin() + ptrdiff_t(at));
     }
-    static Bytes pointer(uint32_t place) { return Bytes{2} + number(place, 2); }
+    static Bytes pointer(uint32_t place) { return Bytes{uint8_t(2 + place / 65536)} + number(place % 65536, 2); }
     uint32_t append(const Bytes& list) {
         data = data + list;
         return uint32_t(data.size() - list.size());
     }
 
-    uint32_t writeList(const State& state) {
+    uint32_t writeList(const State& state) { return append(listOf(state)); }
+
+    Bytes listOf(const State& state) {
         std::vector<Bytes> nodes;
         if (state.category)
             nodes.push_back(Bytes{firstLetter} + pointer(append({uint8_t(firstLetter + state.category * 4), 0})));
         for (const auto& [letter, next] : state.next) {
             const int endsWord = next->category ? 1 : 0;
-            nodes.push_back(Bytes{uint8_t(firstLetter + letter + endsWord)} + pointer(writeList(*next)));
+            nodes.push_back(Bytes{uint8_t(firstLetter + letter + endsWord)} +
+                            (isInPlace ? listOf(*next) : pointer(writeList(*next))));
         }
         Bytes list;
         for (size_t i = 0; i < nodes.size(); ++i) {
             if (i + 1 < nodes.size()) nodes[i][0] += 2;
             list = list + nodes[i];
         }
-        return append(list);
+        return list;
     }
 
     // A letter and its pointer are as long as the numbers of letters are apart.

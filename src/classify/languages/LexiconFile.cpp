@@ -88,9 +88,9 @@ bool Lex_Resolve(LexCursor& cursor) {
 // every further sibling needs one more.
 bool Lex_NextSibling(LexCursor& cursor) {
     const LexiconFile& file = *cursor.file;
-    const uint32_t start = cursor.position++;
+    ++cursor.position;
     for (int open = 1; open > 0;) {
-        if (cursor.position >= file.data.size() || cursor.position - start > blockSize) {
+        if (cursor.position >= file.data.size()) {
             file.isDamaged = true;
             return false;
         }
