@@ -11,9 +11,15 @@ namespace {
 struct Settings {
     std::map<std::string, std::string, std::less<>> values{{"Kernel.Ocr.QVR.Memorysize", "536870912"},
                                                            {"Kernel.Ocr.QVR.RecognizeYen", "1"},
+                                                           {"Kernel.Ocr.QVR.WordSearch", "1"},
+                                                           {"Kernel.Ocr.QVR.Proofreading", "1"},
+                                                           {"Kernel.Ocr.QVR.LineFinder", "0"},
+                                                           {"Kernel.Ocr.QVR.Articles", "0"},
                                                            {"spelling", "1"},
                                                            {"substitutions", "1"},
                                                            {"typographic-quotes", "1"},
+                                                           {"qvx_save_tavo", ""},
+                                                           {"qvx_debug_logfile", ""},
                                                            {"qvx_correct_char_baseline", "1"},
                                                            {"qvx_exact_hyphen_box", "1"}};
     std::string dataDirectory = ".";
@@ -27,6 +33,8 @@ Settings& settings() {
 }
 
 void setSetting(std::string key, std::string value) { settings().values[std::move(key)] = std::move(value); }
+
+bool isSetting(std::string_view key) { return settings().values.contains(key); }
 
 std::string settingText(std::string_view key) {
     const auto found = settings().values.find(key);

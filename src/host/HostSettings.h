@@ -22,6 +22,7 @@ namespace hostara {
 //   qvx_correct_char_baseline     1: baselines follow the letters                             1
 //   qvx_exact_hyphen_box          1: hyphens at line ends are measured in the image           1
 void setSetting(std::string key, std::string value);
+bool isSetting(std::string_view key);
 
 // `otherwise` is the answer for a key without a value, and for a value that is no number.
 int settingInt(std::string_view key, int otherwise);

@@ -129,7 +129,9 @@ Options readOptions(int count, char** arguments) {
             const std::string setting = value();
             const size_t equals = setting.find('=');
             if (equals == std::string::npos) throw std::runtime_error("--set needs KEY=VALUE");
-            setSetting(setting.substr(0, equals), setting.substr(equals + 1));
+            const std::string key = setting.substr(0, equals);
+            if (!isSetting(key)) throw std::runtime_error("--set " + key + ": there is no such setting");
+            setSetting(key, setting.substr(equals + 1));
         } else if (option == "--format") {
             options.format = toFormat(value());
         } else if (option == "--letters") {
