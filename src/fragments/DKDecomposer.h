@@ -26,4 +26,7 @@ struct DKDecomposer {
     void FragmentPass(); // places what Decompose left over
     void SplitWideFragments();
     void PostPass(); // size classes and word starts
+
+private:
+    void takeShortUnderlines();
 };

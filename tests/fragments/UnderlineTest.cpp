@@ -35,13 +35,22 @@ bool areClose(const Box& a, const Box& b) {
 
 using Course = int (*)(int column); // rows down
 
-TypesetImage underlined(const TypesetPage& text, const TypesetImage& plain, int thickness, Course course) {
+// Beside ink in its rows, the underline may leave out some columns.
+TypesetImage underlined(const TypesetPage& text, const TypesetImage& plain, int thickness, Course course,
+                        int clearance) {
     TypesetImage image = plain;
+    const auto isClear = [&](int top, int column) {
+        for (int y = top; y < top + thickness; ++y)
+            for (int x = column - clearance; x <= column + clearance; ++x)
+                if (clearance && plain.lineAt(x, y)) return false;
+        return true;
+    };
     for (int line = 1; line <= text.lineCount(); ++line) {
         const Box box = plain.boxOfLines(line, line);
         const int base = int((842 - 700 + (line - 1) * 16) * 300 / 72.0);
         for (int x = box.left + 100; x < box.left + 900; ++x) {
             const int top = base + 2 + course(x);
+            if (!isClear(top, x)) continue;
             for (int y = top; y < top + thickness; ++y) image.lines[size_t(y) * plain.width + x] = uint8_t(line);
         }
     }
@@ -71,14 +80,15 @@ TEST(Underlines, LeaveTheLettersWhole) {
         const char* name;
         int thickness;
         Course course;
-        int strokes, leastLetters;
+        int strokes, leastLetters, clearance = 0;
     } underlines[] = {
         {"straight", 4, [](int) { return 0; }, text.lineCount(), 95},
         {"in steps", 2, [](int x) { return x / 40 % 2; }, text.lineCount(), 95},
+        {"around tails", 3, [](int) { return 2; }, text.lineCount(), 95, 3},
         {"by hand", 3, [](int x) { return int(std::lround(4 * std::sin(x / 25.0))); }, 0, 80},
     };
-    for (const auto& [name, thickness, course, strokes, leastLetters] : underlines) {
-        const ReadPage found = readPage(underlined(text, plain, thickness, course));
+    for (const auto& [name, thickness, course, strokes, leastLetters, clearance] : underlines) {
+        const ReadPage found = readPage(underlined(text, plain, thickness, course, clearance));
         EXPECT_EQ(found.strokes, strokes) << name;
         ASSERT_EQ(found.lines.size(), expected.lines.size()) << name;
         EXPECT_GE(lettersLeft(expected, found), leastLetters) << name;

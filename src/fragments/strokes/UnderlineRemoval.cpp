@@ -9,6 +9,11 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/rects/BoxSize.h"
 
+#include <algorithm>
+#include <cstdlib>
+#include <span>
+#include <unordered_set>
+
 namespace {
 
 constexpr int lowestPiece = 3;
@@ -30,19 +35,80 @@ void repairLetters(const FragmentRecord& fragment, SeparatedInk& ink) {
     Dk_RepairCharacterInk(fragment, letters, thickest + 3, lowestPiece, ink.letters);
 }
 
-void Dk_ReportStrokes(const OCR::FragmentVector& strokes, int zone) {
-    for (const auto& stroke : strokes) {
-        const Box& box = stroke->box;
-        const int middle = (box.top + box.bottom + 1) / 2, width = Box_Width(box);
-        RuleSegment* rule = Mem_New<RuleSegment>();
-        rule->x1 = box.left;
-        rule->x2 = box.right;
-        rule->y1 = rule->y2 = middle;
-        rule->thickness = (width / 2 + stroke->ink) / width;
-        rule->region = zone;
-        Ln_AddRule(rule);
-    }
+void reportStroke(const FragmentRecord& stroke, const Box& extent, int zone) {
+    const int width = Box_Width(stroke.box);
+    RuleSegment* rule = Mem_New<RuleSegment>();
+    rule->x1 = extent.left;
+    rule->x2 = extent.right;
+    rule->y1 = rule->y2 = (extent.top + extent.bottom + 1) / 2;
+    rule->thickness = (width / 2 + stroke.ink) / width;
+    rule->region = zone;
+    Ln_AddRule(rule);
 }
+
+struct Underline {
+    Box extent;
+    std::vector<const FragmentRecord*> pieces;
+    int letters = 0; // above them
+};
+
+// Finds underlines of short words, and those that browsers leave out around the tails of letters.
+class ShortUnderlines {
+public:
+    ShortUnderlines(const OCR::FragmentList& ink, int rowsPerMm) : reach(2 * rowsPerMm) {
+        for (const auto& piece : ink) byBottom.push_back(piece.get());
+        std::ranges::sort(byBottom, {}, bottomOf);
+    }
+
+    int lettersOver(const Box& stroke) const {
+        return int(std::ranges::count_if(inkNear(stroke.top), [&](const FragmentRecord* piece) {
+            const int height = Box_Height(piece->box), middle = centreColumn(piece->box);
+            return height > 4 * Box_Height(stroke) && 3 * (stroke.top - piece->box.bottom) < height &&
+                   piece->box.bottom < stroke.top && stroke.left <= middle && middle <= stroke.right;
+        }));
+    }
+
+    // From the stroke on, over the tails that cross its row.
+    Underline follow(const FragmentRecord& stroke) const {
+        const int height = Box_Height(stroke.box), widestGap = 2 * height + 1;
+        Underline underline{stroke.box, {&stroke}, lettersOver(stroke.box)};
+        std::unordered_set<const FragmentRecord*> seen{&stroke};
+        struct Place {
+            Box box;
+            int row;
+        };
+        std::vector<Place> places{{stroke.box, centreRow(stroke.box)}};
+        while (!places.empty()) {
+            const Place place = places.back();
+            places.pop_back();
+            for (const FragmentRecord* next : inkNear(place.row)) {
+                const Box& box = next->box;
+                const int row = centreRow(box);
+                const bool isPiece = std::abs(row - place.row) <= 1 && std::abs(Box_Height(box) - height) <= 1;
+                const bool isTail = box.top < place.row - height && place.row < box.bottom;
+                if ((!isPiece && !isTail) || -sharedColumns(box, place.box) > widestGap || !seen.insert(next).second)
+                    continue;
+                places.push_back({box, isPiece ? row : place.row});
+                underline.extent.left = std::min(underline.extent.left, box.left);
+                underline.extent.right = std::max(underline.extent.right, box.right);
+                if (!isPiece) continue;
+                underline.pieces.push_back(next);
+                underline.letters += lettersOver(box);
+            }
+        }
+        return underline;
+    }
+
+private:
+    std::vector<const FragmentRecord*> byBottom;
+    int reach;
+
+    static int bottomOf(const FragmentRecord* piece) { return piece->box.bottom; }
+    std::span<const FragmentRecord* const> inkNear(int row) const {
+        return {std::ranges::lower_bound(byBottom, row - reach, {}, bottomOf),
+                std::ranges::upper_bound(byBottom, row + reach, {}, bottomOf)};
+    }
+};
 
 }
 
@@ -60,7 +126,26 @@ void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
         if (!ink.letters.empty()) repairLetters(*fragment, ink);
         strokeList.insert(strokeList.end(), ink.strokes.begin(), ink.strokes.end());
         mainList.insert(mainList.end(), ink.letters.begin(), ink.letters.end());
-        Dk_ReportStrokes(ink.strokes, zone);
+        for (const auto& stroke : ink.strokes) reportStroke(*stroke, stroke->box, zone);
     }
     zoneFragments.clear();
+    takeShortUnderlines();
+}
+
+void DKDecomposer::takeShortUnderlines() {
+    const ShortUnderlines search(mainList, rowsPerMm);
+    std::unordered_set<const FragmentRecord*> seen, taken;
+    for (const OCR::FragmentList* list : {&strokeList, &mainList})
+        for (const auto& stroke : *list) {
+            const Box& box = stroke->box;
+            if (Box_Width(box) <= 4 * Box_Height(box) || seen.contains(stroke.get()) || !search.lettersOver(box))
+                continue;
+            const Underline underline = search.follow(*stroke);
+            seen.insert(underline.pieces.begin(), underline.pieces.end());
+            if (underline.letters < 2) continue;
+            taken.insert(underline.pieces.begin(), underline.pieces.end());
+            reportStroke(*stroke, underline.extent, zone);
+        }
+    for (auto place = mainList.begin(); place != mainList.end();)
+        place = taken.contains(place->get()) ? moveFragment(mainList, place, strokeList) : std::next(place);
 }
