@@ -59,8 +59,9 @@ void scoreWord(WordChunk& word) {
 
 bool isUnderscoreLine(const WordChunk& word) {
     const auto isUnderscore = [](const SChunk& chunk) { return firstCharacter(&chunk) == '_'; };
-    return word.schunks && isUnderscore(*word.schunks) &&
-           (word.wordFlags & Word::Leader || (word.schunks->next && std::ranges::all_of(chunksOf(word), isUnderscore)));
+    const auto isWritten = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter | Char::Digit); };
+    if (word.wordFlags & Word::Leader) return word.schunks && isUnderscore(*word.schunks);
+    return std::ranges::count_if(chunksOf(word), isUnderscore) > 1 && std::ranges::none_of(chunksOf(word), isWritten);
 }
 
 void Wd_ScoreLineConfidence(TextLine& line) {

@@ -5,7 +5,7 @@
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
-// A line to write on. It was measured, not read, and keeps its scores.
+// A line to write on, with signs that touch it. It was measured, not read, and keeps its scores.
 bool isUnderscoreLine(const WordChunk&);
 
 // Replaces the score of every best reading of the line by its confidence (0 to 1000), and sets the words'.

@@ -2,6 +2,7 @@
 #include "fragments/ScanFragment.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "lines/punctuation/UnderStrokes.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/Words.h"
@@ -71,6 +72,11 @@ WordChunk* Ln_NewUnderscoreWord(RuleSegment& rule, TextLine& line, WordChunk* le
 
 void join(WordChunk* word, WordChunk* neighbour) { Wc_JoinTwoKeepFont(word, neighbour); }
 
+// What is written beside a line to write on is read by itself.
+bool isWritten(const WordChunk& word) {
+    return std::ranges::any_of(chunksOf(word), [](auto& chunk) { return beginsWith(&chunk, Char::Letter); });
+}
+
 // Lays one stroke against the gaps between the words of a line, from left to right.
 class GapFilling {
 public:
@@ -124,9 +130,9 @@ private:
         if (touched && takesUnderline(*touched)) underline(rule_, *touched);
         if (left <= -near_ || right <= -near_) return word;
         WordChunk* underscores = Ln_NewUnderscoreWord(rule_, line_, previous_, word, false);
-        if (underscores && left < near_ && previous_)
+        if (underscores && left < near_ && previous_ && !isWritten(*previous_))
             join(previous_, underscores);
-        else if (underscores && right < near_)
+        else if (underscores && right < near_ && !isWritten(*word))
             join(word, underscores);
         return word;
     }
@@ -160,7 +166,7 @@ private:
             underline(rule_, *previous_);
         } else if (left > -near_) {
             WordChunk* underscores = Ln_NewUnderscoreWord(rule_, line_, previous_, previous_->next, false);
-            if (underscores && left < near_) join(previous_, underscores);
+            if (underscores && left < near_ && !isWritten(*previous_)) join(previous_, underscores);
         }
     }
 };
