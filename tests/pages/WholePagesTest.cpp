@@ -118,6 +118,15 @@ TEST(WholePages, KeepsAShortLabelBeforeALongLineToWriteOn) {
     EXPECT_TRUE(read.starts_with(u"Address ______")) << toUtf8(read);
 }
 
+TEST(WholePages, KeepsLinesToWriteOnInTables) {
+    const std::string cell = "pay ____________ by May";
+    BitImage page = blankPage(2000, 600);
+    paste(printPage("Rent\nWater\nHeating", {.font = font}).image, page, 0, 100);
+    paste(printPage(cell + '\n' + cell + '\n' + cell, {.font = font}).image, page, 700, 100);
+    const std::u16string read = readWhole(page);
+    EXPECT_GE(std::ranges::count(read, u'_'), 3 * 7) << toUtf8(read);
+}
+
 // The headline is so close to its columns that they don't seem to lie neatly side by side.
 TEST(WholePages, FindsTheColumnsOfAnArticle) {
     const PrintedPage headline = printPage("Boats, Gardens and Boats", {.font = font, .points = 24});

@@ -167,7 +167,7 @@ void HtmlWords::writeGap(const WhiteMarkup& gap) {
     const bool endsSentence = Lang_CharHasFlags(Fa_CharAt(*line_, gap.charIndex - 1), Char::EndsSentence);
     const bool isWide = gap.gapRight - gap.gapLeft >= (endsSentence ? 2 * cellGap_ : cellGap_);
     white_ = isWide ? std::u16string(size_t(width) / 2, emSpace) + u' ' : u" ";
-    if (!gap.leader[0] || gap.leader[0] == '_') return;
+    if (!gap.leader[0]) return;
     white_ = u" ";
     const char16_t leader = Txt_CodePageToUnicode(uint8_t(gap.leader[0]), block_.codePage);
     const bool isUnderlined = std::exchange(style_.isUnderlined, false);

@@ -64,7 +64,7 @@ private:
     void writeWhiteBefore(const TextCell& cell) {
         const int column = columns_.columnOf(cell), atLeast = column_ > 0 ? leastCellBlanks : 0;
         const WhiteMarkup* gap = cell.words.front().gapBefore;
-        if (!gap || !gap->leader[0] || gap->leader[0] == '_') return fillTo(column, atLeast, ' ');
+        if (!gap || !gap->leader[0]) return fillTo(column, atLeast, ' ');
         const int space = Fa_Font(cell.line->formatFont).width / 300; // a third of a character is white that shows
         const int blanksBehind = gap->gapRight - gap->leaderRight > space;
         if (gap->leaderLeft - gap->gapLeft > space) fillTo(0, column_ > 0, ' ');

@@ -184,12 +184,6 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);
 }
 
-// A line to write on. The rulings have it, too.
-bool isBlankToFill(const WordChunk& word) {
-    return word.schunks &&
-           std::ranges::all_of(chunksOf(word), [](auto& chunk) { return firstCharacter(&chunk) == '_'; });
-}
-
 bool Out_WordInside(const RegionObject& object, const WordChunk& word) {
     const Box& box = word.box;
     const int x = box.right - (Box_Width(box) * 5 + 5) / 10;
@@ -216,7 +210,6 @@ void emitWord(const WordChunk& word, int region, WordSupply& supply) {
     const RegionObject* object = Obj_At(region);
     if (!object) return;
     const bool inTable = isTable(*object), inText = isPlainText(*object) || inTable;
-    if (inText && isBlankToFill(word)) return;
     if (inTable) {
         object = cellOf(*object, word);
         if (!object) return;
