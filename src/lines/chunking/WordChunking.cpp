@@ -180,6 +180,18 @@ void recheck(WordChunk& word, Visit visit) {
     Wc_JudgeUncutLetters(word);
 }
 
+// Its signs are all alike: worn ones are what the surest one is.
+void readRowOfSigns(WordChunk& word) {
+    const SChunk* surest = word.schunks;
+    for (const SChunk& chunk : chunksOf(word))
+        if (bestScore(chunk) > bestScore(*surest)) surest = &chunk;
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!surest->guesses || isReadAs(chunk, nameOf(*surest->guesses))) continue;
+        Sc_FreeGuesses(&chunk);
+        Lex_InsertGuess(&chunk, readingText(*surest->guesses), nullptr, surest->guesses->score);
+    }
+}
+
 void readAgain(WordChunk*& word, Visit visit) {
     word->passFlags &= ~uint32_t(Pass::FirstReading);
     const bool hadRule = Sc_RemoveWordRule(word);
@@ -203,6 +215,7 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     if (visit == Visit::First) {
         word->passFlags |= Pass::FirstReading;
         Sc_ChunkPass(*word, visit);
+        if (isRowOfSigns) readRowOfSigns(*word);
     } else {
         readAgain(word, visit);
     }
