@@ -144,7 +144,8 @@ private:
         WordChunk* underscores = nullptr;
         if (isNarrow && !isUnderlined) underscores = Ln_NewUnderscoreWord(rule_, line_, previous_, word, false);
         if (!underscores) {
-            Ln_NewUnderscoreWord(rule_, line_, previous_, word, true);
+            WordChunk* leader = Ln_NewUnderscoreWord(rule_, line_, previous_, word, true);
+            if (leader && isUnderlined) underline(rule_, *leader);
             return word;
         }
         join(previous_, underscores);

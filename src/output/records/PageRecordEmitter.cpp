@@ -184,9 +184,8 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);
 }
 
-// Beneath words it may be a part of their underline.
-bool isLineFromWordToWord(const WordChunk& word) {
-    return word.wordFlags & Word::Leader && firstCharacter(word.schunks) == '_';
+bool isUnderlineBetweenWords(const WordChunk& word) {
+    return word.wordFlags & Word::Leader && word.wordFlags & Word::Underlined && firstCharacter(word.schunks) == '_';
 }
 
 bool Out_WordInside(const RegionObject& object, const WordChunk& word) {
@@ -215,7 +214,7 @@ void emitWord(const WordChunk& word, int region, WordSupply& supply) {
     const RegionObject* object = Obj_At(region);
     if (!object) return;
     const bool inTable = isTable(*object), inText = isPlainText(*object) || inTable;
-    if (inText && isLineFromWordToWord(word)) return;
+    if (inText && isUnderlineBetweenWords(word)) return;
     if (inTable) {
         object = cellOf(*object, word);
         if (!object) return;
