@@ -3,6 +3,7 @@
 #include "fragments/bands/LineBands.h"
 #include "fragments/bands/LineGeometry.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 
@@ -17,17 +18,30 @@ struct Placement {
     int cutRow = 0; // of the page; the last one of the upper part
 };
 
-// Nothing of the line stands before the letter but an opening quotation mark.
-bool beginsLine(const Box& letter, const FragmentGroupRecord& line) {
+// Nothing of the line stands before the letter but an opening quotation mark, and it goes on not far behind.
+bool beginsLine(const FragmentRecord& fragment, const FragmentGroupRecord& line) {
     constexpr int mostMarks = 2;
+    const Box& letter = fragment.box;
     int marks = 0;
     for (const auto& other : line.main) {
-        if (other->box.left < letter.left) // an A reaches below it
-            marks++;
-        else if (other->box.left < letter.right)
-            return false;
+        if (other.get() == &fragment) continue;
+        if (other->box.left >= letter.left) // else an A reaches below it
+            return marks <= mostMarks && other->box.left + other->box.right >= 2 * letter.right && // which a T covers
+                   2 * (other->box.left - letter.right) <= 3 * Box_Height(letter);
+        marks++;
     }
-    return marks <= mostMarks;
+    return false;
+}
+
+// An initial stands on its line, a J a little below, or reaches down beside the next ones.
+Placement placementOfInitial(FragmentRecord& fragment, FragmentGroupRecord& line, const FragmentGroupRecord* next) {
+    const int below = deskewedRows(fragment).bottom - line.geoBaseRow;
+    const bool reachesDown = next && fragment.box.right <= next->left;
+    if (4 * below <= -line.geoXHeight || (below >= 2 * line.geoXHeight && !reachesDown) ||
+        !Grp_IsHeavyFragment(fragment, line) || !beginsLine(fragment, line))
+        return {};
+    fragment.sizeClass = SizeClass::TallInitial;
+    return {Placement::Joins, &line};
 }
 
 // Strokes and initials that belong to several lines are not cut. Empty: an ordinary fragment, which may be.
@@ -43,11 +57,18 @@ std::optional<Placement> Dk_ClassifyStraddler(FragmentGroupRecord& line, const F
         return Placement{};
     }
     if (!Grp_IsHeavyFragment(fragment, line)) return std::nullopt;
-    if (box.right <= next.left && beginsLine(box, line)) {
-        fragment.sizeClass = SizeClass::TallInitial;
-        return Placement{Placement::Joins, &line};
-    }
-    return Placement{};
+    return placementOfInitial(fragment, line, &next);
+}
+
+// A letter that the line holds may still tower over all others.
+void markInitial(FragmentGroupRecord& line) {
+    if (!line.geometryValid || line.main.empty()) return;
+    const auto riseOf = [&](const auto& fragment) { return line.geoBaseRow - deskewedRows(*fragment).top; };
+    const auto highest = std::ranges::max_element(line.main, {}, riseOf);
+    const int rise = riseOf(*highest);
+    const auto isRival = [&](const auto& other) { return other != *highest && 5 * riseOf(other) > 4 * rise; };
+    if (rise > 2 * line.geoXHeight && std::ranges::none_of(line.main, isRival) && beginsLine(**highest, line))
+        (*highest)->sizeClass = SizeClass::TallInitial;
 }
 
 // The line that holds so much of the fragment, and so little of its claim, that it must be the fragment's own.
@@ -84,9 +105,9 @@ Placement placementOf(FragmentRecord& fragment, Bands& bands) {
         if (line->claimBottom <= rows.top || rows.bottom <= line->claimTop) continue;
         if (Dk_OverlapsMost(claimRows(*line), rows)) return {Placement::Joins, &*line};
         const auto next = std::next(line);
-        if (next == bands.end()) return {};
+        if (next == bands.end()) return placementOfInitial(fragment, *line, nullptr);
         if (FragmentGroupRecord* holder = mainHolder(*line, *next, rows)) return {Placement::Joins, holder};
-        if (next->claimTop >= rows.bottom) return {};
+        if (next->claimTop >= rows.bottom) return placementOfInitial(fragment, *line, nullptr);
         if (next->topRow - 2 <= rows.top && rows.bottom <= next->bottomRow + 2) return {Placement::Joins, &*next};
 
         const int quarter = std::max(next->claimBottom - next->claimTop, line->claimBottom - line->claimTop) / 4;
@@ -117,5 +138,8 @@ void DKDecomposer::FragmentPass() {
             break;
         }
     }
-    for (FragmentGroupRecord& line : groups.records) Frag_SortListByLeft(line.main);
+    for (FragmentGroupRecord& line : groups.records) {
+        Frag_SortListByLeft(line.main);
+        markInitial(line);
+    }
 }

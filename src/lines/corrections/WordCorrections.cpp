@@ -25,6 +25,13 @@ void joinNeighbours(WordChunk& word, Visit visit) {
     if (sides.left) Wd_JoinLeftwards(word, limits, visit);
 }
 
+// "A long", but not "I t"
+bool areTwoWords(const WordChunk& capital, const WordChunk& rest, Visit visit) {
+    const auto isWord = [visit](const WordChunk& word) { return Lex_CheckWordCopy(&word, visit) & Pass::InLexicon; };
+    return rest.box.left - capital.box.right > capital.line->metrics.wordSpace && rest.schunks->next &&
+           isWord(capital) && isWord(rest);
+}
+
 } // namespace
 
 void Wd_ClassifyLineSpacing(const WordChunk& word) {
@@ -46,6 +53,7 @@ void Wd_CheckSplitWordJoin(WordChunk& word, Visit visit) {
     if ((word.prev && word.prev->passFlags & Pass::DropCapital) || !rest || rest->passFlags & Pass::DropCapital ||
         !rest->schunks)
         return;
+    if (areTwoWords(word, *rest, visit)) return;
     SChunk* capital = lastChunk(word);
     capital->next = rest->schunks;
     WordChunk whole = word;
