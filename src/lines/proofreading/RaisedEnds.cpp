@@ -40,15 +40,27 @@ void partChunkAfter(SChunk& chunk, int column) {
     chunk.box.right = column;
 }
 
+bool isLetter(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter); }
+
 // Behind it stand signs above the line that are too large for mere marks. A digit, or the end of "10th", reads well
-// where it is, and so does a letter that has lost its foot.
+// where it is, and so does a letter that has lost its foot; but low letters, as in "1er", don't.
 SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) {
-    constexpr float narrowest = 0.85F; // in heights of a capital: "[1]"
+    constexpr float narrowest = 0.85F;    // in heights of a capital: "[1]"
+    constexpr float highestOfLow = 0.65F; // likewise
     const int lowestRaised = baseRow - int(capitalHeight / 4) - 1;
+    const auto isRaised = [&](const SChunk& chunk) {
+        return chunk.box.bottom <= lowestRaised &&
+               (isLetter(chunk) || 2 * float(Box_Height(chunk.box)) > capitalHeight);
+    };
     SChunk* last = nullptr;
     for (SChunk& chunk : chunksOf(word))
-        if (chunk.box.bottom > lowestRaised || 2 * float(Box_Height(chunk.box)) <= capitalHeight) last = &chunk;
+        if (!isRaised(chunk)) last = &chunk;
     if (!last || !last->next) return nullptr;
+    const LinkedRange end(last->next);
+    const auto isTall = [&](const SChunk& chunk) {
+        return float(Box_Height(chunk.box)) > highestOfLow * capitalHeight;
+    };
+    if (std::ranges::all_of(end, isLetter) && std::ranges::any_of(end, isTall)) return nullptr;
     const int column = lastColumnOnLine(*last, lowestRaised);
     if (float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
     if (column < last->box.right) partChunkAfter(*last, column);
@@ -77,7 +89,7 @@ void partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
 
 // Its digits are lower than the brackets around them, which may have been read with these as one letter.
 float capitalHeightOfRaised(const WordChunk& raised) {
-    constexpr float ofBracket = 0.8F;
+    constexpr float ofBracket = 0.8F, ofSmallLetters = 1.45F;
     const int whole = Box_Height(raised.box);
     int lowest = whole;
     bool isNumber = true;
@@ -85,6 +97,7 @@ float capitalHeightOfRaised(const WordChunk& raised) {
         if (2 * Box_Height(chunk.box) > whole) lowest = std::min(lowest, Box_Height(chunk.box));
         isNumber = isNumber && beginsWith(&chunk, Char::Digit);
     }
+    if (std::ranges::all_of(chunksOf(raised), isLetter)) return ofSmallLetters * float(whole);
     return 10 * lowest > 9 * whole && !isNumber ? ofBracket * float(whole) : float(lowest);
 }
 
