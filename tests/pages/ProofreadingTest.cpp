@@ -105,15 +105,15 @@ TEST(Proofreading, LettersHaveTheirBoxes) {
 // Word processors raise such endings by themselves.
 TEST(Proofreading, ReadsRaisedEndingsAndNotes) {
     const std::pair<const char*, const char*> parts[] = {
-        {"On", ""},  {"the", ""},     {"21", "st"}, {"and", ""},  {"22", "nd"},  {"of", ""},       {"May", ""},
-        {"the", ""}, {"3", "rd"},     {"and", ""},  {"14", "th"}, {"boats", ""}, {"left,", "2,5"}, {"as", ""},
-        {"is", ""},  {"known", "12"}, {"1", "er"},  {"XIX", "e"}, {"XX", "e"}};
+        {"On", ""},  {"the", ""},       {"21", "st"}, {"and", ""},  {"22", "nd"},  {"of", ""},       {"May", ""},
+        {"the", ""}, {"3", "rd"},       {"and", ""},  {"14", "th"}, {"boats", ""}, {"left,", "2,5"}, {"as", ""},
+        {"is", ""},  {"known.”", "12"}, {"1", "er"},  {"XIX", "e"}, {"XX", "e"}};
     for (const char* font : {serif, sans}) {
         std::vector<WordToPrint> words;
         for (const auto& [text, mark] : parts)
             words.push_back({.text = text, .font = font, .points = 11, .mark = mark});
         EXPECT_EQ(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()),
-                  "On the 21st and 22nd of May the 3rd and 14th boats left,2,5 as is known12 1er XIXe XXe\n");
+                  "On the 21st and 22nd of May the 3rd and 14th boats left,2,5 as is known.”12 1er XIXe XXe\n");
     }
 }
 

@@ -18,9 +18,10 @@ namespace {
 
 constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
 
-// The last column of it that isn't raised: a comma may have been read as one sign with the bracket behind it.
+// The last column of it that isn't raised: a comma may have been read as one sign with the bracket behind it. But a
+// quotation mark is whole.
 int lastColumnOnLine(const SChunk& chunk, int lowestRaised) {
-    if (!Box_Contains(wholeOf(Eng_Page()), chunk.box)) return chunk.box.right;
+    if (chunk.box.bottom <= lowestRaised || !Box_Contains(wholeOf(Eng_Page()), chunk.box)) return chunk.box.right;
     const Bitmap ink = partOf(Eng_PageImage(), chunk.box);
     int last = ink.width - 1;
     for (int x = last; x > 0; --x) {
