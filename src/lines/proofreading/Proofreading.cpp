@@ -89,7 +89,7 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
         const int letters = countLetters(row);
         LineScale scale = scaleOf(letters >= enough ? row : all);
         if (letters && row.front()->wordFlags & Word::Raised) {
-            const float size = capitalHeightOfRaised(*row.front()) / scale.capitalHeight;
+            const float size = capitalHeightOfRaised(*row.front(), scaleOf(all).capitalHeight) / scale.capitalHeight;
             scale = {size * scale.capitalHeight, size * scale.pitch};
         }
         if (!isProofreadSize(scale.capitalHeight)) continue;

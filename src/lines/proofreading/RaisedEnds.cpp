@@ -43,11 +43,18 @@ void partChunkAfter(SChunk& chunk, int column) {
 
 bool isLetter(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter); }
 
+// "er", but not "th"
+bool areLowLetters(SChunk& first, float capitalHeight) {
+    constexpr float highest = 0.65F; // in heights of a capital on the line
+    return std::ranges::all_of(LinkedRange(&first), [&](const SChunk& chunk) {
+        return isLetter(chunk) && float(Box_Height(chunk.box)) <= highest * capitalHeight;
+    });
+}
+
 // Behind it stand signs above the line that are too large for mere marks. A digit, or the end of "10th", reads well
 // where it is, and so does a letter that has lost its foot; but low letters, as in "1er", don't.
 SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) {
-    constexpr float narrowest = 0.85F;    // in heights of a capital: "[1]"
-    constexpr float highestOfLow = 0.65F; // likewise
+    constexpr float narrowest = 0.85F; // in heights of a capital: "[1]"
     const int lowestRaised = baseRow - int(capitalHeight / 4) - 1;
     const auto isRaised = [&](const SChunk& chunk) {
         return chunk.box.bottom <= lowestRaised &&
@@ -57,11 +64,9 @@ SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) 
     for (SChunk& chunk : chunksOf(word))
         if (!isRaised(chunk)) last = &chunk;
     if (!last || !last->next) return nullptr;
-    const LinkedRange end(last->next);
-    const auto isTall = [&](const SChunk& chunk) {
-        return float(Box_Height(chunk.box)) > highestOfLow * capitalHeight;
-    };
-    if (std::ranges::all_of(end, isLetter) && std::ranges::any_of(end, isTall)) return nullptr;
+    const bool isOrdinal =
+        beginsWith(last, Char::Letter | Char::Digit) && std::ranges::all_of(LinkedRange(last->next), isLetter);
+    if (isOrdinal && !areLowLetters(*last->next, capitalHeight)) return nullptr;
     const int column = lastColumnOnLine(*last, lowestRaised);
     if (float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
     if (column < last->box.right) partChunkAfter(*last, column);
@@ -89,7 +94,7 @@ void partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
 }
 
 // Its digits are lower than the brackets around them, which may have been read with these as one letter.
-float capitalHeightOfRaised(const WordChunk& raised) {
+float capitalHeightOfRaised(const WordChunk& raised, float capitalHeight) {
     constexpr float ofBracket = 0.8F, ofSmallLetters = 1.45F;
     const int whole = Box_Height(raised.box);
     int lowest = whole;
@@ -98,7 +103,7 @@ float capitalHeightOfRaised(const WordChunk& raised) {
         if (2 * Box_Height(chunk.box) > whole) lowest = std::min(lowest, Box_Height(chunk.box));
         isNumber = isNumber && beginsWith(&chunk, Char::Digit);
     }
-    if (std::ranges::all_of(chunksOf(raised), isLetter)) return ofSmallLetters * float(whole);
+    if (areLowLetters(*raised.schunks, capitalHeight)) return ofSmallLetters * float(whole);
     return 10 * lowest > 9 * whole && !isNumber ? ofBracket * float(whole) : float(lowest);
 }
 
