@@ -14,8 +14,10 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
+#include "text/Signs.h"
 #include "text/Words.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -123,6 +125,24 @@ bool hasWord(const TextLine& line) {
     return false;
 }
 
+// Dirt well apart from the text looks like a mark or a bare stroke, but the reader is not sure of it. A star or a
+// bullet may begin a paragraph.
+bool isStray(const WordChunk& word, const WordChunk* neighbour) {
+    constexpr int doubtful = 200; // of 1000
+    const SChunk* sign = word.schunks;
+    if (!neighbour || !sign || sign->next || word.wordFlags & Word::Leader || bestScore(*sign) >= doubtful ||
+        isReadAs(*sign, '*') || isReadAs(*sign, char(Sign::Bullet)))
+        return false;
+    const int gap = std::max(word.box.left - neighbour->box.right, neighbour->box.left - word.box.right);
+    return gap > 4 * word.line->metrics.wordSpace && gap > word.line->metrics.charHeight &&
+           (!isLetterOrDigit(*sign) || Lang_CharHasAttr(firstCharacter(sign), Look::SingleStroke));
+}
+
+void dropStraysAtEnds(TextLine& line) {
+    while (line.firstWord && isStray(*line.firstWord, line.firstWord->next)) Wc_Destroy(line.firstWord);
+    while (line.lastWord && isStray(*line.lastWord, line.lastWord->prev)) Wc_Destroy(line.lastWord);
+}
+
 // Strokes of drawings, notes of music and signatures leave letters that nobody would believe. Such a line loses its
 // words, also when proofreading has left no more than a few of them.
 void keepWhatIsBelieved(TextLine& line) {
@@ -136,7 +156,7 @@ void keepWhatIsBelieved(TextLine& line) {
         for (WordChunk& word : wordsOf(line)) Wd_GreekCapitals(word);
     });
     currentRun().step({"finished line", "powers"}, line.firstWord, [&] { Ln_ReadPowers(line); });
-    if (sumOverChunks(line, bestScore) > believable * chunks) return;
+    if (sumOverChunks(line, bestScore) > believable * chunks) return dropStraysAtEnds(line);
     if (line.firstWord) currentRun().lost(line.box, "not believed");
     while (line.firstWord) Wc_Destroy(line.firstWord);
 }
