@@ -130,8 +130,8 @@ bool hasWord(const TextLine& line) {
 bool isStray(const WordChunk& word, const WordChunk* neighbour) {
     constexpr int doubtful = 200; // of 1000
     const SChunk* sign = word.schunks;
-    if (!neighbour || !sign || sign->next || word.wordFlags & Word::Leader || bestScore(*sign) >= doubtful ||
-        isReadAs(*sign, '*') || isReadAs(*sign, char(Sign::Bullet)))
+    if (!neighbour || !sign || sign->next || word.wordFlags & Word::Leader || isUnderscoreLine(word) ||
+        bestScore(*sign) >= doubtful || isReadAs(*sign, '*') || isReadAs(*sign, char(Sign::Bullet)))
         return false;
     const int gap = std::max(word.box.left - neighbour->box.right, neighbour->box.left - word.box.right);
     return gap > 4 * word.line->metrics.wordSpace && gap > word.line->metrics.charHeight &&
@@ -139,8 +139,12 @@ bool isStray(const WordChunk& word, const WordChunk* neighbour) {
 }
 
 void dropStraysAtEnds(TextLine& line) {
-    while (line.firstWord && isStray(*line.firstWord, line.firstWord->next)) Wc_Destroy(line.firstWord);
-    while (line.lastWord && isStray(*line.lastWord, line.lastWord->prev)) Wc_Destroy(line.lastWord);
+    const auto drop = [](WordChunk* word) {
+        currentRun().lost(word->box, "not believed");
+        Wc_Destroy(word);
+    };
+    while (line.firstWord && isStray(*line.firstWord, line.firstWord->next)) drop(line.firstWord);
+    while (line.lastWord && isStray(*line.lastWord, line.lastWord->prev)) drop(line.lastWord);
 }
 
 // Strokes of drawings, notes of music and signatures leave letters that nobody would believe. Such a line loses its
