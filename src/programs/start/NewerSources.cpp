@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <ftw.h>
+#include <string>
 #include <system_error>
 #include <unistd.h>
 #include <utility>
@@ -29,10 +30,11 @@ bool hasNewerSources(const std::filesystem::path& project, const std::filesystem
 }
 
 void backToScriptIfOutdated(char** arguments) {
-    constexpr const char* variable = "QUORVEX_BUILD_STAMP";
-    const char* named = std::getenv(variable);
-    if (!named) return;
-    const std::filesystem::path stamp = named, project = stamp.parent_path().parent_path();
+    constexpr const char* variable = "QUORVEX_BUILT";
+    const char* targets = std::getenv(variable);
+    if (!targets) return;
+    const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const std::filesystem::path stamp = folder / ("stamp " + std::string(targets)), project = folder.parent_path();
     if (!hasNewerSources(project, stamp)) return;
     std::error_code refusal;
     std::filesystem::remove(stamp, refusal);
