@@ -32,7 +32,7 @@ Reads pages and writes their text, in UTF-8, to standard output.
 
 PAGE is a PBM, PGM or PPM image, or several in one file; "-" is standard input. Several pages make one document: what
 the first ones teach about its letters helps with the others. In plain text and lists of letters a form feed stands
-between them.
+between them. A damaged file is named and left out.
 
 What the pages are
   --languages LIST   their languages, with commas between them (default english)
@@ -212,6 +212,8 @@ OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
     return page;
 }
 
+void complain(const std::exception& error) { std::fprintf(stderr, "recognise: %s\n", error.what()); }
+
 // The pages of all files, one at a time.
 class Pages {
 public:
@@ -219,12 +221,8 @@ public:
 
     Page* next() {
         page.reset();
-        std::optional<PnmImage> image = file ? file->next() : std::nullopt;
-        while (!image) {
-            if (position == options.pages.size()) return nullptr;
-            file.emplace(options.pages[position++]);
-            image = file->next();
-        }
+        std::optional<PnmImage> image = nextImage();
+        if (!image) return nullptr;
         const ScanFor purpose = options.format == DocumentFormat::Text ? ScanFor::Reading : ScanFor::Showing;
         PageScan scan = scanOf(std::move(*image), options.xDpi, options.yDpi, purpose);
         enlargement = scan.enlargement;
@@ -234,8 +232,24 @@ public:
     }
 
     int enlargement = 1; // of the last one
+    bool areWhole = true;
 
 private:
+    // A damaged file ends only itself.
+    std::optional<PnmImage> nextImage() {
+        while (file || position < options.pages.size()) {
+            try {
+                if (!file) file.emplace(options.pages[position++]);
+                if (std::optional<PnmImage> image = file->next()) return image;
+            } catch (const std::runtime_error& damage) {
+                complain(damage);
+                areWhole = false;
+            }
+            file.reset();
+        }
+        return std::nullopt;
+    }
+
     const Options& options;
     size_t position = 0;
     std::optional<PnmFile> file;
@@ -271,7 +285,8 @@ void check(uint32_t result) {
     throw std::runtime_error(meaning(result) + code);
 }
 
-void recognise(const Options& options) {
+// False when not all files could be read.
+bool recognise(const Options& options) {
     setDataDirectory(options.data.empty() ? dataBesideProgram() : options.data);
     std::optional<WordListChecker> words;
     if (!options.words.empty()) words.emplace(options.words);
@@ -287,6 +302,7 @@ void recognise(const Options& options) {
                                 ? writeLetters(pages, !options.zones.empty(), reading.words, reading.progress)
                                 : readDocument([&] { return pages.next(); }, reading, writePiece);
     check(result);
+    return pages.areWhole;
 }
 
 }
@@ -301,11 +317,11 @@ int main(int count, char** arguments) {
             std::fputs(usage, asksForHelp ? stdout : stderr);
             return !asksForHelp;
         }
-        recognise(readOptions(count, arguments));
+        const bool isWhole = recognise(readOptions(count, arguments));
         finishOutput();
-        std::_Exit(0); // the system takes the engine's memory back faster than the engine could
+        std::_Exit(!isWhole); // the system takes the engine's memory back faster than the engine could
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "recognise: %s\n", error.what());
+        complain(error);
         return 1;
     }
 }
