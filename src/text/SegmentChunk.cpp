@@ -103,7 +103,10 @@ void Sc_AppendComb(SChunk* chunk, ScanFragment* fragment) {
 }
 
 void Sc_MergeRun(SChunk* first, int count) {
-    if (count > 1) Sc_FreeRaster(first); // it shows the first part only
+    if (count > 1) { // they show the first part only
+        Sc_FreeRaster(first);
+        Sc_FreeImage(first);
+    }
     for (; count > 1; --count) {
         SChunk* next = first->next;
         first->next = next->next;

@@ -70,6 +70,19 @@ TEST_F(WordSearching, AnswersFitOntoTheChunks) {
     EXPECT_EQ(text(), "summer");
 }
 
+// An o and an m in two parts, of which the second one looks like an m by itself.
+TEST_F(WordSearching, OfEquallyGoodWaysToFitTheMostEvenOneIsTaken) {
+    newLine();
+    WordChunk* word = addWord("orm", 100);
+    const int endOfO = word->schunks->box.right;
+    SChunk* part = word->schunks->next;
+    part->box.right -= 5;
+    part->next->box.left -= 5;
+    part->next->box.right -= 8;
+    ASSERT_TRUE(Wd_ApplySearchAnswer(word->schunks, nullptr, "om"));
+    EXPECT_EQ(word->schunks->box.right, endOfO);
+}
+
 TEST_F(WordSearching, KnownWordsTakeThePlaceOfOthersWhereTheInkFits) {
     EXPECT_EQ(searched("rebuke", "rcbuke"), "rebuke");
     EXPECT_EQ(searched("\"rebuke,", "\"rcbuhe,"), "\"rebuke,");

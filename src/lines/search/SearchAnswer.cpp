@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <limits>
+#include <tuple>
 #include <vector>
 
 namespace {
@@ -31,10 +32,11 @@ int joiningCost(const std::vector<SChunk*>& chunks, size_t first, int count) {
 
 struct Step {
     int cost = std::numeric_limits<int>::max();
+    int unevenness = 0;             // of the characters' widths
     int chunks = 0, characters = 0; // taken by the last step
 };
 
-// The cheapest way to spread the answer over the chunks.
+// The cheapest way to spread the answer over the chunks; of several, the one with the most even characters.
 class Alignment {
 public:
     Alignment(const std::vector<SChunk*>& theChunks, const std::string& theAnswer)
@@ -55,12 +57,16 @@ private:
 
     void offer(size_t chunk, size_t character, int joined, int length) {
         const size_t firstChunk = chunk - size_t(joined), firstCharacter = character - size_t(length);
-        const int before = at(firstChunk, firstCharacter).cost;
-        if (before == Step{}.cost) return;
-        const int cost = before + (joined > 1 ? joiningCost(chunks, firstChunk, joined)
-                                              : Wd_ReadingDistance(*chunks[firstChunk],
-                                                                   answer.substr(firstCharacter, size_t(length))));
-        if (cost < at(chunk, character).cost) at(chunk, character) = {cost, joined, length};
+        const Step& before = at(firstChunk, firstCharacter);
+        if (before.cost == Step{}.cost) return;
+        const int cost = before.cost + (joined > 1 ? joiningCost(chunks, firstChunk, joined)
+                                                   : Wd_ReadingDistance(*chunks[firstChunk],
+                                                                        answer.substr(firstCharacter, size_t(length))));
+        const int width = chunks[chunk - 1]->box.right - chunks[firstChunk]->box.left + 1;
+        const int unevenness = before.unevenness + width * width / length;
+        Step& best = at(chunk, character);
+        if (std::tie(cost, unevenness) < std::tie(best.cost, best.unevenness))
+            best = {cost, unevenness, joined, length};
     }
 
     const std::vector<SChunk*>& chunks;
