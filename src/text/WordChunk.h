@@ -3,7 +3,6 @@
 // A word. Its line owns it; it owns its fragments and chunks.
 
 #include "imaging/rects/Box.h"
-#include "text/Guess.h"
 #include "text/Visit.h"
 
 #include <cstdint>
@@ -83,7 +82,6 @@ struct WordChunk {
     SChunk* schunks;
     uint32_t passFlags, wordFlags, revisitStamp;
     int kind /*WordOutcome*/, passCount, sequence, region, revisitLine, baseRow, fontNumber, confidence;
-    CodePair verdicts;                       // of the font
     int lexiconCategories;                   // categories; below 0: of a word added later
     uint32_t lexiconFlags, lexiconSignature; // the value is the word's width signature
     const RuleSegment* underline;

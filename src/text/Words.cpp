@@ -83,7 +83,6 @@ void joinChunks(WordChunk* word, WordChunk* neighbour) {
 void resetFont(WordChunk* word) {
     word->passFlags &= ~Pass::FontDone;
     word->fontNumber = 0;
-    word->verdicts = {};
 }
 
 void join(WordChunk* word, WordChunk*& neighbour) {

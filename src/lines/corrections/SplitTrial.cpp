@@ -130,7 +130,6 @@ WordChunk* makePart(const WordChunk& word, SChunk* chunks) {
     part->fragments = nullptr;
     part->schunks = chunks;
     part->next = part->prev = part->nextPending = part->prevPending = nullptr;
-    part->verdicts = {};
     return part;
 }
 
@@ -178,7 +177,6 @@ void shareFragments(ScanFragment* fragment, const std::vector<WordChunk*>& parts
 
 void Wd_CommitSplit(WordChunk& word, const std::vector<SChunk*>& starts, Visit visit) {
     word.fontNumber = 0;
-    word.verdicts = {};
     word.passFlags &= ~Pass::FontDone;
     word.wordFlags |= Word::Split;
     std::vector<WordChunk*> parts{&word};

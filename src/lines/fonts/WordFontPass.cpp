@@ -113,16 +113,13 @@ void readSlash(SChunk& chunk) {
 void Font_ApplyStyleToWord(int number, WordChunk& word) {
     const FontRecord& font = *fontAt(number);
     const CodePair verdicts{clearVerdict(font.serif), clearVerdict(font.italic)};
-    const auto apply = [&](CodePair& pair) {
-        if (verdicts.serif) pair.serif = verdicts.serif;
-        if (verdicts.slant) pair.slant = verdicts.slant;
-    };
     for (SChunk& chunk : chunksOf(word)) {
         if (!chunk.guesses) continue;
         if (verdicts.slant < 0) readSlash(chunk);
-        apply(chunk.guesses->codePair);
+        CodePair& pair = chunk.guesses->codePair;
+        if (verdicts.serif) pair.serif = verdicts.serif;
+        if (verdicts.slant) pair.slant = verdicts.slant;
     }
-    apply(word.verdicts);
 }
 
 void give(WordChunk& word, int font) {

@@ -5,6 +5,7 @@
 #include "lines/segmentation/ReadingInPlace.h"
 #include "lines/segmentation/SegmentationSteps.h"
 #include "text/ActiveChars.h"
+#include "text/Guess.h"
 #include "text/SegmentChunk.h"
 
 #include <algorithm>
