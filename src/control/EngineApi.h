@@ -10,8 +10,10 @@
 // nothing. After a fatal error (no memory, a broken invariant) all calls do so, until D_ShutdownIcr and a new start.
 //
 // The module asks for a part of this only. The rest is for other hosts, and tests keep it whole: coded page images,
-// runs of the page pipeline with their own flags (PassFlags.h), every output format, and behind these calls changes of
-// the recognised page (PageModelAccess.h) and knowledge of formats from earlier documents (FormatTemplate.h).
+// runs of the page pipeline with their own flags (PassFlags.h) and every output format. A host that has the engine in
+// it may do two things more between these calls: after D_StartSession tell it what earlier documents taught about
+// formats, by Fa_ReadTemplate (FormatTemplate.h), and before D_PreparePageText change the recognised page, by
+// pageModelAccess(Out_PageModel()) (PageModelAccess.h). What these throw is an EngineFatalError.
 
 #include "engine/AttrEntry.h"
 #include "engine/IoCallbacks.h"
