@@ -79,6 +79,10 @@ const TwoForOne twoForOne[] = {{U'm', {U"rn", U"in"}}, {U'd', {U"cl"}},       {U
                                {U'w', {U"vv"}},        {U'k', {U"lc"}},       {U'U', {U"LI"}}, {U'H', {U"II"}},
                                {U'ы', {U"ьi", U"ьI"}}, {U'Ы', {U"Ьi", U"ЬI"}}};
 
+// What an underline leaves of letters that hang into it.
+constexpr std::pair<char32_t, std::u32string_view> cutForms[] = {
+    {U'v', U"y"}, {U'u', U"y"}, {U'n', U"p"}, {U'a', U"gq"}, {U'o', U"gq"}, {U'i', U"j"}, {U'O', U"Q"}, {U'.', U","}};
+
 // Accented letters by accent: positions in an accent group.
 struct Accent {
     int position;
@@ -299,6 +303,10 @@ private:
             if (entry.letter == letter)
                 for (std::u32string_view pair : entry.pairs)
                     addVariant(record, pair, Variant::TwoCharacters, Variant::TwoCharacters);
+        for (const auto& [rest, wholes] : cutForms)
+            if (letter == rest && !alphabet.latinIsForeign)
+                for (char32_t whole : wholes)
+                    addVariant(record, std::u32string(1, whole), Variant::CutPieces, Variant::CutPieces);
         if (letter == U'İ' || (letter == U'i' && script == Script::Turkish)) record.variantKinds |= Variant::OtherCase;
         if (letter == U'’') addVariant(record, U"'", Variant::ForLexicon, Variant::ForLexicon);
         const AccentedLetter parts = partsOf(letter);
