@@ -1,5 +1,6 @@
 #include "layout/order/Bands.h"
 
+#include "imaging/rects/BoxUnion.h"
 #include "layout/articles/WeightedMedian.h"
 #include "layout/regions/RegionGeometry.h"
 
@@ -81,15 +82,25 @@ std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {
     return bands;
 }
 
-// Of large type amid running text in columns that goes on below it: a text above. Null for any other.
+// Over a gutter of running text that goes on below it, and of large type or amid lines of both columns: a text above.
+// Null for any other.
 const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     constexpr int fewestLines = 6;
-    if (text.type != TextType::Text || text.lineCount < 2 || !text.isProminent(la.stats.typicalTextSize())) return {};
+    const int typicalSize = la.stats.typicalTextSize();
+    if (!text.isPlainType()) return {};
     TextList above, below;
-    for (LATextRgn* other : la.regions.body())
-        if (other->isWide && other->lineCount >= fewestLines && sharedWidth(*other, text) > 0 &&
-            !other->isProminent(la.stats.typicalTextSize()))
-            (other->top < text.top ? above : below).push_back(other);
+    Box beside;
+    for (LATextRgn* other : la.regions.body()) {
+        const bool isBody = other->type == TextType::Text && other->isWide && !other->isProminent(typicalSize);
+        if (other == &text || !isBody) continue;
+        if (2 * sharedHeight(*other, text) > text.height()) Box_Union(beside, *other);
+        if (other->lineCount < fewestLines || sharedWidth(*other, text) < clearlyApart) continue;
+        if (other->top < text.top) above.push_back(other);
+        if (other->bottom > text.bottom) below.push_back(other);
+    }
+    const bool isLarge = text.type == TextType::Text && text.lineCount > 1 && text.isProminent(typicalSize);
+    const bool isAmid = beside.left < text.left && beside.right > text.right;
+    if (!isLarge && !isAmid) return {};
     return sideBySide(above).size() > 1 && sideBySide(below).size() > 1 ? above.front() : nullptr;
 }
 
