@@ -162,17 +162,21 @@ TEST(Articles, OfTwoUnlikeColumnsTheNarrowOneIsLeftOverUnlessItHoldsFarMore) {
     }
 }
 
-// The text X stands amid the second one.
-TEST(Articles, InsetsSideBySideBecomeOneWhereNoOtherTextIsAmongThem) {
-    for (const bool hasText : {false, true}) {
-        const std::string row = "AAAAAA BBBBBB CCCCCC";
-        BoxPage page = drawnPage({row, hasText ? "AAAAAA XXXXXX CCCCCC" : row, row});
+// The text X stands amid the second one. Tall ones are columns of text.
+TEST(Articles, ShortInsetsSideBySideBecomeOneWhereNoOtherTextIsAmongThem) {
+    const std::string row = "AAAAAA BBBBBB CCCCCC";
+    const struct {
+        std::vector<std::string> rows;
+        bool isOne;
+    } cases[] = {{{row, row, row}, true}, {{row, "AAAAAA XXXXXX CCCCCC", row}, false}, {{6, row}, false}};
+    for (const auto& [rows, isOne] : cases) {
+        BoxPage page = drawnPage(rows);
         page.joinsBlocks = true;
         GivenColumns given(page, {"ABC"});
         for (LATextRgn* text : given.article.columns[0].members) text->setTextType(TextType::Inset);
         assembleInsets(given.la, given.article.columns[0]);
-        EXPECT_EQ(given.page.joined['A'], hasText ? std::vector<int>() : (std::vector<int>{'B', 'C'}));
-        EXPECT_EQ(given.page.blocks['A'].isText, !hasText);
+        EXPECT_EQ(given.page.joined['A'], isOne ? (std::vector<int>{'B', 'C'}) : std::vector<int>()) << rows.size();
+        EXPECT_EQ(given.page.blocks['A'].isText, isOne) << rows.size();
     }
 }
 

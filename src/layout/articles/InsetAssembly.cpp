@@ -175,6 +175,12 @@ RegionGroups takeStacks(LA& la, RegionGroups& groups) {
     return stacks;
 }
 
+// Columns of running text stand side by side as the parts of an inset do.
+bool isColumn(const LATextRgn* text) {
+    constexpr int mostLinesOfPart = 10;
+    return text->lineCount > mostLinesOfPart;
+}
+
 LATextRgn& joinInOrder(LA& la, LARegionGroup& group) {
     orderAsChain(la, group);
     joinToFirst(la, group.members);
@@ -198,6 +204,10 @@ void assembleInsets(LA& la, const LARegionGroup& leftover) {
 
     for (LARegionGroup& group : groups) joinInOrder(la, group);
     for (LARegionGroup& stack : stacks) {
+        if (std::ranges::any_of(stack.members, isColumn)) {
+            for (LATextRgn* text : stack.members) text->setTextType(TextType::Text);
+            continue;
+        }
         LATextRgn& inset = joinInOrder(la, stack);
         inset.setTextType(TextType::CellTable);
         la.page.SetTextBlock(inset.id, true);
