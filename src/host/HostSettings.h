@@ -13,7 +13,8 @@ namespace hostara {
 //   Kernel.Ocr.QVR.WordSearch     1: unknown words are looked for once more when all is read  1
 //   Kernel.Ocr.QVR.Proofreading   0: doubtful words are not read again by the line network    1
 //   Kernel.Ocr.QVR.LineFinder     1, 2: the usual way to find lines, the other; 0: as it fits 0
-//   Kernel.Ocr.QVR.Articles       1: columns that overlap are put together to articles        0
+//   Kernel.Ocr.QVR.Articles       1: columns that overlap are put together to articles, but   0
+//                                 not where the host gives zones
 //   spelling                      1: language files and their word lists are used             1
 //   substitutions                 1: likely characters may replace doubtful ones              1
 //   typographic-quotes            1: curved quotes stay; 0: they become straight ones         1
