@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -48,6 +49,15 @@ bool isDisk(const ScanFragment& fragment) {
            std::ranges::all_of(rowsOf(fragment), [](const Row& row) { return row.size() == 1; });
 }
 
+// Its hole is in the middle; that of an a or e is further down or up.
+bool isRing(const ScanFragment& fragment) {
+    const std::vector<Row> rows = rowsOf(fragment);
+    const auto isOpen = [](const Row& row) { return row.size() == 2; };
+    const auto first = std::ranges::find_if(rows, isOpen), last = std::find_if_not(first, rows.end(), isOpen);
+    return isAsWideAsHigh(fragment.box, 80) && fragment.loops == 1 &&
+           6 * std::abs((first - rows.begin()) - (rows.end() - last)) <= std::ssize(rows);
+}
+
 enum class Frame { None, Empty, Ticked };
 
 // One stroke from side to side at the top and at the bottom, and between them its two sides. A tick may touch these.
@@ -85,6 +95,13 @@ bool isAsLargeAsSmallLetters(const WordChunk& word) {
     return 3 * height > letters && 4 * height <= 5 * letters;
 }
 
+// No larger than an o, and further from the text than a word
+bool isHollowBullet(const WordChunk& word) {
+    const int letters = word.line ? word.line->metrics.charHeight : 0, height = Box_Height(word.box);
+    return 4 * height > letters && 4 * height <= 3 * letters &&
+           2 * (word.next->box.left - word.box.right) > 3 * height && isRing(*word.fragments);
+}
+
 bool standsBeforeText(const WordChunk& word) {
     return !word.prev && word.next && 3 * (word.next->box.left - word.box.right) > Box_Height(word.box);
 }
@@ -98,8 +115,9 @@ std::optional<uint32_t> bulletMarksOf(const WordChunk& word) {
     if (inner && (word.fragments->next->next || !Box_Contains(outer->box, inner->box))) return {};
     const bool opensItem = !inner && standsBeforeText(word);
     if (opensItem && isAsLargeAsSmallLetters(word) && isFullSquare(*outer)) return Mark::Square;
+    if (opensItem && isHollowBullet(word)) return uint32_t(0); // a plain one
     if (!isAsLargeAsLetters(word)) return {};
-    if (opensItem && isDisk(*outer) && !isAsLargeAsPunchedHole(word)) return uint32_t(0); // a plain one
+    if (opensItem && isDisk(*outer) && !isAsLargeAsPunchedHole(word)) return uint32_t(0);
     const Frame frame = frameOf(*outer);
     if (frame == Frame::None) return {};
     const bool hasTick = inner && 3 * Box_Height(inner->box) > Box_Height(outer->box);
