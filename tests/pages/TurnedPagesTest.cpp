@@ -39,6 +39,17 @@ Reading read(const BitImage& image) {
     return {toUtf8(letters.text()), page->image, letters.letters().empty() ? Letter{} : letters.letters().front()};
 }
 
+std::string documentOf(const BitImage& image) {
+    std::string read;
+    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    bool isGiven = false;
+    EXPECT_EQ(readDocument([&] { return std::exchange(isGiven, true) ? nullptr : page.get(); }, {},
+                           [&](std::string_view piece) { read += piece; }),
+              HostResult::Ok);
+    return read;
+}
+
 class TurnedPages : public testing::Test {
 protected:
     void SetUp() override { setDataDirectory(KNOWLEDGE_DIR); }
@@ -115,16 +126,23 @@ TEST_F(TurnedPages, TwoSideBySideAreReadOneAfterTheOther) {
     const PrintedPage left = printPage(text, setting), right = printPage(text.substr(text.find("When")), setting);
     const BitImage image = sideBySide(left.image, right.image);
     for (const int quarters : {0, 1, 2}) {
-        std::string read;
-        const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(turned(image, quarters)), deletePage);
-        page->languages[0] = 1;
-        bool isGiven = false;
-        EXPECT_EQ(readDocument([&] { return std::exchange(isGiven, true) ? nullptr : page.get(); }, {},
-                               [&](std::string_view piece) { read += piece; }),
-                  HostResult::Ok);
+        const std::string read = documentOf(turned(image, quarters));
         EXPECT_EQ(std::ranges::count(read, '\f'), 1) << quarters;
         EXPECT_LT(textDistance(fromUtf8(read), fromUtf8(left.text + "\f" + right.text)), 40) << quarters;
     }
+}
+
+// The white before the numbers is nearly as wide as that between the pages.
+TEST_F(TurnedPages, TheSecondOfTwoMayBeATableOfContents) {
+    std::string titles, numbers;
+    for (int page = 11; page < 33; ++page) {
+        titles += "The Village\n";
+        numbers += std::to_string(page) + '\n';
+    }
+    const BitImage text = printPage(sampleText, {.font = font, .widthInches = 3.5}).image,
+                   contents = sideBySide(printPage(titles, {.font = font, .widthInches = 2}).image,
+                                         printPage(numbers, {.font = font, .widthInches = 0.5}).image);
+    EXPECT_EQ(std::ranges::count(documentOf(sideBySide(text, contents)), '\f'), 1);
 }
 
 TEST_F(TurnedPages, OfAnOpenedBookTheResolutionIsGuessedFromOneSheet) {

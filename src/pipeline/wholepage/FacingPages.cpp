@@ -39,6 +39,9 @@ std::optional<Box> findGutter(const ReducedPage& page) {
     if (leftToRight(box) < smallest || topToBottom(box) < smallest) return std::nullopt;
     const int nearlyAll = Box_Height(box) * 95 / 100 - 1;
     std::vector<Box> gaps = piecesOf(Bm_DropShortRunsV(inverted(partOf(print, box)), nearlyAll));
+    // Narrow numbers at the side, as those of a table of contents, are no page.
+    std::erase_if(
+        gaps, [&](const Box& gap) { return 2 * std::min(gap.left, Box_Width(box) - 1 - gap.right) < Box_Width(gap); });
     if (gaps.empty()) return std::nullopt;
     std::ranges::stable_sort(gaps, std::greater(), Box_Width);
     const Box white = Pg_BoxOnPage(movedBy(gaps[0], box.left, box.top), 0);
