@@ -8,8 +8,8 @@
 // looked like one loses its mark.
 void Sc_CollapseRepeats(WordChunk&);
 
-// Reads a full square in front of a line as the bullet of a list, and an empty one as a check box. No letter looks like
-// them, so that it would be cut into some, or left out as a speck.
+// Reads a full square or a small ring in front of a line as the bullet of a list, and an empty square as a check box.
+// They would be cut into letters, or left out as specks.
 void Wd_ReadSquareBullet(WordChunk&);
 
 // Tells slashes from 1, l and I by how far their ink leans, so that no later step has to choose among equal scores.
