@@ -2,8 +2,11 @@
 
 #include "bridge/PageDocument.h"
 #include "bridge/WholePage.h"
+#include "bridge/module/ByteStreams.h"
+#include "control/EngineApi.h"
 #include "host/HostSettings.h"
 #include "imaging/rects/Box.h"
+#include "output/OutputFormat.h"
 #include "pages/EnglishPage.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
@@ -16,6 +19,11 @@
 using namespace hostara;
 
 namespace {
+
+const std::string harbour =
+    "The harbour is open from six in the morning until the last boat has come in. Whoever leaves goods on the quay "
+    "over night pays for the watch, and for the room that they take. Nobody sells fish there before the bell has been "
+    "rung, and all barrels are weighed at the gate.";
 
 // In columns and rows of the table. Rulings run round each cell.
 struct DrawnCell {
@@ -56,26 +64,6 @@ struct DrawnTable {
         return page;
     }
 
-private:
-    // With more on the page, of which the table is only a part
-    void drawAround(BitImage& page) const {
-        const int left = columns[0], right = columns.back(), top = rows[0], bottom = rows.back();
-        for (const int y : {top, hasLightHeads ? top : rows[1], bottom}) draw(page, left, y, right + 3, y + 3);
-        for (const int x : {left, columns[1], right}) draw(page, x, top, x + 3, bottom + 3);
-        for (const int y : {900, 1200})
-            print(
-                page,
-                "The harbour is open from six in the morning until the last boat has come in. Whoever leaves goods on "
-                "the quay over night pays for the watch, and for the room that they take. Nobody sells fish there "
-                "before the bell has been rung, and all barrels are weighed at the gate.",
-                200, 2000, y);
-    }
-
-    static void draw(BitImage& page, int left, int top, int right, int bottom) {
-        for (int y = top; y < bottom; y++)
-            for (int x = left; x < right; x++) setInk(page, x, y);
-    }
-
     // Numbers end beside the ruling.
     static void print(BitImage& page, const std::string& text, int left, int width, int top) {
         constexpr int margin = 150, white = 16;
@@ -91,6 +79,20 @@ private:
                 for (int x = letter.ink.left; x < letter.ink.right; x++)
                     if (isInk(printed.image, x, y)) setInk(page, x + shift, y + top + 14 - margin);
     }
+
+private:
+    // With more on the page, of which the table is only a part
+    void drawAround(BitImage& page) const {
+        const int left = columns[0], right = columns.back(), top = rows[0], bottom = rows.back();
+        for (const int y : {top, hasLightHeads ? top : rows[1], bottom}) draw(page, left, y, right + 3, y + 3);
+        for (const int x : {left, columns[1], right}) draw(page, x, top, x + 3, bottom + 3);
+        for (const int y : {900, 1200}) print(page, harbour, 200, 2000, y);
+    }
+
+    static void draw(BitImage& page, int left, int top, int right, int bottom) {
+        for (int y = top; y < bottom; y++)
+            for (int x = left; x < right; x++) setInk(page, x, y);
+    }
 };
 
 std::string documentOf(const BitImage& image) {
@@ -101,6 +103,20 @@ std::string documentOf(const BitImage& image) {
     readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Html},
                  [&](std::string_view piece) { html += piece; });
     return html;
+}
+
+// In a format that no document has
+std::string written(const BitImage& image, int format) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    std::string text;
+    const PageReading road{.zones = ZonesFrom::Engine, .takeText = [&](Page&, const PagePreparation&) {
+                               CIoBufferObj document;
+                               D_GetPageText(*document.callbacks(), format, 1);
+                               text = document.bytes();
+                               return true;
+                           }};
+    EXPECT_EQ(readPageGuarded(englishPage(image).get(), road), HostResult::Ok);
+    return text;
 }
 
 // The cells behind bars, with the columns and rows that they reach over
@@ -316,4 +332,35 @@ TEST(RuledTables, ComeBeforeTheTextBelowThemAsLettersToo) {
     std::string read;
     for (const Letter& letter : letters.letters()) read += char(letter.code);
     EXPECT_EQ(read.substr(0, read.find("isopen")), "GoodsBarrelsPriceLampoil268.40Vinegar701.90Theharbour");
+}
+
+// One begins the columns, the other stands in the second one.
+TEST(RuledTables, StandWholeInTheirColumn) {
+    const DrawnTable table{.columns = {200, 420, 800, 1180},
+                           .rows = {200, 270, 480, 640},
+                           .cells = {{0, 0, 1, 1, "Sign"},
+                                     {1, 0, 2, 1, "Meaning"},
+                                     {2, 0, 3, 1, "What to do"},
+                                     {0, 1, 1, 2, "Red flag"},
+                                     {1, 1, 2, 2, "A storm is near and small boats stay in the harbour"},
+                                     {2, 1, 3, 2, "Take in the nets and fasten all the ropes"},
+                                     {0, 2, 1, 3, "White flag"},
+                                     {1, 2, 2, 3, "The pilot is on board and waits for orders"},
+                                     {2, 2, 3, 3, "Wait"}}};
+    BitImage page = table.page();
+    DrawnTable::print(page, harbour + ' ' + harbour, 200, 950, 700);
+    DrawnTable::print(page, harbour, 1300, 950, 200);
+    DrawnTable::print(page, "Lamp oil\nSalted herring\nVinegar\nTar\nRope", 1300, 500, 600);
+    DrawnTable::print(page, "26\n118\n70\n4\n31", 1700, 200, 600);
+    DrawnTable::print(page, "8.40\n2.60\n1.90\n3.15\n0.80", 2000, 200, 600);
+    DrawnTable::print(page, harbour, 1300, 950, 950);
+    std::string html = written(page, OutputFormat::HtmlWithColumns);
+    html.erase(0, html.find("<body>"));
+    for (const auto& [part, sign] : {std::pair(R"re(<table class="(ruled|apart)"[^]*?</table>)re", "table"),
+                                     {harbour.c_str(), "text"},
+                                     {"<td>", "|"},
+                                     {"<[^>]*>", ""},
+                                     {R"(\s+)", " "}})
+        html = std::regex_replace(html, std::regex(part), sign);
+    EXPECT_EQ(html, "|table text text |text table text ");
 }

@@ -32,7 +32,8 @@ Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
     return common(print, area);
 }
 
-// It has the role of the whole, and its place among the columns of the page. 0: nothing of the zone lies there.
+// It has the role of the whole, and its place among the columns of the page, which start with the first part at most.
+// 0: nothing of the zone lies there.
 int newPartOf(const RegionObject& whole, const Box& part) {
     Outline outline{.rects = whole.outline.rects};
     Rect_ClipAll(outline.rects, Pg_BoxOnPage(part));
@@ -47,6 +48,8 @@ int newPartOf(const RegionObject& whole, const Box& part) {
     if (!whole.layout) return handle;
     object.layout = std::make_shared<LayoutRecord>(*whole.layout);
     object.layout->values.flags &= ~LayoutFlag::Text;
+    whole.layout->values.flags &= ~LayoutFlag::OrderStart;
+    whole.layout->values.points.clear();
     return handle;
 }
 
@@ -56,6 +59,7 @@ void putInTable(int handle, const CellPlace& place, int table) {
     cell.layout->orderLink = table;
     LayoutValues& values = cell.layout->values;
     values.flags |= LayoutFlag::Cell;
+    if (const auto& whole = Obj_At(table)->layout) values.columnIndex = whole->values.columnIndex;
     values.startRow = place.firstRow;
     values.endRow = place.lastRow;
     values.startColumn = place.firstColumn;
