@@ -780,6 +780,13 @@ TEST(ReadingOrder, CanBeAllThatIsWritten) {
     EXPECT_EQ(page.order, (std::vector<int>{'B', 'C', 'A', 'b'}));
 }
 
+TEST(ReadingOrder, ATextInPiecesStaysInItsColumn) {
+    BoxPage page = drawnPage({"DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB", "DDDDDDDDD  BBBBBBBBB",
+                              "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA", "CCCCCCCCC  AAAAAAAAA"});
+    EXPECT_EQ(readingOrder(page), "DCBA");
+    for (const int id : page.order) EXPECT_EQ(page.blocks[id].values.columnIndex, id < 'C') << char(id);
+}
+
 // Nothing is lost and nothing comes twice, however the boxes lie.
 TEST(ReadingOrder, EveryTextHasOnePlace) {
     std::mt19937 random;

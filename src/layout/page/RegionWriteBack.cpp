@@ -137,7 +137,9 @@ void La_WriteBackRegions(LA& la, PageAccessTable& page, Written written) {
     WriteBack back(la, page, written);
     std::set<const LATextRgn*> done;
     for (LATextRgn* first : la.regions.order.empty() ? la.regions.text : la.regions.order)
-        for (LATextRgn* region = first; region && done.insert(region).second; region = region->links.next)
+        for (LATextRgn* region = first; region && done.insert(region).second; region = region->links.next) {
+            region->column = first->column;
             back.write(*region);
+        }
     back.finish();
 }
