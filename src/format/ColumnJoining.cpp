@@ -11,11 +11,9 @@ bool isInColumn(const TextBlockRecord& block) {
     return isText && !(block.layout.flags & (LayoutFlag::Cell | LayoutFlag::Text));
 }
 
-bool startsSet(const TextBlockRecord& block) { return block.layout.flags & LayoutFlag::OrderStart; }
-
 bool followsInColumn(const TextBlockRecord& block, const TextBlockRecord& next, int columnWidth) {
     const int width = std::max(block.text.right, next.text.right) - std::min(block.text.left, next.text.left);
-    return !startsSet(next) && isInColumn(block) && isInColumn(next) &&
+    return !startsColumnSet(next) && isInColumn(block) && isInColumn(next) &&
            block.layout.columnIndex == next.layout.columnIndex && block.text.bottom < next.text.top &&
            width <= columnWidth * 130 / 100;
 }
@@ -23,8 +21,9 @@ bool followsInColumn(const TextBlockRecord& block, const TextBlockRecord& next, 
 // Of the blocks that stand in one of the set's columns
 ColumnSpan Fa_ColumnExtent(const TextBlockRecord& head, int column) {
     ColumnSpan extent{32767, -1};
-    for (const TextBlockRecord* block = &head; block && (block == &head || !startsSet(*block)); block = block->next) {
-        if (block->layout.columnIndex != column) continue;
+    for (const TextBlockRecord* block = &head; block && (block == &head || !startsColumnSet(*block));
+         block = block->next) {
+        if (block->layout.columnIndex != column || block->layout.kind == LayoutKind::CaptionOrInset) continue;
         extent.first = std::min(extent.first, block->text.left);
         extent.last = std::max(extent.last, block->text.right);
     }
@@ -37,7 +36,7 @@ void Fa_JoinColumnBlocks(PageContext& page) {
     int columnWidth = 0;
     for (TextBlockRecord* block = page.blocks.first; block;) {
         const LayoutValues& layout = block->layout;
-        if (startsSet(*block) && size_t(layout.columnIndex) < layout.points.size()) {
+        if (startsColumnSet(*block) && size_t(layout.columnIndex) < layout.points.size()) {
             const ColumnSpan& column = layout.points[size_t(layout.columnIndex)];
             columnWidth = column.last - column.first;
         }
@@ -49,7 +48,7 @@ void Fa_JoinColumnBlocks(PageContext& page) {
 
 void Fa_UpdateColumnBounds(PageContext& page) {
     for (TextBlockRecord* head = page.blocks.first; head; head = head->next) {
-        if (!startsSet(*head) || !isInColumn(*head)) continue;
+        if (!startsColumnSet(*head) || !isInColumn(*head)) continue;
         for (size_t i = 0; i < head->layout.points.size(); i++) {
             ColumnSpan& column = head->layout.points[i];
             const ColumnSpan extent = Fa_ColumnExtent(*head, int(i));

@@ -141,7 +141,7 @@ void measureColumnSets(PageContext& page) {
     forEachBlock(page, [&](TextBlockRecord& block) {
         block.groupTop = block.text.top;
         block.groupBottom = block.text.bottom;
-        if (block.layout.flags & LayoutFlag::OrderStart) head = &block;
+        if (startsColumnSet(block)) head = &block;
         if (!head) return;
         head->groupTop = std::min(head->groupTop, block.groupTop);
         head->groupBottom = std::max(head->groupBottom, block.groupBottom);

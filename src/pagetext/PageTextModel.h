@@ -191,6 +191,11 @@ struct TextBlockRecord {
     FuzzyAverage *leftMarginAverage, *rightEdgeAverage, *spacingAverage;
 };
 
+// Captions and insets stand among the columns and begin none, whatever their mark.
+inline bool startsColumnSet(const TextBlockRecord& block) {
+    return block.layout.flags & LayoutFlag::OrderStart && block.layout.kind != LayoutKind::CaptionOrInset;
+}
+
 // A region of the page as it was found. Layout analysis may move layoutBox.
 struct ZoneEntry {
     int objectId, imageCoding, order;

@@ -1,4 +1,4 @@
-// Drawn tables, as HTML documents and letters have them.
+// Drawn tables and the columns around them, as documents and letters have them.
 
 #include "bridge/PageDocument.h"
 #include "bridge/WholePage.h"
@@ -13,6 +13,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <regex>
 #include <utility>
 
@@ -65,11 +66,11 @@ struct DrawnTable {
     }
 
     // Numbers end beside the ruling.
-    static void print(BitImage& page, const std::string& text, int left, int width, int top) {
+    static void print(BitImage& page, const std::string& text, int left, int width, int top, double points = 10) {
         constexpr int margin = 150, white = 16;
         constexpr const char* font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
         const PrintedPage printed =
-            printPage(text, {.font = font, .points = 10, .widthInches = double(width - 2 * white) / 300});
+            printPage(text, {.font = font, .points = points, .widthInches = double(width - 2 * white) / 300});
         const bool isNumber = text.find_first_not_of("0123456789.,\n") == text.npos;
         int end = 0;
         for (const LetterOnPage& letter : printed.letters) end = std::max(end, letter.ink.right);
@@ -117,6 +118,19 @@ std::string written(const BitImage& image, int format) {
                            }};
     EXPECT_EQ(readPageGuarded(englishPage(image).get(), road), HostResult::Ok);
     return text;
+}
+
+// The columns behind bars
+std::string columnsIn(const BitImage& page) {
+    std::string html = written(page, OutputFormat::HtmlWithColumns);
+    html.erase(0, html.find("<body>"));
+    for (const auto& [part, sign] : {std::pair(R"re(<table class="(ruled|apart)"[^]*?</table>)re", "table"),
+                                     {harbour.c_str(), "text"},
+                                     {"<td>", "|"},
+                                     {"<[^>]*>", ""},
+                                     {R"(\s+)", " "}})
+        html = std::regex_replace(html, std::regex(part), sign);
+    return html;
 }
 
 // The cells behind bars, with the columns and rows that they reach over
@@ -334,33 +348,39 @@ TEST(RuledTables, ComeBeforeTheTextBelowThemAsLettersToo) {
     EXPECT_EQ(read.substr(0, read.find("isopen")), "GoodsBarrelsPriceLampoil268.40Vinegar701.90Theharbour");
 }
 
+// Its cells hold texts.
+const DrawnTable signs{.columns = {200, 420, 800, 1180},
+                       .rows = {200, 270, 480, 640},
+                       .cells = {{0, 0, 1, 1, "Sign"},
+                                 {1, 0, 2, 1, "Meaning"},
+                                 {2, 0, 3, 1, "What to do"},
+                                 {0, 1, 1, 2, "Red flag"},
+                                 {1, 1, 2, 2, "A storm is near and small boats stay in the harbour"},
+                                 {2, 1, 3, 2, "Take in the nets and fasten all the ropes"},
+                                 {0, 2, 1, 3, "White flag"},
+                                 {1, 2, 2, 3, "The pilot is on board and waits for orders"},
+                                 {2, 2, 3, 3, "Wait"}}};
+
 // One begins the columns, the other stands in the second one.
 TEST(RuledTables, StandWholeInTheirColumn) {
-    const DrawnTable table{.columns = {200, 420, 800, 1180},
-                           .rows = {200, 270, 480, 640},
-                           .cells = {{0, 0, 1, 1, "Sign"},
-                                     {1, 0, 2, 1, "Meaning"},
-                                     {2, 0, 3, 1, "What to do"},
-                                     {0, 1, 1, 2, "Red flag"},
-                                     {1, 1, 2, 2, "A storm is near and small boats stay in the harbour"},
-                                     {2, 1, 3, 2, "Take in the nets and fasten all the ropes"},
-                                     {0, 2, 1, 3, "White flag"},
-                                     {1, 2, 2, 3, "The pilot is on board and waits for orders"},
-                                     {2, 2, 3, 3, "Wait"}}};
-    BitImage page = table.page();
+    BitImage page = signs.page();
     DrawnTable::print(page, harbour + ' ' + harbour, 200, 950, 700);
     DrawnTable::print(page, harbour, 1300, 950, 200);
     DrawnTable::print(page, "Lamp oil\nSalted herring\nVinegar\nTar\nRope", 1300, 500, 600);
     DrawnTable::print(page, "26\n118\n70\n4\n31", 1700, 200, 600);
     DrawnTable::print(page, "8.40\n2.60\n1.90\n3.15\n0.80", 2000, 200, 600);
     DrawnTable::print(page, harbour, 1300, 950, 950);
-    std::string html = written(page, OutputFormat::HtmlWithColumns);
-    html.erase(0, html.find("<body>"));
-    for (const auto& [part, sign] : {std::pair(R"re(<table class="(ruled|apart)"[^]*?</table>)re", "table"),
-                                     {harbour.c_str(), "text"},
-                                     {"<td>", "|"},
-                                     {"<[^>]*>", ""},
-                                     {R"(\s+)", " "}})
-        html = std::regex_replace(html, std::regex(part), sign);
-    EXPECT_EQ(html, "|table text text |text table text ");
+    EXPECT_EQ(columnsIn(page), "|table text text |text table text ");
+}
+
+TEST(Columns, GoOnPastACaption) {
+    BitImage page = DrawnTable{.columns = {0}, .rows = {0}}.page();
+    DrawnTable::print(page, harbour + ' ' + harbour + ' ' + harbour, 200, 950, 200);
+    for (int y = 200; y < 600; y++)
+        for (int x = 1316; x < 2230; x++)
+            if ((x / 8 + y / 8) % 3) setInk(page, x, y);
+    DrawnTable::print(page, "The harbour, seen from the bank", 1300, 950, 610, 8);
+    DrawnTable::print(page, harbour, 1300, 950, 720);
+    const std::string columns = columnsIn(page);
+    EXPECT_EQ(std::ranges::count(columns, '|'), 2) << columns;
 }

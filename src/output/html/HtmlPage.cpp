@@ -53,8 +53,7 @@ public:
     // Columns that belong together stand beside each other.
     void writeColumnSets(Blocks blocks) {
         while (!blocks.empty()) {
-            Blocks set = takeGroup(
-                blocks, [](const auto&, const auto& block) { return !(block.layout.flags & LayoutFlag::OrderStart); });
+            Blocks set = takeGroup(blocks, [](const auto&, const auto& block) { return !startsColumnSet(block); });
             if (set[0]->layout.points.size() < 2) {
                 write(set);
                 continue;
@@ -63,7 +62,8 @@ public:
             while (!set.empty()) {
                 const HtmlElement column("td");
                 write(takeGroup(set, [](const auto& first, const auto& block) {
-                    return first.layout.columnIndex == block.layout.columnIndex;
+                    return first.layout.columnIndex == block.layout.columnIndex ||
+                           block.layout.kind == LayoutKind::CaptionOrInset;
                 }));
             }
         }

@@ -10,7 +10,7 @@ namespace {
 int columnLeft(const PageContext& page, const TextBlockRecord& block, int otherwise) {
     const TextBlockRecord* head = nullptr;
     for (const TextBlockRecord* other = page.blocks.first; other; other = other->next) {
-        if (other->layout.flags & LayoutFlag::OrderStart) head = other;
+        if (startsColumnSet(*other)) head = other;
         if (other == &block) break;
     }
     const size_t column = size_t(std::max(block.layout.columnIndex, 0));

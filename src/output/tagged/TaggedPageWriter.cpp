@@ -114,7 +114,9 @@ private:
             defaultFont_ = 0;
         writeBlockText(page_, block);
         if (isMarked) writeTag('M');
-        const bool endsFlow = block.next && !(block.next->layout.flags & LayoutFlag::OrderStart);
+        const TextBlockRecord* next = block.next;
+        while (next && partOf(*next) == Part::Captions) next = next->next;
+        const bool endsFlow = next && !startsColumnSet(*next);
         if (block.layout.kind == LayoutKind::Text && !block.zoneRecord && endsFlow)
             writeRecord(Record::FlowBreak{block.layout.flags & LayoutFlag::BreakBefore ? 1 : 2});
     }
