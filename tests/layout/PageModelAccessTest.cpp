@@ -24,6 +24,7 @@ protected:
         last->type = ObjectType::Text;
         last->zone = std::make_shared<ZoneRecord>();
         last->zone->zoneId = table;
+        last->zone->box = last->outline.box;
         MadeUpWords words;
         for (int cell = 0; cell < 4; cell++) {
             const int left = 100 + 500 * (cell % 2), top = 100 + 200 * (cell / 2);

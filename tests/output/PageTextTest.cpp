@@ -297,6 +297,7 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
     *last->zone = {.zoneId = table,
                    .columnCount = 2,
                    .rowCount = 2,
+                   .box = last->outline.box,
                    .columnBounds = {100, 600, 1100},
                    .rowBounds = {100, 300, 500}};
     MadeUpWords words;

@@ -83,9 +83,8 @@ void EmitTavoHeader() {
 }
 
 void sendGrid(int handle) {
-    const RegionObject& zone = *Obj_At(handle);
-    if (!zone.zone) return;
-    const ZoneRecord& grid = *zone.zone;
+    if (!Obj_At(handle)->zone) return;
+    const ZoneRecord& grid = *Obj_At(handle)->zone;
     const auto spansOf = [](const std::vector<int>& bounds, int count, int (*tenths)(int)) {
         std::vector<int> spans;
         for (size_t i = 0; i < size_t(std::max(count, 0)); i++)
@@ -93,7 +92,7 @@ void sendGrid(int handle) {
         return spans;
     };
     ReceiveTavoRecord(Record::Grid{.zone = handle,
-                                   .box = tenthsOf(zone.outline.box),
+                                   .box = tenthsOf(grid.box),
                                    .columnCount = grid.columnCount,
                                    .rowCount = grid.rowCount,
                                    .columns = spansOf(grid.columnBounds, grid.columnCount, tenthsAcross),
