@@ -384,3 +384,12 @@ TEST(Columns, GoOnPastACaption) {
     const std::string columns = columnsIn(page);
     EXPECT_EQ(std::ranges::count(columns, '|'), 2) << columns;
 }
+
+TEST(RuledTables, HaveTheirPlaceAndBordersInTaggedText) {
+    const std::string tagged = written(signs.page(), OutputFormat::TaggedText);
+    std::smatch box;
+    ASSERT_TRUE(std::regex_search(tagged, box, std::regex(R"(\[j;\d+;(\d+);(\d+);(\d+);(\d+);3;3;)"))) << tagged;
+    const int sides[] = {signs.columns.front(), signs.rows.front(), signs.columns.back(), signs.rows.back()};
+    for (size_t i = 0; i < 4; i++) EXPECT_NEAR(std::stoi(box[i + 1]), sides[i] * 254 / 300, 5);
+    EXPECT_NE(tagged.find("[o;0;1111;1111;1111]"), tagged.npos) << tagged;
+}

@@ -53,10 +53,29 @@ int newPartOf(const RegionObject& whole, const Box& part) {
     return handle;
 }
 
-void putInTable(int handle, const CellPlace& place, int table) {
+// Where rulings run along its sides
+Borders bordersOf(const CellPlace& place, const Bitmap& rulings) {
+    constexpr int near = 2;
+    const Box cell = Pg_BoxAtLevel(place.box, 1);
+    const auto isRuled = [&](int Box::*side, int Box::*opposite) {
+        Box edge = cell;
+        edge.*opposite = edge.*side;
+        edge = clipped(grownBy(edge, near), wholeOf(rulings));
+        const bool isLevel = side == &Box::top || side == &Box::bottom;
+        const std::vector<int> ink = isLevel ? Bm_ColumnPixelCounts(rulings, edge) : Bm_RowPixelCounts(rulings, edge);
+        return 2 * std::ranges::count(ink, 0) < std::ssize(ink);
+    };
+    return {.top = isRuled(&Box::top, &Box::bottom),
+            .left = isRuled(&Box::left, &Box::right),
+            .bottom = isRuled(&Box::bottom, &Box::top),
+            .right = isRuled(&Box::right, &Box::left)};
+}
+
+void putInTable(int handle, const CellPlace& place, int table, const Bitmap* rulings) {
     RegionObject& cell = *Obj_At(handle);
     if (!cell.layout) cell.layout = std::make_shared<LayoutRecord>();
     cell.layout->orderLink = table;
+    if (rulings) cell.layout->borders = bordersOf(place, *rulings);
     LayoutValues& values = cell.layout->values;
     values.flags |= LayoutFlag::Cell;
     if (const auto& whole = Obj_At(table)->layout) values.columnIndex = whole->values.columnIndex;
@@ -67,19 +86,19 @@ void putInTable(int handle, const CellPlace& place, int table) {
 }
 
 // They are read one by one. The first stands for the table.
-std::vector<int> zonesOfCells(const RegionObject& whole, const CellGrid& grid) {
+std::vector<int> zonesOfCells(const RegionObject& whole, const CellGrid& grid, const Bitmap* rulings) {
     std::vector<int> zones;
     for (const CellPlace& cell : grid.cells)
         if (const int handle = newPartOf(whole, Pg_BoxAtLevel(cell.box, 2))) {
             zones.push_back(handle);
-            putInTable(handle, cell, zones[0]);
+            putInTable(handle, cell, zones[0], rulings);
         }
     if (!zones.empty()) Obj_At(zones[0])->zone = grid.record();
     return zones;
 }
 
 // The table is read as a whole, and its words go to the cells.
-void hangCellsOn(int table, const CellGrid& grid) {
+void hangCellsOn(int table, const CellGrid& grid, const Bitmap* rulings) {
     int last = table;
     for (const CellPlace& cell : grid.cells) {
         const Outline outline{.corners = cornersOf(grid.withRulings(cell, Obj_At(table)->outline.box))};
@@ -87,7 +106,7 @@ void hangCellsOn(int table, const CellGrid& grid) {
                                      {.id = ObjectAttribute::Type, .value = ObjectType::Chained},
                                      {.id = ObjectAttribute::ChainHead, .value = table}};
         const int handle = Obj_SetAttrs(Select::NewHandle, entries, &outline);
-        putInTable(handle, cell, table);
+        putInTable(handle, cell, table, rulings);
         Obj_At(last)->chainNext = handle;
         last = handle;
     }
@@ -298,12 +317,13 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
             place.right = box.right;
         }
         const CellGrid grid(table.cells, table.isRuled);
+        const Bitmap* rulings = table.isRuled ? &images.rulings.ink : nullptr;
         if (table.isOutOfStep) {
-            std::ranges::copy(zonesOfCells(region.whole, grid), std::back_inserter(zones));
+            std::ranges::copy(zonesOfCells(region.whole, grid, rulings), std::back_inserter(zones));
         } else if (const int handle = add(place)) {
             Obj_SetAttr(handle, ObjectAttribute::Type, ObjectType::Text);
             if (const auto& layout = Obj_At(handle)->layout) layout->values.flags |= LayoutFlag::Text;
-            hangCellsOn(handle, grid);
+            hangCellsOn(handle, grid, rulings);
         }
     }
     add(rest);
