@@ -341,7 +341,8 @@ TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {
     EXPECT_NE(text(OutputFormat::HtmlWithPlacedPage).find("<a href=\"placed.html\">"), std::string::npos);
     const std::string placed = text(OutputFormat::HtmlPlaced);
     for (const char* part : {"left:85.0pt;top:85.0pt;width:113.4pt;height:0.9pt;background:black",
-                             "<img src=\"%22ship%22.jpg\" alt=\"\" style=\"position:absolute;left:28.3pt;top:113.4pt;"})
+                             "<img src=\"%22ship%22.jpg\" alt=\"\" style=\"position:absolute;left:28.3pt;top:113.4pt;",
+                             "max-width:none;margin:0", "text-align-last:justify;height:"})
         EXPECT_NE(placed.find(part), std::string::npos) << part << '\n' << placed;
 }
 

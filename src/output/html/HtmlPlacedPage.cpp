@@ -68,7 +68,8 @@ void writePlacedPage(const PageContext& page, const HtmlStyles& styles) {
     for (const PageRuling& ruling : page.rulings) writeRuling(ruling);
     for (const ZoneEntry& region : page.zoneEntries) {
         const Box& box = region.box;
-        writePicture(region, placeOf(box.left, box.top, box.right - box.left) + css("height", box.bottom - box.top));
+        writePicture(region, placeOf(box.left, box.top, box.right - box.left) + css("height", box.bottom - box.top) +
+                                 "max-width:none;margin:0");
     }
     for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) writeBlock(*block, styles);
 }

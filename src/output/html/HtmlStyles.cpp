@@ -2,6 +2,7 @@
 
 #include "format/LineWalkers.h"
 #include "output/PagePrinting.h"
+#include "output/records/PixelsToTenths.h"
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
@@ -91,7 +92,9 @@ int HtmlStyles::widenTo(int textWidth) { return textWidth_ = std::max(textWidth_
 
 std::string HtmlStyles::pageStyle(bool isPlaced) const {
     std::string style;
-    if (isPlaced) style = "position:relative;white-space:nowrap;line-height:1;text-align-last:justify;";
+    if (isPlaced)
+        style = "position:relative;white-space:nowrap;line-height:1;text-align-last:justify;height:" +
+                std::to_string(std::lround(pointsOf(tenthsDown(Eng_Page().height)))) + "pt;";
     if (hasStyleSheet_) return style;
     // A till roll stays narrow, so that what is centred stands over the rest.
     style += isPlaced ? "font-size:" + std::to_string(usualSize_) + "pt;" : length("max-width", widthOfPage());
