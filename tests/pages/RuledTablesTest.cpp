@@ -385,6 +385,23 @@ TEST(Columns, GoOnPastACaption) {
     EXPECT_EQ(std::ranges::count(columns, '|'), 2) << columns;
 }
 
+TEST(Columns, GoOnInsideASentenceWithoutALabel) {
+    BitImage page = DrawnTable{.columns = {0}, .rows = {0}}.page();
+    DrawnTable::print(page,
+                      "When the ice broke the town came to the quay\nto see the first boats go. The catch of that\n"
+                      "spring was larger than any they could\nremember, and before June came the worth\n"
+                      "of all that was sold there had risen to more than",
+                      200, 1000, 200);
+    DrawnTable::print(page, "3.5 million crowns in all.", 1300, 1000, 200);
+    DrawnTable::print(page, "There was a dance in the square on the last", 1360, 1000, 252);
+    DrawnTable::print(page,
+                      "day of the month, and the band played until the\nlamps went out. Some say that it was the best\n"
+                      "night that the town ever had.",
+                      1300, 1000, 304);
+    const std::string html = documentOf(page);
+    EXPECT_EQ(html.find("text-indent:-"), html.npos) << html;
+}
+
 TEST(RuledTables, HaveTheirPlaceAndBordersInTaggedText) {
     const std::string tagged = written(signs.page(), OutputFormat::TaggedText);
     std::smatch box;

@@ -29,13 +29,6 @@ bool isFirstLine(const PpdRef& reference) { return reference.entry->line == refe
 // The next line's first word has no room in this one.
 bool isFull(const PageLine& line) { return Fa_NextLineFitEnd(line) > lineExtent(*line.block).right; }
 
-// Many words that fill their line, and no end
-bool endsInsideSentence(const PageLine& line) {
-    constexpr int many = 8;
-    return isFull(line) && Fa_CountWordsOverlapping(line, line.left, line.right) >= many &&
-           !Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence);
-}
-
 int Fa_RuleNextNonText(const PpdRef& reference) {
     const PageLine* next = Fa_NextLine(reference.line);
     return next && next->formatFlags & FormatFlag::NotText ? all : 0;
@@ -371,6 +364,12 @@ int resultOf(int points) {
 }
 
 } // namespace
+
+bool endsInsideSentence(const PageLine& line) {
+    constexpr int many = 8;
+    return isFull(line) && Fa_CountWordsOverlapping(line, line.left, line.right) >= many &&
+           !Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence);
+}
 
 int Fa_RuleSentenceEnd(const PpdRef& reference) {
     constexpr uint8_t closingSingle = 146, closingDouble = 148, closingGuillemet = 187;

@@ -18,6 +18,7 @@ void Fa_DecideLineGroups(TextBlockRecord&); // sets KeptAlone on the lines that 
 void Fa_MarkVerse(TextBlockRecord&);
 // The next line goes on with a small letter, and its first word had no room in this one.
 bool isWrappedInsideSentence(const PageLine&);
+bool endsInsideSentence(const PageLine&); // Many words fill it, and no end.
 
 // What speaks for an end of the paragraph behind the line of a reference: 0 nothing, 100 all, now and then more.
 int Fa_RuleSentenceEnd(const PpdRef&);

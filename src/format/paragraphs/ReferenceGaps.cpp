@@ -26,6 +26,14 @@ bool isBehindToken(const WhiteMarkup& gap, const PageLine& line) {
            Fa_TokenClass(label) != Token::None;
 }
 
+// The text before goes on in it: "more than / 3.5 million" has no label.
+bool beginsInsideSentence(const TextBlockRecord& block) {
+    const TextBlockRecord* before = Out_PageModel().blocks.first;
+    while (before && before->next != &block) before = before->next;
+    const PageLine* last = before && before->layout.kind == LayoutKind::Text ? Fa_LastTextLine(before) : nullptr;
+    return last && endsInsideSentence(*last);
+}
+
 } // namespace
 
 WhiteMarkup* Fa_FindReferenceGap(const PageLine& line, const PpdRef& reference) {
@@ -50,6 +58,7 @@ void Fa_SampleReferenceGaps(TextBlockRecord& block) {
         PageLine& line = *entry->line;
         const bool isBlankToFill = &line == reference.line && Fa_CharAt(line, line.lastChar) == '_';
         if (paragraph.type != ParagraphType::LeftAligned || isBlankToFill) continue;
+        if (entry == block.paragraphs && beginsInsideSentence(block)) continue;
         if (!line.referenceGap) line.referenceGap = Fa_FindReferenceGap(line, reference);
         if (line.referenceGap) Fa_AddDescriptionSample(line.referenceGap->gapRight, paragraph, Measure::AfterLabel);
     }
