@@ -461,6 +461,17 @@ TEST_F(RegionFinding, KeepsTheNameOfAGroupAboveItsFirstRow) {
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 11);
 }
 
+TEST_F(RegionFinding, KeepsAHeadWithDescendersApartFromTheFirstRow) {
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 300, 10, 6);
+    print(page, "Category\nYeast\nButter\nCarrots\nLemons\nRice\nOlives", 300, 700);
+    print(page, "Quantity\n65\n18\n80\n91\n40\n10", 1000, 700);
+    print(page, "Price\n75.27\n18.36\n97.12\n33.68\n78.18\n13.93", 1400, 700);
+    textsOf(page);
+    const auto isCell = [](int zone) { return Obj_At(zone)->type == ObjectType::Chained; };
+    EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 21);
+}
+
 TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     BitImage page = blankPage();
     for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i, 10, 4.5);

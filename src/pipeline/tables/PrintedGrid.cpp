@@ -19,7 +19,7 @@ public:
         : lines_(lines), white_(white), rulings_(rulings), height_(height) {
         std::vector<int> gaps;
         for (size_t i = 1; i < lines.size(); i++)
-            if (isFull(i) && isFull(i - 1)) gaps.push_back(gapAt(i));
+            if (isFull(i) && isFull(i - 1)) gaps.push_back(distanceAt(i));
         usual_ = gaps.empty() ? 0 : medianOf(gaps);
         for (const std::vector<Box>& boxes : {rulings.between, rulings.names})
             for (const Box& box : boxes) firstColumn_ = std::min(firstColumn_, box.right);
@@ -69,7 +69,12 @@ private:
     }
 
     int gapAt(size_t i) const { return lines_[i].box.top - lines_[i - 1].box.bottom; }
-    bool isClose(size_t i) const { return 3 * gapAt(i) < 2 * usual_; }
+    // The same, but letters that hang below the one line bring the next no closer.
+    int distanceAt(size_t i) const {
+        const Box &above = lines_[i - 1].box, &line = lines_[i].box;
+        return std::max(line.top - above.top, line.bottom - above.bottom) - height_;
+    }
+    bool isClose(size_t i) const { return 3 * distanceAt(i) < 2 * usual_; }
     bool isFull(size_t i) const { return 2 * countCells(lines_[i], white_) > white_.size() - 1; }
     Bitmap rulingsAt(size_t i) const {
         return partOf(rulings_.level, {.left = white_[0].last,
@@ -92,7 +97,7 @@ private:
     const White& white_;
     const Rulings& rulings_;
     const int height_;
-    int usual_;                         // gap between rows
+    int usual_;                         // distance of rows
     int firstColumn_ = white_[1].first; // where it ends
     size_t headEnd_ = 1;                // behind the lines of the first row
     std::vector<bool> isInGroup_;       // of several rows between rulings
