@@ -5,6 +5,7 @@
 #include "format/LineWalkers.h"
 #include "output/PagePrinting.h"
 #include "output/WordPlaces.h"
+#include "output/plain/TextCells.h"
 #include "pagetext/FontTable.h"
 
 namespace {
@@ -25,14 +26,18 @@ PrintedWords::PrintedWords(const TextBlockRecord& block) : block_(block), nextFo
 void PrintedWords::forEachOf(PageLine& line, const std::function<void(const PrintedWord&)>& use) {
     nextMarker_ = line.markers.first;
     isLowered_ = isRaised_ = isUnderlined_ = false;
-    const double baseline = baselineOfWords(line);
+    const int wide = leastCellGap(line);
+    double baseline = baselineOfWords(line);
     LineWord word = firstWordOf(line);
     do {
         if (PageLine* apart = Fa_TakeContinuation(line, word.gapBefore)) {
             forEachOf(*apart, use);
             continue;
         }
-        if (word.gapBefore) useLeader(line, *word.gapBefore, use);
+        if (const WhiteMarkup* gap = word.gapBefore) {
+            useLeader(line, *gap, use);
+            if (gap->gapRight - gap->gapLeft >= wide) baseline = baselineBehind(*gap);
+        }
         word_.characters.clear();
         takeCharacters(word.firstChar, word.lastChar);
         word_.isUnderlined = isUnderlined_;

@@ -39,6 +39,12 @@ double baselineOfWords(const PageLine& line) {
     return baselines.empty() ? pointsOf(baselineOnPage(line)) : baselines[baselines.size() / 2];
 }
 
+double baselineBehind(const WhiteMarkup& wide) {
+    const double ofLine = baselineOfWords(*wide.line), own = placeOf(wide.word).baseline;
+    const bool isApart = std::abs(own - ofLine) > Fa_Font(wide.line->formatFont).pointSize / 4.0;
+    return wide.word.baseline > 0 && isApart ? own : ofLine;
+}
+
 bool isRaisedNumber(const LineWord& word, const PageLine& line) {
     constexpr int mostDigits = 3;
     if (word.lastChar < word.firstChar || word.lastChar - word.firstChar >= mostDigits) return false;

@@ -17,6 +17,7 @@ PaperPlace placeOf(const WordValues&);
 // In points from the top of the page. The line's own is taken at the edge of its block, where few words or a raised
 // mark easily lead it astray.
 double baselineOfWords(const PageLine&);
+double baselineBehind(const WhiteMarkup& wide); // there the line may go on higher or lower, as in a letterhead
 
 // As the number of a footnote, which is a word of its own and has no marker that raises it.
 bool isRaisedNumber(const LineWord&, const PageLine&);

@@ -126,6 +126,21 @@ TEST_F(PrintedDocuments, ShowADropCapitalAsLargeAsItIs) {
     EXPECT_NE(searched.find("24 -24.2 Td\n[(Then )"), searched.npos) << searched;
 }
 
+// It would be printed upon the line below.
+TEST_F(PrintedDocuments, KeepSmallPrintBesideALargeNameAtItsHeight) {
+    MadeUpWords letterhead;
+    letterhead.startLine(Obj_Handles(Select::ZonesInOrder).front(), 100);
+    letterhead.addWords("Harlow and Pike", 100);
+    letterhead.addWord("Solicitors", 800).baseRow = 80;
+    emitPageRecords(letterhead);
+    ASSERT_EQ(D_PreparePageText(), Result::Ok);
+    Eng_SetParam(Param::ZonePictures, 1);
+    Eng_SetParam(Param::FitWords, 1);
+    const std::string document = written(OutputFormat::PostScript);
+    for (const char* part : {" -24.2 moveto\n(Pike)", "192 -19.4 moveto\n(Solicitors)"})
+        EXPECT_NE(document.find(part), document.npos) << document.substr(document.find("%%Page:"));
+}
+
 TEST_F(PrintedDocuments, ShowTheRulesOfTablesButNoLeaderTwice) {
     Eng_SetParam(Param::ZonePictures, 1);
     PageContext& page = Out_PageModel();
