@@ -281,6 +281,31 @@ TEST(FontStyle, ShortWordsLookLikeTheTextAroundThem) {
     QuorvexQuit();
 }
 
+// Most letters are typed there, and a typewriter would have but one style.
+TEST(FontStyle, WordsStandOutBetweenTheListingsOfAManual) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    for (const Typeface& face : typefaces) {
+        if (face.kind == typewriter) continue;
+        std::vector<WordToPrint> words;
+        const auto add = [&words](const std::string& text, const std::string& font) {
+            std::istringstream source(text);
+            for (std::string word; source >> word;) words.push_back({word, font, 10});
+        };
+        add("The function counts all lines of the file. It returns", face.path + face.styles[0]);
+        add("nothing", face.path + face.styles[1]);
+        add("when the file is empty, and it", face.path + face.styles[0]);
+        add("never", face.path + face.styles[2]);
+        add("closes the file behind itself.", face.path + face.styles[0]);
+        add(sampleText, typefaces[2].path + typefaces[2].styles[0]);
+        const LetterContainer read = lettersOf(printWords(words, {}).image);
+        for (const auto& [text, style] : {std::pair("nothing", LetterStyle::Italic), {"never", LetterStyle::Bold}}) {
+            const auto word = std::ranges::find(words, text, &WordToPrint::text);
+            EXPECT_TRUE(commonest(read.letters(), word->box, &Letter::style) & style) << face.name << ": " << text;
+        }
+    }
+    QuorvexQuit();
+}
+
 // The first words of the page are such labels, and nearly as many letters are bold as aren't.
 TEST(FontStyle, ShortBoldLabelsStandOutFromTheWordsBesideThem) {
     setDataDirectory(KNOWLEDGE_DIR);

@@ -132,7 +132,8 @@ void findBoldFonts() {
     });
 }
 
-// A typewriter has but one type: a few words that look bolder or slanted were struck harder, or crookedly.
+// A typewriter has but one type: a few words that look bolder or slanted were struck harder, or crookedly. A manual may
+// have much typescript beside its print.
 void levelTypewriting() {
     constexpr int few = 25; // letters; a letterhead has more
     constexpr uint32_t style = FontFlag::Upright | FontFlag::Italic | FontFlag::Bold;
@@ -142,7 +143,8 @@ void levelTypewriting() {
     });
     if (!main || !(main->flags & FontFlag::FixedPitch)) return;
     forEachFont(firstTextFont, [&](int, FontRecord& font) {
-        if (font.weight.count < few) font.flags = (font.flags & ~style) | (main->flags & style);
+        if (font.weight.count < few && majority(font.fixedPitch) >= 0)
+            font.flags = (font.flags & ~style) | (main->flags & style);
     });
 }
 
