@@ -187,6 +187,28 @@ TEST_F(Html, ATableKeepsItsPlaceAndItsRules) {
     EXPECT_NE(html.find("<table class=\"ruled\""), html.npos) << html;
 }
 
+TEST_F(Html, CellsKeepTheSizesOfTheirLines) {
+    words.fonts[4] = words.fonts[1];
+    words.fonts[4].size = 7;
+    int row = 200;
+    const auto addDish = [&](const char* dish, int font, const char* below) {
+        words.startLine(zone, row += 60);
+        words.addWords(dish, 120, font);
+        words.addWord("5.50", 1000, 800, 1);
+        words.startLine(zone, row += 40);
+        words.addWords(below, 120, 4);
+    };
+    addDish("Soup", 3, "with bread");
+    addDish("Fish from the harbour", 1, "and peas");
+    addDish("Steak and ale pie", 1, "and greens");
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    for (const char* part :
+         {"<div style=\"font-size:200%;\">Soup</div>\n<div style=\"font-size:70%;\">with bread</div>",
+          "<td>Fish from the harbour<div style=\"font-size:70%;\">and peas</div>"})
+        EXPECT_NE(html.find(part), html.npos) << html;
+}
+
 TEST_F(Html, ABlockOfOneLineStandsWhereThePageHasIt) {
     const int foot = addZone(800, 2920, 1000, 2990);
     words.startLine(zone, 200);

@@ -113,6 +113,12 @@ std::string HtmlStyles::blockStyle(int font) const {
     return style;
 }
 
+std::string HtmlStyles::sizeWithin(int fontOfBlock, int font) const {
+    const int percent = 100 * Fa_Font(font).pointSize / std::max(Fa_Font(fontOfBlock).pointSize, 1);
+    const bool isSame = hasStyleSheet_ || std::abs(percent - 100) < leastDifference;
+    return isSame ? "" : "font-size:" + std::to_string(percent) + "%;";
+}
+
 std::vector<std::string> HtmlStyles::elementsOf(int font, int fontOfBlock) const {
     std::vector<std::string> elements;
     if (hasStyleSheet_) {
@@ -128,11 +134,14 @@ int HtmlStyles::differenceFromUsual(int font) const {
     return std::abs(percentOfUsual(font) - 100) + int(looksOf(font).family != usualFamily_);
 }
 
-int HtmlStyles::fontOf(const PageLine& line) const {
-    int nearest = Out_FontAtPosition(line, line.firstChar);
+int HtmlStyles::fontOf(const PageLine& line) const { return fontOf(line, line.firstChar, line.lastChar); }
+
+int HtmlStyles::fontOf(const PageLine& line, int firstChar, int lastChar) const {
+    int nearest = Out_FontAtPosition(line, firstChar);
     const TextChange* change = line.fontChanges.first;
-    for (; change && change->charIndex <= line.lastChar; change = change->next)
-        if (isUsableFont(change->value) && differenceFromUsual(change->value) < differenceFromUsual(nearest))
+    for (; change && change->charIndex <= lastChar; change = change->next)
+        if (change->charIndex >= firstChar && isUsableFont(change->value) &&
+            differenceFromUsual(change->value) < differenceFromUsual(nearest))
             nearest = change->value;
     return nearest;
 }

@@ -24,11 +24,13 @@ public:
     // CSS of a block of text, and its class or nothing.
     std::string blockStyle(int font) const;
     std::string blockClass(int font) const;
+    std::string sizeWithin(int fontOfBlock, int font) const; // CSS, or nothing where it is the same
     // Names and attributes of the elements, outermost first, that show a font inside of a block that has the other one.
     std::vector<std::string> elementsOf(int font, int fontOfBlock) const;
 
     // Of its fonts the one that differs least from most text: a bullet or a larger first word says nothing of the rest.
     int fontOf(const PageLine&) const;
+    int fontOf(const PageLine&, int firstChar, int lastChar) const;
     int fontOf(const PageLine& first, const PageLine& last) const; // and of those of several lines
     int headingLevel(const PageLine&) const;                       // 1 or 2; 0: it is none
 

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <ranges>
 
 namespace {
@@ -42,13 +43,13 @@ class TabTable {
 public:
     TabTable(std::span<const TabSet* const> sets, const HtmlStyles& styles)
         : sets_(sets), styles_(styles), block_(*sets[0]->firstLine->block), words_(block_, styles),
-          edges_(edgesOfColumns()) {}
+          font_(styles.fontOf(*sets[0]->firstLine, *sets.back()->lastLine)), edges_(edgesOfColumns()) {}
 
     void write(bool isApart) {
         const std::vector<TabRow> rows = tabRowsOf(sets_);
         const int width = edges_.back() - edges_.front();
         const char* kind = isRuled() ? "ruled" : isApart ? "apart" : "";
-        const std::string style = styles_.blockStyle(styles_.fontOf(*sets_[0]->firstLine, *sets_.back()->lastLine)) +
+        const std::string style = styles_.blockStyle(font_) +
                                   styles_.place(edges_.front() - lineExtent(block_).left, width) +
                                   (hasShortCells(rows) ? "white-space:nowrap;" : "");
         const HtmlElement table("table", attribute("class", kind) + attribute("style", style));
@@ -115,10 +116,7 @@ private:
             const HtmlElement element("td", attribute("colspan", columns > 1 ? std::to_string(columns) : "") +
                                                 attribute("class", hasLeader(cell) ? "leader" : "") +
                                                 attribute("style", styleOf(cell, set)));
-            words_.start(cell.lines[0].line->formatFont);
-            for (const CellLine& line : cell.lines)
-                writeLineOfCell(line, &line != &cell.lines.back(), !hasLeader(cell));
-            words_.finish();
+            writeText(cell);
             column = cell.lastColumn + 1;
         }
         for (; isRuled && column < int(set.entries.size()); column++) HtmlElement("td");
@@ -126,6 +124,27 @@ private:
 
     // The page's own style sheet fills the cell with dots, however wide it is.
     bool hasLeader(const TabRowCell& cell) const { return !styles_.hasStyleSheet() && endsWithDots(cell.lines.back()); }
+
+    // Figures and dots alone tell little of their size.
+    std::string sizeOf(const CellLine& cell) const {
+        const int first = cell.words.front().firstChar, last = cell.words.back().lastChar;
+        const auto text = std::span(block_.chars).subspan(size_t(first), size_t(last - first + 1));
+        const bool hasLetters = std::ranges::any_of(text, [](const PageChar& c) { return c.code >= 'A'; });
+        return hasLetters ? styles_.sizeWithin(font_, styles_.fontOf(*cell.line, first, last)) : "";
+    }
+
+    // Small print below an entry starts a line of its own.
+    void writeText(const TabRowCell& cell) {
+        for (auto line = cell.lines.begin(), end = line; line != cell.lines.end();) {
+            const std::string size = sizeOf(*line);
+            end = std::find_if(line, cell.lines.end(), [&](const CellLine& other) { return sizeOf(other) != size; });
+            std::optional<HtmlElement> part;
+            if (!size.empty()) part.emplace("div", attribute("style", size));
+            words_.start(line->line->formatFont);
+            for (; line != end; line++) writeLineOfCell(*line, line + 1 != end, !hasLeader(cell));
+            words_.finish();
+        }
+    }
 
     void writeLineOfCell(const CellLine& cell, bool goesOn, bool writesLeader) {
         cell.line->formatFlags |= FormatFlag::Written;
@@ -155,6 +174,7 @@ private:
     const HtmlStyles& styles_;
     const TextBlockRecord& block_;
     HtmlWords words_;
+    const int font_;
     std::vector<int> edges_; // one more than there are columns
 };
 
