@@ -304,6 +304,13 @@ int Fa_RuleSingleWord(const PpdRef& reference) {
 
 int Fa_RuleVerse(const PpdRef& reference) { return reference.line->formatFlags & FormatFlag::EndsVerse ? all : 0; }
 
+// In a form, the line for an answer may be as long as the text below.
+int Fa_RuleLineToWriteOn(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
+    if (!next || lastCharacter(line) != '_') return 0;
+    return Lang_CharHasFlags(firstCharacter(*next), Char::Capital) ? all : 0;
+}
+
 // The first line has no right edge of its paragraph to be held against yet, but the next sentence had room in it.
 int Fa_RuleRoomForSentence(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
@@ -328,6 +335,7 @@ struct Rule {
 constexpr Rule rules[] = {
     {Fa_RuleNextNonText, 500},
     {Fa_RuleVerse, 500},
+    {Fa_RuleLineToWriteOn, 500},
     {Fa_RuleVetoOpenSentence, 500},
     {Fa_RuleNextStartsMarker, 500},
     {Fa_RuleVetoDashEnd, 500},
