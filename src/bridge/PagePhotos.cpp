@@ -39,20 +39,22 @@ void setPixel(uint8_t* row, int x, bool isBlack) {
     if (isBlack) Bm_SetBit(row, x);
 }
 
+int64_t areaOf(const PixelRect& part) { return int64_t(part.right - part.left) * (part.bottom - part.top); }
+
 // How often the dots of a row turn from black to white and back, in per cent of their number. Greys do so at nearly
 // every dot, print and paper hardly ever.
 int64_t greyness(const BitImage& scan, const PixelRect& part) {
     int64_t changes = 0;
     for (int y = part.top; y < part.bottom; ++y)
         for (int x = part.left + 1; x < part.right; ++x) changes += isDot(scan, x, y) != isDot(scan, x - 1, y);
-    return 100 * changes / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
+    return 100 * changes / std::max(areaOf(part), int64_t(1));
 }
 
 int64_t percentOfInk(const BitImage& scan, const PixelRect& part) {
     int64_t black = 0;
     for (int y = part.top; y < part.bottom; ++y)
         for (int x = part.left; x < part.right; ++x) black += isInk(scan, x, y);
-    return 100 * black / std::max(int64_t(part.right - part.left) * (part.bottom - part.top), int64_t(1));
+    return 100 * black / std::max(areaOf(part), int64_t(1));
 }
 
 // A dark photo has white dots all over its black. Solid black has none.
@@ -132,7 +134,7 @@ PixelRect withPaleParts(PixelRect photo, const BitImage& scan) {
 }
 
 // A caption may stand close to one side.
-bool liesOnWhitePaper(const PixelRect& photo, const BitImage& scan) {
+bool liesOnWhitePaper(const PixelRect& photo, const BitImage& scan, bool mayReachEdges) {
     const auto& [left, top, right, bottom] = photo;
     constexpr int near = dotPattern, far = 2 * dotPattern;
     const PixelRect sides[] = {{left, top - far, right, top - near},
@@ -142,7 +144,7 @@ bool liesOnWhitePaper(const PixelRect& photo, const BitImage& scan) {
     return std::ranges::count_if(sides, [&](const PixelRect& side) {
                const bool isOnScan =
                    side.left >= 0 && side.top >= 0 && side.right <= scan.width && side.bottom <= scan.height;
-               return isOnScan && greyness(scan, side) < greynessOfPaper;
+               return isOnScan ? greyness(scan, side) < greynessOfPaper : mayReachEdges;
            }) >= 3;
 }
 
@@ -152,7 +154,8 @@ std::optional<PixelRect> photoAt(const PixelRect& place, const BitImage& scan) {
         trimmed(place, [&](const PixelRect& side) { return greyness(scan, side) < greynessOfPaper; });
     if (greyness(scan, part) <= greynessOfPhoto && !isDarkPhoto(scan, part)) return {};
     const PixelRect whole = withPaleParts(part, scan);
-    if (liesOnWhitePaper(whole, scan)) return whole;
+    const bool isLittleMore = 3 * areaOf(whole) < 4 * areaOf(part); // grey paper and a scanner's bed are much more
+    if (liesOnWhitePaper(whole, scan, isLittleMore)) return whole;
     return percentOfInk(scan, part) >= 30 ? std::optional(part) : std::nullopt;
 }
 

@@ -3,6 +3,7 @@
 #include "bridge/PictureOfUrl.h"
 #include "engine/ObjectTable.h"
 #include "host/PhotoDots.h"
+#include "imaging/rects/BoxSize.h"
 #include "output/html/PictureUrl.h"
 #include "output/images/RowCoder.h"
 #include "output/images/ZoneImage.h"
@@ -88,6 +89,27 @@ TEST_F(PagePhotos, MayBeNearlyBlackButNotSolid) {
         showPhotos(scan, {});
         EXPECT_EQ(Obj_At(Out_PageModel().zoneEntries[0].objectId)->imageDepth > 1, dark > 0);
     }
+}
+
+// What stands in the margin of a page is often dirt, so that its pictures are looked for further in.
+TEST_F(PagePhotos, GoOnToTheEdgesOfThePage) {
+    constexpr int side = 640;
+    GreyImage grey{side, side, {}};
+    BitImage scan{.width = side, .height = side, .bytesPerRow = side / 8};
+    for (int y = 0; y < side; ++y) {
+        grey.pixels.insert(grey.pixels.end(), side, y < side / 2 ? 100 : y < 600 ? 255 : 0); // print below is darker
+        scan.rows.insert(scan.rows.end(), side / 8, y < side / 2 ? 0xFF : 0);
+    }
+    load(scan);
+    scan.dots = inDots(grey, 1);
+    const AttrEntry picture{.id = ObjectAttribute::Class, .value = Select::Picture};
+    Outline place;
+    place.rects = {{.left = 40, .top = 32, .right = side - 41, .bottom = side / 2 - 1}};
+    Out_PageModel().zoneEntries = {{.objectId = D_CreateRegion(Select::NewHandle, {&picture, 1}, &place)}};
+    showPhotos(scan, {});
+    const Box& shown = Obj_At(Out_PageModel().zoneEntries[0].objectId)->outline.box;
+    EXPECT_EQ(Box_Width(shown), side);
+    EXPECT_EQ(Box_Height(shown), side / 2);
 }
 
 // Its stroke passes for rulings that meet.
