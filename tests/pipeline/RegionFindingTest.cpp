@@ -13,6 +13,7 @@
 #include "pipeline/outlines/OutlineTracing.h"
 #include "pipeline/pictures/Staves.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/tables/PrintedTables.h"
 #include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
@@ -470,6 +471,20 @@ TEST_F(RegionFinding, KeepsAHeadWithDescendersApartFromTheFirstRow) {
     textsOf(page);
     const auto isCell = [](int zone) { return Obj_At(zone)->type == ObjectType::Chained; };
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 21);
+}
+
+// There is white between the columns at its sides, too.
+TEST_F(RegionFinding, CutsNoHeadingAboveTheMiddleOfATable) {
+    BitImage page = blankPage();
+    std::vector<TableLine> lines{{{.left = 120, .top = 0, .right = 250, .bottom = 19}, {{-999, 119}, {251, 999}}, 0}};
+    for (int y = 30; y < 120; y += 30) {
+        lines.push_back(
+            {{.left = 10, .top = y, .right = 299, .bottom = y + 19}, {{-999, 9}, {100, 199}, {300, 999}}, 0});
+        fill(page, boxAt(10, y, 89, 19));
+    }
+    load(page);
+    const Rulings rulings{.level = blankLike(Eng_PageImage())};
+    EXPECT_EQ(cellsOf(lines, lines[1].white, rulings, WhiteWidths(Eng_PageImage())).cells.size(), 7u);
 }
 
 TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {

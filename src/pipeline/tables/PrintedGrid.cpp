@@ -107,12 +107,18 @@ private:
 std::vector<int> bordersIn(const Box& frame, std::span<const TableLine> row, const White& white, const Rulings& rulings,
                            const WhiteWidths& widths) {
     std::vector<int> borders;
-    const auto reachesOver = [&](const ColumnSpan& gutter) {
-        return std::ranges::any_of(
-            row, [&](const TableLine& line) { return common(line.white, {gutter}, widths.least).empty(); });
+    // Letters of a heading, which may be large or spaced, have white between them, too.
+    const auto isCutAt = [&](const ColumnSpan& gutter) {
+        const int middle = (gutter.first + gutter.last) / 2;
+        return std::ranges::any_of(row, [&](const TableLine& line) {
+            const int wide = std::max(widths.wide, Box_Height(line.box) / 2);
+            const bool isOneEntry = common(line.white, line.white, wide).size() < 3;
+            const White shared = common(line.white, {gutter}, isOneEntry ? wide : widths.least);
+            return shared.empty() || (isOneEntry && (middle < shared[0].first || middle > shared.back().last));
+        });
     };
     for (const ColumnSpan& gutter : white)
-        if (gutter.first > frame.left && gutter.last < frame.right && !reachesOver(gutter))
+        if (gutter.first > frame.left && gutter.last < frame.right && !isCutAt(gutter))
             borders.push_back((gutter.first + gutter.last) / 2);
     // A ruling may end before the last of its rows. There white as wide as between columns parts the cells.
     for (const Box& box : rulings.between) {
