@@ -4,7 +4,6 @@
 #include "repair/PageRepair.h"
 
 #include <algorithm>
-#include <array>
 #include <cstddef>
 #include <cstdlib>
 #include <optional>
@@ -46,9 +45,20 @@ int resolutionOfFax(const BitImage& image) {
     return 0;
 }
 
+constexpr int usualForScanners[] = {200, 300, 400, 600};
+
+bool isNearly(double length, double other) { return 100 * std::abs(length - other) <= other; }
+
 bool isUsualForScanners(int dpi) {
-    return std::ranges::any_of(std::array{200, 300, 400, 600},
-                               [&](int usual) { return 100 * std::abs(dpi - usual) <= usual; });
+    return std::ranges::any_of(usualForScanners, [&](int usual) { return isNearly(dpi, usual); });
+}
+
+// Half a sheet has the proportions of a whole one, which scanners would have taken with other resolutions.
+int resolutionOfHalfSheet(const BitImage& image) {
+    const auto [shorter, longer] = std::minmax(image.width, image.height);
+    for (const int dpi : usualForScanners)
+        if (isNearly(shorter, 5.83 * dpi) && isNearly(longer, 8.27 * dpi)) return dpi;
+    return 0;
 }
 
 // As if the print had 10 points, or 20 where it is little: else the number of a slide would pass for dirt.
@@ -61,7 +71,9 @@ int resolutionOfPrint(const PrintedLetters& letters) {
 }
 
 int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
-    const int byPrint = resolutionOfPrint(letters);
+    const int byPrint = resolutionOfPrint(letters), ofHalf = resolutionOfHalfSheet(image);
+    // Two whole sheets side by side would have tiny print.
+    if (ofHalf && 2 * ofHalf < 3 * usualHeight(letters) * lettersInAnInch) return ofHalf;
     for (const auto& [sheetWidth, sheetHeight] : sheets) {
         const int bySheet = resolutionOfSheet(image, sheetWidth, sheetHeight);
         // A title page has large print.

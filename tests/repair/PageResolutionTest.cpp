@@ -49,6 +49,12 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     title.rows.resize(size_t(title.height) * title.bytesPerRow);
     EXPECT_EQ(guessedFor(title), 300) << "large print on a sheet as scanners take it";
 
+    BitImage half = printPage(text, {.font = font, .points = 10, .dpi = 300, .widthInches = 4.83}).image;
+    ASSERT_EQ(half.width, 1749);
+    half.height = 2480;
+    half.rows.resize(size_t(half.height) * half.bytesPerRow);
+    EXPECT_EQ(guessedFor(half), 300) << "with the proportions of a whole sheet";
+
     const BitImage slide = printPage("The Harbour\nand its Boats", {.font = font, .points = 24, .dpi = 300}).image;
     EXPECT_LT(guessedFor(slide), 450) << "it may have small print, too";
 }
