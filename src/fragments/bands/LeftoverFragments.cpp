@@ -60,14 +60,21 @@ std::optional<Placement> Dk_ClassifyStraddler(FragmentGroupRecord& line, const F
     return placementOfInitial(fragment, line, &next);
 }
 
-// A letter that the line holds may still tower over all others.
+// Its strokes are thinner than those of letters.
+bool isSideOfFrame(const FragmentRecord& fragment, const FragmentGroupRecord& line) {
+    return Frag_StrokeMeasures(fragment, Box_Height(fragment.box) / 2).runLength < line.avgRunLength;
+}
+
+// A letter that the line holds may still tower over all others. The heights of a short line are not sure.
 void markInitial(FragmentGroupRecord& line) {
-    if (!line.geometryValid || line.main.empty()) return;
+    constexpr size_t fewestLetters = 10;
+    if (!line.geometryValid || line.main.size() < fewestLetters) return;
     const auto riseOf = [&](const auto& fragment) { return line.geoBaseRow - deskewedRows(*fragment).top; };
     const auto highest = std::ranges::max_element(line.main, {}, riseOf);
     const int rise = riseOf(*highest);
     const auto isRival = [&](const auto& other) { return other != *highest && 5 * riseOf(other) > 4 * rise; };
-    if (rise > 2 * line.geoXHeight && std::ranges::none_of(line.main, isRival) && beginsLine(**highest, line))
+    if (rise > 2 * line.geoXHeight && std::ranges::none_of(line.main, isRival) && beginsLine(**highest, line) &&
+        !isSideOfFrame(**highest, line))
         (*highest)->sizeClass = SizeClass::TallInitial;
 }
 
