@@ -148,7 +148,7 @@ TEST_F(CharTables, AMixedSetHasTheLettersOfAllItsLanguages) {
     EXPECT_TRUE(Lang_CharIsConfusable(aAcute));
 }
 
-TEST_F(CharTables, SpecificationsGiveBackTheirEntriesByKind) {
+TEST_F(CharTables, CharacterSetRecordsGiveBackTheirEntriesByKind) {
     const std::vector<SpecEntry> given{{SpecKind::LanguageSet, 3},
                                        {SpecKind::CharFilter, 2},
                                        {SpecKind::CharFilter, 1},

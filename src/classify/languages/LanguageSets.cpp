@@ -19,7 +19,7 @@ constexpr int noRegion = 65535;
 constexpr int unknownKind = -101, noSet = -320;
 
 struct Registries {
-    std::vector<std::vector<uint8_t>> charFilters; // number 1 first, as in the specifications
+    std::vector<std::vector<uint8_t>> charFilters; // number 1 first
     std::vector<CharSetSpec> specs;
     std::map<int, std::vector<int>> languageSets;
     int nextMixedSet = LanguageNumber::FirstMixedSet;

@@ -6,8 +6,8 @@
 
 struct WordChunk;
 
-// Which characters and languages apply to a zone. A zone's region object names a character-set specification
-// (charSetSpec); that names a language set and, at will, a filter of characters. Specification 1 always exists: the
+// Which characters and languages apply to a zone. A zone's region object names its character-set record
+// (charSetSpec); that names a language set and, at will, a filter of characters. Record 1 always exists: the
 // shape file's own characters, no language.
 
 // Languages have the numbers from 0 to 89, sets of several ones those from 256 on.
@@ -57,7 +57,7 @@ int Lang_UnloadLanguages();
 int Lang_RegisterZoneCharFilter(std::span<const uint8_t> codes);
 // The number of the new set; a set of one language has the language's own number, the empty one 0, mixed ones 256 on.
 int Lang_RegisterLanguageSet(std::span<const int> languages);
-// The number of the new specification, or -101 for an unknown kind.
+// The number of the new record, or -101 for an unknown kind.
 int Lang_RegisterCharSetSpec(std::span<const SpecEntry> entries, int lexiconMode);
 
 // Null: not registered.
@@ -66,7 +66,7 @@ const CharSetSpec* Lang_FindCharSetSpec(int spec);
 std::vector<SpecEntry> Lang_GetSpecEntries(int spec);
 // Empty when the region has no filter.
 std::vector<uint8_t> Lang_GetZoneCharFilter(int region);
-// -320 when the region's specification or its set is not registered, else the count of languages.
+// -320 when the region's record or its set is not registered, else the count of languages.
 int Lang_GetZoneLanguages(int region, std::vector<int>& languages);
 // Every language that was ever in a set, in the order of its first registration.
 const std::vector<int>& Lang_GetAllLanguages();

@@ -36,7 +36,7 @@ struct LexiconSet {
     std::vector<LexiconHandle> lexicons;
 };
 
-// False when the region has no usable specification; no set is active then.
+// False when the region has no usable character-set record; no set is active then.
 bool Lex_SelectRegionLexicons(int region);
 const LexiconSet* Lex_ActiveSet();
 // The roots of the active set but for that of numbers: nearly any digits are one.
