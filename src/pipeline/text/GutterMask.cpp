@@ -17,8 +17,9 @@ namespace {
 std::optional<Box> whiteRowAt(int end, const Box& gutter) {
     const Bitmap& page = Eng_PageImage();
     const int reach = Box_Height(gutter), least = 5 * reach, column = centreColumn(gutter);
-    const auto isWhite = [&](int y) { return !inkInRange(page.row(y), gutter.left, gutter.right); };
-    int first = end, last = end;
+    const int lastColumn = std::min(gutter.right, page.width - 1); // gutters end at whole cells of a grid
+    const auto isWhite = [&](int y) { return !inkInRange(page.row(y), gutter.left, lastColumn); };
+    int first = std::min(end, page.height - 1), last = first;
     while (first > std::max(end - reach, 0) && isWhite(first - 1)) first--;
     while (last < std::min(end + reach, page.height - 1) && isWhite(last + 1)) last++;
     std::optional<Box> longest;
