@@ -13,15 +13,15 @@
 namespace {
 
 // The longest white row near the end of a gutter, if it reaches well into both columns. What is printed across the
-// gutter stays whole.
+// gutter stays whole; an upright ruling or a speck in it is nothing of that kind.
 std::optional<Box> whiteRowAt(int end, const Box& gutter) {
     const Bitmap& page = Eng_PageImage();
     const int reach = Box_Height(gutter), least = 5 * reach, column = centreColumn(gutter);
     const int lastColumn = std::min(gutter.right, page.width - 1); // gutters end at whole cells of a grid
-    const auto isWhite = [&](int y) { return !inkInRange(page.row(y), gutter.left, lastColumn); };
+    const auto isOpen = [&](int y) { return 2 * inkInRange(page.row(y), gutter.left, lastColumn) < Box_Width(gutter); };
     int first = std::min(end, page.height - 1), last = first;
-    while (first > std::max(end - reach, 0) && isWhite(first - 1)) first--;
-    while (last < std::min(end + reach, page.height - 1) && isWhite(last + 1)) last++;
+    while (first > std::max(end - reach, 0) && isOpen(first - 1)) first--;
+    while (last < std::min(end + reach, page.height - 1) && isOpen(last + 1)) last++;
     std::optional<Box> longest;
     for (int y = first; y <= last; y++) {
         const int left = distanceToInk(page, column, y, -1, column);
