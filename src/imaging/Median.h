@@ -14,8 +14,8 @@ inline int medianOf(std::vector<int> values) {
 }
 
 // Of what a function or member gives for each item
-template<class Item, class Measure> int medianOf(const std::vector<Item>& items, Measure measure) {
+template<class Items, class Measure> int medianOf(const Items& items, Measure measure) {
     std::vector<int> values;
-    for (const Item& item : items) values.push_back(std::invoke(measure, item));
+    for (const auto& item : items) values.push_back(std::invoke(measure, item));
     return medianOf(std::move(values));
 }

@@ -473,6 +473,18 @@ TEST_F(RegionFinding, KeepsAHeadWithDescendersApartFromTheFirstRow) {
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 21);
 }
 
+TEST_F(RegionFinding, PartsTheRowsOfATableInSmallPrint) {
+    BitImage page = blankPage();
+    print(page, paragraph + ' ' + paragraph, 300, 300, 12, 6);
+    const auto column = [&](const char* text, int left) { print(page, text, left, 1000, 5); };
+    column("Yeast\nButter\nCarrots\nLemons\nRice\nOlives", 300);
+    column("65\n18\n80\n91\n40\n10", 700);
+    column("75.27\n18.36\n97.12\n33.68\n78.18\n13.93", 1000);
+    textsOf(page);
+    const auto isCell = [](int zone) { return Obj_At(zone)->type == ObjectType::Chained; };
+    EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 18);
+}
+
 // There is white between the columns at its sides, too.
 TEST_F(RegionFinding, CutsNoHeadingAboveTheMiddleOfATable) {
     BitImage page = blankPage();

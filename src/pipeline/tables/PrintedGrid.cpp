@@ -16,7 +16,8 @@ namespace {
 class Rows {
 public:
     Rows(std::span<const TableLine> lines, const White& white, const Rulings& rulings, int height)
-        : lines_(lines), white_(white), rulings_(rulings), height_(height) {
+        : lines_(lines), white_(white), rulings_(rulings), height_(height),
+          heightHere_(medianOf(lines, [](const TableLine& line) { return Box_Height(line.box); })) {
         std::vector<int> gaps;
         for (size_t i = 1; i < lines.size(); i++)
             if (isFull(i) && isFull(i - 1)) gaps.push_back(distanceAt(i));
@@ -72,7 +73,7 @@ private:
     // The same, but letters that hang below the one line bring the next no closer.
     int distanceAt(size_t i) const {
         const Box &above = lines_[i - 1].box, &line = lines_[i].box;
-        return std::max(line.top - above.top, line.bottom - above.bottom) - height_;
+        return std::max(line.top - above.top, line.bottom - above.bottom) - heightHere_;
     }
     bool isClose(size_t i) const { return 3 * distanceAt(i) < 2 * usual_; }
     bool isFull(size_t i) const { return 2 * countCells(lines_[i], white_) > white_.size() - 1; }
@@ -96,7 +97,8 @@ private:
     std::span<const TableLine> lines_;
     const White& white_;
     const Rulings& rulings_;
-    const int height_;
+    const int height_;                  // of lines on the page
+    const int heightHere_;              // of those of the table, whose print may be smaller
     int usual_;                         // distance of rows
     int firstColumn_ = white_[1].first; // where it ends
     size_t headEnd_ = 1;                // behind the lines of the first row
