@@ -1,10 +1,7 @@
 #include "bridge/module/ByteStreams.h"
+#include "tools/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-
-#include <unistd.h>
 
 namespace {
 
@@ -24,7 +21,8 @@ void readAll(const IoCallbacks& io) {
 } // namespace
 
 TEST(ByteStreams, FilesAndBuffersGiveBackWhatTheyTook) {
-    const std::string path = std::filesystem::temp_directory_path() / ("byteStreams" + std::to_string(getpid()));
+    const TemporaryFolder folder;
+    const std::string path = folder / "bytes";
     CIoFileObj file;
     ASSERT_TRUE(file.Open(path, FileMode::Write));
     CIoBufferObj buffer;
@@ -36,7 +34,6 @@ TEST(ByteStreams, FilesAndBuffersGiveBackWhatTheyTook) {
     ASSERT_TRUE(file.Open(path, FileMode::Read));
     readAll(*file.callbacks());
     readAll(*buffer.callbacks());
-    std::filesystem::remove(path);
 }
 
 TEST(ByteStreams, BorrowedBytesStayAsTheyAre) {

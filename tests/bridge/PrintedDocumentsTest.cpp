@@ -10,6 +10,7 @@
 #include "pagetext/PageTextModel.h"
 #include "pipeline/EnginePage.h"
 #include "tools/MadeUpWords.h"
+#include "tools/TemporaryFolder.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -48,7 +49,8 @@ protected:
 
     // What Ghostscript reads in the document, without white space. It must have nothing to complain of.
     static std::string readBack(const std::string& document) {
-        const std::string file = testing::TempDir() + "/document", text = file + ".txt", complaints = file + ".log";
+        const TemporaryFolder folder;
+        const std::string file = folder / "document", text = file + ".txt", complaints = file + ".log";
         std::ofstream(file, std::ios::binary) << document;
         const std::string command = "gs -q -dNOPAUSE -dBATCH -dSAFER -sDEVICE=";
         EXPECT_EQ(std::system((command + "txtwrite -o " + text + ' ' + file + " >" + complaints + " 2>&1").c_str()), 0);

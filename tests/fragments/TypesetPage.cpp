@@ -1,4 +1,5 @@
 #include "fragments/TypesetPage.h"
+#include "tools/TemporaryFolder.h"
 
 #include <algorithm>
 #include <cmath>
@@ -171,16 +172,10 @@ TypesetImage TypesetPage::render(int dpi, double degrees) const {
     const std::string turn =
         formatted("%.6f %.6f %.6f %.6f %.3f %.3f cm\n", c, s, -s, c, x - c * x + s * y, y - s * x - c * y);
 
-    std::string folder = (std::filesystem::temp_directory_path() / "typesetXXXXXX").string();
-    if (!mkdtemp(folder.data())) throw std::runtime_error("no temporary folder");
-    const std::filesystem::path base = folder;
-    writePdf(base / "page.pdf", turn + content);
-    const std::string command = "pdftoppm -singlefile -r " + std::to_string(dpi) + " " + (base / "page.pdf").string() +
-                                " " + (base / "page").string();
-    const int status = std::system(command.c_str());
-    TypesetImage image;
-    if (status == 0) image = readLineNumbers(base / "page.ppm");
-    std::filesystem::remove_all(base);
-    if (status != 0) throw std::runtime_error("pdftoppm (package poppler-utils) failed");
-    return image;
+    const TemporaryFolder folder;
+    const std::string pdf = folder / "page.pdf", image = folder / "page";
+    writePdf(pdf, turn + content);
+    const std::string command = "pdftoppm -singlefile -r " + std::to_string(dpi) + ' ' + pdf + ' ' + image;
+    if (std::system(command.c_str()) != 0) throw std::runtime_error("pdftoppm (package poppler-utils) failed");
+    return readLineNumbers(image + ".ppm");
 }

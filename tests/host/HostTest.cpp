@@ -5,6 +5,7 @@
 #include "host/Thresholding.h"
 #include "host/Utf8.h"
 #include "host/WordChecker.h"
+#include "tools/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -54,7 +55,8 @@ TEST(CodePages, ConvertBothWays) {
 }
 
 TEST(PnmFile, HoldsOneImageAfterAnother) {
-    const std::string path = testing::TempDir() + "images.pnm";
+    const TemporaryFolder folder;
+    const std::string path = folder / "images.pnm";
     std::ofstream(path, std::ios::binary) << "P4 9 1\n"
                                           << "\xFF\xFF"
                                           << "P1 # plain\n3 1\n10 1\n"
@@ -80,24 +82,22 @@ TEST(PnmFile, HoldsOneImageAfterAnother) {
         std::ofstream(path) << broken;
         EXPECT_THROW(readPnm(path), std::runtime_error) << broken;
     }
-    std::remove(path.c_str());
 }
 
 TEST(PnmFile, TellsHowOtherFilesAreRead) {
-    const std::string folder = testing::TempDir();
+    const TemporaryFolder folder;
     for (const auto& [start, name, before, quoted, behind] :
          {std::array{"\x89PNG", "page", "convert '", "page", "' pgm:- | ./recognise -"},
           {"%PDF-1.5", "page", "pdftoppm -r 300 -gray '", "page", "' | ./recognise -"},
           {"GIF", "`Ann's` $(date)", "convert '", "`Ann'\\''s` $(date)", "' pgm:- | ./recognise -"}}) {
-        const std::string path = folder + name;
+        const std::string path = folder / name;
         std::ofstream(path) << start;
         try {
             readPnm(path);
             ADD_FAILURE() << start;
         } catch (const std::runtime_error& error) {
-            EXPECT_TRUE(std::string_view(error.what()).ends_with(before + folder + quoted + behind)) << error.what();
+            EXPECT_TRUE(std::string_view(error.what()).ends_with(before + (folder / quoted) + behind)) << error.what();
         }
-        std::remove(path.c_str());
     }
 }
 
@@ -134,7 +134,8 @@ TEST(LetterContainer, TextHasSpacesAndLines) {
 }
 
 TEST(WordListChecker, FindsWordsInAnyUsualForm) {
-    const std::string path = testing::TempDir() + "words.txt";
+    const TemporaryFolder folder;
+    const std::string path = folder / "words.txt";
     std::ofstream(path) << "house\nParis\nélan\n";
     WordListChecker words(path);
     const Page page;
@@ -142,6 +143,5 @@ TEST(WordListChecker, FindsWordsInAnyUsualForm) {
         EXPECT_EQ(words.find(page, 0, word), 0) << toUtf8(word);
     for (const char16_t* word : {u"hous", u"paris", u"1990", u""})
         EXPECT_EQ(words.find(page, 0, word), -1) << toUtf8(word);
-    std::remove(path.c_str());
     EXPECT_THROW(WordListChecker("/nowhere/words"), std::runtime_error);
 }

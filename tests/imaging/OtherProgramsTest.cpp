@@ -9,24 +9,12 @@
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/Scaling.h"
 #include "tools/PrintedPage.h"
+#include "tools/TemporaryFolder.h"
 
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 
 namespace {
-
-namespace fs = std::filesystem;
-
-// A folder that goes with everything in it.
-struct TemporaryFolder {
-    std::string path = (fs::temp_directory_path() / "imagesXXXXXX").string();
-    TemporaryFolder() {
-        if (!mkdtemp(path.data())) throw std::runtime_error("no temporary folder");
-    }
-    ~TemporaryFolder() { fs::remove_all(path); }
-    std::string operator/(const std::string& name) const { return path + "/" + name; }
-};
 
 void writePbm(const std::string& path, const Bitmap& bitmap) {
     std::ofstream file(path, std::ios::binary);
@@ -89,7 +77,7 @@ void checkWithOtherPrograms(const Bitmap& source) {
     write("counterclockwise", [&](Bitmap& to) { to = Bm_RotateOrtho2(source); });
 
     // The distribution's own Python, which its packages belong to.
-    EXPECT_EQ(std::system(("/usr/bin/python3 checkWithScipy.py " + folder.path).c_str()), 0);
+    EXPECT_EQ(std::system(("/usr/bin/python3 checkWithScipy.py " + folder.path()).c_str()), 0);
     for (const auto& [name, option] : {std::pair{"clockwise", "-cw"}, {"counterclockwise", "-ccw"}}) {
         const std::string turn = std::string("pamflip ") + option + ' ' + folder / "source.pbm";
         EXPECT_EQ(std::system((turn + " | cmp - " + folder / name + ".pbm").c_str()), 0) << name;

@@ -3,11 +3,11 @@
 #include "AffixDictionary.h"
 #include "LetterPress.h"
 #include "WordList.h"
+#include "tools/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -16,15 +16,12 @@ using namespace maker;
 
 class Sources : public testing::Test {
 protected:
-    void SetUp() override { std::filesystem::create_directories(directory); }
-    void TearDown() override { std::filesystem::remove_all(directory); }
-
     std::string write(const std::string& name, const std::string& content) {
-        std::ofstream(directory / name, std::ios::binary) << content;
-        return directory / name;
+        std::ofstream(folder / name, std::ios::binary) << content;
+        return folder / name;
     }
 
-    std::filesystem::path directory = std::filesystem::path(testing::TempDir()) / "knowledge-sources";
+    TemporaryFolder folder;
 };
 
 std::string complaintAbout(const WordSource& source) {
@@ -50,7 +47,7 @@ TEST_F(Sources, ThatAreDamagedAreNamed) {
         EXPECT_NE(complaint.find(path), std::string::npos) << complaint;
         EXPECT_NE(complaint.find("damaged"), std::string::npos) << complaint;
     }
-    EXPECT_NE(complaintAbout({directory / "none"}).find("is missing"), std::string::npos);
+    EXPECT_NE(complaintAbout({folder / "none"}).find("is missing"), std::string::npos);
     EXPECT_EQ(complaintAbout({write("sound", words)}), "");
 
     const std::string font = write("font.ttf", words);

@@ -10,6 +10,7 @@
 #include "pages/EnglishPage.h"
 #include "tools/FailingMemory.h"
 #include "tools/PrintedPage.h"
+#include "tools/TemporaryFolder.h"
 #include "tools/TurnedPage.h"
 
 #include <gtest/gtest.h>
@@ -54,7 +55,8 @@ protected:
 
 TEST_F(HostServices, ThePageIsLoggedAndItsTextAndWarningsAreKept) {
     sordane::moduleLog[sordane::recognitionModule] = &log;
-    const std::string pageText = testing::TempDir() + "page-text", warnings = testing::TempDir() + "warnings";
+    const TemporaryFolder folder;
+    const std::string pageText = folder / "page-text", warnings = folder / "warnings";
     setSetting("qvx_save_tavo", pageText);
     setSetting("qvx_debug_logfile", warnings);
     EXPECT_EQ(read(*englishPage(printed("Two words"))), "Two words\n");

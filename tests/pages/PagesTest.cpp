@@ -17,6 +17,7 @@
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/ScannedPage.h"
+#include "tools/TemporaryFolder.h"
 #include "tools/TextDistance.h"
 
 #include <gtest/gtest.h>
@@ -792,7 +793,8 @@ TEST_F(Pages, AnyAllocationMayFail) {
 }
 
 TEST_F(Pages, AMissingKnowledgeFileCanBeBroughtLater) {
-    const std::filesystem::path knowledge = KNOWLEDGE_DIR, data = testing::TempDir() + "data-with-gaps";
+    const TemporaryFolder folder;
+    const std::filesystem::path knowledge = KNOWLEDGE_DIR, data = folder / "knowledge";
     const OwnedPage page = fewWords();
     const Reading whole = read(*page);
     struct {
@@ -813,7 +815,6 @@ TEST_F(Pages, AMissingKnowledgeFileCanBeBroughtLater) {
         std::filesystem::copy_file(knowledge / file, data / file, std::filesystem::copy_options::overwrite_existing);
         EXPECT_EQ(read(*page).text, whole.text) << file;
     }
-    std::filesystem::remove_all(data);
 }
 
 TEST_F(Pages, ManyPagesNeedNoMoreMemoryThanAFew) {
