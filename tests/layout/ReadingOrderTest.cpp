@@ -244,7 +244,7 @@ const DrawnPage drawnPages[] = {
       "EEEEEEEEEEEEEE  88888888  FFFFFFFFFFFFFF", "EEEEEEEEEEEEEE  88888888  FFFFFFFFFFFFFF",
       "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA", "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA",
       "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA"},
-     "DEC8BFA"},
+     "DECBFA8"},
     {"a caption at the foot of its column is read before the next one",
      {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "#########  BBBBBBBBB",
       "#########  BBBBBBBBB", "#########  BBBBBBBBB", "aaaaaaaa   BBBBBBBBB"},
@@ -714,6 +714,7 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
     for (const auto& [name, rows, isInset] : cases) {
         BoxPage page = drawnPage(rows);
         if (isInset) page.blocks['X'].size = 30;
+        if (page.blocks.contains('9')) page.blocks['C'].endsShort = true; // the article above the headline
         LaOptions options;
         options.findsInsets = true;
         La_RunLayoutAnalysis(page, options);
@@ -734,6 +735,19 @@ TEST(ReadingOrder, WhatIsLeftOfAPageOfInsetsIsOneToo) {
         findInsets(la);
         EXPECT_EQ(la.regions.text.back()->type == TextType::Inset, rowsOfInset == 9);
     }
+}
+
+// Large type over both columns: text that it cuts goes on below it, and a headline follows an article that has ended.
+TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
+    const std::vector<std::string> rows{"AAAAAAAAAAAA CCCCCCCCCCCC", "AAAAAAAAAAAA CCCCCCCCCCCC",
+                                        "AAAAAAAAAAAA CCCCCCCCCCCC", "6666666666666666666666666",
+                                        "BBBBBBBBBBBB DDDDDDDDDDDD", "BBBBBBBBBBBB DDDDDDDDDDDD",
+                                        "BBBBBBBBBBBB DDDDDDDDDDDD"};
+    BoxPage quotation = drawnPage(rows), betweenParagraphs = quotation, headline = quotation;
+    betweenParagraphs.blocks['B'].endsShort = headline.blocks['C'].endsShort = true;
+    EXPECT_EQ(readingOrder(quotation), "ABCD6");
+    EXPECT_EQ(readingOrder(betweenParagraphs), "AB6CD");
+    EXPECT_EQ(readingOrder(headline), "AC6BD");
 }
 
 // The line y stands between its two halves.

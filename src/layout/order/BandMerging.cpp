@@ -184,8 +184,17 @@ bool hasPictureBeside(LA& la, const Seam& seam) {
     });
 }
 
+// Columns go on below a quotation.
+bool hasQuotation(const LA& la, const Seam& seam) {
+    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* text) {
+        const int middle = text->verticalSum() / 2;
+        return text->inset.isStrong && middle > seam.above.bottom && middle < seam.below.top;
+    });
+}
+
 // A gutter runs through it, or all is one column.
 bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
+    if (hasQuotation(la, seam)) return true;
     // Only the ends show the columns: a headline may stand over them, and a table across the page below.
     const bool isTangled = !isStack(seam.upper) || hasPictureBeside(la, seam);
     const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();

@@ -1,7 +1,7 @@
 #include "layout/order/Bands.h"
 
-#include "imaging/rects/BoxUnion.h"
 #include "layout/articles/WeightedMedian.h"
+#include "layout/order/Quotations.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
@@ -82,28 +82,6 @@ std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {
     return bands;
 }
 
-// Over a gutter of running text that goes on below it, and of large type or amid lines of both columns: a text above.
-// Null for any other.
-const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
-    constexpr int fewestLines = 6;
-    const int typicalSize = la.stats.typicalTextSize();
-    if (!text.isPlainType()) return {};
-    TextList above, below;
-    Box beside;
-    for (LATextRgn* other : la.regions.body()) {
-        const bool isBody = other->type == TextType::Text && other->isWide && !other->isProminent(typicalSize);
-        if (other == &text || !isBody) continue;
-        if (2 * sharedHeight(*other, text) > text.height()) Box_Union(beside, *other);
-        if (other->lineCount < fewestLines || sharedWidth(*other, text) < clearlyApart) continue;
-        if (other->top < text.top) above.push_back(other);
-        if (other->bottom > text.bottom) below.push_back(other);
-    }
-    const bool isLarge = text.type == TextType::Text && text.lineCount > 1 && text.isProminent(typicalSize);
-    const bool isAmid = beside.left < text.left && beside.right > text.right;
-    if (!isLarge && !isAmid) return {};
-    return sideBySide(above).size() > 1 && sideBySide(below).size() > 1 ? above.front() : nullptr;
-}
-
 } // namespace
 
 void findBands(LA& la) {
@@ -112,12 +90,15 @@ void findBands(LA& la) {
     for (LATextRgn* text : la.regions.text) {
         text->band = -1;
         if (!text->standsInBand()) continue;
-        if (const LATextRgn* above = textAboveQuotation(la, *text))
+        if (const LATextRgn* above = textAboveQuotation(la, *text)) {
             others.push_back({text, above});
-        else if (const TextList numbered = numberedBy(la.regions.text, *text); !numbered.empty())
+            text->setTextType(TextType::Inset);
+            text->inset.isStrong = true;
+        } else if (const TextList numbered = numberedBy(la.regions.text, *text); !numbered.empty()) {
             others.push_back({text, numbered.front()});
-        else
+        } else {
             texts.push_back(text);
+        }
     }
     la.bandCount = 0;
     if (la.regions.body().empty()) return;

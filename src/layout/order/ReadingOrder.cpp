@@ -3,6 +3,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "layout/order/BlockedColumns.h"
 #include "layout/order/FreeSpace.h"
+#include "layout/order/Quotations.h"
 #include "layout/order/TextRows.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
@@ -149,12 +150,28 @@ std::optional<TextList::iterator> placeInColumn(LA& la, const LATextRgn& inset) 
                             [&](const LATextRgn* text) { return isInBand(text) && text->right < inset.left; });
 }
 
+// From the text above it on, behind the first that ends with a paragraph: no sentence is cut in two.
+std::optional<TextList::iterator> placeOfQuotation(LA& la, const LATextRgn& quotation) {
+    TextList& order = la.regions.order;
+    const LAColumn* band = la.bandColumn(quotation.band);
+    const auto ends = [&](const LATextRgn* text) {
+        if (!band || text->band != quotation.band || text->column >= int(band->columns.size())) return false;
+        const TextColumn& column = band->columns[text->column];
+        return !fillsLastLine(la, *text, {.left = column.left, .right = column.right});
+    };
+    const auto above = std::ranges::find_if(order, [&](const LATextRgn* text) {
+        return text->band == quotation.band && isBelowNeighbour(*text, quotation);
+    });
+    const auto last = std::find_if(above, order.end(), ends);
+    return last == order.end() ? std::nullopt : std::optional(last + 1);
+}
+
 // Captions or insets
 void placeBesideBody(LA& la, TextType type) {
     TextList& order = la.regions.order;
     for (LATextRgn* text : collectRegionsOfType(la, type)) {
         if (text->links.isContinuation) continue;
-        const auto place = placeInColumn(la, *text);
+        const auto place = text->inset.isStrong ? placeOfQuotation(la, *text) : placeInColumn(la, *text);
         order.insert(place ? *place : placeAtBand(order, *text), text);
     }
 }

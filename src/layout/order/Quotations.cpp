@@ -1,0 +1,65 @@
+#include "layout/order/Quotations.h"
+
+#include "layout/order/TextRows.h"
+#include "layout/regions/RegionGeometry.h"
+
+#include <algorithm>
+
+namespace {
+
+bool sharesColumn(const LATextRgn& a, const LATextRgn& b) { return 2 * sharedWidth(a, b) > b.width(); }
+
+// Running text that ends or begins at a place, in columns: the texts there
+TextList columnsAt(const TextList& texts, Rim rim) {
+    constexpr int fewestLines = 6;
+    return textsThat(edge(texts, rim), [&](const LATextRgn* end) {
+        int lines = 0;
+        for (const LATextRgn* text : texts)
+            if (sharesColumn(*text, *end)) lines += text->lineCount;
+        return lines >= fewestLines;
+    });
+}
+
+// Before a headline an article has ended, mostly with a short line, and more white stands above it than below. A
+// quotation cuts its text anywhere.
+bool isHeadline(LA& la, const LATextRgn& text, const TextList& textsAbove, const TextList& above,
+                const TextList& below) {
+    const int whiteAbove = text.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - text.bottom;
+    if (whiteAbove > 2 * std::max(whiteBelow, 0)) return true;
+    const LATextRgn& last = *std::ranges::max(above, {}, &LARgn::right);
+    const auto isInColumn = [&](const LATextRgn* other) { return sharesColumn(*other, last); };
+    return !fillsLastLine(la, last, extentOf(textsThat(textsAbove, isInColumn)));
+}
+
+} // namespace
+
+const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
+    const int typicalSize = la.stats.typicalTextSize();
+    if (!text.isPlainType() && text.type != TextType::Inset) return {};
+    const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
+        return other != &text && other->isBodyText() && other->type == TextType::Text && other->isWide &&
+               !other->isProminent(typicalSize);
+    });
+    const TextList inColumns =
+        textsThat(body, [&](const LATextRgn* other) { return sharedWidth(*other, text) >= clearlyApart; });
+    const TextList upper = textsThat(inColumns, [&](const LATextRgn* other) { return other->top < text.top; });
+    const TextList above = columnsAt(upper, Rim::Lower);
+    const TextList below = columnsAt(
+        textsThat(inColumns, [&](const LATextRgn* other) { return other->bottom > text.bottom; }), Rim::Upper);
+    if (sideBySide(above).size() < 2 || sideBySide(below).size() < 2) return {};
+    const Box beside = extentOf(textsThat(body, [&](const LATextRgn* other) {
+        return 2 * sharedHeight(*other, text) > text.height() && sharedWidth(*other, extentOf(above)) >= clearlyApart;
+    }));
+    const bool isAmid = beside.left < text.left && beside.right > text.right;
+    const bool isLarge = text.isProminent(typicalSize) || 5 * text.textSize > 6 * above.front()->textSize;
+    return isAmid || (isLarge && !isHeadline(la, text, upper, above, below)) ? above.front() : nullptr;
+}
+
+bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
+    constexpr int nearlyFull = 85; // percent: ragged lines are no fuller
+    const std::vector<PageWord> words = la.page.Words(text.id);
+    int end = column.left;
+    for (const PageWord& word : words)
+        if (word.line == words.back().line) end = std::max(end, word.box.right);
+    return (end - column.left) * 100 >= (column.right - column.left) * nearlyFull;
+}
