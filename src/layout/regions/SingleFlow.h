@@ -4,5 +4,4 @@
 
 #include "layout/LA.h"
 
-bool isSingleFlow(LA&);       // most text has nothing beside it
-void markSideNeighbours(LA&); // links.hasTextBeside and hasWideBeside of wide body texts
+bool isSingleFlow(LA&); // most text has nothing beside it

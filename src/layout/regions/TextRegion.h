@@ -31,7 +31,6 @@ struct LaLinks {
     TextList visited;          // of those above, while the reading order is being built
     LATextRgn* next = nullptr; // continues this one
     bool isContinuation = false;
-    bool hasTextBeside = false, hasWideBeside = false;
 };
 
 // Of the lines of ink in the region; updateRegionWithTextSeg measures them.

@@ -1,102 +1,10 @@
-#include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
-#include "layout/regions/SingleFlow.h"
 #include "layout/roles/RegionRoles.h"
 
 #include <algorithm>
-#include <span>
 
 namespace {
-
-constexpr int onEdge = 25;
-
-std::span<const TextColumn> columnsAround(const LA& la, const LATextRgn& text) {
-    const LAColumn* band = la.bandColumn(text.band);
-    return band && band->columns.size() >= 2 ? std::span(band->columns) : std::span<const TextColumn>();
-}
-
-// The lines of these columns make room for it. Over the columns of an article stands its heading.
-bool hasTextBeside(const LA& la, const LATextRgn& inset, int left, int right) {
-    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* text) {
-        const int middle = text->horizontalSum() / 2;
-        return text != &inset && text->isBodyText() && middle > left && middle < right &&
-               2 * sharedHeight(*text, inset) > inset.height();
-    });
-}
-
-// Lies over about the same part of two columns.
-bool isAcrossColumns(const LA& la, const LATextRgn& text) {
-    constexpr int leastPart = 15, mostPart = 90, alike = 20; // percent of a column
-    const auto isPart = [](int percent) { return percent >= leastPart && percent <= mostPart; };
-    int leftPart = 0, left = 0;
-    bool hasBegun = false;
-    for (const TextColumn& column : columnsAround(la, text)) {
-        const int width = column.right - column.left + 1;
-        if (text.left < column.left && !hasBegun) return false;
-        if (column.left <= text.right && text.right <= column.right) {
-            if (!hasBegun) return false;
-            const int rightPart = (text.right - column.left + 1) * 100 / width;
-            if (isPart(rightPart) && std::abs(rightPart - leftPart) <= alike)
-                return hasTextBeside(la, text, left, column.right);
-        } else if (column.left <= text.left && text.left <= column.right) {
-            leftPart = (column.right - text.left + 1) * 100 / width;
-            if (!isPart(leftPart)) return false;
-            left = column.left;
-            hasBegun = true;
-        }
-    }
-    return false;
-}
-
-// Begins where a column does, and takes in more than that column.
-bool spansWholeColumns(const LA& la, const LATextRgn& text) {
-    bool hasBegun = false;
-    for (const TextColumn& column : columnsAround(la, text)) {
-        if (text.left + onEdge < column.left && !hasBegun) return false;
-        if (text.right <= column.right + onEdge) return text.left < column.left || hasBegun;
-        hasBegun |= std::abs(text.left - column.left) <= onEdge;
-    }
-    return false;
-}
-
-// Running text that goes on above and below the wider one between, and doesn't end before it.
-bool isBetweenTexts(LA& la, const LATextRgn& text) {
-    constexpr int leastLines = 6, mostGap = 200, narrower = 90; // percent
-    const auto isColumnText = [&](const LATextRgn* other) {
-        return other->isWide && other->lineCount >= leastLines && other->width() <= text.width() * narrower / 100;
-    };
-    const auto isCloseBelow = [&](const LATextRgn* below) {
-        return isColumnText(below) && below->top - text.bottom <= mostGap;
-    };
-    if (std::ranges::none_of(text.links.below, isCloseBelow)) return false;
-    const LATextRgn* rightmost = nullptr;
-    for (const LATextRgn* above : text.links.above)
-        if (isColumnText(above) && text.top - above->bottom <= mostGap &&
-            (!rightmost || above->right > rightmost->right) &&
-            isBelowNeighbour(la, *above, text, false, {.rulings = true}))
-            rightmost = above;
-    return rightmost && rightmost->lastLineFull != Measured::No;
-}
-
-bool isWideBetweenWide(const LATextRgn& text) {
-    return text.isWide && text.lineCount >= 2 && std::ranges::any_of(text.links.above, &LATextRgn::isWide) &&
-           std::ranges::any_of(text.links.below, &LATextRgn::isWide);
-}
-
-bool isInsetWithinBody(LA& la, const LATextRgn& text) {
-    if (!text.isPlainText() || !text.isWide || !text.isProminent(la.stats.typicalTextSize())) return false;
-    return (text.links.hasTextBeside && isAcrossColumns(la, text)) ||
-           (isWideBetweenWide(text) && spansWholeColumns(la, text) && isBetweenTexts(la, text));
-}
-
-void findInsetsWithinBody(LA& la) {
-    for (LATextRgn* text : la.regions.text) {
-        if (!isInsetWithinBody(la, *text)) continue;
-        text->setTextType(TextType::Inset);
-        text->inset.isStrong = true;
-    }
-}
 
 // Text between two pieces of one inset.
 bool standsBetween(const LATextRgn& text, const LATextRgn& a, const LATextRgn& b) {
@@ -202,8 +110,6 @@ bool isPageOfBoxes(const LA& la) {
 }
 
 void findInsets(LA& la) {
-    markSideNeighbours(la);
-    findInsetsWithinBody(la);
     joinStrongInsets(la);
     for (int band = 0; band < int(la.bandColumns.size()); ++band) {
         if (la.bandColumns[band].columns.empty()) continue;
