@@ -13,8 +13,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <deque>
 #include <iterator>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 namespace {
@@ -54,6 +56,21 @@ Box freePartOf(const Box& stamp, const Bitmap& page) {
     return free;
 }
 
+// Its cells stand side by side, or its rows are as high as each other. Lines may run through a stamp, too.
+bool isTable(const std::deque<CcrComponent>& areas) {
+    constexpr size_t fewestRows = 3;
+    const auto hasNeighbour = [&](const CcrComponent& left) {
+        return std::ranges::any_of(areas, [&](const CcrComponent& right) {
+            return right.left >= left.left + left.width && right.top < left.top + left.height / 2 &&
+                   left.top < right.top + right.height / 2;
+        });
+    };
+    if (std::ranges::any_of(areas, hasNeighbour)) return true;
+    if (areas.size() < fewestRows) return false;
+    const auto [lowest, highest] = std::ranges::minmax(areas | std::views::transform(&CcrComponent::height));
+    return 10 * highest <= 11 * lowest;
+}
+
 // The frame is a piece of the halved page. None where it encloses little, or no words, or stands beside no text.
 std::optional<Stamp> stampIn(const CcrComponent& piece, const Bitmap& page) {
     Bitmap frame = Bm_Create(piece.width, piece.height), filled = blankLike(frame);
@@ -63,10 +80,13 @@ std::optional<Stamp> stampIn(const CcrComponent& piece, const Bitmap& page) {
     if (2 * Bm_CountPixels(within) < int64_t(piece.width) * piece.height) return std::nullopt;
     const Box whole = movedBy(wholeOf(doubled(frame)), 2 * piece.left, 2 * piece.top), box = freePartOf(whole, page);
     if (3 * Box_Height(box) < Box_Height(whole) || !hasInkBeside(box, page.width, page)) return std::nullopt;
+    const int lowest = Eng_Page().yDpi / 24; // smaller ones are holes in the frame
+    const CcrObject areas = Ccr_CreateFromBitmap(within, {.keepsRuns = true, .minHeight = lowest});
+    if (isTable(areas.components)) return std::nullopt;
     if (!holdsWords(common(partOf(page, whole), doubled(within)))) return std::nullopt;
     const Bitmap part = partOf(doubled(filled), movedBy(box, -whole.left, -whole.top));
     Stamp stamp{box, common(partOf(page, box), part)};
-    for (const CcrComponent& area : Ccr_CreateFromBitmap(within, {.keepsRuns = true}).components)
+    for (const CcrComponent& area : areas.components)
         std::ranges::copy(Run_NewRectList(area.runs, 1, 1, piece.left, piece.top), std::back_inserter(stamp.words));
     Rect_ClipAll(stamp.words, box);
     return stamp;

@@ -160,6 +160,40 @@ TEST(WholePages, ReadsAStampBeforeTheLetterThatItStandsBeside) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(stamp.text + '\n' + letter.text)), inOneLine(readWhole(page))), 6);
 }
 
+// Its frame is as small as that of a stamp.
+TEST(WholePages, ReadsASmallTableWithinItsColumn) {
+    const auto print = [](const std::string& text) {
+        return printPage(text, {.font = font, .points = 10, .widthInches = 2.6});
+    };
+    constexpr int margin = 150; // around what is printed
+    constexpr int width = 780, rowHeight = 60, rows = 3, pen = 4;
+    const PrintedPage above = print(gardens + "\n\n" + boats), below = print(boats),
+                      beside = print(gardens + "\n\n" + boats + "\n\n" + boats);
+    const char* words[rows][2] = {{"Boats", "Year"}, {"Oak", "1869"}, {"Pine", "1902"}};
+    const int top = above.image.height - margin + 30, bottom = top + rows * rowHeight;
+    for (const bool hasColumns : {true, false}) {
+        BitImage page = blankPage(2200, bottom + below.image.height);
+        std::string table;
+        const auto fill = [&](int x, int y, int columns, int lines) {
+            for (int i = 0; i < columns * lines; ++i) setInk(page, margin + x + i % columns, top + y + i / columns);
+        };
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < 2; ++column) {
+                const PrintedPage word = print(words[row][column]);
+                paste(word.image, page, 20 + column * width / 2, top - margin + row * rowHeight + 10);
+                table += word.text + '\n';
+            }
+        for (int row = 0; row <= rows; ++row) fill(0, row * rowHeight, width, pen);
+        for (const int x : {0, hasColumns ? width / 2 : 0, width - pen}) fill(x, 0, pen, rows * rowHeight);
+        paste(above.image, page, 0, 0);
+        paste(below.image, page, 0, bottom + 30 - margin);
+        paste(beside.image, page, 860, 0);
+        const std::u16string expected =
+            inOneLine(fromUtf8(above.text + '\n' + table + below.text + '\n' + beside.text));
+        EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 8) << hasColumns;
+    }
+}
+
 // Archives stamp it on each page. It neither becomes a column of letters nor joins what it stands beside.
 TEST(WholePages, LeavesOutALineThatRunsUpTheMargin) {
     constexpr const char* sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
