@@ -8,6 +8,7 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <ranges>
 
 using hostara::BitImage;
 
@@ -88,29 +89,46 @@ double missOf(const Terms& factors, const std::vector<Slope>& slopes) {
     return sum;
 }
 
-// For each column, how much further apart than in the middle its lines are.
-std::vector<double> spreadsOf(const Terms& factors, const Box& print, int pageWidth) {
-    std::vector<double> spreads;
-    for (int column = 0; column < pageWidth; ++column) {
-        const double x = double(std::clamp(column, print.left, print.right) - centreColumn(print)) / Box_Width(print);
-        spreads.push_back(std::exp(factors[commonTerms] * x + factors[commonTerms + 1] * x * x / 2));
-    }
-    return spreads;
+// Where a column of the page has its lines: how much further apart than the middle one, and by how many rows of that
+// one lower.
+struct ColumnOfFan {
+    double spread = 1, drop = 0;
+};
+
+std::vector<ColumnOfFan> columnsOf(const Terms& factors, const Box& print, int pageWidth) {
+    const int middle = centreColumn(print);
+    const double unit = Box_Width(print);
+    std::vector<ColumnOfFan> columns(static_cast<size_t>(pageWidth));
+    const auto follow = [&](int step, int end) { // away from the middle
+        for (int column = middle + step; column != end; column += step) {
+            const double x = (std::clamp(column, print.left, print.right) - middle) / unit;
+            const double slope = factors[0] + factors[1] * x + factors[2] * x * x;
+            const double spread = std::exp(factors[commonTerms] * x + factors[commonTerms + 1] * x * x / 2);
+            columns[size_t(column)] = {spread, columns[size_t(column - step)].drop + step * slope / spread};
+        }
+    };
+    follow(1, pageWidth);
+    follow(-1, -1);
+    return columns;
 }
 
-// The row `middle` keeps its pixels. No column loses any at its ends.
-BitImage evenedOut(const BitImage& image, const std::vector<double>& spreads, int middle) {
-    const double least = std::ranges::min(spreads);
-    const int above = int(middle / least);
+// The row `middle` keeps its height in the middle of the print. No column loses any pixels at its ends.
+BitImage evenedOut(const BitImage& image, const std::vector<ColumnOfFan>& columns, int middle) {
+    double above = 0, below = 0;
+    for (const auto& [spread, drop] : columns) {
+        above = std::max(above, middle / spread + drop);
+        below = std::max(below, (image.height - middle) / spread - drop);
+    }
     BitImage result = image;
-    result.height = above + int((image.height - middle) / least);
+    result.height = int(above) + int(below);
     const size_t stride = size_t(image.bytesPerRow);
     for (const auto rows : {&BitImage::rows, &BitImage::dots}) {
         if ((image.*rows).empty()) continue;
         (result.*rows).assign(size_t(result.height) * stride, 0);
         for (int y = 0; y < result.height; ++y) {
             const auto sourceOf = [&](int x) {
-                return middle + int(std::floor((y - above) * spreads[size_t(x)] + 0.5));
+                const auto& [spread, drop] = columns[size_t(x)];
+                return middle + int(std::floor((y - int(above) + drop) * spread + 0.5));
             };
             for (int first = 0, last; first < image.width; first = last + 1) {
                 const int source = sourceOf(first);
@@ -137,9 +155,9 @@ std::optional<BitImage> withParallelLines(const BitImage& image, const PrintedLe
     const Terms factors = factorsFor(slopes, allTerms);
     // Where lines merely waver, a fan explains less of their slopes.
     if (2 * missOf(factors, slopes) > missOf(factorsFor(slopes, commonTerms), slopes)) return std::nullopt;
-    const std::vector<double> spreads = spreadsOf(factors, print, image.width);
-    const auto [least, most] = std::ranges::minmax(spreads);
+    const std::vector<ColumnOfFan> columns = columnsOf(factors, print, image.width);
+    const auto [least, most] = std::ranges::minmax(columns | std::views::transform(&ColumnOfFan::spread));
     const bool isWorthIt = (most - least) * Box_Height(print) > 2 * letters.height;
     if (!isWorthIt || most > mostSpread * least || image.height > least * hostara::largestSide) return std::nullopt;
-    return evenedOut(image, spreads, centreRow(print));
+    return evenedOut(image, columns, centreRow(print));
 }

@@ -1,6 +1,8 @@
 #include "repair/PageRepair.h"
 #include <gtest/gtest.h>
 
+#include <map>
+
 namespace {
 
 constexpr int letterHeight = 20, letterPitch = 18, linePitch = 40, columnLetters = 40, columnPitch = 800;
@@ -58,4 +60,32 @@ TEST(LineStraightening, OnlyAClearFanIsEvenedOut) {
         page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
         EXPECT_EQ(withParallelLines(page, letters).has_value(), waver < 0.02) << waver;
     }
+}
+
+// The lines of a page photographed from the side draw apart, and rise as well.
+TEST(LineStraightening, LinesOfAFanBecomeLevel) {
+    constexpr int lines = 30, linesLetters = 80;
+    hostara::BitImage page = emptyPage();
+    page.height = 1600;
+    page.bytesPerRow = (page.width + 31) / 32 * 4;
+    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+    for (int line = 0; line < lines; ++line)
+        for (int i = 0; i < linesLetters; ++i) {
+            const int left = 40 + i * letterPitch;
+            const double slope = 0.1 * (line - lines / 2) / lines - 0.02;
+            const int top = 200 + line * linePitch + int(slope * left);
+            for (int y = top; y < top + letterHeight; ++y)
+                for (int x = left; x < left + 13; ++x)
+                    page.rows[size_t(y * page.bytesPerRow + x / 8)] |= uint8_t(0x80 >> x % 8);
+        }
+    std::optional<hostara::BitImage> level = withParallelLines(page, findLetters(page));
+    ASSERT_TRUE(level);
+    const std::vector<Box> letters = findLetters(*level).boxes;
+    ASSERT_EQ(letters.size(), size_t(lines * linesLetters));
+    std::map<int, int> ends; // letters that end in each row
+    for (const Box& box : letters) ++ends[box.bottom];
+    for (const auto& [row, count] : ends)
+        EXPECT_GE(count + (ends.contains(row - 1) ? ends[row - 1] : 0) + (ends.contains(row + 1) ? ends[row + 1] : 0),
+                  linesLetters)
+            << row;
 }
