@@ -54,7 +54,8 @@ hostara::BitImage doubled(const hostara::BitImage&, bool across, bool down);
 std::vector<int> levellingShifts(const PrintedLetters&, const hostara::BitImage&);
 
 // On a photo that was taken from the side, and of a book that does not lie flat, lines draw apart like a fan. With
-// every column of the page stretched or shrunk and moved so that they run level, side by side. None: they do not fan out.
+// every column of the page stretched or shrunk and moved so that they run level, side by side. None: they do not fan
+// out.
 std::optional<hostara::BitImage> withParallelLines(const hostara::BitImage&, const PrintedLetters&);
 
 // Taller by the largest shift.
