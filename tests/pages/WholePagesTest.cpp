@@ -47,6 +47,8 @@ std::u16string inOneLine(std::u16string text) {
     return text;
 }
 
+std::string withHyphens(const std::string& text) { return std::regex_replace(text, std::regex("—|–"), "-"); }
+
 std::u16string readWhole(const BitImage& image) {
     setDataDirectory(KNOWLEDGE_DIR);
     const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
@@ -331,8 +333,34 @@ TEST(WholePages, KeepsTheDashesOfEmptyCells) {
                   400 * column + (column ? 100 : 0), 60 * row);
             expected += std::string(rows[row][column]) + ' ';
         }
-    const auto withHyphens = [](const std::string& text) { return std::regex_replace(text, std::regex("—|–"), "-"); };
     EXPECT_EQ(withHyphens(toUtf8(inOneLine(readWhole(page)))), withHyphens(expected));
+}
+
+// Their blanks are wider than the gutters of a table in small print, their dashes longer than any letter of it.
+TEST(WholePages, ReadsLargeHeadingsCloseBelowEachOther) {
+    struct Heading {
+        const char* text;
+        double points;
+    };
+    const std::vector<Heading> pages[] = {
+        {{"The Ferry Is Late", 30}, {"Open Letter", 42}, {"Tea and Cake", 50}},
+        {{"Old Road — New", 36}, {"Half-price kitchen", 28}},
+        {{"Harbour News — Spring", 28}, {"Old Bridge — New", 34}, {"Two — Three", 42}, {"ZET WE", 60}},
+    };
+    for (const std::vector<Heading>& headings : pages) {
+        BitImage page = blankPage(2300, 1900);
+        std::string expected;
+        int top = 0;
+        for (const auto& [text, points] : headings) {
+            paste(printPage(text, {.font = font, .points = points, .widthInches = 6.5}).image, page, 0, top);
+            top += int(1.05 * points * 300 / 72);
+            expected += std::string(text) + ' ';
+        }
+        const PrintedPage text = printPage(boats, {.font = font, .points = 11});
+        paste(text.image, page, 0, top + 60);
+        expected += toUtf8(inOneLine(fromUtf8(text.text)));
+        EXPECT_EQ(withHyphens(toUtf8(inOneLine(readWhole(page)))), withHyphens(expected));
+    }
 }
 
 TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {

@@ -6,6 +6,7 @@
 #include "engine/ZoneRecord.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
@@ -153,6 +154,16 @@ struct TableRegion {
     std::vector<int> taken{}; // zones that it was joined with
 };
 
+// What is left of rulings and charts: long, and thin or in a wide piece, as strokes of large letters are not.
+Bitmap strokesOfNoLetter(const Bitmap& print, int largeDpi) {
+    const int longest = 2 * largeDpi / 5, thick = longest / 10;
+    Bitmap letters = opened(print, blockElement(thick, thick));
+    for (const Box& piece : piecesOf(letters))
+        if (Box_Width(piece) > 3 * Box_Height(piece))
+            for (int y = piece.top; y <= piece.bottom; y++) Bm_ClearBitRange(letters.row(y), piece.left, piece.right);
+    return longRuns(without(print, letters), longest, longest);
+}
+
 void findTables(TableRegion& region, const PassImages& images) {
     if (isLight(region.whole)) return;
     const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
@@ -165,8 +176,7 @@ void findTables(TableRegion& region, const PassImages& images) {
             {.left = 4 * cell.left, .top = 4 * cell.top, .right = 4 * cell.right + 3, .bottom = 4 * cell.bottom + 3},
             -2 * box.left, -2 * box.top);
     Bitmap print = finePrintOf(region.whole, box, images.page.large);
-    const int longest = 2 * (Eng_Page().xDpi >> Pg_ScaleLevelX(2)) / 5; // stroke of a letter; more is left of a ruling
-    remove(print, longRuns(print, longest, longest));
+    remove(print, strokesOfNoLetter(print, Eng_Page().xDpi >> Pg_ScaleLevelX(2)));
     // What a worn ruling left beside a text would be a column of it.
     constexpr int worn = 5;
     remove(print, doubled(partOf(doubled(dilatedH(images.rulings.vertical, worn)), box)));
