@@ -1,6 +1,7 @@
 #include "lines/finder/FinderChoice.h"
 
 #include "fragments/FragmentGroupRecord.h"
+#include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
@@ -10,28 +11,33 @@
 
 namespace {
 
-// Print has few small pieces: its stops, dots and accents. Where most pieces are small, the page is dirty, and lines
-// are better found by the sizes of their ink.
-bool isDirty(const FragmentGroupList& groups) {
-    constexpr size_t fewest = 60, mostSmall = 50; // in 100: clean print has 5, worn print up to 27
-    std::vector<std::pair<int, int>> pieces;      // height, ink
-    int64_t ink = 0;
-    for (const FragmentGroupRecord& line : groups.records) {
-        if (line.stats.isRowOfSigns) continue;
-        for (const auto& fragment : line.main) {
-            pieces.emplace_back(Box_Height(fragment->box), fragment->ink);
-            ink += fragment->ink;
-        }
+// Half of the ink of a line is in pieces no higher.
+int letterHeight(const FragmentGroupRecord& line) {
+    std::vector<std::pair<int, int>> pieces; // height, ink
+    int64_t rest = 0;
+    for (const auto& fragment : line.main) {
+        pieces.emplace_back(Box_Height(fragment->box), fragment->ink);
+        rest += fragment->ink;
     }
     std::ranges::sort(pieces);
-    int64_t below = 0;
-    size_t middle = 0;
-    while (middle < pieces.size() && 2 * (below += pieces[middle].second) < ink) ++middle;
-    if (middle >= pieces.size()) return false;
-    const int letter = pieces[middle].first;
-    const auto isSmall = [letter](const auto& piece) { return 3 * piece.first < letter; };
-    const size_t small = std::ranges::count_if(pieces, isSmall);
-    return pieces.size() >= fewest && 100 * small > mostSmall * pieces.size();
+    rest /= 2;
+    const auto middle = std::ranges::find_if(pieces, [&](const auto& piece) { return (rest -= piece.second) <= 0; });
+    return middle == pieces.end() ? 0 : middle->first;
+}
+
+// Print has few small pieces: its stops, dots and accents. Where most pieces are small, the page is dirty, and lines
+// are better found by the sizes of their ink. Letters below a large heading are small only beside that.
+bool isDirty(const FragmentGroupList& groups) {
+    constexpr size_t fewest = 60, mostSmall = 50; // in 100: clean print has 5, worn print up to 27
+    size_t pieces = 0, small = 0;
+    for (const FragmentGroupRecord& line : groups.records) {
+        if (line.stats.isRowOfSigns) continue;
+        const int smallest = std::max(letterHeight(line) / 3, pageLimits().smallestTextHeight);
+        pieces += line.main.size();
+        small += size_t(std::ranges::count_if(
+            line.main, [smallest](const auto& fragment) { return Box_Height(fragment->box) < smallest; }));
+    }
+    return pieces >= fewest && 100 * small > mostSmall * pieces;
 }
 
 } // namespace
