@@ -46,6 +46,23 @@ void reportStroke(const FragmentRecord& stroke, const Box& extent, int zone) {
     Ln_AddRule(rule);
 }
 
+// A dash stands half-way up beside letters of its size; underlines and lines to write on lie at their feet.
+bool isDash(const Box& stroke, const OCR::FragmentVector& ink) {
+    const int width = Box_Width(stroke);
+    if (width < 4 * Box_Height(stroke)) return false;
+    int letters = 0, aboveFeet = 0;
+    for (const auto& piece : ink) {
+        const Box& box = piece->box;
+        const int height = Box_Height(box), distance = -sharedColumns(box, stroke);
+        const bool isOfItsSize = 3 * height > width && height < 2 * width;
+        if (!isOfItsSize || box.top >= stroke.top || distance < 0 || distance > width || box.bottom < stroke.top)
+            continue;
+        ++letters;
+        aboveFeet += 5 * (box.bottom - stroke.bottom) > height;
+    }
+    return letters && 4 * aboveFeet >= 3 * letters; // the tail of a y hangs below a line to write on
+}
+
 struct Underline {
     Box extent;
     std::vector<const FragmentRecord*> pieces;
@@ -115,7 +132,7 @@ private:
 void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
     for (const auto& fragment : zoneFragments) {
         auto graph = Dk_BuildStrokeGraph(*fragment, rowsPerMm);
-        if (!graph) {
+        if (!graph || isDash(fragment->box, zoneFragments)) {
             mainList.push_back(fragment);
             continue;
         }
