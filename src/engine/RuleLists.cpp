@@ -72,8 +72,15 @@ bool mergeOverlapping(RuleSegment& rule, const RuleSegment& other) {
     return true;
 }
 
+// A slash or a space parts the blanks of a form.
+bool areTwoBlanks(const RuleSegment& one, const RuleSegment& other) {
+    const int gap = std::max(one.x1, other.x1) - std::min(one.x2, other.x2);
+    return one.flags & other.flags & RuleFlag::Blank && 50 * gap > Eng_Page().xDpi;
+}
+
 // The new stroke takes over what a filed one adds to it.
 bool merge(RuleSegment& rule, const RuleSegment& other) {
+    if (areTwoBlanks(rule, other)) return false;
     if (areNear(other.x2, other.y2, rule.x1, rule.y1)) {
         rule.x1 = other.x1;
         rule.y1 = other.y1;

@@ -7,7 +7,7 @@
 
 // Bits of RuleSegment::flags, beside the FragFlags of the ink that it was found in.
 namespace RuleFlag {
-enum { Double = 0x200, Underline = 0x1000 };
+enum { Double = 0x200, Underline = 0x1000, Blank = 0x2000 }; // Blank: no letter stands on it
 }
 
 struct RuleSegment {

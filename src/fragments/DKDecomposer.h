@@ -28,5 +28,9 @@ struct DKDecomposer {
     void PostPass(); // size classes and word starts
 
 private:
-    void takeShortUnderlines();
+    void reportUnderlines(); // and takes short ones out of mainList
+    void takeShortBlanks();
 };
+
+// A level stroke of text, for what is done with underlines and blanks later. Flags: RuleFlag
+void reportStroke(const FragmentRecord& stroke, const Box& extent, int zone, uint32_t flags = 0);

@@ -129,6 +129,30 @@ TEST(WholePages, KeepsLinesToWriteOnInTables) {
     EXPECT_GE(std::ranges::count(read, u'_'), 3 * 7) << toUtf8(read);
 }
 
+// Underscores lie close below the letters, the blanks of web pages at the foot of a high line.
+TEST(WholePages, KeepsShortBlanks) {
+    constexpr int baseline = 290, thickness = 3, margin = 10;
+    for (const int depth : {6, 14, 22}) {
+        BitImage page = blankPage(2000, 600);
+        paste(printPage("The tenant was told of all this.", {.font = font}).image, page, 0, 40);
+        paste(printPage("He wrote nothing down.", {.font = font}).image, page, 0, 210);
+        int blankFrom = 0;
+        const std::pair<const char*, int> parts[] = {
+            {"Born on", 0}, {"/", 260}, {"/", 350}, {"in Bath, aged", 460}, {"years", 800}};
+        for (const auto& [text, left] : parts) {
+            const PrintedPage printed = printPage(text, {.font = font});
+            paste(printed.image, page, left, baseline - printed.letters[0].ink.bottom);
+            for (int x = blankFrom; blankFrom && x < left + printed.letters.front().ink.left - margin; ++x)
+                for (int y = 0; y < thickness; ++y) setInk(page, x, baseline + depth + y);
+            blankFrom = left + printed.letters.back().ink.right + margin;
+        }
+        const std::string read = toUtf8(inOneLine(readWhole(page)));
+        EXPECT_EQ(std::regex_replace(read, std::regex(" ?_+ ?"), "_"),
+                  "The tenant was told of all this. Born on_/_/_in Bath, aged_years He wrote nothing down. ")
+            << depth;
+    }
+}
+
 // The headline is so close to its columns that they don't seem to lie neatly side by side.
 TEST(WholePages, FindsTheColumnsOfAnArticle) {
     const PrintedPage headline = printPage("Boats, Gardens and Boats", {.font = font, .points = 24});

@@ -35,17 +35,6 @@ void repairLetters(const FragmentRecord& fragment, SeparatedInk& ink) {
     Dk_RepairCharacterInk(fragment, letters, thickest + 3, lowestPiece, ink.letters);
 }
 
-void reportStroke(const FragmentRecord& stroke, const Box& extent, int zone) {
-    const int width = Box_Width(stroke.box);
-    RuleSegment* rule = Mem_New<RuleSegment>();
-    rule->x1 = extent.left;
-    rule->x2 = extent.right;
-    rule->y1 = rule->y2 = (extent.top + extent.bottom + 1) / 2;
-    rule->thickness = (width / 2 + stroke.ink) / width;
-    rule->region = zone;
-    Ln_AddRule(rule);
-}
-
 // A dash stands half-way up beside letters of its size; underlines and lines to write on lie at their feet.
 bool isDash(const Box& stroke, const OCR::FragmentVector& ink) {
     const int width = Box_Width(stroke);
@@ -129,6 +118,18 @@ private:
 
 }
 
+void reportStroke(const FragmentRecord& stroke, const Box& extent, int zone, uint32_t flags) {
+    const int width = Box_Width(stroke.box);
+    RuleSegment* rule = Mem_New<RuleSegment>();
+    rule->x1 = extent.left;
+    rule->x2 = extent.right;
+    rule->y1 = rule->y2 = (extent.top + extent.bottom + 1) / 2;
+    rule->thickness = (width / 2 + stroke.ink) / width;
+    rule->region = zone;
+    rule->flags = flags;
+    Ln_AddRule(rule);
+}
+
 void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
     for (const auto& fragment : zoneFragments) {
         auto graph = Dk_BuildStrokeGraph(*fragment, rowsPerMm);
@@ -143,14 +144,17 @@ void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
         if (!ink.letters.empty()) repairLetters(*fragment, ink);
         strokeList.insert(strokeList.end(), ink.strokes.begin(), ink.strokes.end());
         mainList.insert(mainList.end(), ink.letters.begin(), ink.letters.end());
-        for (const auto& stroke : ink.strokes) reportStroke(*stroke, stroke->box, zone);
     }
     zoneFragments.clear();
-    takeShortUnderlines();
+    reportUnderlines();
+    takeShortBlanks();
 }
 
-void DKDecomposer::takeShortUnderlines() {
+void DKDecomposer::reportUnderlines() {
     const ShortUnderlines search(mainList, rowsPerMm);
+    for (const auto& stroke : strokeList)
+        reportStroke(*stroke, stroke->box, zone, search.lettersOver(stroke->box) ? 0 : RuleFlag::Blank);
+
     std::unordered_set<const FragmentRecord*> seen, taken;
     for (const OCR::FragmentList* list : {&strokeList, &mainList})
         for (const auto& stroke : *list) {

@@ -1,5 +1,6 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "engine/RuleLists.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/CorrectionSteps.h"
@@ -10,6 +11,7 @@
 #include "text/Signs.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -166,8 +168,20 @@ bool isDrawn(const WordChunk& word) {
     return 2 * strokes > Wc_CountSChunks(&word) && (strokes > 2 || !(word.wordFlags & Word::BesideText));
 }
 
+// The slashes of __/__/____, and the stop or comma behind a line to write on. A hyphen is a piece of that line.
+bool isBesideBlank(const WordChunk& word) {
+    if (beginsWith(word.schunks, Char::Hyphen)) return false;
+    const Box& box = word.box;
+    const int near = word.line->metrics.charWidth / 2, reach = word.line->metrics.charHeight;
+    for (const RuleSegment* rule = Ln_HorizontalStrokes(); rule; rule = rule->next)
+        if (rule->flags & RuleFlag::Blank && box.top < rule->y1 && rule->y1 < box.bottom + reach &&
+            (std::abs(box.left - rule->x2) <= near || std::abs(rule->x1 - box.right) <= near))
+            return true;
+    return false;
+}
+
 bool isNoise(WordChunk& word, Visit visit) {
-    if (Wd_AloneInTextObject(word)) return false;
+    if (Wd_AloneInTextObject(word) || (Wd_HasConfidentReading(word) && isBesideBlank(word))) return false;
     if (isDrawn(word)) return true;
     if (const Guess* best = word.schunks->guesses; best && Wd_PlaceOfMark(word, *best) == MarkPlace::Astray)
         return true;

@@ -66,7 +66,7 @@ int Ln_RuleRowAt(const RuleSegment& rule, int x) {
     return rule.y1 - (x - rule.x1) * (rule.y1 - rule.y2) / width;
 }
 
-int underStrokeReach(const TextLine& line) { return line.metrics.charHeight * 5 / 8; }
+int underStrokeReach(const TextLine& line) { return line.metrics.charHeight * 3 / 2; }
 
 bool Ln_RejectRule(int region, const RuleSegment& rule, const TextLine& line) {
     if (isCellBorder(rule)) return true;

@@ -117,8 +117,7 @@ private:
         return {bottom, word.baseRow > word.box.top ? std::min(bottom, word.baseRow) : bottom};
     }
     bool isAtFoot(int row, const Foot& foot) const {
-        const int reach = underStrokeReach(line_);
-        return row > foot.base - reach / 4 && row < foot.bottom + reach;
+        return row > foot.base - line_.metrics.charHeight / 6 && row < foot.base + underStrokeReach(line_);
     }
 
     // Answers the word that now stands after the gap.
