@@ -513,6 +513,21 @@ TEST_F(Pages, TickedBoxesAndLargeBulletsAreRead) {
               "• Dogs must be kept on a lead.\n☒ The museum\n☒ The fish market\n□ The town\n");
 }
 
+TEST_F(Pages, LitresBehindFractionsAreNoFigures) {
+    int faults = 0;
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage("They drank 1½ l milk.", {.font = font});
+        faults += faultsIn(printed, *englishPage(printed.image));
+    }
+    EXPECT_LE(faults, 1);
+}
+
+TEST_F(Pages, CheckBoxesMayTouchTheirWords) {
+    const PrintedPage printed = printPage("Did the ferry come? ☐yes ☒no ☐perhaps\n",
+                                          {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"});
+    EXPECT_EQ(toUtf8(read(*englishPage(printed.image)).text), "Did the ferry come? □ yes ☒ no □ perhaps\n");
+}
+
 TEST_F(Pages, SignsOfParagraphsAreRead) {
     int found = 0;
     for (const char* font : unseenFonts) {

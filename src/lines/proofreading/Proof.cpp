@@ -25,10 +25,23 @@ Sequel sequelOf(const WordChunk& word) {
                                                       : Sequel::Other;
 }
 
+// The litre, as in "2 l". A year may stand before an I, too, but a fraction does not: "1½ l".
+void knowLitre(const WordChunk& word, Spelling& spelling) {
+    const SChunk *letter = word.schunks, *before = word.prev ? lastChunk(*word.prev) : nullptr;
+    const bool isAlone = letter && !beginsWith(letter->next, Char::Letter | Char::Digit);
+    if (!before || !isAlone || !isOneOf("lLI1", firstCharacter(letter))) return;
+    if (isOneOf("\xBC\xBD", firstCharacter(before)))
+        spelling.expectLitre();
+    else if (beginsWith(before, Char::Digit))
+        spelling.alsoKnow("l");
+}
+
 Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
     Spelling spelling(pageLore().pageWords, sequelOf(*words.back()));
-    for (WordChunk* word : words)
+    for (WordChunk* word : words) {
+        knowLitre(*word, spelling);
         if (isKnownWord(*word)) spelling.alsoKnow(FirstReading(Words(&word, 1), alphabet).text);
+    }
     return spelling;
 }
 

@@ -129,6 +129,11 @@ void Spelling::alsoKnow(std::string_view text) {
     });
 }
 
+void Spelling::expectLitre() {
+    alsoKnow("l");
+    expectsLitre = true;
+}
+
 bool Spelling::knows(std::string_view word, bool isWhole) const {
     const auto fits = [&](std::string_view known) { return isWhole ? known == word : known.starts_with(word); };
     const auto isListed = [&](LexCursor cursor) {
@@ -184,6 +189,7 @@ float Spelling::costOf(std::string_view text, bool isWhole) const {
         if (const auto accents = std::ranges::count_if(word, isForeignAccent);
             accents && (word.size() == 1 || !knows(word, false)))
             cost += ofForeignAccent * float(accents); // but "café"
+        if (expectsLitre && (word == "I" || word == "1" || word == "L")) cost += ofKnownTwin;
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
         if (isNumber(word) || knows(word, !goesOn)) return;
         const bool isJoined = rest.starts_with('\'') || (word.data() != text.data() && word.data()[-1] == '-');

@@ -20,6 +20,9 @@ public:
     // Words that the first reading took for known ones: the host may know them, or they go on from the line above.
     void alsoKnow(std::string_view text);
 
+    // The text has an l by itself, rather than an I or a 1.
+    void expectLitre();
+
     // `isWhole`: the last word does not go on. Costs are those of FrameChances.h.
     float costOf(std::string_view text, bool isWhole) const;
 
@@ -28,6 +31,7 @@ private:
     const PageWords& shown;
     const Sequel sequel;
     std::vector<std::string> others;
+    bool expectsLitre = false;
 
     bool knows(std::string_view word, bool isWhole) const;
     bool isKnownWithCapital(std::string_view word, bool isWhole) const;
