@@ -62,7 +62,7 @@ enum class Frame { None, Empty, Ticked };
 
 // One stroke from side to side at the top and at the bottom, and between them its two sides. A tick may touch these.
 Frame frameOf(const ScanFragment& fragment) {
-    if (!isAsWideAsHigh(fragment.box, 90)) return Frame::None;
+    if (!isAsWideAsHigh(fragment.box, 85)) return Frame::None;
     const std::vector<Row> rows = rowsOf(fragment);
     const int width = Box_Width(fragment.box), height = int(rows.size());
     int longestAbove = 0, longestBelow = 0, between = 0, plain = 0, thinSides = 0, straight = 0;
@@ -125,6 +125,8 @@ std::optional<uint32_t> bulletMarksOf(const WordChunk& word) {
 }
 
 }
+
+bool isBoxFrame(const ScanFragment& fragment) { return frameOf(fragment) != Frame::None; }
 
 void Wd_ReadSquareBullet(WordChunk& word) {
     constexpr int score = 900;
