@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
-#include <ranges>
 
 namespace {
 
@@ -129,54 +128,9 @@ Placement placementOf(FragmentRecord& fragment, Bands& bands) {
     return {};
 }
 
-// Letters that reach over several lines beside them, as the name in the head of a letter does, are a line of their own.
-FragmentGroupRecord takeLargePrint(DKDecomposer& zone) {
-    constexpr int fewestLetters = 3;
-    FragmentGroupRecord line{};
-    const auto isLetter = [&](const auto& fragment) {
-        const int width = Box_Width(fragment->box), height = Box_Height(fragment->box);
-        return height > zone.minLineHeight && 8 * width >= height && width <= 2 * height;
-    };
-    Frag_SortListByLeft(zone.mainList);
-    const auto first = std::ranges::find_if(zone.mainList, isLetter);
-    if (first == zone.mainList.end()) return line;
-    const int base = deskewedRows(**first).bottom;
-    int right = (*first)->box.right, tallest = 0;
-    const auto belongs = [&](const auto& fragment) {
-        const int height = Box_Height(fragment->box);
-        if (!isLetter(fragment) || 8 * std::abs(deskewedRows(*fragment).bottom - base) > height ||
-            fragment->box.left - right > std::max(height, tallest))
-            return false;
-        right = std::max(right, fragment->box.right);
-        tallest = std::max(tallest, height);
-        return true;
-    };
-    for (auto place = first; place != zone.mainList.end();)
-        place = belongs(*place) ? moveFragment(zone.mainList, place, line.main) : std::next(place);
-    const auto isLarge = [&](const FragmentGroupRecord& beside) {
-        const bool isApart = beside.bottomRow < base - tallest || base < beside.topRow;
-        return isApart || 3 * (beside.bottomRow - beside.topRow) < 2 * tallest;
-    };
-    if (int(line.main.size()) < fewestLetters || !std::ranges::all_of(zone.groups.records, isLarge)) {
-        zone.mainList.splice(zone.mainList.end(), line.main);
-        return line;
-    }
-    const auto tops = line.main | std::views::transform([](const auto& letter) { return deskewedRows(*letter).top; });
-    const auto bottoms =
-        line.main | std::views::transform([](const auto& letter) { return deskewedRows(*letter).bottom; });
-    line.claimTop = line.bandStart = line.topRow = std::ranges::min(tops);
-    line.claimBottom = line.bandEnd = line.bottomRow = std::ranges::max(bottoms);
-    line.left = line.main.front()->box.left;
-    line.right = right;
-    Grp_EstimateLineGeometry(line, zone.minLineHeight);
-    Grp_ComputeStrokeAverages(line);
-    return line;
-}
-
 }
 
 void DKDecomposer::FragmentPass() {
-    FragmentGroupRecord largePrint = takeLargePrint(*this);
     for (auto place = mainList.begin(); place != mainList.end();) {
         FragmentRecord& fragment = **place;
         const Placement placement =
@@ -195,7 +149,4 @@ void DKDecomposer::FragmentPass() {
         Frag_SortListByLeft(line.main);
         markInitial(line);
     }
-    if (largePrint.main.empty()) return;
-    const auto isBelow = [&](const FragmentGroupRecord& line) { return line.topRow > largePrint.topRow; };
-    groups.records.insert(std::ranges::find_if(groups.records, isBelow), std::move(largePrint));
 }

@@ -240,7 +240,7 @@ void Dk_SetBandExtents(DKDecomposer& zone) {
 void DKDecomposer::Decompose() {
     if (mainList.empty()) return;
     const Box box = mainList.getBoundingBox();
-    const int endRow = box.bottom + int(std::abs(measures.tangent) * box.right + 0.5) + 3;
+    const int endRow = box.bottom + measures.rowBase + int(std::max(measures.tangent, 0.0) * box.right + 0.5) + 2;
     rowProfile.assign(endRow + 2, 0);
     BandFinder finder(rowProfile, groups.records, box.top, endRow, minLineHeight);
     if (!finder.Dk_BuildRowProfile(mainList, maxLineHeight)) return Dk_MakeLineOfDash(*this);

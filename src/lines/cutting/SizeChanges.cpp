@@ -33,6 +33,14 @@ bool isHighStroke(const Box& piece, const Group& before) {
     return 2 * (before.bottom - piece.bottom) > before.tallest && 3 * Box_Width(piece) <= 2 * Box_Height(piece);
 }
 
+// A stop or comma of large print, which stands close behind its letter and before white, is as tall as small letters.
+bool isMark(std::vector<Box>::const_iterator piece, std::vector<Box>::const_iterator end, const Group& before) {
+    const auto isSmall = [&](const Box& box) { return 3 * Box_Height(box) <= before.tallest; };
+    const auto next = piece + 1;
+    return isSmall(*piece) && 4 * (piece->left - before.right) <= before.tallest &&
+           (next == end || !isSmall(*next) || next->left - piece->right > Box_Height(*piece));
+}
+
 std::vector<Group> groupsOf(const std::vector<Box>& pieces) {
     std::vector<Group> groups;
     for (size_t i = 0; i < pieces.size(); ++i) {
@@ -40,6 +48,7 @@ std::vector<Group> groupsOf(const std::vector<Box>& pieces) {
         const int height = Box_Height(box);
         if (height <= pageLimits().smallestTextHeight) continue; // a mark goes with what stands before it
         if (!groups.empty() && isHighStroke(box, groups.back())) continue;
+        if (!groups.empty() && isMark(pieces.begin() + ptrdiff_t(i), pieces.end(), groups.back())) continue;
         if (groups.empty() || 4 * (box.left - groups.back().right) > std::min(height, groups.back().tallest))
             groups.push_back({i, box.right, 0, box.bottom, {}});
         Group& group = groups.back();

@@ -1,7 +1,7 @@
 #pragma once
 
-// Two short lines beside a large one, or beside one that stands at half their height, as on letter paper: their rows
-// don't part all the way across the page, and so they come as one.
+// Two short lines beside one that stands at half their height, as on letter paper: their rows don't part all the way
+// across the page, and so they come as one.
 
 #include "imaging/rects/Box.h"
 

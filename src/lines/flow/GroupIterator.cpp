@@ -132,6 +132,7 @@ std::vector<Box> levelBoxesOf(const FragmentGroupRecord& line) {
 // What stands beside two lines leaves with the upper one.
 void deliverLines(int region, FragmentGroupRecord& line, Share share = {}) {
     if (line.stats.isRowOfSigns) return deliver(region, line, share);
+    if (line.stats.isLargePrint) return deliver(region, line, {.isWhole = true});
     const std::vector<RowOfStack> rows = Ln_FindStackedLines(levelBoxesOf(line));
     if (rows.empty()) return deliverBySizes(region, line, share);
     FragmentGroupRecord upper{}, across{}, lower{};
