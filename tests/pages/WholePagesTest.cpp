@@ -387,6 +387,19 @@ TEST(WholePages, ReadsLargeHeadingsCloseBelowEachOther) {
     }
 }
 
+TEST(WholePages, KeepsTheWordsOfAHeadingAboveColumnsTogether) {
+    const PrintedPage columns[] = {printPage(boats + ' ' + gardens, {.font = font, .points = 11, .widthInches = 3.2}),
+                                   printPage(gardens + ' ' + boats, {.font = font, .points = 11, .widthInches = 3.2})};
+    for (const char* heading : {"Ferry - Orchard", "Road - Letters", "River 1937–1994"}) {
+        BitImage page = blankPage(2400, 2000);
+        paste(printPage(heading, {.font = font, .points = 56, .widthInches = 7}).image, page, 0, 0);
+        paste(columns[0].image, page, 0, 340);
+        paste(columns[1].image, page, 1040, 340);
+        const std::u16string text = readWhole(page);
+        EXPECT_EQ(withHyphens(toUtf8(text.substr(0, text.find_first_of(u"\r\n")))), withHyphens(heading));
+    }
+}
+
 TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
     const PrintedPage word = printPage("Inventories", {.font = font, .points = 9});
     const PixelRect first = word.letters.front().ink, last = word.letters.back().ink;

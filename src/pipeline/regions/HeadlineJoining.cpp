@@ -2,9 +2,11 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/regions/RegionMerging.h"
+#include "pipeline/tables/ColumnGutters.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 
 namespace {
 
@@ -23,11 +25,38 @@ bool isNextLine(const Box& line, const Box& next) {
     return (2 * std::abs(shift) <= lower || std::abs(middles) <= lower) && !isRuledOff(line, next);
 }
 
+bool isHeadline(int zone) { return Obj_At(zone) && Obj_At(zone)->type == ObjectType::Headline; }
+
+bool isDashOf(const Box& line, const Box& piece) {
+    const int height = Box_Height(piece);
+    return 3 * height < Box_Height(line) && 2 * height <= Box_Width(piece) && line.top < piece.top &&
+           piece.bottom < line.bottom;
+}
+
+// Blanks of large print are as wide as gutters, but no column ends there, nor at a dash.
+void joinWordsOf(int headline, RegionMerger& merger, const ColumnGutters& gutters) {
+    bool isBehindDash = false;
+    const auto joins = [&](int zone) {
+        const Box &line = outlineOf(headline).box, &next = outlineOf(zone).box;
+        const int gap = -sharedColumns(line, next), height = Box_Height(line);
+        if (zone == headline || gap <= 0 || 3 * gap >= 2 * height) return false;
+        const bool isDash = isDashOf(line, next);
+        const bool isWord = isHeadline(zone) && 4 * sharedRows(line, next) > 3 * std::max(height, Box_Height(next));
+        if (!isDash && (!isWord || (!isBehindDash && gutters.part(headline, zone)))) return false;
+        isBehindDash = isDash;
+        merger.merge(headline, zone);
+        return true;
+    };
+    while (std::ranges::any_of(Obj_Handles(Select::Zone), joins)) continue;
+}
+
 } // namespace
 
-void joinHeadlines(RegionMerger& merger) {
+void joinHeadlines(RegionMerger& merger, const ColumnGutters& gutters) {
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (isHeadline(zone)) joinWordsOf(zone, merger, gutters);
     std::vector<int> zones = Obj_Handles(Select::Zone);
-    std::erase_if(zones, [](int zone) { return Obj_At(zone)->type != ObjectType::Headline; });
+    std::erase_if(zones, std::not_fn(isHeadline));
     std::ranges::stable_sort(zones, {}, [](int zone) { return outlineOf(zone).box.top; });
     for (size_t i = 0; i < zones.size(); i++) {
         if (!Obj_At(zones[i])) continue;

@@ -43,7 +43,7 @@ constexpr MergingStep steps[] = {
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},
     {"small zones", [](Merging& on) { Pg_MergeSmallZones(on.regions, on.images, on.gutters, on.isStrong); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},
-    {"headlines", [](Merging& on) { joinHeadlines(on.regions); }},
+    {"headlines", [](Merging& on) { joinHeadlines(on.regions, on.gutters); }},
     {"cut paragraphs", [](Merging& on) { joinCutParagraphs(on.regions, on.gutters); }},
     {"lines to write on", [](Merging& on) { joinLinesToWriteOn(on.regions, on.gutters); }},
     {"leaders", [](Merging& on) { joinAlongLeaders(on.regions, on.images, on.gutters); }},

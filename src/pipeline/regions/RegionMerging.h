@@ -50,9 +50,9 @@ void joinGrids(RegionMerger&, const ClosedFrames&); // each with all that stands
 void Zone_BuildRuledFrames(RegionMerger&, const ClosedFrames&, const ColumnGutters&);
 void Pg_MergeContainedRegions(RegionMerger&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
-void dropBorders(RegionMerger&, const Bitmap& large); // ornaments and shadows round the text, and punched holes
-void joinHeadlines(RegionMerger&);                    // the lines of each
-std::vector<Box> leadersOf(const PassImages&);        // of the large image
+void dropBorders(RegionMerger&, const Bitmap& large);    // ornaments and shadows round the text, and punched holes
+void joinHeadlines(RegionMerger&, const ColumnGutters&); // the lines of each, and their words
+std::vector<Box> leadersOf(const PassImages&);           // of the large image
 void joinCutParagraphs(RegionMerger&, const ColumnGutters&);
 void joinAlongLeaders(RegionMerger&, const PassImages&, const ColumnGutters&);
 void joinLinesToWriteOn(RegionMerger&, const ColumnGutters&);
