@@ -7,6 +7,7 @@
 #include "lines/flow/RegionLines.h"
 #include "lines/flow/WordFeed.h"
 #include "lines/flow/WordPasses.h"
+#include "lines/proofreading/FirstReading.h"
 #include "lines/proofreading/Proofreading.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "lines/rereading/ReadingChecks.h"
@@ -125,6 +126,14 @@ bool hasWord(const TextLine& line) {
     return false;
 }
 
+// Where noise isn't proofread, many of its lines seem to have words, but hardly ever one that is known.
+bool hasKnownWord(const TextLine& line) {
+    constexpr int fewestLetters = 3;
+    return std::ranges::any_of(wordsOf(line), [](const WordChunk& word) {
+        return isKnownWord(word) && Wc_CountSChunks(&word) >= fewestLetters;
+    });
+}
+
 // Dirt well apart from the text looks like a mark or a bare stroke, but the reader is not sure of it. A star or a
 // bullet may begin a paragraph.
 bool isStray(const WordChunk& word, const WordChunk* neighbour) {
@@ -147,6 +156,13 @@ void dropStraysAtEnds(TextLine& line) {
     while (line.lastWord && isStray(*line.lastWord, line.lastWord->prev)) drop(line.lastWord);
 }
 
+// Now and then a line of noise looks like text. Only where several do, it has ended.
+void countSpecks(bool isText) {
+    constexpr int worthOfText = 5, most = 60;
+    int& specks = driver().linesOfSpecks;
+    specks = isText ? std::max(specks - worthOfText, 0) : std::min(specks + 1, most);
+}
+
 // Strokes of drawings, notes of music and signatures leave letters that nobody would believe. Such a line loses its
 // words, also when proofreading has left no more than a few of them.
 void keepWhatIsBelieved(TextLine& line) {
@@ -154,13 +170,14 @@ void keepWhatIsBelieved(TextLine& line) {
     const int chunks = sumOverChunks(line, [](const SChunk&) { return 1; });
     Wd_ScoreLineConfidence(line);
     currentRun().step({"finished line", "proofreading"}, line.firstWord, [&] { Ln_ProofreadLine(line); });
-    driver().linesOfSpecks = hasWord(line) ? 0 : driver().linesOfSpecks + 1;
     currentRun().step({"finished line", "Cyrillic capitals"}, line.firstWord, [&] { Ln_ReadCyrillicCapitals(line); });
     currentRun().step({"finished line", "Greek capitals"}, line.firstWord, [&] {
         for (WordChunk& word : wordsOf(line)) Wd_GreekCapitals(word);
     });
     currentRun().step({"finished line", "powers"}, line.firstWord, [&] { Ln_ReadPowers(line); });
-    if (sumOverChunks(line, bestScore) > believable * chunks) return dropStraysAtEnds(line);
+    const bool isBelieved = sumOverChunks(line, bestScore) > believable * chunks;
+    countSpecks(isBelieved && (isProofread() ? hasWord(line) : hasKnownWord(line)));
+    if (isBelieved) return dropStraysAtEnds(line);
     if (line.firstWord) currentRun().lost(line.box, "not believed");
     while (line.firstWord) Wc_Destroy(line.firstWord);
 }

@@ -43,7 +43,7 @@ struct LineDriver {
     int lastRegion = 0;
     std::map<int, Gleaning> gleanings; // by region
     int looksInVain = 0;               // of these, one after the other
-    int linesOfSpecks = 0;             // the last ones that left
+    int linesOfSpecks = 0;             // that left lately, less those of text
 };
 
 // Whether the page is upside down.

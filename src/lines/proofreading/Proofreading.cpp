@@ -109,7 +109,7 @@ const LineAlphabet& currentAlphabet() {
 
 bool isProofread() {
     const bool isTrial = Eng_GetState(State::ObjectAlone); // whether a region holds text at all
-    constexpr int mostOfSpecks = 50;                       // one after the other: so will the next ones be
+    constexpr int mostOfSpecks = 50;                       // so will the next ones be
     return Eng_GetParam(Param::Proofreading) && !isTrial && !Eng_StopRequested() &&
            currentRun().driver.linesOfSpecks < mostOfSpecks;
 }
