@@ -580,6 +580,14 @@ TEST_F(Pages, ContentsWithLeadersAreRead) {
     EXPECT_LE(faults, 20); // one font has a 1 without its height
 }
 
+TEST_F(Pages, ColonsBeforeDotsToWriteOnAreRead) {
+    for (const char* font : unseenFonts) {
+        const PrintedPage printed = printPage("Place, date: .................... of birth", {.font = font});
+        const std::string text = toUtf8(read(*englishPage(printed.image)).text);
+        EXPECT_EQ(std::regex_replace(text, std::regex("[ .]{3,}"), " _ "), "Place, date: _ of birth\n") << font;
+    }
+}
+
 TEST_F(Pages, APriceBehindWidelySetDotsIsWhole) {
     std::string dots;
     for (int i = 0; i < 20; i++) dots += ".  ";

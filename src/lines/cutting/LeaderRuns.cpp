@@ -21,6 +21,12 @@ bool isNextDot(const Candidate& run, const ScanFragment& fragment) {
            fragment.box.left - run.last->box.right < Eng_Page().xDpi / 4;
 }
 
+// The upper point of a colon before the leader, whose lower one looks like a dot of it.
+ScanFragment* upperPoint(const Candidate& run, ScanFragment& fragment) {
+    if (run.dotsAfterFirst > 0 || sharedColumns(run.first->box, fragment.box) <= 0) return nullptr;
+    return fragment.box.top < run.first->box.top ? &fragment : run.first;
+}
+
 // A digit fits between widely set dots, and the point behind it looks like one more.
 bool isLetter(const Candidate& run, const ScanFragment& fragment) {
     const Box& dot = run.last->box;
@@ -60,6 +66,8 @@ LeaderRun Wc_FindLeaderRun(ScanFragment* start) {
             ++run.dotsAfterFirst;
             run.allowance = leftToRight(fragment->box) + 2 * gap;
             pitch = pitch > 0 ? std::min(pitch, step) : step;
+        } else if (ScanFragment* point = upperPoint(run, *fragment)) {
+            run = {point, point};
         } else if (fragment->box.right > run.last->box.right + run.allowance || isLetter(run, *fragment)) {
             if (run.dotsAfterFirst >= 4 || dotsThatFit(run, pitch) >= 5) return marked(run);
             run = {fragment, fragment};
