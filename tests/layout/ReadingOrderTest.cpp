@@ -748,6 +748,10 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     EXPECT_EQ(readingOrder(quotation), "ABCD6");
     EXPECT_EQ(readingOrder(betweenParagraphs), "AB6CD");
     EXPECT_EQ(readingOrder(headline), "AC6BD");
+    std::vector<std::string> twoLines = rows;
+    twoLines.insert(twoLines.begin() + 4, "  777777777777777777777  ");
+    BoxPage inPieces = drawnPage(twoLines);
+    EXPECT_EQ(readingOrder(inPieces), "ABCD67");
 }
 
 // The line y stands between its two halves.

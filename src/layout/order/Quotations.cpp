@@ -1,5 +1,8 @@
 #include "layout/order/Quotations.h"
 
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "layout/order/TextRows.h"
 #include "layout/regions/RegionGeometry.h"
 
@@ -22,41 +25,58 @@ TextList columnsAt(const TextList& texts, Rim rim) {
 
 // Before a headline an article has ended, mostly with a short line, and more white stands above it than below. A
 // quotation cuts its text anywhere.
-bool isHeadline(LA& la, const LATextRgn& text, const TextList& textsAbove, const TextList& above,
-                const TextList& below) {
-    const int whiteAbove = text.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - text.bottom;
+bool isHeadline(LA& la, const Box& large, const TextList& textsAbove, const TextList& above, const TextList& below) {
+    const int whiteAbove = large.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - large.bottom;
     if (whiteAbove > 2 * std::max(whiteBelow, 0)) return true;
     const LATextRgn& last = *std::ranges::max(above, {}, &LARgn::right);
     const auto isInColumn = [&](const LATextRgn* other) { return sharesColumn(*other, last); };
     return !fillsLastLine(la, last, extentOf(textsThat(textsAbove, isInColumn)));
 }
 
+bool isLarge(LA& la, const LATextRgn& text) {
+    return text.type == TextType::Headline || text.isProminent(la.stats.typicalTextSize());
+}
+
+// With the large type close around: lines and halves of lines may be texts of their own.
+Box withAllPieces(LA& la, const LATextRgn& text) {
+    Box all = text;
+    const int lineHeight = text.height() / std::max(text.lineCount, 1);
+    TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return isLarge(la, *other); });
+    const auto joins = [&](const LATextRgn* other) {
+        const bool isClose = Rect_Intersects(grownBy(all, lineHeight / 2), *other);
+        if (isClose) Box_Union(all, *other);
+        return isClose;
+    };
+    while (std::erase_if(others, joins)) continue;
+    return all;
+}
+
 } // namespace
 
 const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
-    const int typicalSize = la.stats.typicalTextSize();
     if (!text.isPlainType() && text.type != TextType::Inset) return {};
+    const Box whole = isLarge(la, text) ? withAllPieces(la, text) : Box(text);
     const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
         return other != &text && other->isBodyText() && other->type == TextType::Text && other->isWide &&
-               !other->isProminent(typicalSize);
+               !isLarge(la, *other);
     });
     const TextList inColumns =
-        textsThat(body, [&](const LATextRgn* other) { return sharedWidth(*other, text) >= clearlyApart; });
-    const TextList upper = textsThat(inColumns, [&](const LATextRgn* other) { return other->top < text.top; });
+        textsThat(body, [&](const LATextRgn* other) { return sharedWidth(*other, whole) >= clearlyApart; });
+    const TextList upper = textsThat(inColumns, [&](const LATextRgn* other) { return other->top < whole.top; });
     const TextList above = columnsAt(upper, Rim::Lower);
     const TextList below = columnsAt(
-        textsThat(inColumns, [&](const LATextRgn* other) { return other->bottom > text.bottom; }), Rim::Upper);
+        textsThat(inColumns, [&](const LATextRgn* other) { return other->bottom > whole.bottom; }), Rim::Upper);
     if (sideBySide(above).size() < 2 || sideBySide(below).size() < 2) return {};
     const Box beside = extentOf(textsThat(body, [&](const LATextRgn* other) {
         return 2 * sharedHeight(*other, text) > text.height() && sharedWidth(*other, extentOf(above)) >= clearlyApart;
     }));
-    const bool isAmid = beside.left < text.left && beside.right > text.right;
-    const bool isLarge = text.isProminent(typicalSize) || 5 * text.textSize > 6 * above.front()->textSize;
-    return isAmid || (isLarge && !isHeadline(la, text, upper, above, below)) ? above.front() : nullptr;
+    const bool isAmid = beside.left < text.left && beside.right > text.right,
+               isLarger = isLarge(la, text) || 5 * text.textSize > 6 * above.front()->textSize;
+    return isAmid || (isLarger && !isHeadline(la, whole, upper, above, below)) ? above.front() : nullptr;
 }
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
-    constexpr int nearlyFull = 85; // percent: ragged lines are no fuller
+    constexpr int nearlyFull = 80; // percent: ragged lines are no fuller
     const std::vector<PageWord> words = la.page.Words(text.id);
     int end = column.left;
     for (const PageWord& word : words)

@@ -151,7 +151,7 @@ std::optional<TextList::iterator> placeInColumn(LA& la, const LATextRgn& inset) 
 }
 
 // From the text above it on, behind the first that ends with a paragraph: no sentence is cut in two.
-std::optional<TextList::iterator> placeOfQuotation(LA& la, const LATextRgn& quotation) {
+TextList::iterator placeOfQuotation(LA& la, const LATextRgn& quotation) {
     TextList& order = la.regions.order;
     const LAColumn* band = la.bandColumn(quotation.band);
     const auto ends = [&](const LATextRgn* text) {
@@ -163,7 +163,8 @@ std::optional<TextList::iterator> placeOfQuotation(LA& la, const LATextRgn& quot
         return text->band == quotation.band && isBelowNeighbour(*text, quotation);
     });
     const auto last = std::find_if(above, order.end(), ends);
-    return last == order.end() ? std::nullopt : std::optional(last + 1);
+    return std::find_if_not(last == order.end() ? placeAtBand(order, quotation) : last + 1, order.end(),
+                            [](const LATextRgn* text) { return text->inset.isStrong; }); // its upper lines
 }
 
 // Captions or insets
@@ -171,7 +172,11 @@ void placeBesideBody(LA& la, TextType type) {
     TextList& order = la.regions.order;
     for (LATextRgn* text : collectRegionsOfType(la, type)) {
         if (text->links.isContinuation) continue;
-        const auto place = text->inset.isStrong ? placeOfQuotation(la, *text) : placeInColumn(la, *text);
+        if (text->inset.isStrong) {
+            order.insert(placeOfQuotation(la, *text), text);
+            continue;
+        }
+        const auto place = placeInColumn(la, *text);
         order.insert(place ? *place : placeAtBand(order, *text), text);
     }
 }
