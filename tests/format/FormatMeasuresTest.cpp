@@ -7,6 +7,7 @@
 #include "format/WordTokens.h"
 #include "format/paragraphs/ParagraphStyles.h"
 #include "format/tables/SpanAlignment.h"
+#include "format/tables/TabStyles.h"
 #include "output/records/PageRecords.h"
 #include "tools/PageSession.h"
 
@@ -88,6 +89,28 @@ TEST_F(FormatMeasures, KeptParagraphsAreFoundAgain) {
     EXPECT_EQ(kept->slots[Measure::FirstLeft]->keptRefs, 1);
     EXPECT_EQ(kept->slots[Measure::FirstLeft]->pageRefs, 0);
     EXPECT_EQ(Fa_FindEqualPpd(*Fa_NewParagraph(*line->next->next, ParagraphType::LeftAligned)), nullptr);
+}
+
+TEST_F(FormatMeasures, TablesOfOneKindShareItUntilTheLastIsGone) {
+    const auto tableWith = [](int column, int left, int right) {
+        TpdRecord* table = newTabDescription();
+        table->uses = 1;
+        table->columns[size_t(column)] = Fa_NewTpdCol();
+        table->columns[size_t(column)]->left = left;
+        table->columns[size_t(column)]->right = right;
+        Fa_NewTabSample(left, *table, column, 0);
+        return table;
+    };
+    TpdRecord &kept = *tableWith(1, 800, 1100), &other = *tableWith(0, 300, 900);
+    Fa_KeepTpd(kept);
+    const int id = kept.id;
+    Fa_MergeTpdAndFree(other, kept);
+    EXPECT_EQ(kept.columns[0]->right, 800) << "where the next column begins";
+    TabSet first{.description = &kept}, last = first;
+    leaveTabDescription(first);
+    EXPECT_EQ(keptTable(id), &kept);
+    leaveTabDescription(last);
+    EXPECT_EQ(keptTable(id), nullptr);
 }
 
 TEST_F(FormatMeasures, ColumnsShowHowTheyAreAligned) {

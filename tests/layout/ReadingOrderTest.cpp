@@ -805,6 +805,20 @@ TEST(ReadingOrder, ATextInPiecesStaysInItsColumn) {
     for (const int id : page.order) EXPECT_EQ(page.blocks[id].values.columnIndex, id < 'C') << char(id);
 }
 
+TEST(ReadingOrder, TextFlowsOnWhereAColumnIsFull) {
+    const std::vector<std::string> both(8, "AAAAAAAAA  BBBBBBBBB"), second(4, "           BBBBBBBBB");
+    std::vector<std::string> shorter = both;
+    shorter.insert(shorter.end(), second.begin(), second.end());
+    for (const auto& [rows, isFull] : {std::pair(both, true), {shorter, false}}) {
+        BoxPage page = drawnPage(rows);
+        EXPECT_EQ(readingOrder(page), "AB");
+        const uint32_t flags = page.blocks['A'].values.flags;
+        EXPECT_EQ(bool(flags & LayoutFlag::BreakBefore), !isFull);
+        for (const uint32_t flag : {LayoutFlag::TextFlowsOn, LayoutFlag::FirstColumnIsFull})
+            EXPECT_EQ(bool(flags & flag), isFull) << flag;
+    }
+}
+
 // Nothing is lost and nothing comes twice, however the boxes lie.
 TEST(ReadingOrder, EveryTextHasOnePlace) {
     std::mt19937 random;

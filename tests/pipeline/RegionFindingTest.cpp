@@ -12,6 +12,7 @@
 #include "pipeline/EnginePage.h"
 #include "pipeline/outlines/OutlineTracing.h"
 #include "pipeline/pictures/Staves.h"
+#include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/tables/PrintedTables.h"
 #include "pipeline/text/PageWhite.h"
@@ -603,6 +604,34 @@ TEST_F(RegionFinding, PutsTheLabelsOfAMemoToTheirValues) {
         print(page, paragraph, 700, 570, 10, 2.1);
         const Box head = textsAndTablesOf(page).at(0);
         EXPECT_TRUE(head.left < 400 && head.right > 1200) << linesTouch;
+        endPage();
+    }
+}
+
+// As numbers and bullets do, they begin a line rather than end one.
+TEST_F(RegionFinding, PutsSmallPiecesToTheTextBehindThem) {
+    constexpr int pieceLeft = 1000, pieceRight = 1026, none = 700;
+    const struct {
+        const char* name;
+        int toLeft, toRight; // distances
+        bool isRuled, isJoined;
+    } cases[] = {{"before a text", none, 80, false, true},
+                 {"a little nearer to the text before it", 80, 90, false, true},
+                 {"before a ruling", none, 80, true, false}};
+    for (const auto& [name, toLeft, toRight, isRuled, isJoined] : cases) {
+        BitImage page = blankPage();
+        print(page, "7", pieceLeft, 600);
+        print(page, "before the harbour", pieceRight + toRight, 600);
+        if (toLeft != none) printBefore(page, "The ships lay still", pieceLeft - toLeft, 600);
+        for (const int x : {pieceRight + toRight / 2, 1700})
+            if (isRuled) fill(page, boxAt(x, 560, 3, 360));
+        bool hasJoined = false;
+        Pg_MergeWatch() = [&](std::string_view step, int, int taker) {
+            hasJoined |= step == "small zones" && Obj_At(taker)->outline.box.left > pieceRight;
+        };
+        textsOf(page);
+        Pg_MergeWatch() = nullptr;
+        EXPECT_EQ(hasJoined, isJoined) << name;
         endPage();
     }
 }
