@@ -409,6 +409,22 @@ TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
     EXPECT_EQ(toUtf8(inOneLine(readWhole(page))), "Inventories ");
 }
 
+// Typed dashes have more white between them.
+TEST(WholePages, TakesNoDashedRulingsForText) {
+    const BitImage text = printPage("The harbour dues were paid, and all the ferries landed", {.font = font}).image;
+    for (const auto& [length, gap, isText] : {std::tuple(20, 10, true), {20, 3, false}, {30, 4, false}}) {
+        BitImage page = blankPage(2100, 1700);
+        for (int top = 0; top < 1400; top += 200) {
+            paste(text, page, 0, top);
+            for (int x = 150; x < 1650; ++x)
+                for (int y = 0; y < 3; ++y)
+                    if (x % (length + gap) < length) setInk(page, x, top + 260 + y);
+        }
+        const std::string found = toUtf8(readWhole(page));
+        EXPECT_EQ(found.find("----") != found.npos, isText) << length << '\n' << found;
+    }
+}
+
 // No higher than a few lines, they pass for text until they are read.
 TEST(WholePages, LeavesFlatDrawingsUnread) {
     const PrintedPage above = printPage(boats, {.font = font, .points = 11}),

@@ -2,9 +2,7 @@
 
 #include "engine/LayoutRecord.h"
 #include "engine/RegionObject.h"
-#include "imaging/Median.h"
 
-#include <cstdlib>
 #include <limits>
 
 namespace {
@@ -28,9 +26,6 @@ bool areTyped(Dashes& dashes, int letterHeight) {
     constexpr size_t fewest = 8, mostInLine = 132;
     std::vector<Box>& boxes = dashes.boxes;
     if (boxes.size() < fewest || dashes.rows.bottom - dashes.rows.top >= letterHeight) return false;
-    const int usual = medianOf(boxes, Box_Width);
-    const auto isUsual = [&](const Box& box) { return 4 * std::abs(Box_Width(box) - usual) <= usual + 4; };
-    if (4 * size_t(std::ranges::count_if(boxes, isUsual)) < 3 * boxes.size()) return false; // a worn hairline
     std::ranges::sort(boxes, {}, &Box::left);
     size_t piled = 0;
     int white = 0, black = 0;
