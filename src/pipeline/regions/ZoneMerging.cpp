@@ -101,16 +101,6 @@ struct SmallZones {
         return least;
     }
 
-    // As the number of a page or the last cell of a table does, however near the next column of text is
-    bool endsRow(int zone) const {
-        const Box& end = outlineOf(zone).box;
-        return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int other) {
-            const Box& entry = outlineOf(other).box;
-            return entry.right < end.left && 2 * sharedRows(entry, end) > std::min(heightOf(zone), heightOf(other)) &&
-                   !isSmall(other) && !gutters.isInColumn(other) && !gutters.part(other, zone);
-        });
-    }
-
     std::optional<int> neighbourOf(int zone) const {
         Neighbour right, left;
         for (const int other : Obj_Handles(Select::Zone)) {
@@ -121,7 +111,6 @@ struct SmallZones {
             else if (outlineOf(zone).box.left > outlineOf(other).box.right)
                 left.consider(other, distance(zone, other, false) * 3 / 2); // text begins with small pieces more often
         }
-        if (right.zone && gutters.isInColumn(right.zone) && endsRow(zone)) return std::nullopt;
         if (isNarrow(zone) && heightOf(zone) > page.yDpi / 4 && keepsNarrow) return std::nullopt;
         if (right.distance <= page.xDpi / 3 && right.distance <= left.distance) return right.zone;
         if (left.distance <= page.xDpi / 10) return left.zone;

@@ -131,14 +131,6 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
     });
 }
 
-bool ColumnGutters::isInColumn(int zone) const {
-    const Box& box = outlineOf(zone).box;
-    return std::ranges::any_of(texts, [&](const ColumnOfText& text) {
-        return 2 * sharedRows(text.box, box) >= topToBottom(box) &&
-               2 * sharedColumns(text.box, box) >= leftToRight(box);
-    });
-}
-
 bool ColumnGutters::runsThrough(const Box& box) const {
     constexpr int fewestLines = 3;
     return std::ranges::any_of(gutters, [&](const WhiteLane& lane) {

@@ -20,7 +20,6 @@ public:
 
     bool part(int a, int b) const;             // regions that have rows in common
     bool runsThrough(const Box& onPage) const; // one of running text, along most of its height
-    bool isInColumn(int zone) const;           // of running text
 
 private:
     const RegionMerger& regions;
