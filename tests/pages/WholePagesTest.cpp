@@ -120,13 +120,16 @@ TEST(WholePages, KeepsAShortLabelBeforeALongLineToWriteOn) {
     EXPECT_TRUE(read.starts_with(u"Address ______")) << toUtf8(read);
 }
 
+// One that reaches from word to word is a leader, which has one letter.
 TEST(WholePages, KeepsLinesToWriteOnInTables) {
-    const std::string cell = "pay ____________ by May";
-    BitImage page = blankPage(2000, 600);
-    paste(printPage("Rent\nWater\nHeating", {.font = font}).image, page, 0, 100);
-    paste(printPage(cell + '\n' + cell + '\n' + cell, {.font = font}).image, page, 700, 100);
-    const std::u16string read = readWhole(page);
-    EXPECT_GE(std::ranges::count(read, u'_'), 3 * 7) << toUtf8(read);
+    for (const auto& [cell, letters] :
+         {std::pair<std::string, int>("pay ____________ by May", 7), {"sum (____________) paid", 1}}) {
+        BitImage page = blankPage(2000, 600);
+        paste(printPage("Rent\nWater\nHeating", {.font = font}).image, page, 0, 100);
+        paste(printPage(cell + '\n' + cell + '\n' + cell, {.font = font}).image, page, 700, 100);
+        const std::u16string read = readWhole(page);
+        EXPECT_GE(std::ranges::count(read, u'_'), 3 * letters) << toUtf8(read);
+    }
 }
 
 // Underscores lie close below the letters, the blanks of web pages at the foot of a high line.

@@ -136,15 +136,13 @@ private:
         return word;
     }
 
-    // The stroke reaches from word to word: it joins them as one name, or is a line to write on.
+    // The stroke reaches from word to word: it underlines both, joins them as one name, or is a line to write on.
     WordChunk* bridge(WordChunk* word) {
-        const bool isUnderlined = (word->wordFlags | (previous_ ? previous_->wordFlags : 0)) & Word::Underlined;
+        if ((word->wordFlags | (previous_ ? previous_->wordFlags : 0)) & Word::Underlined) return word;
         const bool isNarrow = previous_ && word->box.left - previousRight_ < 3 * letterWidth_;
-        WordChunk* underscores = nullptr;
-        if (isNarrow && !isUnderlined) underscores = Ln_NewUnderscoreWord(rule_, line_, previous_, word, false);
+        WordChunk* underscores = isNarrow ? Ln_NewUnderscoreWord(rule_, line_, previous_, word, false) : nullptr;
         if (!underscores) {
-            WordChunk* leader = Ln_NewUnderscoreWord(rule_, line_, previous_, word, true);
-            if (leader && isUnderlined) underline(rule_, *leader);
+            Ln_NewUnderscoreWord(rule_, line_, previous_, word, true);
             return word;
         }
         join(previous_, underscores);

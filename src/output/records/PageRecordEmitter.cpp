@@ -184,10 +184,6 @@ void sendWord(ZoneText& zone, const RegionObject& object, const WordChunk& word,
     sendCharacters(word, !isWithheld || emitter.options.marksWithheld, emitter.options);
 }
 
-bool isUnderlineBetweenWords(const WordChunk& word) {
-    return word.wordFlags & Word::Leader && word.wordFlags & Word::Underlined && firstCharacter(word.schunks) == '_';
-}
-
 bool Out_WordInside(const RegionObject& object, const WordChunk& word) {
     const Box& box = word.box;
     const int x = box.right - (Box_Width(box) * 5 + 5) / 10;
@@ -214,7 +210,6 @@ void emitWord(const WordChunk& word, int region, WordSupply& supply) {
     const RegionObject* object = Obj_At(region);
     if (!object) return;
     const bool inTable = isTable(*object), inText = isPlainText(*object) || inTable;
-    if (inText && isUnderlineBetweenWords(word)) return;
     if (inTable) {
         object = cellOf(*object, word);
         if (!object) return;
