@@ -68,7 +68,7 @@ bool isTable(const std::deque<CcrComponent>& areas) {
     if (std::ranges::any_of(areas, hasNeighbour)) return true;
     if (areas.size() < fewestRows) return false;
     const auto [lowest, highest] = std::ranges::minmax(areas | std::views::transform(&CcrComponent::height));
-    return 10 * highest <= 11 * lowest;
+    return 4 * highest <= 5 * lowest;
 }
 
 // The frame is a piece of the halved page. None where it encloses little, or no words, or stands beside no text.
