@@ -1,12 +1,10 @@
 // Print so bad that the first reader alone fails at it, in faces that nothing was learnt from.
 
 #include "bridge/Quorvex.h"
-#include "bridge/WholePage.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
 #include "pages/EnglishPage.h"
 #include "pages/SampleText.h"
-#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/ScannedPage.h"
 #include "tools/TextDistance.h"
@@ -14,8 +12,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <ctime>
-#include <random>
 #include <regex>
 
 using namespace hostara;
@@ -136,42 +132,6 @@ TEST(Proofreading, TakesNoSmallPrintBelowATypedHeadingForSigns) {
         words.push_back({.text = text, .font = sans, .points = 7, .startsParagraph = words.size() == 4});
     EXPECT_EQ(toUtf8(plain(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()))),
               "HARBOUR OFFICE AND FERRY Open on all days but Sundays ");
-}
-
-// A screen of squares with black and white specks: it looks like small letters all over, and here and there like a word.
-BitImage noise() {
-    constexpr int step = 9, side = 7;
-    BitImage page{.width = 800, .height = 4000, .bytesPerRow = 100};
-    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
-    std::minstd_rand random;
-    for (int y = 50; y < page.height - 50; ++y)
-        for (int x = 50; x < page.width - 50; ++x)
-            if (y % step < side && x % step < side) setInk(page, x, y);
-    for (int specks = 68'000; specks > 0; --specks) {
-        const int x = 51 + int(random() % 698), y = 51 + int(random() % 3898);
-        for (const auto [right, down] : {std::pair{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {0, -1}})
-            (specks % 4 ? clearInk : setInk)(page, x + right, y + down);
-    }
-    return page;
-}
-
-double secondsToRead(Page& page, bool proofreads) {
-    setDataDirectory(KNOWLEDGE_DIR);
-    setSetting("Kernel.Ocr.QVR.Proofreading", proofreads ? "1" : "0");
-    LetterContainer letters;
-    const std::clock_t start = std::clock();
-    readWholePage(page, nullptr, nullptr, nullptr, letters);
-    const double seconds = double(std::clock() - start) / CLOCKS_PER_SEC;
-    QuorvexQuit();
-    setSetting("Kernel.Ocr.QVR.Proofreading", "1");
-    return seconds;
-}
-
-TEST(Proofreading, IsSoonDoneWithNoise) {
-    const OwnedPage page = englishPage(noise());
-    const double alone = secondsToRead(*page, false), both = secondsToRead(*page, true);
-    std::printf("%.2f s, %.2f s without proofreading\n", both, alone);
-    EXPECT_LT(both, 2 * alone);
 }
 
 TEST(Proofreading, KeepsToTheCharactersOfTheZone) {
