@@ -177,6 +177,7 @@ TEST(SpaceThreshold, ALineThatOnlyLooksTypewrittenKeepsItsSpaces) {
 }
 
 TEST_F(WordCutting, LinesOfKnownPieces) {
+    constexpr Piece lowPoint{4, 5, 5}, pointAbove{-5, 5, 5, 20}, highPoint{4, 5, 5, 20}, pointBelow{-5, 5, 5};
     const struct {
         const char* what;
         std::vector<Piece> pieces;
@@ -185,6 +186,8 @@ TEST_F(WordCutting, LinesOfKnownPieces) {
         {"two words", 6 * letter + 1 * firstOfWord + 4 * letter, "6 5"},
         {"dots to a page number", 6 * letter + 7 * dot + 1 * firstOfWord + 1 * letter, "6 (7) 2"},
         {"dots at the end", 6 * letter + 7 * dot, "6 (7)"},
+        {"dots behind a colon", 6 * letter + 1 * lowPoint + 1 * pointAbove + 7 * dot, "8 (7)"},
+        {"dots behind a colon, the upper point first", 6 * letter + 1 * highPoint + 1 * pointBelow + 7 * dot, "8 (7)"},
         {"a drop capital close to its word", 1 * Piece{0, 60, 90} + 6 * letter, "1 6"},
     };
     for (const auto& [what, pieces, words] : cases) {
