@@ -3,6 +3,7 @@
 #include "imaging/rects/RectList.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -27,21 +28,24 @@ bool isNextLine(const Box& line, const Box& next) {
 
 bool isHeadline(int zone) { return Obj_At(zone) && Obj_At(zone)->type == ObjectType::Headline; }
 
-bool isDashOf(const Box& line, const Box& piece) {
+// Flat, and within the line
+bool isDashOf(const Box& headline, int lineHeight, const Box& piece) {
     const int height = Box_Height(piece);
-    return 3 * height < Box_Height(line) && 2 * height <= Box_Width(piece) && line.top < piece.top &&
-           piece.bottom < line.bottom;
+    return 3 * height < lineHeight && 2 * height <= Box_Width(piece) && headline.top < piece.top &&
+           piece.bottom < headline.bottom;
 }
 
 // Blanks of large print are as wide as gutters, but no column ends there, nor at a dash.
 void joinWordsOf(int headline, RegionMerger& merger, const ColumnGutters& gutters) {
+    const int lineHeight = usualHeight(merger.printOf(headline).lines) << Pg_ScaleLevelY(2);
     bool isBehindDash = false;
     const auto joins = [&](int zone) {
         const Box &line = outlineOf(headline).box, &next = outlineOf(zone).box;
-        const int gap = -sharedColumns(line, next), height = Box_Height(line);
-        if (zone == headline || gap <= 0 || 3 * gap >= 2 * height) return false;
-        const bool isDash = isDashOf(line, next);
-        const bool isWord = isHeadline(zone) && 4 * sharedRows(line, next) > 3 * std::max(height, Box_Height(next));
+        const int gap = -sharedColumns(line, next);
+        if (zone == headline || gap <= 0 || 3 * gap >= 2 * lineHeight) return false;
+        const bool isDash = isDashOf(line, lineHeight, next);
+        const bool isWord =
+            isHeadline(zone) && 4 * sharedRows(line, next) > 3 * std::max(Box_Height(line), Box_Height(next));
         if (!isDash && (!isWord || (!isBehindDash && gutters.part(headline, zone)))) return false;
         isBehindDash = isDash;
         merger.merge(headline, zone);
