@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <random>
+#include <set>
 
 namespace {
 
@@ -221,17 +222,33 @@ TEST(TextLines, LargePrintStandsBesideSmallLines) {
         const char* name;
         double nameLeft, linesLeft, nameBase; // the small lines stand from 770 down, 12 points apart
         int smallLines;
-    } cases[] = {{"Bell & Sons", 60, 330, 745, 4}, {"J. Quigley", 300, 60, 752, 3},  {"HARTMANN LTD.", 60, 400, 757, 3},
-                 {"Gypsy", 330, 60, 762, 2},       {"Whitby & Co.", 60, 400, 763, 1}};
+    } cases[] = {{"Bell & Sons", 60, 330, 745, 4},
+                 {"J. Quigley", 300, 60, 752, 3},
+                 {"HARTMANN LTD.", 60, 400, 757, 3},
+                 {"Gypsy", 330, 60, 762, 2},
+                 {"Whitby & Co.", 60, 400, 763, 1}};
     for (const auto& [name, nameLeft, linesLeft, nameBase, smallLines] : cases) {
         SCOPED_TRACE(name);
         TypesetPage page;
         page.addLine(nameLeft, nameBase, 32, TypesetPage::Bold, name);
-        const char* const lines[] = {"14 Harbour Road", "Whitby YO21 3PU", "Telephone 01947 602 114", "Open on Fridays"};
+        const char* const lines[] = {"14 Harbour Road", "Whitby YO21 3PU", "Telephone 01947 602 114",
+                                     "Open on Fridays"};
         for (int i = 0; i < smallLines; ++i) page.addLine(linesLeft, 770 - 12 * i, 9, TypesetPage::Roman, lines[i]);
         page.addText(60, 690, 11, 14, TypesetPage::Roman, 85, 600);
         const TypesetImage truth = page.render(300);
         PageForTest shown(truth, 300);
-        expectLinesFound(shown, truth, {1, page.lineCount()});
+        const auto found =
+            Grp_GetRegionFragmentGroups(shown.addZone({.left = 100, .top = 100, .right = 2300, .bottom = 1200}));
+        EXPECT_EQ(int(found->records.size()), page.lineCount());
+        const std::vector<int> holder = holders(*found, truth);
+        std::set<std::pair<int, int>> held; // which candidate has ink of which line
+        int ink = 0, lost = 0;
+        for (size_t i = 0; i < holder.size(); ++i) {
+            if (!truth.lines[i]) continue;
+            ++ink;
+            holder[i] ? (void)held.emplace(truth.lines[i], holder[i]) : (void)++lost;
+        }
+        EXPECT_EQ(int(held.size()), page.lineCount());
+        EXPECT_LT(1000 * lost, ink);
     }
 }

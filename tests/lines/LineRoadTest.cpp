@@ -202,7 +202,7 @@ TEST_F(LineRoad, TwoLinesBesideALargeNameStayApart) {
         for (int x = 0; x + right < page.bytesPerRow; ++x)
             page.rows[size_t(y * page.bytesPerRow + x + right)] |= name.rows[size_t(y * name.bytesPerRow + x)];
     startPage(page);
-    EXPECT_EQ(readLines(), (std::vector<std::string>{"Mill Lane 4 Harbour Bank and Trust of Wessex", "Ashford"}));
+    EXPECT_EQ(readLines(), (std::vector<std::string>{"Mill Lane 4", "Harbour Bank and Trust of Wessex", "Ashford"}));
     expectNothingLeft();
 }
 

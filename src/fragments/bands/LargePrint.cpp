@@ -43,8 +43,8 @@ struct Print {
         const RowRange own = deskewedRows(piece);
         const int reach = tallest / 4;
         return left - reach <= piece.box.right && left - 2 * reach <= piece.box.left &&
-               piece.box.left <= right + reach && piece.box.right <= right + 2 * reach &&
-               rows.top - reach <= own.top && own.bottom <= rows.bottom + reach;
+               piece.box.left <= right + reach && piece.box.right <= right + 2 * reach && rows.top - reach <= own.top &&
+               own.bottom <= rows.bottom + reach;
     }
 };
 
@@ -63,9 +63,8 @@ std::vector<Print> printsIn(const OCR::FragmentList& ink, int minLineHeight) {
         std::ranges::move(over, std::back_inserter(ended));
         open.erase(over.begin(), over.end());
         const bool isOne = isLetter(*piece, minLineHeight);
-        const auto own = std::ranges::find_if(open, [&](const Print& print) {
-            return (isOne && print.goesOnWith(*piece)) || print.holds(*piece);
-        });
+        const auto own = std::ranges::find_if(
+            open, [&](const Print& print) { return (isOne && print.goesOnWith(*piece)) || print.holds(*piece); });
         if (own == open.end()) {
             if (isOne) open.emplace_back(*piece);
         } else if (isOne && own->goesOnWith(*piece)) {
