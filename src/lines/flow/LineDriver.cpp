@@ -139,8 +139,8 @@ bool hasKnownWord(const TextLine& line) {
 bool isStray(const WordChunk& word, const WordChunk* neighbour) {
     constexpr int doubtful = 200; // of 1000
     const SChunk* sign = word.schunks;
-    if (!neighbour || !sign || sign->next || word.wordFlags & Word::Leader || isUnderscoreLine(word) ||
-        bestScore(*sign) >= doubtful || isReadAs(*sign, '*') || isReadAs(*sign, char(Sign::Bullet)))
+    if (!neighbour || !sign || sign->next || word.wordFlags & Word::Leader || bestScore(*sign) >= doubtful ||
+        isReadAs(*sign, '*') || isReadAs(*sign, char(Sign::Bullet)))
         return false;
     const int gap = std::max(word.box.left - neighbour->box.right, neighbour->box.left - word.box.right);
     return gap > 4 * word.line->metrics.wordSpace && gap > word.line->metrics.charHeight &&
