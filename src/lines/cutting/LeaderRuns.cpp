@@ -14,17 +14,21 @@ struct Candidate {
     int dotsAfterFirst = 0, allowance = 0;
 };
 
+bool isDotLike(const ScanFragment& fragment, const ScanFragment& dot) {
+    return fragment.loops == 0 && std::abs(Box_Width(fragment.box) - Box_Width(dot.box)) < 5 &&
+           topToBottom(fragment.box) <= pageLimits().smallestTextHeight;
+}
+
 bool isNextDot(const Candidate& run, const ScanFragment& fragment) {
-    return fragment.loops == 0 && std::abs(Box_Width(fragment.box) - Box_Width(run.first->box)) < 5 &&
-           std::abs(fragment.box.top - run.last->box.top) < 4 &&
-           topToBottom(fragment.box) <= pageLimits().smallestTextHeight &&
+    return isDotLike(fragment, *run.first) && std::abs(fragment.box.top - run.last->box.top) < 4 &&
            fragment.box.left - run.last->box.right < Eng_Page().xDpi / 4;
 }
 
 // The upper point of a colon before the leader, whose lower one looks like a dot of it.
 ScanFragment* upperPoint(const Candidate& run, ScanFragment& fragment) {
-    if (run.dotsAfterFirst > 0 || sharedColumns(run.first->box, fragment.box) <= 0) return nullptr;
-    return fragment.box.top < run.first->box.top ? &fragment : run.first;
+    const Box &first = run.first->box, &other = fragment.box;
+    if (run.dotsAfterFirst > 0 || sharedColumns(first, other) <= 0 || !isDotLike(fragment, *run.first)) return nullptr;
+    return other.top < first.top ? &fragment : run.first;
 }
 
 // A digit fits between widely set dots, and the point behind it looks like one more.
