@@ -413,6 +413,15 @@ TEST_F(Pages, LeaningLettersReachOverEachOther) {
     EXPECT_LE(percentWrong("leaning letters", lines, {"/usr/share/fonts/truetype/vollkorn/Vollkorn-Italic.ttf"}), 1);
 }
 
+// Some touch it, others are smaller than a stroke is wide.
+TEST_F(Pages, StopsUnderTheLastLetterStay) {
+    constexpr const char* lines = "They cut and they went. They saw the port. The cook went back. We took the fork.\n"
+                                  "He gave it to her. They were at the start.\n";
+    const PrintedPage page =
+        printPage(lines, {.font = "/usr/share/fonts/truetype/crosextra/Caladea-Italic.ttf", .points = 11, .dpi = 200});
+    EXPECT_EQ(toUtf8(read(*englishPage(page.image)).text), lines);
+}
+
 // No lexicon and no neighbour tells these strokes apart; the rest of the page does.
 TEST_F(Pages, LettersLookAsElsewhereOnThePage) {
     constexpr const char* lines = "All the small bells fell still, and all will tell the tale.\n"

@@ -100,7 +100,7 @@ private:
         const int top = fragment.box.top, bottom = fragment.box.bottom;
         const bool standsOnLine = top > base - 2 * stroke && top <= base && bottom > base - stroke;
         const bool isSmall = bottom < base + 2 * stroke && 2 * leftToRight(chunk.box) > 3 * leftToRight(fragment.box);
-        const bool isSpeck = std::min(Box_Width(fragment.box), Box_Height(fragment.box)) < stroke;
+        const bool isSpeck = 4 * std::min(Box_Width(fragment.box), Box_Height(fragment.box)) < 3 * stroke;
         return standsOnLine && isSmall && !isSpeck && isWholeLetter();
     }
 

@@ -5,6 +5,7 @@
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/proofreading/FirstReading.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Words.h"
@@ -19,15 +20,17 @@ bool looksLikeCapital(const SChunk& chunk, const SChunk& first) {
            beginsWith(&first, Char::Capital) && 10 * Box_Height(chunk.box) > 9 * Box_Height(first.box);
 }
 
-// No lexicon vouches for marks, names and numbers, or for the case of a letter.
+// No lexicon vouches for marks, names and numbers, or for the case of a letter. A stop that touches the last letter may
+// have been taken for a part of it.
 bool isUnsure(const WordChunk& word) {
-    constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfSign = 900;
+    constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfSign = 900, sureOfEnd = 940;
     const auto isUnsureSign = [&](const SChunk& chunk) {
         const bool hasCaseTwin = &chunk == word.schunks && Lang_CaseTwin(firstCharacter(&chunk));
         return ((hasCaseTwin || !beginsWith(&chunk, Char::Letter)) && bestScore(chunk) < sureOfSign) ||
                looksLikeCapital(chunk, *word.schunks);
     };
     return word.confidence < (isKnownWord(word) && !word.lexiconFlags ? sureOfKnown : sureOfOther) ||
+           (word.schunks->next && bestScore(*lastChunk(word)) < sureOfEnd) ||
            std::ranges::any_of(chunksOf(word), isUnsureSign);
 }
 
@@ -61,8 +64,8 @@ std::vector<bool> doubtfulWords(Words row) {
 
 // Little can be told of a few letters alone, and a bad word may be a piece of the next one.
 bool needsNeighbours(const WordChunk& word) {
-    constexpr int few = 3, bad = 500;
-    return Wc_CountSChunks(&word) <= few || word.confidence < bad;
+    constexpr int few = 3, bad = 500, good = 900;
+    return word.confidence < (Wc_CountSChunks(&word) <= few ? good : bad);
 }
 
 }
