@@ -16,6 +16,8 @@ constexpr float ofLetter = 1, ofDigitOrMark = 0.4F, ofOtherSign = 1.6F, ofLearnt
 constexpr float ofBlank = 1.5F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 // It has measured heights and compared strokes all over the page, where the network sees a few words.
 constexpr float ofTwin = 0.6F, ofSettled = 4.5F;
+// The network has seldom met an i with another accent than its dot, and takes it for i, f or l.
+constexpr float ofAccentOnI = 6;
 constexpr int asLikelyAsNot = 500;
 
 float firmnessOfKind(const SChunk& chunk) {
@@ -24,13 +26,18 @@ float firmnessOfKind(const SChunk& chunk) {
     return isMark || beginsWith(&chunk, Char::Digit) || isQuoteStroke(chunk) ? ofDigitOrMark : ofOtherSign;
 }
 
+bool hasAccentOnI(const SChunk& chunk) {
+    const int letter = firstCharacter(&chunk);
+    return letter != 'i' && beginsWith(&chunk, Char::Small) && Lang_CharLookAlikeKey(letter) == 'i';
+}
+
 float firmnessOf(const SChunk& chunk) {
     if (!chunk.guesses) return 0;
     const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
     const bool isSettled = chunk.guesses->evidence & Evidence::Settled;
     return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isSettled ? ofSettled : 0) +
-           ofConfidence * std::log(confidence / (1000 - confidence));
+           (hasAccentOnI(chunk) ? ofAccentOnI : 0) + ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
 bool areTwins(char one, char other) {

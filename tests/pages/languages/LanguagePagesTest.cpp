@@ -122,6 +122,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         {"portuguese", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
          "Abra o ecrã e toque no ecrã com os dedos.\n"},
         {"swedish", sans, "Var och en har rätt till liv och rätten att vara fri.\n"},
+        {"french", "/usr/share/fonts/truetype/cmu/cmunrm.ttf", "La petite île est loin. Une île, deux bateaux.\n"},
         {"danish", palatine, "Hun sagde “kritisk” og han skrev ”rolig” i bogen.\n"},
         {"greek", sans, "Ο κύριος Ε. Τ. Παππάς μένει εδώ από τον XIX αιώνα.\n"},
         {"greek", "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", "Θέλετε να πάρετε τις πληροφορίες που θέλετε.\n"},
