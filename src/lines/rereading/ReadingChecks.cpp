@@ -10,7 +10,7 @@
 namespace {
 
 bool substitute(WordChunk& word) {
-    return Wd_TrySplitPairs(&word) || Wd_TryVToY(&word) || Wd_TryLookalikeStrings(&word) ||
+    return Wd_TrySplitPairs(&word) || Wd_TryTornLetters(&word) || Wd_TryVToY(&word) || Wd_TryLookalikeStrings(&word) ||
            (!Lang_GetSubstitutes().empty() && Wd_TryReclassify(&word));
 }
 

@@ -12,10 +12,15 @@ void Wd_ReReadChecks(WordChunk&);
 // Other readings for a word that no lexicon knows. Each answers whether the lexicon has accepted one. When it has not,
 // only a y for a v stays as an alternative.
 bool Wd_TrySplitPairs(WordChunk*);
+// Joins two chunks that read better as one letter.
+bool Wd_TryTornLetters(WordChunk*);
 bool Wd_TryVToY(WordChunk*);
 bool Wd_TryLookalikeStrings(WordChunk*);
 // Fills the one chunk that has no reading.
 bool Wd_TryReclassify(WordChunk*);
+
+// Whether a lexicon knows the word with the readings it has now. These are then on top.
+bool isAccepted(WordChunk*);
 
 // Makes letters and digits of a word agree: "1O5" is a number, "l0ve" is none.
 

@@ -15,8 +15,6 @@
 #include <utility>
 #include <vector>
 
-namespace {
-
 bool isAccepted(WordChunk* word) {
     int categories = 0;
     const uint32_t flags = Lex_CheckWordCopy(word, Visit::Last, &categories);
@@ -24,6 +22,8 @@ bool isAccepted(WordChunk* word) {
     Lex_PassWordCheck(word, Visit::Last);
     return true;
 }
+
+namespace {
 
 // A reading to add, made from another one.
 struct NewReading {
