@@ -1,27 +1,40 @@
 #include "pipeline/text/GutterMask.h"
 
 #include "engine/PageImage.h"
-#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <functional>
 #include <optional>
+#include <vector>
 
 namespace {
 
+// The last row in a direction before something that is printed across the gutter. Its strokes may be thin, but lie all
+// over the width of the gutter; those of an upright ruling do not.
+int lastOpenRow(const Bitmap& page, const Box& gutter, int row, int lastRow) {
+    const int right = std::min(gutter.right, page.width - 1); // gutters end at whole cells of a grid
+    std::vector<uint8_t> next(size_t(right - gutter.left + 1)), seen = next;
+    for (const int step = row < lastRow ? 1 : -1; row != lastRow; row += step) {
+        unpackPixels(page.row(row + step), gutter.left, right, false, next.data());
+        std::ranges::transform(seen, next, seen.begin(), std::bit_or());
+        if (2 * std::ranges::count(seen, 1) >= std::ssize(seen)) break;
+    }
+    return row;
+}
+
 // The longest white row near the end of a gutter, if it reaches well into both columns. What is printed across the
-// gutter stays whole; an upright ruling or a speck in it is nothing of that kind.
+// gutter stays whole.
 std::optional<Box> whiteRowAt(int end, const Box& gutter) {
     const Bitmap& page = Eng_PageImage();
     const int reach = Box_Height(gutter), least = 5 * reach, column = centreColumn(gutter);
-    const int lastColumn = std::min(gutter.right, page.width - 1); // gutters end at whole cells of a grid
-    const auto isOpen = [&](int y) { return 2 * inkInRange(page.row(y), gutter.left, lastColumn) < Box_Width(gutter); };
-    int first = std::min(end, page.height - 1), last = first;
-    while (first > std::max(end - reach, 0) && isOpen(first - 1)) first--;
-    while (last < std::min(end + reach, page.height - 1) && isOpen(last + 1)) last++;
+    const int start = std::min(end, page.height - 1);
+    const int first = lastOpenRow(page, gutter, start, std::max(end - reach, 0));
+    const int last = lastOpenRow(page, gutter, start, std::min(end + reach, page.height - 1));
     std::optional<Box> longest;
     for (int y = first; y <= last; y++) {
         const int left = distanceToInk(page, column, y, -1, column);
