@@ -117,7 +117,8 @@ void Sc_RecheckPass(WordChunk& word, Visit visit) {
 
 bool Sc_NeedsSegmentation(const WordChunk& word, Visit visit) {
     constexpr int weakInARow = 250;
-    if (visit == Visit::Last) return !(word.passFlags & Pass::InLexicon);
+    // No lexicon knows the letter of a drop capital.
+    if (visit == Visit::Last && !(word.passFlags & Pass::DropCapital)) return !(word.passFlags & Pass::InLexicon);
     if (word.passFlags & Pass::Segmented) return false;
     bool needs = mayBeCutWrongly(word);
     for (const SChunk *chunk = word.schunks, *before = nullptr; chunk; before = chunk, chunk = chunk->next) {

@@ -31,6 +31,9 @@ void Ln_MakeUnderscoreWords(TextLine&);
 // Words of nothing but signs at a line's start say nothing of a drop capital: they look like the word after them.
 void Ln_LeadingSymbolRunFont(TextLine&);
 
+// A drop capital begins the next word if it is none itself, or stands as near as a letter does.
+void Ln_JoinDropCapital(TextLine&);
+
 // The commas of typewriters have long tails: their round marks are stops.
 void Ln_SettleTypewrittenStops(TextLine&);
 
