@@ -180,8 +180,8 @@ Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
     return whole;
 }
 
-// Solid marks no larger than that may pass for a letter, but for an unsure one that stands alone. Punched holes are
-// smaller.
+// Solid marks no larger than that may pass for a letter, but for an unsure one that stands alone, and begins no word.
+// Punched holes are smaller.
 bool isLogo(const Box& part, const std::vector<LineOnPage>& lines) {
     constexpr int sure = 850; // of 1000
     const int inch = Eng_Page().xDpi, height = Box_Height(part);
@@ -190,7 +190,8 @@ bool isLogo(const Box& part, const std::vector<LineOnPage>& lines) {
         const std::span<const PageChar> all = charsOf(*line.line);
         const auto letter = std::ranges::find_if(
             all, [&](const PageChar& character) { return hasMiddleIn(character.box, part) && isAsHigh(character); });
-        return letter != all.end() && (letter->confidence >= sure || std::ranges::count_if(all, isAsHigh) > 1);
+        return letter != all.end() && (letter->confidence >= sure || joinsDropCapital(line.line->markup.first) ||
+                                       std::ranges::count_if(all, isAsHigh) > 1);
     };
     return 2 * std::max(Box_Width(part), height) < 3 * inch && 3 * std::min(Box_Width(part), height) > inch &&
            std::ranges::none_of(lines, holdsLetter);

@@ -23,7 +23,8 @@ std::u16string titleOf(const PageContext& page) {
     if (!line) return title;
     const WhiteMarkup* gap = line->markup.first;
     for (int i = line->firstChar; i <= line->lastChar; i++) {
-        for (; gap && gap->charIndex <= i; gap = gap->next) title += u' ';
+        for (; gap && gap->charIndex <= i; gap = gap->next)
+            if (!joinsDropCapital(gap)) title += u' ';
         title += Txt_CodePageToUnicode(Fa_CharAt(*line, i), line->block->codePage);
     }
     return title;

@@ -121,8 +121,10 @@ TEST_F(Html, ThePageNumberIsNoTitle) {
     for (const uint8_t letter : {'b', 'o', 'a', 't'}) activeChars[letter].flags = Char::Small;
     for (const int row : {200, 300}) {
         words.startLine(zone, row);
-        words.addWord(row == 200 ? "12" : "boat", 900, 800, 1);
+        if (row == 200) words.addWord("12", 900, 800, 1);
     }
+    words.addWord("b", 900, 800, 1).passFlags |= Pass::DropCapital | Pass::JoinedToCapital;
+    words.addWord("oat", 950, 800, 1);
     recognise(words);
     const std::string html = text(OutputFormat::Html);
     for (const uint8_t letter : {'b', 'o', 'a', 't'}) activeChars[letter] = {};

@@ -66,6 +66,15 @@ TEST_F(PlainText, WideBlanksOfAStretchedLineAreNoColumns) {
     EXPECT_EQ(text(OutputFormat::ByteText), "abcde abcde abcde abcde abcde abcde\nabcde abcde abcde\n\n");
 }
 
+TEST_F(PlainText, WhiteBehindADropCapitalPartsNoCells) {
+    words.startLine(zone, 200);
+    words.addWord("W", 120, 800, 1).passFlags |= Pass::DropCapital | Pass::JoinedToCapital;
+    words.addWords("hen the boat came we were still asleep", 260, 1);
+    addLine(240, {{"and nobody saw it but the old man who", 260}});
+    recognise(words);
+    EXPECT_TRUE(text(OutputFormat::ByteText).starts_with("When the boat came")) << text(OutputFormat::ByteText);
+}
+
 TEST_F(PlainText, NumbersOfLinesStandBeforeThem) {
     const int numbers = addZone(100, 100, 170, 2900);
     zone = addZone(180, 100, 1900, 2900);

@@ -31,7 +31,9 @@ void addCells(TextRow& row, PageLine& line) {
     LineWord word = firstWordOf(line);
     do {
         const WhiteMarkup* gap = word.gapBefore;
-        if (gap && gap->gapRight - gap->gapLeft >= cellGap) addCell(row, line, std::exchange(words, {}));
+        const bool isBehindCapital = line.lineBox && gap == line.markup.first;
+        if (gap && !isBehindCapital && gap->gapRight - gap->gapLeft >= cellGap)
+            addCell(row, line, std::exchange(words, {}));
         words.push_back(word);
     } while (moveToNextWord(line, word));
     addCell(row, line, std::move(words));
