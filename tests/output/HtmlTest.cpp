@@ -361,13 +361,39 @@ TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {
     const std::string placedFile = "placed.html";
     Eng_SetParamEntry(
         {.id = int(Param::HtmlPlacedFile), .length = int(placedFile.size()), .pointer = placedFile.data()});
-    EXPECT_EQ(readMarkup(text(OutputFormat::HtmlWithColumns)).elements, "div table tr td p td img p");
+    EXPECT_EQ(readMarkup(text(OutputFormat::HtmlWithColumns)).elements, "div table tr td p img td p");
     EXPECT_NE(text(OutputFormat::HtmlWithPlacedPage).find("<a href=\"placed.html\">"), std::string::npos);
     const std::string placed = text(OutputFormat::HtmlPlaced);
     for (const char* part : {"left:85.0pt;top:85.0pt;width:113.4pt;height:0.9pt;background:black",
                              "<img src=\"%22ship%22.jpg\" alt=\"\" style=\"position:absolute;left:28.3pt;top:113.4pt;",
                              "max-width:none;margin:0", "text-align-last:justify;height:"})
         EXPECT_NE(placed.find(part), std::string::npos) << part << '\n' << placed;
+}
+
+// In reading order the inset comes before its column. The bridge lies below both.
+TEST_F(Html, PicturesAndInsetsStandInTheirColumnAtTheirHeight) {
+    words.startLine(zone, 200);
+    words.addWord("left", 120, 800, 1);
+    for (const auto& [text, row] : {std::pair("inset", 1200), {"top", 200}, {"foot", 2000}}) {
+        words.startLine(addZone(1000, row - 100, 1900, row + 100), row);
+        words.addWord(text, 1020, 800, 1);
+    }
+    recognise(words);
+    PageContext& model = Out_PageModel();
+    model.zoneEntries.push_back({.box = {.left = 850, .top = 300, .right = 1500, .bottom = 700}, .name = "boat"});
+    model.zoneEntries.push_back({.box = {.left = 100, .top = 1900, .right = 1600, .bottom = 2400}, .name = "bridge"});
+    TextBlockRecord *first = model.blocks.first, *inset = first->next;
+    for (TextBlockRecord* block = first; block; block = block->next) {
+        block->layout.flags &= ~LayoutFlag::OrderStart;
+        block->layout.columnIndex = block != first && block != inset;
+    }
+    first->layout.flags |= LayoutFlag::OrderStart;
+    first->layout.points.resize(2);
+    inset->layout.kind = LayoutKind::CaptionOrInset;
+    const std::string html = text(OutputFormat::HtmlWithColumns);
+    const ReadMarkup read = readMarkup(html);
+    EXPECT_EQ(read.elements, "div table tr td p td img p p p img") << html;
+    EXPECT_TRUE(read.text.find("top\ninset\nfoot\n") != read.text.npos) << read.text;
 }
 
 TEST_F(Html, PagesInFilesOfTheirOwnNameTheirNeighbours) {

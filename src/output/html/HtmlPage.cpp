@@ -9,6 +9,7 @@
 #include "output/PageTitle.h"
 #include "output/PageUnits.h"
 #include "output/PageWriters.h"
+#include "output/html/ColumnSets.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
 #include "output/html/RightMargin.h"
@@ -51,20 +52,16 @@ public:
     }
 
     // Columns that belong together stand beside each other.
-    void writeColumnSets(Blocks blocks) {
-        while (!blocks.empty()) {
-            Blocks set = takeGroup(blocks, [](const auto&, const auto& block) { return !startsColumnSet(block); });
-            if (set[0]->layout.points.size() < 2) {
-                write(set);
+    void writeColumnSets() {
+        for (const ColumnSet& set : columnSetsOf(page_)) {
+            if (set.columns.size() == 1) {
+                writeColumn(set.columns[0]);
                 continue;
             }
             const HtmlElement table("table", attribute("class", "columns")), row("tr");
-            while (!set.empty()) {
-                const HtmlElement column("td");
-                write(takeGroup(set, [](const auto& first, const auto& block) {
-                    return first.layout.columnIndex == block.layout.columnIndex ||
-                           block.layout.kind == LayoutKind::CaptionOrInset;
-                }));
+            for (const PageColumn& column : set.columns) {
+                const HtmlElement cell("td");
+                writeColumn(column);
             }
         }
     }
@@ -74,6 +71,12 @@ public:
     }
 
 private:
+    void writeColumn(const PageColumn& column) {
+        pictures_ = column.pictures;
+        write(column.blocks);
+        finish();
+    }
+
     void writeText(TextBlockRecord& block, Blocks behind) {
         const RightMargin margin(block, behind, styles_);
         std::optional<HtmlElement> text;
@@ -192,15 +195,14 @@ void writeTitle(const PageContext& page) {
 void writeBody(const PageContext& page, int format) {
     HtmlStyles styles(page, !textOf(Param::HtmlStyleSheet).empty());
     Out_Document().html.textWidth = styles.widenTo(Out_Document().html.textWidth);
-    const std::vector<TextBlockRecord*> blocks = blocksOf(page);
     const bool isPlaced = format == OutputFormat::HtmlPlaced;
     const HtmlElement element("div", attribute("class", "page") + attribute("style", styles.pageStyle(isPlaced)));
     if (isPlaced) return writePlacedPage(page, styles);
     FlowingPage flow(page, styles);
     if (format == OutputFormat::Html)
-        flow.write(blocks);
+        flow.write(blocksOf(page));
     else
-        flow.writeColumnSets(blocks);
+        flow.writeColumnSets();
     flow.finish();
 }
 
