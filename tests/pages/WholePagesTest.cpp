@@ -390,6 +390,33 @@ TEST(WholePages, ReadsLargeHeadingsCloseBelowEachOther) {
     }
 }
 
+// Their tails hang below the line, or even run into the next one.
+TEST(WholePages, TakesNoLargeWordsForDrawings) {
+    constexpr const char* narrow = "/usr/share/fonts/opentype/urw-base35/NimbusSansNarrow-Regular.otf";
+    struct Heading {
+        const char* text;
+        double points;
+        int top;
+    };
+    const std::vector<Heading> pages[] = {
+        {{"Annual Report 1987", 48, 0}, {"Ferry", 62, 220}},
+        {{"Annual Report 1987", 48, 0}, {"Grey", 62, 220}},
+        {{"Country", 60, 0}, {"Old harbour and island parish", 28, 218}},
+    };
+    const PrintedPage text = printPage(boats + ' ' + gardens, {.font = font, .points = 11});
+    for (const std::vector<Heading>& headings : pages) {
+        BitImage page = blankPage(2480, 3508);
+        std::string expected;
+        for (const auto& [heading, points, top] : headings) {
+            paste(printPage(heading, {.font = narrow, .points = points, .widthInches = 7}).image, page, 0, top);
+            expected += std::string(heading) + ' ';
+        }
+        paste(text.image, page, 100, 570);
+        const std::string read = toUtf8(inOneLine(readWhole(page)));
+        EXPECT_EQ(read.substr(0, read.find("The harbour")), expected);
+    }
+}
+
 TEST(WholePages, KeepsTheWordsOfAHeadingAboveColumnsTogether) {
     const PrintedPage columns[] = {printPage(boats + ' ' + gardens, {.font = font, .points = 11, .widthInches = 3.2}),
                                    printPage(gardens + ' ' + boats, {.font = font, .points = 11, .widthInches = 3.2})};

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -23,24 +24,39 @@ int64_t inkOf(const ComponentList& pieces) {
     return ink;
 }
 
-// Feet on one line that is nearly level, and heights that are alike
+// Most of them on one line that is nearly level. A tail or a capital at the end of a short word doesn't tilt it.
+bool areLevel(const std::vector<Point>& ends, int letterHeight) {
+    const auto count = double(ends.size());
+    std::vector<double> slopes;
+    for (auto one = ends.begin(); one != ends.end(); ++one)
+        for (auto other = ends.begin(); other != one; ++other)
+            if (one->x != other->x) slopes.push_back(double(one->y - other->y) / (one->x - other->x));
+    if (slopes.empty()) return false;
+    const auto middle = slopes.begin() + ptrdiff_t(slopes.size() - 1) / 2;
+    std::ranges::nth_element(slopes, middle, {}, [](double slope) { return std::pair(std::abs(slope), slope); });
+    const double greatestTilt = std::max(2 / (count * count), 0.1) * Eng_Page().yDpi / Eng_Page().xDpi;
+    if (std::abs(*middle) >= greatestTilt) return false;
+    double sum = 0, sumOfSquares = 0;
+    for (const Point& end : ends) {
+        const double height = end.y - ends[0].y - *middle * (end.x - ends[0].x);
+        sum += height;
+        sumOfSquares += height * height;
+    }
+    return (sumOfSquares - sum * sum / count) / count <= letterHeight * letterHeight / 16;
+}
+
+// Feet or tops on one line, and heights that are alike. The tails of large print may run into the line below.
 bool isLineOfText(const std::vector<int>& chain, const ComponentList& pieces, const NeighbourTable& table) {
     constexpr size_t longestLine = 199;
-    const auto count = double(chain.size());
     if (chain.size() < 2 || chain.size() > longestLine) return false;
-    const CcrComponent& head = *pieces[size_t(chain[0])];
-    double sumX = 0, sumY = 0, sumXY = 0, sumXX = 0, sumYY = 0;
     size_t contained = 0;
     std::vector<int> heights;
+    std::vector<Point> feet, tops;
     for (const int member : chain) {
         const CcrComponent& piece = *pieces[size_t(member)];
-        const double x = piece.left + piece.width / 2 - head.left,
-                     y = piece.top + piece.height - head.top - head.height;
-        sumX += x;
-        sumY += y;
-        sumXY += x * y;
-        sumXX += x * x;
-        sumYY += y * y;
+        const int middle = piece.left + piece.width / 2;
+        tops.push_back({middle, piece.top});
+        feet.push_back({middle, piece.top + piece.height});
         contained += table.contained[size_t(member)].size();
         heights.push_back(piece.height);
     }
@@ -48,12 +64,8 @@ bool isLineOfText(const std::vector<int>& chain, const ComponentList& pieces, co
     std::ranges::sort(heights);
     const int median = heights[heights.size() / 2];
     const auto isOdd = [&](int height) { return height > median + median / 2 || height < median - median / 2; };
-    const double greatestTilt = std::max(2 / (count * count), 0.1) * Eng_Page().yDpi / Eng_Page().xDpi;
-    const double run = count * sumXX - sumX * sumX, rise = count * sumXY - sumX * sumY;
-    if (run == 0 || std::abs(rise) >= std::abs(run * greatestTilt)) return false;
-    const double slope = rise / run, start = (sumXX * sumY - sumXY * sumX) / run;
-    return std::abs((sumYY - slope * sumXY - start * sumY) / count) <= median * median / 16 &&
-           2 * std::ranges::count_if(heights, isOdd) <= ptrdiff_t(chain.size());
+    return 2 * std::ranges::count_if(heights, isOdd) <= ptrdiff_t(chain.size()) &&
+           (areLevel(feet, median) || areLevel(tops, median));
 }
 
 // Nothing for more pieces than can be compared
