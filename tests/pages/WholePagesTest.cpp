@@ -430,6 +430,19 @@ TEST(WholePages, KeepsTheWordsOfAHeadingAboveColumnsTogether) {
     }
 }
 
+// A short thick dash, and dots over a line without tall letters
+TEST(WholePages, KeepsTheSmallPiecesOfALargeHeading) {
+    constexpr const char* bold = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";
+    const BitImage text = printPage(boats + ' ' + gardens, {.font = font, .points = 11, .widthInches = 7}).image;
+    for (const std::string second : {"– people", "river river"}) {
+        BitImage page = blankPage(2400, 1800);
+        paste(printPage("Hospital\n" + second, {.font = bold, .points = 60, .widthInches = 7}).image, page, 0, 0);
+        paste(text, page, 0, 650);
+        const std::string read = withHyphens(toUtf8(inOneLine(readWhole(page))));
+        EXPECT_TRUE(read.starts_with(withHyphens("Hospital " + second))) << read;
+    }
+}
+
 TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
     const PrintedPage word = printPage("Inventories", {.font = font, .points = 9});
     const PixelRect first = word.letters.front().ink, last = word.letters.back().ink;

@@ -38,13 +38,13 @@ void repairLetters(const FragmentRecord& fragment, SeparatedInk& ink) {
 // A dash stands half-way up beside letters of its size; underlines and lines to write on lie at their feet.
 bool isDash(const Box& stroke, const OCR::FragmentVector& ink) {
     const int width = Box_Width(stroke);
-    if (width < 4 * Box_Height(stroke)) return false;
+    if (width < 2 * Box_Height(stroke)) return false;
     int letters = 0, aboveFeet = 0;
     for (const auto& piece : ink) {
         const Box& box = piece->box;
         const int height = Box_Height(box), distance = -sharedColumns(box, stroke);
         const bool isOfItsSize = 3 * height > width && height < 2 * width;
-        if (!isOfItsSize || box.top >= stroke.top || distance < 0 || distance > width || box.bottom < stroke.top)
+        if (!isOfItsSize || box.top >= stroke.top || distance < 0 || distance > 2 * width || box.bottom < stroke.top)
             continue;
         ++letters;
         aboveFeet += 5 * (box.bottom - stroke.bottom) > height;

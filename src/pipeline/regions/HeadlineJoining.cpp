@@ -28,6 +28,10 @@ bool isNextLine(const Box& line, const Box& next) {
 
 bool isHeadline(int zone) { return Obj_At(zone) && Obj_At(zone)->type == ObjectType::Headline; }
 
+int lineHeightOf(int zone, RegionMerger& merger) {
+    return usualHeight(merger.printOf(zone).lines) << Pg_ScaleLevelY(2);
+}
+
 // Flat, and within the line
 bool isDashOf(const Box& headline, int lineHeight, const Box& piece) {
     const int height = Box_Height(piece);
@@ -35,9 +39,23 @@ bool isDashOf(const Box& headline, int lineHeight, const Box& piece) {
            piece.bottom < headline.bottom;
 }
 
+// Where no other letter rises as high, the dots of the line are regions of their own.
+bool isDotOver(const Box& line, int lineHeight, const Box& piece) {
+    const int height = Box_Height(piece), gap = line.top - piece.bottom;
+    return 2 * height < lineHeight && Box_Width(piece) < 2 * height && gap > 0 && 3 * gap < lineHeight &&
+           line.left < piece.left && piece.right < line.right;
+}
+
+void joinDotsOf(int headline, RegionMerger& merger) {
+    const Box line = outlineOf(headline).box;
+    const int lineHeight = lineHeightOf(headline, merger);
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (isDotOver(line, lineHeight, outlineOf(zone).box)) merger.merge(headline, zone);
+}
+
 // Blanks of large print are as wide as gutters, but no column ends there, nor at a dash.
 void joinWordsOf(int headline, RegionMerger& merger, const ColumnGutters& gutters) {
-    const int lineHeight = usualHeight(merger.printOf(headline).lines) << Pg_ScaleLevelY(2);
+    const int lineHeight = lineHeightOf(headline, merger);
     bool isBehindDash = false;
     const auto joins = [&](int zone) {
         const Box &line = outlineOf(headline).box, &next = outlineOf(zone).box;
@@ -58,7 +76,10 @@ void joinWordsOf(int headline, RegionMerger& merger, const ColumnGutters& gutter
 
 void joinHeadlines(RegionMerger& merger, const ColumnGutters& gutters) {
     for (const int zone : Obj_Handles(Select::Zone))
-        if (isHeadline(zone)) joinWordsOf(zone, merger, gutters);
+        if (isHeadline(zone)) {
+            joinWordsOf(zone, merger, gutters);
+            joinDotsOf(zone, merger);
+        }
     std::vector<int> zones = Obj_Handles(Select::Zone);
     std::erase_if(zones, std::not_fn(isHeadline));
     std::ranges::stable_sort(zones, {}, [](int zone) { return outlineOf(zone).box.top; });
