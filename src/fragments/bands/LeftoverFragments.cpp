@@ -65,10 +65,9 @@ bool isSideOfFrame(const FragmentRecord& fragment, const FragmentGroupRecord& li
     return Frag_StrokeMeasures(fragment, Box_Height(fragment.box) / 2).runLength < line.avgRunLength;
 }
 
-// A letter that the line holds may still tower over all others. The heights of a short line are not sure.
+// A letter that the line holds may still tower over all others.
 void markInitial(FragmentGroupRecord& line) {
-    constexpr size_t fewestLetters = 10;
-    if (!line.geometryValid || line.main.size() < fewestLetters) return;
+    if (!line.geometryValid || line.main.empty()) return;
     const auto riseOf = [&](const auto& fragment) { return line.geoBaseRow - deskewedRows(*fragment).top; };
     const auto highest = std::ranges::max_element(line.main, {}, riseOf);
     const int rise = riseOf(*highest);
