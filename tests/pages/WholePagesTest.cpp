@@ -443,6 +443,19 @@ TEST(WholePages, KeepsTheSmallPiecesOfALargeHeading) {
     }
 }
 
+TEST(WholePages, ReadsBothSidesOfAHeadBeforeTheColumns) {
+    BitImage page = blankPage(2480, 2400);
+    paste(printPage("ORCHARD BANK", {.font = font, .points = 30, .widthInches = 5}).image, page, 0, 0);
+    paste(printPage("Weekly Report", {.font = font, .points = 11}).image, page, 1340, 0);
+    paste(printPage("12 March 1998", {.font = font, .points = 11}).image, page, 1340, 90);
+    const PrintedPage columns[] = {printPage(boats + ' ' + gardens, {.font = font, .points = 11, .widthInches = 3.2}),
+                                   printPage(gardens + ' ' + boats, {.font = font, .points = 11, .widthInches = 3.2})};
+    paste(columns[0].image, page, 0, 340);
+    paste(columns[1].image, page, 1060, 340);
+    const std::string text = toUtf8(inOneLine(readWhole(page)));
+    EXPECT_EQ(text.substr(0, text.find("The harbour")), "ORCHARD BANK Weekly Report 12 March 1998 ");
+}
+
 TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
     const PrintedPage word = printPage("Inventories", {.font = font, .points = 9});
     const PixelRect first = word.letters.front().ink, last = word.letters.back().ink;

@@ -101,26 +101,34 @@ bool startsArticle(const Seam& seam) {
     return 10 * head.width() < 9 * under.width() && longest->bottom - shortest->bottom <= lineAndHalf;
 }
 
-// Short texts side by side, one of which is neither flush with the text below it nor its heading: the authors over the
-// columns, or date and price of a paper
+// Short texts side by side, maybe in pieces, one of which is neither flush with the text below it nor its heading: the
+// authors over the columns, date and price of a paper, or a name and what it stands for
 bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
     constexpr int mostLines = 7, slack = 10;
-    const int lowestTop = (*std::ranges::max_element(row, {}, &LATextRgn::top))->top;
-    const auto isInRow = [&](const LATextRgn* text) {
-        return text->lineCount <= mostLines && text->bottom > lowestTop;
+    const std::vector<TextList> places = sideBySide(row);
+    const auto topOf = [](const TextList& texts) { return extentOf(texts).top; };
+    const int lowestTop = std::ranges::max(places | std::views::transform(topOf));
+    const auto isInRow = [&](const TextList& texts) {
+        int lines = 0;
+        for (const LATextRgn* text : texts) lines += text->lineCount;
+        return lines <= mostLines && extentOf(texts).bottom > lowestTop;
     };
     const auto standsApart = [&](const LATextRgn* text) {
         if (text->type == TextType::Headline) return false;
-        const LATextRgn* next = nullptr;
-        for (const LATextRgn* other : below)
-            if (sharedWidth(*text, *other) > 0 && (!next || other->top < next->top)) next = other;
-        const bool fillsColumn = next && 5 * text->width() > 4 * next->width();
+        const LATextRgn *next = nullptr, *column = nullptr; // which a heading doesn't fill
+        for (const LATextRgn* other : below) {
+            if (sharedWidth(*text, *other) <= 0) continue;
+            if (!next || other->top < next->top) next = other;
+            if (other->lineCount > 1 && (!column || other->top < column->top)) column = other;
+        }
+        const bool fillsColumn = next && 5 * text->width() > 4 * (column ? column : next)->width();
         if (!next || fillsColumn || std::abs(next->left - text->left) <= slack) return false;
         return text->lineCount > 2 || std::abs(text->horizontalSum() - next->horizontalSum()) > 2 * slack;
     };
     // Pages side by side, with numbers before their lines, have their page numbers over them.
     const auto numbersLines = [&](const LATextRgn* text) { return !numberedBy(la.regions.text, *text).empty(); };
-    return sideBySide(row).size() > 1 && std::ranges::all_of(row, isInRow) && std::ranges::any_of(row, standsApart) &&
+    const auto allStandApart = [&](const TextList& texts) { return std::ranges::all_of(texts, standsApart); };
+    return places.size() > 1 && std::ranges::all_of(places, isInRow) && std::ranges::any_of(places, allStandApart) &&
            std::ranges::none_of(la.regions.text, numbersLines);
 }
 
