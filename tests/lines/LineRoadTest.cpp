@@ -152,6 +152,19 @@ TEST_F(LineRoad, RowsOfDotsAreNoTextWhereTheyLieCloseBelowEachOther) {
     EXPECT_EQ(readLines().size(), 4u) << "leaders";
 }
 
+// The second finder finds the first line in two pieces, which both reach for its quotation marks.
+TEST_F(LineRoad, AWordThatTwoLinesMayHaveStaysInOne) {
+    const ChosenFinder chosen(LineFinder::BySizes);
+    const PrintedPage page =
+        printPage("“Tell ’em I’m off!” “I’ll not go?” asked Liam.\n“I’d rather not...” and “In 1911”, I think.",
+                  {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", .points = 10, .leading = 1.16});
+    startPage(page.image);
+    std::string text;
+    for (const std::string& line : readLines()) text += line + ' ';
+    EXPECT_LT(text.find("Tell"), text.find("off!")) << text;
+    expectNothingLeft();
+}
+
 TEST_F(LineRoad, TheSecondFinderSetsPicturesAside) {
     const ChosenFinder chosen(LineFinder::BySizes);
     constexpr int between = 210, room = 1500; // rows

@@ -112,22 +112,23 @@ LineFound moveTo(TextLine& line, WordChunk*& word) {
     return LineFound::InLine;
 }
 
-LineFound Ln_ResolveTwoCandidates(const Candidates& found, WordChunk*& word) {
-    TextLine *upper = found[0].line, *lower = found[1].line;
-    if (lower->next == upper) std::swap(upper, lower);
-    const bool isBetweenTwo = found.size() < 3 || found[2].score < Membership::Likely;
-    if (upper->next != lower || !isBetweenTwo) return LineFound::NoLine;
-    if (Ln_LinesCompatible(*upper, *lower) && hasRoomFor(*upper, *word) && hasRoomFor(*lower, *word)) {
-        Ln_MergeLines(*upper, *lower);
-        return moveTo(*upper, word);
-    }
-    return found[1].score < Membership::Likely ? moveTo(*found[0].line, word) : LineFound::NoLine;
-}
-
 // Whether the word is no taller than the line's letters allow.
 bool fitsHeight(const TextLine& line, const WordChunk& word) {
     const int height = lineHeight(line);
     return height == 0 || Box_Height(word.box) - height <= height / 2;
+}
+
+LineFound Ln_ResolveTwoCandidates(const Candidates& found, WordChunk*& word) {
+    TextLine *upper = found[0].line, *lower = found[1].line;
+    if (lower->next == upper) std::swap(upper, lower);
+    const bool areHalves = upper->next == lower && (found.size() < 3 || found[2].score < Membership::Likely) &&
+                           Ln_LinesCompatible(*upper, *lower);
+    if (areHalves && hasRoomFor(*upper, *word) && hasRoomFor(*lower, *word)) {
+        Ln_MergeLines(*upper, *lower);
+        return moveTo(*upper, word);
+    }
+    const bool liesInOne = found[1].score < Membership::Likely || fitsHeight(*found[0].line, *word);
+    return liesInOne ? moveTo(*found[0].line, word) : LineFound::NoLine;
 }
 
 // A large letter or number on the left of the lines with which it shares rows. An A may reach over them a little.
