@@ -422,6 +422,17 @@ TEST_F(Pages, StopsUnderTheLastLetterStay) {
     EXPECT_EQ(toUtf8(read(*englishPage(page.image)).text), lines);
 }
 
+// "ah" and "bum" are words, too.
+TEST_F(Pages, TouchingLettersMakeNoOtherWord) {
+    constexpr const char* lines = "All modern men burn corn. The barn is full of corn.\n"
+                                  "They all turn and burn it all, and that is all.\n";
+    const TypeSetting prints[] = {
+        {.font = "/usr/share/fonts/truetype/noto/NotoSerif-Regular.ttf", .points = 12, .dpi = 200},
+        {.font = "/usr/share/fonts/truetype/freefont/FreeSerif.ttf", .points = 11, .dpi = 300}};
+    for (const TypeSetting& print : prints)
+        EXPECT_EQ(toUtf8(read(*englishPage(printPage(lines, print).image)).text), lines) << print.font;
+}
+
 // No lexicon and no neighbour tells these strokes apart; the rest of the page does.
 TEST_F(Pages, LettersLookAsElsewhereOnThePage) {
     constexpr const char* lines = "All the small bells fell still, and all will tell the tale.\n"

@@ -5,6 +5,7 @@
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/proofreading/FirstReading.h"
+#include "lines/proofreading/TouchingLetters.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -53,7 +54,7 @@ std::vector<bool> doubtfulWords(Words row) {
     std::vector<bool> doubtful;
     std::vector<int> blanks;
     for (const WordChunk* word : row) {
-        doubtful.push_back(isUnsure(*word) || hasInkLeftOver(*word));
+        doubtful.push_back(isUnsure(*word) || hasInkLeftOver(*word) || hidesKnownWord(*word));
         if (word != row.back()) blanks.push_back(word->next->box.left - word->box.right - 1);
     }
     const int usualBlank = blanks.empty() ? 0 : medianOf(blanks);
