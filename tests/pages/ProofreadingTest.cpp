@@ -117,6 +117,16 @@ TEST(Proofreading, ReadsRaisedEndingsAndNotes) {
     }
 }
 
+TEST(Proofreading, TellsARaisedEFromADegree) {
+    constexpr const char* times = "/usr/share/fonts/opentype/urw-base35/NimbusRoman-Regular.otf";
+    std::vector<WordToPrint> words;
+    for (const auto& [text, mark] :
+         {std::pair("The", ""), {"12", "e"}, {"and", ""}, {"the", ""}, {"20", "e"}, {"boat", ""}})
+        words.push_back({.text = text, .font = times, .points = 11, .mark = mark});
+    words.push_back({.text = "at 40°", .font = times, .points = 11});
+    EXPECT_EQ(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()), "The 12e and the 20e boat at 40°\n");
+}
+
 TEST(Proofreading, KeepsSignsThatStandAloneInAListing) {
     const std::string listing = "def count_boats(harbour):\n\"\"\"\nCounts the boats that came home.\n\"\"\"\n"
                                 "boats = list(harbour.boats,\nsorted_by=name\n],\nreturn len(boats)\n";

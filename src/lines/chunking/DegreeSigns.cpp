@@ -4,6 +4,7 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
+#include "text/SpanWalk.h"
 #include "text/TextLine.h"
 
 #include <algorithm>
@@ -25,10 +26,23 @@ bool isRingBefore(const SChunk& ring, const SChunk& letter) {
            3 * (letter.box.bottom - ring.box.bottom) >= whole;
 }
 
+// The bar of an e, as in "12e" with a raised ending, crosses the white within.
+bool hasBar(const ScanFragment& fragment) {
+    const int middle = centreColumn(fragment.box);
+    int strokes = 0, lastRow = fragment.box.top - 2;
+    forEachSpan(fragment, [&](const SpanCell& span) {
+        if (span.first > middle || span.last < middle) return;
+        strokes += span.row > lastRow + 1;
+        lastRow = span.row;
+    });
+    return strokes > 2;
+}
+
 // Behind a figure, as in 40° 26’, the ring must be seen, and stand above the line: old-style figures hang below it.
 bool isRingBehind(const SChunk& digit, const SChunk& ring, const TextLine* line) {
     constexpr uint8_t ordinal = 0xBA; // 1º in languages that have it
-    const bool isRing = ring.combs && ring.combs->item->loops == 1 && isRingBefore(ring, digit);
+    const bool isRing =
+        ring.combs && ring.combs->item->loops == 1 && !hasBar(*ring.combs->item) && isRingBefore(ring, digit);
     return isRing && line && line->groupStats.valid && !Lang_CharIsEnabled(ordinal) &&
            beginsWith(&digit, Char::Digit) && line->groupStats.baseRow - ring.box.bottom >= Box_Height(ring.box) / 2;
 }
