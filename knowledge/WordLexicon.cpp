@@ -20,6 +20,7 @@ constexpr WordLetter joins = 0;
 void addShortenedWords(std::vector<std::string>& spelt, const Language& language, const LexiconLetters& letters) {
     for (const std::u32string& word : wordsIn(language.shortenedWords)) {
         const std::string start = letters.spell(word + U'\'');
+        if (start.empty()) continue; // a short list may lack its letters
         std::erase_if(spelt, [&](const std::string& longer) { return longer.starts_with(start); });
         spelt.push_back(start + char(joins));
     }

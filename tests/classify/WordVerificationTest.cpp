@@ -79,7 +79,7 @@ protected:
     void SetUp() override {
         Lang_Startup();
         LexiconWriter lexicon;
-        for (const char* entry : {"letter", "lake", "dewitt", "time", "a", "lo"}) lexicon.add(entry, word);
+        for (const char* entry : {"letter", "lake", "dewitt", "time", "a", "lo", "quorvix"}) lexicon.add(entry, word);
         lexicon.add("1984", numeric);
         lexicon.add("lettor", lastResort);
         for (const char* entry : {"dummy", "tummy"}) lexicon.add(entry, ifListed); // the file's list has the first
@@ -136,6 +136,24 @@ TEST_F(WordVerification, PutsTheFoundReadingsOnTop) {
     EXPECT_TRUE(word.passFlags & Pass::InLexicon);
     EXPECT_EQ(word.text(), "lake");
     EXPECT_EQ(word.chunks[1].guesses->score, 800);
+}
+
+// The writer lists "quorvex" beside the lexicon, as abbreviations are.
+TEST_F(WordVerification, AnAbbreviationThatFitsIsNoOtherWord) {
+    for (const auto& [best, second] : {std::pair("e", "i"), {"i", "e"}}) {
+        TestWord word({{{"q", 900}},
+                       {{"u", 900}},
+                       {{"o", 900}},
+                       {{"r", 900}},
+                       {{"v", 900}},
+                       {{best, 900}, {second, 850}},
+                       {{"x", 900}}});
+        word.region = region;
+        WordChunk* holder = &word;
+        Lex_PassWordCheck(holder, Visit::Again);
+        EXPECT_TRUE(word.passFlags & Pass::InLexicon);
+        EXPECT_EQ(word.text(), std::string("quorv") + best + "x");
+    }
 }
 
 // A clear letter speaks against a number, but not one that looks like a digit.

@@ -2,7 +2,10 @@
 
 #include "AffixDictionary.h"
 #include "LetterPress.h"
+#include "WordLexicon.h"
 #include "WordList.h"
+#include "bridge/module/ByteStreams.h"
+#include "classify/languages/LexiconFile.h"
 #include "tools/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -69,6 +72,19 @@ TEST_F(Sources, DictionariesOfStemsSpellOutTheirForms) {
                                                                   U"tie", U"ties", U"untie", U"unties", U"über"}));
     EXPECT_EQ(sorted(AffixUse::Short),
               (std::vector<std::u32string>{U"cities", U"city", U"day", U"days", U"tie", U"ties", U"untie", U"über"}));
+}
+
+// No word of the list has the j of "j'ai".
+TEST_F(Sources, ShortListsKeepTheirWords) {
+    Language language{"test", 1, Script::Western};
+    language.shortenedWords = U"j l";
+    CIoFileObj file;
+    ASSERT_TRUE(file.Open(write("words", wordLexicon(language, {U"Mlle", U"cf"})), FileMode::Read));
+    KnowledgeReader reader(*file.callbacks());
+    const std::unique_ptr<LexiconFile> lexicon = Lex_ReadBlockFile(reader);
+    LexCursor start;
+    ASSERT_TRUE(lexicon && Lex_GetEntryCursor(start, 0, *lexicon));
+    for (const char* word : {"Mlle", "cf", "l'cf"}) EXPECT_TRUE(Lex_IsWord(word, start)) << word;
 }
 
 }

@@ -142,8 +142,11 @@ FoundWord Lex_SearchWordInSet(const SearchedWord& word, const LexiconSet& set, V
         if (isPerfect(best) || Eng_StopRequested()) return best;
     }
     const LexiconHandle* supplement = Lex_FindLexicon(LexiconId::Supplement);
-    if (!best.isFound() && supplement && set.mode == LexiconMode::OfLanguages)
-        LexiconWalk(word, best, true).Lex_SearchWord(supplement->words);
+    if (supplement && set.mode == LexiconMode::OfLanguages) {
+        FoundWord other{.cost = 1 + 1000 * int(word.chunks.size())};
+        LexiconWalk(word, other, true).Lex_SearchWord(supplement->words);
+        if (!best.isFound() || isPerfect(other)) best = std::move(other); // "Mlle" is no "mile"
+    }
     if (visit == Visit::Last && set.optionBits & Category::LastResort)
         for (const LexiconHandle& lexicon : set.lexicons)
             if (lexicon.otherWords.file && !best.isFound())
