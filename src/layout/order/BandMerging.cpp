@@ -115,7 +115,7 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
     };
     const auto standsApart = [&](const LATextRgn* text) {
         if (text->type == TextType::Headline) return false;
-        const LATextRgn *next = nullptr, *column = nullptr; // which a heading doesn't fill
+        const LATextRgn *next = nullptr, *column = nullptr; // a heading may be much narrower than its column
         for (const LATextRgn* other : below) {
             if (sharedWidth(*text, *other) <= 0) continue;
             if (!next || other->top < next->top) next = other;
