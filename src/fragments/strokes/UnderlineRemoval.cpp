@@ -35,7 +35,8 @@ void repairLetters(const FragmentRecord& fragment, SeparatedInk& ink) {
     Dk_RepairCharacterInk(fragment, letters, thickest + 3, lowestPiece, ink.letters);
 }
 
-// A dash stands half-way up beside letters of its size; underlines and lines to write on lie at their feet.
+// A dash stands half-way up beside letters of its size; underlines and lines to write on lie at their feet. Nothing
+// stands close above or below it, as with the bar of a fraction.
 bool isDash(const Box& stroke, const OCR::FragmentVector& ink) {
     const int width = Box_Width(stroke);
     if (width < 2 * Box_Height(stroke)) return false;
@@ -43,6 +44,7 @@ bool isDash(const Box& stroke, const OCR::FragmentVector& ink) {
     for (const auto& piece : ink) {
         const Box& box = piece->box;
         const int height = Box_Height(box), distance = -sharedColumns(box, stroke);
+        if (distance < 0 && &box != &stroke && -4 * sharedRows(box, stroke) < width) return false;
         const bool isOfItsSize = 3 * height > width && height < 2 * width;
         if (!isOfItsSize || box.top >= stroke.top || distance < 0 || distance > 2 * width || box.bottom < stroke.top)
             continue;
