@@ -430,6 +430,18 @@ TEST(WholePages, KeepsTheWordsOfAHeadingAboveColumnsTogether) {
     }
 }
 
+// A comma may hang down into the cell below.
+TEST(WholePages, ReadsDashesInTheCellsOfATable) {
+    const TypeSetting table{.font = "/usr/share/fonts/opentype/urw-base35/P052-Roman.otf", .points = 12, .leading = 1};
+    BitImage page = blankPage(2400, 1600);
+    paste(printPage(boats, {.font = font, .points = 11, .widthInches = 6}).image, page, 0, 0);
+    paste(printPage("France\nDenmark\nEstonia\nMalta\nFinland\nNorway\nPoland", table).image, page, 0, 500);
+    paste(printPage("75,940\n–\n597,163\n–\n554,220\n352,846\n75,220", table).image, page, 600, 500);
+    paste(printPage("375,696\n247,192\n–\n578,161\n–\n61,946\n169,875", table).image, page, 1200, 500);
+    const std::string text = withHyphens(toUtf8(readWhole(page)));
+    EXPECT_EQ(std::ranges::count(text, '-'), 4) << text;
+}
+
 // A short thick dash, and dots over a line without tall letters
 TEST(WholePages, KeepsTheSmallPiecesOfALargeHeading) {
     constexpr const char* bold = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";

@@ -72,15 +72,19 @@ void Dk_MakeRowOfSigns(DKDecomposer& zone, FragmentGroupRecord& above, const Fra
 
 void Dk_MakeLineOfDash(DKDecomposer& zone) {
     const std::shared_ptr<LayoutRecord>& layout = Obj_At(zone.zone)->layout;
-    if (!layout || !(layout->values.flags & LayoutFlag::Cell) || zone.mainList.size() != 1) return;
-    const FragmentRecord& dash = *zone.mainList.front();
+    if (!layout || !(layout->values.flags & LayoutFlag::Cell)) return;
+    const Box& cell = Obj_At(zone.zone)->outline.box;
+    const int rim = zone.yDpi / 30; // where rulings leave pieces, and commas of the row above
+    const auto isWithin = [&](const auto& piece) {
+        return piece->box.top >= cell.top + rim && piece->box.bottom <= cell.bottom - rim;
+    };
+    const auto place = std::ranges::find_if(zone.mainList, isWithin);
+    if (place == zone.mainList.end() || std::ranges::count_if(zone.mainList, isWithin) > 1) return;
+    const FragmentRecord& dash = **place;
     const int width = Box_Width(dash.box), height = Box_Height(dash.box);
     if (width < 2 * height || width < zone.minLineHeight / 2) return;
-    const Box& cell = Obj_At(zone.zone)->outline.box;
-    const int rim = zone.yDpi / 30; // where rulings leave pieces
-    if (dash.box.top < cell.top + rim || dash.box.bottom > cell.bottom - rim) return;
     const RowRange rows = deskewedRows(dash);
     FragmentGroupRecord& line = zone.groups.records.emplace_back();
-    line.main.splice(line.main.end(), zone.mainList);
+    moveFragment(zone.mainList, place, line.main);
     setPlace(line, rows);
 }

@@ -76,11 +76,11 @@ private:
     std::vector<Box> letters;
 
     const Box* nearest(const Box& stroke, Side side) const {
-        const int row = centreRow(stroke), reach = 3 * rowsPerMm;
+        const int row = centreRow(stroke), lowest = 2 * rowsPerMm; // below a foot; further down stands the next line
         const Box* found = nullptr;
         int distance = 20 * rowsPerMm;
-        for (auto letter = std::ranges::lower_bound(letters, row - reach, {}, &Box::bottom);
-             letter != letters.end() && letter->bottom < row + 2 * reach; ++letter) {
+        for (auto letter = std::ranges::lower_bound(letters, row - lowest, {}, &Box::bottom);
+             letter != letters.end() && letter->bottom < row + 6 * rowsPerMm; ++letter) {
             const int middle = centreColumn(*letter);
             if (letter->top >= row || (side == Side::Left ? middle >= stroke.left : middle <= stroke.right)) continue;
             const int away = std::max(-sharedColumns(*letter, stroke), 0) + std::max(row - letter->bottom, 0);
