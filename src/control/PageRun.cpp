@@ -89,7 +89,7 @@ void turnAsAsked(uint32_t& flags, int& result) {
         if (flags & RunFlag::TurnHalf) {
             Pg_FreeReducedPageImage();
             Pg_FreeSpecialObjectMasks();
-            Pg_TurnFindings();
+            Pg_FinishPageSetup();
         } else {
             Eng_ResetPageWork();
             Pg_EnableObjectRunSets();

@@ -37,7 +37,7 @@ bool Pg_DeskewPending();
 // Turning by quarters and halves, through Eng_TurnedPageImage.
 int Pg_OrientInputImage(uint32_t flags); // an engine code
 void Obj_RotateBoxes180();               // a half turn: outlines and areas of objects follow
-void Pg_TurnFindings();                  // after a half turn: objects and rulings follow
+void Pg_FinishPageSetup();               // after a half turn: objects and rulings follow
 void Pg_SetOrientationFlag();
 void Pg_ClearOrientationFlag();
 bool Pg_GetOrientationFlag(); // the page is known to stand upright

@@ -118,6 +118,11 @@ private:
     }
 };
 
+void Dk_ReportStrokes(const OCR::FragmentList& strokes, const ShortUnderlines& text, int zone) {
+    for (const auto& stroke : strokes)
+        reportStroke(*stroke, stroke->box, zone, text.lettersOver(stroke->box) ? 0 : RuleFlag::Blank);
+}
+
 }
 
 void reportStroke(const FragmentRecord& stroke, const Box& extent, int zone, uint32_t flags) {
@@ -154,8 +159,7 @@ void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
 
 void DKDecomposer::reportUnderlines() {
     const ShortUnderlines search(mainList, rowsPerMm);
-    for (const auto& stroke : strokeList)
-        reportStroke(*stroke, stroke->box, zone, search.lettersOver(stroke->box) ? 0 : RuleFlag::Blank);
+    Dk_ReportStrokes(strokeList, search, zone);
 
     std::unordered_set<const FragmentRecord*> seen, taken;
     for (const OCR::FragmentList* list : {&strokeList, &mainList})

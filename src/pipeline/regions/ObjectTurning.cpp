@@ -23,7 +23,7 @@ void turnOutline(Outline& outline) {
 
 } // namespace
 
-void Pg_TurnFindings() {
+void Pg_FinishPageSetup() {
     Obj_RotateBoxes180();
     Eng_FlipRulings();
     Pg_EnableObjectRunSets();
