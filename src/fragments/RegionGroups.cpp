@@ -24,16 +24,6 @@ struct GroupState {
 };
 GroupState state;
 
-// Where an upright ruling is worn, slim pieces of it are left that would pass for signs.
-bool isOfRuling(const Box& piece) {
-    const int slim = Eng_Page().xDpi / 75, middle = (piece.left + piece.right) / 2;
-    return Box_Width(piece) <= slim &&
-           std::ranges::any_of(Eng_GetVerticalRulings(), [=, &piece](const RulingRecord& ruling) {
-               return std::abs(middle - ruling.box.left) <= slim + (ruling.thickness + 1) / 2 &&
-                      ruling.box.top <= piece.top && piece.bottom <= ruling.box.bottom;
-           });
-}
-
 // Level ones run along the edges of a cell, and leave flat pieces there.
 bool isOfCellEdge(const Box& piece, const RegionObject& zone) {
     const int slim = Eng_Page().yDpi / 75;
@@ -49,7 +39,7 @@ public:
     TextInk(const RegionObject& region, bool dropsSpecks) : zone(region), leastInk(dropsSpecks ? smallestKeptInk : 0) {}
     unsigned operator()(const FragmentRecord& fragment) {
         if (fragment.ink < leastInk || fragment.runCount > mostRunsPerRow * Box_Height(fragment.box)) return 0;
-        if (isOfRuling(fragment.box) || isOfCellEdge(fragment.box, zone)) return 0;
+        if (isOfUprightRuling(fragment.box) || isOfCellEdge(fragment.box, zone)) return 0;
         return fragment.ink > 2 || ++dots <= mostDots ? Extract::Keep : 0;
     }
 
@@ -70,6 +60,19 @@ std::shared_ptr<FragmentGroupList> makeGroups(const RegionObject& region) {
     return groups;
 }
 
+}
+
+bool isOfUprightRuling(const Box& piece) {
+    const int slim = Eng_Page().xDpi / 75, crossing = Eng_Page().yDpi / 12, middle = (piece.left + piece.right) / 2;
+    if (Box_Width(piece) > slim) return false;
+    bool comesFromAbove = false, goesOnBelow = false;
+    for (const RulingRecord& ruling : Eng_GetVerticalRulings()) {
+        if (std::abs(middle - ruling.box.left) > slim + (ruling.thickness + 1) / 2) continue;
+        const int top = ruling.box.top, bottom = ruling.box.bottom;
+        comesFromAbove |= top <= piece.top && piece.bottom <= bottom + crossing;
+        goesOnBelow |= top - crossing <= piece.top && piece.bottom <= bottom;
+    }
+    return comesFromAbove && goesOnBelow;
 }
 
 const GroupLimits& groupLimits() { return state.limits; }

@@ -1,3 +1,4 @@
+#include "engine/Rulings.h"
 #include "fragments/FragmentGroupRecord.h"
 #include "fragments/PageForTest.h"
 #include "fragments/TypesetPage.h"
@@ -93,6 +94,23 @@ TEST(Underlines, LeaveTheLettersWhole) {
         ASSERT_EQ(found.lines.size(), expected.lines.size()) << name;
         EXPECT_GE(lettersLeft(expected, found), leastLetters) << name;
     }
+}
+
+// In a table they end short of the level one that they cross.
+TEST(Underlines, LeaveNoPieceOfUprightRulings) {
+    TypesetPage text;
+    text.addText(60, 700, 11, 16, TypesetPage::Roman, 1, 480);
+    const TypesetImage image = text.render(300);
+    const Box line = image.boxOfLines(1, 1);
+    const int column = line.left - 20, row = line.bottom + 12;
+    PageForTest page(image, 300);
+    page.fill({.left = column, .top = row, .right = line.right, .bottom = row + 3});
+    page.fill({.left = column, .top = row - 6, .right = column + 3, .bottom = row + 9});
+    Eng_AddVerticalRuling(line.top - 20, row - 8, column + 2, 4);
+    Eng_AddVerticalRuling(row + 12, row + 80, column + 2, 4);
+    for (const FragmentGroupRecord& found : Grp_GetRegionFragmentGroups(page.addZone())->records)
+        for (const auto& letter : found.main) EXPECT_GT(letter->box.left, column + 3);
+    Eng_FreeRulings();
 }
 
 }

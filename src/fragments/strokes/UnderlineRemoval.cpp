@@ -4,6 +4,7 @@
 #include "engine/RuleLists.h"
 #include "fragments/BitmapFragments.h"
 #include "fragments/DKDecomposer.h"
+#include "fragments/RegionGroups.h"
 #include "fragments/strokes/LetterRepair.h"
 #include "fragments/strokes/StrokeGraph.h"
 #include "imaging/bitmap/BitmapCreation.h"
@@ -148,6 +149,7 @@ void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
         Frag_ExtractFromRowTable(*graph, ink.strokes, RunType::Stroke);
         Dk_ReclaimStrokeNeighbours(*graph);
         Frag_ExtractFromRowTable(*graph, ink.letters, RunType::Ink, Dk_KeepTallPiece);
+        std::erase_if(ink.letters, [](const auto& letter) { return isOfUprightRuling(letter->box); });
         if (!ink.letters.empty()) repairLetters(*fragment, ink);
         strokeList.insert(strokeList.end(), ink.strokes.begin(), ink.strokes.end());
         mainList.insert(mainList.end(), ink.letters.begin(), ink.letters.end());
