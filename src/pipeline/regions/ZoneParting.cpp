@@ -164,6 +164,21 @@ Bitmap strokesOfNoLetter(const Bitmap& print, int largeDpi) {
     return longRuns(without(print, letters), longest, longest);
 }
 
+// "Name ____ Date ____": the labels of lines to write on stand in columns only by chance.
+bool isForm(const PrintedTable& table, const Bitmap& print, const std::vector<Box>& rulings) {
+    int entries = 0, labels = 0;
+    for (const Box& cell : table.cells) {
+        const std::vector<PrintLine> lines = linesIn(print, clipped(cell, wholeOf(print)));
+        if (lines.empty()) continue;
+        const int height = heightOf(lines.back()), right = lines.back().right, foot = lines.back().bottom;
+        entries++;
+        labels += std::ranges::any_of(rulings, [=](const Box& ruling) {
+            return std::abs(ruling.left - right) <= 2 * height && std::abs(centreRow(ruling) - foot) <= height;
+        });
+    }
+    return !table.isRuled && 3 * labels > entries;
+}
+
 void findTables(TableRegion& region, const PassImages& images) {
     if (isLight(region.whole)) return;
     const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
@@ -180,7 +195,11 @@ void findTables(TableRegion& region, const PassImages& images) {
     // What a worn ruling left beside a text would be a column of it.
     constexpr int worn = 5;
     remove(print, doubled(partOf(doubled(dilatedH(images.rulings.vertical, worn)), box)));
-    region.tables = tablesAmong(without(print, dilatedV(rulings.level, 3)), rulings);
+    print = without(print, dilatedV(rulings.level, 3));
+    region.tables = tablesAmong(print, rulings);
+    std::erase_if(region.tables, [&, strokes = piecesOf(rulings.level)](const PrintedTable& table) {
+        return isForm(table, print, strokes);
+    });
     for (PrintedTable& table : region.tables)
         for (Box& cell : table.cells) cell = atLargeScale(cell, box);
     for (const int picture : Obj_Handles(Select::Picture)) // the edges of a photo pass for rulings
