@@ -48,9 +48,10 @@ void PrintedWords::forEachOf(PageLine& line, const std::function<void(const Prin
         word_.endsLine = !word.gapAfter;
         word_.goesOn = joinsDropCapital(word.gapAfter);
         word_.hasDropCapital = line.lineBox && !word.gapBefore;
-        const bool isDropCapital = word_.hasDropCapital && word.firstChar == word.lastChar;
+        const bool isRaised = isRaisedNumber(word, line); // that of a footnote may pass for a drop capital
+        const bool isDropCapital = word_.hasDropCapital && word.firstChar == word.lastChar && !isRaised;
         word_.baseline = isDropCapital ? placeOf(*word_.values).baseline : baseline;
-        use(isRaisedNumber(word, line) ? raised(word_, line) : word_);
+        use(isRaised ? raised(word_, line) : word_);
     } while (moveToNextWord(line, word));
 }
 

@@ -128,6 +128,22 @@ TEST_F(PrintedDocuments, ShowADropCapitalAsLargeAsItIs) {
     EXPECT_NE(searched.find("24 -24.2 Td\n[(Then )"), searched.npos) << searched;
 }
 
+// It may pass for a drop capital, which stands at its own height.
+TEST_F(PrintedDocuments, RaiseTheNumberOfAFootnoteOnce) {
+    MadeUpWords note;
+    note.startLine(Obj_Handles(Select::ZonesInOrder).front(), 100);
+    WordChunk& number = note.addWord("1", 100);
+    number.passFlags |= Pass::DropCapital;
+    number.baseRow = number.box.bottom = number.schunks->box.bottom = 86;
+    note.addWords("See the minutes", 130);
+    emitPageRecords(note);
+    ASSERT_EQ(D_PreparePageText(), Result::Ok);
+    Eng_SetParam(Param::ZonePictures, 1);
+    Eng_SetParam(Param::FitWords, 1);
+    const std::string document = written(OutputFormat::PostScript);
+    EXPECT_NE(document.find("24 -20.7 moveto\n(1)"), document.npos);
+}
+
 // It would be printed upon the line below.
 TEST_F(PrintedDocuments, KeepSmallPrintBesideALargeNameAtItsHeight) {
     MadeUpWords letterhead;
