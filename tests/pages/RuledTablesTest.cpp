@@ -178,7 +178,7 @@ TEST(RuledTables, KeepTheirCells) {
            {2, 4, 3, 5, ""},
            {3, 4, 4, 5, "3"}}},
          "|2 rows Harbour|2 columns Boats in the morning|2 rows Toll\n|Large|Small\n|Northern quay|25|5|16.50\n"
-         "|Mill|No|na|2\n|Old bridge|61||3"},
+         "|Mill|No|na|2\n|Old bridge|61|&nbsp;|3"},
         {"texts in cells",
          {{200, 600, 1300, 2000},
           {200, 270, 480, 640},

@@ -37,6 +37,8 @@ public:
     }
 
 private:
+    static constexpr std::string_view blank = "&nbsp;"; // a row without text is as high as the others
+
     bool isInside(const PageRuling& ruling) const {
         const auto holds = [](const std::vector<int>& bounds, int place) {
             return !bounds.empty() && bounds.front() < place && place < bounds.back();
@@ -61,6 +63,7 @@ private:
         const auto found = std::ranges::find_if(cells_, startsHere);
         if (found == cells_.end()) {
             const HtmlElement empty("td");
+            putMarkup(blank);
             return;
         }
         const LayoutValues& place = (*found)->layout;
@@ -69,6 +72,7 @@ private:
         for (int i = 0; i < rows * columns; i++) isCovered_[indexOf(row + i / columns, column + i % columns)] = true;
         const HtmlElement cell("td", attribute("colspan", spanOf(columns)) + attribute("rowspan", spanOf(rows)) +
                                          attribute("style", styleOf(**found)));
+        if (!Fa_FirstLine(*found)) putMarkup(blank);
         Html_WriteBlock(**found, styles_);
     }
 
