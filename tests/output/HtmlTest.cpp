@@ -1,3 +1,4 @@
+#include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "output/MarkupReader.h"
 #include "output/OutputFormat.h"
@@ -394,6 +395,31 @@ TEST_F(Html, PicturesAndInsetsStandInTheirColumnAtTheirHeight) {
     const ReadMarkup read = readMarkup(html);
     EXPECT_EQ(read.elements, "div table tr td p td img p p p img") << html;
     EXPECT_TRUE(read.text.find("top\ninset\nfoot\n") != read.text.npos) << read.text;
+}
+
+// The third column opens with the ship and is a set of its own.
+TEST_F(Html, TitlesStandAboveTheirColumnsAndPicturesInTheirs) {
+    const int zones[] = {zone, addZone(100, 900, 600, 2000), addZone(700, 900, 1200, 2000),
+                         addZone(1300, 1500, 1800, 2000)};
+    for (const int column : zones) {
+        const Box& place = Obj_At(column)->outline.box;
+        words.startLine(column, place.top + 100);
+        words.addWords(column == zone ? "The boats that came over the mountain" : "text", place.left + 20, 1);
+    }
+    recognise(words);
+    PageContext& model = Out_PageModel();
+    int column = 0;
+    for (TextBlockRecord* block = model.blocks.first; block; block = block->next, column++) {
+        const bool startsSet = column == 0 || column == 3;
+        block->layout.flags = startsSet ? LayoutFlag::OrderStart : 0;
+        block->layout.points.resize(startsSet ? 2 : 0);
+        block->layout.columnIndex = column == 2;
+    }
+    model.blocks.first->layout.kind = LayoutKind::Headline;
+    model.zoneEntries.push_back({.box = {.left = 100, .top = 400, .right = 1000, .bottom = 700}, .name = "bridge"});
+    model.zoneEntries.push_back({.box = {.left = 1100, .top = 700, .right = 1500, .bottom = 970}, .name = "ship"});
+    const std::string html = text(OutputFormat::HtmlWithColumns);
+    EXPECT_EQ(readMarkup(html).elements, "div h2 img table tr td p td p img p") << html;
 }
 
 TEST_F(Html, PagesInFilesOfTheirOwnNameTheirNeighbours) {

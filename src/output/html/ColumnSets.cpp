@@ -9,40 +9,64 @@
 
 namespace {
 
-ColumnSet takeColumnSet(Blocks& blocks) {
-    Blocks rest = takeGroup(blocks, [](const auto&, const auto& block) { return !startsColumnSet(block); });
-    const bool hasColumns = rest[0]->layout.points.size() > 1;
-    ColumnSet set{.top = INT_MAX, .bottom = INT_MIN};
-    for (const TextBlockRecord* block : rest) {
-        set.top = std::min(set.top, block->text.top);
-        set.bottom = std::max(set.bottom, block->text.bottom);
-    }
-    while (!rest.empty()) {
-        const Blocks column = takeGroup(rest, [&](const auto& first, const auto& block) {
-            return !hasColumns || first.layout.columnIndex == block.layout.columnIndex;
-        });
-        set.columns.push_back({.blocks = {column.begin(), column.end()}});
-    }
-    return set;
-}
-
 int sharedWith(const PageColumn& column, const Box& place) {
     int shared = INT_MIN;
     for (const TextBlockRecord* block : column.blocks) shared = std::max(shared, sharedColumns(block->text, place));
     return shared;
 }
 
-// What lies across several columns, above or below them all, becomes a set of its own.
+ColumnSet setOf(std::vector<PageColumn> columns) {
+    ColumnSet set{.top = INT_MAX, .bottom = INT_MIN, .columns = std::move(columns)};
+    for (const PageColumn& column : set.columns)
+        for (const TextBlockRecord* block : column.blocks) {
+            set.top = std::min(set.top, block->text.top);
+            set.bottom = std::max(set.bottom, block->text.bottom);
+        }
+    return set;
+}
+
+// A title that opens the first column and reaches into others stands above them all.
+void takeColumnSet(Blocks& blocks, std::vector<ColumnSet>& sets) {
+    Blocks rest = takeGroup(blocks, [](const auto&, const auto& block) { return !startsColumnSet(block); });
+    const bool hasColumns = rest[0]->layout.points.size() > 1;
+    std::vector<PageColumn> columns;
+    while (!rest.empty()) {
+        const Blocks column = takeGroup(rest, [&](const auto& first, const auto& block) {
+            return !hasColumns || first.layout.columnIndex == block.layout.columnIndex;
+        });
+        columns.push_back({.blocks = {column.begin(), column.end()}});
+    }
+    std::vector<TextBlockRecord*>& first = columns[0].blocks;
+    const auto text = std::ranges::find_if_not(first, [&](const TextBlockRecord* block) {
+        return block->layout.kind == LayoutKind::Headline &&
+               std::any_of(columns.begin() + 1, columns.end(),
+                           [&](const PageColumn& column) { return sharedWith(column, block->text) > 0; });
+    });
+    if (text != first.begin()) {
+        sets.push_back(setOf({{.blocks = {first.begin(), text}}}));
+        first.erase(first.begin(), text);
+        if (first.empty()) columns.erase(columns.begin());
+    }
+    sets.push_back(setOf(std::move(columns)));
+}
+
+// What lies across several columns, above or below them all, becomes a set of its own. Sets may stand beside each
+// other, and a column may open with a picture.
 PageColumn& columnAt(const Box& place, std::vector<ColumnSet>& sets) {
     const int middle = (place.top + place.bottom) / 2;
+    const auto shared = [&](const PageColumn& column) { return sharedWith(column, place); };
+    const auto countShared = [&](const ColumnSet& set) {
+        return std::ranges::count_if(set.columns, [&](const PageColumn& column) { return shared(column) > 0; });
+    };
+    const auto isBeside = [&](const ColumnSet& set) { return set.top <= middle && middle <= set.bottom; };
     const auto next = std::ranges::find_if(sets, [&](const ColumnSet& set) { return middle < set.top; });
-    if (!sets.empty()) {
-        ColumnSet& set = next == sets.begin() ? *next : *std::prev(next);
-        const auto shared = [&](const PageColumn& column) { return sharedWith(column, place); };
-        const bool isBeside = set.top <= middle && middle <= set.bottom;
-        if (isBeside || std::ranges::count_if(set.columns, [&](const auto& column) { return shared(column) > 0; }) < 2)
-            return *std::ranges::max_element(set.columns, {}, shared);
+    auto found = std::ranges::find_if(sets, [&](const ColumnSet& set) { return isBeside(set) && countShared(set); });
+    if (found == sets.end() && std::ranges::any_of(sets, isBeside)) found = std::find_if(next, sets.end(), countShared);
+    if (found == sets.end() && !sets.empty()) {
+        found = next == sets.begin() ? next : std::prev(next);
+        if (!isBeside(*found) && countShared(*found) > 1) found = sets.end();
     }
+    if (found != sets.end()) return *std::ranges::max_element(found->columns, {}, shared);
     return sets.insert(next, {.top = place.top, .bottom = place.bottom, .columns = {{}}})->columns[0];
 }
 
@@ -60,7 +84,7 @@ std::vector<ColumnSet> columnSetsOf(const PageContext& page) {
     for (TextBlockRecord* block : blocksOf(page))
         (block->layout.kind == LayoutKind::CaptionOrInset ? insets : texts).push_back(block);
     std::vector<ColumnSet> sets;
-    for (Blocks rest = texts; !rest.empty();) sets.push_back(takeColumnSet(rest));
+    for (Blocks rest = texts; !rest.empty();) takeColumnSet(rest, sets);
     for (const ZoneEntry& picture : page.zoneEntries) columnAt(picture.box, sets).pictures.push_back(&picture);
     for (TextBlockRecord* inset : insets) {
         std::vector<TextBlockRecord*>& column = columnAt(placeOf(*inset, page), sets).blocks;
