@@ -511,6 +511,22 @@ TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     for (const Box& text : textsOf(page)) EXPECT_TRUE(text.left < 1600 || text.bottom - text.top < 300) << text.top;
 }
 
+TEST_F(RegionFinding, MakesNoTableOfTextsBetweenRulings) {
+    for (const bool haveFrames : {false, true}) {
+        BitImage page = blankPage();
+        for (const int y : {600, 960}) fill(page, boxAt(200, y, 2004, 4));
+        for (const int left : {200, 902, 1604}) {
+            print(page, "Harbour\nWhen the evening came, the ships lay still and slept.", left + 30, 650, 10, 1.8);
+            if (!haveFrames) continue;
+            for (const int x : {left, left + 600}) fill(page, boxAt(x, 625, 4, 310));
+            for (const int y : {625, 935}) fill(page, boxAt(left, y, 604, 4));
+        }
+        for (const int left : {300, 1400}) print(page, paragraph, left, 1400);
+        EXPECT_EQ(textsAndTablesOf(page).size(), 5u) << haveFrames;
+        endPage();
+    }
+}
+
 // Its lines would be cut where those of the cells end.
 TEST_F(RegionFinding, MakesNoTableOfWhatStandsBesideAText) {
     BitImage dusty = blankPage(), stamped = blankPage();

@@ -66,3 +66,10 @@ size_t ClosedFrames::around(const Box& box) const {
 bool ClosedFrames::isInField(const Box& box) const {
     return std::ranges::any_of(fields, [&](const Box& field) { return Rect_Intersects(field, box); });
 }
+
+bool ClosedFrames::standIn(const Box& area) const {
+    return std::ranges::any_of(frames, [&](const Box& frame) {
+        const int middle = centreColumn(frame);
+        return frame.top >= area.top && frame.bottom <= area.bottom && middle >= area.left && middle <= area.right;
+    });
+}

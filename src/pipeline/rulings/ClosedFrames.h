@@ -24,6 +24,8 @@ public:
     const std::vector<Box>& grids() const { return ruledGrids; }
     // Whether it meets one of the frames of single lines, which stand in a row with others
     bool isInField(const Box&) const;
+    // Whether one of them stands between the upper and the lower edge of the area
+    bool standIn(const Box& area) const;
 
 private:
     std::vector<Box> ruledGrids, fields;

@@ -1,13 +1,16 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/rulings/ClosedFrames.h"
 #include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/tables/RowsOrTexts.h"
 
 #include <algorithm>
+#include <iterator>
 #include <ranges>
 
 namespace {
@@ -45,6 +48,16 @@ public:
         return isFull && !isGrown && between >= page.yDpi ? Answer::NoPair : Answer::Frame;
     }
     bool isTable() const { return uprights >= 2; }
+    // Texts that stand side by side, each in one zone or in several
+    bool holdsTexts(RegionMerger& merger) const {
+        constexpr size_t fewestLines = 3;
+        const std::vector<PrintColumn> columns = columnsBetween(merger);
+        const auto areRows = [](const PrintColumn& left, const PrintColumn& right) {
+            return oddsOfRows(left, right, {.isEven = true}) > 0;
+        };
+        return columns.size() > 1 && std::ranges::adjacent_find(columns, areRows) == columns.end() &&
+               std::ranges::all_of(columns, [](const PrintColumn& text) { return text.lines.size() >= fewestLines; });
+    }
     Area between() const { return {.left = innerLeft, .top = upper.bottom, .right = innerRight, .bottom = lower.top}; }
 
 private:
@@ -68,27 +81,44 @@ private:
         isBlocked |= isFullWidth || crossesSide(box);
         if (box.left < outerLeft || box.right > outerRight || heightOf(zone) < page.yDpi / 20) return;
         if (box.bottom > lower.top) return;
-        zones.push_back(&box);
+        zones.push_back(zone);
         zonesArea += Pg_PolygonArea(outlineOf(zone));
     }
 
     bool standSideBySide() const {
-        const auto haveRow = [](const Area* a, const Area* b) {
-            return a->right < b->left && a->top <= b->bottom && a->bottom >= b->top;
+        const auto haveRow = [](const Area& a, const Area& b) {
+            return a.right < b.left && a.top <= b.bottom && a.bottom >= b.top;
         };
-        return std::ranges::any_of(zones, [&](const Area* a) {
-            return std::ranges::any_of(zones, [&](const Area* b) { return haveRow(a, b); });
+        return std::ranges::any_of(zones, [&](int a) {
+            return std::ranges::any_of(zones, [&](int b) { return haveRow(boxOf(a), boxOf(b)); });
         });
+    }
+
+    std::vector<PrintColumn> columnsBetween(RegionMerger& merger) const {
+        std::vector<PrintLine> lines;
+        for (const int zone : zones) std::ranges::copy(merger.printOf(zone).lines, std::back_inserter(lines));
+        std::ranges::stable_sort(lines, {}, &PrintLine::top);
+        std::vector<PrintColumn> columns;
+        for (const PrintLine& line : lines) {
+            auto column = std::ranges::find_if(
+                columns, [&](const PrintColumn& above) { return sharedColumns(above.box, line) >= 0; });
+            if (column == columns.end()) column = columns.insert(columns.end(), PrintColumn{});
+            column->lines.push_back(line);
+            Box_Union(column->box, line);
+        }
+        for (PrintColumn& column : columns) column.lineHeight = usualHeight(column.lines);
+        std::ranges::stable_sort(columns, {}, [](const PrintColumn& column) { return column.box.left; });
+        return columns;
     }
 
     // An inch of white between rows
     bool isBroken() const {
-        std::vector<const Area*> rows = zones;
-        std::ranges::stable_sort(rows, {}, &Area::top);
+        std::vector<int> rows = zones;
+        std::ranges::stable_sort(rows, {}, [](int zone) { return boxOf(zone).top; });
         int end = upper.bottom;
-        for (const Area* row : rows) {
-            if (row->top > end + page.yDpi) return true;
-            end = std::max(end, row->bottom);
+        for (const int row : rows) {
+            if (boxOf(row).top > end + page.yDpi) return true;
+            end = std::max(end, boxOf(row).bottom);
         }
         return false;
     }
@@ -111,7 +141,7 @@ private:
               outerRight = std::max(upper.right, lower.right) + page.xDpi / 10;
     const int innerLeft = std::max(upper.left, lower.left), innerRight = std::min(upper.right, lower.right);
     int uprights = 0;
-    std::vector<const Area*> zones;
+    std::vector<int> zones;
     int64_t zonesArea = 0;
     bool isBlocked = false, isCrossed = false;
 };
@@ -132,7 +162,8 @@ void makeZone(int region, int type) {
     Obj_SetAttrs(region, entries);
 }
 
-void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger, const ColumnGutters& gutters) {
+void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger, const ClosedFrames& frames,
+               const ColumnGutters& gutters) {
     for (const int ruling : rulings) {
         if (!Obj_At(ruling) || ruling == region || boxOf(ruling).top <= boxOf(region).bottom) continue;
         if (isRuling(region) && boxOf(ruling).top > boxOf(region).top + 2 * Eng_Page().yDpi) return;
@@ -141,8 +172,9 @@ void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger
         const RuledPair::Answer answer = pair.answer();
         if (answer == RuledPair::Answer::Stop) return;
         if (answer == RuledPair::Answer::NoPair) continue;
+        if (frames.standIn(pair.between())) return;
         if (isTable(region) && !pair.isTable()) return; // its uprights have ended: the ruling is another table's
-        if (!pair.isTable() && gutters.runsThrough(pair.between())) return; // columns of text
+        if (!pair.isTable() && (gutters.runsThrough(pair.between()) || pair.holdsTexts(merger))) return;
         const int type = pair.isTable() ? ObjectType::TextZone : ObjectType::Text;
         merger.merge(region, ruling);
         makeZone(region, type);
@@ -186,7 +218,7 @@ void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames, con
     std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     std::erase_if(rulings, [&](int ruling) { return frames.isInField(boxOf(ruling)); });
     for (const int ruling : rulings)
-        if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger, gutters);
+        if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger, frames, gutters);
     for (const int zone : rulings)
         if (Obj_At(zone) && isTable(zone)) takeUprights(zone, merger);
     for (const int zone : Obj_Handles(Select::Zone))
