@@ -1,5 +1,6 @@
 // Blanks that stand below each other cut a short paragraph in two, most of all the wide ones of a typewriter. Its lines
 // may touch, so the boxes tell: the halves are near, and typed or as wide together as the text above or below them.
+// Where a single blank cut the last full line, its words tell.
 
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
@@ -8,9 +9,11 @@
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/text/FixedPitch.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 
 namespace {
 
@@ -32,13 +35,36 @@ bool spansBoth(const Box& text, const Box& left, const Box& right) {
            text.right >= right.right - slack && text.left < left.right && text.right > right.left;
 }
 
+bool isRuled(const Box& line) {
+    return std::ranges::any_of(Obj_Handles(Select::VerticalRuling),
+                               [&](int ruling) { return Rect_Intersects(outlineOf(ruling).box, line); });
+}
+
+std::vector<PrintLine> linesBeside(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others) {
+    std::vector<PrintLine> found;
+    std::ranges::copy_if(lines, std::back_inserter(found), [&](const PrintLine& line) {
+        return std::ranges::any_of(
+            others, [&](const PrintLine& other) { return 2 * sharedRows(line, other) > Box_Height(other); });
+    });
+    return found;
+}
+
+// The lines of the one go on in the other, no further away than the next word.
+bool goOn(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right) {
+    const std::vector<PrintLine> before = linesBeside(left, right), behind = linesBeside(right, left);
+    if (before.empty() || behind.empty()) return false;
+    Box line = boxAround(before);
+    const int blank = boxAround(behind).left - line.right;
+    Box_Union(line, boxAround(behind));
+    return blank > 0 && 3 * blank <= 2 * usualHeight(behind) && !isRuled(Pg_BoxOnPage(line));
+}
+
 // As the date and price below the name of a newspaper. The gutters of its columns may go on through the blanks.
 bool areLineBetweenRulings(const Box& left, const Box& right) {
     const int near = Eng_Page().yDpi / 4;
     Box line = left;
     Box_Union(line, right);
-    const auto crossesLine = [&](int ruling) { return Rect_Intersects(outlineOf(ruling).box, line); };
-    if (Box_Height(line) > near || std::ranges::any_of(Obj_Handles(Select::VerticalRuling), crossesLine)) return false;
+    if (Box_Height(line) > near || isRuled(line)) return false;
     bool isBelowOne = false, isAboveOne = false;
     for (const int handle : Obj_Handles(Select::HorizontalRuling)) {
         const Box& ruling = outlineOf(handle).box;
@@ -63,6 +89,9 @@ void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     const int blank = Eng_Page().xDpi / 8, typedBlank = Eng_Page().xDpi / 5; // two letters wide
     const auto areHalves = [&](int left, int right) {
         const Box &one = outlineOf(left).box, &other = outlineOf(right).box;
+        const bool areNear = one.left < other.left && other.left - one.right <= blank && sharedRows(one, other) > 0;
+        if (areNear && goOn(merger.printOf(left).lines, merger.printOf(right).lines) && !gutters.part(left, right))
+            return true;
         if (!mayBeHalves(one, other, typedBlank)) return false;
         if (areLineBetweenRulings(one, other)) return true;
         if (gutters.part(left, right)) return false;
