@@ -752,6 +752,17 @@ TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
     }
 }
 
+// The left one hangs together with the paragraphs above and below.
+TEST_F(RegionFinding, PartsTextsSideBySideBetweenParagraphs) {
+    BitImage page = blankPage();
+    print(page, paragraph.substr(9, 150), 200, 300, 8, 6.8);
+    print(page, paragraph.substr(0, 150), 200, 406, 8, 3.2);
+    print(page, paragraph.substr(40, 120), 1250, 406, 8, 3.2);
+    print(page, paragraph.substr(20, 200), 200, 588, 8, 6.8);
+    print(page, paragraph.substr(0, 200), 200, 694, 8, 6.8);
+    EXPECT_TRUE(std::ranges::any_of(textsOf(page), [](const Box& text) { return text.left > 1200; }));
+}
+
 // The first number stands beside the first line of a paragraph, as a mark would.
 TEST_F(RegionFinding, KeepsContentsApartFromTheTextBeside) {
     BitImage page = blankPage();

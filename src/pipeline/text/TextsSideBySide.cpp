@@ -80,6 +80,12 @@ private:
         });
     }
 
+    // As the last line of a paragraph does, but no row of dots.
+    bool endsEarly(const Block& block) const {
+        return std::ranges::any_of(block.lines,
+                                   [&](const PrintLine& line) { return block.box.right - line.right > lineHeight; });
+    }
+
     // The first line of the paragraph is full, so that it goes on beside the heading's second.
     bool headsParagraph(const Block& heading, const Block& text) const {
         constexpr size_t longestHeading = 3;
@@ -115,12 +121,13 @@ private:
         if (coversLines(left, right) || coversLines(right, left)) return true;
         if (!isText(left) || !isText(right) || std::abs(left.box.top - right.box.top) > lineHeight) return false;
         if (headsParagraph(left, right)) return true;
+        const bool areAlikeWide = blocks.size() == 2 && 2 * widthOf(left.box) > widthOf(right.box) &&
+                                  2 * widthOf(right.box) > widthOf(left.box);
+        if (areAlikeWide && endsEarly(left) && isRunningText(left.lines) && isRunningText(right.lines)) return true;
         if (mostLines > longestAddress || widthOf(left.box) <= 3 * widthOfEntry(lineHeight) / 4) return false;
         if (isCentred(left) && isCentred(right)) return true;
         if (right.box.left - left.box.right <= widthOfEntry(lineHeight) || !isFlushLeft(right)) return false;
-        if (left.lines.size() != right.lines.size()) return true;
-        return blocks.size() == 2 && 2 * widthOf(left.box) > widthOf(right.box) &&
-               2 * widthOf(right.box) > widthOf(left.box);
+        return left.lines.size() != right.lines.size() || areAlikeWide;
     }
 
     const std::vector<Block> blocks;
