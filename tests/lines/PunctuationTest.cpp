@@ -353,6 +353,12 @@ TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
 
     charWidth = letterHeight / 3; // most letters are as narrow as in "E-mail: bill.ill@illini.it"
     EXPECT_EQ(read("E-m", letterHeight / 2), "E-m");
+    newLine();
+    line->metrics.charWidth = charWidth;
+    for (SChunk& chunk : chunksOf(*addWord("n-n", 100))) // an n may be much broader
+        chunk.box.right = chunk.box.left + (isReadAs(chunk, "-") ? 16 : 24);
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "n-n");
 
     grid.pitch = 1.3F * float(letterWidth); // in "1945-02" the letters that tell their width are narrow
     EXPECT_EQ(read("5-0", letterWidth), "5-0");

@@ -11,6 +11,7 @@
 #include "text/Words.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -60,13 +61,27 @@ int typedDash(float shareOfPlace) {
     return shareOfPlace >= full && !hasWideHyphens ? int(Sign::Dash) : '-';
 }
 
+// Of an n, say. Where most letters are narrow, as in "an ill-lit hall", a hyphen is as wide as they are.
+int widthOfBroadLetters(const TextLine& line) {
+    std::vector<int> widths{0};
+    for (const WordChunk& word : wordsOf(line))
+        for (const SChunk& chunk : chunksOf(word))
+            if (beginsWith(&chunk, Char::Small) && isOneCharacter(*chunk.guesses))
+                widths.push_back(Box_Width(chunk.box));
+    const auto broad = widths.begin() + ptrdiff_t(3 * widths.size() / 4);
+    std::ranges::nth_element(widths, broad);
+    return *broad;
+}
+
 // The width of a stroke tells what it is: a hyphen is narrower than a letter, a short dash about as wide, a long one
 // wider. Between blanks it is rather a dash.
-int dashOfWidth(int width, const LineMetrics& metrics, bool standsAlone) {
+int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
+    const LineMetrics& metrics = line.metrics;
     if (metrics.grid) return typedDash(float(width) / metrics.grid.pitch);
     const int letterWidth = std::max(metrics.charWidth, 3 * metrics.charHeight / 5); // "E-mail: bill.ill@illini.it"
     if (5 * width >= 7 * letterWidth) return Sign::Dash;
-    const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth : 7 * width >= 6 * letterWidth;
+    const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth
+                                    : 7 * width >= 6 * letterWidth && 4 * width >= 3 * widthOfBroadLetters(line);
     return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
 }
 
@@ -85,7 +100,7 @@ void Ln_MergeDashes(WordChunk& word) {
                 earlier = nullptr;
             continue;
         }
-        const int dash = dashOfWidth(Box_Width(chunk->box), word.line->metrics, !previous && !chunk->next);
+        const int dash = dashOfWidth(Box_Width(chunk->box), *word.line, !previous && !chunk->next);
         const bool endsLine = previous && !chunk->next && !word.next; // there it is rather a hyphen
         Lex_SetGuessCode(chunk->guesses, endsLine && dash == Sign::ShortDash ? '-' : dash);
         if (!earlier) {
