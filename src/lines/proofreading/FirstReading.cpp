@@ -1,9 +1,12 @@
 #include "lines/proofreading/FirstReading.h"
 
+#include "classify/languages/CharTables.h"
+#include "classify/languages/LexiconConstants.h"
 #include "lines/chunking/TwinMarks.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,8 +19,9 @@ constexpr float ofLetter = 1, ofDigitOrMark = 0.4F, ofOtherSign = 1.6F, ofLearnt
 constexpr float ofBlank = 1.5F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 // It has measured heights and compared strokes all over the page, where the network sees a few words.
 constexpr float ofTwin = 0.6F, ofSettled = 4.5F;
-// The network has seldom met an i with another accent than its dot, and takes it for i, f or l.
-constexpr float ofAccentOnI = 6;
+// The network has seldom met an i with another accent than its dot, and takes it for i, f or l. It takes ‚ for „ and
+// leaves out the Greek semicolon.
+constexpr float ofAccentOnI = 6, ofRareMark = 6;
 constexpr int asLikelyAsNot = 500;
 
 float firmnessOfKind(const SChunk& chunk) {
@@ -31,13 +35,21 @@ bool hasAccentOnI(const SChunk& chunk) {
     return letter != 'i' && beginsWith(&chunk, Char::Small) && Lang_CharLookAlikeKey(letter) == 'i';
 }
 
+bool isRareMark(const SChunk& chunk) {
+    constexpr int lowMark = 0x82;
+    const int code = firstCharacter(&chunk);
+    return (code == lowMark && Lang_LexiconConstants().singleOpen() == lowMark) ||
+           (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
+}
+
 float firmnessOf(const SChunk& chunk) {
     if (!chunk.guesses) return 0;
     const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
     const bool isSettled = chunk.guesses->evidence & Evidence::Settled;
     return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isSettled ? ofSettled : 0) +
-           (hasAccentOnI(chunk) ? ofAccentOnI : 0) + ofConfidence * std::log(confidence / (1000 - confidence));
+           (hasAccentOnI(chunk) ? ofAccentOnI : 0) + (isRareMark(chunk) ? ofRareMark : 0) +
+           ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
 bool areTwins(char one, char other) {
