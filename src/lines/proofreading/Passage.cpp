@@ -27,14 +27,23 @@ bool isMeasure(const SChunk& chunk) {
            !Lang_CharHasShapeClass(code, Shape::Descends) && code != 't' && code != 'i' && !hasAccent;
 }
 
+// "er" behind "1" and "me" behind "M": where many follow each other, they would lift the baseline.
+bool isRaisedBehind(const SChunk* standing, const SChunk& chunk) {
+    return standing && beginsWith(&chunk, Char::Letter) &&
+           4 * (standing->box.bottom - chunk.box.bottom) > Box_Height(standing->box);
+}
+
 // From left to right. All chunks where too few are letters.
 std::vector<const SChunk*> measuresOf(Words words) {
     std::vector<const SChunk*> all, measures;
-    for (const WordChunk* word : words)
+    for (const WordChunk* word : words) {
+        const SChunk* standing = nullptr;
         for (const SChunk& chunk : chunksOf(*word)) {
             all.push_back(&chunk);
-            if (isMeasure(chunk)) measures.push_back(&chunk);
+            if (!isMeasure(chunk) || isRaisedBehind(standing, chunk)) continue;
+            measures.push_back(standing = &chunk);
         }
+    }
     if (8 * measures.size() <= all.size()) measures = std::move(all);
     std::ranges::sort(measures, {}, [](const SChunk* chunk) { return std::pair(chunk->box.left, chunk->box.bottom); });
     return measures;

@@ -87,13 +87,14 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
         const std::vector<Words> passages = isOfSpecks(row) ? std::vector<Words>() : doubtfulPassages(row);
         if (passages.empty()) continue;
         const int letters = countLetters(row);
+        const bool tellsBase = letters || isEndOfTitle(*row.front());
         LineScale scale = scaleOf(letters >= enough ? row : all);
-        if (letters && row.front()->wordFlags & Word::Raised) {
+        if (tellsBase && row.front()->wordFlags & Word::Raised) {
             const float size = capitalHeightOfRaised(*row.front(), scaleOf(all).capitalHeight) / scale.capitalHeight;
             scale = {size * scale.capitalHeight, size * scale.pitch};
         }
         if (!isProofreadSize(scale.capitalHeight)) continue;
-        for (const Words passage : passages) proofs.emplace_back(passage, letters ? row : all, scale, alphabet);
+        for (const Words passage : passages) proofs.emplace_back(passage, tellsBase ? row : all, scale, alphabet);
     }
     return proofs;
 }

@@ -5,6 +5,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -43,12 +44,33 @@ void partChunkAfter(SChunk& chunk, int column) {
 
 bool isLetter(const SChunk& chunk) { return beginsWith(&chunk, Char::Letter); }
 
+// In heights of a capital on the line: a raised e is lower, a raised l higher.
+constexpr float highestLow = 0.58F;
+
 // "er", but not "th"
 bool areLowLetters(SChunk& first, float capitalHeight) {
-    constexpr float highest = 0.65F; // in heights of a capital on the line
     return std::ranges::all_of(LinkedRange(&first), [&](const SChunk& chunk) {
-        return isLetter(chunk) && float(Box_Height(chunk.box)) <= highest * capitalHeight;
+        return isLetter(chunk) && float(Box_Height(chunk.box)) <= highestLow * capitalHeight;
     });
+}
+
+// Letters so small may have been read as anything, but not surely.
+constexpr int readsBadly = 200;
+bool mayBeLetter(const SChunk& chunk) { return isLetter(chunk) || bestScore(chunk) < readsBadly; }
+bool isClearLetter(const SChunk& chunk) { return isLetter(chunk) && bestScore(chunk) >= readsBadly; }
+
+// "Mlle", "Cie": all but the capital is raised. Quotation marks hang higher, or are lower than letters.
+bool isTitle(const WordChunk& word, int lowestRaised, int baseRow, float capitalHeight) {
+    const LinkedRange raised(word.schunks->next);
+    const SChunk& capital = *word.schunks; // "1s" of "1st" may have been read as a P
+    const auto isNoMark = [=](const SChunk& chunk) {
+        return float(baseRow - chunk.box.bottom) < 0.6F * capitalHeight ||
+               float(Box_Height(chunk.box)) > 0.43F * capitalHeight;
+    };
+    return isClearLetter(capital) && capital.next && capital.box.bottom > lowestRaised &&
+           lastColumnOnLine(capital, lowestRaised) == capital.box.right &&
+           std::ranges::all_of(raised, [=](const SChunk& chunk) { return chunk.box.bottom <= lowestRaised; }) &&
+           std::ranges::any_of(raised, [=](const SChunk& chunk) { return mayBeLetter(chunk) && isNoMark(chunk); });
 }
 
 // Behind it stand signs above the line that are too large for mere marks. A digit, or the end of "10th", reads well
@@ -56,9 +78,10 @@ bool areLowLetters(SChunk& first, float capitalHeight) {
 SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) {
     constexpr float narrowest = 0.85F; // in heights of a capital: "[1]"
     const int lowestRaised = baseRow - int(capitalHeight / 4) - 1;
+    const bool isOfTitle = isTitle(word, lowestRaised, baseRow, capitalHeight);
     const auto isRaised = [&](const SChunk& chunk) {
         return chunk.box.bottom <= lowestRaised &&
-               (isLetter(chunk) || 2 * float(Box_Height(chunk.box)) > capitalHeight);
+               (isOfTitle || isLetter(chunk) || 2 * float(Box_Height(chunk.box)) > capitalHeight);
     };
     SChunk* last = nullptr;
     for (SChunk& chunk : chunksOf(word))
@@ -66,9 +89,10 @@ SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) 
     if (!last || !last->next) return nullptr;
     const bool isOrdinal =
         beginsWith(last, Char::Letter | Char::Digit) && std::ranges::all_of(LinkedRange(last->next), isLetter);
-    if (isOrdinal && !areLowLetters(*last->next, capitalHeight)) return nullptr;
+    if (isOrdinal && !isOfTitle && !areLowLetters(*last->next, capitalHeight)) return nullptr;
     const int column = lastColumnOnLine(*last, lowestRaised);
-    if (float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
+    const bool isEnding = isOfTitle || (isOrdinal && isReadAs(*lastChunk(word), "e")); // not "st"
+    if (!isEnding && float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
     if (column < last->box.right) partChunkAfter(*last, column);
     return last;
 }
@@ -83,6 +107,11 @@ void markAlone(WordChunk& raised) {
     }
 }
 
+}
+
+bool isEndOfTitle(const WordChunk& word) {
+    return word.wordFlags & Word::Raised && isClearLetter(*word.prev->schunks) && !word.prev->schunks->next &&
+           std::ranges::any_of(chunksOf(word), mayBeLetter);
 }
 
 void partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
@@ -103,7 +132,8 @@ float capitalHeightOfRaised(const WordChunk& raised, float capitalHeight) {
         if (2 * Box_Height(chunk.box) > whole) lowest = std::min(lowest, Box_Height(chunk.box));
         isNumber = isNumber && beginsWith(&chunk, Char::Digit);
     }
-    if (areLowLetters(*raised.schunks, capitalHeight)) return ofSmallLetters * float(whole);
+    if (areLowLetters(*raised.schunks, capitalHeight)) return ofSmallLetters * float(lowest);
+    if (isEndOfTitle(raised)) return float(whole) * (float(whole) <= highestLow * capitalHeight ? ofSmallLetters : 1);
     return 10 * lowest > 9 * whole && !isNumber ? ofBracket * float(whole) : float(lowest);
 }
 

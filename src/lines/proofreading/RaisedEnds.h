@@ -7,6 +7,8 @@
 
 // Makes a word of such an end, with Word::Raised. The word has chunks; the measures are those of its line.
 void partRaisedEnd(WordChunk&, int baseRow, float capitalHeight);
+// Of "Mlle", "Cie" or the like
+bool isEndOfTitle(const WordChunk&);
 float capitalHeightOfRaised(const WordChunk&, float capitalHeight);
 // All parts of a line are ends of their words again.
 void joinRaisedEnds(TextLine&);
