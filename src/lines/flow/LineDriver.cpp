@@ -1,6 +1,7 @@
 #include "lines/flow/Lines.h"
 
 #include "engine/RegionObject.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/RecognitionRun.h"
@@ -24,6 +25,15 @@
 namespace {
 
 LineDriver& driver() { return currentRun().driver; }
+
+// Letters taken for one may read as nothing but a mark that has no place there. Beside others they are print, no dirt.
+void forgetMisplacedMarks(WordChunk& word) {
+    const auto isRead = [](const SChunk& chunk) { return firstCharacter(&chunk) > CharCode::WordFiller; };
+    if (std::ranges::none_of(chunksOf(word), isRead)) return;
+    for (SChunk& chunk : chunksOf(word))
+        if (chunk.guesses && !firstCharacter(&chunk) && 2 * Box_Height(chunk.box) > Box_Height(word.box))
+            Sc_FreeGuesses(&chunk);
+}
 
 void dropUnreadChunks(WordChunk* word) {
     for (SChunk** link = &word->schunks; *link;) {
@@ -52,6 +62,7 @@ void destroyWordAndEmptyLine(WordChunk* word) {
 
 // Puts a finished word into its line. A word of which nothing was read goes.
 void placeWord(WordChunk* word) {
+    forgetMisplacedMarks(*word);
     dropUnreadChunks(word);
     if (!word->schunks) {
         currentRun().lost(word->box, "dirt");
