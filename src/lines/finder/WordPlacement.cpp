@@ -161,6 +161,22 @@ LineFound Ln_PlaceDropCapital(WordChunk& word, TextLine& line) {
     return LineFound::InLine;
 }
 
+// Gives the line those words of its piece that belong between its own ones.
+void takeWords(TextLine& line, TextLine& piece) {
+    std::vector<WordChunk*> fitting;
+    for (WordChunk& word : wordsOf(piece))
+        if (hasRoomFor(line, word) && Ln_MembershipScore(line, word) >= Membership::Likely) fitting.push_back(&word);
+    if (fitting.empty()) return;
+    for (WordChunk* word : fitting) {
+        Ln_PlaceWordInLine(*word, line);
+        WordChunk* before = word->prev;
+        const bool isOneWord = before && word->box.left - before->box.right < line.metrics.wordSpace;
+        if (isOneWord && !isPending(*before) && !isPending(*word)) Wc_JoinTwoKeepFont(before, word);
+    }
+    Ln_AdoptWords(&line);
+    Ln_AdoptWords(&piece);
+}
+
 // A number is read as a line of its own, and leaves with the other one.
 LineFound leaveWith(TextLine& line, WordChunk& number) {
     if (!line.partOf) line.partOf = ++currentRun().feed.linesInParts;
@@ -187,4 +203,17 @@ LineFound Ln_PlaceAmongLines(WordChunk*& word) {
     }
     if (isText && !Ln_IsEstablishedLine(line) && !Ln_IsEstablishedLine(*found[1].line)) return LineFound::Undecided;
     return Ln_ResolveTwoCandidates(found, word);
+}
+
+void Ln_JoinPieces(const RegionObject& region) {
+    TextLine *line = region.firstLine, *next = nullptr;
+    for (TextLine* other = line->next; other && other->box.top <= line->box.bottom; other = next) {
+        next = other->next;
+        if (!(line->flags & other->flags & LineFlag::FoundBySizes) || line->partOf || other->partOf) continue;
+        if (Box_Width(line->box) < Box_Width(other->box)) std::swap(line, other);
+        takeWords(*line, *other);
+        if (other->firstWord) continue;
+        unlinkFiledLine(*other, region.handle);
+        Ln_FreeLine(other);
+    }
 }

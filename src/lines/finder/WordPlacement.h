@@ -5,11 +5,16 @@
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
+struct RegionObject;
+
 enum class LineFound { InLine, Undecided, NoLine };
 
 // Offers a word of a line that is not filed yet to the region's lines, which all must be filed. InLine: the word moved
 // there, or was joined with a word there and is null; its old line may be left without words.
 LineFound Ln_PlaceAmongLines(WordChunk*&);
+
+// A piece may have been read before the rest of its line. Puts both together if the region's first line is one of them.
+void Ln_JoinPieces(const RegionObject&);
 
 // Whether a word belongs to a line that was found before it.
 namespace Membership {

@@ -3,6 +3,7 @@
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/confidence/WordConfidence.h"
+#include "lines/finder/WordPlacement.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/RegionLines.h"
@@ -226,6 +227,8 @@ Supply finishNextLine() {
     // After a stop the lines of the last region still leave.
     if (!owner && driver().passAnswer == Supply::PageEnd) owner = Obj_At(driver().lastRegion);
     if (!owner || !owner->firstLine) return driver().passAnswer;
+    Ln_JoinPieces(*owner);
+    if (driver().passAnswer != Supply::PageEnd && !isReady(*owner)) return Supply::Delivered;
     TextLine* line = takeFinished(*owner->firstLine, owner->handle);
     joinParts(*line, *owner);
     gleaningOf(*owner).complete(*line);
