@@ -168,11 +168,13 @@ bool isDrawn(const WordChunk& word) {
     return 2 * strokes > Wc_CountSChunks(&word) && (strokes > 2 || !(word.wordFlags & Word::BesideText));
 }
 
-// The slashes of __/__/____, and the stop or comma behind a line to write on. A hyphen is a piece of that line.
+// The slashes of __/__/____, and the stop or comma behind a line to write on; the I of "I, ____, of ____", too. A
+// hyphen is a piece of that line.
 bool isBesideBlank(const WordChunk& word) {
     if (beginsWith(word.schunks, Char::Hyphen)) return false;
     const Box& box = word.box;
-    const int near = word.line->metrics.charWidth / 2, reach = word.line->metrics.charHeight;
+    const int letter = word.line->metrics.charWidth, reach = word.line->metrics.charHeight;
+    const int near = beginsWith(word.schunks, Char::Letter) ? 2 * letter : letter / 2;
     for (const RuleSegment* rule = Ln_HorizontalStrokes(); rule; rule = rule->next)
         if (rule->flags & RuleFlag::Blank && box.top < rule->y1 && rule->y1 < box.bottom + reach &&
             (std::abs(box.left - rule->x2) <= near || std::abs(rule->x1 - box.right) <= near))
