@@ -23,6 +23,17 @@ bool isUnderscore(const Box& box, const LineZone& baseline) {
     return baseline.count && box.top > baseline.value && Box_Width(box) >= leastForHeight * Box_Height(box);
 }
 
+// "Ier,": letters that stand raised tell nothing of the line, but the first one does. The comma behind all of them
+// reaches above its foot.
+bool isMarkBehind(const ScanFragment& mark, const ScanFragment* all) {
+    const ScanFragment* first = &mark;
+    for (const ScanFragment* other = all; other; other = other->next) {
+        if (other != &mark && other->box.right >= mark.box.left) return false;
+        if (other->box.left < first->box.left) first = other;
+    }
+    return first != &mark && mark.box.top < first->box.bottom;
+}
+
 void removeStrayPieces(SChunk& chunk) {
     for (const Comb* comb = chunk.combs; comb;) {
         const ScanFragment* fragment = comb->item;
@@ -62,7 +73,9 @@ bool Wc_MarkStrayFragments(const Lattice& lattice) {
     }
     bool hasFound = false;
     for (ScanFragment* fragment = lattice.word.fragments; fragment; fragment = fragment->next) {
-        if (!limits.isOutside(fragment->box) || isUnderscore(fragment->box, baseline)) continue;
+        if (!limits.isOutside(fragment->box) || isUnderscore(fragment->box, baseline) ||
+            isMarkBehind(*fragment, lattice.word.fragments))
+            continue;
         fragment->flags |= FragFlag::Stray;
         hasFound = true;
     }
