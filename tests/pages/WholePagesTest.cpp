@@ -110,6 +110,17 @@ TEST(WholePages, KeepsTypedParagraphsWhole) {
     }
 }
 
+// Without proofreading, which mends most of them.
+TEST(WholePages, KeepsTheTailsOfAnUnderlinedLastLine) {
+    setSetting("Kernel.Ocr.QVR.Proofreading", "0");
+    PrintedPage printed = printPage(boats + "\n\nSigned by Peggy Quigley, deputy", {.font = font});
+    const auto signature = std::ranges::find(printed.letters, u'S', &LetterOnPage::code);
+    for (int y = signature->ink.bottom + 4; y < signature->ink.bottom + 7; ++y)
+        for (int x = signature->ink.left; x < printed.letters.back().ink.right; ++x) setInk(printed.image, x, y);
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(printed.text)), inOneLine(readWhole(printed.image))), 1);
+    setSetting("Kernel.Ocr.QVR.Proofreading", "1");
+}
+
 TEST(WholePages, KeepsAShortLabelBeforeALongLineToWriteOn) {
     const PrintedPage label = printPage("Address", {.font = font});
     BitImage page = label.image;

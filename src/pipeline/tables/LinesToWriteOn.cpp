@@ -1,8 +1,9 @@
-// "Name ______ Date ______": the lines to write on belong to the text beside them.
+// "Name ______ Date ______": the lines to write on belong to the text beside them, underlines to that above them.
 
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/text/PrintLines.h"
@@ -56,6 +57,16 @@ bool isBesideText(const ZoneLine& beside, const Box& ruling) {
     return beside.text && (ruling.left > beside.text->right || ruling.right < beside.text->left);
 }
 
+// Thin, and close below words at the end of a zone. Others lie within their zone anyway.
+bool isUnderline(const PrintLine& line, const Box& ruling) {
+    constexpr int widestGap = 2; // rows; those that end an article lie lower
+    constexpr int rims = 4;      // rows that the mask of rulings has beyond their ink
+    const int height = heightOf(line);
+    return line.left - height / 2 <= ruling.left && ruling.right <= line.right + height / 2 &&
+           ruling.top > centreRow(line) && ruling.top - line.bottom <= widestGap &&
+           heightOf(ruling) <= rims + height / 4;
+}
+
 // As the sides of frames and the rulings of tables do
 bool meetsUprightRuling(const Box& ruling, const std::vector<int>& uprights) {
     const int reach = std::max(heightOf(ruling), 4);
@@ -64,6 +75,13 @@ bool meetsUprightRuling(const Box& ruling, const std::vector<int>& uprights) {
         return other.left <= ruling.right + reach && other.right >= ruling.left - reach &&
                other.top <= ruling.bottom + reach && other.bottom >= ruling.top - reach;
     });
+}
+
+// The tails of letters end below an underline.
+Outline reachingDown(int ruling, int rows) {
+    Box box = outlineOf(ruling).box;
+    box.bottom = std::min(box.bottom + (rows << Pg_ScaleLevelY(2)), Eng_Page().height - 1);
+    return {.box = box, .corners = cornersOf(box)};
 }
 
 } // namespace
@@ -78,18 +96,20 @@ void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
         if (meetsUprightRuling(place, uprights)) continue;
         const bool isField = std::ranges::any_of(
             lines, [&](const ZoneLine& label) { return !label.text && hasLabel(label.line, place); });
-        int text = 0;
+        int text = 0, tail = 0;
         for (const ZoneLine& beside : lines) {
             const int zone = merger.ownerOf(beside.zone);
             const bool isEntry = isField && !beside.text && standsOn(beside.line, place);
-            if ((!isEntry && !isBeside(beside.line, place)) || isBesideText(beside, place) ||
+            const bool isUnderlined = isUnderline(beside.line, place);
+            if ((!isEntry && !isUnderlined && !isBeside(beside.line, place)) || isBesideText(beside, place) ||
                 gutters.part(zone, ruling))
                 continue;
+            if (isUnderlined) tail = heightOf(beside.line) / 4;
             if (text && zone != text)
                 merger.merge(text, zone);
             else
                 text = zone;
         }
-        if (text) merger.merge(text, ruling);
+        if (text) merger.merge(text, ruling, Pg_MergeOutlines(outlineOf(text), reachingDown(ruling, tail), false));
     }
 }
