@@ -149,7 +149,7 @@ void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
         Frag_ExtractFromRowTable(*graph, ink.strokes, RunType::Stroke);
         Dk_ReclaimStrokeNeighbours(*graph);
         Frag_ExtractFromRowTable(*graph, ink.letters, RunType::Ink, Dk_KeepTallPiece);
-        std::erase_if(ink.letters, [](const auto& letter) { return isOfUprightRuling(letter->box); });
+        std::erase_if(ink.letters, [](const auto& letter) { return isOfUprightRuling(*letter); });
         if (!ink.letters.empty()) repairLetters(*fragment, ink);
         strokeList.insert(strokeList.end(), ink.strokes.begin(), ink.strokes.end());
         mainList.insert(mainList.end(), ink.letters.begin(), ink.letters.end());
