@@ -113,4 +113,18 @@ TEST(Underlines, LeaveNoPieceOfUprightRulings) {
     Eng_FreeRulings();
 }
 
+// Three letters of a worn typewriter, whose serifs ran together
+TEST(Underlines, AreNoSerifs) {
+    TypesetPage text;
+    text.addText(60, 700, 11, 16, TypesetPage::Roman, 70, 480);
+    TypesetImage image = text.render(300);
+    for (int line = 1; line < text.lineCount(); ++line) {
+        const int left = image.boxOfLines(line, line).left + 400,
+                  base = int((842 - 700 + (line - 1) * 16) * 300 / 72.0);
+        for (int y = base - 4; y < base; ++y)
+            for (int x = left; x < left + 110; ++x) image.lines[size_t(y) * image.width + x] = uint8_t(line);
+    }
+    EXPECT_EQ(readPage(image).strokes, 0);
+}
+
 }

@@ -55,6 +55,22 @@ bool isDash(const Box& stroke, const OCR::FragmentVector& ink) {
     return letters && 4 * aboveFeet >= 3 * letters; // the tail of a y hangs below a line to write on
 }
 
+// The serifs of some letters that touch are as long as a stroke, but lie where the letters beside them end. Underlines
+// lie below.
+bool areSerifs(const Box& stroke, const OCR::FragmentVector& ink) {
+    constexpr int mostLetters = 6;
+    const int width = Box_Width(stroke), height = Box_Height(stroke);
+    int level = 0, others = 0;
+    for (const auto& piece : ink) {
+        const int letter = Box_Height(piece->box);
+        const int distance = -sharedColumns(piece->box, stroke), below = piece->box.bottom - stroke.bottom;
+        if (letter <= 3 * height || distance < 0 || distance > width || 2 * std::abs(below) > letter) continue;
+        const bool isLevel = -height < 2 * below && below <= height;
+        ++(isLevel && width < mostLetters * letter ? level : others);
+    }
+    return level > others;
+}
+
 struct Underline {
     Box extent;
     std::vector<const FragmentRecord*> pieces;
@@ -150,6 +166,11 @@ void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
         Dk_ReclaimStrokeNeighbours(*graph);
         Frag_ExtractFromRowTable(*graph, ink.letters, RunType::Ink, Dk_KeepTallPiece);
         std::erase_if(ink.letters, [](const auto& letter) { return isOfUprightRuling(*letter); });
+        const auto isOfSerifs = [&](const auto& stroke) { return areSerifs(stroke->box, zoneFragments); };
+        if (!ink.letters.empty() && std::ranges::all_of(ink.strokes, isOfSerifs)) {
+            mainList.push_back(fragment);
+            continue;
+        }
         if (!ink.letters.empty()) repairLetters(*fragment, ink);
         strokeList.insert(strokeList.end(), ink.strokes.begin(), ink.strokes.end());
         mainList.insert(mainList.end(), ink.letters.begin(), ink.letters.end());
