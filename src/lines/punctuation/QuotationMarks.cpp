@@ -185,14 +185,14 @@ private:
         const bool isLowOpening = !isAfterText_ && forms_.doubleOpen == lowDouble && code == ',';
         const bool isStroke = code == forms_.singleOpen || code == forms_.singleClose || code == leftSingle ||
                               code == rightSingle || code == '\'' || isLowOpening;
-        const bool isSingle =
-            isStroke &&
-            ((previousChunk_ && isText(*previousChunk_) && chunk.next && isText(*chunk.next)) || !isWideAsTwo(chunk));
+        const bool isWithinWord = previousChunk_ && isText(*previousChunk_) && chunk.next && isText(*chunk.next);
+        const bool isSingle = isStroke && (isWithinWord || !isWideAsTwo(chunk));
         const bool isDouble = !isSingle && (isStroke || code == forms_.doubleOpen || code == forms_.doubleClose ||
                                             code == leftDouble || code == rightDouble || code == '"');
         if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followInk(code, chunk.box.bottom);
         const bool mayOpen = previous_ == 0 || previous_ == ',' || previous_ == lowSingle;
         if (code == lowSingle && !(mayOpen && hasText())) return ',';
+        if (isSingle && isWithinWord && Lang_CharIsEnabled(rightSingle)) return rightSingle; // an apostrophe
         if (isSingle) return isAfterText_ ? forms_.singleClose : forms_.singleOpen;
         if (isDouble) return isAfterText_ ? forms_.doubleClose : forms_.doubleOpen;
         return code;
