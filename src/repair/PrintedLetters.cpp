@@ -1,11 +1,13 @@
 #include "repair/PrintedLetters.h"
 
+#include "imaging/Median.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
 #include "repair/LettersInLines.h"
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <numeric>
 
 namespace {
@@ -54,6 +56,16 @@ int middleHeight(const PrintedLetters& letters, auto weightOf) {
     return 0;
 }
 
+// Letters as low as these dots would have many widths.
+bool areDots(const PrintedLetters& letters, int height) {
+    std::vector<int> widths;
+    for (const Box& letter : letters.boxes)
+        if (Box_Height(letter) <= height + 1) widths.push_back(Box_Width(letter));
+    const int usual = medianOf(widths);
+    return 10 * std::ranges::count_if(widths, [&](int width) { return std::abs(width - usual) <= 1; }) >
+           9 * std::ssize(widths);
+}
+
 }
 
 PrintedLetters findLetters(hostara::BitImage& image) {
@@ -88,6 +100,7 @@ int usualHeight(const PrintedLetters& letters) {
     const int ofInk = middleHeight(letters, [](int64_t height) { return height * height; });
     constexpr int fewest = 200; // a headline or the stems of notes are no text
     const auto isHigh = [&](const Box& letter) { return Box_Height(letter) >= ofInk; };
-    const bool areSpecks = ofInk > 2 * ofHeights && std::ranges::count_if(letters.boxes, isHigh) >= fewest;
+    const bool areSpecks = ofInk > 2 * ofHeights &&
+                           (std::ranges::count_if(letters.boxes, isHigh) >= fewest || areDots(letters, ofHeights));
     return areSpecks ? ofInk : ofHeights;
 }

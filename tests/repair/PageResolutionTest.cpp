@@ -31,6 +31,9 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
         const BitImage page = printPage(text + text, {.font = font, .points = 10, .dpi = dpi}).image;
         EXPECT_NEAR(guessedFor(page), dpi, .25 * dpi);
     }
+    std::string contents;
+    for (int line = 0; line < 12; ++line) contents += "Ferries" + std::string(120, '.') + "14\n";
+    EXPECT_NEAR(guessedFor(printPage(contents, {.font = font, .points = 10}).image), 300, 75) << "dots are no letters";
     BitImage dusty = printPage(text + text, {.font = font, .points = 10, .dpi = 600}).image;
     std::minstd_rand random;
     for (int specks = dusty.width * dusty.height / 40; specks > 0; --specks)
