@@ -187,6 +187,7 @@ void keepWhatIsBelieved(TextLine& line) {
         for (WordChunk& word : wordsOf(line)) Wd_GreekCapitals(word);
     });
     currentRun().step({"finished line", "powers"}, line.firstWord, [&] { Ln_ReadPowers(line); });
+    currentRun().step({"finished line", "three quarters"}, line.firstWord, [&] { Ln_ReadThreeQuarters(line); });
     Ln_JoinDropCapital(line);
     const bool isBelieved = sumOverChunks(line, bestScore) > believable * chunks;
     countSpecks(isBelieved && (isProofread() ? hasWord(line) : hasKnownWord(line)));

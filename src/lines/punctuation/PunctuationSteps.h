@@ -47,6 +47,9 @@ void Ln_ReadCyrillicCapitals(TextLine&);
 // A raised digit behind a unit is a sign of its own, which plain text can show, too: "12 m²".
 void Ln_ReadPowers(TextLine&);
 
+// Letters are compared with ¼ and ½ only, and ¾ looks like the first one.
+void Ln_ReadThreeQuarters(TextLine&);
+
 // Parts words at spaces that are seen only now that all of the line is read.
 void Ln_PartFinishedWords(TextLine&);
 // Joins the letters of a known word that is stressed by white between them: "C H A P T E R".
