@@ -479,6 +479,24 @@ TEST(WholePages, ReadsBothSidesOfAHeadBeforeTheColumns) {
     EXPECT_EQ(text.substr(0, text.find("The harbour")), "ORCHARD BANK Weekly Report 12 March 1998 ");
 }
 
+// The title stands over all columns, but is no cell of the second list.
+TEST(WholePages, KeepsBothListsUnderATitle) {
+    std::string names, numbers;
+    for (const char* name : {"Carver", "Denham", "Ellison", "Hollis", "Kirby", "Langley", "Osborne", "Sutton"}) {
+        names += std::string(name) + ", Martin\n";
+        numbers += "960 " + std::to_string(211 + names.size()) + '\n';
+    }
+    BitImage page = blankPage(2480, 1200);
+    paste(printPage("Telephone List", {.font = font, .points = 18}).image, page, 100, 0);
+    for (const int left : {100, 1150}) {
+        paste(printPage(names, {.font = font}).image, page, left, 100);
+        paste(printPage(numbers, {.font = font}).image, page, left + 700, 100);
+    }
+    const std::string read = toUtf8(readWhole(page));
+    const std::regex name("[A-Z][a-z]+, Martin\\s960 \\d{3}");
+    EXPECT_EQ(std::distance(std::sregex_iterator(read.begin(), read.end(), name), std::sregex_iterator()), 16) << read;
+}
+
 TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
     const PrintedPage word = printPage("Inventories", {.font = font, .points = 9});
     const PixelRect first = word.letters.front().ink, last = word.letters.back().ink;

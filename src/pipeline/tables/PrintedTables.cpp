@@ -290,9 +290,18 @@ private:
     void addCells(const Table& table) {
         found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
         if (!areTwoLists(table)) return;
+        const ColumnSpan& gutter = table.white[table.white.size() / 2];
+        const auto isOverBoth = [&](const Box& cell) { return cell.left < gutter.first && cell.right > gutter.last; };
+        std::vector<Box>& cells = found.back().cells;
+        const auto isInTitle = [&](const Box& cell) {
+            return std::ranges::any_of(
+                cells, [&](const Box& other) { return isOverBoth(other) && sharedRows(cell, other) > 0; });
+        };
+        const auto firstRow = std::ranges::find_if_not(cells, isInTitle);
+        if (std::any_of(firstRow, cells.end(), isInTitle)) return;
+        cells.erase(cells.begin(), firstRow);
         PrintedTable second = found.back();
-        const int gutter = table.white[table.white.size() / 2].first;
-        const auto isInSecond = [gutter](const Box& cell) { return centreColumn(cell) > gutter; };
+        const auto isInSecond = [&](const Box& cell) { return centreColumn(cell) > gutter.first; };
         std::erase_if(found.back().cells, isInSecond);
         std::erase_if(second.cells, std::not_fn(isInSecond));
         found.push_back(std::move(second));
