@@ -19,13 +19,14 @@ struct UsualGaps {
     int letters = 0, words = 0;
 };
 
-// A line of one word has spaces like those of its print.
+// A line of one word has spaces like those of its print. A leader begins and ends right beside its neighbours.
 UsualGaps usualGapsOf(const TextLine& line) {
     std::vector<int> letters, words;
     for (const WordChunk& word : wordsOf(line)) {
         for (const SChunk& chunk : chunksOf(word))
             if (chunk.next) letters.push_back(gapBehind(chunk));
-        if (word.next) words.push_back(word.next->box.left - word.box.right - 1);
+        if (word.next && !((word.wordFlags | word.next->wordFlags) & Word::Leader))
+            words.push_back(word.next->box.left - word.box.right - 1);
     }
     const int usual = letters.empty() ? 0 : std::max(medianOf(letters), 0);
     return {usual, words.empty() ? usual + 2 * line.metrics.charWidth / 3 : medianOf(words)};
