@@ -497,6 +497,17 @@ TEST(WholePages, KeepsBothListsUnderATitle) {
     EXPECT_EQ(std::distance(std::sregex_iterator(read.begin(), read.end(), name), std::sregex_iterator()), 16) << read;
 }
 
+TEST(WholePages, KeepsATitleThatBeginsBeforeTheColumnsOfItsTable) {
+    constexpr const char* bold = "/usr/share/fonts/truetype/cmu/cmunbx.ttf"; // with blanks as wide as between columns
+    BitImage page = blankPage(2480, 1200);
+    paste(printPage("Sales in thousands", {.font = bold, .points = 18}).image, page, 100, 0);
+    paste(printPage("Town\nAshford\nHolloway\nOverton\nRedhill", {.font = bold, .points = 9}).image, page, 145, 90);
+    for (const int left : {440, 720, 1000, 1280})
+        paste(printPage("Mon\n79.0\n543.1\n632.0\n88.4", {.font = bold, .points = 9}).image, page, left, 90);
+    const std::string read = toUtf8(readWhole(page));
+    EXPECT_TRUE(read.starts_with("Sales")) << read;
+}
+
 TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
     const PrintedPage word = printPage("Inventories", {.font = font, .points = 9});
     const PixelRect first = word.letters.front().ink, last = word.letters.back().ink;
