@@ -77,6 +77,16 @@ bool isWritten(const WordChunk& word) {
     return std::ranges::any_of(chunksOf(word), [](auto& chunk) { return beginsWith(&chunk, Char::Letter); });
 }
 
+// How far below a line its lines to write on may lie. A ruling between two rows is as near to the lower one.
+int reachOfBlanks(const TextLine& line) {
+    const int height = line.metrics.charHeight;
+    const TextLine* next = line.next;
+    if (!next || next->box.top <= line.box.bottom || !next->groupStats.valid || !line.groupStats.valid)
+        return underStrokeReach(line);
+    const int white = next->groupStats.baseRow - line.groupStats.baseRow - height;
+    return std::min(underStrokeReach(line), std::max(5 * height / 8, 2 * white / 5));
+}
+
 // Lays one stroke against the gaps between the words of a line, from left to right.
 class GapFilling {
 public:
@@ -106,7 +116,7 @@ private:
 
     TextLine& line_;
     RuleSegment& rule_;
-    const int letterWidth_ = line_.metrics.charWidth, near_ = letterWidth_ / 2;
+    const int letterWidth_ = line_.metrics.charWidth, near_ = letterWidth_ / 2, reach_ = reachOfBlanks(line_);
     WordChunk* previous_ = nullptr;
     int previousRight_ = 0;
     Foot previousFoot_{};
@@ -117,7 +127,7 @@ private:
         return {bottom, word.baseRow > word.box.top ? std::min(bottom, word.baseRow) : bottom};
     }
     bool isAtFoot(int row, const Foot& foot) const {
-        return row > foot.base - line_.metrics.charHeight / 6 && row < foot.base + underStrokeReach(line_);
+        return row > foot.base - line_.metrics.charHeight / 6 && row < foot.base + reach_;
     }
 
     // Answers the word that now stands after the gap.
