@@ -1140,6 +1140,18 @@ TEST_F(RegionFinding, PutsLinesToWriteOnToTheirText) {
     }
 }
 
+// Both columns make room for it, and lines of theirs stand beside its rulings.
+TEST_F(RegionFinding, KeepsColumnsApartBesideTheRulingsOfAQuotation) {
+    BitImage page = blankPage();
+    for (const int left : {300, 1190}) {
+        for (const int top : {400, 730, 1500, 1830}) print(page, paragraph, left, top);
+        print(page, paragraph, left == 300 ? 300 : 1490, 1060, 10, 1.8);
+    }
+    print(page, "Nobody asked\nwhat had become\nof the rest", 910, 1160, 14);
+    for (const int top : {1132, 1408}) fill(page, boxAt(880, top, 580, 4));
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1190 || text.left > 850) << text.top;
+}
+
 // It happens to stand at the foot of a line in the next column.
 TEST_F(RegionFinding, KeepsARulingBetweenArticlesInItsColumn) {
     BitImage page = blankPage();

@@ -139,6 +139,22 @@ bool ColumnGutters::runsThrough(const Box& box) const {
     });
 }
 
+bool ColumnGutters::goOnPast(const Box& ruling) const {
+    constexpr int fewestLines = 3;
+    bool areAbove = false, areBelow = false;
+    for (const ColumnOfText& text : texts) {
+        if (sharedColumns(text.box, ruling) <= 0) continue;
+        const int reach = fewestLines * text.lineHeight;
+        areAbove |= text.box.top < ruling.top - reach;
+        areBelow |= text.box.bottom > ruling.bottom + reach;
+    }
+    const auto isCrossed = [&](const WhiteLane& lane) {
+        return ruling.left < lane.box.left && lane.box.right < ruling.right && lane.box.top < ruling.top &&
+               lane.box.bottom > ruling.bottom;
+    };
+    return areAbove && areBelow && std::ranges::any_of(gutters, isCrossed);
+}
+
 bool ColumnGutters::part(int a, int b) const {
     const auto isBetween = [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); };
     const Box space = spaceBetween(a, b);
