@@ -754,6 +754,22 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     EXPECT_EQ(readingOrder(inPieces), "ABCD67");
 }
 
+// Its type is a third larger than the text's. A piece of the last wide line above it may stand alone.
+TEST(ReadingOrder, ColumnsRunAroundAQuotationInPieces) {
+    for (const bool isCut : {false, true}) {
+        std::vector<std::string> rows(4, "DDDDDDDDDDDDDDDDDD    BBBBBBBBBBBBBBBBBB");
+        if (isCut) rows.push_back("DDDDDDDDDDDDDDDDDD    bbbbb FFFFFFFFFFFF");
+        rows.insert(rows.end(), 2, "EEEEEEEEEEEE XXXXXXXXXXXXXX FFFFFFFFFFFF");
+        rows.insert(rows.end(), 2, "EEEEEEEEEEEE  YYYYYYYYYYYY  FFFFFFFFFFFF");
+        rows.insert(rows.end(), 4, "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA");
+        BoxPage page = drawnPage(rows);
+        page.blocks['X'].size = page.blocks['Y'].size = 20;
+        std::string order = readingOrder(page);
+        std::erase_if(order, [](char text) { return text == 'X' || text == 'Y'; });
+        EXPECT_EQ(order, isCut ? "DECBbFA" : "DECBFA");
+    }
+}
+
 // The line y stands between its two halves.
 TEST(ReadingOrder, AQuotationInPiecesBecomesOneInset) {
     std::vector<std::string> rows(7, "AAAAAAAAAAAA DDDDDDDDDDDD");

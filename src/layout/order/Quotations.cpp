@@ -37,11 +37,16 @@ bool isLarge(LA& la, const LATextRgn& text) {
     return text.type == TextType::Headline || text.isProminent(la.stats.typicalTextSize());
 }
 
-// With the large type close around: lines and halves of lines may be texts of their own.
+// A fifth larger than the average, which is given times five
+bool mayBeQuotation(LA& la, const LATextRgn& text) {
+    return isLarge(la, text) || 5 * 5 * text.textSize > 6 * la.stats.typicalTextSize();
+}
+
+// With the larger type close around: lines and halves of lines may be texts of their own.
 Box withAllPieces(LA& la, const LATextRgn& text) {
     Box all = text;
     const int lineHeight = text.height() / std::max(text.lineCount, 1);
-    TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return isLarge(la, *other); });
+    TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return mayBeQuotation(la, *other); });
     const auto joins = [&](const LATextRgn* other) {
         const bool isClose = Rect_Intersects(grownBy(all, lineHeight / 2), *other);
         if (isClose) Box_Union(all, *other);
@@ -55,9 +60,9 @@ Box withAllPieces(LA& la, const LATextRgn& text) {
 
 const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     if (!text.isPlainType() && text.type != TextType::Inset) return {};
-    const Box whole = isLarge(la, text) ? withAllPieces(la, text) : Box(text);
+    const Box whole = mayBeQuotation(la, text) ? withAllPieces(la, text) : Box(text);
     const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
-        return other != &text && other->isBodyText() && other->type == TextType::Text && other->isWide &&
+        return !Box_Contains(whole, *other) && other->isBodyText() && other->type == TextType::Text && other->isWide &&
                !isLarge(la, *other);
     });
     const TextList inColumns =
@@ -67,8 +72,13 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     const TextList below = columnsAt(
         textsThat(inColumns, [&](const LATextRgn* other) { return other->bottom > whole.bottom; }), Rim::Upper);
     if (sideBySide(above).size() < 2 || sideBySide(below).size() < 2) return {};
+    // Where the text begins to make room, a piece of its last wide line may stand alone.
+    const Box columns = extentOf(
+        above + textsThat(upper, [&](const LATextRgn* other) {
+            return std::ranges::count_if(above, [&](const LATextRgn* end) { return sharesColumn(*other, *end); }) == 1;
+        }));
     const Box beside = extentOf(textsThat(body, [&](const LATextRgn* other) {
-        return 2 * sharedHeight(*other, text) > text.height() && sharedWidth(*other, extentOf(above)) >= clearlyApart;
+        return 2 * sharedHeight(*other, text) > text.height() && sharedWidth(*other, columns) >= clearlyApart;
     }));
     const bool isAmid = beside.left < text.left && beside.right > text.right,
                isLarger = isLarge(la, text) || 5 * text.textSize > 6 * above.front()->textSize;
