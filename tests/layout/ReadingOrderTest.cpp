@@ -754,6 +754,26 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     EXPECT_EQ(readingOrder(inPieces), "ABCD67");
 }
 
+// The article above it ends in a column that it does not stand over.
+TEST(ReadingOrder, AShortHeadlineIsNoQuotation) {
+    std::vector<std::string> rows(3, "AAAAAAAAAAAA CCCCCCCCCCCC EEEEEEEEEEEE");
+    rows.push_back("66666666666666666666");
+    rows.insert(rows.end(), 3, "BBBBBBBBBBBB DDDDDDDDDDDD FFFFFFFFFFFF");
+    BoxPage page = drawnPage(rows);
+    page.blocks['E'].endsShort = true;
+    EXPECT_EQ(readingOrder(page), "ACE6BDF");
+}
+
+TEST(ReadingOrder, AMiddleColumnIsNoQuotationBetweenArticlesOfTwo) {
+    std::vector<std::string> rows(3, "AAAAAAAAAAAAAAAAAA BBBBBBBBBBBBBBBBBB");
+    rows.push_back("6666666666");
+    rows.insert(rows.end(), 3, "CCCCCCCCCCC  DDDDDDDDDDD  EEEEEEEEEEE");
+    rows.push_back("7777777777");
+    rows.insert(rows.end(), 3, "FFFFFFFFFFFFFFFFFF GGGGGGGGGGGGGGGGGG");
+    BoxPage page = drawnPage(rows);
+    EXPECT_EQ(readingOrder(page), "AB6CDE7FG");
+}
+
 // Its type is a third larger than the text's. A piece of the last wide line above it may stand alone.
 TEST(ReadingOrder, ColumnsRunAroundAQuotationInPieces) {
     for (const bool isCut : {false, true}) {

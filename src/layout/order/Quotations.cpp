@@ -24,13 +24,21 @@ TextList columnsAt(const TextList& texts, Rim rim) {
 }
 
 // Before a headline an article has ended, mostly with a short line, and more white stands above it than below. A
-// quotation cuts its text anywhere.
-bool isHeadline(LA& la, const Box& large, const TextList& textsAbove, const TextList& above, const TextList& below) {
+// quotation cuts its text anywhere. The article may have more columns than a short headline stands under.
+bool isHeadline(LA& la, const Box& large, const TextList& body, const TextList& above, const TextList& below) {
+    constexpr int clearlyWhite = 20; // where the text below begins beside it
     const int whiteAbove = large.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - large.bottom;
-    if (whiteAbove > 2 * std::max(whiteBelow, 0)) return true;
+    if (whiteAbove < -clearlyApart) return true; // amid an advertisement, as its name is
+    if (whiteAbove > (whiteBelow < 0 ? clearlyWhite : 3 * whiteBelow / 2)) return true;
     const LATextRgn& last = *std::ranges::max(above, {}, &LARgn::right);
-    const auto isInColumn = [&](const LATextRgn* other) { return sharesColumn(*other, last); };
-    return !fillsLastLine(la, last, extentOf(textsThat(textsAbove, isInColumn)));
+    const TextList upper = textsThat(body, [&](const LATextRgn* text) { return text->top < large.top; });
+    const auto endsArticle = [&](const LATextRgn* end) {
+        const auto isInColumn = [&](const LATextRgn* text) { return sharesColumn(*text, *end); };
+        const auto goesOn = [&](const LATextRgn* text) { return isInColumn(text) && sharedHeight(*text, large) > 0; };
+        if (end != &last && (end->left <= last.right || std::ranges::any_of(body, goesOn))) return false;
+        return !fillsLastLine(la, *end, extentOf(textsThat(upper, isInColumn)));
+    };
+    return std::ranges::any_of(columnsAt(upper, Rim::Lower), endsArticle);
 }
 
 bool isLarge(LA& la, const LATextRgn& text) {
@@ -62,7 +70,8 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     if (!text.isPlainType() && text.type != TextType::Inset) return {};
     const Box whole = mayBeQuotation(la, text) ? withAllPieces(la, text) : Box(text);
     const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
-        return !Box_Contains(whole, *other) && other->isBodyText() && other->type == TextType::Text && other->isWide &&
+        const bool isPiece = other == &text || (mayBeQuotation(la, *other) && Box_Contains(whole, *other));
+        return !isPiece && other->isBodyText() && other->type == TextType::Text && other->isWide &&
                !isLarge(la, *other);
     });
     const TextList inColumns =
@@ -80,9 +89,13 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     const Box beside = extentOf(textsThat(body, [&](const LATextRgn* other) {
         return 2 * sharedHeight(*other, text) > text.height() && sharedWidth(*other, columns) >= clearlyApart;
     }));
-    const bool isAmid = beside.left < text.left && beside.right > text.right,
+    const auto isHeadOfColumns = [&](const LATextRgn* other) {
+        return isLarge(la, *other) && other->top > extentOf(above).bottom && other->bottom < beside.top;
+    };
+    const bool isAmid = beside.left < text.left && beside.right > text.right &&
+                        std::ranges::none_of(la.regions.text, isHeadOfColumns),
                isLarger = isLarge(la, text) || 5 * text.textSize > 6 * above.front()->textSize;
-    return isAmid || (isLarger && !isHeadline(la, whole, upper, above, below)) ? above.front() : nullptr;
+    return isAmid || (isLarger && !isHeadline(la, whole, body, above, below)) ? above.front() : nullptr;
 }
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
