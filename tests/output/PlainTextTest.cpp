@@ -56,14 +56,22 @@ TEST_F(PlainText, JustifiedLinesAndLeadersHaveNoColumns) {
     EXPECT_EQ(text(OutputFormat::ByteText), "ab ab ab\nSalt ........ 17\n\n");
 }
 
-// The last word of the first line is too long for the second, whose few words fill the column.
+// The next word is too long for a line whose few words fill the column, or all of it but the indent of a paragraph.
 TEST_F(PlainText, WideBlanksOfAStretchedLineAreNoColumns) {
-    words.startLine(zone, 200);
-    for (const int left : {120, 200, 280, 360, 440, 520}) words.addWord("abcde", left, 800, 1);
-    words.startLine(zone, 240);
-    for (const int left : {120, 320, 520}) words.addWord("abcde", left, 800, 1);
+    int top = 160;
+    for (const std::vector<int>& line : std::vector<std::vector<int>>{{160, 340, 520},
+                                                                      {120, 200, 280, 360, 440, 520},
+                                                                      {120, 320, 520},
+                                                                      {120, 200, 280, 360, 440, 520},
+                                                                      {120, 520},
+                                                                      {120, 200, 280, 360, 440, 520}}) {
+        words.startLine(zone, top += 40);
+        for (const int left : line) words.addWord("abcde", left, 800, 1);
+    }
     recognise(words);
-    EXPECT_EQ(text(OutputFormat::ByteText), "abcde abcde abcde abcde abcde abcde\nabcde abcde abcde\n\n");
+    const std::string full = "abcde abcde abcde abcde abcde abcde\n";
+    EXPECT_EQ(text(OutputFormat::ByteText),
+              "  abcde abcde abcde\n" + full + "abcde abcde abcde\n" + full + "abcde abcde\n" + full + "\n");
 }
 
 TEST_F(PlainText, WhiteBehindADropCapitalPartsNoCells) {

@@ -105,13 +105,18 @@ int cellGapAmong(std::vector<int> widths, double characterWidth) {
     return int(std::clamp(2.5 * lowerMedian(widths), 1.6 * characterWidth, 2.8 * characterWidth));
 }
 
-// Whether a line fills its column as the text above or below it does, so that all of its blanks may be wide.
+// Whether a line fills its column as the text above or below it does, so that all of its blanks may be wide. The first
+// line of a paragraph may begin further right.
 bool isStretchedAs(const PageLine* text, const PageLine& line) {
+    constexpr int widestIndent = 5;
     const double width = characterWidth(line);
     const auto isNear = [=](int a, int b) { return std::abs(a - b) < width; };
-    if (!text || !isNear(text->left, line.left) || !isNear(text->right, line.right)) return false;
+    if (!text || !isNear(text->right, line.right)) return false;
+    const int indent = line.left - text->left;
+    const bool isFirst = text == Fa_NextLine(&line) && indent > 0 && indent < widestIndent * width;
+    if (!isFirst && !isNear(text->left, line.left)) return false;
     const std::vector<int> ofText = gapsOf(*text), ofLine = gapsOf(line);
-    if (ofText.size() < 3 || ofLine.size() < 2) return false;
+    if (ofText.size() < 3 || ofLine.empty()) return false;
     const auto [narrowest, widest] = std::ranges::minmax(ofLine);
     return std::ranges::max(ofText) < cellGapAmong(ofText, width) && 2 * widest <= 3 * narrowest;
 }
@@ -126,8 +131,9 @@ int leastCellGap(const PageLine& line) {
         const std::vector<int> beside = gapsOf(*other);
         widths.insert(widths.end(), beside.begin(), beside.end());
     }
-    const bool isStretched = isStretchedAs(Fa_PrevLine(&line), line) || isStretchedAs(Fa_NextLine(&line), line);
-    return isStretched ? std::ranges::max(widths) + 1 : cellGapAmong(widths, characterWidth(line));
+    const bool isAsAbove = isStretchedAs(Fa_PrevLine(&line), line), isAsBelow = isStretchedAs(Fa_NextLine(&line), line);
+    return (hasOneGap ? isAsAbove && isAsBelow : isAsAbove || isAsBelow) ? std::ranges::max(widths) + 1
+                                                                         : cellGapAmong(widths, characterWidth(line));
 }
 
 std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
