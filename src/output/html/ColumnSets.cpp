@@ -25,8 +25,7 @@ ColumnSet setOf(std::vector<PageColumn> columns) {
     return set;
 }
 
-// A title that opens the first column and reaches into others stands above them all.
-void takeColumnSet(Blocks& blocks, std::vector<ColumnSet>& sets) {
+std::vector<PageColumn> takeColumns(Blocks& blocks) {
     Blocks rest = takeGroup(blocks, [](const auto&, const auto& block) { return !startsColumnSet(block); });
     const bool hasColumns = rest[0]->layout.points.size() > 1;
     std::vector<PageColumn> columns;
@@ -36,18 +35,21 @@ void takeColumnSet(Blocks& blocks, std::vector<ColumnSet>& sets) {
         });
         columns.push_back({.blocks = {column.begin(), column.end()}});
     }
+    return columns;
+}
+
+// Those that open the first column and reach into others stand above them all.
+std::vector<TextBlockRecord*> takeTitles(std::vector<PageColumn>& columns) {
     std::vector<TextBlockRecord*>& first = columns[0].blocks;
     const auto text = std::ranges::find_if_not(first, [&](const TextBlockRecord* block) {
         return block->layout.kind == LayoutKind::Headline &&
                std::any_of(columns.begin() + 1, columns.end(),
                            [&](const PageColumn& column) { return sharedWith(column, block->text) > 0; });
     });
-    if (text != first.begin()) {
-        sets.push_back(setOf({{.blocks = {first.begin(), text}}}));
-        first.erase(first.begin(), text);
-        if (first.empty()) columns.erase(columns.begin());
-    }
-    sets.push_back(setOf(std::move(columns)));
+    const std::vector<TextBlockRecord*> titles(first.begin(), text);
+    first.erase(first.begin(), text);
+    if (first.empty()) columns.erase(columns.begin());
+    return titles;
 }
 
 // What lies across several columns, above or below them all, becomes a set of its own. Sets may stand beside each
@@ -84,7 +86,11 @@ std::vector<ColumnSet> columnSetsOf(const PageContext& page) {
     for (TextBlockRecord* block : blocksOf(page))
         (block->layout.kind == LayoutKind::CaptionOrInset ? insets : texts).push_back(block);
     std::vector<ColumnSet> sets;
-    for (Blocks rest = texts; !rest.empty();) takeColumnSet(rest, sets);
+    for (Blocks rest = texts; !rest.empty();) {
+        std::vector<PageColumn> columns = takeColumns(rest);
+        if (const auto titles = takeTitles(columns); !titles.empty()) sets.push_back(setOf({{.blocks = titles}}));
+        sets.push_back(setOf(std::move(columns)));
+    }
     for (const ZoneEntry& picture : page.zoneEntries) columnAt(picture.box, sets).pictures.push_back(&picture);
     for (TextBlockRecord* inset : insets) {
         std::vector<TextBlockRecord*>& column = columnAt(placeOf(*inset, page), sets).blocks;
