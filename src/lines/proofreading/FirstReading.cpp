@@ -21,7 +21,7 @@ constexpr float ofBlank = 1.5F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 constexpr float ofTwin = 0.6F, ofSettled = 4.5F;
 // The network has seldom met an i with another accent than its dot, and takes it for i, f or l. It takes ‚ for „ and
 // leaves out the Greek semicolon.
-constexpr float ofAccentOnI = 6, ofRareMark = 6;
+constexpr float ofRareSign = 6;
 constexpr int asLikelyAsNot = 500;
 
 float firmnessOfKind(const SChunk& chunk) {
@@ -48,7 +48,7 @@ float firmnessOf(const SChunk& chunk) {
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
     const bool isSettled = chunk.guesses->evidence & Evidence::Settled;
     return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isSettled ? ofSettled : 0) +
-           (hasAccentOnI(chunk) ? ofAccentOnI : 0) + (isRareMark(chunk) ? ofRareMark : 0) +
+           (hasAccentOnI(chunk) || isRareMark(chunk) ? ofRareSign : 0) +
            ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
