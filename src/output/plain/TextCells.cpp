@@ -131,9 +131,9 @@ int leastCellGap(const PageLine& line) {
         const std::vector<int> beside = gapsOf(*other);
         widths.insert(widths.end(), beside.begin(), beside.end());
     }
-    const bool isAsAbove = isStretchedAs(Fa_PrevLine(&line), line), isAsBelow = isStretchedAs(Fa_NextLine(&line), line);
-    return (hasOneGap ? isAsAbove && isAsBelow : isAsAbove || isAsBelow) ? std::ranges::max(widths) + 1
-                                                                         : cellGapAmong(widths, characterWidth(line));
+    const int alike = isStretchedAs(Fa_PrevLine(&line), line) + isStretchedAs(Fa_NextLine(&line), line);
+    const bool isStretched = alike > (hasOneGap ? 1 : 0);
+    return isStretched ? std::ranges::max(widths) + 1 : cellGapAmong(widths, characterWidth(line));
 }
 
 std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
