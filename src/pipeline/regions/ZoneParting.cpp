@@ -280,13 +280,21 @@ bool areNear(const Box& table, const Box& other, int lineHeight) {
            5 * sharedRows(table, other) > 4 * std::min(Box_Height(table), Box_Height(other));
 }
 
-// Lines of one column, as wide as those of a text. Above or below a table they are none of its rows.
-bool isTextAcross(const std::vector<PrintLine>& lines, const Bitmap& large) {
+// Lines of one column, as wide as those of a text
+bool isOneText(const std::vector<PrintLine>& lines, const Bitmap& large) {
     constexpr size_t fewestLines = 3;
     const int height = usualHeight(lines);
     const Box all = boxAround(lines);
     return lines.size() >= fewestLines && Box_Width(all) > widthOfColumn(height) &&
            columnsIn(large, all, height).size() == 1;
+}
+
+// A text above or below a table is none of its rows.
+bool mayHoldRowsOf(const RegionObject& table, const TableRegion& other, const Bitmap& large) {
+    if (!other.tables.empty()) return !other.tables[0].isRuled;
+    const Box& box = other.whole.outline.box;
+    const std::vector<PrintLine> lines = linesIn(large, Pg_BoxAtLevel(box, 2));
+    return !isRunningText(lines) && (sharedRows(table.outline.box, box) > 0 || !isOneText(lines, large));
 }
 
 using TableRegions = std::map<int, TableRegion>; // by their zones
@@ -302,13 +310,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
-        if (other.tables.empty()) {
-            const std::vector<PrintLine> lines = linesIn(images.page.large, box);
-            const bool isBeside = sharedRows(Pg_BoxAtLevel(region.whole.outline.box, 2), box) > 0;
-            if (isRunningText(lines) || (!isBeside && isTextAcross(lines, images.page.large))) return false;
-        } else if (other.tables[0].isRuled) {
-            return false;
-        }
+        if (!mayHoldRowsOf(region.whole, other, images.page.large)) return false;
         TableRegion both = joined(region, other.whole.outline, images);
         if (!isOneTable(both, region, box, lineHeight)) return false;
         if (mostColumns(both) < std::max(mostColumns(region), mostColumns(other))) return false;

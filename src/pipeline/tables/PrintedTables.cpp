@@ -289,17 +289,20 @@ private:
 
     void addCells(const Table& table) {
         found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
-        if (!areTwoLists(table)) return;
-        const ColumnSpan& gutter = table.white[table.white.size() / 2];
-        const auto isOverBoth = [&](const Box& cell) { return cell.left < gutter.first && cell.right > gutter.last; };
+        if (areTwoLists(table)) partLists(table.white[table.white.size() / 2]);
+    }
+
+    // A title over both is no cell of either. One further down holds them together.
+    void partLists(const ColumnSpan& gutter) {
         std::vector<Box>& cells = found.back().cells;
+        const auto isOverBoth = [&](const Box& cell) { return cell.left < gutter.first && cell.right > gutter.last; };
         const auto isInTitle = [&](const Box& cell) {
             return std::ranges::any_of(
                 cells, [&](const Box& other) { return isOverBoth(other) && sharedRows(cell, other) > 0; });
         };
-        const auto firstRow = std::ranges::find_if_not(cells, isInTitle);
-        if (std::any_of(firstRow, cells.end(), isInTitle)) return;
-        cells.erase(cells.begin(), firstRow);
+        const auto firstEntry = std::ranges::find_if_not(cells, isInTitle);
+        if (std::any_of(firstEntry, cells.end(), isInTitle)) return;
+        cells.erase(cells.begin(), firstEntry);
         PrintedTable second = found.back();
         const auto isInSecond = [&](const Box& cell) { return centreColumn(cell) > gutter.first; };
         std::erase_if(found.back().cells, isInSecond);
