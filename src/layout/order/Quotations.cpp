@@ -26,10 +26,9 @@ TextList columnsAt(const TextList& texts, Rim rim) {
 // Before a headline an article has ended, mostly with a short line, and more white stands above it than below. A
 // quotation cuts its text anywhere. The article may have more columns than a short headline stands under.
 bool isHeadline(LA& la, const Box& large, const TextList& body, const TextList& above, const TextList& below) {
-    constexpr int clearlyWhite = 20; // where the text below begins beside it
     const int whiteAbove = large.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - large.bottom;
     if (whiteAbove < -clearlyApart) return true; // amid an advertisement, as its name is
-    if (whiteAbove > (whiteBelow < 0 ? clearlyWhite : 3 * whiteBelow / 2)) return true;
+    if (2 * whiteAbove > 3 * std::max(whiteBelow, 0)) return true;
     const LATextRgn& last = *std::ranges::max(above, {}, &LARgn::right);
     const TextList upper = textsThat(body, [&](const LATextRgn* text) { return text->top < large.top; });
     const auto endsArticle = [&](const LATextRgn* end) {
@@ -70,8 +69,7 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     if (!text.isPlainType() && text.type != TextType::Inset) return {};
     const Box whole = mayBeQuotation(la, text) ? withAllPieces(la, text) : Box(text);
     const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
-        const bool isPiece = other == &text || (mayBeQuotation(la, *other) && Box_Contains(whole, *other));
-        return !isPiece && other->isBodyText() && other->type == TextType::Text && other->isWide &&
+        return !Box_Contains(whole, *other) && other->isBodyText() && other->type == TextType::Text && other->isWide &&
                !isLarge(la, *other);
     });
     const TextList inColumns =
@@ -92,10 +90,9 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     const auto isHeadOfColumns = [&](const LATextRgn* other) {
         return isLarge(la, *other) && other->top > extentOf(above).bottom && other->bottom < beside.top;
     };
-    const bool isAmid = beside.left < text.left && beside.right > text.right &&
-                        std::ranges::none_of(la.regions.text, isHeadOfColumns),
-               isLarger = isLarge(la, text) || 5 * text.textSize > 6 * above.front()->textSize;
-    return isAmid || (isLarger && !isHeadline(la, whole, body, above, below)) ? above.front() : nullptr;
+    const bool isAmid =
+        beside.left < text.left && beside.right > text.right && std::ranges::none_of(la.regions.text, isHeadOfColumns);
+    return isAmid || (mayBeQuotation(la, text) && !isHeadline(la, whole, body, above, below)) ? above.front() : nullptr;
 }
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
