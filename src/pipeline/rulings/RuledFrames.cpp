@@ -6,7 +6,6 @@
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/rulings/ClosedFrames.h"
-#include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/tables/RowsOrTexts.h"
 
 #include <algorithm>
@@ -162,8 +161,7 @@ void makeZone(int region, int type) {
     Obj_SetAttrs(region, entries);
 }
 
-void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger, const ClosedFrames& frames,
-               const ColumnGutters& gutters) {
+void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger, const ClosedFrames& frames) {
     for (const int ruling : rulings) {
         if (!Obj_At(ruling) || ruling == region || boxOf(ruling).top <= boxOf(region).bottom) continue;
         if (isRuling(region) && boxOf(ruling).top > boxOf(region).top + 2 * Eng_Page().yDpi) return;
@@ -174,7 +172,7 @@ void growFrame(int region, const std::vector<int>& rulings, RegionMerger& merger
         if (answer == RuledPair::Answer::NoPair) continue;
         if (frames.standIn(pair.between())) return;
         if (isTable(region) && !pair.isTable()) return; // its uprights have ended: the ruling is another table's
-        if (!pair.isTable() && (gutters.runsThrough(pair.between()) || pair.holdsTexts(merger))) return;
+        if (!pair.isTable() && pair.holdsTexts(merger)) return;
         const int type = pair.isTable() ? ObjectType::TextZone : ObjectType::Text;
         merger.merge(region, ruling);
         makeZone(region, type);
@@ -214,11 +212,11 @@ void joinGrids(RegionMerger& merger, const ClosedFrames& frames) {
     }
 }
 
-void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames, const ColumnGutters& gutters) {
+void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames) {
     std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     std::erase_if(rulings, [&](int ruling) { return frames.isInField(boxOf(ruling)); });
     for (const int ruling : rulings)
-        if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger, frames, gutters);
+        if (Obj_At(ruling) && isRuling(ruling)) growFrame(ruling, rulings, merger, frames);
     for (const int zone : rulings)
         if (Obj_At(zone) && isTable(zone)) takeUprights(zone, merger);
     for (const int zone : Obj_Handles(Select::Zone))

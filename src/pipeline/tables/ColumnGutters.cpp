@@ -18,6 +18,11 @@ namespace {
 
 using Lines = std::vector<PrintLine>; // of the large image
 
+struct ColumnOfText {
+    Box box; // on the page, as the height
+    int lineHeight;
+};
+
 // Pieces of running text
 std::vector<Lines> textColumns(RegionMerger& merger) {
     std::vector<Lines> columns;
@@ -120,6 +125,7 @@ bool holdsLineNumbers(Box between, const Bitmap& lineNumbers) {
 
 ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
     : regions(merger), lineNumbers(images.lineNumbers), gutters(images.gutters) {
+    std::vector<ColumnOfText> texts;
     for (const Lines& lines : textColumns(merger))
         texts.push_back({Pg_BoxOnPage(boxAround(lines)), usualHeight(lines) << Pg_ScaleLevelY(2)});
     const std::vector<Box> leaders = leadersOf(images);
@@ -131,28 +137,11 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
     });
 }
 
-bool ColumnGutters::runsThrough(const Box& box) const {
-    constexpr int fewestLines = 3;
+bool ColumnGutters::cross(const Box& ruling) const {
     return std::ranges::any_of(gutters, [&](const WhiteLane& lane) {
-        const auto lines = std::ranges::count_if(lane.parts, [&](const Box& white) { return hasMiddleIn(white, box); });
-        return lines >= fewestLines && 2 * lines * Box_Height(lane.parts[0]) > Box_Height(box);
-    });
-}
-
-bool ColumnGutters::goOnPast(const Box& ruling) const {
-    constexpr int fewestLines = 3;
-    bool areAbove = false, areBelow = false;
-    for (const ColumnOfText& text : texts) {
-        if (sharedColumns(text.box, ruling) <= 0) continue;
-        const int reach = fewestLines * text.lineHeight;
-        areAbove |= text.box.top < ruling.top - reach;
-        areBelow |= text.box.bottom > ruling.bottom + reach;
-    }
-    const auto isCrossed = [&](const WhiteLane& lane) {
         return ruling.left < lane.box.left && lane.box.right < ruling.right && lane.box.top < ruling.top &&
                lane.box.bottom > ruling.bottom;
-    };
-    return areAbove && areBelow && std::ranges::any_of(gutters, isCrossed);
+    });
 }
 
 bool ColumnGutters::part(int a, int b) const {

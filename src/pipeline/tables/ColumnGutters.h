@@ -9,22 +9,15 @@
 
 #include <vector>
 
-struct ColumnOfText {
-    Box box; // on the page, as the height
-    int lineHeight;
-};
-
 class ColumnGutters {
 public:
     ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are; both must outlive it
 
-    bool part(int a, int b) const;                // regions that have rows in common
-    bool runsThrough(const Box& onPage) const;    // one of running text, along most of its height
-    bool goOnPast(const Box& rulingOnPage) const; // that lies across one, as above and below a quotation
+    bool part(int a, int b) const;             // regions that have rows in common
+    bool cross(const Box& rulingOnPage) const; // as those above and below a quotation
 
 private:
     const RegionMerger& regions;
     const Bitmap& lineNumbers;
     std::vector<WhiteLane> gutters;
-    std::vector<ColumnOfText> texts;
 };

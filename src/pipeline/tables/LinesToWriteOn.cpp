@@ -93,7 +93,7 @@ void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<ZoneLine> lines = linesOfZones(merger);
     for (const int ruling : rulings) {
         const Box place = placeOf(ruling);
-        if (meetsUprightRuling(place, uprights) || gutters.goOnPast(Pg_BoxOnPage(place))) continue;
+        if (meetsUprightRuling(place, uprights) || gutters.cross(Pg_BoxOnPage(place))) continue;
         const bool isField = std::ranges::any_of(
             lines, [&](const ZoneLine& label) { return !label.text && hasLabel(label.line, place); });
         int text = 0, tail = 0;
