@@ -12,11 +12,14 @@
 #include "lines/flow/RecognitionRun.h"
 #include "lines/proofreading/Proofreading.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "lines/rereading/ReadingChecks.h"
 #include "lines/rereading/WordLearning.h"
 #include "lines/search/LetterPictures.h"
 #include "lines/search/WordSearch.h"
 #include "text/Ranges.h"
 #include "text/TextLine.h"
+
+#include <span>
 
 namespace {
 
@@ -84,7 +87,7 @@ template<void (*step)(WordChunk&)> void ofEachWord(TextLine& line) {
     for (WordChunk& word : wordsOf(line)) step(word);
 }
 
-constexpr LineStep lineSteps[] = {
+constexpr LineStep punctuationSteps[] = {
     {"words parted", Ln_PartFinishedWords},
     {"spaced letters", Ln_JoinSpacedLetters},
     {"stops of typewriters", Ln_SettleTypewrittenStops},
@@ -99,6 +102,19 @@ constexpr LineStep lineSteps[] = {
     {"marks before drop capitals", Ln_LeadingSymbolRunFont},
 };
 
+constexpr LineStep proofreadingSteps[] = {
+    {"proofreading", Ln_ProofreadLine},
+    {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
+    {"Greek capitals", ofEachWord<Wd_GreekCapitals>},
+    {"powers", Ln_ReadPowers},
+    {"three quarters", Ln_ReadThreeQuarters},
+};
+
+void runSteps(std::span<const LineStep> steps, TextLine& line) {
+    for (const LineStep& step : steps)
+        currentRun().step({"finished line", step.name}, line.firstWord, [&] { step.run(line); });
+}
+
 } // namespace
 
 void runFinishingSteps(WordChunk& word) {
@@ -109,6 +125,7 @@ void runFinishingSteps(WordChunk& word) {
 
 void Ln_PunctuationPass(TextLine& line) {
     Lang_SelectRegionCharSet(line.firstWord);
-    for (const LineStep& step : lineSteps)
-        currentRun().step({"finished line", step.name}, line.firstWord, [&] { step.run(line); });
+    runSteps(punctuationSteps, line);
 }
+
+void Ln_ProofreadingPass(TextLine& line) { runSteps(proofreadingSteps, line); }

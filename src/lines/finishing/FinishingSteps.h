@@ -1,6 +1,6 @@
 #pragma once
 
-// What is settled when a word, and then its line, is read. It leaves the line through Ln_PunctuationPass.
+// What is settled when a word is read. The steps for its line are Ln_PunctuationPass and Ln_ProofreadingPass.
 
 #include "text/WordChunk.h"
 

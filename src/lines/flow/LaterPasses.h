@@ -18,4 +18,6 @@ bool Wd_PassReRead(WordChunk*& word, Visit);
 
 // Puts the marks of a finished line right.
 void Ln_PunctuationPass(TextLine&);
+// Reads its doubtful words again, then the signs that neither reader tells from others.
+void Ln_ProofreadingPass(TextLine&);
 void Font_RecheckWord(WordChunk*);

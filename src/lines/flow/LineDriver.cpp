@@ -12,7 +12,6 @@
 #include "lines/proofreading/FirstReading.h"
 #include "lines/proofreading/Proofreading.h"
 #include "lines/punctuation/PunctuationSteps.h"
-#include "lines/rereading/ReadingChecks.h"
 #include "text/PendingWords.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -181,13 +180,7 @@ void keepWhatIsBelieved(TextLine& line) {
     constexpr int believable = 100; // of 1000
     const int chunks = sumOverChunks(line, [](const SChunk&) { return 1; });
     Wd_ScoreLineConfidence(line);
-    currentRun().step({"finished line", "proofreading"}, line.firstWord, [&] { Ln_ProofreadLine(line); });
-    currentRun().step({"finished line", "Cyrillic capitals"}, line.firstWord, [&] { Ln_ReadCyrillicCapitals(line); });
-    currentRun().step({"finished line", "Greek capitals"}, line.firstWord, [&] {
-        for (WordChunk& word : wordsOf(line)) Wd_GreekCapitals(word);
-    });
-    currentRun().step({"finished line", "powers"}, line.firstWord, [&] { Ln_ReadPowers(line); });
-    currentRun().step({"finished line", "three quarters"}, line.firstWord, [&] { Ln_ReadThreeQuarters(line); });
+    Ln_ProofreadingPass(line);
     Ln_JoinDropCapital(line);
     const bool isBelieved = sumOverChunks(line, bestScore) > believable * chunks;
     countSpecks(isBelieved && (isProofread() ? hasWord(line) : hasKnownWord(line)));
