@@ -26,12 +26,14 @@ namespace {
 
 LineDriver& driver() { return currentRun().driver; }
 
-// Letters taken for one may read as nothing but a mark that has no place there. Beside others they are print, no dirt.
+// Letters taken for one may read as nothing but a mark that has no place there. Beside others they are print, but
+// narrow pieces are mostly dirt.
 void forgetMisplacedMarks(WordChunk& word) {
     const auto isRead = [](const SChunk& chunk) { return firstCharacter(&chunk) > CharCode::WordFiller; };
     if (std::ranges::none_of(chunksOf(word), isRead)) return;
     for (SChunk& chunk : chunksOf(word))
-        if (chunk.guesses && !firstCharacter(&chunk) && 2 * Box_Height(chunk.box) > Box_Height(word.box))
+        if (chunk.guesses && !firstCharacter(&chunk) && 2 * Box_Height(chunk.box) > Box_Height(word.box) &&
+            Box_Width(chunk.box) > Box_Height(chunk.box))
             Sc_FreeGuesses(&chunk);
 }
 
