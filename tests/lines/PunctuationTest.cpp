@@ -329,6 +329,9 @@ TEST_F(Punctuation, ApostrophesBeforeWordsStayWhereMarksAreCurved) {
                                                  "80s");
     EXPECT_EQ(corrected({"''So", "''So", "'80s"}), "\x93So \x93So \x91"
                                                    "80s");
+    EXPECT_EQ(corrected({"'t", "'s-Hage", "'s"}), "\x92t \x92s-Hage \x92s"); // Dutch
+    EXPECT_EQ(corrected({"'A", "''t"}), "\x91"
+                                        "A \x93t");
 }
 
 TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {

@@ -151,7 +151,7 @@ private:
             isAfterText_ = isWithinMarks_ = false;
         const bool isMark = isQuoteStroke(chunk) || isAnyOf(code, {forms_.doubleOpen, forms_.doubleClose, '"'});
         isAfterText_ = isAfterText_ || (isWithinMarks_ && !isMark && !Lang_CharHasFlags(code, Char::OpensWord));
-        if (!isAfterText_ && isMark && isSeenClosing(code, chunk)) isAfterText_ = true;
+        if (!isAfterText_ && isMark && (isSeenClosing(code, chunk) || isOfShortWord(chunk))) isAfterText_ = true;
         code = normalised(code, chunk);
         isWithinMarks_ = isWithinMarks_ || isMark;
     }
@@ -170,6 +170,14 @@ private:
         else
             return curved > 0;
         return false;
+    }
+
+    // Dutch ’t, ’s and ’n, and "’s-Gravenhage". Other words so short may open a quotation.
+    bool isOfShortWord(const SChunk& chunk) const {
+        const SChunk *letter = chunk.next, *behind = letter ? letter->next : nullptr;
+        const bool isConsonant = letter && isOneOf("kmnst", firstCharacter(letter));
+        const bool isAlone = !behind || (firstCharacter(behind) == '-' && beginsWith(behind->next, Char::Capital));
+        return &chunk == word_.schunks && isQuoteStroke(chunk) && isConsonant && isAlone;
     }
 
     bool hasText() const { return std::ranges::any_of(chunksOf(word_), isText); }
