@@ -38,13 +38,15 @@ bool hasBar(const ScanFragment& fragment) {
     return strokes > 2;
 }
 
-// Behind a figure, as in 40° 26’, the ring must be seen, and stand above the line: old-style figures hang below it.
-bool isRingBehind(const SChunk& digit, const SChunk& ring, const TextLine* line) {
+// Behind a figure or an n, as in 40° 26’ and n° 5, the ring must be seen, and stand above the line: old-style figures
+// hang below it.
+bool isRingBehind(const SChunk& before, const SChunk& ring, const TextLine* line) {
     constexpr uint8_t ordinal = 0xBA; // 1º in languages that have it
-    const bool isRing =
-        ring.combs && ring.combs->item->loops == 1 && !hasBar(*ring.combs->item) && isRingBefore(ring, digit);
+    const bool isRing = ring.combs && ring.combs->item->loops == 1 && !hasBar(*ring.combs->item) &&
+                        (isReadAs(before, 'n') || isRingBefore(ring, before));
     return isRing && line && line->groupStats.valid && !Lang_CharIsEnabled(ordinal) &&
-           beginsWith(&digit, Char::Digit) && line->groupStats.baseRow - ring.box.bottom >= Box_Height(ring.box) / 2;
+           (beginsWith(&before, Char::Digit) || isReadAs(before, 'n') || isReadAs(before, 'N')) &&
+           line->groupStats.baseRow - ring.box.bottom >= Box_Height(ring.box) / 2;
 }
 
 bool endsWord(const SChunk& chunk) {
@@ -58,13 +60,16 @@ bool endsWord(const SChunk& chunk) {
 void Wd_ReadDegreeSigns(WordChunk& word) {
     const SChunk* before = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
+        if (isReadAs(chunk, '.')) continue; // Spanish "n.º" and "3.º"
         const SChunk *unit = chunk.next, *digit = std::exchange(before, &chunk);
         const bool hasUnit = unit && isUnit(*unit) && endsWord(*unit) && isRingBefore(chunk, *unit);
         if (!chunk.guesses || !(hasUnit || (digit && endsWord(chunk) && isRingBehind(*digit, chunk, word.line))))
             continue;
+        // Right behind a figure, it may still be the e of "12e".
+        const bool isSure = hasUnit || digit->next != &chunk || !beginsWith(digit, Char::Digit);
         const int score = chunk.guesses->score;
         const char name[] = {char(Sign::Degree), 0};
-        if (Guess* degree = Lex_InsertGuess(&chunk, name, nullptr, score)) {
+        if (Guess* degree = Lex_InsertGuess(&chunk, name, nullptr, score, isSure ? Evidence::Settled : 0)) {
             Sc_PromoteToFront(&chunk, degree);
             while (degree->next) {
                 Guess* other = degree->next;

@@ -22,6 +22,8 @@ constexpr float ofTwin = 0.6F, ofSettled = 4.5F;
 // The network has seldom met an i with another accent than its dot, and takes it for i, f or l. It takes ‚ for „ and
 // leaves out the Greek semicolon.
 constexpr float ofRareSign = 6;
+// It has hardly met Italian ò and ù, and the ring of n°, and takes them for o and u.
+constexpr float ofUnmetSign = 10;
 constexpr int asLikelyAsNot = 500;
 
 float firmnessOfKind(const SChunk& chunk) {
@@ -42,13 +44,21 @@ bool isRareMark(const SChunk& chunk) {
            (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
 }
 
+bool isUnmetSign(const SChunk& chunk) {
+    constexpr int graveO = 0xF2, graveU = 0xF9;
+    const int code = firstCharacter(&chunk);
+    const bool isGrave = Lang_CodePage() == WindowsPage::Western && (code == graveO || code == graveU);
+    return (code == Sign::Degree && chunk.guesses->evidence & Evidence::Settled) ||
+           (isGrave && !Lang_CharIsConfusable(code));
+}
+
 float firmnessOf(const SChunk& chunk) {
     if (!chunk.guesses) return 0;
     const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
     const bool isSettled = chunk.guesses->evidence & Evidence::Settled;
     return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isSettled ? ofSettled : 0) +
-           (hasAccentOnI(chunk) || isRareMark(chunk) ? ofRareSign : 0) +
+           (hasAccentOnI(chunk) || isRareMark(chunk) ? ofRareSign : 0) + (isUnmetSign(chunk) ? ofUnmetSign : 0) +
            ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
