@@ -127,9 +127,9 @@ TEST(Proofreading, TellsARaisedEFromADegree) {
     for (const auto& [text, mark] :
          {std::pair("The", ""), {"12", "e"}, {"and", ""}, {"the", ""}, {"20", "e"}, {"boat", ""}})
         words.push_back({.text = text, .font = times, .points = 11, .mark = mark});
-    words.push_back({.text = "at 40° in n° 5", .font = times, .points = 11});
+    words.push_back({.text = "at 40° in n° 5, 1.ª", .font = times, .points = 11});
     EXPECT_EQ(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()),
-              "The 12e and the 20e boat at 40° in n° 5\n");
+              "The 12e and the 20e boat at 40° in n° 5, 1.a\n");
 }
 
 TEST(Proofreading, KeepsSignsThatStandAloneInAListing) {

@@ -87,11 +87,12 @@ SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) 
     for (SChunk& chunk : chunksOf(word))
         if (!isRaised(chunk)) last = &chunk;
     if (!last || !last->next) return nullptr;
-    const bool isOrdinal =
-        beginsWith(last, Char::Letter | Char::Digit) && std::ranges::all_of(LinkedRange(last->next), isLetter);
+    const bool isOrdinal = (beginsWith(last, Char::Letter | Char::Digit) || isReadAs(*last, '.')) &&
+                           std::ranges::all_of(LinkedRange(last->next), isLetter);
     if (isOrdinal && !isOfTitle && !areLowLetters(*last->next, capitalHeight)) return nullptr;
     const int column = lastColumnOnLine(*last, lowestRaised);
-    const bool isEnding = isOfTitle || (isOrdinal && isReadAs(*lastChunk(word), "e")); // not "st"
+    // "1er" and "1.ª", not "st"
+    const bool isEnding = isOfTitle || (isOrdinal && isOneOf("ae", firstCharacter(lastChunk(word))));
     if (!isEnding && float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
     if (column < last->box.right) partChunkAfter(*last, column);
     return last;
