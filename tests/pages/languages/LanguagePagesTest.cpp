@@ -113,6 +113,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
     } lines[] = {
         {"french", sans, "Le roi Henri II est venu. Il a vu le port et les bateaux.\n"},
         {"italian", sans, "Il signor Cantù ha mangiato il tiramisù.\n"},
+        {"italian", sans, "«Vieni qui!» gridò il vecchio.\n"},
         {"czech", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf", "Obraťte se na nás, a buď zdráv.\n"},
         {"russian", sans, "ЭТО БЫЛО ПРИ НЕМ\n"},
         {"russian", sans, "В то время Пётр I правил страной.\n"},
