@@ -1,3 +1,4 @@
+#include "classify/languages/LexiconConstants.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "engine/RuleLists.h"
@@ -157,6 +158,18 @@ bool isTallMarkBesideText(const WordChunk& word) {
            2 * topToBottom(word.box) > word.line->metrics.charHeight;
 }
 
+// French has a blank within its quotation marks, too. They may still be in halves, which read badly.
+bool isAngleQuoteBesideText(const WordChunk& word) {
+    constexpr int leftAngles = 0xAB;
+    const auto mayBeAngle = [](const SChunk& chunk) {
+        return std::ranges::any_of(readingsOf(chunk),
+                                   [](const Guess& guess) { return isOneOf("<>\xAB\xBB", guess.name[0]); });
+    };
+    return Lang_LexiconConstants().doubleOpen() == leftAngles && word.wordFlags & Word::BesideText &&
+           Wc_CountSChunks(&word) <= 2 && countChunks(word, mayBeAngle) > 0 &&
+           3 * topToBottom(word.box) > word.line->metrics.charHeight;
+}
+
 // Slanting lines, hatchings and arcs look just like slashes and brackets, but are large and thin, and part no words.
 bool isDrawn(const WordChunk& word) {
     const auto isStroke = [](const SChunk& chunk) {
@@ -190,7 +203,9 @@ bool isNoise(WordChunk& word, Visit visit) {
     const int chunks = Wc_CountSChunks(&word);
     if (chunks == 1 && word.wordFlags & Word::FreedFromStroke && !(word.wordFlags & Word::BesideText)) return true;
     if (isEllipsisOrDash(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
-    const bool isReadInText = ((word.prev && word.next) || isTallMarkBesideText(word)) && Wd_HasConfidentReading(word);
+    const bool isReadInText =
+        ((word.prev && word.next) || isTallMarkBesideText(word) || isAngleQuoteBesideText(word)) &&
+        Wd_HasConfidentReading(word);
     if (!isReadInText && isTooSmall(word)) return true;
     return visit == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
 }

@@ -114,6 +114,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         {"french", sans, "Le roi Henri II est venu. Il a vu le port et les bateaux.\n"},
         {"italian", sans, "Il signor Cantù ha mangiato il tiramisù.\n"},
         {"italian", sans, "«Vieni qui!» gridò il vecchio.\n"},
+        {"french", "/usr/share/fonts/opentype/urw-base35/C059-Roman.otf", "« Je ne sais pas où il est. »\n"},
         {"czech", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf", "Obraťte se na nás, a buď zdráv.\n"},
         {"russian", sans, "ЭТО БЫЛО ПРИ НЕМ\n"},
         {"russian", sans, "В то время Пётр I правил страной.\n"},
