@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -21,11 +22,20 @@ struct ZoneLine {
     std::optional<Box> text; // running text that the line is part of
 };
 
+// The place of a stroke that is too short for a ruling and makes up a zone
+std::optional<Box> shortStrokeIn(const ZonePrint& print) {
+    const int thickest = (Eng_Page().yDpi >> Pg_ScaleLevelY(2)) / 30; // it may reach into another row
+    if (print.lines.size() != 1) return std::nullopt;
+    const PrintLine& line = print.lines.front();
+    return heightOf(line) <= thickest && widthOf(line) > 4 * heightOf(line) ? std::optional(line) : std::nullopt;
+}
+
 std::vector<ZoneLine> linesOfZones(RegionMerger& merger) {
     const int highest = Eng_Page().yDpi >> Pg_ScaleLevelY(2); // more is the shadow of an edge
     std::vector<ZoneLine> lines;
     for (const int zone : Obj_Handles(Select::Zone)) {
         const ZonePrint& print = merger.printOf(zone);
+        if (shortStrokeIn(print)) continue;
         const std::optional<Box> text = print.isText ? std::optional(boxAround(print.lines)) : std::nullopt;
         for (const PrintLine& line : print.lines)
             if (heightOf(line) < highest) lines.push_back({zone, line, text});
@@ -87,12 +97,14 @@ Outline reachingDown(int ruling, int rows) {
 } // namespace
 
 void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
-    const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
-    if (rulings.empty()) return;
+    std::vector<std::pair<int, Box>> strokes;
+    for (const int ruling : Obj_Handles(Select::HorizontalRuling)) strokes.emplace_back(ruling, placeOf(ruling));
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (const std::optional<Box> stroke = shortStrokeIn(merger.printOf(zone))) strokes.emplace_back(zone, *stroke);
+    if (strokes.empty()) return;
     const std::vector<int> uprights = Obj_Handles(Select::VerticalRuling);
     const std::vector<ZoneLine> lines = linesOfZones(merger);
-    for (const int ruling : rulings) {
-        const Box place = placeOf(ruling);
+    for (const auto& [ruling, place] : strokes) {
         if (meetsUprightRuling(place, uprights) || gutters.cross(Pg_BoxOnPage(place))) continue;
         const bool isField = std::ranges::any_of(
             lines, [&](const ZoneLine& label) { return !label.text && hasLabel(label.line, place); });
