@@ -1140,6 +1140,17 @@ TEST_F(RegionFinding, PutsLinesToWriteOnToTheirText) {
     }
 }
 
+TEST_F(RegionFinding, PutsTheLastLineToWriteOnToItsForm) {
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 300);
+    for (const int top : {800, 890, 980}) {
+        print(page, "Street", 300, top);
+        print(page, "Number", 1300, top);
+        fill(page, boxAt(600, top + 44, 500, 3));
+    }
+    EXPECT_GE(textsOf(page).back().bottom, 1026);
+}
+
 // Both columns make room for it, and lines of theirs stand beside its rulings.
 TEST_F(RegionFinding, KeepsColumnsApartBesideTheRulingsOfAQuotation) {
     BitImage page = blankPage();

@@ -334,7 +334,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
 }
 
 // The tables with the text between them. None where there is no table.
-std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
+std::vector<int> partsOf(const TableRegion& region, const PassImages& images, int lineHeight) {
     const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
     size_t count = 2 * region.tables.size();
     for (const PrintedTable& table : region.tables) count += table.cells.size();
@@ -355,6 +355,7 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
         };
         rest.bottom = place.top - 1;
         add(rest);
+        if (2 * (box.bottom - place.bottom) <= lineHeight) place.bottom = box.bottom; // lines to write on
         rest.top = place.bottom + 1;
         rest.bottom = box.bottom;
         if (std::ranges::none_of(region.tables, isBeside)) {
@@ -397,7 +398,7 @@ void partZones(const PassImages& images) {
     }
     for (const auto& [zone, region] : regions) {
         if (!isWhole(zone)) continue;
-        parts[zone] = partsOf(region, images);
+        parts[zone] = partsOf(region, images, lineHeight);
         if (parts[zone].empty())
             std::ranges::copy(region.taken, std::back_inserter(whole));
         else

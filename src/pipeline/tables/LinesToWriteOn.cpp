@@ -46,10 +46,11 @@ std::vector<ZoneLine> linesOfZones(RegionMerger& merger) {
 // On the large image
 Box placeOf(int ruling) { return Pg_BoxAtLevel(outlineOf(ruling).box, 2); }
 
-// The ruling goes on at the foot of the line, on one side of it. It may have taken the foot of the last letter.
+// The ruling goes on at the foot of the line, on one side of it: in a form, behind the longest label. It may have taken
+// the foot of the last letter.
 bool isBeside(const PrintLine& line, const Box& ruling) {
     const int height = heightOf(line), gap = std::max(ruling.left - line.right, line.left - ruling.right);
-    return -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= 2 * height &&
+    return -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= 5 * height &&
            std::abs(line.bottom - centreRow(ruling)) <= height / 2;
 }
 
