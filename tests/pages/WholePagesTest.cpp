@@ -131,17 +131,21 @@ TEST(WholePages, KeepsAShortLabelBeforeALongLineToWriteOn) {
     EXPECT_TRUE(read.starts_with(u"Address ______")) << toUtf8(read);
 }
 
+// The underscores of some typefaces do not touch.
 TEST(WholePages, KeepsShortBlanksBesideAFewWords) {
     const PrintedPage words = printPage("The year was", {.font = font});
     const PixelRect last = words.letters.back().ink;
-    BitImage page = blankPage(2480, 3508);
-    for (const int top : {600, 850, 1100}) {
-        paste(words.image, page, 300, top);
-        for (int y = last.bottom + 5; y < last.bottom + 8; ++y)
-            for (int x = last.right + 15; x < last.right + 105; ++x) setInk(page, 300 + x, top + y);
+    for (const int white : {0, 5}) {
+        BitImage page = blankPage(2480, 3508);
+        for (const int top : {600, 850, 1100}) {
+            paste(words.image, page, 300, top);
+            for (int y = last.bottom + 5; y < last.bottom + 8; ++y)
+                for (int x = 0; x < 108; ++x)
+                    if (x % 27 >= white) setInk(page, 300 + last.right + 15 + x, top + y);
+        }
+        const std::string read = toUtf8(readWhole(page));
+        EXPECT_EQ(std::regex_replace(read, std::regex("__+"), "_"), "The year was _\nThe year was _\nThe year was _\n");
     }
-    const std::u16string read = readWhole(page);
-    EXPECT_GE(std::ranges::count(read, u'_'), 6) << toUtf8(read);
 }
 
 // One that reaches from word to word is a leader, which has one letter.

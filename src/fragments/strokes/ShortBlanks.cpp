@@ -28,7 +28,7 @@ std::vector<Pieces> rowsOfStrokes(const OCR::FragmentList& ink, int rowsPerMm) {
         const auto goesOn = [&](const Pieces& row) {
             const Box &last = row.back()->box, &next = piece->box;
             const int gap = next.left - last.right;
-            return std::abs(centreRow(last) - centreRow(next)) <= 1 && gap > 0 && 3 * gap <= rowsPerMm &&
+            return std::abs(centreRow(last) - centreRow(next)) <= 1 && gap > 0 && 3 * gap <= 2 * rowsPerMm &&
                    3 * gap <= Box_Width(last);
         };
         const auto row = std::ranges::find_if(rows, goesOn);
@@ -97,7 +97,7 @@ private:
         const int below = centreRow(stroke) - letter->bottom, gap = -sharedColumns(*letter, stroke);
         const bool isOfWord = Box_Width(stroke) < 5 * rowsPerMm && 2 * gap < rowsPerMm &&
                               2 * Box_Width(*letter) > Box_Height(*letter) && below <= 3 * Box_Height(stroke);
-        return -4 * below <= Box_Height(*letter) && !isOfWord;
+        return -3 * below <= Box_Height(*letter) && !isOfWord;
     }
 };
 
