@@ -148,6 +148,19 @@ TEST(WholePages, KeepsShortBlanksBesideAFewWords) {
     }
 }
 
+TEST(WholePages, KeepsTheAsterisksBetweenTwoTexts) {
+    const TypeSetting setting{.font = "/usr/share/fonts/opentype/urw-base35/C059-Roman.otf"};
+    const PrintedPage text = printPage("The harbour lay quiet that morning, and nobody had yet\n"
+                                       "come down to the boats. A few gulls walked along the wall,\n"
+                                       "looking for what the fishermen had left behind the day before.",
+                                       setting);
+    BitImage page = blankPage(2480, 3508);
+    for (const int top : {300, 800, 1050, 1300, 1550, 1800, 2050, 2300}) paste(text.image, page, 300, top);
+    paste(printPage("* * *", setting).image, page, 800, 600);
+    const std::string read = toUtf8(readWhole(page));
+    EXPECT_NE(read.find("* * *"), read.npos) << read;
+}
+
 // One that reaches from word to word is a leader, which has one letter.
 TEST(WholePages, KeepsLinesToWriteOnInTables) {
     for (const auto& [cell, letters] :

@@ -141,13 +141,15 @@ bool settleListMark(WordChunk& word) {
     return true;
 }
 
-// The points of a sentence that breaks off, or the hyphens that make a dash before a name.
-bool isEllipsisOrDash(const WordChunk& word, int chunks) {
+// The points of a sentence that breaks off, the asterisks between two parts of a text, or the hyphens that make a dash
+// before a name.
+bool isRowOfMarks(const WordChunk& word, int chunks) {
     const auto isPoint = [](const SChunk& chunk) { return isReadable(chunk) && isReadAs(chunk, "."); };
+    const auto isAsterisk = [](const SChunk& chunk) { return isReadable(chunk) && isReadAs(chunk, "*"); };
     const auto isStroke = [](const SChunk& chunk) {
         return isReadable(chunk) && (isReadAs(chunk, "-") || firstCharacter(&chunk) == Sign::ShortDash);
     };
-    return (chunks >= 3 && countChunks(word, isPoint) == chunks) ||
+    return (chunks >= 3 && (countChunks(word, isPoint) == chunks || countChunks(word, isAsterisk) == chunks)) ||
            (chunks == 2 && (word.next || word.wordFlags & Word::BesideText) && countChunks(word, isStroke) == chunks);
 }
 
@@ -202,7 +204,7 @@ bool isNoise(WordChunk& word, Visit visit) {
         return true;
     const int chunks = Wc_CountSChunks(&word);
     if (chunks == 1 && word.wordFlags & Word::FreedFromStroke && !(word.wordFlags & Word::BesideText)) return true;
-    if (isEllipsisOrDash(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
+    if (isRowOfMarks(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
     const bool isReadInText =
         ((word.prev && word.next) || isTallMarkBesideText(word) || isAngleQuoteBesideText(word)) &&
         Wd_HasConfidentReading(word);
