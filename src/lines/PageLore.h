@@ -33,6 +33,8 @@ struct PageLore {
     struct {
         int region = 0, left = 0;
     } lastListMark;
+
+    bool hasOldFigures() const { return oldFigures >= 3; } // one may be read wrongly
 };
 
 PageLore& pageLore(); // of the current run

@@ -85,8 +85,7 @@ private:
 
     // Old-style 0, 1 and 2 are as low as small letters.
     bool isLowFigure(const Guess& guess, int top) const {
-        constexpr int enough = 3; // of a page's figures: one may be read wrongly
-        return pageLore().oldFigures >= enough && isOneCharacter(guess) && isOneOf("012", guess.name[0]) &&
+        return pageLore().hasOldFigures() && isOneCharacter(guess) && isOneOf("012", guess.name[0]) &&
                distanceOutside(top, zones.xLine) <= 0;
     }
 

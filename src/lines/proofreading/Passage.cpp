@@ -8,7 +8,9 @@
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/PageLore.h"
 #include "lines/proofreading/ZoneInk.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
@@ -18,6 +20,15 @@
 #include <cmath>
 
 namespace {
+
+// Of old-style figures, 0, 1 and 2 are as low as small letters, and 3, 4, 5, 7 and 9 hang below the line.
+bool isOldFigure(const SChunk& chunk, std::string_view figures) {
+    return pageLore().hasOldFigures() && isOneOf(figures, firstCharacter(&chunk));
+}
+
+int footOf(const SChunk* chunk) {
+    return chunk->box.bottom - (isOldFigure(*chunk, "34579") ? 3 * Box_Height(chunk->box) / 10 : 0);
+}
 
 // A letter or a digit that stands on the baseline and reaches one of the usual heights.
 bool isMeasure(const SChunk& chunk) {
@@ -66,7 +77,8 @@ int heightOfBody(const Box& box) {
 // In tenths of a pixel
 int capitalHeightBy(const SChunk* chunk) {
     const int code = firstCharacter(chunk);
-    const bool isLow = beginsWith(chunk, Char::Small) && !Lang_CharHasShapeClass(code, Shape::TopCap);
+    const bool isLow =
+        (beginsWith(chunk, Char::Small) && !Lang_CharHasShapeClass(code, Shape::TopCap)) || isOldFigure(*chunk, "012");
     return heightOfBody(chunk->box) * (isLow ? 14 : 10);
 }
 
@@ -80,7 +92,7 @@ int baseRowNear(const Box& box, const std::vector<const SChunk*>& measures) {
         if (first != measures.begin()) --first;
         if (end != measures.end()) ++end;
     }
-    return medianOf(std::vector(first, end), [](const SChunk* chunk) { return chunk->box.bottom; });
+    return medianOf(std::vector(first, end), footOf);
 }
 
 // Room for a mark or a letter that was taken for dirt. A part of a line does not know where the next one begins.
