@@ -26,7 +26,8 @@ enum {
     Substituted = 0x200,
     WellKnown = 0x800,
     Known = 0x1000,
-    Settled = 0x2000 // among readings of one picture, by what the line or the page shows
+    Settled = 0x2000,  // among readings of one picture, by what the line or the page shows
+    SeldomMet = 0x4000 // such a letter misleads the line network
 };
 }
 

@@ -61,6 +61,7 @@ constexpr WordStep wordSteps[] = {
     {"one alphabet", readInOneAlphabet, Words::All},
     {"case inside known words", readInsideKnown, Words::Known},
     {"as elsewhere on the page", readByPictures, Words::All},
+    {"old-style figures", readLowFigures, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::All},
     {"bare strokes", readBareStrokes, Words::All},

@@ -121,6 +121,24 @@ bool isAloneInLine(const WordChunk& word) { return !word.prev && !word.next; }
 
 } // namespace
 
+// An old-style 1 looks like an I as low as small letters, and the 0 like an o.
+void readLowFigures(WordChunk& word) {
+    const int xHeight = pageLore().xHeight;
+    const auto isLow = [&](const SChunk& chunk) { return 8 * std::abs(Box_Height(chunk.box) - xHeight) <= xHeight; };
+    const auto isFigure = [&](const SChunk& chunk) {
+        return beginsWith(&chunk, Char::Digit) || (isOneOf(chunk, "IlOo") && isLow(chunk));
+    };
+    const auto isStroke = [](const SChunk& chunk) { return isOneOf(chunk, "Il1"); };
+    if (!pageLore().hasOldFigures() || !std::ranges::all_of(chunksOf(word), isFigure) ||
+        std::ranges::none_of(chunksOf(word), isStroke))
+        return;
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!isLow(chunk) || !isOneOf(chunk, "Il1Oo0")) continue;
+        settleAs(chunk, isStroke(chunk) ? '1' : '0');
+        chunk.guesses->evidence |= Evidence::SeldomMet;
+    }
+}
+
 void readRomanNumber(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
     const Letters letters = lettersOfRomanNumber(chunks);

@@ -18,6 +18,8 @@ inline Chunks listOfChunks(const WordChunk& word) {
 void Wd_CaseForm(WordChunk*);
 void Wd_ApplyCaseForm(WordChunk*);
 
+void readLowFigures(WordChunk&);
+
 // I and l that look the same are read by the letters beside them.
 void readRomanNumber(WordChunk&);
 void readStart(WordChunk&);

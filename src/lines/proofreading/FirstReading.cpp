@@ -40,7 +40,8 @@ bool hasAccentOnI(const SChunk& chunk) {
 bool isRareMark(const SChunk& chunk) {
     constexpr int lowMark = 0x82;
     const int code = firstCharacter(&chunk);
-    return (code == lowMark && Lang_LexiconConstants().singleOpen() == lowMark) ||
+    return chunk.guesses->evidence & Evidence::SeldomMet ||
+           (code == lowMark && Lang_LexiconConstants().singleOpen() == lowMark) ||
            (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
 }
 
