@@ -12,6 +12,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Of them 1 had a boat.\n",
         "Of them 0 had a boat.\n",
         "It weighs 1 lb. or more.\n",
+        "The small hall will sell 5l of milk.\n",
         "See also [7] and (7).\n",
         "A room of 12 m² by a lake of 3 km².\n",
         "He said «non» to them.\n",

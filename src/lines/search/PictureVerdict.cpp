@@ -14,6 +14,8 @@ namespace {
 
 using Columns = std::vector<uint64_t>;
 
+constexpr int room = 2; // blank columns beside a letter
+
 // What a letter's pictures show, and how surely.
 struct Likeness {
     int misfit = INT_MAX; // pixels that differ from the nearest one
@@ -107,10 +109,33 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
 // Their pictures may differ less from each other than from those of another face: known words keep theirs.
 bool isStroke(const Guess& reading) { return isOneCharacter(reading) && isOneOf("Ili", reading.name[0]); }
 
+// The litre, as in "2 l" and "0.5l": any digits are a number, so nothing else speaks for it. An I may stand alone, too.
+bool looksLikeLitre(const InkColumns& letter, bool isAlone, const LetterPictures& pictures) {
+    const int misfit = likeness(letter, 'l', pictures).misfit;
+    return misfit <= letter.countInk() / 16 && (!isAlone || misfit < likeness(letter, 'I', pictures).misfit);
+}
+
+void readLitre(WordChunk& word, const LetterPictures& pictures) {
+    int figures = 0; // side by side, before the chunk
+    const auto pass = [&](const SChunk& chunk) { figures = beginsWith(&chunk, Char::Digit) ? figures + 1 : 0; };
+    if (word.prev) std::ranges::for_each(chunksOf(*word.prev), pass);
+    for (SChunk& chunk : chunksOf(word)) {
+        const bool isAlone = &chunk == word.schunks;
+        const int mostFigures = isAlone ? 3 : 2; // else they are a year's
+        if (figures > 0 && figures <= mostFigures && !beginsWith(chunk.next, Char::Letter | Char::Digit) &&
+            isOneOf("1Il", firstCharacter(&chunk)) &&
+            looksLikeLitre(withRoom(inkOf(word, &chunk, chunk.next), room), isAlone, pictures)) {
+            Lex_SetGuessCode(chunk.guesses, 'l');
+            chunk.guesses->evidence |= Evidence::Settled | Evidence::SeldomMet;
+        }
+        pass(chunk);
+    }
+}
+
 } // namespace
 
 void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
-    constexpr int room = 2;
+    readLitre(word, pictures);
     const bool isKnown = word.passFlags & (Pass::InLexicon | Pass::Numeric);
     for (SChunk& chunk : chunksOf(word)) {
         Guess* read = chunk.guesses;
