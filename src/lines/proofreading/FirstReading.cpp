@@ -2,6 +2,7 @@
 
 #include "classify/languages/CharTables.h"
 #include "classify/languages/LexiconConstants.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/chunking/TwinMarks.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
@@ -19,6 +20,8 @@ constexpr float ofLetter = 1, ofDigitOrMark = 0.4F, ofOtherSign = 1.6F, ofLearnt
 constexpr float ofBlank = 1.5F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 // It has measured heights and compared strokes all over the page, where the network sees a few words.
 constexpr float ofTwin = 0.6F, ofSettled = 4.5F;
+// The network has seldom met numbers or single letters in a row, as "06 14" and "A B C", and makes one word of them.
+constexpr float ofWideBlank = 16;
 // The network has seldom met an i with another accent than its dot, and takes it for i, f or l. It takes ‚ for „ and
 // leaves out the Greek semicolon.
 constexpr float ofRareSign = 6;
@@ -63,6 +66,18 @@ float firmnessOf(const SChunk& chunk) {
            ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
+// Of the one before this word. Strokes have white of their own, and broken words fall into small letters.
+float firmnessOfBlank(const WordChunk& word) {
+    const SChunk *left = lastChunk(*word.prev), *right = word.schunks;
+    const auto areBoth = [&](uint32_t kind) { return beginsWith(left, kind) && beginsWith(right, kind); };
+    const bool areLone = left == word.prev->schunks && !right->next;
+    const bool haveStroke = isOneOf("1I", firstCharacter(left)) || isOneOf("1I", firstCharacter(right));
+    const int white = right->box.left - left->box.right - 1;
+    const bool isWide = !word.line->metrics.grid && 3 * white > Box_Height(right->box);
+    const bool isClear = areBoth(Char::Digit) || (areLone && areBoth(Char::Capital));
+    return isWide && isClear && !haveStroke ? ofWideBlank : ofBlank;
+}
+
 bool areTwins(char one, char other) {
     const auto areBothOf = [&](std::string_view set) {
         return set.find(one) != set.npos && set.find(other) != set.npos;
@@ -76,7 +91,7 @@ FirstReading::FirstReading(Words words, const LineAlphabet& alphabet) {
     for (WordChunk* word : words) {
         if (!text.empty()) {
             text += ' ';
-            letters.push_back({word, nullptr, ofBlank});
+            letters.push_back({word, nullptr, firmnessOfBlank(*word)});
         }
         for (SChunk& chunk : chunksOf(*word))
             for (const char code : chunk.guesses ? nameOf(*chunk.guesses) : std::string_view(&unread, 1)) {
