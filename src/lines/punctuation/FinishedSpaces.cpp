@@ -1,6 +1,8 @@
 #include "classify/languages/WordVerification.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/PageLore.h"
+#include "lines/proofreading/Passage.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
@@ -9,11 +11,19 @@
 #include "text/Words.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 namespace {
 
 int gapBehind(const SChunk& left) { return left.next->box.left - left.box.right - 1; }
+
+float capitalHeightOf(const TextLine& line) {
+    std::vector<WordChunk*> words;
+    for (WordChunk& word : wordsOf(line))
+        if (word.schunks) words.push_back(&word);
+    return words.empty() ? 0 : scaleOf(words).capitalHeight;
+}
 
 struct UsualGaps {
     int letters = 0, words = 0;
@@ -28,8 +38,19 @@ UsualGaps usualGapsOf(const TextLine& line) {
         if (word.next && !((word.wordFlags | word.next->wordFlags) & Word::Leader))
             words.push_back(word.next->box.left - word.box.right - 1);
     }
+    if (!words.empty() && letters.size() > words.size()) pageLore().spaces = {capitalHeightOf(line), medianOf(words)};
     const int usual = letters.empty() ? 0 : std::max(medianOf(letters), 0);
     return {usual, words.empty() ? usual + 2 * line.metrics.charWidth / 3 : medianOf(words)};
+}
+
+// "7 8 9" in a line of its own: the only gaps are as wide as the spaces of the text above.
+bool isRowOfFigures(const TextLine& line, int gap) {
+    const auto isFigure = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Digit); };
+    const auto& above = pageLore().spaces;
+    const WordChunk* word = line.firstWord;
+    if (!word || word->next || !std::ranges::all_of(chunksOf(*word), isFigure)) return false;
+    const float capitalHeight = capitalHeightOf(line);
+    return 5 * gap >= 4 * above.width && 8 * std::abs(capitalHeight - above.capitalHeight) <= capitalHeight;
 }
 
 // What stands in brackets is no part of the word before, except a short ending: "licence(s)".
@@ -61,6 +82,12 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     return nullptr;
 }
 
+SChunk* findGap(const WordChunk& word, int least) {
+    for (SChunk& left : chunksOf(word))
+        if (left.next && gapBehind(left) >= least) return &left;
+    return nullptr;
+}
+
 // On a typewriter, a speck that was taken for a letter at first leaves its place empty.
 SChunk* findEmptyPlace(const WordChunk& word, const LetterGrid& grid) {
     for (SChunk& left : chunksOf(word))
@@ -74,9 +101,12 @@ void Ln_PartFinishedWords(TextLine& line) {
     const LetterGrid& grid = line.metrics.grid;
     if (grid && line.metrics.isLetterSpaced) return;
     const UsualGaps usual = usualGapsOf(line);
+    const bool isRow = !grid && isRowOfFigures(line, usual.letters);
     for (WordChunk& word : wordsOf(line)) {
         if (word.wordFlags & Word::Leader) continue;
-        SChunk* last = grid ? findEmptyPlace(word, grid) : findSpace(word, usual);
+        SChunk* last = grid    ? findEmptyPlace(word, grid)
+                       : isRow ? findGap(word, usual.letters / 2)
+                               : findSpace(word, usual);
         if (!last) continue;
         for (WordChunk* part : {&word, Wc_PartAfter(word, *last)})
             part->passFlags = (part->passFlags & ~uint32_t(Pass::InLexicon)) |
