@@ -61,8 +61,8 @@ bool areDots(const PrintedLetters& letters, int height) {
     std::vector<int> widths;
     for (const Box& letter : letters.boxes)
         if (Box_Height(letter) <= height + 1) widths.push_back(Box_Width(letter));
-    const int usual = medianOf(widths);
-    return 10 * std::ranges::count_if(widths, [&](int width) { return std::abs(width - usual) <= 1; }) >
+    const int usual = medianOf(widths), slack = std::max(usual / 3, 1);
+    return 10 * std::ranges::count_if(widths, [&](int width) { return std::abs(width - usual) <= slack; }) >
            9 * std::ssize(widths);
 }
 
@@ -91,7 +91,7 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     if (stopped || letters.boxes.empty()) return {};
     const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);
     std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);
-    letters.height = Box_Height(*middle);
+    letters.height = areDots(letters, Box_Height(*middle)) ? usualHeight(letters) : Box_Height(*middle);
     return letters;
 }
 

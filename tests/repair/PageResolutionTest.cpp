@@ -33,7 +33,9 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     }
     std::string contents;
     for (int line = 0; line < 12; ++line) contents += "Ferries" + std::string(120, '.') + "14\n";
-    EXPECT_NEAR(guessedFor(printPage(contents, {.font = font, .points = 10}).image), 300, 75) << "dots are no letters";
+    BitImage leaders = printPage(contents, {.font = font, .points = 10}).image;
+    EXPECT_NEAR(guessedFor(leaders), 300, 75) << "dots are no letters";
+    EXPECT_NEAR(findLetters(leaders).height, 25, 10);
     BitImage dusty = printPage(text + text, {.font = font, .points = 10, .dpi = 600}).image;
     std::minstd_rand random;
     for (int specks = dusty.width * dusty.height / 40; specks > 0; --specks)
