@@ -127,6 +127,11 @@ TEST_F(SpokenLines, EndWhereTheirWordsSaySo) {
           "Then he called it \x93Off with you\x94",
           "Then she read the letter aloud to all who had come to the house and", "asked \x93Who will go\x94"},
          {0, 2, 3, 4}},
+        {{"and then they heard him call from the quay \x93Nobody is left\x94",
+          "   They waited until the lamps were lit and the last of the boats",
+          "had come in. The harbour was as still as it is in winter, and the",
+          "old man stood beside the door and counted them once more before"},
+         {0, 1}},
     };
     for (const auto& [lines, wanted] : blocks) {
         std::vector<int> starts;

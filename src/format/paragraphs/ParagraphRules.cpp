@@ -177,12 +177,22 @@ bool beginsLeftOfLabel(const PageLine& next, const PageLine& line) {
     return gap && gap->gapRight - gap->gapLeft > quarters(12, line) && line.left - next.left > quarters(3, line);
 }
 
+// A page opens with the last line of a paragraph, above an indented one. Below the first line of an entry that hangs
+// out, more lines are indented.
+bool endsAboveIndent(const PpdRef& reference, const PageLine& next) {
+    const PageLine &line = *reference.line, *third = Fa_NextTextLine(&next);
+    if (Fa_PrevTextLine(&line) || !third || !Fa_NextTextLine(third)) return false;
+    const auto isAtEdge = [&](const PageLine& other) { return std::abs(other.left - line.left) < quarters(2, line); };
+    return next.left - line.left > quarters(3, line) && isAtEdge(*third) && isAtEdge(*Fa_NextTextLine(third)) &&
+           Fa_RuleSentenceEnd(reference) && !Lang_CharHasFlags(firstCharacter(next), Char::Small);
+}
+
 int Fa_RuleNextIndent(const PpdRef& reference) {
     constexpr int least = 12;
     const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
     if (!next) return 0;
     if (beginsLeftOfLabel(*next, line)) return all;
-    if (isFirstLine(reference)) return indentedPair(reference, *next);
+    if (isFirstLine(reference)) return endsAboveIndent(reference, *next) ? all : indentedPair(reference, *next);
     const FuzzyAverage* others = slotOf(reference, Measure::OtherLeft);
     if (!others) return 0;
     const int much = std::max(quarters(8, line), least);
