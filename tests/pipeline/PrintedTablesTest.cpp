@@ -6,23 +6,52 @@
 
 #include <gtest/gtest.h>
 
-TEST(PrintedTables, EndAtALineAboveOtherColumns) {
+namespace {
+
+class PrintedTables : public testing::Test {
+protected:
+    // A word on the line that is written
+    void write(int left, int letters) {
+        for (int y = top; y < top + 10; y++)
+            for (int i = 0; i < letters; i++) Bm_SetBitRange(print.row(y), left + 8 * i, left + 8 * i + 6);
+    }
+    void endLine() { top += 24; }
+
+    std::vector<size_t> countCells() const {
+        Rulings none{.level = blankLike(print)};
+        std::vector<size_t> cells;
+        for (const PrintedTable& table : tablesAmong(print, none)) cells.push_back(table.cells.size());
+        return cells;
+    }
+
+private:
     Bitmap print = Bm_Create(500, 400);
     int top = 10;
-    const auto write = [&](int left, int letters) {
-        for (int y = top; y < top + 10; y++)
-            for (int i = 0; i < letters; i++) Bm_SetBitRange(print.row(y), left + 8 * i, left + 8 * i + 5);
-    };
+};
+
+}
+
+TEST_F(PrintedTables, EndAtALineAboveOtherColumns) {
     const auto addRows = [&](const std::vector<int>& columns, int letters) {
-        for (int row = 0; row < 6; row++, top += 24)
+        for (int row = 0; row < 6; row++, endLine())
             for (const int left : columns) write(left, letters);
     };
     addRows({20, 120, 220, 320}, 5);
     write(20, 28); // as the heading of a group would
-    top += 24;
+    endLine();
     addRows({20, 150, 320}, 10);
-    Rulings none{.level = blankLike(print)};
-    std::vector<size_t> cells;
-    for (const PrintedTable& table : tablesAmong(print, none)) cells.push_back(table.cells.size());
-    EXPECT_EQ(cells, (std::vector<size_t>{24, 18}));
+    EXPECT_EQ(countCells(), (std::vector<size_t>{24, 18}));
+}
+
+TEST_F(PrintedTables, AreNoStretchedLinesOfText) {
+    constexpr int blank = 77;
+    for (const auto& words : {std::vector{10, 5, 12}, {7, 9, 11}, {12, 7, 8}}) {
+        int left = 20;
+        for (const int letters : words) {
+            write(left, letters);
+            left += 8 * letters + blank;
+        }
+        endLine();
+    }
+    EXPECT_TRUE(countCells().empty());
 }

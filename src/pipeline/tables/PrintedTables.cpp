@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
+#include <ranges>
 
 namespace {
 
@@ -255,12 +256,12 @@ private:
         constexpr int leastScore = 3;
         Table table = largestTable(begin, end);
         if (table.score < leastScore) return;
-        const bool isOfMarks = isTextWithMarks(table); // before blanks of its text pass for gutters
+        const bool isText = isTextWithMarks(table) || isStretchedText(table); // before its blanks pass for gutters
         findGutters(table);
         grow(table, begin, end);
         joinHeads(table);
         findTables(begin, table.first);
-        if (table.white.size() > 2 && !isOfMarks && !isTextWithMarks(table)) addCells(table);
+        if (table.white.size() > 2 && !isText && !isTextWithMarks(table)) addCells(table);
         findTables(table.end, end);
     }
 
@@ -362,6 +363,32 @@ private:
         const auto text = std::adjacent_find(white.begin(), white.end(), isWide);
         if (text == white.end() || std::adjacent_find(text + 1, white.end(), isWide) != white.end()) return false;
         return text == white.end() - 2 || isRunningText(entriesBetween(linesOf(table), text[0].last, text[1].first));
+    }
+
+    // Few words to a line of a narrow column, equally far apart from one edge of it to the other. The first line may be
+    // set in. Columns of a table begin or end below each other.
+    bool isStretchedText(const Table& table) const {
+        const std::span<const TableLine> all = linesOf(table);
+        const Box& last = all.back().box;
+        const auto isStretched = [&](const TableLine& line) {
+            const auto isNear = [&](int a, int b) { return 2 * std::abs(a - b) <= widths.height; };
+            const White white = common(line.white, line.white, widths.narrow);
+            if (white.size() < 3) return false;
+            const auto blanks = std::span(white).subspan(1, white.size() - 2);
+            const auto [narrowest, widest] = std::ranges::minmax(
+                blanks | std::views::transform([](const ColumnSpan& blank) { return widthOf(blank); }));
+            return 3 * (widest - narrowest) <= widths.height && isNear(line.box.right, last.right) &&
+                   (&line == &all[0] || isNear(line.box.left, last.left));
+        };
+        const auto isAligned = [&](size_t column, int Box::*edge) {
+            const std::vector<PrintLine> entries =
+                entriesBetween(all, table.white[column - 1].last, table.white[column].first);
+            const auto [first, last] = std::ranges::minmax(entries, {}, edge);
+            return 3 * (last.*edge - first.*edge) <= widths.height;
+        };
+        for (size_t gutter = 1; gutter + 1 < table.white.size(); gutter++)
+            if (isAligned(gutter, &Box::right) || isAligned(gutter + 1, &Box::left)) return false;
+        return std::ranges::all_of(all, isStretched);
     }
 
     Rulings& rulings;
