@@ -16,6 +16,10 @@ protected:
             for (int i = 0; i < letters; i++) Bm_SetBitRange(print.row(y), left + 8 * i, left + 8 * i + 6);
     }
     void endLine() { top += 24; }
+    void drawDots() {
+        for (int x = 20; x < 480; x += 4)
+            for (int y = top - 9; y < top - 6; y++) Bm_SetBitRange(print.row(y), x, x + 2);
+    }
 
     std::vector<size_t> countCells() const {
         Rulings none{.level = blankLike(print)};
@@ -54,4 +58,13 @@ TEST_F(PrintedTables, AreNoStretchedLinesOfText) {
         endLine();
     }
     EXPECT_TRUE(countCells().empty());
+}
+
+TEST_F(PrintedTables, AreMeasuredByTheirWordsNotByDottedRulings) {
+    for (int row = 0; row < 5; row++) {
+        for (const int left : {20, 200, 235}) write(left, 4);
+        endLine();
+        drawDots();
+    }
+    EXPECT_EQ(countCells(), std::vector<size_t>{10});
 }
