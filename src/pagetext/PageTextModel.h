@@ -58,7 +58,7 @@ enum {
 }
 
 namespace BlockState {
-enum { Done = 0x2, LeftBox = 0x8, RightBox = 0x10, Interrupted = 0x20, NumberEnds = 0x80 };
+enum { Done = 0x2, LeftBox = 0x8, RightBox = 0x10, Interrupted = 0x20, NumberEnds = 0x80, Hangs = 0x100 };
 }
 
 // Its box is in pixels.

@@ -173,6 +173,7 @@ void AnalyseBlockFormat(TextBlockRecord& block) {
     const int kind = block.layout.kind;
     if (kind != LayoutKind::TimeStamp && (kind < LayoutKind::Header || kind > LayoutKind::LastFooter))
         Fa_MarkGapsAndColumns(block);
+    Fa_MarkHangingIndents(block);
     Fa_MarkLineGroups(block);
     Fa_DecideLineGroups(block);
     if (!block.zoneRecord) Fa_BlockTabSetPass(block); // a cell holds no table

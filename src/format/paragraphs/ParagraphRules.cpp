@@ -227,6 +227,14 @@ bool isSetApart(const PpdRef& reference) {
     return false;
 }
 
+// Where paragraphs hang, a line that stands out to the left begins one.
+int Fa_RuleHangingIndent(const PpdRef& reference) {
+    const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
+    if (!next || !(line.block->state & BlockState::Hangs)) return 0;
+    if (standsOut(*next)) return !isFull(line) || Fa_RuleSentenceEnd(reference) ? all : 0;
+    return isFull(line) && !Fa_RuleExtraSpacing(reference) ? veto : 0;
+}
+
 int Fa_RuleVetoDashEnd(const PpdRef& reference) {
     const PageLine& line = *reference.line;
     const bool isListed = (line.formatFlags & FormatFlag::InGroup && !(line.formatFlags & FormatFlag::KeptAlone)) ||
@@ -330,11 +338,11 @@ int Fa_RuleRoomForSentence(const PpdRef& reference) {
     return ramp(room, quarters(16, line), quarters(40, line));
 }
 
-// Only white, other type or a label parts a sentence that goes on.
+// Only white, other type, a label or the indent of a paragraph parts a sentence that goes on.
 int Fa_RuleVetoOpenSentence(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
     if (!isWrappedInsideSentence(line) || next->left > line.left + quarters(16, line)) return 0;
-    return isSetApart(reference) ? 0 : veto;
+    return isSetApart(reference) || Fa_RuleNextAtFirstIndent(reference) ? 0 : veto;
 }
 
 struct Rule {
@@ -344,6 +352,7 @@ struct Rule {
 };
 constexpr Rule rules[] = {
     {Fa_RuleNextNonText, 500},
+    {Fa_RuleHangingIndent, 500},
     {Fa_RuleVerse, 500},
     {Fa_RuleLineToWriteOn, 500},
     {Fa_RuleVetoOpenSentence, 500},

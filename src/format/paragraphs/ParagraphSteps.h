@@ -14,6 +14,10 @@ void VoteBlockRules(PpdRef&);   // whether the paragraph ends behind its line
 void Fa_MarkLineGroups(TextBlockRecord&);   // sets InGroup. The first line without it closes a group
 void Fa_DecideLineGroups(TextBlockRecord&); // sets KeptAlone on the lines that are items of their own
 
+// Sets Hangs on a block whose paragraphs begin left of their other lines.
+void Fa_MarkHangingIndents(TextBlockRecord&);
+bool standsOut(const PageLine&); // at the left edge of its block
+
 // Sets EndsVerse on lines that their writer ended: in verse, addresses and listings.
 void Fa_MarkVerse(TextBlockRecord&);
 // The next line goes on with a small letter, and its first word had no room in this one.
