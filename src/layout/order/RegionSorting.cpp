@@ -21,9 +21,19 @@ bool encloses(const LARgn& a, const LARgn& b) {
            a.verticalSum() > b.verticalSum();
 }
 
+// They share no width, as a table in the middle and a short heading below it, but one text goes on below both.
+bool isLowerInColumn(const LATextRgn& text, const LATextRgn& other) {
+    const auto isAboveText = [&](const LATextRgn* last) {
+        return last->bottom < text.top && last->top >= other.top && sharedWidth(*last, other) > 0;
+    };
+    return std::ranges::any_of(
+        text.links.below, [&](const LATextRgn* below) { return std::ranges::any_of(below->links.above, isAboveText); });
+}
+
 // One text has to wait for the other.
 bool waitsFor(const LATextRgn& text, const LATextRgn& other) {
-    return (isMostlyBelow(other, text) && !encloses(other, text)) || encloses(text, other);
+    return (isMostlyBelow(other, text) && !encloses(other, text)) || encloses(text, other) ||
+           isLowerInColumn(text, other);
 }
 
 struct Waiting {
