@@ -334,6 +334,14 @@ TEST_F(Pages, InkOverrulesHabits) {
 TEST_F(Pages, OBeforeAWordIsNoFigure) {
     constexpr const char* lines = "O may we meet and be complete.\nThe price is 0 for all of them.\n";
     EXPECT_EQ(percentWrong("a call and a figure", lines, {unseenFonts[4], unseenFonts[5]}), 0);
+    constexpr const char* calls = "O simple memory, why do you linger here?\nA quiet road goes down beside the river,\n"
+                                  "O curious quarry, why do you linger here?\nAnd slowly all the sailors come again.\n"
+                                  "O idle picture, why do you linger here?\nThe old house stands alone upon the hill,\n"
+                                  "O rusty house, why do you linger here?\n";
+    EXPECT_EQ(percentWrong("several calls", calls,
+                           {"/usr/share/fonts/truetype/fonts-oldstandard/OldStandard-Regular.ttf",
+                            "/usr/share/fonts/opentype/urw-base35/P052-Roman.otf", unseenFonts[0], unseenFonts[2]}),
+              0);
 }
 
 // "Gait", "Thai" and "ais" are words.

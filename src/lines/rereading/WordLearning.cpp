@@ -14,8 +14,14 @@ namespace {
 
 bool hasUnread(const Guess& reading) { return std::strchr(readingText(reading), CharCode::WordFiller); }
 
+// At the start of a line it may be an O, as verses begin with.
+bool isFirstRing(const WordChunk& word) {
+    return !word.prev && word.next && word.schunks && !word.schunks->next && isReadAs(*word.schunks, "0");
+}
+
 // Words of single strokes may be anything, and capitals inside a word are probably none.
 bool Wd_IsLearnable(const WordChunk& word) {
+    if (isFirstRing(word)) return false;
     if (word.lexiconCategories > 0 && word.lexiconCategories & (Category::Foreign | Category::Figures)) return false;
     if (word.lexiconFlags & LexFlag::CaseFault) return false;
     int characters = 0;
