@@ -314,6 +314,22 @@ TEST(RuledTables, KeepTheirCells) {
         EXPECT_EQ(tableIn(table.page()), "\n" + std::string(expected)) << name;
 }
 
+TEST(RuledTables, HaveARowAboveTheirRulings) {
+    BitImage page = DrawnTable{.columns = {0}, .rows = {0}}.page();
+    DrawnTable::print(page, harbour.substr(0, 108), 200, 2000, 100);
+    int top = 250;
+    for (const char* goods : {"Lamp oil", "Tar", "Vinegar", "Rope"}) {
+        int left = 200;
+        for (const char* entry : {goods, "yes", "26", "8.40"}) {
+            DrawnTable::print(page, entry, left, 300, top + 28);
+            left += 300;
+        }
+        top += 108;
+        for (int x = 200; x < left; x++) setInk(page, x, top);
+    }
+    EXPECT_EQ(tableIn(page), "\n|Lamp oil|yes|26|8.40\n|Tar|yes|26|8.40\n|Vinegar|yes|26|8.40\n|Rope|yes|26|8.40");
+}
+
 TEST(RuledTables, NumbersEndBeneathEachOther) {
     const std::string numbers[] = {"4.00", "1,118,240.00", "1,320.50", "19,118.75"};
     DrawnTable table{.columns = {200, 700, 950}, .rows = {200}};

@@ -7,6 +7,7 @@
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/rulings/ClosedFrames.h"
 #include "pipeline/tables/RowsOrTexts.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <iterator>
@@ -197,6 +198,40 @@ void takeContent(int frame, RegionMerger& merger) {
                 merger.merge(frame, region);
 }
 
+// Where rulings only part the rows, none runs above the first one or below the last. It stands in their columns.
+void takeOuterRow(int frame, RegionMerger& merger, const Bitmap& large, bool isFirst) {
+    const Box table = Pg_BoxAtLevel(boxOf(frame), 2);
+    std::vector<int> zones;
+    std::vector<PrintLine> cells, row;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const std::vector<PrintLine>& lines = merger.printOf(zone).lines;
+        if (zone == frame || lines.empty() || sharedColumns(boxAround(lines), table) <= 0) continue;
+        const int gap = isFirst ? table.top - lines.back().bottom : lines.front().top - table.bottom;
+        if (Box_Contains(table, boxAround(lines))) {
+            std::ranges::copy(lines, std::back_inserter(cells));
+        } else if (gap >= 0 && gap <= 2 * usualHeight(lines)) {
+            std::ranges::copy(lines, std::back_inserter(row));
+            zones.push_back(zone);
+        }
+    }
+    if (cells.empty()) return;
+    const auto [first, last] = std::ranges::minmax(cells, {}, &Box::top);
+    const PrintLine nearest = isFirst ? first : last;
+    std::erase_if(cells, [&](const PrintLine& cell) { return sharedRows(cell, nearest) <= 0; });
+    const auto entriesOf = [&](const std::vector<PrintLine>& lines) {
+        std::vector<Box> entries;
+        for (const PrintLine& line : lines)
+            std::ranges::copy(columnsIn(large, line, 2 * heightOf(nearest) / 3), std::back_inserter(entries));
+        return entries;
+    };
+    const std::vector<Box> columns = entriesOf(cells), entries = entriesOf(row);
+    const auto isInColumn = [&](const Box& entry) {
+        return std::ranges::count_if(columns, [&](const Box& cell) { return sharedColumns(cell, entry) > 0; }) == 1;
+    };
+    if (entries.size() > 1 && std::ranges::all_of(entries, isInColumn))
+        for (const int zone : zones) merger.merge(frame, zone);
+}
+
 } // namespace
 
 void joinGrids(RegionMerger& merger, const ClosedFrames& frames) {
@@ -212,7 +247,7 @@ void joinGrids(RegionMerger& merger, const ClosedFrames& frames) {
     }
 }
 
-void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames) {
+void Zone_BuildRuledFrames(RegionMerger& merger, const Bitmap& large, const ClosedFrames& frames) {
     std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     std::erase_if(rulings, [&](int ruling) { return frames.isInField(boxOf(ruling)); });
     for (const int ruling : rulings)
@@ -220,5 +255,8 @@ void Zone_BuildRuledFrames(RegionMerger& merger, const ClosedFrames& frames) {
     for (const int zone : rulings)
         if (Obj_At(zone) && isTable(zone)) takeUprights(zone, merger);
     for (const int zone : Obj_Handles(Select::Zone))
-        if (Obj_At(zone) && Obj_At(zone)->type == ObjectType::Text) takeContent(zone, merger);
+        if (Obj_At(zone) && Obj_At(zone)->type == ObjectType::Text) {
+            for (const bool isFirst : {true, false}) takeOuterRow(zone, merger, large, isFirst);
+            takeContent(zone, merger);
+        }
 }
