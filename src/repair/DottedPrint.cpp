@@ -1,12 +1,15 @@
 #include "host/WideOperations.h"
+#include "imaging/Median.h"
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/runs/RunPainting.h"
+#include "repair/InkDensity.h"
 #include "repair/InkParts.h"
 #include "repair/PageRepair.h"
 
@@ -75,28 +78,65 @@ void paint(const FoundComponent& piece, Bitmap& target, int left = 0, int top = 
     Bm_PaintRunChain(piece.runs, target, left, top, 0, 0);
 }
 
-// The pieces that are smaller than the distance from one to the next. Blank when those are few: lines of tiny print can
-// look like a ground.
-Bitmap dotsOfGround(const Bitmap& ink, double distance) {
-    Bitmap dots = blankLike(ink);
-    constexpr int smallPhoto = 100;
+// Calls with the place of each pixel of ink.
+template<class Use> void forEachPixel(const Bitmap& ink, int top, int end, const Use& use) {
+    for (int y = top; y < end; ++y)
+        forEachRun(ink.row(y), ink.width, [&](int first, int last) {
+            for (int x = first; x <= last; ++x) use(x, y);
+        });
+}
+
+// What is far darker than the ground, seen from afar. Nothing: the grey is not even, as on photos.
+std::optional<Bitmap> darkInk(const Bitmap& ink, const Bitmap& ground, double distance) {
+    constexpr int rows = 20; // bars of several greys may touch
+    const hostara::GreyImage density = inkDensity(ink, distance);
+    const auto at = [&](int x, int y) -> int { return density.pixels[size_t(y) * size_t(density.width) + size_t(x)]; };
+    Bitmap dark = blankLike(ink);
+    int64_t all = 0, even = 0;
+    for (int top = 0; top < ground.height; top += rows) {
+        const int end = std::min(top + rows, ground.height);
+        std::vector<int> densities;
+        forEachPixel(ground, top, end, [&](int x, int y) { densities.push_back(at(x, y)); });
+        if (densities.empty()) continue;
+        const int usual = medianOf(densities), halfWay = (255 - usual) / 2;
+        forEachPixel(ground, top, end, [&](int x, int y) {
+            even += std::abs(at(x, y) - usual) <= halfWay / 2;
+            if (at(x, y) > usual + halfWay) Bm_SetBit(dark.row(y), x);
+        });
+        all += std::ssize(densities);
+    }
+    if (10 * even < 6 * all) return std::nullopt;
+    return common(dark, ink);
+}
+
+// The ink of a grey ground without its dots: the pieces that are smaller than the distance from one to the next, and
+// larger ones that are not dark. Where many dots touch, only what is dark is print. Nothing: it is no such ground.
+std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double distance) {
+    constexpr int smallestLetter = 12;
+    std::optional<Bitmap> dark = darkInk(ink, ground, distance);
+    if (!dark) return std::nullopt;
+    const Bitmap withDark = connectedTo(*dark, ink, FillMode::Connected4);
+    Bitmap print = blankLike(ink);
     int pieces = 0, small = 0;
-    bool isPhoto = false;
     forEachPiece(ink, Connectivity::Four, [&](const FoundComponent& piece) {
+        const int size = std::max(piece.width, piece.height);
+        const bool isSmall = size <= distance;
         ++pieces;
-        isPhoto |= piece.height >= smallPhoto && piece.runCount > 5 * piece.height;
-        if (std::max(piece.width, piece.height) > distance) return;
-        ++small;
-        paint(piece, dots);
+        small += isSmall;
+        if (size >= smallestLetter || (!isSmall && Bm_TestPixel(withDark, piece.runs->first, piece.runs->row)))
+            paint(piece, print);
     });
-    return isPhoto || 100 * small < 85 * pieces ? blankLike(ink) : std::move(dots);
+    if (100 * small >= 85 * pieces) return print;
+    constexpr int smallestDistance = 4; // of letters in tiny print
+    if (distance >= smallestDistance) return std::nullopt;
+    return dark;
 }
 
 // Takes the dots of grey grounds out of the ink, and gives the grounds.
 Bitmap clearGrounds(Bitmap& ink) {
     constexpr int widestGap = 8, lowest = 20, narrowest = 48; // print has no solid blocks of that size
     const Bitmap blocks = opened(closedByBlock(ink, widestGap, widestGap), blockElement(lowest, lowest));
-    Bitmap grounds = blankLike(ink), dots = blankLike(ink);
+    Bitmap grounds = blankLike(ink), prints = blankLike(ink);
     forEachPiece(blocks, Connectivity::Four, [&](const FoundComponent& found) {
         const int left = found.left / 8 * 8, top = found.top;
         const Bitmap part = Bm_NewFromRegion(ink, left, top, found.left + found.width - left, found.height, {});
@@ -105,12 +145,13 @@ Bitmap clearGrounds(Bitmap& ink) {
         Bitmap ground = blankLike(part);
         paint(found, ground, left, top);
         const double distance = std::sqrt(double(found.pixels) / double(count.pieces));
-        const Bitmap itsDots = dotsOfGround(common(part, ground), distance);
-        if (!countInk(itsDots).pixels) return;
+        const std::optional<Bitmap> print = printOn(ground, common(part, ground), distance);
+        if (!print) return;
         paint(found, grounds);
-        forEachPiece(itsDots, Connectivity::Four, [&](const FoundComponent& dot) { paint(dot, dots, -left, -top); });
+        forEachPiece(*print, Connectivity::Four,
+                     [&](const FoundComponent& piece) { paint(piece, prints, -left, -top); });
     });
-    remove(ink, dots);
+    remove(ink, without(grounds, prints));
     return grounds;
 }
 

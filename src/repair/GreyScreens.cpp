@@ -1,10 +1,10 @@
-#include "host/GreySharpening.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/InkDensity.h"
 #include "repair/InkParts.h"
 #include "repair/LettersInLines.h"
 #include "repair/PageRepair.h"
@@ -64,22 +64,12 @@ int gapOfDots(const Bitmap& screen, int widestGap, int dpi) {
 // Strokes that are hardly wider than the white between dots show only as the eye sees them, blurred: the ground is
 // where ink is at least half as dense as usual.
 Bitmap denseInk(const Bitmap& screen, int gap) {
-    const size_t width = size_t(screen.width);
-    hostara::GreyImage density{screen.width, screen.height, std::vector<uint8_t>(width * size_t(screen.height))};
-    for (int y = 0; y < screen.height; ++y)
-        forEachRun(screen.row(y), screen.width, [&](int first, int last) {
-            std::fill_n(&density.pixels[size_t(y) * width + size_t(first)], last - first + 1, 255);
-        });
-    for (int round = 0; 6 * round < gap * gap; ++round) hostara::smooth(density);
+    const hostara::GreyImage density = inkDensity(screen, gap);
     constexpr size_t sampleStep = 61;
     std::vector<int> samples;
     for (size_t i = 0; i < density.pixels.size(); i += sampleStep) samples.push_back(density.pixels[i]);
     const int usual = medianOf(samples);
-    Bitmap dense = blankLike(screen);
-    for (int y = 0; y < screen.height; ++y)
-        for (int x = 0; x < screen.width; ++x)
-            if (2 * density.pixels[size_t(y) * width + size_t(x)] > usual) Bm_SetBit(dense.row(y), x);
-    return dense;
+    return denserThan(usual / 2, density);
 }
 
 // Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white

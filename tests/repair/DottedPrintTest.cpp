@@ -47,3 +47,22 @@ TEST(DottedPrint, LosesTheGroundThatItStandsOn) {
         EXPECT_LT(1000 * lost, dots) << side << " in " << step;
     }
 }
+
+// They were joined instead, and the bar became black.
+TEST(DottedPrint, LosesDotsThatTouch) {
+    const BitImage print =
+        printPage("Opening hours\n", {.font = "/usr/share/fonts/truetype/paratype/PTS75F.ttf", .points = 14}).image;
+    BitImage onGrey = print;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x)
+            if ((2 * x + 3 * y) % 7 < 3) setInk(onGrey, x, y);
+    const std::optional<BitImage> result = withoutDots(onGrey);
+    ASSERT_TRUE(result);
+    int letters = 0, wrong = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) {
+            letters += isInk(print, x, y);
+            wrong += isInk(*result, x, y) != isInk(print, x, y);
+        }
+    EXPECT_LT(wrong, letters / 4);
+}
