@@ -62,24 +62,25 @@ int gapOfDots(const Bitmap& screen, int widestGap, int dpi) {
 }
 
 // Strokes that are hardly wider than the white between dots show only as the eye sees them, blurred: the ground is
-// where ink is at least half as dense as usual.
+// where ink is at least half as dense as usual. White that is no longer than the gap is still one between dots.
 Bitmap denseInk(const Bitmap& screen, int gap) {
     const hostara::GreyImage density = inkDensity(screen, gap);
     constexpr size_t sampleStep = 61;
     std::vector<int> samples;
     for (size_t i = 0; i < density.pixels.size(); i += sampleStep) samples.push_back(density.pixels[i]);
     const int usual = medianOf(samples);
-    return denserThan(usual / 2, density);
+    const Bitmap light = inverted(denserThan(usual / 2, density));
+    return inverted(connectedTo(longRuns(light, gap, gap), light, FillMode::Connected4));
 }
 
 // Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white
 // between dark letters stands in lines, too.
 bool holdsLightPrint(const Bitmap& screen, const Bitmap& solid, int gap) {
-    constexpr int fewestLetters = 5, darkest = 56; // percent
+    constexpr int fewestLetters = 4, darkest = 56; // percent
     if (100 * Bm_CountPixels(solid) < darkest * int64_t(solid.width) * solid.height) return false;
     const int lowestLetter = 3 * gap, dpi = 50 * lowestLetter;
     const int light = findLettersInLines(solid, dpi, Print::Light).across;
-    return light >= fewestLetters && light > 5 * findLettersInLines(screen, dpi, Print::Dark).across;
+    return light >= fewestLetters && light > 3 * findLettersInLines(screen, dpi, Print::Dark).across;
 }
 
 }

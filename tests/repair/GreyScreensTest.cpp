@@ -12,15 +12,19 @@ namespace {
 
 enum class Letters { Light, Dark };
 
-// A screen of squares, with the letters of the page on it
-BitImage onScreen(const BitImage& print, Letters letters) {
+bool isSquare(int x, int y) { return (x % 6 < 3) == (y % 6 < 3); }
+bool isBesideHole(int x, int y) {
+    const int side = y / 6 % 4 ? 1 : 2;
+    return x % 6 >= side || y % 6 >= side;
+}
+
+// A screen with the letters of the page on it
+BitImage onScreen(const BitImage& print, Letters letters, bool (*isDot)(int x, int y) = isSquare) {
     BitImage page = print;
     std::ranges::fill(page.rows, uint8_t(0));
     for (int y = 0; y < page.height; ++y)
-        for (int x = 0; x < page.width; ++x) {
-            const bool isDot = (x % 6 < 3) == (y % 6 < 3);
-            if (isInk(print, x, y) ? letters == Letters::Dark : isDot) setInk(page, x, y);
-        }
+        for (int x = 0; x < page.width; ++x)
+            if (isInk(print, x, y) ? letters == Letters::Dark : isDot(x, y)) setInk(page, x, y);
     return page;
 }
 
@@ -32,15 +36,17 @@ TEST(GreyScreens, BecomeSolidUnderLightPrint) {
                                .image;
     EXPECT_FALSE(withSolidScreens(print));
     EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark)));
-    const std::optional<BitImage> solid = withSolidScreens(onScreen(print, Letters::Light));
-    ASSERT_TRUE(solid);
-    int wrong = 0, letters = 0;
-    for (int y = 0; y < print.height; ++y)
-        for (int x = 0; x < print.width; ++x) {
-            letters += isInk(print, x, y);
-            wrong += isInk(print, x, y) == isInk(*solid, x, y);
-        }
-    EXPECT_LT(wrong, letters / 5);
+    for (const auto isDot : {isSquare, isBesideHole}) {
+        const std::optional<BitImage> solid = withSolidScreens(onScreen(print, Letters::Light, isDot));
+        ASSERT_TRUE(solid);
+        int wrong = 0, letters = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x) {
+                letters += isInk(print, x, y);
+                wrong += isInk(print, x, y) == isInk(*solid, x, y);
+            }
+        EXPECT_LT(wrong, letters / 5);
+    }
 }
 
 TEST(GreyScreens, AreNotSeenInThinLightPrintOnBlack) {
