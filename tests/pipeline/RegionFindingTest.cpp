@@ -191,6 +191,16 @@ TEST_F(RegionFinding, PartsNarrowColumnsBesideAnInitial) {
     EXPECT_EQ(textsOf(page).size(), 3u);
 }
 
+TEST_F(RegionFinding, TakesNoTallInitialForAPicture) {
+    BitImage page = blankPage();
+    print(page, "T", 300, 312, 89);
+    for (int i = 0; i < 14; i++)
+        print(page, paragraphFrom(9 * i).substr(0, 80), i < 5 ? 580 : 300, 400 + 60 * i, 10, 6);
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::FindDrawings), Result::Ok);
+    EXPECT_TRUE(Obj_Handles(Select::Picture).empty());
+}
+
 TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     BitImage page = blankPage();
     printThreeColumns(page, 40);

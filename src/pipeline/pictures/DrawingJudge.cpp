@@ -105,6 +105,7 @@ public:
         const int64_t blocked = inkIn(ground.blocked, left, top, width, height);
         if (blocked && 2 * inkIn(ground.candidates, left, top, width, height) < blocked) return PictureKind::Mixed;
         findPieces();
+        if (isInitial()) return PictureKind::Text;
         if (letters.empty()) return others.empty() ? PictureKind::Text : PictureKind::Drawing;
         if (isCrowded()) {
             if (hasRows(70, 33)) return PictureKind::Text;
@@ -112,8 +113,7 @@ public:
             std::erase_if(letters, [](const CcrComponent* piece) { return 32 * piece->height <= Eng_Page().yDpi; });
             if (isCrowded()) return hasRows(70, 33) ? PictureKind::Text : PictureKind::Drawing;
         }
-        return isLetterOfOtherText() || isMostlyLines() || isPrintUnderStrokes() ? PictureKind::Text
-                                                                                 : PictureKind::Drawing;
+        return isMostlyLines() || isPrintUnderStrokes() ? PictureKind::Text : PictureKind::Drawing;
     }
 
 private:
@@ -134,7 +134,7 @@ private:
             const bool isLetter =
                 72 * piece->height <= dpi.y * largest && across <= slimmest * down && down <= slimmest * across;
             (isLetter ? letters : others).push_back(piece);
-            tall += isLetter && 4 * piece->height > dpi.y;
+            tall += 4 * piece->height > dpi.y;
         }
     }
 
@@ -156,16 +156,15 @@ private:
                (rows->strength + 2 * rows->beyondDiagonals) * inkOf(letters) > 100 * inkOf(others);
     }
 
-    // An initial, or a large letter beside text
-    bool isLetterOfOtherText() const {
+    // A large letter with text beside and below it
+    bool isInitial() const {
         const int largest = Eng_GetParam(Param::LargestType);
-        if (letters.size() + others.size() > 3 || tall < 1 || tall > 2 || 144 * width >= wx * largest ||
-            144 * height >= wy * largest)
+        if (letters.size() + others.size() > 3 || tall < 1 || tall > 2 || 96 * width >= wx * largest ||
+            96 * height >= wy * largest)
             return false;
-        const int across = wx / 16, down = wy / 16;
-        const auto hasText = [&](int x, int y, int w, int h) { return inkIn(ground.blocked, x, y, w, h) > 0; };
-        return (hasText(left + width, top, across, height) && hasText(left, top + height, width, down)) ||
-               (hasText(left - across, top, across, height) && hasText(left, top - down, width, down));
+        const int across = wx / 8, down = wy / 8;
+        const auto hasText = [&](int x, int y, int w, int h) { return inkIn(ground.ink, x, y, w, h) > 0; };
+        return hasText(left + width, top, across, height) && hasText(left, top + height, width, down);
     }
 
     bool isMostlyLines() const {
