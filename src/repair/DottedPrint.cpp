@@ -110,20 +110,26 @@ std::optional<Bitmap> darkInk(const Bitmap& ink, const Bitmap& ground, double di
 }
 
 // The ink of a grey ground without its dots: the pieces that are smaller than the distance from one to the next, and
-// larger ones that are not dark. Where many dots touch, only what is dark is print. Nothing: it is no such ground.
+// larger ones that are not dark. Stops are small, too, but far larger than dots. Where many dots touch, only what is
+// dark is print. Nothing: it is no such ground.
 std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double distance) {
     constexpr int smallestLetter = 12;
     std::optional<Bitmap> dark = darkInk(ink, ground, distance);
     if (!dark) return std::nullopt;
     const Bitmap withDark = connectedTo(*dark, ink, FillMode::Connected4);
+    std::vector<int> dots;
+    forEachPiece(ink, Connectivity::Four, [&](const FoundComponent& piece) { dots.push_back(int(piece.pixels)); });
+    if (dots.empty()) return std::nullopt;
+    const int usualDot = medianOf(dots);
     Bitmap print = blankLike(ink);
     int pieces = 0, small = 0;
     forEachPiece(ink, Connectivity::Four, [&](const FoundComponent& piece) {
         const int size = std::max(piece.width, piece.height);
-        const bool isSmall = size <= distance;
+        const bool isSmall = size <= distance, isStop = piece.pixels >= 4 * usualDot && 2 * piece.pixels > size * size;
         ++pieces;
         small += isSmall;
-        if (size >= smallestLetter || (!isSmall && Bm_TestPixel(withDark, piece.runs->first, piece.runs->row)))
+        if (size >= smallestLetter || isStop ||
+            (!isSmall && Bm_TestPixel(withDark, piece.runs->first, piece.runs->row)))
             paint(piece, print);
     });
     if (100 * small >= 85 * pieces) return print;
