@@ -62,15 +62,16 @@ int gapOfDots(const Bitmap& screen, int widestGap, int dpi) {
 }
 
 // Strokes that are hardly wider than the white between dots show only as the eye sees them, blurred: the ground is
-// where ink is at least half as dense as usual. White that is no longer than the gap is still one between dots.
+// where ink is at least half as dense as usual. Holes that stay open between the dots are shorter than stops.
 Bitmap denseInk(const Bitmap& screen, int gap) {
     const hostara::GreyImage density = inkDensity(screen, gap);
     constexpr size_t sampleStep = 61;
     std::vector<int> samples;
     for (size_t i = 0; i < density.pixels.size(); i += sampleStep) samples.push_back(density.pixels[i]);
     const int usual = medianOf(samples);
+    constexpr int longestHole = 2;
     const Bitmap light = inverted(denserThan(usual / 2, density));
-    return inverted(connectedTo(longRuns(light, gap, gap), light, FillMode::Connected4));
+    return inverted(connectedTo(longRuns(light, longestHole, longestHole), light, FillMode::Connected4));
 }
 
 // Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white
