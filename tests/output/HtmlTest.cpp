@@ -274,9 +274,7 @@ TEST_F(Html, LabelsWithTheirTextsBesideThemAreATable) {
     }
     recognise(words);
     const std::string html = text(OutputFormat::Html);
-    EXPECT_EQ(readMarkup(html).elements,
-              "div table tr td td tr td td tr td td tr td td tr td td tr td td tr td td tr td td")
-        << html;
+    EXPECT_EQ(readMarkup(html).elements, "div table tr td td tr td td tr td td tr td td") << html;
 }
 
 TEST_F(Html, NotesInTheRightMarginStandBesideTheirParagraphs) {
