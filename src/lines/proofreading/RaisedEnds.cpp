@@ -68,9 +68,9 @@ bool isTitle(const WordChunk& word, int lowestRaised, int baseRow, float capital
                float(Box_Height(chunk.box)) > 0.43F * capitalHeight;
     };
     return isClearLetter(capital) && capital.next && capital.box.bottom > lowestRaised &&
-           lastColumnOnLine(capital, lowestRaised) == capital.box.right &&
            std::ranges::all_of(raised, [=](const SChunk& chunk) { return chunk.box.bottom <= lowestRaised; }) &&
-           std::ranges::any_of(raised, [=](const SChunk& chunk) { return mayBeLetter(chunk) && isNoMark(chunk); });
+           std::ranges::any_of(raised, [=](const SChunk& chunk) { return mayBeLetter(chunk) && isNoMark(chunk); }) &&
+           lastColumnOnLine(capital, lowestRaised) == capital.box.right;
 }
 
 // Behind it stand signs above the line that are too large for mere marks. A digit, or the end of "10th", reads well
