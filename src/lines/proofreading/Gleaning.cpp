@@ -179,10 +179,11 @@ void Gleaning::fillGaps(TextLine& line) {
     std::vector<Box> others = taken;
     for (const TextLine* other = zone.firstLine; other; other = other->next) addWordBoxes(*other, others);
     const WordList words = listOf(line);
+    const std::vector<const SChunk*> measures = measuresOf(words);
     const int height = int(scaleOf(words).capitalHeight);
     if (words.size() > 1 && (line.metrics.grid || line.metrics.pitchClass == Pitch::Fixed)) typedHeight = height;
     const auto onTheLine = [&](Box box) {
-        box.bottom = baseRowNear(box, words);
+        box.bottom = baseRowNear(box, measures);
         box.top = box.bottom + 1 - height;
         return box;
     };

@@ -44,22 +44,6 @@ bool isRaisedBehind(const SChunk* standing, const SChunk& chunk) {
            4 * (standing->box.bottom - chunk.box.bottom) > Box_Height(standing->box);
 }
 
-// From left to right. All chunks where too few are letters.
-std::vector<const SChunk*> measuresOf(Words words) {
-    std::vector<const SChunk*> all, measures;
-    for (const WordChunk* word : words) {
-        const SChunk* standing = nullptr;
-        for (const SChunk& chunk : chunksOf(*word)) {
-            all.push_back(&chunk);
-            if (!isMeasure(chunk) || isRaisedBehind(standing, chunk)) continue;
-            measures.push_back(standing = &chunk);
-        }
-    }
-    if (8 * measures.size() <= all.size()) measures = std::move(all);
-    std::ranges::sort(measures, {}, [](const SChunk* chunk) { return std::pair(chunk->box.left, chunk->box.bottom); });
-    return measures;
-}
-
 // Without what stands apart above it: the dashes of a ruling may have been taken for accents.
 int heightOfBody(const Box& box) {
     const Bitmap& page = Eng_PageImage();
@@ -80,19 +64,6 @@ int capitalHeightBy(const SChunk* chunk) {
     const bool isLow =
         (beginsWith(chunk, Char::Small) && !Lang_CharHasShapeClass(code, Shape::TopCap)) || isOldFigure(*chunk, "012");
     return heightOfBody(chunk->box) * (isLow ? 14 : 10);
-}
-
-int baseRowNear(const Box& box, const std::vector<const SChunk*>& measures) {
-    constexpr ptrdiff_t enough = 9;
-    const auto from = [&](int column) {
-        return std::ranges::lower_bound(measures, column, {}, [](const SChunk* chunk) { return chunk->box.left; });
-    };
-    auto first = from(box.left), end = from(box.right + 1);
-    while (end - first < std::min(enough, std::ssize(measures))) {
-        if (first != measures.begin()) --first;
-        if (end != measures.end()) ++end;
-    }
-    return medianOf(std::vector(first, end), footOf);
 }
 
 // Room for a mark or a letter that was taken for dirt. A part of a line does not know where the next one begins.
@@ -127,6 +98,21 @@ Columns columnsAround(const WordChunk& word, const LineScale& scale) {
 
 }
 
+std::vector<const SChunk*> measuresOf(Words words) {
+    std::vector<const SChunk*> all, measures;
+    for (const WordChunk* word : words) {
+        const SChunk* standing = nullptr;
+        for (const SChunk& chunk : chunksOf(*word)) {
+            all.push_back(&chunk);
+            if (!isMeasure(chunk) || isRaisedBehind(standing, chunk)) continue;
+            measures.push_back(standing = &chunk);
+        }
+    }
+    if (8 * measures.size() <= all.size()) measures = std::move(all);
+    std::ranges::sort(measures, {}, [](const SChunk* chunk) { return std::pair(chunk->box.left, chunk->box.bottom); });
+    return measures;
+}
+
 LineScale scaleOf(Words words) {
     int width = 0, letters = 0;
     for (const WordChunk* word : words) {
@@ -136,7 +122,18 @@ LineScale scaleOf(Words words) {
     return {float(medianOf(measuresOf(words), capitalHeightBy)) / 10, float(width) / float(std::max(letters, 1))};
 }
 
-int baseRowNear(const Box& box, Words words) { return baseRowNear(box, measuresOf(words)); }
+int baseRowNear(const Box& box, const std::vector<const SChunk*>& measures) {
+    constexpr ptrdiff_t enough = 9;
+    const auto from = [&](int column) {
+        return std::ranges::lower_bound(measures, column, {}, [](const SChunk* chunk) { return chunk->box.left; });
+    };
+    auto first = from(box.left), end = from(box.right + 1);
+    while (end - first < std::min(enough, std::ssize(measures))) {
+        if (first != measures.begin()) --first;
+        if (end != measures.end()) ++end;
+    }
+    return medianOf(std::vector(first, end), footOf);
+}
 
 // Raised print stands close to its word, but the network wants some white on both sides.
 Passage::Passage(Words words, Words row, const LineScale& scale)

@@ -13,8 +13,10 @@ using Words = std::span<WordChunk* const>;
 
 // How the words are printed, by the letters that were read in them.
 LineScale scaleOf(Words);
-// The last row of their letters that stand on the line, in the columns of the box or as near as they come.
-int baseRowNear(const Box&, Words);
+// From left to right, the letters that show where the line stands. All chunks where too few do.
+std::vector<const SChunk*> measuresOf(Words);
+// The last row of those that stand on the line, in the columns of the box or as near as they come.
+int baseRowNear(const Box&, const std::vector<const SChunk*>& measures);
 
 class Passage {
 public:

@@ -48,7 +48,9 @@ void partRaisedEnds(TextLine& line) {
         if (isPlainText(word)) words.push_back(&word);
     if (words.empty()) return;
     const float capitalHeight = scaleOf(words).capitalHeight;
-    for (WordChunk* word : words) partRaisedEnd(*word, baseRowNear(word->box, words), capitalHeight);
+    std::vector<const SChunk*> measures = measuresOf(words);
+    for (WordChunk* word : words)
+        if (partRaisedEnd(*word, baseRowNear(word->box, measures), capitalHeight)) measures = measuresOf(words);
 }
 
 std::vector<Row> rowsOf(const TextLine& line) {

@@ -115,12 +115,13 @@ bool isEndOfTitle(const WordChunk& word) {
            std::ranges::any_of(chunksOf(word), mayBeLetter);
 }
 
-void partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
+bool partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
     SChunk* last = findLastOnLine(word, baseRow, capitalHeight);
-    if (!last) return;
+    if (!last) return false;
     WordChunk& raised = *Wc_PartAfter(word, *last);
     raised.wordFlags |= Word::Raised;
     markAlone(raised);
+    return true;
 }
 
 // Its digits are lower than the brackets around them, which may have been read with these as one letter.

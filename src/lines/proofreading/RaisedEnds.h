@@ -5,8 +5,9 @@
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
-// Makes a word of such an end, with Word::Raised. The word has chunks; the measures are those of its line.
-void partRaisedEnd(WordChunk&, int baseRow, float capitalHeight);
+// Makes a word of such an end, with Word::Raised; false where there is none. The word has chunks; the measures are
+// those of its line.
+bool partRaisedEnd(WordChunk&, int baseRow, float capitalHeight);
 // Of "Mlle", "Cie" or the like
 bool isEndOfTitle(const WordChunk&);
 float capitalHeightOfRaised(const WordChunk&, float capitalHeight);
