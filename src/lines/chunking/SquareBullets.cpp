@@ -5,6 +5,7 @@
 #include "lines/chunking/ChunkingSteps.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
+#include "text/SpanWalk.h"
 #include "text/TextLine.h"
 
 #include <algorithm>
@@ -31,6 +32,12 @@ bool isFullSquare(const ScanFragment& fragment) {
     const int64_t ink = percentOfInk(fragment);
     const int end = std::max(lengthOf(fragment.firstCell), lengthOf(fragment.lastCell));
     return isAsWideAsHigh(fragment.box, 80) && (ink >= 92 || (ink >= 87 && 4 * end >= 3 * Box_Width(fragment.box)));
+}
+
+int longestRunOf(const ScanFragment& fragment) {
+    int longest = 0;
+    forEachSpan(fragment, [&](const SpanCell& run) { longest = std::max(longest, lengthOf(&run)); });
+    return longest;
 }
 
 using Row = std::vector<const SpanCell*>; // from left to right
@@ -62,7 +69,8 @@ enum class Frame { None, Empty, Ticked };
 
 // One stroke from side to side at the top and at the bottom, and between them its two sides. A tick may touch these.
 Frame frameOf(const ScanFragment& fragment) {
-    if (!isAsWideAsHigh(fragment.box, 85)) return Frame::None;
+    if (!isAsWideAsHigh(fragment.box, 85) || 10 * longestRunOf(fragment) < 9 * Box_Width(fragment.box))
+        return Frame::None;
     const std::vector<Row> rows = rowsOf(fragment);
     const int width = Box_Width(fragment.box), height = int(rows.size());
     int longestAbove = 0, longestBelow = 0, between = 0, plain = 0, thinSides = 0, straight = 0;
