@@ -197,6 +197,7 @@ void findTables(TableRegion& region, const PassImages& images) {
     remove(print, doubled(partOf(doubled(dilatedH(images.rulings.vertical, worn)), box)));
     print = without(print, dilatedV(rulings.level, 3));
     region.tables = tablesAmong(print, rulings);
+    if (region.tables.empty()) return;
     std::erase_if(region.tables, [&, strokes = piecesOf(rulings.level)](const PrintedTable& table) {
         return isForm(table, print, strokes);
     });
