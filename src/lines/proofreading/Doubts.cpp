@@ -22,7 +22,7 @@ bool looksLikeCapital(const SChunk& chunk, const SChunk& first) {
 }
 
 // No lexicon vouches for marks, names and numbers, or for the case of a letter. A stop that touches the last letter may
-// have been taken for a part of it.
+// have been taken for a part of it, and a worn comma for a stop.
 bool isUnsure(const WordChunk& word) {
     constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfSign = 900, sureOfEnd = 940;
     const auto isUnsureSign = [&](const SChunk& chunk) {
