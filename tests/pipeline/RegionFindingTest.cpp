@@ -356,6 +356,19 @@ TEST_F(RegionFinding, TakesNoColumnOfOnesForARuling) {
     EXPECT_EQ(Eng_GetVerticalRulings().size(), 4u);
 }
 
+// It is as large as a signature, with as many strokes.
+TEST_F(RegionFinding, FindsTheRulingsOfASmallTable) {
+    constexpr int lefts[] = {260, 620, 800, 980, 1150, 1330}, top = 600, pitch = 95, rows = 6;
+    BitImage page = blankPage();
+    for (int row = 0; row <= rows; row++) fill(page, boxAt(lefts[0], top + pitch * row, lefts[5] - lefts[0], 3));
+    for (const int left : lefts) fill(page, boxAt(left, top, 3, pitch * rows));
+    for (int row = 0; row < rows; row++)
+        for (int cell = 0; cell < 5; cell++)
+            print(page, cell ? "1931" : "Upper Weald", lefts[cell] + 8, top + 8 + pitch * row);
+    textsOf(page);
+    EXPECT_EQ(Eng_GetVerticalRulings().size(), std::size(lefts));
+}
+
 TEST_F(RegionFinding, KeepsRuledTablesApart) {
     BitImage page = blankPage();
     for (const int top : {570, 1270}) {

@@ -2,6 +2,8 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 
@@ -13,6 +15,13 @@ namespace {
 struct Pieces {
     std::vector<Box> letters, tangles; // of strokes as thin as those of a pen, far higher than letters
 };
+
+// The rulings of a table make as many strokes as a pen, but straight ones.
+bool isRuled(const Bitmap& page, const FoundComponent& piece) {
+    const int length = Eng_Page().yDpi / 4;
+    const Bitmap ink = partOf(page, boxOf(piece)), straight = united(openedH(ink, length), openedV(ink, length));
+    return 3 * Bm_CountPixels(straight) > 2 * int64_t(piece.pixels);
+}
 
 Pieces piecesOf(const Bitmap& page) {
     const int dpi = Eng_Page().yDpi;
@@ -26,7 +35,7 @@ Pieces piecesOf(const Bitmap& page) {
             strokes > 4 * piece.height && dpi * strokes < 12 * area && 20 * piece.pixels < dpi * strokes;
         if (6 * piece.height < dpi && piece.width < 2 * piece.height)
             found.letters.push_back(boxOf(piece));
-        else if (hasSizeOfName && isWriting)
+        else if (hasSizeOfName && isWriting && !isRuled(page, piece))
             found.tangles.push_back(boxOf(piece));
         return false;
     };
