@@ -21,6 +21,14 @@ TEST(LineLook, JumpingLettersAreNoNoise) {
     EXPECT_TRUE(isNoise(40));
 }
 
+// "gypsy"
+TEST(LineLook, LettersWithTailsAreNoNoise) {
+    std::vector<Box> pieces;
+    for (int i = 0; i < 20; ++i)
+        pieces.push_back({.left = 30 * i, .top = 500, .right = 30 * i + 24, .bottom = i % 2 ? 524 : 530 + i % 3 * 7});
+    EXPECT_FALSE(looksLikeNoise(pieces));
+}
+
 TEST(LineLook, FewLargeLettersAmongSpecksAreNoNoise) {
     std::minstd_rand random;
     std::vector<Box> pieces;

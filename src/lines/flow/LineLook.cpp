@@ -17,26 +17,34 @@ int usualHeight(const std::vector<Box>& pieces) {
     return *std::ranges::find_if(heights, [&](int height) { return (rest -= height) <= 0; });
 }
 
-// How many in 100 end where the one before ends, up to a distance.
-int shareOfLevel(const std::vector<int>& bottoms, int tolerance) {
+// How many in 100 lie where the one before lies, up to a distance.
+int shareOfLevel(const std::vector<int>& edges, int tolerance) {
     int level = 0;
-    for (size_t i = 1; i < bottoms.size(); ++i) level += std::abs(bottoms[i] - bottoms[i - 1]) <= tolerance;
-    return 100 * level / int(bottoms.size() - 1);
-}
-
+    for (size_t i = 1; i < edges.size(); ++i) level += std::abs(edges[i] - edges[i - 1]) <= tolerance;
+    return 100 * level / int(edges.size() - 1);
 }
 
 // Of neighbouring letters, 40 in 100 and more end in the same row. Of blots, at most 20 in 100 do. The letters of worn
 // typewriters jump, but 60 in 100 end near each other; of blots, 50 do at most.
+bool isUneven(const std::vector<int>& edges, int letter) {
+    constexpr int leastInRow = 25, leastNear = 50;
+    return shareOfLevel(edges, std::max(letter / 12, 1)) < leastInRow &&
+           shareOfLevel(edges, std::max(letter / 5, 1)) < leastNear;
+}
+
+}
+
+// Where every other letter has a tail, their tops are still even.
 bool looksLikeNoise(const std::vector<Box>& pieces) {
     constexpr size_t fewest = 12;
-    constexpr int leastInRow = 25, leastNear = 50;
     if (pieces.size() < fewest) return false;
     const int letter = usualHeight(pieces);
 
-    std::vector<int> bottoms;
-    for (const Box& box : pieces)
-        if (2 * Box_Height(box) >= letter) bottoms.push_back(box.bottom);
-    return bottoms.size() >= fewest && shareOfLevel(bottoms, std::max(letter / 12, 1)) < leastInRow &&
-           shareOfLevel(bottoms, std::max(letter / 5, 1)) < leastNear;
+    std::vector<int> tops, bottoms;
+    for (const Box& box : pieces) {
+        if (2 * Box_Height(box) < letter) continue;
+        tops.push_back(box.top);
+        bottoms.push_back(box.bottom);
+    }
+    return bottoms.size() >= fewest && isUneven(bottoms, letter) && isUneven(tops, letter);
 }
