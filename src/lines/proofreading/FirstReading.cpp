@@ -20,7 +20,8 @@ constexpr float ofLetter = 1, ofDigitOrMark = 0.4F, ofOtherSign = 1.6F, ofLearnt
 constexpr float ofBlank = 1.5F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 // It has measured heights and compared strokes all over the page, where the network sees a few words.
 constexpr float ofTwin = 0.6F, ofSettled = 4.5F;
-// The network has seldom met numbers or single letters in a row, as "06 14" and "A B C", and makes one word of them.
+// The network has seldom met numbers or single letters in a row, as "06 14", "1. 12" and "A B C", and makes one word
+// of them.
 constexpr float ofWideBlank = 16;
 // The network has seldom met an i with another accent than its dot, and takes it for i, f or l. It takes ‚ for „ and
 // leaves out the Greek semicolon.
@@ -74,8 +75,9 @@ float firmnessOfBlank(const WordChunk& word) {
     const bool haveStroke = isOneOf("1I", firstCharacter(left)) || isOneOf("1I", firstCharacter(right));
     const int white = right->box.left - left->box.right - 1;
     const bool isWide = !word.line->metrics.grid && 3 * white > Box_Height(right->box);
-    const bool isClear = areBoth(Char::Digit) || (areLone && areBoth(Char::Capital));
-    return isWide && isClear && !haveStroke ? ofWideBlank : ofBlank;
+    const bool isClear = !haveStroke && (areBoth(Char::Digit) || (areLone && areBoth(Char::Capital)));
+    const bool isBehindStop = isReadAs(*left, '.') && beginsWith(right, Char::Digit);
+    return isWide && (isClear || isBehindStop) ? ofWideBlank : ofBlank;
 }
 
 bool areTwins(char one, char other) {
