@@ -18,4 +18,5 @@ struct LineZoneView {
     const LineZones& zones;
     bool capitals;
     const TextLine* line;
+    bool hasOldFigures = false; // digits of several heights
 };

@@ -114,10 +114,10 @@ bool isJudgedAsLetter(uint8_t code) {
     return code < 0x7E || Lang_CodePage() != WindowsPage::Cyrillic;
 }
 
-int scoreOfLetter(const Guess& reading, const SChunk& chunk, const Levels& at, bool amongCapitals) {
+int scoreOfLetter(const Guess& reading, const SChunk& chunk, const Levels& at, const LineZoneView& view) {
     const uint8_t code = reading.name[0];
-    if (!isJudgedAsLetter(code)) return reading.score;
-    if (amongCapitals) return Lang_CharHasFlags(code, Char::Small) ? reading.score * half / all : reading.score;
+    if (!isJudgedAsLetter(code) || (view.hasOldFigures && Lang_CharHasFlags(code, Char::Digit))) return reading.score;
+    if (view.capitals) return Lang_CharHasFlags(code, Char::Small) ? reading.score * half / all : reading.score;
     if (code == 'j') return scoreOfJ(reading.score, chunk, at);
     return reading.score * shareForBottom(code, chunk, at) / all * shareForTop(code, chunk, at) / all;
 }
@@ -181,7 +181,7 @@ bool Cls_CheckVerticalPosition(const LineZoneView& view, SChunk* chunk) {
     const bool isFirstLeft = chunk->guesses->score > 0;
     if (isFirstLeft)
         for (Guess& reading : readingsOf(*chunk))
-            Lex_SetGuessScore(&reading, scoreOfLetter(reading, *chunk, levels, view.capitals));
+            Lex_SetGuessScore(&reading, scoreOfLetter(reading, *chunk, levels, view));
     Sc_SortGuesses(chunk);
     return isFirstLeft;
 }

@@ -61,7 +61,6 @@ constexpr WordStep wordSteps[] = {
     {"one alphabet", readInOneAlphabet, Words::All},
     {"case inside known words", readInsideKnown, Words::Known},
     {"as elsewhere on the page", readByPictures, Words::All},
-    {"old-style figures", readLowFigures, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::All},
     {"bare strokes", readBareStrokes, Words::All},
@@ -104,7 +103,9 @@ constexpr LineStep punctuationSteps[] = {
 };
 
 constexpr LineStep proofreadingSteps[] = {
+    {"old-style figures", ofEachWord<readLowFigures>},
     {"proofreading", Ln_ProofreadLine},
+    {"old-style figures", ofEachWord<readLowFigures>},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},
     {"powers", Ln_ReadPowers},

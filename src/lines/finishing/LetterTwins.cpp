@@ -119,22 +119,36 @@ void join(Chunks& chunks, size_t place, char whole) {
 
 bool isAloneInLine(const WordChunk& word) { return !word.prev && !word.next; }
 
+// Most letters are small ones, where the line has taller ones, too.
+int heightOfSmallLetters(const WordChunk& word) {
+    const GroupStats& line = word.line->groupStats;
+    const bool hasTaller = line.valid && 4 * (line.baseRow - line.boxTopRow) > 5 * line.medianHeight;
+    return hasTaller ? line.medianHeight : pageLore().xHeight;
+}
+
 } // namespace
 
-// An old-style 1 looks like an I as low as small letters, and the 0 like an o.
+// An old-style 1 looks like an I as low as small letters, or an i without its dot, and the 0 like an o.
 void readLowFigures(WordChunk& word) {
-    const int xHeight = pageLore().xHeight;
-    const auto isLow = [&](const SChunk& chunk) { return 8 * std::abs(Box_Height(chunk.box) - xHeight) <= xHeight; };
-    const auto isFigure = [&](const SChunk& chunk) {
-        return beginsWith(&chunk, Char::Digit) || (isOneOf(chunk, "IlOo") && isLow(chunk));
+    const int xHeight = heightOfSmallLetters(word);
+    const auto lowFigureOf = [&](const SChunk& chunk) {
+        const bool isLow = 8 * std::abs(Box_Height(chunk.box) - xHeight) <= xHeight;
+        return isLow && isOneOf(chunk, "1Ili") ? '1' : isLow && isOneOf(chunk, "0Oo") ? '0' : 0;
     };
-    const auto isStroke = [](const SChunk& chunk) { return isOneOf(chunk, "Il1"); };
-    if (!pageLore().hasOldFigures() || !std::ranges::all_of(chunksOf(word), isFigure) ||
-        std::ranges::none_of(chunksOf(word), isStroke))
+    const auto isOfNumber = [&](const SChunk& chunk) {
+        return !beginsWith(&chunk, Char::Letter) || lowFigureOf(chunk);
+    };
+    const auto isSure = [&](const SChunk& chunk) {
+        const int figure = lowFigureOf(chunk);
+        return figure == '1' || (beginsWith(&chunk, Char::Digit) && figure != '0' && word.schunks->next);
+    };
+    if (!pageLore().hasOldFigures() || !std::ranges::all_of(chunksOf(word), isOfNumber) ||
+        std::ranges::none_of(chunksOf(word), isSure))
         return;
     for (SChunk& chunk : chunksOf(word)) {
-        if (!isLow(chunk) || !isOneOf(chunk, "Il1Oo0")) continue;
-        settleAs(chunk, isStroke(chunk) ? '1' : '0');
+        const char figure = char(lowFigureOf(chunk));
+        if (!figure) continue;
+        settleAs(chunk, figure);
         chunk.guesses->evidence |= Evidence::SeldomMet;
     }
 }

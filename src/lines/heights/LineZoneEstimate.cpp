@@ -4,7 +4,6 @@
 #include "classify/referencelines/ReferenceLines.h"
 #include "engine/Parameters.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/PageLore.h"
 #include "lines/heights/ZoneReadings.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
@@ -66,7 +65,6 @@ void checkShift(SChunk& chunk, Guess& guess, uint32_t shape, const WordChunk& wo
     const bool isLowered = -shift > limit && (word.box.bottom < chunk.box.bottom || above < measure.fifth);
     if (isOldFigure(chunk, guess, word)) {
         const bool hangs = isLowered || 5 * (chunk.box.bottom - measure.baseline) >= topToBottom(chunk.box);
-        if (&guess == chunk.guesses) pageLore().oldFigures += hangs ? 1 : -1;
         if (hangs) return;
     }
     if (!isRaised && !isLowered) return;

@@ -1,17 +1,24 @@
 #include "lines/heights/LineZonePass.h"
 
+#include "classify/StrokeEnds.h"
 #include "classify/referencelines/VerticalPosition.h"
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/PageLore.h"
 #include "lines/cutting/WordCutting.h"
 #include "lines/flow/Lines.h"
+#include "text/ChunkReadings.h"
+#include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
 
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
+#include <optional>
+#include <vector>
 
 namespace {
 
@@ -80,6 +87,49 @@ void widenBands(LineZones& zones, int distance) {
     }
 }
 
+bool isOfNumber(const SChunk& chunk) {
+    return !beginsWith(&chunk, Char::Letter) || isOneOf("IliOo", firstCharacter(&chunk));
+}
+
+// On which the letters before the word stand, as far as there are enough.
+std::optional<int> rowOfLettersBefore(const WordChunk& word) {
+    constexpr size_t enough = 5;
+    std::vector<int> bottoms;
+    for (const WordChunk* before = word.prev; before && bottoms.size() < enough; before = before->prev)
+        for (const SChunk& chunk : chunksOf(*before))
+            if (beginsWith(&chunk, Char::Letter) && !Lang_CharHasShapeClass(firstCharacter(&chunk), Shape::Descends))
+                bottoms.push_back(chunk.box.bottom);
+    return bottoms.size() < enough ? std::nullopt : std::optional(medianOf(bottoms));
+}
+
+// Old-style 3, 4, 5, 7 and 9 hang below the line. Many a 1 looks like an I, but is as low as small letters.
+void learnFigures(const WordChunk& word, const LineZones& zones) {
+    constexpr StrokeEnds ofCapitalI{StrokeEnd::Serif, StrokeEnd::Serif, StrokeEnd::Serif, StrokeEnd::Serif};
+    if (!std::ranges::all_of(chunksOf(word), isOfNumber)) return;
+    const std::optional<int> baseRow = rowOfLettersBefore(word);
+    const auto isLow = [&](const SChunk& chunk) {
+        return zones.xLine.count && chunk.box.top >= zones.xLine.bandTop && chunk.box.top <= zones.xLine.bandBottom;
+    };
+    int& oldFigures = pageLore().oldFigures;
+    for (const SChunk& chunk : chunksOf(word)) {
+        const int code = firstCharacter(&chunk);
+        if (isOneOf("34579", code) && baseRow)
+            oldFigures += 6 * (chunk.box.bottom - *baseRow) >= Box_Height(chunk.box) ? 1 : -1;
+        else if (isOneOf("Ili1", code) && word.schunks->next && isLow(chunk) && strokeEnds(chunk) == ofCapitalI)
+            ++oldFigures;
+    }
+}
+
+// Among figures, a bare stroke as low as small letters is rather a 1 than an i that has lost its dot.
+void dropBareI(WordChunk& word) {
+    if (!pageLore().hasOldFigures() || !std::ranges::all_of(chunksOf(word), isOfNumber)) return;
+    for (SChunk& chunk : chunksOf(word))
+        if (Guess* bare = isReadAs(chunk, '1') && chunk.pieces < 2 ? Lex_FindGuessByName(&chunk, "i") : nullptr) {
+            Sc_DetachGuess(&chunk, bare);
+            Lex_FreeGuess(bare);
+        }
+}
+
 int centre(const WordChunk& word) { return (word.box.left + word.box.right) / 2; }
 
 // Takes the zones of the nearest word that has some, up to an inch away.
@@ -120,11 +170,13 @@ void Ln_ZonePass(WordChunk*& word, Visit visit) {
     LineZones zones;
     const bool settled = Ln_EstimateZones(word, true, zones);
     if (zones.baseline.count) word->baseRow = zones.baseline.value;
+    if (visit == Visit::First) learnFigures(*word, zones);
     if (!(word->passFlags & (Pass::ZonesDone | Pass::InLexicon))) Cls_FixDottedI(word, {zones, false, word->line});
 
     const int floor = floors[visit];
     if (settled) {
         Ln_ZonePenaliseWord(*word, zones, floor);
+        dropBareI(*word);
         return;
     }
     if (word->passFlags & Pass::InLexicon && word->lexiconFlags == 0 && !wantsItsCase(*word)) {

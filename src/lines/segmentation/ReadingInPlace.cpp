@@ -23,10 +23,12 @@ int classOf(const Guess& guess) {
     return placedClassOf(code < 128 ? code : Lang_CharLookAlikeKey(code));
 }
 
-// An ø, ß or «, or a clear ~ or brace: the network would take it for what is most like it.
+// An old-style figure, an ø, ß or «, or a clear ~ or brace: the network would take it for what is most like it.
 bool isStrange(const SChunk& chunk) {
     constexpr int clear = 500;
     const Guess* best = chunk.guesses;
+    const bool isCut = chunk.flags & (Chunk::LeftCutInInk | Chunk::RightCutInInk);
+    if (!isCut && pageLore().hasOldFigures() && beginsWith(&chunk, Char::Digit)) return true;
     return best && isOneCharacter(*best) && classOf(*best) < 0 && (best->name[0] >= 128 || best->score >= clear);
 }
 
