@@ -3,7 +3,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
-#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunPainting.h"
 #include "repair/InkDensity.h"
 #include "repair/InkParts.h"
 #include "repair/LettersInLines.h"
@@ -18,13 +18,21 @@ Bitmap joinedDots(const Bitmap& page, int gap) { return closedV(closedH(page, ga
 
 Bitmap solidBars(const Bitmap& ink, int dpi) { return openedV(openedH(ink, dpi / 6), dpi / 50); }
 
-// Bars that are full only once the dots are joined. Rulings and lines of serifs are thinner.
+void fillLetters(Bitmap& ground, int dpi) {
+    const auto isLetter = [&](const FoundComponent& gap) { return std::max(gap.width, gap.height) <= dpi / 2; };
+    for (const CcrComponent& letter :
+         Ccr_CreateFromBitmap(ground, {.keepsRuns = true, .filter = isLetter, .ofGaps = true}).components)
+        Ccr_PaintComponent(letter, ground, PaintAt::OwnPlace);
+}
+
+// Bars that are full only once the dots are joined, without the frames and rulings that touch them.
 Bitmap screensOf(const Bitmap& page, int gap, int dpi) {
-    const int shortest = 2 * dpi / 3, thinnest = dpi / 50;
-    const Bitmap joined = joinedDots(page, gap);
+    const int shortest = 2 * dpi / 3, thinnest = dpi / 50, lowest = dpi / 10;
+    Bitmap joined = joinedDots(page, gap);
     Bitmap bars = openedV(openedH(joined, shortest), thinnest);
     remove(bars, solidBars(page, dpi));
-    return connectedTo(bars, joined, FillMode::Connected8);
+    fillLetters(joined, dpi);
+    return connectedTo(bars, openedV(openedH(joined, lowest), lowest), FillMode::Connected8);
 }
 
 bool isLongOnceJoined(const uint8_t* row, int width, int gap, int shortest) {
@@ -61,27 +69,35 @@ int gapOfDots(const Bitmap& screen, int widestGap, int dpi) {
     return widestGap;
 }
 
+struct SeenScreen {
+    Bitmap ground, darkPrint;
+};
+
 // Strokes that are hardly wider than the white between dots show only as the eye sees them, blurred: the ground is
-// where ink is at least half as dense as usual. Holes that stay open between the dots are shorter than stops.
-Bitmap denseInk(const Bitmap& screen, int gap) {
+// where ink is at least half as dense as usual, and dark print half way from there to black. Holes that stay open
+// between the dots are shorter than stops.
+SeenScreen seenFromAfar(const Bitmap& screen, int gap) {
     const hostara::GreyImage density = inkDensity(screen, gap);
     constexpr size_t sampleStep = 61;
     std::vector<int> samples;
-    for (size_t i = 0; i < density.pixels.size(); i += sampleStep) samples.push_back(density.pixels[i]);
+    for (size_t i = 0; i < density.pixels.size(); i += sampleStep)
+        if (density.pixels[i]) samples.push_back(density.pixels[i]);
     const int usual = medianOf(samples);
     constexpr int longestHole = 2;
     const Bitmap light = inverted(denserThan(usual / 2, density));
-    return inverted(connectedTo(longRuns(light, longestHole, longestHole), light, FillMode::Connected4));
+    return {.ground = inverted(connectedTo(longRuns(light, longestHole, longestHole), light, FillMode::Connected4)),
+            .darkPrint = denserThan((usual + 255) / 2, density)};
 }
 
 // Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white
 // between dark letters stands in lines, too.
-bool holdsLightPrint(const Bitmap& screen, const Bitmap& solid, int gap) {
+bool holdsLightPrint(const SeenScreen& screen, int64_t area, int lowestLetter) {
     constexpr int fewestLetters = 4, darkest = 56; // percent
-    if (100 * Bm_CountPixels(solid) < darkest * int64_t(solid.width) * solid.height) return false;
-    const int lowestLetter = 3 * gap, dpi = 50 * lowestLetter;
-    const int light = findLettersInLines(solid, dpi, Print::Light).across;
-    return light >= fewestLetters && light > 3 * findLettersInLines(screen, dpi, Print::Dark).across;
+    if (100 * Bm_CountPixels(screen.ground) < darkest * area) return false;
+    const int dpi = 50 * lowestLetter;
+    const Bitmap lightPrint = without(withoutHoles(screen.ground), screen.ground);
+    const int light = findLettersInLines(lightPrint, dpi, Print::Dark).across;
+    return light >= fewestLetters && light > 3 * findLettersInLines(screen.darkPrint, dpi, Print::Dark).across;
 }
 
 }
@@ -91,18 +107,20 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
     if (widestGap < 3 || !mayHaveScreens(image, widestGap, dpi)) return std::nullopt;
     const Bitmap screens = screensOf(inkOf(image, wholeOf(image)), widestGap, dpi);
     std::optional<BitImage> result;
-    for (const CcrComponent& screen : Ccr_CreateFromBitmap(screens, {.minHeight = dpi / 10}).components) {
+    for (const CcrComponent& screen : Ccr_CreateFromBitmap(screens, {.keepsRuns = true}).components) {
         constexpr int64_t mostPixels = 20'000'000; // each takes two bytes
         if (int64_t(screen.width) * screen.height > mostPixels) continue;
         const Box box = wholeBytes(boxOf(screen), image);
-        const Bitmap ink = inkOf(image, box);
+        const Bitmap all = inkOf(result ? *result : image, box);
+        Bitmap place = blankLike(all);
+        Pg_PaintObjectRuns(&screen.runs, place, box.left, box.top, 0, 0);
+        const Bitmap ink = common(all, place);
         if (4 * Bm_CountPixels(solidBars(ink, dpi)) > Bm_CountPixels(ink)) continue; // black, with thin light print
         const int gap = gapOfDots(ink, widestGap, dpi);
-        const Bitmap ground = denseInk(ink, gap);
-        const Box inner = movedBy(boxOf(screen), -box.left, -box.top);
-        if (!holdsLightPrint(partOf(ink, inner), partOf(ground, inner), gap)) continue;
+        const SeenScreen seen = seenFromAfar(ink, gap);
+        if (!holdsLightPrint(seen, screen.pixels, std::max(3 * gap, dpi / 25))) continue;
         if (!result) result = image;
-        putInk(ground, box, *result);
+        putInk(united(common(seen.ground, place), without(all, place)), box, *result);
     }
     return result;
 }

@@ -17,6 +17,7 @@ bool isBesideHole(int x, int y) {
     const int side = y / 6 % 4 ? 1 : 2;
     return x % 6 >= side || y % 6 >= side;
 }
+bool isShortStroke(int x, int y) { return x % 3 != 1 && y % 9 != 4; }
 
 // A screen with the letters of the page on it
 BitImage onScreen(const BitImage& print, Letters letters, bool (*isDot)(int x, int y) = isSquare) {
@@ -36,7 +37,7 @@ TEST(GreyScreens, BecomeSolidUnderLightPrint) {
                                .image;
     EXPECT_FALSE(withSolidScreens(print));
     EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark)));
-    for (const auto isDot : {isSquare, isBesideHole}) {
+    for (const auto isDot : {isSquare, isBesideHole, isShortStroke}) {
         const std::optional<BitImage> solid = withSolidScreens(onScreen(print, Letters::Light, isDot));
         ASSERT_TRUE(solid);
         int wrong = 0, letters = 0;
@@ -47,6 +48,20 @@ TEST(GreyScreens, BecomeSolidUnderLightPrint) {
             }
         EXPECT_LT(wrong, letters / 5);
     }
+}
+
+TEST(GreyScreens, BecomeSolidAboveFramesOfDots) {
+    const BitImage bar = onScreen(printPage("Bread from the Lighthouse\n",
+                                            {.font = "/usr/share/fonts/truetype/paratype/PTS75F.ttf", .points = 14})
+                                      .image,
+                                  Letters::Light);
+    BitImage page = bar;
+    page.height *= 4;
+    page.rows.resize(4 * bar.rows.size());
+    for (int y = bar.height; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x)
+            if ((x < 12 || x >= page.width - 12 || y >= page.height - 12) && isSquare(x, y)) setInk(page, x, y);
+    EXPECT_TRUE(withSolidScreens(page));
 }
 
 TEST(GreyScreens, AreNotSeenInThinLightPrintOnBlack) {
