@@ -69,24 +69,40 @@ int gapOfDots(const Bitmap& screen, int widestGap, int dpi) {
     return widestGap;
 }
 
+// How dense ink usually is in each row. Bars of several greys may touch.
+std::vector<int> usualDensities(const hostara::GreyImage& density) {
+    constexpr int rows = 20;
+    std::vector<int> usual;
+    for (int top = 0; top < density.height; top += rows) {
+        const int end = std::min(top + rows, density.height);
+        std::vector<int> ofInk{0};
+        for (size_t i = size_t(top) * size_t(density.width); i < size_t(end) * size_t(density.width); ++i)
+            if (density.pixels[i]) ofInk.push_back(density.pixels[i]);
+        usual.resize(size_t(end), medianOf(std::move(ofInk)));
+    }
+    return usual;
+}
+
 struct SeenScreen {
     Bitmap ground, darkPrint;
 };
 
 // Strokes that are hardly wider than the white between dots show only as the eye sees them, blurred: the ground is
-// where ink is at least half as dense as usual, and dark print half way from there to black. Holes that stay open
-// between the dots are shorter than stops.
+// where ink is at least half as dense as usual, and dark print is nearly black. Holes that stay open between the dots
+// are shorter than stops.
 SeenScreen seenFromAfar(const Bitmap& screen, int gap) {
     const hostara::GreyImage density = inkDensity(screen, gap);
-    constexpr size_t sampleStep = 61;
-    std::vector<int> samples;
-    for (size_t i = 0; i < density.pixels.size(); i += sampleStep)
-        if (density.pixels[i]) samples.push_back(density.pixels[i]);
-    const int usual = medianOf(samples);
+    const std::vector<int> usual = usualDensities(density);
+    Bitmap light = blankLike(screen), dark = blankLike(screen);
+    const uint8_t* pixel = density.pixels.data();
+    for (int y = 0; y < screen.height; ++y)
+        for (int x = 0; x < screen.width; ++x, ++pixel) {
+            if (*pixel <= usual[size_t(y)] / 2) Bm_SetBit(light.row(y), x);
+            if (*pixel > (usual[size_t(y)] + 3 * 255) / 4) Bm_SetBit(dark.row(y), x);
+        }
     constexpr int longestHole = 2;
-    const Bitmap light = inverted(denserThan(usual / 2, density));
     return {.ground = inverted(connectedTo(longRuns(light, longestHole, longestHole), light, FillMode::Connected4)),
-            .darkPrint = denserThan((usual + 255) / 2, density)};
+            .darkPrint = std::move(dark)};
 }
 
 // Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white

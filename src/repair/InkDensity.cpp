@@ -2,7 +2,6 @@
 
 #include "host/GreySharpening.h"
 #include "imaging/bitmap/BitRow.h"
-#include "imaging/bitmap/BitmapCreation.h"
 
 #include <algorithm>
 
@@ -17,13 +16,4 @@ GreyImage inkDensity(const Bitmap& ink, double distance) {
         });
     for (int round = 0; 7 * round < distance * distance; ++round) hostara::smooth(density);
     return density;
-}
-
-Bitmap denserThan(int density, const GreyImage& image) {
-    Bitmap dense = Bm_Create(image.width, image.height);
-    const uint8_t* pixel = image.pixels.data();
-    for (int y = 0; y < image.height; ++y)
-        for (int x = 0; x < image.width; ++x)
-            if (*pixel++ > density) Bm_SetBit(dense.row(y), x);
-    return dense;
 }

@@ -7,6 +7,3 @@
 
 // How dense the ink is around each pixel, up to 255. Dots that are so far apart blur.
 hostara::GreyImage inkDensity(const Bitmap&, double distance);
-
-// Where it is higher than that
-Bitmap denserThan(int density, const hostara::GreyImage&);

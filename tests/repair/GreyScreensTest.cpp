@@ -18,6 +18,7 @@ bool isBesideHole(int x, int y) {
     return x % 6 >= side || y % 6 >= side;
 }
 bool isShortStroke(int x, int y) { return x % 3 != 1 && y % 9 != 4; }
+bool isOfTwoGreys(int x, int y) { return y < 240 ? x % 4 || y % 4 : (x + y) % 3 == 0; }
 
 // A screen with the letters of the page on it
 BitImage onScreen(const BitImage& print, Letters letters, bool (*isDot)(int x, int y) = isSquare) {
@@ -37,7 +38,7 @@ TEST(GreyScreens, BecomeSolidUnderLightPrint) {
                                .image;
     EXPECT_FALSE(withSolidScreens(print));
     EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark)));
-    for (const auto isDot : {isSquare, isBesideHole, isShortStroke}) {
+    for (const auto isDot : {isSquare, isBesideHole, isShortStroke, isOfTwoGreys}) {
         const std::optional<BitImage> solid = withSolidScreens(onScreen(print, Letters::Light, isDot));
         ASSERT_TRUE(solid);
         int wrong = 0, letters = 0;
