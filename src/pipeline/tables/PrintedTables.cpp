@@ -373,7 +373,7 @@ private:
         const auto isStretched = [&](const TableLine& line) {
             const auto isNear = [&](int a, int b) { return 2 * std::abs(a - b) <= widths.height; };
             const White white = common(line.white, line.white, widths.narrow);
-            if (white.size() < 3) return false;
+            if (white.size() < 4) return false; // a name and a number
             const auto blanks = std::span(white).subspan(1, white.size() - 2);
             const auto [narrowest, widest] = std::ranges::minmax(
                 blanks | std::views::transform([](const ColumnSpan& blank) { return widthOf(blank); }));
