@@ -115,7 +115,9 @@ bool looksLikeLitre(const InkColumns& letter, bool isAlone, const LetterPictures
     return misfit <= letter.countInk() / 16 && (!isAlone || misfit < likeness(letter, 'I', pictures).misfit);
 }
 
+// Not in the cells of a table, which are lines of their own, nor in "11,500".
 void readLitre(WordChunk& word, const LetterPictures& pictures) {
+    if (!word.prev && !word.next) return;
     int figures = 0; // side by side, before the chunk
     const auto pass = [&](const SChunk& chunk) { figures = beginsWith(&chunk, Char::Digit) ? figures + 1 : 0; };
     if (word.prev) std::ranges::for_each(chunksOf(*word.prev), pass);
@@ -123,6 +125,7 @@ void readLitre(WordChunk& word, const LetterPictures& pictures) {
         const bool isAlone = &chunk == word.schunks;
         const int mostFigures = isAlone ? 3 : 2; // else they are a year's
         if (figures > 0 && figures <= mostFigures && !beginsWith(chunk.next, Char::Letter | Char::Digit) &&
+            !(chunk.next && beginsWith(chunk.next->next, Char::Digit)) &&
             isOneOf("1Il", firstCharacter(&chunk)) &&
             looksLikeLitre(withRoom(inkOf(word, &chunk, chunk.next), room), isAlone, pictures)) {
             Lex_SetGuessCode(chunk.guesses, 'l');
