@@ -43,13 +43,18 @@ UsualGaps usualGapsOf(const TextLine& line) {
     return {usual, words.empty() ? usual + 2 * line.metrics.charWidth / 3 : medianOf(words)};
 }
 
-// "7 8 9" in a line of its own: the only gaps are as wide as the spaces of the text above.
+// "7 8 9" in a line of its own: the only gaps are as wide as the spaces of the text above. Those beside a 1 may be, too,
+// but figures of one number are narrower than high.
 bool isRowOfFigures(const TextLine& line, int gap) {
     const auto isFigure = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Digit); };
     const auto& above = pageLore().spaces;
     const WordChunk* word = line.firstWord;
     if (!word || word->next || !std::ranges::all_of(chunksOf(*word), isFigure)) return false;
     const float capitalHeight = capitalHeightOf(line);
+    const auto areClose = [&](const SChunk& left) {
+        return left.next && float(centreColumn(left.next->box) - centreColumn(left.box)) < capitalHeight;
+    };
+    if (std::ranges::any_of(chunksOf(*word), areClose)) return false;
     return 5 * gap >= 4 * above.width && 8 * std::abs(capitalHeight - above.capitalHeight) <= capitalHeight;
 }
 
