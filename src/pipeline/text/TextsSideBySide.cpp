@@ -80,11 +80,8 @@ private:
         });
     }
 
-    // As the last line of a paragraph does, but no row of dots.
-    bool endsEarly(const Block& block) const {
-        return std::ranges::any_of(block.lines,
-                                   [&](const PrintLine& line) { return block.box.right - line.right > lineHeight; });
-    }
+    // As the last line of a paragraph does, but no row of dots, nor each second entry of a list.
+    bool endsEarly(const Block& block) const { return block.box.right - block.lines.back().right > lineHeight; }
 
     // The first line of the paragraph is full, so that it goes on beside the heading's second.
     bool headsParagraph(const Block& heading, const Block& text) const {
