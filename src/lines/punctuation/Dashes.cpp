@@ -61,12 +61,12 @@ int typedDash(float shareOfPlace) {
     return shareOfPlace >= full && !hasWideHyphens ? int(Sign::Dash) : '-';
 }
 
-// Of an n, say. Where most letters are narrow, as in "an ill-lit hall", a hyphen is as wide as they are.
+// Of an n or a figure, say. Where most letters are narrow, as in "an ill-lit hall", a hyphen is as wide as they are.
 int widthOfBroadLetters(const TextLine& line) {
     std::vector<int> widths{0};
     for (const WordChunk& word : wordsOf(line))
         for (const SChunk& chunk : chunksOf(word))
-            if (beginsWith(&chunk, Char::Small) && isOneCharacter(*chunk.guesses))
+            if (beginsWith(&chunk, Char::Small | Char::Digit) && isOneCharacter(*chunk.guesses))
                 widths.push_back(Box_Width(chunk.box));
     const auto broad = widths.begin() + ptrdiff_t(3 * widths.size() / 4);
     std::ranges::nth_element(widths, broad);
