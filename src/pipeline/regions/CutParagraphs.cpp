@@ -52,7 +52,7 @@ std::vector<PrintLine> linesBeside(const std::vector<PrintLine>& lines, const st
 // The lines of the one go on in the other, no further away than the next word.
 bool goOn(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right) {
     const std::vector<PrintLine> before = linesBeside(left, right), behind = linesBeside(right, left);
-    constexpr size_t mostLines = 3; // more are columns, which dust may bring near to each other
+    constexpr size_t mostLines = 5; // more are columns, which dust may bring near to each other
     if (before.empty() || behind.empty() || std::max(before.size(), behind.size()) > mostLines) return false;
     Box line = boxAround(before);
     const int blank = boxAround(behind).left - line.right;
