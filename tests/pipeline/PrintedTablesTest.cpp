@@ -68,3 +68,12 @@ TEST_F(PrintedTables, AreMeasuredByTheirWordsNotByDottedRulings) {
     }
     EXPECT_EQ(countCells(), std::vector<size_t>{10});
 }
+
+TEST_F(PrintedTables, MayHoldNamesAndNumbers) {
+    for (const auto& [name, number] : {std::pair{10, 5}, {7, 6}, {12, 4}, {9, 5}, {11, 6}, {8, 4}}) {
+        write(20, name);
+        write(300 - 8 * number, number);
+        endLine();
+    }
+    EXPECT_EQ(countCells(), (std::vector<size_t>{12}));
+}
