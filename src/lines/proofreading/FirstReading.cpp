@@ -2,6 +2,9 @@
 
 #include "classify/languages/CharTables.h"
 #include "classify/languages/LexiconConstants.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/TwinMarks.h"
 #include "text/ChunkReadings.h"
@@ -67,14 +70,19 @@ float firmnessOf(const SChunk& chunk) {
            ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
+// A point may have been taken for dirt: "5.2".
+bool isBlank(const Box& white) { return Bm_InkBounds(partOf(Eng_PageImage(), white)).right < 0; }
+
 // Of the one before this word. Strokes have white of their own, and broken words fall into small letters.
 float firmnessOfBlank(const WordChunk& word) {
     const SChunk *left = lastChunk(*word.prev), *right = word.schunks;
     const auto areBoth = [&](uint32_t kind) { return beginsWith(left, kind) && beginsWith(right, kind); };
     const bool areLone = left == word.prev->schunks && !right->next;
     const bool haveStroke = isOneOf("1I", firstCharacter(left)) || isOneOf("1I", firstCharacter(right));
-    const int white = right->box.left - left->box.right - 1;
-    const bool isWide = !word.line->metrics.grid && 3 * white > Box_Height(right->box);
+    Box white = right->box;
+    white.left = left->box.right + 1;
+    white.right = right->box.left - 1;
+    const bool isWide = !word.line->metrics.grid && 3 * Box_Width(white) > Box_Height(right->box) && isBlank(white);
     const bool isClear = !haveStroke && (areBoth(Char::Digit) || (areLone && areBoth(Char::Capital)));
     const bool isBehindStop = isReadAs(*left, '.') && beginsWith(right, Char::Digit);
     return isWide && (isClear || isBehindStop) ? ofWideBlank : ofBlank;
