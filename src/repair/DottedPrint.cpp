@@ -112,7 +112,7 @@ std::optional<Bitmap> darkInk(const Bitmap& ink, const Bitmap& ground, double di
 // The ink of a grey ground without its dots: the pieces that are smaller than the distance from one to the next, and
 // larger ones that are not dark. Stops are small, too, but far larger than dots. Where many dots touch, only what is
 // dark is print. Nothing: it is no such ground.
-std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double distance) {
+std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double distance, int dpi) {
     constexpr int smallestLetter = 12;
     std::optional<Bitmap> dark = darkInk(ink, ground, distance);
     if (!dark) return std::nullopt;
@@ -133,13 +133,13 @@ std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double di
             paint(piece, print);
     });
     if (100 * small >= 85 * pieces) return print;
-    constexpr int smallestDistance = 4; // of letters in tiny print
+    const int smallestDistance = std::max(4, dpi / 50); // of letters in tiny print
     if (distance >= smallestDistance) return std::nullopt;
     return dark;
 }
 
 // Takes the dots of grey grounds out of the ink, and gives the grounds.
-Bitmap clearGrounds(Bitmap& ink) {
+Bitmap clearGrounds(Bitmap& ink, int dpi) {
     constexpr int widestGap = 8, lowest = 20, narrowest = 48; // print has no solid blocks of that size
     const Bitmap blocks = opened(closedByBlock(ink, widestGap, widestGap), blockElement(lowest, lowest));
     Bitmap grounds = blankLike(ink), prints = blankLike(ink);
@@ -151,7 +151,7 @@ Bitmap clearGrounds(Bitmap& ink) {
         Bitmap ground = blankLike(part);
         paint(found, ground, left, top);
         const double distance = std::sqrt(double(found.pixels) / double(count.pieces));
-        const std::optional<Bitmap> print = printOn(ground, common(part, ground), distance);
+        const std::optional<Bitmap> print = printOn(ground, common(part, ground), distance, dpi);
         if (!print) return;
         paint(found, grounds);
         forEachPiece(*print, Connectivity::Four,
@@ -278,7 +278,7 @@ std::optional<BitImage> withoutDots(const BitImage& image) {
     BitImage result = image;
     for (const Box& part : parts) {
         Bitmap ink = inkOf(result, part);
-        const Bitmap grounds = clearGrounds(ink);
+        const Bitmap grounds = clearGrounds(ink, image.xDpi);
         joinDots(ink, findLetters(without(ink, grounds)));
         putInk(ink, part, result);
     }

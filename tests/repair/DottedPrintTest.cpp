@@ -67,6 +67,24 @@ TEST(DottedPrint, LosesDotsThatTouch) {
     EXPECT_LT(wrong, letters / 4);
 }
 
+TEST(DottedPrint, LosesLargerDotsOfFineScans) {
+    const BitImage print =
+        printPage("Opening hours\n", {.font = "/usr/share/fonts/truetype/paratype/PTS75F.ttf", .points = 14}).image;
+    BitImage onGrey = print;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x)
+            if (x % 8 < 6 && y % 4 < 2) setInk(onGrey, x, y);
+    const std::optional<BitImage> result = withoutDots(onGrey);
+    ASSERT_TRUE(result);
+    int dots = 0, left = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) {
+            dots += isInk(onGrey, x, y) && !isInk(print, x, y);
+            left += isInk(*result, x, y) && !isInk(print, x, y);
+        }
+    EXPECT_LT(5 * left, dots);
+}
+
 TEST(DottedPrint, KeepsItsStopsOnLightGrey) {
     const BitImage print = printPage("Balance 2,940.72 and 3,283.31\n",
                                      {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .points = 9, .dpi = 200})
