@@ -103,9 +103,9 @@ constexpr LineStep punctuationSteps[] = {
 };
 
 constexpr LineStep proofreadingSteps[] = {
-    {"old-style figures", ofEachWord<readLowFigures>},
+    {"old-style figures", ofEachWord<readLowFigures>}, // what is settled stays
     {"proofreading", Ln_ProofreadLine},
-    {"old-style figures", ofEachWord<readLowFigures>},
+    {"old-style figures", ofEachWord<readLowFigures>}, // of the words that it has read anew
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},
     {"powers", Ln_ReadPowers},

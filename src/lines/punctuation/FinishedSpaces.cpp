@@ -43,8 +43,8 @@ UsualGaps usualGapsOf(const TextLine& line) {
     return {usual, words.empty() ? usual + 2 * line.metrics.charWidth / 3 : medianOf(words)};
 }
 
-// "7 8 9" in a line of its own: the only gaps are as wide as the spaces of the text above. Those beside a 1 may be, too,
-// but figures of one number are narrower than high.
+// "7 8 9" in a line of its own: the only gaps are as wide as the spaces of the text above. Those beside a 1 may be,
+// too, but figures of one number are narrower than high.
 bool isRowOfFigures(const TextLine& line, int gap) {
     const auto isFigure = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Digit); };
     const auto& above = pageLore().spaces;

@@ -125,8 +125,7 @@ void readLitre(WordChunk& word, const LetterPictures& pictures) {
         const bool isAlone = &chunk == word.schunks;
         const int mostFigures = isAlone ? 3 : 2; // else they are a year's
         if (figures > 0 && figures <= mostFigures && !beginsWith(chunk.next, Char::Letter | Char::Digit) &&
-            !(chunk.next && beginsWith(chunk.next->next, Char::Digit)) &&
-            isOneOf("1Il", firstCharacter(&chunk)) &&
+            !(chunk.next && beginsWith(chunk.next->next, Char::Digit)) && isOneOf("1Il", firstCharacter(&chunk)) &&
             looksLikeLitre(withRoom(inkOf(word, &chunk, chunk.next), room), isAlone, pictures)) {
             Lex_SetGuessCode(chunk.guesses, 'l');
             chunk.guesses->evidence |= Evidence::Settled | Evidence::SeldomMet;
