@@ -1327,8 +1327,8 @@ TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
     const struct {
         const char* text;
         int height;
-        size_t texts; // low boxes beside each other are a row
-    } cases[] = {{"Ada Quill (000131923)\nField Sales Manager\n4/9/1963", 220, 4}, {"Ada Quill (000131923)", 90, 2}};
+        size_t texts; // low boxes beside each other make rows
+    } cases[] = {{"Ada Quill (000131923)\nField Sales Manager\n4/9/1963", 220, 4}, {"Ada Quill (000131923)", 90, 1}};
     for (const auto& [text, height, texts] : cases) {
         SCOPED_TRACE(text);
         BitImage page = blankPage();

@@ -48,9 +48,9 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
         bottom.top = box.bottom - down;
         left.right = box.left + across;
         right.left = box.right - across;
-        if (!isRuled(lines, top) || !isRuled(lines, bottom) || !isRuled(lines, left) || !isRuled(lines, right))
-            continue;
-        (isGrid || 2 * Box_Height(box) >= inchDown ? frames : fields).push_back(Pg_BoxOnPage(box, 1));
+        const bool isField = !isGrid && 2 * Box_Height(box) < inchDown; // it stands in a row with others
+        if (!isField && isRuled(lines, top) && isRuled(lines, bottom) && isRuled(lines, left) && isRuled(lines, right))
+            frames.push_back(Pg_BoxOnPage(box, 1));
     }
     std::ranges::stable_sort(frames, {}, rectArea);
 }
@@ -61,15 +61,4 @@ size_t ClosedFrames::around(const Box& box) const {
         return each.left <= x && x <= each.right && each.top <= y && y <= each.bottom;
     });
     return size_t(frame - frames.begin());
-}
-
-bool ClosedFrames::isInField(const Box& box) const {
-    return std::ranges::any_of(fields, [&](const Box& field) { return Rect_Intersects(field, box); });
-}
-
-bool ClosedFrames::standIn(const Box& area) const {
-    return std::ranges::any_of(frames, [&](const Box& frame) {
-        const int middle = centreColumn(frame);
-        return frame.top >= area.top && frame.bottom <= area.bottom && middle >= area.left && middle <= area.right;
-    });
 }

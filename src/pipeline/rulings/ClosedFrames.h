@@ -22,12 +22,8 @@ public:
 
     // On the page: rulings that hang together and part cells, also where the outer ones are missing
     const std::vector<Box>& grids() const { return ruledGrids; }
-    // Whether it meets one of the frames of single lines, which stand in a row with others
-    bool isInField(const Box&) const;
-    // Whether one of them stands between the upper and the lower edge of the area
-    bool standIn(const Box& area) const;
 
 private:
-    std::vector<Box> ruledGrids, fields;
+    std::vector<Box> ruledGrids;
     std::vector<Box> frames; // on the page, the smallest first
 };
