@@ -834,20 +834,6 @@ TEST_F(RegionFinding, KeepsTheFieldsOfAFormInTheirRows) {
     EXPECT_TRUE(std::ranges::any_of(textsAndTablesOf(page), holdsForm));
 }
 
-TEST_F(RegionFinding, TakesNoLinesToWriteOnForATable) {
-    BitImage page = blankPage();
-    for (int row = 0; row < 5; row++) {
-        const int top = 700 + row * 80, foot = top + 40;
-        print(page, row == 4 ? "by sea" : "Name", 200, top);
-        print(page, row == 4 ? "by road" : "Town", row == 4 ? 700 : 1150, top);
-        if (row == 4) continue;
-        fill(page, boxAt(320, foot, 800, 3));
-        fill(page, boxAt(1270, foot, 800, 3));
-    }
-    textsOf(page);
-    for (const int zone : Obj_Handles(Select::ZonesInOrder)) EXPECT_EQ(Obj_At(zone)->zone, nullptr);
-}
-
 TEST_F(RegionFinding, ReadsListsOfPricesOneAfterTheOther) {
     const char* const items[] = {"Rope, 20 fathoms", "Lamp oil", "Tar", "Sailcloth, brown", "Nails", "Barrel of salt"};
     BitImage page = blankPage();

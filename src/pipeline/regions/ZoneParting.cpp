@@ -164,21 +164,6 @@ Bitmap strokesOfNoLetter(const Bitmap& print, int largeDpi) {
     return longRuns(without(print, letters), longest, longest);
 }
 
-// "Name ____ Date ____": the labels of lines to write on stand in columns only by chance.
-bool isForm(const PrintedTable& table, const Bitmap& print, const std::vector<Box>& rulings) {
-    int entries = 0, labels = 0;
-    for (const Box& cell : table.cells) {
-        const std::vector<PrintLine> lines = linesIn(print, clipped(cell, wholeOf(print)));
-        if (lines.empty()) continue;
-        const int height = heightOf(lines.back()), right = lines.back().right, foot = lines.back().bottom;
-        entries++;
-        labels += std::ranges::any_of(rulings, [=](const Box& ruling) {
-            return std::abs(ruling.left - right) <= 2 * height && std::abs(centreRow(ruling) - foot) <= height;
-        });
-    }
-    return !table.isRuled && 3 * labels > entries;
-}
-
 void findTables(TableRegion& region, const PassImages& images) {
     if (isLight(region.whole)) return;
     const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
@@ -195,12 +180,7 @@ void findTables(TableRegion& region, const PassImages& images) {
     // What a worn ruling left beside a text would be a column of it.
     constexpr int worn = 5;
     remove(print, doubled(partOf(doubled(dilatedH(images.rulings.vertical, worn)), box)));
-    print = without(print, dilatedV(rulings.level, 3));
-    region.tables = tablesAmong(print, rulings);
-    if (region.tables.empty()) return;
-    std::erase_if(region.tables, [&, strokes = piecesOf(rulings.level)](const PrintedTable& table) {
-        return isForm(table, print, strokes);
-    });
+    region.tables = tablesAmong(without(print, dilatedV(rulings.level, 3)), rulings);
     for (PrintedTable& table : region.tables)
         for (Box& cell : table.cells) cell = atLargeScale(cell, box);
     for (const int picture : Obj_Handles(Select::Picture)) // the edges of a photo pass for rulings
@@ -281,23 +261,6 @@ bool areNear(const Box& table, const Box& other, int lineHeight) {
            5 * sharedRows(table, other) > 4 * std::min(Box_Height(table), Box_Height(other));
 }
 
-// Lines of one column, as wide as those of a text
-bool isOneText(const std::vector<PrintLine>& lines, const Bitmap& large) {
-    constexpr size_t fewestLines = 3;
-    const int height = usualHeight(lines);
-    const Box all = boxAround(lines);
-    return lines.size() >= fewestLines && Box_Width(all) > widthOfColumn(height) &&
-           columnsIn(large, all, height).size() == 1;
-}
-
-// A text above or below a table is none of its rows.
-bool mayHoldRowsOf(const RegionObject& table, const TableRegion& other, const Bitmap& large) {
-    if (!other.tables.empty()) return !other.tables[0].isRuled;
-    const Box& box = other.whole.outline.box;
-    const std::vector<PrintLine> lines = linesIn(large, Pg_BoxAtLevel(box, 2));
-    return !isRunningText(lines) && (sharedRows(table.outline.box, box) > 0 || !isOneText(lines, large));
-}
-
 using TableRegions = std::map<int, TableRegion>; // by their zones
 
 // With the zones around that belong to its table: they are taken from the list, with all that they had taken.
@@ -311,7 +274,8 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
-        if (!mayHoldRowsOf(region.whole, other, images.page.large)) return false;
+        if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
+            return false;
         TableRegion both = joined(region, other.whole.outline, images);
         if (!isOneTable(both, region, box, lineHeight)) return false;
         if (mostColumns(both) < std::max(mostColumns(region), mostColumns(other))) return false;
@@ -335,7 +299,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
 }
 
 // The tables with the text between them. None where there is no table.
-std::vector<int> partsOf(const TableRegion& region, const PassImages& images, int lineHeight) {
+std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
     const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
     size_t count = 2 * region.tables.size();
     for (const PrintedTable& table : region.tables) count += table.cells.size();
@@ -356,7 +320,6 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images, in
         };
         rest.bottom = place.top - 1;
         add(rest);
-        if (2 * (box.bottom - place.bottom) <= lineHeight) place.bottom = box.bottom; // lines to write on
         rest.top = place.bottom + 1;
         rest.bottom = box.bottom;
         if (std::ranges::none_of(region.tables, isBeside)) {
@@ -399,7 +362,7 @@ void partZones(const PassImages& images) {
     }
     for (const auto& [zone, region] : regions) {
         if (!isWhole(zone)) continue;
-        parts[zone] = partsOf(region, images, lineHeight);
+        parts[zone] = partsOf(region, images);
         if (parts[zone].empty())
             std::ranges::copy(region.taken, std::back_inserter(whole));
         else

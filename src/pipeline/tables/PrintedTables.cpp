@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
-#include <ranges>
 
 namespace {
 
@@ -142,8 +141,6 @@ private:
         int score = 0;
     };
 
-    static constexpr int byChance = 2; // so many lines of words may happen to be in step
-
     int gapBelow(size_t i) const { return lines[i + 1].box.top - lines[i].box.bottom; }
     bool areNear(size_t above) const { return gapBelow(above) <= 6 * widths.height; }
 
@@ -156,21 +153,6 @@ private:
         return isHeading ? white : both;
     }
 
-    // A line of text between two tables reaches over their columns as the heading of a group does, but others stand
-    // below it.
-    bool endsColumns(size_t i, const White& above, size_t end) const {
-        if (!isWhole(lines[i]) || common(above, lines[i].white, widths.wide).size() == above.size()) return false;
-        White below{{lines[i].white.front().first, lines[i].white.back().last}};
-        int rows = 0;
-        for (size_t row = i + 1; row < end && areNear(row - 1) && !isWhole(lines[row]); row++, rows++)
-            below = common(below, lines[row].white, widths.wide);
-        const auto cuts = [&](const White& one, const White& other) {
-            return std::ranges::any_of(
-                one, [&](const ColumnSpan& gutter) { return common({gutter}, other, widths.wide).empty(); });
-        };
-        return rows > byChance && (cuts(above, below) || cuts(below, above));
-    }
-
     // The lines that stand in the same columns: many lines, or many columns
     Table largestTable(size_t begin, size_t end) const {
         Table best{};
@@ -179,13 +161,14 @@ private:
             if (white.size() < 3) continue;
             int divided = 0, gutters = 0; // with print at both sides
             for (size_t last = first; last < end; last++) {
-                if (last > first && (!areNear(last - 1) || endsColumns(last, white, end))) break;
+                if (last > first && !areNear(last - 1)) break;
                 white = whiteWith(lines[last], white, widths.wide);
                 if (white.size() < 3) break;
                 const auto cells = int(countCells(lines[last], white));
                 if (cells < 2 || isWhole(lines[last])) continue;
                 if (divided++) gutters += cells - 1;
                 const int score = std::min(gutters, (divided - 1) * (int(white.size()) - 2));
+                constexpr int byChance = 2; // so many lines of words may happen to be in step
                 if (divided > byChance && score > best.score) best = {first, last + 1, white, score};
             }
         }
@@ -256,12 +239,12 @@ private:
         constexpr int leastScore = 3;
         Table table = largestTable(begin, end);
         if (table.score < leastScore) return;
-        const bool isText = isTextWithMarks(table) || isStretchedText(table); // before its blanks pass for gutters
+        const bool isOfMarks = isTextWithMarks(table); // before blanks of its text pass for gutters
         findGutters(table);
         grow(table, begin, end);
         joinHeads(table);
         findTables(begin, table.first);
-        if (table.white.size() > 2 && !isText && !isTextWithMarks(table)) addCells(table);
+        if (table.white.size() > 2 && !isOfMarks && !isTextWithMarks(table)) addCells(table);
         findTables(table.end, end);
     }
 
@@ -363,32 +346,6 @@ private:
         const auto text = std::adjacent_find(white.begin(), white.end(), isWide);
         if (text == white.end() || std::adjacent_find(text + 1, white.end(), isWide) != white.end()) return false;
         return text == white.end() - 2 || isRunningText(entriesBetween(linesOf(table), text[0].last, text[1].first));
-    }
-
-    // Few words to a line of a narrow column, equally far apart from one edge of it to the other. The first line may be
-    // set in. Columns of a table begin or end below each other.
-    bool isStretchedText(const Table& table) const {
-        const std::span<const TableLine> all = linesOf(table);
-        const Box& last = all.back().box;
-        const auto isStretched = [&](const TableLine& line) {
-            const auto isNear = [&](int a, int b) { return 2 * std::abs(a - b) <= widths.height; };
-            const White white = common(line.white, line.white, widths.narrow);
-            if (white.size() < 4) return false; // a name and a number
-            const auto blanks = std::span(white).subspan(1, white.size() - 2);
-            const auto [narrowest, widest] = std::ranges::minmax(
-                blanks | std::views::transform([](const ColumnSpan& blank) { return widthOf(blank); }));
-            return 3 * (widest - narrowest) <= widths.height && isNear(line.box.right, last.right) &&
-                   (&line == &all[0] || isNear(line.box.left, last.left));
-        };
-        const auto isAligned = [&](size_t column, int Box::*edge) {
-            const std::vector<PrintLine> entries =
-                entriesBetween(all, table.white[column - 1].last, table.white[column].first);
-            const auto [first, last] = std::ranges::minmax(entries, {}, edge);
-            return 3 * (last.*edge - first.*edge) <= widths.height;
-        };
-        for (size_t gutter = 1; gutter + 1 < table.white.size(); gutter++)
-            if (isAligned(gutter, &Box::right) || isAligned(gutter + 1, &Box::left)) return false;
-        return std::ranges::all_of(all, isStretched);
     }
 
     Rulings& rulings;

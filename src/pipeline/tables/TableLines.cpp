@@ -26,17 +26,11 @@ std::vector<Box> bandsOf(const Bitmap& print) {
     return bands;
 }
 
-constexpr int lowestLine = 6;
-
-// Two fifths of the ink stand in lines no higher: specks are many, but small, and lines out of step seem high. Rows of
-// dots are no lines.
+// Two fifths of the ink stand in lines no higher: specks are many, but small, and lines out of step seem high.
 int usualHeightOf(const Bitmap& print) {
     std::vector<PrintLine> lines = linesOf(print);
-    std::erase_if(lines, [](const PrintLine& line) { return Box_Height(line) < lowestLine; });
     std::ranges::stable_sort(lines, {}, Box_Height);
-    int64_t rest = 0;
-    for (const PrintLine& line : lines) rest += Bm_CountPixels(partOf(print, line));
-    rest = 2 * rest / 5;
+    int64_t rest = 2 * Bm_CountPixels(print) / 5;
     for (const PrintLine& line : lines)
         if ((rest -= Bm_CountPixels(partOf(print, line))) <= 0) return Box_Height(line);
     return 0;
@@ -104,11 +98,12 @@ WhiteWidths::WhiteWidths(const Bitmap& print) : height(usualHeightOf(print)) {}
 
 std::vector<TableLine> tableLinesOf(const Bitmap& given, const WhiteWidths& widths) {
     const Bitmap print = withoutLoneSpecks(given, widths);
+    constexpr int smallest = 6;
     constexpr size_t mostLines = 300; // more are rows of specks
     std::vector<TableLine> lines;
     for (const Box& band : bandsOf(print))
         for (const Box& line : linesOfBand(print, band, widths.wide)) {
-            if (Box_Height(line) < lowestLine) continue;
+            if (Box_Height(line) < smallest) continue;
             if (lines.size() == mostLines) return {};
             White white = whiteIn(print, line, widths.least - 1);
             white.insert(white.begin(), {-print.width, line.left - 1});
