@@ -108,13 +108,10 @@ int cellGapAmong(std::vector<int> widths, double characterWidth) {
 // Whether a line fills its column as the text above or below it does, so that all of its blanks may be wide. The first
 // line of a paragraph may begin further right.
 bool isStretchedAs(const PageLine* text, const PageLine& line) {
-    constexpr int widestIndent = 5;
-    const double width = characterWidth(line);
-    const auto isNear = [=](int a, int b) { return std::abs(a - b) < width; };
-    if (!text || !isNear(text->right, line.right)) return false;
+    const double width = characterWidth(line), widestIndent = text == Fa_NextLine(&line) ? 5 * width : width;
+    if (!text || std::abs(text->right - line.right) >= width) return false;
     const int indent = line.left - text->left;
-    const bool isFirst = text == Fa_NextLine(&line) && indent > 0 && indent < widestIndent * width;
-    if (!isFirst && !isNear(text->left, line.left)) return false;
+    if (indent <= -width || indent >= widestIndent) return false;
     const std::vector<int> ofText = gapsOf(*text), ofLine = gapsOf(line);
     if (ofText.size() < 3 || ofLine.empty()) return false;
     const auto [narrowest, widest] = std::ranges::minmax(ofLine);
@@ -131,8 +128,8 @@ int leastCellGap(const PageLine& line) {
         const std::vector<int> beside = gapsOf(*other);
         widths.insert(widths.end(), beside.begin(), beside.end());
     }
-    const int alike = isStretchedAs(Fa_PrevLine(&line), line) + isStretchedAs(Fa_NextLine(&line), line);
-    const bool isStretched = alike > (hasOneGap ? 1 : 0);
+    const int textsAround = isStretchedAs(Fa_PrevLine(&line), line) + isStretchedAs(Fa_NextLine(&line), line);
+    const bool isStretched = textsAround >= (hasOneGap ? 2 : 1); // "Rope    8.40" may be as wide as the text above it
     return isStretched ? std::ranges::max(widths) + 1 : cellGapAmong(widths, characterWidth(line));
 }
 
