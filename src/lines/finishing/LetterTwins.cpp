@@ -149,7 +149,6 @@ void readLowFigures(WordChunk& word) {
         const char figure = char(lowFigureOf(chunk));
         if (!figure) continue;
         settleAs(chunk, figure);
-        chunk.guesses->evidence |= Evidence::SeldomMet;
     }
 }
 
