@@ -69,7 +69,8 @@ void Wd_ReadDegreeSigns(WordChunk& word) {
         const bool isSure = hasUnit || digit->next != &chunk || !beginsWith(digit, Char::Digit);
         const int score = chunk.guesses->score;
         const char name[] = {char(Sign::Degree), 0};
-        if (Guess* degree = Lex_InsertGuess(&chunk, name, nullptr, score, isSure ? Evidence::Settled : 0)) {
+        const int evidence = isSure ? Evidence::Settled | Evidence::SeldomMet : 0;
+        if (Guess* degree = Lex_InsertGuess(&chunk, name, nullptr, score, evidence)) {
             Sc_PromoteToFront(&chunk, degree);
             while (degree->next) {
                 Guess* other = degree->next;

@@ -23,14 +23,8 @@ constexpr float ofLetter = 1, ofDigitOrMark = 0.4F, ofOtherSign = 1.6F, ofLearnt
 constexpr float ofBlank = 1.5F, ofNewBlank = 1.8F, ofAnythingNew = 1.2F;
 // It has measured heights and compared strokes all over the page, where the network sees a few words.
 constexpr float ofTwin = 0.6F, ofSettled = 4.5F;
-// The network has seldom met numbers or single letters in a row, as "06 14", "1. 12" and "A B C", and makes one word
-// of them.
-constexpr float ofWideBlank = 16;
-// The network has seldom met an i with another accent than its dot, and takes it for i, f or l. It takes ‚ for „ and
-// leaves out the Greek semicolon.
-constexpr float ofRareSign = 6;
-// It has hardly met Italian ò and ù, and the ring of n°, and takes them for o and u.
-constexpr float ofUnmetSign = 10;
+// The network misreads with confidence what it has seldom met.
+constexpr float ofSeldomMet = 10;
 constexpr int asLikelyAsNot = 500;
 
 float firmnessOfKind(const SChunk& chunk) {
@@ -39,25 +33,19 @@ float firmnessOfKind(const SChunk& chunk) {
     return isMark || beginsWith(&chunk, Char::Digit) || isQuoteStroke(chunk) ? ofDigitOrMark : ofOtherSign;
 }
 
-bool hasAccentOnI(const SChunk& chunk) {
-    const int letter = firstCharacter(&chunk);
-    return letter != 'i' && beginsWith(&chunk, Char::Small) && Lang_CharLookAlikeKey(letter) == 'i';
-}
-
-bool isRareMark(const SChunk& chunk) {
+// It takes an i with another accent than its dot for i, f or l, Italian ò and ù for o and u, ‚ for „, and a ! before an
+// angle quote for l; and leaves out the Greek semicolon.
+bool isSeldomMet(const SChunk& chunk) {
     constexpr int lowMark = 0x82;
+    constexpr std::string_view graves = "\xF2\xF9", angles = "\xAB\xBB";
     const int code = firstCharacter(&chunk);
-    return chunk.guesses->evidence & Evidence::SeldomMet ||
+    const bool hasAccentOnI = code != 'i' && Lang_CharLookAlikeKey(code) == 'i';
+    const bool isGrave = Lang_CodePage() == WindowsPage::Western && isOneOf(graves, code);
+    const bool isOwnLetter = beginsWith(&chunk, Char::Small) && !Lang_CharIsConfusable(code);
+    return chunk.guesses->evidence & Evidence::SeldomMet || (isOwnLetter && (hasAccentOnI || isGrave)) ||
            (code == lowMark && Lang_LexiconConstants().singleOpen() == lowMark) ||
-           (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
-}
-
-bool isUnmetSign(const SChunk& chunk) {
-    constexpr int graveO = 0xF2, graveU = 0xF9;
-    const int code = firstCharacter(&chunk);
-    const bool isGrave = Lang_CodePage() == WindowsPage::Western && (code == graveO || code == graveU);
-    return (code == Sign::Degree && chunk.guesses->evidence & Evidence::Settled) ||
-           (isGrave && !Lang_CharIsConfusable(code));
+           (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek) ||
+           (code == '!' && chunk.next && isOneOf(angles, firstCharacter(chunk.next)));
 }
 
 float firmnessOf(const SChunk& chunk) {
@@ -66,8 +54,7 @@ float firmnessOf(const SChunk& chunk) {
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
     const bool isSettled = chunk.guesses->evidence & Evidence::Settled;
     return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isSettled ? ofSettled : 0) +
-           (hasAccentOnI(chunk) || isRareMark(chunk) ? ofRareSign : 0) + (isUnmetSign(chunk) ? ofUnmetSign : 0) +
-           ofConfidence * std::log(confidence / (1000 - confidence));
+           (isSeldomMet(chunk) ? ofSeldomMet : 0) + ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
 // A point may have been taken for dirt: "5.2".
@@ -85,7 +72,7 @@ float firmnessOfBlank(const WordChunk& word) {
     const bool isWide = !word.line->metrics.grid && 3 * Box_Width(white) > Box_Height(right->box) && isBlank(white);
     const bool isClear = !haveStroke && (areBoth(Char::Digit) || (areLone && areBoth(Char::Capital)));
     const bool isBehindStop = isReadAs(*left, '.') && beginsWith(right, Char::Digit);
-    return isWide && (isClear || isBehindStop) ? ofWideBlank : ofBlank;
+    return isWide && (isClear || isBehindStop) ? ofSeldomMet : ofBlank;
 }
 
 bool areTwins(char one, char other) {
