@@ -8,6 +8,7 @@
 #include <bit>
 #include <climits>
 #include <cstdlib>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -109,28 +110,27 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
 // Their pictures may differ less from each other than from those of another face: known words keep theirs.
 bool isStroke(const Guess& reading) { return isOneCharacter(reading) && isOneOf("Ili", reading.name[0]); }
 
-// The litre, as in "2 l" and "0.5l": any digits are a number, so nothing else speaks for it. An I may stand alone, too.
-bool looksLikeLitre(const InkColumns& letter, bool isAlone, const LetterPictures& pictures) {
-    const int misfit = likeness(letter, 'l', pictures).misfit;
-    return misfit <= letter.countInk() / 16 && (!isAlone || misfit < likeness(letter, 'I', pictures).misfit);
+// Those of 4, 4½ and 4.5
+bool endsNumber(const SChunk& chunk) {
+    return beginsWith(&chunk, Char::Digit) || isOneOf("\xBC\xBD", firstCharacter(&chunk));
 }
 
-// Not in the cells of a table, which are lines of their own, nor in "11,500".
+// The litre, as in "2 l", "½ l" and "0.5l": any digits are a number, so nothing else speaks for it. Two strokes side by
+// side are rather 11, or an n in pieces.
 void readLitre(WordChunk& word, const LetterPictures& pictures) {
-    if (!word.prev && !word.next) return;
-    int figures = 0; // side by side, before the chunk
-    const auto pass = [&](const SChunk& chunk) { figures = beginsWith(&chunk, Char::Digit) ? figures + 1 : 0; };
-    if (word.prev) std::ranges::for_each(chunksOf(*word.prev), pass);
+    const SChunk* before = word.prev ? lastChunk(*word.prev) : nullptr;
     for (SChunk& chunk : chunksOf(word)) {
+        const SChunk* number = std::exchange(before, &chunk);
         const bool isAlone = &chunk == word.schunks;
-        const int mostFigures = isAlone ? 3 : 2; // else they are a year's
-        if (figures > 0 && figures <= mostFigures && !beginsWith(chunk.next, Char::Letter | Char::Digit) &&
-            !(chunk.next && beginsWith(chunk.next->next, Char::Digit)) && isOneOf("1Il", firstCharacter(&chunk)) &&
-            looksLikeLitre(withRoom(inkOf(word, &chunk, chunk.next), room), isAlone, pictures)) {
-            Lex_SetGuessCode(chunk.guesses, 'l');
-            chunk.guesses->evidence |= Evidence::Settled | Evidence::SeldomMet;
-        }
-        pass(chunk);
+        if (!number || !endsNumber(*number) || !isOneOf("1Il", firstCharacter(&chunk)) ||
+            beginsWith(chunk.next, Char::Letter | Char::Digit) || (!isAlone && isReadAs(*number, '1')))
+            continue;
+        const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
+        const auto misfitOf = [&](uint8_t code) { return likeness(letter, code, pictures).misfit; };
+        const int misfit = misfitOf('l');
+        if (misfit > letter.countInk() / 16 || (isAlone && misfit >= misfitOf('I'))) continue;
+        Lex_SetGuessCode(chunk.guesses, 'l');
+        chunk.guesses->evidence |= Evidence::Settled | Evidence::SeldomMet;
     }
 }
 
