@@ -44,8 +44,7 @@ bool isNumber(std::string_view word) {
     if (behindRoman != word && (behindRoman == "e" || behindRoman == "er")) return true;
     const std::string_view ending(std::ranges::find_if_not(word, isDigit), word.end());
     const bool isPartOfFigure = ending.size() == 1 && ending[0] >= 'a' && ending[0] <= 'h';
-    const bool isOrdinal = ending == "st" || ending == "nd" || ending == "rd" || ending == "th" || ending == "er" ||
-                           ending == "re" || ending == "de";
+    const bool isOrdinal = ending == "st" || ending == "nd" || ending == "rd" || ending == "th" || ending == "er";
     return ending.empty() || (ending != word && (isPartOfFigure || isOrdinal));
 }
 
