@@ -71,8 +71,8 @@ float firmnessOfBlank(const WordChunk& word) {
     white.right = right->box.left - 1;
     const bool isWide = !word.line->metrics.grid && 3 * Box_Width(white) > Box_Height(right->box) && isBlank(white);
     const bool isClear = !haveStroke && (areBoth(Char::Digit) || (areLone && areBoth(Char::Capital)));
-    const bool isBehindStop = isReadAs(*left, '.') && beginsWith(right, Char::Digit);
-    return isWide && (isClear || isBehindStop) ? ofSeldomMet : ofBlank;
+    const bool isBehindItem = !word.prev->prev && isReadAs(*left, '.') && beginsWith(right, Char::Digit);
+    return isWide && (isClear || isBehindItem) ? ofSeldomMet : ofBlank;
 }
 
 bool areTwins(char one, char other) {
