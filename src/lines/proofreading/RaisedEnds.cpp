@@ -59,41 +59,34 @@ constexpr int readsBadly = 200;
 bool mayBeLetter(const SChunk& chunk) { return isLetter(chunk) || bestScore(chunk) < readsBadly; }
 bool isClearLetter(const SChunk& chunk) { return isLetter(chunk) && bestScore(chunk) >= readsBadly; }
 
-// "Mlle", "Cie": all but the capital is raised. Quotation marks hang higher, or are lower than letters.
-bool isTitle(const WordChunk& word, int lowestRaised, int baseRow, float capitalHeight) {
-    const LinkedRange raised(word.schunks->next);
-    const SChunk& capital = *word.schunks; // "1s" of "1st" may have been read as a P
-    const auto isNoMark = [=](const SChunk& chunk) {
-        return float(baseRow - chunk.box.bottom) < 0.6F * capitalHeight ||
-               float(Box_Height(chunk.box)) > 0.43F * capitalHeight;
-    };
-    return isClearLetter(capital) && capital.next && capital.box.bottom > lowestRaised &&
-           std::ranges::all_of(raised, [=](const SChunk& chunk) { return chunk.box.bottom <= lowestRaised; }) &&
-           std::ranges::any_of(raised, [=](const SChunk& chunk) { return mayBeLetter(chunk) && isNoMark(chunk); }) &&
-           lastColumnOnLine(capital, lowestRaised) == capital.box.right;
+// Quotation marks hang higher than letters, or are lower.
+bool isLikeQuote(const Box& box, int baseRow, float capitalHeight) {
+    return float(baseRow - box.bottom) >= 0.6F * capitalHeight && float(Box_Height(box)) <= 0.43F * capitalHeight;
 }
 
 // Behind it stand signs above the line that are too large for mere marks. A digit, or the end of "10th", reads well
-// where it is, and so does a letter that has lost its foot; but low letters, as in "1er", don't.
+// where it is, and so does a letter that has lost its foot; but low letters, as in "1er", don't, nor does what stands
+// behind a single letter, as in "Mlle".
 SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) {
     constexpr float narrowest = 0.85F; // in heights of a capital: "[1]"
     const int lowestRaised = baseRow - int(capitalHeight / 4) - 1;
-    const bool isOfTitle = isTitle(word, lowestRaised, baseRow, capitalHeight);
     const auto isRaised = [&](const SChunk& chunk) {
         return chunk.box.bottom <= lowestRaised &&
-               (isOfTitle || isLetter(chunk) || 2 * float(Box_Height(chunk.box)) > capitalHeight);
+               (isLetter(chunk) || 2 * float(Box_Height(chunk.box)) > capitalHeight ||
+                (mayBeLetter(chunk) && !isLikeQuote(chunk.box, baseRow, capitalHeight)));
     };
     SChunk* last = nullptr;
     for (SChunk& chunk : chunksOf(word))
         if (!isRaised(chunk)) last = &chunk;
     if (!last || !last->next) return nullptr;
-    const bool isOrdinal = (beginsWith(last, Char::Letter | Char::Digit) || isReadAs(*last, '.')) &&
-                           std::ranges::all_of(LinkedRange(last->next), isLetter);
-    if (isOrdinal && !isOfTitle && !areLowLetters(*last->next, capitalHeight)) return nullptr;
+    const bool isEnding = (beginsWith(last, Char::Letter | Char::Digit) || isReadAs(*last, '.')) &&
+                          std::ranges::all_of(LinkedRange(last->next), mayBeLetter);
+    const bool isOfTitle = isEnding && last == word.schunks && isClearLetter(*last);
+    if (isEnding && !isOfTitle && !areLowLetters(*last->next, capitalHeight)) return nullptr;
     const int column = lastColumnOnLine(*last, lowestRaised);
     // "1er" and "1.ª", not "st"
-    const bool isEnding = isOfTitle || (isOrdinal && isOneOf("ae", firstCharacter(lastChunk(word))));
-    if (!isEnding && float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
+    const bool mayBeNarrow = isOfTitle || (isEnding && isOneOf("ae", firstCharacter(lastChunk(word))));
+    if (!mayBeNarrow && float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
     if (column < last->box.right) partChunkAfter(*last, column);
     return last;
 }
