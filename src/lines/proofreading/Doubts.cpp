@@ -21,18 +21,23 @@ bool looksLikeCapital(const SChunk& chunk, const SChunk& first) {
            beginsWith(&first, Char::Capital) && 10 * Box_Height(chunk.box) > 9 * Box_Height(first.box);
 }
 
-// No lexicon vouches for marks, names and numbers, or for the case of a letter. A stop that touches the last letter may
-// have been taken for a part of it, and a worn comma for a stop.
+// A stop that touches the last letter may have been taken for a part of it, and a worn comma for a stop.
+bool mayEndOtherwise(const WordChunk& word) {
+    constexpr int sure = 940;
+    const SChunk& last = *lastChunk(word);
+    return &last != word.schunks && bestScore(last) < sure && (beginsWith(&last, Char::Letter) || isReadAs(last, '.'));
+}
+
+// No lexicon vouches for marks, names and numbers, or for the case of a letter.
 bool isUnsure(const WordChunk& word) {
-    constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfSign = 900, sureOfEnd = 940;
+    constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfSign = 900;
     const auto isUnsureSign = [&](const SChunk& chunk) {
         const bool hasCaseTwin = &chunk == word.schunks && Lang_CaseTwin(firstCharacter(&chunk));
         return ((hasCaseTwin || !beginsWith(&chunk, Char::Letter)) && bestScore(chunk) < sureOfSign) ||
                looksLikeCapital(chunk, *word.schunks);
     };
     return word.confidence < (isKnownWord(word) && !word.lexiconFlags ? sureOfKnown : sureOfOther) ||
-           (word.schunks->next && bestScore(*lastChunk(word)) < sureOfEnd) ||
-           std::ranges::any_of(chunksOf(word), isUnsureSign);
+           mayEndOtherwise(word) || std::ranges::any_of(chunksOf(word), isUnsureSign);
 }
 
 // In it or beside it: a stop or an apostrophe may have been taken for dirt.
