@@ -6,7 +6,7 @@
 #include "engine/PageImage.h"
 #include "engine/Rulings.h"
 #include "imaging/Median.h"
-#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
 #include "lines/proofreading/ZoneInk.h"
@@ -50,9 +50,7 @@ int heightOfBody(const Box& box) {
     if (!Box_Contains(wholeOf(page), box)) return Box_Height(box);
     int blankRows = 0;
     for (int y = box.bottom - Box_Height(box) / 3; y > box.top; --y) {
-        bool isBlank = true;
-        for (int x = box.left; x <= box.right && isBlank; ++x) isBlank = !Bm_TestPixel(page, x, y);
-        blankRows = isBlank ? blankRows + 1 : 0;
+        blankRows = inkInRange(page.row(y), box.left, box.right) ? 0 : blankRows + 1;
         if (blankRows > Box_Height(box) / 10) return box.bottom + 1 - y - blankRows;
     }
     return Box_Height(box);
