@@ -124,16 +124,15 @@ std::vector<PrintLine> linesIn(const Bitmap& print, const Box& box) {
 
 std::vector<ColumnSpan> whiteIn(const Bitmap& large, const Box& box, int widestBlank) {
     const Bitmap print = partOf(large, box);
-    std::vector<char> hasInk(size_t(print.width));
+    std::vector<uint8_t> ink(size_t(print.width + 7) / 8); // of all rows
     for (int y = 0; y < print.height; y++)
-        forEachRun(print.row(y), print.width,
-                   [&](int first, int last) { std::fill(hasInk.begin() + first, hasInk.begin() + last + 1, true); });
+        for (size_t i = 0; i < ink.size(); i++) ink[i] |= print.row(y)[i];
     std::vector<ColumnSpan> white;
-    for (int x = 0, last = print.width; x < print.width; x++) {
-        if (!hasInk[size_t(x)]) continue;
-        if (x - last > widestBlank) white.push_back({box.left + last + 1, box.left + x - 1});
-        last = x;
-    }
+    int lastInk = print.width;
+    forEachRun(ink.data(), print.width, [&](int first, int last) {
+        if (first - lastInk > widestBlank) white.push_back({box.left + lastInk + 1, box.left + first - 1});
+        lastInk = last;
+    });
     return white;
 }
 
