@@ -214,6 +214,25 @@ TEST(WholePages, TakesNoPiecesOfRulingsForLinesToWriteOn) {
     EXPECT_EQ(read.find(u'_'), read.npos) << toUtf8(read);
 }
 
+// Its rulings end near the names of the next one.
+TEST(WholePages, KeepsARuledListInItsColumn) {
+    const TypeSetting setting{.font = font, .points = 10};
+    BitImage page = blankPage(2480, 3508);
+    for (int row = 0; row < 4; ++row)
+        for (const int left : {300, 1095}) {
+            if (row == 3 && left > 300) continue;
+            const PrintedPage name = printPage(row % 2 ? "Bradley, Arthur" : "Carver, Peter", setting);
+            const PixelRect capital = name.letters[0].ink;
+            const int foot = 600 + 56 * row;
+            paste(name.image, page, left - capital.left, foot - capital.bottom);
+            paste(printPage("960 853", setting).image, page, left + 550 - capital.left, foot - capital.bottom);
+            for (int x = 0; x < 700; ++x)
+                for (int y = 10; y < 14 && x % 8 < 4; ++y) setInk(page, left + x, foot + y);
+        }
+    const std::string read = toUtf8(readWhole(page));
+    EXPECT_FALSE(std::regex_search(read, std::regex("853.*853"))) << read;
+}
+
 // The headline is so close to its columns that they don't seem to lie neatly side by side.
 TEST(WholePages, FindsTheColumnsOfAnArticle) {
     const PrintedPage headline = printPage("Boats, Gardens and Boats", {.font = font, .points = 24});

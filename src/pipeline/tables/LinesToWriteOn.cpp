@@ -46,11 +46,10 @@ std::vector<ZoneLine> linesOfZones(RegionMerger& merger) {
 // On the large image
 Box placeOf(int ruling) { return Pg_BoxAtLevel(outlineOf(ruling).box, 2); }
 
-// The ruling goes on at the foot of the line, on one side of it: in a form, behind the longest label. It may have taken
-// the foot of the last letter.
-bool isBeside(const PrintLine& line, const Box& ruling) {
+// The ruling goes on at the foot of the line, on one side of it. It may have taken the foot of the last letter.
+bool isBeside(const PrintLine& line, const Box& ruling, int widestGap) {
     const int height = heightOf(line), gap = std::max(ruling.left - line.right, line.left - ruling.right);
-    return -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= 5 * height &&
+    return -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= widestGap * height &&
            std::abs(line.bottom - centreRow(ruling)) <= height / 2;
 }
 
@@ -58,9 +57,17 @@ bool isBeside(const PrintLine& line, const Box& ruling) {
 bool standsOn(const PrintLine& line, const Box& ruling) {
     return sharedColumns(line, ruling) > 0 && std::abs(line.bottom - centreRow(ruling)) <= heightOf(line) / 2;
 }
-bool hasLabel(const PrintLine& line, const Box& ruling) {
+bool hasLabel(const PrintLine& line, const Box& ruling, int widestGap) {
     return line.left + 2 * heightOf(line) < ruling.left && line.right < ruling.right &&
-           (standsOn(line, ruling) || isBeside(line, ruling));
+           (standsOn(line, ruling) || isBeside(line, ruling, widestGap));
+}
+
+// In heights of a line: in a form, empty ones begin behind its longest label. A ruling below text may be of a list that
+// stands beside another.
+int widestGapBeside(const Box& ruling, const std::vector<ZoneLine>& lines) {
+    const bool isBelowText =
+        std::ranges::any_of(lines, [&](const ZoneLine& above) { return standsOn(above.line, ruling); });
+    return isBelowText ? 2 : 5;
 }
 
 // Running text fills its lines: what stands beside all of them is none of them.
@@ -107,15 +114,16 @@ void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<ZoneLine> lines = linesOfZones(merger);
     for (const auto& [ruling, place] : strokes) {
         if (meetsUprightRuling(place, uprights) || gutters.cross(Pg_BoxOnPage(place))) continue;
+        const int widestGap = widestGapBeside(place, lines);
         const bool isField = std::ranges::any_of(
-            lines, [&](const ZoneLine& label) { return !label.text && hasLabel(label.line, place); });
+            lines, [&](const ZoneLine& label) { return !label.text && hasLabel(label.line, place, widestGap); });
         int text = 0, tail = 0;
         for (const ZoneLine& beside : lines) {
             const int zone = merger.ownerOf(beside.zone);
             const bool isEntry = isField && !beside.text && standsOn(beside.line, place);
             const bool isUnderlined = isUnderline(beside.line, place);
-            if ((!isEntry && !isUnderlined && !isBeside(beside.line, place)) || isBesideText(beside, place) ||
-                gutters.part(zone, ruling))
+            if ((!isEntry && !isUnderlined && !isBeside(beside.line, place, widestGap)) ||
+                isBesideText(beside, place) || gutters.part(zone, ruling))
                 continue;
             if (isUnderlined) tail = heightOf(beside.line) / 4;
             if (text && zone != text)
