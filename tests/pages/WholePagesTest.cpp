@@ -197,21 +197,23 @@ TEST(WholePages, KeepsShortBlanks) {
     }
 }
 
-// Near print, a pale ruling gets lost. What is left of it lies half-way between two rows.
-TEST(WholePages, TakesNoPiecesOfRulingsForLinesToWriteOn) {
+// Both may lie half-way between two rows, as browsers draw them. A ruling goes on below the words.
+TEST(WholePages, TellsLinesToWriteOnFromPiecesOfRulings) {
     constexpr double leading = 1.9, pitch = leading * 9 / 72 * 300;
     const TypeSetting setting{.font = font, .points = 9, .leading = leading};
     const PrintedPage names = printPage("Rent\nWater\nHeating\nRepairs\nCleaning", setting);
     const PixelRect capital = names.letters[0].ink;
-    BitImage page = blankPage(2300, 800);
-    paste(names.image, page, 0, 0);
-    paste(printPage("320.10\n48.16\n97.20\n12.75\n60.40", setting).image, page, 1200, 0);
-    for (int row = 0; row < 4; ++row)
-        for (int x = 500; x < 1250; ++x)
-            for (int y = 0; y < 3; ++y)
-                setInk(page, x, y + int((capital.top + capital.bottom + pitch) / 2 + row * pitch));
-    const std::u16string read = readWhole(page);
-    EXPECT_EQ(read.find(u'_'), read.npos) << toUtf8(read);
+    for (const bool isRuling : {true, false}) {
+        BitImage page = blankPage(2300, 800);
+        paste(names.image, page, 0, 0);
+        paste(printPage("320.10\n48.16\n97.20\n12.75\n60.40", setting).image, page, 1200, 0);
+        for (int row = 0; row < 4; ++row)
+            for (int x = isRuling ? 150 : 500; x < (isRuling ? 1500 : 1250); ++x)
+                for (int y = 0; y < 3 && (x % 250 > 10 || !isRuling); ++y)
+                    setInk(page, x, y + int((capital.top + capital.bottom + pitch) / 2 + row * pitch));
+        const std::u16string read = readWhole(page);
+        EXPECT_EQ(read.find(u'_') == read.npos, isRuling) << toUtf8(read);
+    }
 }
 
 // Its rulings end near the names of the next one.

@@ -1,5 +1,10 @@
+#include "engine/PageImage.h"
 #include "engine/RuleLists.h"
 #include "fragments/ScanFragment.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "lines/punctuation/UnderStrokes.h"
 #include "text/Ranges.h"
@@ -8,6 +13,7 @@
 #include "text/Words.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -77,14 +83,22 @@ bool isWritten(const WordChunk& word) {
     return std::ranges::any_of(chunksOf(word), [](auto& chunk) { return beginsWith(&chunk, Char::Letter); });
 }
 
-// How far below a line its lines to write on may lie. A ruling between two rows is as near to the lower one.
-int reachOfBlanks(const TextLine& line) {
-    const int height = line.metrics.charHeight;
-    const TextLine* next = line.next;
-    if (!next || next->box.top <= line.box.bottom || !next->groupStats.valid || !line.groupStats.valid)
-        return underStrokeReach(line);
-    const int white = next->groupStats.baseRow - line.groupStats.baseRow - height;
-    return std::min(underStrokeReach(line), std::max(5 * height / 8, 2 * white / 5));
+// A piece of a broken ruling between two rows, which goes on below the letters. Lines to write on end beside them.
+bool isOfBrokenRuling(const RuleSegment& rule, const TextLine& line) {
+    const Bitmap& page = Eng_PageImage();
+    return std::ranges::any_of(wordsOf(line), [&](const WordChunk& word) {
+        const int row = Ln_RuleRowAt(rule, centreColumn(word.box)), half = rule.thickness / 2 + 1;
+        if (word.underline || row - half <= word.box.bottom) return false;
+        int64_t ink = 0, width = 0;
+        for (const SChunk& letter : chunksOf(word)) {
+            if (!beginsWith(&letter, Char::Letter | Char::Digit)) continue; // a slash may touch a line to write on
+            const Box below{
+                .left = letter.box.left, .top = row - half, .right = letter.box.right, .bottom = row + half};
+            ink += Bm_CountPixels(partOf(page, clipped(below, wholeOf(page))));
+            width += Box_Width(letter.box);
+        }
+        return 3 * ink > width * rule.thickness;
+    });
 }
 
 // Lays one stroke against the gaps between the words of a line, from left to right.
@@ -116,7 +130,7 @@ private:
 
     TextLine& line_;
     RuleSegment& rule_;
-    const int letterWidth_ = line_.metrics.charWidth, near_ = letterWidth_ / 2, reach_ = reachOfBlanks(line_);
+    const int letterWidth_ = line_.metrics.charWidth, near_ = letterWidth_ / 2;
     WordChunk* previous_ = nullptr;
     int previousRight_ = 0;
     Foot previousFoot_{};
@@ -127,7 +141,7 @@ private:
         return {bottom, word.baseRow > word.box.top ? std::min(bottom, word.baseRow) : bottom};
     }
     bool isAtFoot(int row, const Foot& foot) const {
-        return row > foot.base - line_.metrics.charHeight / 6 && row < foot.base + reach_;
+        return row > foot.base - line_.metrics.charHeight / 6 && row < foot.base + underStrokeReach(line_);
     }
 
     // Answers the word that now stands after the gap.
@@ -183,8 +197,10 @@ private:
 
 void Ln_MakeUnderscoreWords(TextLine& line) {
     const Box extent = line.box;
+    std::vector<RuleSegment*> strokes;
     for (RuleSegment* rule = Ln_HorizontalStrokes(); rule; rule = rule->next) {
         const bool isNear = extent.top < rule->y1 && rule->y1 < extent.bottom + underStrokeReach(line);
-        if (isNear && !(rule->flags & FragFlag::Cut)) GapFilling(line, *rule).run();
+        if (isNear && !(rule->flags & FragFlag::Cut) && !isOfBrokenRuling(*rule, line)) strokes.push_back(rule);
     }
+    for (RuleSegment* rule : strokes) GapFilling(line, *rule).run();
 }
