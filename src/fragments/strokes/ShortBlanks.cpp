@@ -97,7 +97,7 @@ private:
         const int below = centreRow(stroke) - letter->bottom, gap = -sharedColumns(*letter, stroke);
         const bool isOfWord = Box_Width(stroke) < 5 * rowsPerMm && 2 * gap < rowsPerMm &&
                               2 * Box_Width(*letter) > Box_Height(*letter) && below <= 3 * Box_Height(stroke);
-        return -3 * below <= Box_Height(*letter) && !isOfWord;
+        return -4 * below <= Box_Height(*letter) && !isOfWord;
     }
 };
 
