@@ -39,7 +39,7 @@ public:
     TextInk(const RegionObject& region, bool dropsSpecks) : zone(region), leastInk(dropsSpecks ? smallestKeptInk : 0) {}
     unsigned operator()(const FragmentRecord& fragment) {
         if (fragment.ink < leastInk || fragment.runCount > mostRunsPerRow * Box_Height(fragment.box)) return 0;
-        if (isOfUprightRuling(fragment) || isOfCellEdge(fragment.box, zone)) return 0;
+        if (isOfUprightRuling(fragment.box) || isOfCellEdge(fragment.box, zone)) return 0;
         return fragment.ink > 2 || ++dots <= mostDots ? Extract::Keep : 0;
     }
 
@@ -62,14 +62,12 @@ std::shared_ptr<FragmentGroupList> makeGroups(const RegionObject& region) {
 
 }
 
-bool isOfUprightRuling(const FragmentRecord& fragment) {
-    const Box& piece = fragment.box;
+bool isOfUprightRuling(const Box& piece) {
     const int slim = Eng_Page().xDpi / 75, crossing = Eng_Page().yDpi / 12, middle = (piece.left + piece.right) / 2;
-    if (Box_Width(piece) > 2 * slim) return false;
+    if (Box_Width(piece) > slim) return false;
     bool comesFromAbove = false, goesOnBelow = false;
     for (const RulingRecord& ruling : Eng_GetVerticalRulings()) {
-        const bool isSlim = fragment.ink <= std::max(slim, ruling.thickness + 1) * Box_Height(piece);
-        if (!isSlim || std::abs(middle - ruling.box.left) > slim + (ruling.thickness + 1) / 2) continue;
+        if (std::abs(middle - ruling.box.left) > slim + (ruling.thickness + 1) / 2) continue;
         const int top = ruling.box.top, bottom = ruling.box.bottom;
         comesFromAbove |= top <= piece.top && piece.bottom <= bottom + crossing;
         goesOnBelow |= top - crossing <= piece.top && piece.bottom <= bottom;

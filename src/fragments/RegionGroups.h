@@ -16,8 +16,8 @@ struct GroupLimits {
 const GroupLimits& groupLimits();
 
 // Where one is worn, or ends short of the level ruling between two cells, slim pieces are left that would pass for
-// signs. They may lean.
-bool isOfUprightRuling(const FragmentRecord& piece);
+// signs.
+bool isOfUprightRuling(const Box& piece);
 
 void Grp_PageSetup();  // a new page: forgets all groups and measures the limits
 void Grp_ClearReady(); // all groups are forgotten at the next request

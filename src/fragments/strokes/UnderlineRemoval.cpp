@@ -165,7 +165,7 @@ void DKDecomposer::ReanalyseFragments(OCR::FragmentVector& zoneFragments) {
         Frag_ExtractFromRowTable(*graph, ink.strokes, RunType::Stroke);
         Dk_ReclaimStrokeNeighbours(*graph);
         Frag_ExtractFromRowTable(*graph, ink.letters, RunType::Ink, Dk_KeepTallPiece);
-        std::erase_if(ink.letters, [](const auto& letter) { return isOfUprightRuling(*letter); });
+        std::erase_if(ink.letters, [](const auto& letter) { return isOfUprightRuling(letter->box); });
         const auto isOfSerifs = [&](const auto& stroke) { return areSerifs(stroke->box, zoneFragments); };
         if (!ink.letters.empty() && std::ranges::all_of(ink.strokes, isOfSerifs)) {
             mainList.push_back(fragment);
