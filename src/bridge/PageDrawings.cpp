@@ -82,21 +82,11 @@ public:
         Bitmap strokes = Bm_Create(part.width, part.height);
         Ccr_PaintComponent(part, strokes, PaintAt::Corner);
         remove(strokes, longRuns(strokes, inch_ / 10, inch_ / 10));
-        const Box place = placeOf(part);
-        const auto isInRow = [&](const FoundComponent& stroke) { // letters that touch a ruling of their cell
-            const Box box{.left = place.left + stroke.left * scale_,
-                          .top = place.top + stroke.top * scale_,
-                          .right = place.left + (stroke.left + stroke.width) * scale_ - 1,
-                          .bottom = place.top + (stroke.top + stroke.height) * scale_ - 1};
-            return std::ranges::any_of(lines, [&](const LineOnPage& line) {
-                return line.line->block->zoneRecord && Box_Contains(grownBy(line.box, 2 * scale_), box);
-            });
-        };
         const auto isSlanted = [&](const FoundComponent& stroke) {
-            return std::min(stroke.width, stroke.height) >= inch_ / 10 &&
-                   stroke.width + stroke.height >= 2 * inch_ / 5 && !isInRow(stroke);
+            return std::min(stroke.width, stroke.height) >= inch_ / 10 && stroke.width + stroke.height >= 2 * inch_ / 5;
         };
         if (hasParts(strokes, 1, isSlanted)) return true;
+        const Box place = placeOf(part);
         const auto isHalfOfHead = [&](const FoundComponent& half) {
             const Point middle{place.left + (half.left + half.width / 2) * scale_,
                                place.top + (half.top + half.height / 2) * scale_};
