@@ -13,7 +13,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <iterator>
 
 namespace {
 
@@ -40,24 +39,21 @@ bool isRuled(const Box& line) {
                                [&](int ruling) { return Rect_Intersects(outlineOf(ruling).box, line); });
 }
 
-std::vector<PrintLine> linesBeside(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others) {
-    std::vector<PrintLine> found;
-    std::ranges::copy_if(lines, std::back_inserter(found), [&](const PrintLine& line) {
-        return std::ranges::any_of(
-            others, [&](const PrintLine& other) { return 2 * sharedRows(line, other) > Box_Height(other); });
-    });
-    return found;
-}
-
-// The lines of the one go on in the other, no further away than the next word.
-bool goOn(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right) {
-    const std::vector<PrintLine> before = linesBeside(left, right), behind = linesBeside(right, left);
-    constexpr size_t mostLines = 5; // more are columns, which dust may bring near to each other
-    if (before.empty() || behind.empty() || std::max(before.size(), behind.size()) > mostLines) return false;
-    Box line = boxAround(before);
-    const int blank = boxAround(behind).left - line.right;
-    Box_Union(line, boxAround(behind));
-    return blank > 0 && 3 * blank <= 2 * usualHeight(behind) && !isRuled(Pg_BoxOnPage(line));
+// All that was cut off goes on from lines of the other, no further away than the next word.
+bool goesOn(const std::vector<PrintLine>& left, const std::vector<PrintLine>& cutOff) {
+    constexpr size_t mostLines = 5; // more are a column, which dust may bring near to the next one
+    if (cutOff.empty() || cutOff.size() > mostLines) return false;
+    std::vector<PrintLine> before;
+    for (const PrintLine& line : cutOff) {
+        const auto isBeside = [&](const PrintLine& other) { return 2 * sharedRows(line, other) > Box_Height(line); };
+        const auto start = std::ranges::find_if(left, isBeside);
+        if (start == left.end()) return false;
+        before.push_back(*start);
+    }
+    Box lines = boxAround(before);
+    const int blank = boxAround(cutOff).left - lines.right;
+    Box_Union(lines, boxAround(cutOff));
+    return blank > 0 && 3 * blank <= 2 * usualHeight(cutOff) && !isRuled(Pg_BoxOnPage(lines));
 }
 
 // As the date and price below the name of a newspaper. The gutters of its columns may go on through the blanks.
@@ -91,7 +87,7 @@ void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     const auto areHalves = [&](int left, int right) {
         const Box &one = outlineOf(left).box, &other = outlineOf(right).box;
         const bool areNear = one.left < other.left && other.left - one.right <= blank && sharedRows(one, other) > 0;
-        if (areNear && goOn(merger.printOf(left).lines, merger.printOf(right).lines) && !gutters.part(left, right))
+        if (areNear && goesOn(merger.printOf(left).lines, merger.printOf(right).lines) && !gutters.part(left, right))
             return true;
         if (!mayBeHalves(one, other, typedBlank)) return false;
         if (areLineBetweenRulings(one, other)) return true;
