@@ -29,10 +29,7 @@ struct PageLore {
     bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
     bool hasWideHyphens = false;  // typed, nearly as wide as the place of a letter
     int xHeight = 0;              // of the last word whose line told it surely
-    struct {
-        float capitalHeight = 0;
-        int width = 0;
-    } spaces; // of the last line of several words
+    int space = 0;                // between the words of the last line that has several
     // The lines above may have left already; this tells where the last one with a list mark began.
     struct {
         int region = 0, left = 0;
