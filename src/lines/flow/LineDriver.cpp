@@ -26,8 +26,8 @@ namespace {
 
 LineDriver& driver() { return currentRun().driver; }
 
-// Letters taken for one may read as nothing but a mark that has no place there. Beside others they are print, but
-// narrow pieces are mostly dirt.
+// Several letters taken for one may read as nothing but a mark that has no place there. Beside others they are print,
+// and proofreading reads them if no reading is left. They are broader than high; narrow pieces are mostly dirt.
 void forgetMisplacedMarks(WordChunk& word) {
     const auto isRead = [](const SChunk& chunk) { return firstCharacter(&chunk) > CharCode::WordFiller; };
     if (std::ranges::none_of(chunksOf(word), isRead)) return;
