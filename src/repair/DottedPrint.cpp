@@ -9,9 +9,9 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/runs/RunPainting.h"
-#include "repair/InkDensity.h"
 #include "repair/InkParts.h"
 #include "repair/PageRepair.h"
+#include "repair/SeenFromAfar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -78,45 +78,15 @@ void paint(const FoundComponent& piece, Bitmap& target, int left = 0, int top = 
     Bm_PaintRunChain(piece.runs, target, left, top, 0, 0);
 }
 
-// Calls with the place of each pixel of ink.
-template<class Use> void forEachPixel(const Bitmap& ink, int top, int end, const Use& use) {
-    for (int y = top; y < end; ++y)
-        forEachRun(ink.row(y), ink.width, [&](int first, int last) {
-            for (int x = first; x <= last; ++x) use(x, y);
-        });
-}
-
-// What is far darker than the ground, seen from afar. Nothing: the grey is not even, as on photos.
-std::optional<Bitmap> darkInk(const Bitmap& ink, const Bitmap& ground, double distance) {
-    constexpr int rows = 20; // bars of several greys may touch
-    const hostara::GreyImage density = inkDensity(ink, distance);
-    const auto at = [&](int x, int y) -> int { return density.pixels[size_t(y) * size_t(density.width) + size_t(x)]; };
-    Bitmap dark = blankLike(ink);
-    int64_t all = 0, even = 0;
-    for (int top = 0; top < ground.height; top += rows) {
-        const int end = std::min(top + rows, ground.height);
-        std::vector<int> densities;
-        forEachPixel(ground, top, end, [&](int x, int y) { densities.push_back(at(x, y)); });
-        if (densities.empty()) continue;
-        const int usual = medianOf(densities), halfWay = (255 - usual) / 2;
-        forEachPixel(ground, top, end, [&](int x, int y) {
-            even += std::abs(at(x, y) - usual) <= halfWay / 2;
-            if (at(x, y) > usual + halfWay) Bm_SetBit(dark.row(y), x);
-        });
-        all += std::ssize(densities);
-    }
-    if (10 * even < 6 * all) return std::nullopt;
-    return common(dark, ink);
-}
-
 // The ink of a grey ground without its dots: the pieces that are smaller than the distance from one to the next, and
 // larger ones that are not dark. Stops are small, too, but far larger than dots. Where many dots touch, only what is
 // dark is print. Nothing: it is no such ground.
 std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double distance, int dpi) {
     constexpr int smallestLetter = 12;
-    std::optional<Bitmap> dark = darkInk(ink, ground, distance);
-    if (!dark) return std::nullopt;
-    const Bitmap withDark = connectedTo(*dark, ink, FillMode::Connected4);
+    const SeenInk seen = seenFromAfar(ink, ground, distance);
+    if (!seen.isEven) return std::nullopt;
+    Bitmap dark = common(seen.dark, ink);
+    const Bitmap withDark = connectedTo(dark, ink, FillMode::Connected4);
     std::vector<int> dots;
     forEachPiece(ink, Connectivity::Four, [&](const FoundComponent& piece) { dots.push_back(int(piece.pixels)); });
     if (dots.empty()) return std::nullopt;

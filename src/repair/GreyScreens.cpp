@@ -4,10 +4,10 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/runs/RunPainting.h"
-#include "repair/InkDensity.h"
 #include "repair/InkParts.h"
 #include "repair/LettersInLines.h"
 #include "repair/PageRepair.h"
+#include "repair/SeenFromAfar.h"
 
 using hostara::BitImage;
 
@@ -69,51 +69,21 @@ int gapOfDots(const Bitmap& screen, int widestGap, int dpi) {
     return widestGap;
 }
 
-// How dense ink usually is in each row. Bars of several greys may touch.
-std::vector<int> usualDensities(const hostara::GreyImage& density) {
-    constexpr int rows = 20;
-    std::vector<int> usual;
-    for (int top = 0; top < density.height; top += rows) {
-        const int end = std::min(top + rows, density.height);
-        std::vector<int> ofInk{0};
-        for (size_t i = size_t(top) * size_t(density.width); i < size_t(end) * size_t(density.width); ++i)
-            if (density.pixels[i]) ofInk.push_back(density.pixels[i]);
-        usual.resize(size_t(end), medianOf(std::move(ofInk)));
-    }
-    return usual;
-}
-
-struct SeenScreen {
-    Bitmap ground, darkPrint;
-};
-
-// Strokes that are hardly wider than the white between dots show only as the eye sees them, blurred: the ground is
-// where ink is at least half as dense as usual, and dark print is nearly black. Holes that stay open between the dots
+// Strokes that are hardly wider than the white between dots show only from afar. Holes that stay open between the dots
 // are shorter than stops.
-SeenScreen seenFromAfar(const Bitmap& screen, int gap) {
-    const hostara::GreyImage density = inkDensity(screen, gap);
-    const std::vector<int> usual = usualDensities(density);
-    Bitmap light = blankLike(screen), dark = blankLike(screen);
-    const uint8_t* pixel = density.pixels.data();
-    for (int y = 0; y < screen.height; ++y)
-        for (int x = 0; x < screen.width; ++x, ++pixel) {
-            if (*pixel <= usual[size_t(y)] / 2) Bm_SetBit(light.row(y), x);
-            if (*pixel > (usual[size_t(y)] + 3 * 255) / 4) Bm_SetBit(dark.row(y), x);
-        }
+Bitmap groundOf(const Bitmap& screen, const SeenInk& seen) {
     constexpr int longestHole = 2;
-    return {.ground = inverted(connectedTo(longRuns(light, longestHole, longestHole), light, FillMode::Connected4)),
-            .darkPrint = std::move(dark)};
+    const Bitmap strokes = longRuns(seen.light, longestHole, longestHole);
+    return without(screen, connectedTo(strokes, seen.light, FillMode::Connected4));
 }
 
 // Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white
 // between dark letters stands in lines, too.
-bool holdsLightPrint(const SeenScreen& screen, int64_t area, int lowestLetter) {
-    constexpr int fewestLetters = 4, darkest = 56; // percent
-    if (100 * Bm_CountPixels(screen.ground) < darkest * area) return false;
+bool holdsLightPrint(const Bitmap& ground, const SeenInk& seen, int lowestLetter) {
+    constexpr int fewestLetters = 4;
     const int dpi = 50 * lowestLetter;
-    const Bitmap lightPrint = without(withoutHoles(screen.ground), screen.ground);
-    const int light = findLettersInLines(lightPrint, dpi, Print::Dark).across;
-    return light >= fewestLetters && light > 3 * findLettersInLines(screen.darkPrint, dpi, Print::Dark).across;
+    const int light = findLettersInLines(without(withoutHoles(ground), ground), dpi, Print::Dark).across;
+    return light >= fewestLetters && light > 3 * findLettersInLines(seen.dark, dpi, Print::Dark).across;
 }
 
 }
@@ -131,12 +101,15 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
         Bitmap place = blankLike(all);
         Pg_PaintObjectRuns(&screen.runs, place, box.left, box.top, 0, 0);
         const Bitmap ink = common(all, place);
-        if (4 * Bm_CountPixels(solidBars(ink, dpi)) > Bm_CountPixels(ink)) continue; // black, with thin light print
+        const int64_t pixels = Bm_CountPixels(ink);
+        if (4 * pixels < screen.pixels) continue;                       // so light that white would not show on it
+        if (4 * Bm_CountPixels(solidBars(ink, dpi)) > pixels) continue; // black, with thin light print
         const int gap = gapOfDots(ink, widestGap, dpi);
-        const SeenScreen seen = seenFromAfar(ink, gap);
-        if (!holdsLightPrint(seen, screen.pixels, std::max(3 * gap, dpi / 25))) continue;
+        const SeenInk seen = seenFromAfar(ink, place, gap + 1);
+        const Bitmap ground = groundOf(place, seen);
+        if (!holdsLightPrint(ground, seen, std::max(3 * gap, dpi / 25))) continue;
         if (!result) result = image;
-        putInk(united(common(seen.ground, place), without(all, place)), box, *result);
+        putInk(united(ground, without(all, place)), box, *result);
     }
     return result;
 }

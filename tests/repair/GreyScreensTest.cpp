@@ -20,6 +20,8 @@ bool isBesideHole(int x, int y) {
 bool isShortStroke(int x, int y) { return x % 3 != 1 && y % 9 != 4; }
 bool isOfTwoGreys(int x, int y) { return y < 240 ? x % 4 || y % 4 : (x + y) % 3 == 0; }
 
+bool isOfLightGrey(int x, int y) { return x % 4 == 1 && y % 4 < 2; }
+
 // A screen with the letters of the page on it
 BitImage onScreen(const BitImage& print, Letters letters, bool (*isDot)(int x, int y) = isSquare) {
     BitImage page = print;
@@ -49,6 +51,17 @@ TEST(GreyScreens, BecomeSolidUnderLightPrint) {
             }
         EXPECT_LT(wrong, letters / 5);
     }
+}
+
+// The white between the lines passed for letters, and the ground became black.
+TEST(GreyScreens, StayAsLightAsTheyAreUnderDarkPrint) {
+    std::string text;
+    for (int line = 0; line < 4; ++line) text += "Garden on season has theatre are report. Window were ferry with it\n";
+    const BitImage print =
+        printPage(text,
+                  {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", .points = 12, .dpi = 200, .leading = 1})
+            .image;
+    EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark, isOfLightGrey)));
 }
 
 TEST(GreyScreens, BecomeSolidAboveFramesOfDots) {

@@ -1,0 +1,54 @@
+#include "repair/SeenFromAfar.h"
+
+#include "host/GreySharpening.h"
+#include "imaging/Median.h"
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/ImageSteps.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+using hostara::GreyImage;
+
+namespace {
+
+GreyImage blurred(const Bitmap& ink, double distance) {
+    const size_t width = size_t(ink.width);
+    GreyImage image{ink.width, ink.height, std::vector<uint8_t>(width * size_t(ink.height))};
+    for (int y = 0; y < ink.height; ++y)
+        forEachRun(ink.row(y), ink.width, [&](int first, int last) {
+            std::fill_n(&image.pixels[size_t(y) * width + size_t(first)], last - first + 1, 255);
+        });
+    for (int round = 0; 7 * round < distance * distance; ++round) hostara::smooth(image);
+    return image;
+}
+
+}
+
+SeenInk seenFromAfar(const Bitmap& ink, const Bitmap& ground, double distance) {
+    constexpr int rows = 20; // bars of several greys may touch
+    const GreyImage image = blurred(ink, distance);
+    SeenInk seen{.light = blankLike(ink), .dark = blankLike(ink)};
+    int64_t all = 0, even = 0;
+    for (int top = 0; top < ground.height; top += rows) {
+        const auto forEachPixel = [&](const auto& use) {
+            for (int y = top; y < std::min(top + rows, ground.height); ++y)
+                forEachRun(ground.row(y), ground.width, [&](int first, int last) {
+                    for (int x = first; x <= last; ++x)
+                        use(x, y, image.pixels[size_t(y) * size_t(image.width) + size_t(x)]);
+                });
+        };
+        std::vector<int> greys;
+        forEachPixel([&](int, int, int grey) { greys.push_back(grey); });
+        if (greys.empty()) continue;
+        const int usual = medianOf(greys), halfWay = (255 - usual) / 2;
+        forEachPixel([&](int x, int y, int grey) {
+            even += std::abs(grey - usual) <= halfWay / 2;
+            if (grey <= usual / 2) Bm_SetBit(seen.light.row(y), x);
+            if (grey > usual + halfWay) Bm_SetBit(seen.dark.row(y), x);
+        });
+        all += std::ssize(greys);
+    }
+    seen.isEven = 10 * even >= 6 * all;
+    return seen;
+}
