@@ -1,4 +1,3 @@
-#include "lines/PageLore.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -12,18 +11,12 @@ namespace {
 enum class Kind { Digits, Letters };
 constexpr uint32_t digitLike = Char::Digit | Char::Numeric;
 
-// An old-style 1 looks like an i without its dot.
-bool mayBeOldFigure(const SChunk& chunk, const Guess& reading) {
-    return pageLore().hasOldFigures() && chunk.pieces < 2 && nameOf(reading) == "i";
-}
-
 // What the chunk's readings say, when one kind is clearly better.
 std::optional<Kind> voteOf(const SChunk& chunk) {
     constexpr int clearly = 121;
     int digit = 0, letter = 0;
     for (const Guess* guess = chunk.guesses; guess && !(digit && letter); guess = guess->next) {
         const bool isDigit = startsWith(*guess, digitLike), isLetter = startsWith(*guess, Char::Letter);
-        if (mayBeOldFigure(chunk, *guess)) continue;
         if (!isDigit && !isLetter && !digit && !letter) break;
         if (isDigit && !digit) digit = guess->score;
         if (isLetter && !letter) letter = guess->score;

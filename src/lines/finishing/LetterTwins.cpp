@@ -145,11 +145,8 @@ void readLowFigures(WordChunk& word) {
     if (!pageLore().hasOldFigures() || !std::ranges::all_of(chunksOf(word), isOfNumber) ||
         std::ranges::none_of(chunksOf(word), isSure))
         return;
-    for (SChunk& chunk : chunksOf(word)) {
-        const char figure = char(lowFigureOf(chunk));
-        if (!figure) continue;
-        settleAs(chunk, figure);
-    }
+    for (SChunk& chunk : chunksOf(word))
+        if (const int figure = lowFigureOf(chunk)) settleAs(chunk, char(figure));
 }
 
 void readRomanNumber(WordChunk& word) {
