@@ -47,13 +47,15 @@ bool isRaisedBehind(const SChunk* standing, const SChunk& chunk) {
 // Without what stands apart above it: the dashes of a ruling may have been taken for accents.
 int heightOfBody(const Box& box) {
     const Bitmap& page = Eng_PageImage();
-    if (!Box_Contains(wholeOf(page), box)) return Box_Height(box);
-    int blankRows = 0;
-    for (int y = box.bottom - Box_Height(box) / 3; y > box.top; --y) {
-        blankRows = inkInRange(page.row(y), box.left, box.right) ? 0 : blankRows + 1;
-        if (blankRows > Box_Height(box) / 10) return box.bottom + 1 - y - blankRows;
+    const int height = Box_Height(box), blankRows = height / 10 + 1;
+    if (!Box_Contains(wholeOf(page), box)) return height;
+    // From below, ink is sought first where it leaves no room for as many blank rows as part the two.
+    for (int top = box.bottom + 1 - height / 3, inked; top - blankRows > box.top; top = inked) {
+        inked = top - blankRows;
+        while (inked < top && !inkInRange(page.row(inked), box.left, box.right)) ++inked;
+        if (inked == top) return box.bottom + 1 - top;
     }
-    return Box_Height(box);
+    return height;
 }
 
 // In tenths of a pixel
