@@ -94,11 +94,13 @@ int heightOfLetters(std::vector<int> heights) {
 // What stands on the same row is one line with it, however small.
 bool isSmallLineBeside(const Print& line, const Print& large) {
     constexpr size_t fewestLetters = 3;
-    if (!areLetters(line) || large.heights.size() < fewestLetters || large.wideLetters < 2) return false;
+    const bool areBeside =
+        commonRows(line.rows, large.rows) > 0 && (line.left > large.right || line.right < large.left);
+    if (!areBeside || large.heights.size() < fewestLetters || large.wideLetters < 2 || !areLetters(line)) return false;
     const int height = heightOfLetters(line.heights), base = medianOf(line.baseRows);
     const auto isOnRow = [&](int row) { return 4 * std::abs(row - base) <= height; };
     return 8 * std::ranges::min(large.heights) >= 9 * height && 2 * heightOfLetters(large.heights) >= 3 * height &&
-           2 * commonRows(line.rows, large.rows) > height && (line.left > large.right || line.right < large.left) &&
+           2 * commonRows(line.rows, large.rows) > height &&
            5 * std::ranges::count_if(large.baseRows, isOnRow) < std::ssize(large.baseRows);
 }
 
