@@ -39,6 +39,7 @@ int32_t groupAt(const uint8_t* inputs) {
     weights += firstOutput * inputsAtOnce;
     for (int tap = 0; tap < view.taps; ++tap) {
         const uint8_t* inputs = view.first + firstFrame * view.frameStep + tap * view.tapStep;
+#pragma GCC unroll 4
         for (int input = 0; input < view.inputsPerTap; input += inputsAtOnce, weights += weightsPerGroup)
 #pragma GCC unroll 4
             for (int frame = 0; frame < frames; ++frame) {
