@@ -12,6 +12,7 @@
 #include "text/Words.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace {
 
@@ -21,11 +22,14 @@ bool looksLikeCapital(const SChunk& chunk, const SChunk& first) {
            beginsWith(&first, Char::Capital) && 10 * Box_Height(chunk.box) > 9 * Box_Height(first.box);
 }
 
-// A stop that touches the last letter may have been taken for a part of it, and a worn comma for a stop.
+// A stop may hide under the last letter or touch its foot, and a worn comma may have been taken for a stop. Other ends
+// make other known words, too: "will" and "wilt".
 bool mayEndOtherwise(const WordChunk& word) {
-    constexpr int sure = 940;
+    constexpr int sureOfEnd = 940, sureOfOther = 850;
+    constexpr std::string_view besideStop = ".FPTVWYfkrtvwy";
     const SChunk& last = *lastChunk(word);
-    return &last != word.schunks && bestScore(last) < sure && (beginsWith(&last, Char::Letter) || isReadAs(last, '.'));
+    const int sure = isOneOf(besideStop, firstCharacter(&last)) ? sureOfEnd : sureOfOther;
+    return &last != word.schunks && bestScore(last) < sure;
 }
 
 // No lexicon vouches for marks, names and numbers, or for the case of a letter.

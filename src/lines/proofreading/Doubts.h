@@ -1,6 +1,6 @@
 #pragma once
 
-// Which words are worth a second reading. On clean pages that is a third of the text, with nearly all of its mistakes.
+// Which words are worth a second reading. On clean pages that is a quarter of the text, with nearly all mistakes.
 
 #include "lines/proofreading/Passage.h"
 
