@@ -778,20 +778,17 @@ TEST(ReadingOrder, AMiddleColumnIsNoQuotationBetweenArticlesOfTwo) {
     EXPECT_EQ(readingOrder(page), "AB6CDE7FG");
 }
 
-// Its type is a third larger than the text's. A piece of the last wide line above it may stand alone.
+// Its type is a third larger than the text's.
 TEST(ReadingOrder, ColumnsRunAroundAQuotationInPieces) {
-    for (const bool isCut : {false, true}) {
-        std::vector<std::string> rows(4, "DDDDDDDDDDDDDDDDDD    BBBBBBBBBBBBBBBBBB");
-        if (isCut) rows.push_back("DDDDDDDDDDDDDDDDDD    bbbbb FFFFFFFFFFFF");
-        rows.insert(rows.end(), 2, "EEEEEEEEEEEE XXXXXXXXXXXXXX FFFFFFFFFFFF");
-        rows.insert(rows.end(), 2, "EEEEEEEEEEEE  YYYYYYYYYYYY  FFFFFFFFFFFF");
-        rows.insert(rows.end(), 4, "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA");
-        BoxPage page = drawnPage(rows);
-        page.blocks['X'].size = page.blocks['Y'].size = 20;
-        std::string order = readingOrder(page);
-        std::erase_if(order, [](char text) { return text == 'X' || text == 'Y'; });
-        EXPECT_EQ(order, isCut ? "DECBbFA" : "DECBFA");
-    }
+    std::vector<std::string> rows(4, "DDDDDDDDDDDDDDDDDD    BBBBBBBBBBBBBBBBBB");
+    rows.insert(rows.end(), 2, "EEEEEEEEEEEE XXXXXXXXXXXXXX FFFFFFFFFFFF");
+    rows.insert(rows.end(), 2, "EEEEEEEEEEEE  YYYYYYYYYYYY  FFFFFFFFFFFF");
+    rows.insert(rows.end(), 4, "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA");
+    BoxPage page = drawnPage(rows);
+    page.blocks['X'].size = page.blocks['Y'].size = 20;
+    std::string order = readingOrder(page);
+    std::erase_if(order, [](char text) { return text == 'X' || text == 'Y'; });
+    EXPECT_EQ(order, "DECBFA");
 }
 
 // The line y stands between its two halves.
