@@ -99,6 +99,10 @@ TEST(WholePages, KeepsTheDateBelowTheNameOfANewspaperWhole) {
         paste(line, page, left - 150, 195);
         EXPECT_NE(readWhole(page).find(fromUtf8(date)), std::u16string::npos) << left;
     }
+    for (const auto& [part, left] : {std::pair{"Vol. XII", 200}, {"Monday, March 1, 1897", 980}, {"Two Pence", 2050}})
+        paste(printPage(part, {.font = wide, .points = 9}).image, newspaper, left - 150, 195);
+    const std::u16string text = readWhole(newspaper);
+    EXPECT_LT(text.find(u"Pence"), text.find(u'\n', text.find(u"Vol."))) << "wide blanks";
 }
 
 // Their blanks are wide and stand below each other, and so does the white between all letters.

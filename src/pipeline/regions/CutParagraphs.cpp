@@ -56,20 +56,21 @@ bool goesOn(const std::vector<PrintLine>& left, const std::vector<PrintLine>& cu
     return blank > 0 && 3 * blank <= 2 * usualHeight(cutOff) && !isRuled(Pg_BoxOnPage(lines));
 }
 
-// As the date and price below the name of a newspaper. The gutters of its columns may go on through the blanks.
+// As the date and price below the name of a newspaper, however far apart. The gutters of its columns may go on through
+// the blanks. The rows of a table have more rulings near them.
 bool areLineBetweenRulings(const Box& left, const Box& right) {
     const int near = Eng_Page().yDpi / 4;
     Box line = left;
     Box_Union(line, right);
-    if (Box_Height(line) > near || isRuled(line)) return false;
-    bool isBelowOne = false, isAboveOne = false;
+    if (left.right >= right.left || Box_Height(line) > near || isRuled(line)) return false;
+    int above = 0, below = 0;
     for (const int handle : Obj_Handles(Select::HorizontalRuling)) {
         const Box& ruling = outlineOf(handle).box;
         if (ruling.left > left.right || ruling.right < right.left) continue;
-        isBelowOne |= ruling.top <= line.top && ruling.bottom >= line.top - near;
-        isAboveOne |= ruling.bottom >= line.bottom && ruling.top <= line.bottom + near;
+        above += ruling.bottom < line.top && ruling.bottom >= line.top - 2 * near;
+        below += ruling.top > line.bottom && ruling.top <= line.bottom + 2 * near;
     }
-    return isBelowOne && isAboveOne;
+    return above == 1 && below == 1;
 }
 
 // So much white in several lines is no blank of printed text.
@@ -89,8 +90,8 @@ void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
         const bool areNear = one.left < other.left && other.left - one.right <= blank && sharedRows(one, other) > 0;
         if (areNear && goesOn(merger.printOf(left).lines, merger.printOf(right).lines) && !gutters.part(left, right))
             return true;
-        if (!mayBeHalves(one, other, typedBlank)) return false;
         if (areLineBetweenRulings(one, other)) return true;
+        if (!mayBeHalves(one, other, typedBlank)) return false;
         if (gutters.part(left, right)) return false;
         const std::vector<PrintLine>&before = merger.printOf(left).lines, &behind = merger.printOf(right).lines;
         if (haveFixedPitch(before) || haveFixedPitch(behind)) return true;
