@@ -147,6 +147,7 @@ TEST_F(TablesOfBlocks, StretchedLinesAreNoTable) {
               {{"nobody saw that a student", 130}},
               {{"student", 120}, {"river", 345}, {"kitchen", 530}},
               {{"teacher", 120}, {"money", 345}, {"village", 530}},
+              {{"brother", 120}, {"bread", 345}, {"evening", 530}},
               {{"who was there all the day", 130}},
               {{"and went home late at one", 130}},
               {{"when it was dark", 120}}});

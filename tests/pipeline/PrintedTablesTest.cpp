@@ -6,20 +6,49 @@
 
 #include <gtest/gtest.h>
 
-TEST(PrintedTables, MayHoldNamesAndNumbers) {
-    Bitmap print = Bm_Create(500, 400);
-    int top = 10;
-    const auto write = [&](int left, int letters) {
+namespace {
+
+class PrintedTables : public testing::Test {
+protected:
+    // A word on the line that is written
+    void write(int left, int letters) {
         for (int y = top; y < top + 10; y++)
             for (int i = 0; i < letters; i++) Bm_SetBitRange(print.row(y), left + 8 * i, left + 8 * i + 6);
-    };
+    }
+    void endLine() { top += 24; }
+
+    std::vector<size_t> countCells() const {
+        Rulings none{.level = blankLike(print)};
+        std::vector<size_t> cells;
+        for (const PrintedTable& table : tablesAmong(print, none)) cells.push_back(table.cells.size());
+        return cells;
+    }
+
+private:
+    Bitmap print = Bm_Create(500, 400);
+    int top = 10;
+};
+
+}
+
+TEST_F(PrintedTables, AreNoStretchedLinesOfText) {
+    constexpr int blank = 77;
+    for (const auto& words : {std::vector{10, 5, 12}, {7, 9, 11}, {12, 7, 8}}) {
+        int left = 20;
+        for (const int letters : words) {
+            write(left, letters);
+            left += 8 * letters + blank;
+        }
+        endLine();
+    }
+    EXPECT_TRUE(countCells().empty());
+}
+
+TEST_F(PrintedTables, MayHoldNamesAndNumbers) {
     for (const auto& [name, number] : {std::pair{10, 5}, {7, 6}, {12, 4}, {9, 5}, {11, 6}, {8, 4}}) {
         write(20, name);
         write(300 - 8 * number, number);
-        top += 24;
+        endLine();
     }
-    Rulings none{.level = blankLike(print)};
-    const std::vector<PrintedTable> tables = tablesAmong(print, none);
-    ASSERT_EQ(tables.size(), 1u);
-    EXPECT_EQ(tables[0].cells.size(), 12u);
+    EXPECT_EQ(countCells(), (std::vector<size_t>{12}));
 }

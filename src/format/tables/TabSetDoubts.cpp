@@ -56,27 +56,42 @@ bool isLoneLineOfText(const TabSet& set) {
            Fa_ScaleToUnit(set.entries[1].left - set.entries[0].right, set.firstLine->formatFont) < wideGap;
 }
 
-bool haveSameMargins(const PageLine& line, const PageLine* other) {
-    const int character = Fa_QuartersToDistance(4, line.formatFont);
-    return other && std::abs(line.left - other->left) <= character && std::abs(line.right - other->right) <= character;
+bool haveSameMargins(const PageLine& line, const PageLine* other, int indent = 0) { // or a smaller one
+    const int character = Fa_QuartersToDistance(4, line.formatFont), depth = other ? line.left - other->left : 0;
+    return other && -character <= depth && depth <= (indent + 1) * character &&
+           std::abs(line.right - other->right) <= character;
 }
 
 // Its words stand equally far apart, from one margin of the text around it to the other.
-bool isStretchedText(const PageLine& line) {
-    if (!haveSameMargins(line, Fa_PrevLine(&line)) && !haveSameMargins(line, Fa_NextLine(&line))) return false;
+bool isStretched(const PageLine& line) {
+    constexpr int widestIndent = 4; // of a paragraph
+    if (!haveSameMargins(line, Fa_PrevLine(&line)) && !haveSameMargins(line, Fa_NextLine(&line), widestIndent))
+        return false;
     int narrowest = line.right - line.left, widest = 0;
     for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next) {
         narrowest = std::min(narrowest, gap->gapRight - gap->gapLeft);
         widest = std::max(widest, gap->gapRight - gap->gapLeft);
     }
-    return widest - narrowest <= Fa_QuartersToDistance(4, line.formatFont) && Fa_LineInEvenText(line);
+    return widest - narrowest <= Fa_QuartersToDistance(4, line.formatFont);
 }
 
+bool areThreeWords(const PageLine& line) {
+    int gaps = 0;
+    for (const WhiteMarkup* gap = line.markup.first; gap; gap = gap->next, gaps++)
+        if (gap->gapFlags & (GapFlag::NumberBefore | GapFlag::NumberAfter)) return false;
+    return gaps > 1;
+}
+
+// In tables, few rows have that by chance. Numbers of a column are as wide as each other.
 bool areStretchedLines(const TabSet& set) {
     constexpr int few = 2;
-    bool areAll = lineCount(set) <= few;
-    forLinesOf(set, [&areAll](const PageLine& line) { areAll = areAll && isStretchedText(line); });
-    return areAll;
+    bool areAll = true, areInText = lineCount(set) <= few, areWords = true;
+    forLinesOf(set, [&](const PageLine& line) {
+        areAll = areAll && isStretched(line);
+        areInText = areInText && Fa_LineInEvenText(line);
+        areWords = areWords && areThreeWords(line);
+    });
+    return areAll && (areInText || areWords);
 }
 
 int64_t scoreOfLabelledSet(const TabSet& set, int64_t score) {

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
+#include <ranges>
 
 namespace {
 
@@ -239,12 +240,12 @@ private:
         constexpr int leastScore = 3;
         Table table = largestTable(begin, end);
         if (table.score < leastScore) return;
-        const bool isOfMarks = isTextWithMarks(table); // before blanks of its text pass for gutters
+        const bool isText = isTextWithMarks(table) || isStretchedText(table); // before its blanks pass for gutters
         findGutters(table);
         grow(table, begin, end);
         joinHeads(table);
         findTables(begin, table.first);
-        if (table.white.size() > 2 && !isOfMarks && !isTextWithMarks(table)) addCells(table);
+        if (table.white.size() > 2 && !isText && !isTextWithMarks(table)) addCells(table);
         findTables(table.end, end);
     }
 
@@ -346,6 +347,24 @@ private:
         const auto text = std::adjacent_find(white.begin(), white.end(), isWide);
         if (text == white.end() || std::adjacent_find(text + 1, white.end(), isWide) != white.end()) return false;
         return text == white.end() - 2 || isRunningText(entriesBetween(linesOf(table), text[0].last, text[1].first));
+    }
+
+    // Few words to a line of a narrow column, equally far apart from one edge of it to the other. The first line may be
+    // set in.
+    bool isStretchedText(const Table& table) const {
+        const std::span<const TableLine> all = linesOf(table);
+        const Box& last = all.back().box;
+        const auto isStretched = [&](const TableLine& line) {
+            const auto isNear = [&](int a, int b) { return 2 * std::abs(a - b) <= widths.height; };
+            const White white = common(line.white, line.white, widths.narrow);
+            if (white.size() < 4) return false; // a name and a number
+            const auto blanks = std::span(white).subspan(1, white.size() - 2);
+            const auto [narrowest, widest] = std::ranges::minmax(
+                blanks | std::views::transform([](const ColumnSpan& blank) { return widthOf(blank); }));
+            return 3 * (widest - narrowest) <= widths.height && isNear(line.box.right, last.right) &&
+                   (&line == &all[0] || isNear(line.box.left, last.left));
+        };
+        return std::ranges::all_of(all, isStretched);
     }
 
     Rulings& rulings;
