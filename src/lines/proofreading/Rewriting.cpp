@@ -1,10 +1,14 @@
 #include "lines/proofreading/Rewriting.h"
 
 #include "classify/languages/WordVerification.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/flow/Lines.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "text/ChunkReadings.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
 #include "text/Words.h"
@@ -13,6 +17,15 @@
 #include <climits>
 
 namespace {
+
+// White parts the point of a ! from its stroke.
+bool hasPointAtFoot(const Box& box) {
+    const Bitmap& page = Eng_PageImage();
+    if (!Box_Contains(wholeOf(page), box)) return false;
+    for (int y = box.bottom - Box_Height(box) / 3; y < box.bottom; ++y)
+        if (inkInRange(page.row(y), box.left, box.right) == 0) return true;
+    return false;
+}
 
 class Rewriting {
 public:
@@ -84,12 +97,19 @@ private:
         return copy;
     }
 
+    // The network has seldom met a ! before an angle quote, and is sure that it is an l.
+    uint8_t codeOf(size_t i, const Box& ink) const {
+        constexpr std::string_view angles = "\xAB\xBB";
+        const bool isBeforeAngles = i + 1 < letters.size() && isOneOf(angles, letters[i + 1].code);
+        return isBeforeAngles && isOneOf("Il", letters[i].code) && hasPointAtFoot(ink) ? '!' : letters[i].code;
+    }
+
     SChunk* newChunk(size_t i) const {
         SChunk* chunk = Sc_Alloc();
         chunk->box = takesPlaceOfChunk(i) ? originOf(i)->box : passage.inkBox(borderBefore(i), borderBefore(i + 1) - 1);
         chunk->pieces = 1;
         Guess* reading = chunk->guesses = Lex_AllocGuess();
-        Lex_SetGuessCode(reading, letters[i].code);
+        Lex_SetGuessCode(reading, codeOf(i, chunk->box));
         reading->score = letters[i].confidence;
         reading->evidence = Evidence::Network;
         return chunk;
