@@ -7,6 +7,7 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/TwinMarks.h"
+#include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -59,19 +60,20 @@ float firmnessOf(const SChunk& chunk) {
 // A point may have been taken for dirt: "5.2".
 bool isBlank(const Box& white) { return Bm_InkBounds(partOf(Eng_PageImage(), white)).right < 0; }
 
-// Of the one before this word. Strokes have white of their own, and broken words fall into small letters.
+// Of the one before this word. Broken words fall into small letters, and an I has white of its own.
 float firmnessOfBlank(const WordChunk& word) {
     const SChunk *left = lastChunk(*word.prev), *right = word.schunks;
-    const auto areBoth = [&](uint32_t kind) { return beginsWith(left, kind) && beginsWith(right, kind); };
-    const bool areLone = left == word.prev->schunks && !right->next;
-    const bool haveStroke = isOneOf("1I", firstCharacter(left)) || isOneOf("1I", firstCharacter(right));
+    const auto isLoneCapital = [](const WordChunk& one) {
+        return !one.schunks->next && beginsWith(one.schunks, Char::Capital) && !isReadAs(*one.schunks, "I");
+    };
     Box white = right->box;
     white.left = left->box.right + 1;
     white.right = right->box.left - 1;
-    const bool isWide = !word.line->metrics.grid && 3 * Box_Width(white) > Box_Height(right->box) && isBlank(white);
-    const bool isClear = !haveStroke && (areBoth(Char::Digit) || (areLone && areBoth(Char::Capital)));
+    const bool isWide = 3 * Box_Width(white) > Box_Height(right->box);
     const bool isBehindItem = !word.prev->prev && isReadAs(*left, '.') && beginsWith(right, Char::Digit);
-    return isWide && (isClear || isBehindItem) ? ofSeldomMet : ofBlank;
+    const bool isClear = areOfTwoNumbers(*left, *right) ||
+                         (isWide && (isBehindItem || (isLoneCapital(*word.prev) && isLoneCapital(word))));
+    return isClear && !word.line->metrics.grid && isBlank(white) ? ofSeldomMet : ofBlank;
 }
 
 bool areTwins(char one, char other) {

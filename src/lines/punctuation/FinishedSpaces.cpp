@@ -49,17 +49,6 @@ bool mayStandApart(const SChunk& left) {
            !beginsWith(left.next, Char::Hyphen | Char::ClosesWord);
 }
 
-// A 1 has white of its own where all figures are as wide, so their centres tell more: from one to the next, with half
-// the white, it is hardly ever more than 1.15 times their height within a number. Only the figures of typewriters stand
-// as far apart, but their spaces are wider, too.
-bool areOfTwoNumbers(const SChunk& left) {
-    const SChunk& right = *left.next;
-    const int space = pageLore().space, white = gapBehind(left);
-    const int distance = centreColumn(right.box) - centreColumn(left.box);
-    return beginsWith(&left, Char::Digit) && beginsWith(&right, Char::Digit) && space > 0 && 5 * white >= 4 * space &&
-           20 * distance + 10 * white > 23 * std::max(Box_Height(left.box), Box_Height(right.box));
-}
-
 // The last chunk before a space that was not seen, or null.
 SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     constexpr uint32_t ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
@@ -67,7 +56,8 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     const int space = std::max(usual.words - usual.letters, 2);
     for (SChunk& left : chunksOf(word)) {
         if (!left.next) break;
-        if (areOfTwoNumbers(left)) return &left;
+        const int usualSpace = pageLore().space; // wider on typewriters, too
+        if (usualSpace > 0 && 5 * gapBehind(left) >= 4 * usualSpace && areOfTwoNumbers(left, *left.next)) return &left;
         const int white = gapBehind(left) - usual.letters;
         if (white <= 0) continue;
         if (opensBracket(left) ? 9 * white >= Box_Height(left.box) : mayStandApart(left) && 10 * white >= 9 * space)
@@ -83,6 +73,14 @@ SChunk* findEmptyPlace(const WordChunk& word, const LetterGrid& grid) {
     return nullptr;
 }
 
+}
+
+// The white beside a 1 may be as wide as a space, but all figures are narrower than high: within a number, their
+// centres are at most 0.94 of their height apart. Only typewriters set them wider.
+bool areOfTwoNumbers(const SChunk& left, const SChunk& right) {
+    const int distance = centreColumn(right.box) - centreColumn(left.box);
+    return beginsWith(&left, Char::Digit) && beginsWith(&right, Char::Digit) &&
+           20 * distance > 19 * std::max(Box_Height(left.box), Box_Height(right.box));
 }
 
 void Ln_PartFinishedWords(TextLine& line) {
