@@ -83,7 +83,7 @@ bool holdsLightPrint(const Bitmap& ground, const SeenInk& seen, int lowestLetter
     constexpr int fewestLetters = 4;
     const int dpi = 50 * lowestLetter;
     const int light = findLettersInLines(without(withoutHoles(ground), ground), dpi, Print::Dark).across;
-    return light >= fewestLetters && light > 3 * findLettersInLines(seen.dark, dpi, Print::Dark).across;
+    return light >= fewestLetters && light > 3 * findLettersInLines(seen.black, dpi, Print::Dark).across;
 }
 
 }
@@ -105,7 +105,7 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
         if (4 * pixels < screen.pixels) continue;                       // so light that white would not show on it
         if (4 * Bm_CountPixels(solidBars(ink, dpi)) > pixels) continue; // black, with thin light print
         const int gap = gapOfDots(ink, widestGap, dpi);
-        const SeenInk seen = seenFromAfar(ink, place, gap + 1);
+        const SeenInk seen = seenFromAfar(ink, place, gap);
         const Bitmap ground = groundOf(place, seen);
         if (!holdsLightPrint(ground, seen, std::max(3 * gap, dpi / 25))) continue;
         if (!result) result = image;

@@ -28,7 +28,7 @@ GreyImage blurred(const Bitmap& ink, double distance) {
 SeenInk seenFromAfar(const Bitmap& ink, const Bitmap& ground, double distance) {
     constexpr int rows = 20; // bars of several greys may touch
     const GreyImage image = blurred(ink, distance);
-    SeenInk seen{.light = blankLike(ink), .dark = blankLike(ink)};
+    SeenInk seen{.light = blankLike(ink), .dark = blankLike(ink), .black = blankLike(ink)};
     int64_t all = 0, even = 0;
     for (int top = 0; top < ground.height; top += rows) {
         const auto forEachPixel = [&](const auto& use) {
@@ -46,6 +46,7 @@ SeenInk seenFromAfar(const Bitmap& ink, const Bitmap& ground, double distance) {
             even += std::abs(grey - usual) <= halfWay / 2;
             if (grey <= usual / 2) Bm_SetBit(seen.light.row(y), x);
             if (grey > usual + halfWay) Bm_SetBit(seen.dark.row(y), x);
+            if (grey > 255 - halfWay / 2) Bm_SetBit(seen.black.row(y), x);
         });
         all += std::ssize(greys);
     }

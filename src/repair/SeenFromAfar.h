@@ -6,7 +6,8 @@
 
 // What stands out from a grey ground
 struct SeenInk {
-    Bitmap light, dark;  // half as dark as the ground is there, or half-way from that to black
+    Bitmap light;        // half as dark as the ground is there
+    Bitmap dark, black;  // half-way from that to black, or nearly black
     bool isEven = false; // photos are not: little of them is as grey as usual
 };
 

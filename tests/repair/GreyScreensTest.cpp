@@ -21,6 +21,7 @@ bool isShortStroke(int x, int y) { return x % 3 != 1 && y % 9 != 4; }
 bool isOfTwoGreys(int x, int y) { return y < 240 ? x % 4 || y % 4 : (x + y) % 3 == 0; }
 
 bool isOfLightGrey(int x, int y) { return x % 4 == 1 && y % 4 < 2; }
+bool isOfMiddleGrey(int x, int y) { return x % 4 && (x + y) % 2 == 0; }
 
 // A screen with the letters of the page on it
 BitImage onScreen(const BitImage& print, Letters letters, bool (*isDot)(int x, int y) = isSquare) {
@@ -61,7 +62,8 @@ TEST(GreyScreens, StayAsLightAsTheyAreUnderDarkPrint) {
         printPage(text,
                   {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", .points = 12, .dpi = 200, .leading = 1})
             .image;
-    EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark, isOfLightGrey)));
+    for (const auto isDot : {isOfLightGrey, isOfMiddleGrey})
+        EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark, isDot)));
 }
 
 TEST(GreyScreens, BecomeSolidAboveFramesOfDots) {
