@@ -79,8 +79,8 @@ void paint(const FoundComponent& piece, Bitmap& target, int left = 0, int top = 
 }
 
 // The ink of a grey ground without its dots: the pieces that are smaller than the distance from one to the next, and
-// larger ones that are not dark. Stops are small, too, but far larger than dots. Where many dots touch, only what is
-// dark is print. Nothing: it is no such ground.
+// larger ones that are neither dark nor as large as letters. Stops are small, too, but far larger than dots. Where many
+// dots touch, only what is dark is print. Nothing: it is no such ground.
 std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double distance, int dpi) {
     constexpr int smallestLetter = 12;
     const SeenInk seen = seenFromAfar(ink, ground, distance);
