@@ -1,12 +1,13 @@
 #include "repair/SeenFromAfar.h"
 
 #include "host/GreySharpening.h"
-#include "imaging/Median.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/ImageSteps.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
+#include <numeric>
 
 using hostara::GreyImage;
 
@@ -21,6 +22,12 @@ GreyImage blurred(const Bitmap& ink, double distance) {
         });
     for (int round = 0; 7 * round < distance * distance; ++round) hostara::smooth(image);
     return image;
+}
+
+int medianGrey(const std::array<int, 256>& counts, int pixels) {
+    int grey = 0;
+    for (int upTo = counts[0]; upTo <= pixels / 2; upTo += counts[size_t(grey)]) ++grey;
+    return grey;
 }
 
 }
@@ -38,17 +45,20 @@ SeenInk seenFromAfar(const Bitmap& ink, const Bitmap& ground, double distance) {
                         use(x, y, image.pixels[size_t(y) * size_t(image.width) + size_t(x)]);
                 });
         };
-        std::vector<int> greys;
-        forEachPixel([&](int, int, int grey) { greys.push_back(grey); });
-        if (greys.empty()) continue;
-        const int usual = medianOf(greys), halfWay = (255 - usual) / 2;
+        std::array<int, 256> counts{}; // of the pixels of each grey
+        forEachPixel([&](int, int, int grey) { ++counts[size_t(grey)]; });
+        const int pixels = std::accumulate(counts.begin(), counts.end(), 0);
+        if (!pixels) continue;
+        const int usual = medianGrey(counts, pixels), halfWay = (255 - usual) / 2;
+        for (int grey = 0; grey < 256; ++grey)
+            if (std::abs(grey - usual) <= halfWay / 2) even += counts[size_t(grey)];
         forEachPixel([&](int x, int y, int grey) {
-            even += std::abs(grey - usual) <= halfWay / 2;
             if (grey <= usual / 2) Bm_SetBit(seen.light.row(y), x);
-            if (grey > usual + halfWay) Bm_SetBit(seen.dark.row(y), x);
+            if (grey <= usual + halfWay) return;
+            Bm_SetBit(seen.dark.row(y), x);
             if (grey > 255 - halfWay / 2) Bm_SetBit(seen.black.row(y), x);
         });
-        all += std::ssize(greys);
+        all += pixels;
     }
     seen.isEven = 10 * even >= 6 * all;
     return seen;
