@@ -9,7 +9,6 @@ struct GroupStats {
     int boxTopRow, boxBottomRow, baseRow, bodyHeight, medianHeight;
     int thinStroke, strokeWidth, fullStroke; // fullStroke: a pixel above the usual width, where some are wider
     bool isRowOfSigns;                       // dashes or equal signs: lower than any text, but read
-    int lettersNearSigns;                    // how high small letters are above and below a row of signs; 0: unknown
     bool isLargePrint;                       // beside smaller lines: it joins none of them
     float skew;                              // degrees
 };

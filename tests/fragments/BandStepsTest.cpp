@@ -104,29 +104,6 @@ TEST_F(BandSteps, ADashAloneIsALineOnlyInACell) {
     }
 }
 
-TEST_F(BandSteps, SignsInTheMiddlePartParagraphs) {
-    const struct {
-        const char* name;
-        int top;
-        std::vector<int> left;
-        int width;
-        size_t lines;
-    } cases[] = {{"a dash", 150, {185}, 30, 3},    {"three points", 150, {182, 198, 214}, 4, 3},
-                 {"a speck", 150, {198}, 4, 2},    {"dirt in the margin", 150, {40}, 30, 2},
-                 {"a ruling", 150, {100}, 200, 2}, {"a mark on the line below", 186, {185}, 20, 2}};
-    for (const auto& [name, top, signs, width, lines] : cases) {
-        FragmentGroupList bands;
-        DKDecomposer zone(groupLimits(), 0, page.addZone(), bands);
-        for (const int row : {80, 200})
-            for (int left = 0; left <= 390; left += 10)
-                zone.mainList.push_back(inkOf({{.left = left, .top = row, .right = left + 4, .bottom = row + 19}}));
-        for (const int left : signs)
-            zone.mainList.push_back(inkOf({{.left = left, .top = top, .right = left + width - 1, .bottom = top + 3}}));
-        zone.Decompose();
-        EXPECT_EQ(bands.records.size(), lines) << name;
-    }
-}
-
 TEST_F(BandSteps, AThinDigitAloneIsALine) {
     constexpr int lines = 20, lineHeight = 19, letterHeight = 13;
     FragmentGroupList bands;

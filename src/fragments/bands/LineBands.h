@@ -23,11 +23,7 @@ void Dk_AssignAccents(DKDecomposer&, bool amongSpecks); // gives them to their l
 void Dk_MakeRowOfSigns(DKDecomposer&, FragmentGroupRecord& above, const FragmentGroupRecord& below, int letterHeight,
                        const std::function<bool(const FragmentRecord&)>& isBetween);
 
-// A dash or a few points in the middle of the column, with white around, part two paragraphs and are a line.
-void Dk_MakeSeparator(DKDecomposer&, FragmentGroupRecord& above, const FragmentGroupRecord& below,
-                      const RowRange& white, int letterHeight);
-
-// Any other dash that stands alone is dirt, but in a cell of a table it is an entry.
+// A dash that stands alone is dirt, but in a cell of a table it is an entry.
 void Dk_MakeLineOfDash(DKDecomposer&);
 
 void Dk_RefineBands(DKDecomposer&);          // hands out the short fragments

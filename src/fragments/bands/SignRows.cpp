@@ -47,26 +47,6 @@ void setPlace(FragmentGroupRecord& row, const RowRange& rows) {
     row.stats.isRowOfSigns = true;
 }
 
-Dashes signsOf(const DKDecomposer& zone, const FragmentGroupRecord& above, const FragmentTest& isOfRow) {
-    Dashes signs;
-    for (const OCR::FragmentList* holder : {&zone.mainList, &above.main})
-        for (const auto& fragment : *holder)
-            if (isOfRow(*fragment)) signs.add(*fragment);
-    return signs;
-}
-
-void makeRow(DKDecomposer& zone, FragmentGroupRecord& above, const FragmentGroupRecord& below, const RowRange& rows,
-             int letterHeight, const FragmentTest& isOfRow) {
-    auto& lines = zone.groups.records;
-    FragmentGroupRecord& row = *lines.emplace(std::ranges::find(lines, &below, [](const auto& line) { return &line; }));
-    for (OCR::FragmentList* holder : {&zone.mainList, &above.main})
-        for (auto place = holder->begin(); place != holder->end();)
-            place = isOfRow(**place) ? moveFragment(*holder, place, row.main) : std::next(place);
-    Frag_SortListByLeft(row.main);
-    setPlace(row, rows);
-    row.stats.lettersNearSigns = letterHeight;
-}
-
 }
 
 void Dk_MakeRowOfSigns(DKDecomposer& zone, FragmentGroupRecord& above, const FragmentGroupRecord& below,
@@ -75,36 +55,19 @@ void Dk_MakeRowOfSigns(DKDecomposer& zone, FragmentGroupRecord& above, const Fra
         const int width = Box_Width(fragment.box);
         return width >= 2 * Box_Height(fragment.box) && 2 * width <= 3 * letterHeight && isBetween(fragment);
     };
-    Dashes dashes = signsOf(zone, above, isDash);
-    if (areTyped(dashes, letterHeight)) makeRow(zone, above, below, dashes.rows, letterHeight, isDash);
-}
+    Dashes dashes;
+    for (const OCR::FragmentList* holder : {&zone.mainList, &above.main})
+        for (const auto& fragment : *holder)
+            if (isDash(*fragment)) dashes.add(*fragment);
+    if (!areTyped(dashes, letterHeight)) return;
 
-void Dk_MakeSeparator(DKDecomposer& zone, FragmentGroupRecord& above, const FragmentGroupRecord& below,
-                      const RowRange& white, int letterHeight) {
-    constexpr size_t mostSigns = 5;
-    const auto isBetween = [&](const FragmentRecord& fragment) {
-        const RowRange rows = deskewedRows(fragment);
-        return rows.top >= white.top && rows.bottom <= white.bottom;
-    };
-    const Dashes signs = signsOf(zone, above, isBetween);
-    if (signs.boxes.empty() || signs.boxes.size() > mostSigns || signs.rows.bottom - signs.rows.top >= letterHeight)
-        return;
-
-    const int narrowest = Box_Width(std::ranges::min(signs.boxes, {}, Box_Width));
-    const int widest = Box_Width(std::ranges::max(signs.boxes, {}, Box_Width));
-    const bool areAlike = 2 * widest <= std::min(3 * narrowest + 2, 5 * letterHeight);
-    // The strokes of dashes may be half as thick as those of letters.
-    const auto isThick = [&](const Box& box) { return 2 * Box_Height(box) >= below.avgRunLength; };
-
-    const auto& lines = zone.groups.records;
-    const int left = std::ranges::min(signs.boxes, {}, &Box::left).left;
-    const int right = std::ranges::max(signs.boxes, {}, &Box::right).right;
-    const int bothMargins = std::ranges::min(lines, {}, &FragmentGroupRecord::left).left +
-                            std::ranges::max(lines, {}, &FragmentGroupRecord::right).right;
-    const bool isInMiddle = std::abs(left + right - bothMargins) <= 4 * letterHeight;
-    if (areAlike && isInMiddle && 5 * (right - left + 1) >= 4 * letterHeight &&
-        std::ranges::all_of(signs.boxes, isThick))
-        makeRow(zone, above, below, signs.rows, letterHeight, isBetween);
+    auto& lines = zone.groups.records;
+    FragmentGroupRecord& row = *lines.emplace(std::ranges::find(lines, &below, [](const auto& line) { return &line; }));
+    for (OCR::FragmentList* holder : {&zone.mainList, &above.main})
+        for (auto place = holder->begin(); place != holder->end();)
+            place = isDash(**place) ? moveFragment(*holder, place, row.main) : std::next(place);
+    Frag_SortListByLeft(row.main);
+    setPlace(row, dashes.rows);
 }
 
 void Dk_MakeLineOfDash(DKDecomposer& zone) {

@@ -224,7 +224,7 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     Wd_JudgeStrokesByLean(*word);
     Wd_ReadDegreeSigns(*word);
     Wd_ReadTradeMarkSign(*word);
-    if (!isRowOfSigns) Wd_ReadSquareBullet(*word);
+    Wd_ReadSquareBullet(*word);
     word->passFlags |= Pass::Chunked;
     word->wordFlags &= ~uint32_t(Word::ChunkAgain);
 }

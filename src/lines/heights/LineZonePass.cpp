@@ -32,8 +32,7 @@ bool isAbout(int height, int neighbour) { return 2 * neighbour > 3 * height && n
 bool opensItem(const WordChunk& word, const Guess& dot) {
     constexpr int round = 800;
     const int height = heightOf(&word), letter = word.line ? word.line->metrics.charHeight : 0;
-    return !word.prev && word.next && !word.line->groupStats.isRowOfSigns && dot.score >= round &&
-           3 * height > 2 * letter && 3 * height < 4 * letter;
+    return !word.prev && word.next && dot.score >= round && 3 * height > 2 * letter && 3 * height < 4 * letter;
 }
 
 // A dot as large as half a letter, alone between two words.

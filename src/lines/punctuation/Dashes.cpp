@@ -78,15 +78,10 @@ int widthOfBroadLetters(const TextLine& line) {
 int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
     const LineMetrics& metrics = line.metrics;
     if (metrics.grid) return typedDash(float(width) / metrics.grid.pitch);
-    const bool isAmongSigns = line.groupStats.isRowOfSigns; // where other lines tell how wide letters are
-    const int letterWidth =
-        isAmongSigns ? line.groupStats.lettersNearSigns
-                     : std::max(metrics.charWidth, 3 * metrics.charHeight / 5); // "E-mail: bill.ill@illini.it"
-    if (!letterWidth) return '-';
+    const int letterWidth = std::max(metrics.charWidth, 3 * metrics.charHeight / 5); // "E-mail: bill.ill@illini.it"
     if (5 * width >= 7 * letterWidth) return Sign::Dash;
-    const bool isWide =
-        standsAlone ? 5 * width >= 4 * letterWidth
-                    : !isAmongSigns && 7 * width >= 6 * letterWidth && 4 * width >= 3 * widthOfBroadLetters(line);
+    const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth
+                                    : 7 * width >= 6 * letterWidth && 4 * width >= 3 * widthOfBroadLetters(line);
     return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
 }
 
@@ -94,6 +89,7 @@ int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
 
 void Ln_MergeDashes(WordChunk& word) {
     if (!Lang_CharIsEnabled(Sign::Dash)) return;
+    if (word.line->groupStats.isRowOfSigns) return; // no letters beside them tell how wide a dash is
     SChunk* earlier = nullptr;
     for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
         if (!chunk->guesses || (chunk->guesses->name[0] != '-' && chunk->guesses->name[0] != Sign::ShortDash)) continue;
