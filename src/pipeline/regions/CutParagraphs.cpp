@@ -39,21 +39,22 @@ bool isRuled(const Box& line) {
                                [&](int ruling) { return Rect_Intersects(outlineOf(ruling).box, line); });
 }
 
-// All that was cut off goes on from lines of the other, no further away than the next word.
+// Each line that was cut off goes on from one of the other text, behind a blank no wider than letters are high. Where
+// the blanks stand below each other, less white runs through all of them than between columns.
 bool goesOn(const std::vector<PrintLine>& left, const std::vector<PrintLine>& cutOff) {
-    constexpr size_t mostLines = 5; // more are a column, which dust may bring near to the next one
-    if (cutOff.empty() || cutOff.size() > mostLines) return false;
-    std::vector<PrintLine> before;
+    if (cutOff.empty()) return false;
+    const int height = usualHeight(cutOff);
+    Box whole = boxAround(cutOff);
+    const int blanksEnd = whole.left;
+    int blanksStart = 0;
     for (const PrintLine& line : cutOff) {
         const auto isBeside = [&](const PrintLine& other) { return 2 * sharedRows(line, other) > Box_Height(line); };
         const auto start = std::ranges::find_if(left, isBeside);
-        if (start == left.end()) return false;
-        before.push_back(*start);
+        if (start == left.end() || start->right >= line.left || line.left - start->right > height) return false;
+        blanksStart = std::max(blanksStart, start->right);
+        Box_Union(whole, *start);
     }
-    Box lines = boxAround(before);
-    const int blank = boxAround(cutOff).left - lines.right;
-    Box_Union(lines, boxAround(cutOff));
-    return blank > 0 && 3 * blank <= 2 * usualHeight(cutOff) && !isRuled(Pg_BoxOnPage(lines));
+    return 3 * (blanksEnd - blanksStart) <= 2 * height && !isRuled(Pg_BoxOnPage(whole));
 }
 
 // As the date and price below the name of a newspaper, however far apart. The gutters of its columns may go on through
