@@ -180,11 +180,10 @@ bool beginsLeftOfLabel(const PageLine& next, const PageLine& line) {
 // A page opens with the last line of a paragraph, above an indented one. Below the first line of an entry that hangs
 // out, more lines are indented.
 bool endsAboveIndent(const PpdRef& reference, const PageLine& next) {
-    const PageLine &line = *reference.line, *third = Fa_NextTextLine(&next);
-    if (Fa_PrevTextLine(&line) || !third || !Fa_NextTextLine(third)) return false;
-    const auto isAtEdge = [&](const PageLine& other) { return std::abs(other.left - line.left) < quarters(2, line); };
-    return next.left - line.left > quarters(3, line) && isAtEdge(*third) && isAtEdge(*Fa_NextTextLine(third)) &&
-           Fa_RuleSentenceEnd(reference) && !Lang_CharHasFlags(firstCharacter(next), Char::Small);
+    const PageLine *third = Fa_NextTextLine(&next), *fourth = third ? Fa_NextTextLine(third) : nullptr;
+    return !Fa_PrevTextLine(reference.line) && fourth && standsOut(*reference.line) && !standsOut(next) &&
+           standsOut(*third) && standsOut(*fourth) && Fa_RuleSentenceEnd(reference) &&
+           !Lang_CharHasFlags(firstCharacter(next), Char::Small);
 }
 
 int Fa_RuleNextIndent(const PpdRef& reference) {
