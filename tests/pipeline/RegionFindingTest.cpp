@@ -695,16 +695,22 @@ TEST_F(RegionFinding, JoinsAParagraphThatBlanksCutInTwo) {
     EXPECT_EQ(textsOf(page).size(), 1u);
 }
 
+// In a stretched line, it may be far wider than the next one.
 TEST_F(RegionFinding, JoinsWhatASingleBlankCutOffALine) {
-    BitImage page = blankPage();
-    page.xDpi = page.yDpi = 400;
-    print(page, paragraph, 300, 400, 12, 3);
-    print(page, "and so the ships lay\nand so the ships lay\nat last.", 300, 640, 12);
-    const std::string rest = "still before the harbour, and nobody spoke of the storm any more\n";
-    print(page, rest + rest, 829, 640, 12, 6.5);
-    for (const int left : {300, 1400}) print(page, paragraph, left, 1200); // so that the page is not merged as a whole
-    const auto isWhole = [](const Box& text) { return text.left < 400 && text.right > 2000 && text.bottom < 1000; };
-    EXPECT_TRUE(std::ranges::any_of(textsOf(page), isWhole));
+    for (const std::string first : {"and so the ships lay", "and so the ships"}) {
+        SCOPED_TRACE(first);
+        BitImage page = blankPage();
+        page.xDpi = page.yDpi = 400;
+        print(page, paragraph, 300, 400, 12, 3);
+        print(page, first + "\nand so the ships lay\nat last.", 300, 640, 12);
+        const std::string rest = "still before the harbour, and nobody spoke of the storm any more\n";
+        print(page, rest + rest, 829, 640, 12, 6.5);
+        for (const int left : {300, 1400})
+            print(page, paragraph, left, 1200); // so that the page is not merged as a whole
+        const auto isWhole = [](const Box& text) { return text.left < 400 && text.right > 2000 && text.bottom < 1000; };
+        EXPECT_TRUE(std::ranges::any_of(textsOf(page), isWhole));
+        endPage();
+    }
 }
 
 // Far from any other text, the pitch of the letters tells.

@@ -39,22 +39,25 @@ bool isRuled(const Box& line) {
                                [&](int ruling) { return Rect_Intersects(outlineOf(ruling).box, line); });
 }
 
-// Each line that was cut off goes on from one of the other text, behind a blank no wider than letters are high. Where
-// the blanks stand below each other, less white runs through all of them than between columns.
+// Each line that was cut off goes on from one of the other text. Stretched lines have a wide blank here and there, but
+// between columns most are wider than letters are high, and less white than that runs through all of these blanks.
 bool goesOn(const std::vector<PrintLine>& left, const std::vector<PrintLine>& cutOff) {
-    if (cutOff.empty()) return false;
+    constexpr size_t mostLines = 5; // more are a column, which dust may bring near to the next one
+    if (cutOff.empty() || cutOff.size() > mostLines) return false;
     const int height = usualHeight(cutOff);
     Box whole = boxAround(cutOff);
     const int blanksEnd = whole.left;
     int blanksStart = 0;
+    size_t near = 0;
     for (const PrintLine& line : cutOff) {
         const auto isBeside = [&](const PrintLine& other) { return 2 * sharedRows(line, other) > Box_Height(line); };
         const auto start = std::ranges::find_if(left, isBeside);
-        if (start == left.end() || start->right >= line.left || line.left - start->right > height) return false;
+        if (start == left.end() || start->right >= line.left) return false;
+        near += line.left - start->right <= height;
         blanksStart = std::max(blanksStart, start->right);
         Box_Union(whole, *start);
     }
-    return 3 * (blanksEnd - blanksStart) <= 2 * height && !isRuled(Pg_BoxOnPage(whole));
+    return 2 * near >= cutOff.size() && 3 * (blanksEnd - blanksStart) <= 2 * height && !isRuled(Pg_BoxOnPage(whole));
 }
 
 // As the date and price below the name of a newspaper, however far apart. The gutters of its columns may go on through
