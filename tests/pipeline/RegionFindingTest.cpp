@@ -695,16 +695,19 @@ TEST_F(RegionFinding, JoinsAParagraphThatBlanksCutInTwo) {
     EXPECT_EQ(textsOf(page).size(), 1u);
 }
 
-// In a stretched line, it may be far wider than the next one.
+// In a stretched line, it may be far wider than in the next one.
 TEST_F(RegionFinding, JoinsWhatASingleBlankCutOffALine) {
-    for (const std::string first : {"and so the ships lay", "and so the ships"}) {
-        SCOPED_TRACE(first);
+    for (const int blank : {16, 80}) {
+        SCOPED_TRACE(blank);
         BitImage page = blankPage();
         page.xDpi = page.yDpi = 400;
         print(page, paragraph, 300, 400, 12, 3);
-        print(page, first + "\nand so the ships lay\nat last.", 300, 640, 12);
-        const std::string rest = "still before the harbour, and nobody spoke of the storm any more\n";
-        print(page, rest + rest, 829, 640, 12, 6.5);
+        print(page, "and so the ships lay\nand so the ships lay\nat last.", 300, 640, 12);
+        for (const int row : {0, 1}) {
+            print(page, "still before the", 829, 640 + 60 * row, 12);
+            print(page, "harbour, and nobody spoke of the storm any more", 1200 + (row ? 16 : blank), 640 + 60 * row,
+                  12, 6);
+        }
         for (const int left : {300, 1400})
             print(page, paragraph, left, 1200); // so that the page is not merged as a whole
         const auto isWhole = [](const Box& text) { return text.left < 400 && text.right > 2000 && text.bottom < 1000; };
