@@ -31,6 +31,18 @@ private:
 
 }
 
+TEST_F(PrintedTables, EndAtALineAboveOtherColumns) {
+    const auto addRows = [&](const std::vector<int>& columns, int letters) {
+        for (int row = 0; row < 6; row++, endLine())
+            for (const int left : columns) write(left, letters - row % 3);
+    };
+    addRows({20, 120, 220, 320}, 5);
+    write(20, 28); // as the heading of a group would
+    endLine();
+    addRows({20, 150, 320}, 10);
+    EXPECT_EQ(countCells(), (std::vector<size_t>{24, 18}));
+}
+
 TEST_F(PrintedTables, AreNoStretchedLinesOfText) {
     constexpr int blank = 77;
     for (const auto& words : {std::vector{10, 5, 12}, {7, 9, 11}, {12, 7, 8}}) {

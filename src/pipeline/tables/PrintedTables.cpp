@@ -142,6 +142,8 @@ private:
         int score = 0;
     };
 
+    static constexpr int byChance = 2; // so many lines of words may happen to be in step
+
     int gapBelow(size_t i) const { return lines[i + 1].box.top - lines[i].box.bottom; }
     bool areNear(size_t above) const { return gapBelow(above) <= 6 * widths.height; }
 
@@ -154,6 +156,21 @@ private:
         return isHeading ? white : both;
     }
 
+    // A line of text between two tables reaches over their columns as the heading of a group does, but others stand
+    // below it.
+    bool endsColumns(size_t i, const White& above, size_t end) const {
+        if (!isWhole(lines[i]) || common(above, lines[i].white, widths.wide).size() == above.size()) return false;
+        White below{{lines[i].white.front().first, lines[i].white.back().last}};
+        int rows = 0;
+        for (size_t row = i + 1; row < end && areNear(row - 1) && !isWhole(lines[row]); row++, rows++)
+            below = common(below, lines[row].white, widths.wide);
+        const auto cuts = [&](const White& one, const White& other) {
+            return std::ranges::any_of(
+                one, [&](const ColumnSpan& gutter) { return common({gutter}, other, widths.wide).empty(); });
+        };
+        return rows > byChance && (cuts(above, below) || cuts(below, above));
+    }
+
     // The lines that stand in the same columns: many lines, or many columns
     Table largestTable(size_t begin, size_t end) const {
         Table best{};
@@ -162,14 +179,13 @@ private:
             if (white.size() < 3) continue;
             int divided = 0, gutters = 0; // with print at both sides
             for (size_t last = first; last < end; last++) {
-                if (last > first && !areNear(last - 1)) break;
+                if (last > first && (!areNear(last - 1) || endsColumns(last, white, end))) break;
                 white = whiteWith(lines[last], white, widths.wide);
                 if (white.size() < 3) break;
                 const auto cells = int(countCells(lines[last], white));
                 if (cells < 2 || isWhole(lines[last])) continue;
                 if (divided++) gutters += cells - 1;
                 const int score = std::min(gutters, (divided - 1) * (int(white.size()) - 2));
-                constexpr int byChance = 2; // so many lines of words may happen to be in step
                 if (divided > byChance && score > best.score) best = {first, last + 1, white, score};
             }
         }
