@@ -25,3 +25,13 @@ TEST(Spaces, ReferencesStandRaisedBehindTheirWords) {
         EXPECT_EQ(textOnPage(printWords(words, {})), "He had been there[2] before,[57] the war.\n") << face;
     });
 }
+
+// Old-style figures may be wider than high.
+TEST(Spaces, PartNoLowFigures) {
+    const std::string lines =
+        "Peel, W. (1954). The harbour, vol. 39, pp. 47-57.\nFane, R. (1953). The journal 75, no. 11, pp. 115-211.\n";
+    const TypeSetting setting{.font = "/usr/share/fonts/truetype/fanwood/FanwoodText.otf", .points = 10};
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    EXPECT_EQ(textOnPage(printPage(lines, setting)), lines);
+    QuorvexQuit();
+}

@@ -76,10 +76,11 @@ SChunk* findEmptyPlace(const WordChunk& word, const LetterGrid& grid) {
 }
 
 // The white beside a 1 may be as wide as a space, but all figures are narrower than high: within a number, their
-// centres are at most 0.94 of their height apart. Only typewriters set them wider.
+// centres are at most 0.94 of their height apart. Only typewriters set them wider, and the 1 and 0 of old-style figures
+// are low.
 bool areOfTwoNumbers(const SChunk& left, const SChunk& right) {
     const int distance = centreColumn(right.box) - centreColumn(left.box);
-    return beginsWith(&left, Char::Digit) && beginsWith(&right, Char::Digit) &&
+    return beginsWith(&left, Char::Digit) && beginsWith(&right, Char::Digit) && !pageLore().hasOldFigures() &&
            20 * distance > 19 * std::max(Box_Height(left.box), Box_Height(right.box));
 }
 
