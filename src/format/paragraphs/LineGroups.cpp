@@ -25,7 +25,6 @@ class Spacings {
 public:
     explicit Spacings(Lines lines) : lines_(lines) {}
 
-    bool areKnown(size_t first, size_t last) const { return first > 0 && last < lines_.size(); }
     int above(size_t i) const { return lines_[i]->baseline - lines_[i - 1]->baseline; }
     // Of the white above one line and above another, by the measure of a third
     int deviation(size_t of, size_t from, size_t measure) const {
