@@ -592,7 +592,8 @@ TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
 // Typed dashes have more white between them.
 TEST(WholePages, TakesNoDashedRulingsForText) {
     const BitImage text = printPage("The harbour dues were paid, and all the ferries landed", {.font = font}).image;
-    for (const auto& [length, gap, isText] : {std::tuple(20, 10, true), {20, 3, false}, {30, 4, false}}) {
+    for (const auto& [length, gap, isText] :
+         {std::tuple(20, 10, true), {24, 14, true}, {20, 3, false}, {30, 4, false}}) {
         BitImage page = blankPage(2100, 1700);
         for (int top = 0; top < 1400; top += 200) {
             paste(text, page, 0, top);

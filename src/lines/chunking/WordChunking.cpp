@@ -8,6 +8,7 @@
 #include "lines/chunking/TwinMarks.h"
 #include "lines/flow/Segmentation.h"
 #include "lines/segmentation/ReadingInPlace.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
@@ -181,15 +182,16 @@ void recheck(WordChunk& word, Visit visit) {
     Wc_JudgeUncutLetters(word);
 }
 
-// Its signs are all alike: worn ones are what the surest one is.
+// Its signs are all alike. Worn dashes look like dots, or like nothing.
 void readRowOfSigns(WordChunk& word) {
-    const SChunk* surest = word.schunks;
-    for (const SChunk& chunk : chunksOf(word))
-        if (bestScore(chunk) > bestScore(*surest)) surest = &chunk;
+    const int equals = countChunks(word, [](const SChunk& chunk) { return isReadAs(chunk, '='); });
+    const char* sign = 2 * equals > Wc_CountSChunks(&word) ? "=" : "-";
+    int surest = 0;
+    for (const SChunk& chunk : chunksOf(word)) surest = std::max(surest, bestScore(chunk));
     for (SChunk& chunk : chunksOf(word)) {
-        if (!surest->guesses || isReadAs(chunk, nameOf(*surest->guesses))) continue;
+        if (isReadAs(chunk, sign)) continue;
         Sc_FreeGuesses(&chunk);
-        Lex_InsertGuess(&chunk, readingText(*surest->guesses), nullptr, surest->guesses->score);
+        Lex_InsertGuess(&chunk, sign, nullptr, surest);
     }
 }
 

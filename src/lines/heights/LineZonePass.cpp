@@ -149,6 +149,10 @@ bool wantsItsCase(const WordChunk& word) {
 void Ln_ZonePass(WordChunk*& word, Visit visit) {
     if (!word->line || !word->line->estimate) Ln_EnsureLineData(word, ReferenceNeed::Sure);
     if (!word) return;
+    if (word->line->groupStats.isRowOfSigns) { // no letters beside them tell how high they lie
+        word->passFlags |= Pass::ZonesDone;
+        return;
+    }
     if (word->passFlags & Pass::DropCapital) {
         word->passFlags |= Pass::ZonesDone;
         settleDropCapital(*word);
