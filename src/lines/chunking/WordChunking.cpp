@@ -1,6 +1,7 @@
 #include "lines/chunking/WordChunking.h"
 
 #include "fragments/ScanFragment.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/chunking/ChunkBuilding.h"
@@ -182,10 +183,26 @@ void recheck(WordChunk& word, Visit visit) {
     Wc_JudgeUncutLetters(word);
 }
 
+int countReadAs(const WordChunk& word, char sign) {
+    return countChunks(word, [=](const SChunk& chunk) { return isReadAs(chunk, sign); });
+}
+
+// Stars are as tall as small letters: only their readings tell them. Worn ones are no taller, as the digits behind them
+// would be in the number of a card.
+bool isRowOfStars(const WordChunk& word) {
+    constexpr int fewest = 8;
+    const int signs = Wc_CountSChunks(&word);
+    if (word.prev || word.next || signs < fewest || 4 * countReadAs(word, '*') < 3 * signs) return false;
+    const int height = medianOf(chunksOf(word), [](const SChunk& sign) { return Box_Height(sign.box); });
+    return std::ranges::all_of(chunksOf(word),
+                               [=](const SChunk& sign) { return 4 * Box_Height(sign.box) <= 5 * height; });
+}
+
 // Its signs are all alike. Worn dashes look like dots, or like nothing.
 void readRowOfSigns(WordChunk& word) {
-    const int equals = countChunks(word, [](const SChunk& chunk) { return isReadAs(chunk, '='); });
-    const char* sign = 2 * equals > Wc_CountSChunks(&word) ? "=" : "-";
+    const int signs = Wc_CountSChunks(&word);
+    const auto isRowOf = [&](char sign) { return 2 * countReadAs(word, sign) > signs; };
+    const char* sign = isRowOf('*') ? "*" : isRowOf('=') ? "=" : "-";
     int surest = 0;
     for (const SChunk& chunk : chunksOf(word)) surest = std::max(surest, bestScore(chunk));
     for (SChunk& chunk : chunksOf(word)) {
@@ -210,7 +227,7 @@ void readAgain(WordChunk*& word, Visit visit) {
 }
 
 void Sc_ChunkWord(WordChunk*& word, Visit visit) {
-    const bool isRowOfSigns = word->line && word->line->groupStats.isRowOfSigns;
+    bool isRowOfSigns = word->line && word->line->groupStats.isRowOfSigns;
     if (word->passFlags & Pass::KeepChunks || (isRowOfSigns && visit != Visit::First)) {
         word->passFlags |= Pass::Chunked;
         return;
@@ -218,6 +235,7 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     if (visit == Visit::First) {
         word->passFlags |= Pass::FirstReading;
         Sc_ChunkPass(*word, visit);
+        if (word->line && isRowOfStars(*word)) isRowOfSigns = word->line->groupStats.isRowOfSigns = true;
         if (isRowOfSigns) readRowOfSigns(*word);
     } else {
         readAgain(word, visit);
