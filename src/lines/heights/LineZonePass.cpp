@@ -119,6 +119,16 @@ void learnFigures(const WordChunk& word, const LineZones& zones) {
     }
 }
 
+// Among figures, a bare stroke as low as small letters is rather a 1 than an i that has lost its dot.
+void dropBareI(WordChunk& word) {
+    if (!pageLore().hasOldFigures() || !std::ranges::all_of(chunksOf(word), isOfNumber)) return;
+    for (SChunk& chunk : chunksOf(word))
+        if (Guess* bare = isReadAs(chunk, '1') && chunk.pieces < 2 ? Lex_FindGuessByName(&chunk, "i") : nullptr) {
+            Sc_DetachGuess(&chunk, bare);
+            Lex_FreeGuess(bare);
+        }
+}
+
 int centre(const WordChunk& word) { return (word.box.left + word.box.right) / 2; }
 
 // Takes the zones of the nearest word that has some, up to an inch away.
@@ -169,6 +179,7 @@ void Ln_ZonePass(WordChunk*& word, Visit visit) {
     const int floor = floors[visit];
     if (settled) {
         Ln_ZonePenaliseWord(*word, zones, floor);
+        dropBareI(*word);
         return;
     }
     if (word->passFlags & Pass::InLexicon && word->lexiconFlags == 0 && !wantsItsCase(*word)) {

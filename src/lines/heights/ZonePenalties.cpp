@@ -45,14 +45,17 @@ bool hasCapital(const SChunk& chunk, const Guess& guess) {
 class PenaltyStep {
 public:
     PenaltyStep(const WordChunk& word, const LineZones& zones, bool isClose, bool checkHeights)
-        : word(word), zones(zones), isClose(isClose), checksHeights(checkHeights) {}
+        : word(word), zones(zones), isClose(isClose), checksHeights(checkHeights), hasOldFigures(mayHoldFigures(word)) {
+    }
 
     void judge(const SChunk& chunk, Guess& guess, bool afterShifted) const {
         const uint32_t shape = shapeOf(guess);
         const int top = Ln_ChunkTop(guess, chunk), bottom = chunk.box.bottom;
         if (!(guess.marks & shifted)) {
-            judgeTop(chunk, guess, shape, top);
-            judgeBottom(guess, shape, top, bottom);
+            if (!isOldFigure(guess)) {
+                judgeTop(chunk, guess, shape, top);
+                judgeBottom(guess, shape, top, bottom);
+            }
             if (checksHeights) judgeHeight(guess, shape, bottom - top);
             judgeHalfPlaced(guess, shape, bottom - top, afterShifted);
         }
@@ -65,7 +68,7 @@ public:
 private:
     const WordChunk& word;
     const LineZones& zones;
-    const bool isClose, checksHeights;
+    const bool isClose, checksHeights, hasOldFigures;
 
     // In coarse print neither the height of a mark nor its place alone tells a comma.
     bool hangsAsComma(const SChunk& chunk) const {
@@ -83,15 +86,20 @@ private:
         return 5 * (zones.baseline.value - body->top) >= 6 * (zones.baseline.value - zones.xLine.value);
     }
 
-    // Old-style 0, 1 and 2 are as low as small letters.
-    bool isLowFigure(const Guess& guess, int top) const {
-        return pageLore().hasOldFigures() && isOneCharacter(guess) && isOneOf("012", guess.name[0]) &&
-               distanceOutside(top, zones.xLine) <= 0;
+    // Old-style figures are as low as small letters, hang below the line or are tall. An "of" holds none.
+    static bool mayHoldFigures(const WordChunk& word) {
+        const auto mayBeFigure = [&](const SChunk& chunk) {
+            return beginsWith(&chunk, Char::Digit) || isOneOf("Ili", firstCharacter(&chunk)) || !word.schunks->next;
+        };
+        return pageLore().hasOldFigures() && std::ranges::any_of(chunksOf(word), mayBeFigure);
+    }
+
+    bool isOldFigure(const Guess& guess) const {
+        return hasOldFigures && isOneCharacter(guess) && startsWith(guess, Char::Digit);
     }
 
     void judgeTop(const SChunk& chunk, Guess& guess, uint32_t shape, int top) const {
         const LineZone &cap = zones.capLine, &x = zones.xLine, &base = zones.baseline;
-        if (isLowFigure(guess, top)) return;
         switch (shape & Shape::Top) {
         case Shape::TopCap:
             if (word.passFlags & Pass::AllCapitals && startsWith(guess, Char::Capital)) return;
