@@ -223,7 +223,8 @@ TEST_F(HostServices, ASentenceGoesOnBehindThePageInHtml) {
     const BitImage images[] = {
         printed("When the ice broke at last the men found that\nthe wall had moved, and that the "
                 "stairs beside it,\nwhich nobody had ever liked, were now so inconven-"),
-        printed("ient that the council ordered new ones. They\nwere made of wood.")};
+        printed("ient that the council ordered new ones. They\nwere made of wood, and stood there from 1990-\n1995 "
+                "and longer.")};
     OwnedPage page(nullptr, deletePage);
     size_t next = 0;
     const auto nextPage = [&] {
@@ -233,7 +234,8 @@ TEST_F(HostServices, ASentenceGoesOnBehindThePageInHtml) {
     std::string document;
     readDocument(nextPage, {.format = DocumentFormat::Html}, [&](std::string_view piece) { document += piece; });
     EXPECT_NE(document.find("so inconvenient that the council"), document.npos) << document;
-    EXPECT_EQ(document.find("wood."), document.rfind("wood."));
+    EXPECT_NE(document.find("from 1990-"), document.npos) << document; // no number goes on in the next line
+    EXPECT_EQ(document.find("longer."), document.rfind("longer."));
 }
 
 TEST_F(HostServices, EveryPageOfADocumentMayHaveAnotherResolution) {
