@@ -192,6 +192,18 @@ TEST_F(Punctuation, DashesAndSoftHyphens) {
     addWord("well-", 100, Pass::InLexicon);
     Ln_PunctuationPass(*line);
     EXPECT_EQ(text(), "well-");
+
+    for (const char* next : {"12", "Jones", "jones"}) {
+        newLine();
+        SChunk* hyphen = lastChunk(*addWord("Smith-", 100));
+        Lex_SetGuessCode(hyphen->guesses, 0xAD);
+        TextLine* above = line;
+        newLine();
+        addWord(next, 100);
+        above->next = line;
+        Ln_PunctuationPass(*above);
+        EXPECT_EQ(isReadAs(*hyphen, "-"), *next != 'j') << next;
+    }
 }
 
 TEST_F(Punctuation, StrokesUnderWordsAndBetweenThem) {

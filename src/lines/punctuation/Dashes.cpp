@@ -85,6 +85,13 @@ int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
     return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
 }
 
+// "AB-" and "12", "Smith-" and "Jones"
+bool areTwoParts(const WordChunk& word, const WordChunk& next) {
+    const auto isSmall = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Small); };
+    return beginsWith(next.schunks, Char::Digit) ||
+           (beginsWith(next.schunks, Char::Capital) && std::ranges::any_of(chunksOf(word), isSmall));
+}
+
 } // namespace
 
 void Ln_MergeDashes(WordChunk& word) {
@@ -119,6 +126,11 @@ void Ln_MergeDashes(WordChunk& word) {
 void Ln_SoftenLineEndHyphen(TextLine& line) {
     joinLastHyphen(line);
     const WordChunk *word = line.lastWord, *next = line.next ? line.next->firstWord : nullptr;
+    if (word && next && areTwoParts(*word, *next)) {
+        SChunk* last = lastChunk(*word);
+        if (firstCharacter(last) == Sign::SoftHyphen) Lex_SetGuessCode(last->guesses, '-');
+        return;
+    }
     SChunk* hyphen = word ? hyphenAfterLetters(*word) : nullptr;
     if (!hyphen) return;
     const auto isUnknown = [](const WordChunk& part) { return !(part.passFlags & Pass::InLexicon); };
