@@ -17,9 +17,8 @@ public:
         : size(wear.patchSize), columns(size_t(page.width / size + 2)),
           corners(columns * size_t(page.height / size + 2), 1) {
         std::mt19937 random(wear.seed);
-        std::normal_distribution<double> noise(1, wear.patchiness);
-        if (wear.patchiness > 0)
-            for (double& corner : corners) corner = noise(random);
+        std::normal_distribution<double> noise;
+        for (double& corner : corners) corner += wear.patchiness * noise(random);
     }
 
     double at(int x, int y) const {
