@@ -81,8 +81,8 @@ Columns shortOfRulings(const Box& box, Columns columns) {
     for (const RulingRecord& ruling : Eng_GetVerticalRulings()) {
         const int rim = (ruling.thickness + 1) / 2 + Eng_Page().xDpi / 100, column = ruling.box.left;
         if (centreRow(box) < ruling.box.top || centreRow(box) > ruling.box.bottom) continue;
-        if (column < box.left) first = std::clamp(column + rim, first, box.left);
-        if (column > box.right) last = std::clamp(column - rim, box.right, last);
+        if (column < box.left) first = std::max(first, std::min(column + rim, box.left));
+        if (column > box.right) last = std::min(last, std::max(column - rim, box.right));
     }
     return {first, last};
 }
