@@ -272,7 +272,7 @@ TEST(WholePages, ReadsAStampBeforeTheLetterThatItStandsBeside) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(stamp.text + '\n' + letter.text)), inOneLine(readWhole(page))), 6);
 }
 
-// Its frame is as small as that of a stamp.
+// Its frame is as small as that of a stamp, or only rulings part its rows.
 TEST(WholePages, ReadsASmallTableWithinItsColumn) {
     const auto print = [](const std::string& text) {
         return printPage(text, {.font = font, .points = 10, .widthInches = 2.6});
@@ -283,7 +283,7 @@ TEST(WholePages, ReadsASmallTableWithinItsColumn) {
                       beside = print(gardens + "\n\n" + boats + "\n\n" + boats);
     const char* words[rows][2] = {{"Boats", "Year"}, {"Oak", "1869"}, {"Pine", "1902"}};
     const int top = above.image.height - margin + 30, bottom = top + rows * rowHeight;
-    for (const bool hasColumns : {true, false}) {
+    for (const std::vector<int>& uprights : {std::vector{0, width / 2, width - pen}, {0, width - pen}, {}}) {
         BitImage page = blankPage(2200, bottom + below.image.height);
         std::string table;
         const auto fill = [&](int x, int y, int columns, int lines) {
@@ -296,13 +296,13 @@ TEST(WholePages, ReadsASmallTableWithinItsColumn) {
                 table += word.text + '\n';
             }
         for (int row = 0; row <= rows; ++row) fill(0, row * rowHeight, width, pen);
-        for (const int x : {0, hasColumns ? width / 2 : 0, width - pen}) fill(x, 0, pen, rows * rowHeight);
+        for (const int x : uprights) fill(x, 0, pen, rows * rowHeight);
         paste(above.image, page, 0, 0);
         paste(below.image, page, 0, bottom + 30 - margin);
         paste(beside.image, page, 860, 0);
         const std::u16string expected =
             inOneLine(fromUtf8(above.text + '\n' + table + below.text + '\n' + beside.text));
-        EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 8) << hasColumns;
+        EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 8) << uprights.size();
     }
 }
 

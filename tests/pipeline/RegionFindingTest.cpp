@@ -523,6 +523,38 @@ TEST_F(RegionFinding, CutsNoHeadingAboveTheMiddleOfATable) {
     EXPECT_EQ(cellsOf(lines, lines[1].white, rulings, WhiteWidths(Eng_PageImage())).cells.size(), 7u);
 }
 
+// So that none is read with the text beside them, and no table column by column
+TEST_F(RegionFinding, JoinsTheRowsBetweenTwoRulings) {
+    constexpr int left = 1280, top = 600, width = 900;
+    const struct {
+        const char* name;
+        int rows, shift, uprights;
+        bool isBesideText, areJoined;
+    } cases[] = {{"in line", 3, 0, 0, true, true},
+                 {"out of line", 3, 48, 0, true, false},
+                 {"with uprights between them", 3, 0, 3, true, true},
+                 {"far apart, with uprights", 8, 0, 3, false, true}};
+    for (const auto& [name, rows, shift, uprights, isBesideText, areJoined] : cases) {
+        BitImage page = blankPage();
+        const int distance = 45 + 85 * rows;
+        for (int i = 0; isBesideText && i < 3; i++) print(page, paragraph, 200, 300 + 420 * i);
+        for (int row = 0; row < rows; row++)
+            for (const int column : {0, 1, 2})
+                print(page, column ? "1931" : "Eastwick", left + 20 + 300 * column, top + 30 + 85 * row);
+        fill(page, boxAt(left, top, width, 3));
+        fill(page, boxAt(left + shift, top + distance, width, 3));
+        for (int i = 0; i < uprights; i++) fill(page, boxAt(left + 250 + 300 * i, top, 3, distance));
+        bool haveJoined = false;
+        Pg_MergeWatch() = [&](std::string_view step, int region, int) {
+            haveJoined |= step == "ruled frames" && Obj_At(region)->objectClass == Select::HorizontalRuling;
+        };
+        textsOf(page);
+        Pg_MergeWatch() = nullptr;
+        EXPECT_EQ(haveJoined, areJoined) << name;
+        endPage();
+    }
+}
+
 TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     BitImage page = blankPage();
     for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i, 10, 4.5);

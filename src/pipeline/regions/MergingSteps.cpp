@@ -39,6 +39,7 @@ constexpr MergingStep steps[] = {
     {"outlines of pictures", [](Merging&) { refitOutlines({Select::Picture}); }},
     {"borders", [](Merging& on) { dropBorders(on.regions, on.images.page.large); }},
     {"grids", [](Merging& on) { joinGrids(on.regions, on.frames); }},
+    {"ruled frames", [](Merging& on) { Zone_BuildRuledFrames(on.regions); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},
     {"small zones", [](Merging& on) { Pg_MergeSmallZones(on.regions, on.images, on.gutters, on.isStrong); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions); }},

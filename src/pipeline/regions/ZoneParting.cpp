@@ -274,6 +274,8 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
+        const bool hasFrame = Obj_IsTextType(zone) || Obj_IsTextType(self); // which holds whole rows
+        if (hasFrame && sharedColumns(other.whole.outline.box, region.whole.outline.box) <= 0) return false;
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
             return false;
         TableRegion both = joined(region, other.whole.outline, images);
