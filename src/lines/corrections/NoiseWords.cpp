@@ -107,7 +107,7 @@ int countGoodCharacters(const SChunk& chunk, bool isFirst) {
     const auto isGood = [&](char code) {
         return Lang_CharHasFlags(uint8_t(code), Char::Letter | Char::Digit) ||
                (isFirst && isOneOf("([{", uint8_t(code))) || (!chunk.next && isOneOf(")]}", uint8_t(code))) ||
-               (!chunk.next && !isFirst && code == '.');
+               (!chunk.next && !isFirst && isOneOf(".-+", uint8_t(code)));
     };
     return int(std::ranges::count_if(name, isGood));
 }
