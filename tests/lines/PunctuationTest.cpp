@@ -177,6 +177,15 @@ TEST_F(Punctuation, BordersOfCellsAreNoLinesToWriteOn) {
     }
 }
 
+TEST_F(Punctuation, UnderlinesInABoxBesideATextAreNoLinesToWriteOn) {
+    const int right = addWord("Name", 100)->box.right;
+    Obj_At(region)->outline.rects = {{.left = 0, .top = 0, .right = right, .bottom = baseRow + 50},
+                                     {.left = 0, .top = baseRow + 51, .right = 1999, .bottom = 999}};
+    addStroke(right + 20, right + 220, baseRow);
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "Name");
+}
+
 TEST_F(Punctuation, DashesAndSoftHyphens) {
     newLine();
     WordChunk* word = addWord("a---b-c", 100);

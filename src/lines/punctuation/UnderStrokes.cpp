@@ -73,7 +73,10 @@ bool Ln_RejectRule(int region, const RuleSegment& rule, const TextLine& line) {
     int left = 0, right = Eng_Page().width;
     if (const RegionObject* object = Obj_At(region)) {
         const Box& box = object->outline.box;
-        if (leavesRegion(rule, box)) return true;
+        // Text that reaches round a box has no part in the underlines there.
+        const RectList& parts = object->outline.rects;
+        const auto leaves = [&](const Box& part) { return leavesRegion(rule, part); };
+        if (parts.empty() ? leaves(box) : std::ranges::all_of(parts, leaves)) return true;
         left = box.left;
         right = box.right;
     }
