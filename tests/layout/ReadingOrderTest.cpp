@@ -414,6 +414,23 @@ TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     EXPECT_EQ(readingOrder(parted), "BACD");
 }
 
+// The page joins none of them.
+TEST(ReadingOrder, PiecesOfABoxFollowEachOther) {
+    BoxPage page;
+    page.page = a4Page();
+    page.blocks['A'] = {.box = boxOf(169, 196, 1130, 954), .lines = 18};
+    page.blocks['B'] = {.box = boxOf(1185, 339, 1422, 378)};
+    page.blocks['C'] = {.box = boxOf(1179, 393, 1869, 656), .lines = 6};
+    page.blocks['D'] = {.box = boxOf(1179, 677, 1381, 846), .lines = 4};
+    page.blocks['E'] = {.box = boxOf(1416, 677, 1781, 880), .lines = 5};
+    page.blocks['F'] = {.box = boxOf(156, 962, 1930, 2695), .lines = 40};
+    for (const int y : {320, 920})
+        page.rulings.push_back({.id = y, .isHorizontal = true, .x = 1530, .y = y, .length = 740, .thickness = 3});
+    for (const int x : {1160, 1900})
+        page.rulings.push_back({.id = x, .isHorizontal = false, .x = x, .y = 620, .length = 600, .thickness = 3});
+    EXPECT_EQ(readingOrder(page), "ABCDEF");
+}
+
 // The lines of both rows, E and C, are full.
 TEST(ReadingOrder, ARuledTableStaysWholeInItsColumn) {
     BoxPage page =

@@ -119,7 +119,9 @@ void appendType(LA& la, TextType type) {
 
 // Behind the band that it stands in
 TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset) {
-    const auto isInBand = [&](const LATextRgn* text) { return text->isBodyText() && text->band <= inset.band; };
+    const auto isInBand = [&](const LATextRgn* text) {
+        return (text->isBodyText() || text->type == inset.type) && text->band <= inset.band;
+    };
     return std::find_if(order.rbegin(), order.rend(), isInBand).base();
 }
 
