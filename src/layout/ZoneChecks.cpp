@@ -80,6 +80,21 @@ private:
         return std::ranges::any_of(texts_, [&](const Text& text) { return sideOf(upright, text.box) == side; });
     }
 
+    // A text that reaches round a frame has words beside it.
+    bool hasWordsOn(TextSide side, const Box& upright) const {
+        return std::ranges::any_of(texts_, [&](const Text& text) {
+            return text.box.left < upright.left && upright.right < text.box.right && !page_.IsTextBlock(text.id) &&
+                   std::ranges::any_of(page_.Words(text.id),
+                                       [&](const PageWord& word) { return sideOf(upright, word.box) == side; });
+        });
+    }
+
+    bool parts(const Box& upright) const {
+        const bool hasLeft = hasTextOn(TextSide::Left, upright), hasRight = hasTextOn(TextSide::Right, upright);
+        if (hasLeft == hasRight) return hasLeft;
+        return hasWordsOn(hasLeft ? TextSide::Right : TextSide::Left, upright);
+    }
+
     // A ruling stands upright between texts, or a column of marks does, as in the caption of a court paper.
     bool isTextParted() const {
         constexpr int widestMark = 50, fewestMarks = 4;
@@ -96,9 +111,7 @@ private:
             // The dots of colons make no lines.
             if (page_.GetBlockLineCount(block.id) >= fewestMarks || isMarkColumn(*box)) uprights.push_back(*box);
         }
-        return std::ranges::any_of(uprights, [&](const Box& upright) {
-            return hasTextOn(TextSide::Left, upright) && hasTextOn(TextSide::Right, upright);
-        });
+        return std::ranges::any_of(uprights, [&](const Box& upright) { return parts(upright); });
     }
 
     // 0 for a label, or a few sums below each other: too narrow for the words of a note

@@ -34,3 +34,14 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
         EXPECT_EQ(adviceForZones(page), advice) << name;
     }
 }
+
+// One side of the frame has a text of its own, the other a part of the text that goes on below.
+TEST(ZoneChecks, ATextAroundAFrameStaysApart) {
+    BoxPage page = drawnPage({"AAAAAAAAAAAA              ", "AAAAAAAAAAAA   BBBBBBBBBBB", "AAAAAAAAAAAA   BBBBBBBBBBB",
+                              "AAAAAAAAAAAA              ", "AAAAAAAAAAAAAAAAAAAAAAAAAA"});
+    EXPECT_EQ(adviceForZones(page), ZoneAdvice::MergeAll);
+    const Box& box = page.blocks['B'].box;
+    page.rulings = {
+        {.id = 1, .isHorizontal = false, .x = box.left - 20, .y = box.top + 95, .length = 250, .thickness = 3}};
+    EXPECT_EQ(adviceForZones(page), ZoneAdvice::None);
+}

@@ -48,7 +48,7 @@ void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
 void joinGrids(RegionMerger&, const ClosedFrames&); // each with all that stands in it
 void Zone_BuildRuledFrames(RegionMerger&);          // of rows between level rulings
-void Pg_MergeContainedRegions(RegionMerger&);
+void Pg_MergeContainedRegions(RegionMerger&, const ClosedFrames&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropBorders(RegionMerger&, const Bitmap& large);    // ornaments and shadows round the text, and punched holes
 void joinHeadlines(RegionMerger&, const ColumnGutters&); // the lines of each, and their words

@@ -6,6 +6,7 @@
 #include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
+#include "pipeline/rulings/ClosedFrames.h"
 #include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -34,7 +35,7 @@ bool isRulingOfTable(int ruling, int table) {
            inner.right <= outer.right + across;
 }
 
-bool isPartOf(int region, int other) {
+bool isPartOf(int region, int other, bool isCell) {
     if (isFramed(region) || typeOf(other) == ObjectType::Chained) return false;
     if (!Rect_Intersects(outlineOf(region).box, outlineOf(other).box)) return false;
     if (isTable(other)) return isRulingOfTable(region, other);
@@ -46,7 +47,7 @@ bool isPartOf(int region, int other) {
     // In a bay of a high region another one may stand by itself.
     const bool hasBay = Pg_PolygonArea(outlineOf(other)) * 100 <= 80 * boxAreaOf(other) && heightOf(other) > yDpi;
     const bool isFlat = 2 * int64_t(height) * xDpi <= 3 * int64_t(width) * yDpi;
-    return !hasBay || classOf(region) == Select::HorizontalRuling || (width < xDpi / 2 && !isFlat);
+    return !hasBay || isCell || classOf(region) == Select::HorizontalRuling || (width < xDpi / 2 && !isFlat);
 }
 
 std::vector<int> textAndRulings() {
@@ -133,7 +134,14 @@ bool Zone_PolygonEdgeHasInk(const Outline& outline, const Bitmap& mask) {
     return false;
 }
 
-void Pg_MergeContainedRegions(RegionMerger& merger) {
+void Pg_MergeContainedRegions(RegionMerger& merger, const ClosedFrames& frames) {
+    // What stands in a frame belongs together, and apart from a text that reaches round the frame.
+    const auto isWithin = [&](int region, int other) {
+        const size_t frame = frames.around(outlineOf(region).box);
+        if (frame == frames.count()) return isPartOf(region, other, false);
+        return frames.around(outlineOf(other).box) == frame &&
+               isPartOf(region, other, classOf(other) == Select::Zone && !merger.printOf(other).isText);
+    };
     const int64_t smallest = int64_t(Eng_Page().xDpi) * Eng_Page().yDpi / 600;
     const std::vector<int> regions = largestFirst(textAndRulings());
     for (size_t i = 0; i < regions.size(); i++) {
@@ -141,7 +149,7 @@ void Pg_MergeContainedRegions(RegionMerger& merger) {
             if (!Obj_At(regions[k])) continue;
             if (boxAreaOf(regions[k]) < smallest)
                 merger.drop(regions[k]);
-            else if (isPartOf(regions[k], regions[i]))
+            else if (isWithin(regions[k], regions[i]))
                 merger.merge(regions[i], regions[k]);
         }
     }

@@ -12,6 +12,7 @@
 #include "imaging/rects/RectList.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlinePainting.h"
+#include "pipeline/rulings/ClosedFrames.h"
 #include "pipeline/tables/CellGrid.h"
 #include "pipeline/tables/PrintedTables.h"
 #include "pipeline/tables/RuledCells.h"
@@ -265,7 +266,7 @@ using TableRegions = std::map<int, TableRegion>; // by their zones
 
 // With the zones around that belong to its table: they are taken from the list, with all that they had taken.
 TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegions& regions, const PassImages& images,
-                  int lineHeight) {
+                  const ClosedFrames& frames, int lineHeight) {
     constexpr size_t mostZones = 40; // more are rows of specks
     if (zones.size() > mostZones) return region;
     const int self = region.whole.handle;
@@ -274,6 +275,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
+        if (frames.around(other.whole.outline.box) != frames.around(region.whole.outline.box)) return false;
         const bool hasFrame = Obj_IsTextType(zone) || Obj_IsTextType(self); // which holds whole rows
         if (hasFrame && sharedColumns(other.whole.outline.box, region.whole.outline.box) <= 0) return false;
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
@@ -347,6 +349,7 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
 void partZones(const PassImages& images) {
     const std::vector<int> zones = Obj_Handles(Select::ZonesInOrder);
     const int lineHeight = heightOfWords(images.page.large);
+    const ClosedFrames frames(images.rulings, images.captionSides);
     std::vector<int> whole = zones; // neither parted nor taken by a table
     const auto isWhole = [&](int zone) { return std::ranges::find(whole, zone) != whole.end(); };
     std::map<int, std::vector<int>> parts;
@@ -356,7 +359,7 @@ void partZones(const PassImages& images) {
         TableRegion& region = regions[zone];
         if (!isWhole(zone) || isLight(region.whole)) continue;
         const std::vector<Box> texts = textsOf(region, images);
-        if (texts.empty()) region = grown(region, whole, regions, images, lineHeight);
+        if (texts.empty()) region = grown(region, whole, regions, images, frames, lineHeight);
         if (texts.empty() || Obj_Handles(Select::Any).size() + texts.size() > highestCallerHandle) continue;
         for (const Box& text : texts)
             if (const int handle = newPartOf(region.whole, text)) parts[zone].push_back(handle);
