@@ -306,6 +306,46 @@ TEST(WholePages, ReadsASmallTableWithinItsColumn) {
     }
 }
 
+// The text goes on below the box, in which links are underlined.
+TEST(WholePages, ReadsABoxApartFromTheTextAroundIt) {
+    const auto print = [](const std::string& text, double inches) {
+        return printPage(text, {.font = font, .points = 10, .widthInches = inches});
+    };
+    constexpr int margin = 150, lineHeight = 52, left = 1180, right = 1950, column = 250, pen = 3;
+    const PrintedPage beside = print(boats + ' ' + gardens.substr(0, gardens.size() - 12), 3.2),
+                      below = print(boats + ' ' + gardens, 6);
+    const int bottom = lineHeight * int(std::ranges::count(beside.text, '\n'));
+    BitImage page = blankPage(2100, bottom + below.image.height);
+    const auto fill = [&](int x, int y, int width, int height) {
+        for (int i = 0; i < width * height; ++i) setInk(page, x + i % width, y + i / width);
+    };
+    paste(beside.image, page, 0, 0);
+    paste(below.image, page, 0, bottom);
+    std::string box;
+    int top = 20;
+    for (const auto& [label, values] :
+         {std::pair<std::string, std::vector<std::string>>{"Pilots", {"Peggy Quigley", "John Marlow", "Anne Fisher"}},
+          {"Harbour", {"Eastwick"}},
+          {"Founded", {"4 March 1869", "Dover"}},
+          {"Boats", {"Eleven"}},
+          {"Owners", {"Ruth Abbott", "Hugh Stone"}}}) {
+        paste(print(label, 2).image, page, left + 30 - margin, top);
+        box += label + '\n';
+        for (const std::string& value : values) {
+            const PrintedPage link = print(value, 2);
+            paste(link.image, page, left + column - margin, top);
+            fill(left + column, top + margin + 44, link.letters.back().ink.right - margin, 2);
+            box += value + '\n';
+            top += lineHeight;
+        }
+        top += 10;
+    }
+    for (const int side : {margin, margin + bottom - 30}) fill(left, side, right - left, pen);
+    for (const int side : {left, right}) fill(side, margin, pen, bottom - 30);
+    const std::u16string expected = inOneLine(fromUtf8(beside.text + '\n' + box + below.text));
+    EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 8);
+}
+
 // Archives stamp it on each page. It neither becomes a column of letters nor joins what it stands beside.
 TEST(WholePages, LeavesOutALineThatRunsUpTheMargin) {
     constexpr const char* sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
