@@ -993,6 +993,9 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
     } cases[] = {
         {"index", serifFont, thrice("anchor, 12\nbarrel, 40, 77\n>of oil, 41\n>of salted herring, 43, 90\nboat, 7"),
          thrice("harbour, 3, 15, 208\n>dues and tolls, 19, 88\n>master, 21\nisland, 64, 65, 170\njetty, 9"), false},
+        {"index with letters", serifFont,
+         thrice("anchor, 12\narmour, 77, 208\narrow, 7, 31\n \n>>>>B\n \nbarrel, 40, 77\n>of salted herring, 43, 90\nboat, 7"),
+         thrice("harbour, 3, 15, 208\n>dues and tolls, 19, 88\n>master, 21\nisland, 64, 65, 170\njetty, 9"), false},
         {"table with a head", serifFont, "Master of ship\n \n" + names, "Owner of ship\n \n" + names, true},
         {"words without tall letters", serifFont, thrice("Martin Fisher\nClara Bennett\nFrank Davis\nRuth Miller"),
          thrice("no\nyes\nno\nno"), true},
@@ -1012,14 +1015,25 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
             std::istringstream lines(text);
             int top = 600;
             for (std::string line; std::getline(lines, line); top += 52) {
-                const bool isIndented = line[0] == '>';
-                print(page, line.substr(isIndented), start + 45 * isIndented, top, 10, 4, font);
+                const size_t indent = line.find_first_not_of('>');
+                print(page, line.substr(indent), start + 45 * int(indent), top, 10, 4, font);
             }
         }
         const auto runsAcross = [](const Box& text) { return text.left < 900 && text.right > 1000; };
         EXPECT_EQ(std::ranges::any_of(textsOf(page), runsAcross), areRows) << name;
         endPage();
     }
+}
+
+// The last figures of a line may stand out beyond those above and below, and be found by themselves.
+TEST_F(RegionFinding, LeavesTheEndsOfRaggedLinesInTheirColumn) {
+    const std::string entry = "anchors of ships, 12, 46, 140, 223, 275";
+    std::string lines;
+    for (const size_t length : {33, 22, 18, 34, 24, 30, 23, 21, 13}) lines += entry.substr(0, length) + "\n";
+    BitImage page = blankPage();
+    print(page, lines, 300, 600);
+    print(page, lines, 1080, 600);
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1080 || text.left >= 1050) << text.left;
 }
 
 // All lines are double-spaced, those of the text as far from the parties as from each other.

@@ -96,9 +96,11 @@ struct SmallZones {
         const int side = toTheRight ? box.right : box.left;
         const RowRange edge = Pg_OutlineEdgeExtents(outlineOf(zone), side);
         int least = 32767;
-        for (const int row : {(edge.top + edge.bottom) / 2, centreRow(box), box.top, box.bottom})
-            if (row > otherBox.top && row < otherBox.bottom)
-                least = std::min(least, Pg_DistanceToOutline({side, row}, outlineOf(other), toTheRight));
+        for (const int row : {(edge.top + edge.bottom) / 2, centreRow(box), box.top, box.bottom}) {
+            if (row <= otherBox.top || row >= otherBox.bottom) continue;
+            const int white = Pg_DistanceToOutline({side, row}, outlineOf(other), toTheRight);
+            if (white >= 0) least = std::min(least, white);
+        }
         return least;
     }
 
@@ -107,9 +109,10 @@ struct SmallZones {
         for (const int other : Obj_Handles(Select::Zone)) {
             if (other == zone || isFramed(other) || !coversRowsOf(other, zone)) continue;
             if (gutters.part(other, zone)) continue;
-            if (outlineOf(zone).box.right < outlineOf(other).box.left)
+            // The ends of ragged lines may stand beside the shorter lines of their text.
+            if (centreColumn(outlineOf(zone).box) < centreColumn(outlineOf(other).box))
                 right.consider(other, distance(zone, other, true));
-            else if (outlineOf(zone).box.left > outlineOf(other).box.right)
+            else
                 left.consider(other, distance(zone, other, false) * 3 / 2); // text begins with small pieces more often
         }
         if (isNarrow(zone) && heightOf(zone) > page.yDpi / 4 && keepsNarrow) return std::nullopt;

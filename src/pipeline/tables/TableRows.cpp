@@ -50,9 +50,19 @@ std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const Clo
     return blocks;
 }
 
-bool goesOn(const Column& column, const Block& below) {
+// As second lines that are set in, and letters above the names that begin with them, do
+bool standsAloneIn(const Column& column, const Block& piece, const std::vector<Block>& blocks) {
+    const auto isBeside = [&](const Block& other) {
+        return &other != &piece && sharedRows(other.box, piece.box) >= 0 && sharedColumns(other.box, column.box) >= 0;
+    };
+    return column.box.left <= piece.box.left && piece.box.right <= column.box.right &&
+           std::ranges::none_of(blocks, isBeside);
+}
+
+bool goesOn(const Column& column, const Block& below, const std::vector<Block>& blocks) {
     const int height = column.lineHeight, gap = below.lines.front().top - column.lines.back().bottom;
-    const bool isAligned = std::abs(column.box.left - below.box.left) <= height ||
+    const bool isAligned = standsAloneIn(column, below, blocks) ||
+                           std::abs(column.box.left - below.box.left) <= height ||
                            std::abs(column.box.right - below.box.right) <= height ||
                            2 * std::abs(centreColumn(column.box) - centreColumn(below.box)) <= height;
     // A text above a table is wider than the column that begins at its edge.
@@ -65,7 +75,7 @@ bool goesOn(const Column& column, const Block& below) {
 std::vector<Column> columnsOf(std::vector<Block>& blocks) {
     std::vector<Column> columns;
     for (Block& block : blocks) {
-        auto column = std::ranges::find_if(columns, [&](const Column& above) { return goesOn(above, block); });
+        auto column = std::ranges::find_if(columns, [&](const Column& above) { return goesOn(above, block, blocks); });
         if (column == columns.end()) column = columns.insert(columns.end(), Column{});
         column->frame = block.frame;
         column->isHeadline = block.isHeadline;
