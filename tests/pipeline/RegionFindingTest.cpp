@@ -524,23 +524,29 @@ TEST_F(RegionFinding, CutsNoHeadingAboveTheMiddleOfATable) {
 }
 
 // So that none is read with the text beside them, and no table column by column
-TEST_F(RegionFinding, JoinsTheRowsBetweenTwoRulings) {
+TEST_F(RegionFinding, JoinsTheEntriesBetweenTwoRulings) {
     constexpr int left = 1280, top = 600, width = 900;
+    const std::vector<std::string> row = {"Eastwick", "1931", "1931"};
+    const std::string text =
+        "When the evening\ncame, the ships\nlay still by the old\nharbour, and not\none man spoke.";
     const struct {
         const char* name;
+        std::vector<std::string> entries;
         int rows, shift, uprights;
         bool isBesideText, areJoined;
-    } cases[] = {{"in line", 3, 0, 0, true, true},
-                 {"out of line", 3, 48, 0, true, false},
-                 {"with uprights between them", 3, 0, 3, true, true},
-                 {"far apart, with uprights", 8, 0, 3, false, true}};
-    for (const auto& [name, rows, shift, uprights, isBesideText, areJoined] : cases) {
+    } cases[] = {{"in line", row, 3, 0, 0, true, true},
+                 {"out of line", row, 3, 48, 0, true, false},
+                 {"with uprights between them", row, 3, 0, 3, true, true},
+                 {"far apart, with uprights", row, 8, 0, 3, false, true},
+                 {"a list", {"Eastwick"}, 3, 0, 0, true, true},
+                 {"texts side by side", {text, text}, 1, 0, 0, true, false}};
+    for (const auto& [name, entries, rows, shift, uprights, isBesideText, areJoined] : cases) {
         BitImage page = blankPage();
-        const int distance = 45 + 85 * rows;
+        const int distance = std::max(45 + 85 * rows, 300);
         for (int i = 0; isBesideText && i < 3; i++) print(page, paragraph, 200, 300 + 420 * i);
-        for (int row = 0; row < rows; row++)
-            for (const int column : {0, 1, 2})
-                print(page, column ? "1931" : "Eastwick", left + 20 + 300 * column, top + 30 + 85 * row);
+        for (int i = 0; i < rows; i++)
+            for (size_t column = 0; column < entries.size(); column++)
+                print(page, entries[column], left + 20 + width / int(entries.size()) * int(column), top + 30 + 85 * i);
         fill(page, boxAt(left, top, width, 3));
         fill(page, boxAt(left + shift, top + distance, width, 3));
         for (int i = 0; i < uprights; i++) fill(page, boxAt(left + 250 + 300 * i, top, 3, distance));

@@ -1,9 +1,11 @@
+// What stands between level rulings in a part of the page, as a table or list in its column, is one region with them.
+
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
+#include "pipeline/tables/RowsOrTexts.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -11,87 +13,99 @@
 namespace {
 
 const auto& boxOf(int region) { return outlineOf(region).box; }
-bool isUprightRuling(int region) { return Obj_At(region)->objectClass == Select::VerticalRuling; }
+bool isUpright(int region) { return Obj_At(region)->objectClass == Select::VerticalRuling; }
 
 bool mayPair(const Box& upper, const Box& lower) {
     return std::abs(Box_Width(upper) - Box_Width(lower)) <= Eng_Page().xDpi / 5 &&
            8 * std::abs(lower.left - upper.left) < lower.top - upper.top;
 }
 
-// From one to the next, across or down
-int widestWhite(std::vector<Box> entries, int Box::*begin, int Box::*end) {
-    if (entries.empty()) return 0;
-    std::ranges::stable_sort(entries, {}, begin);
-    int widest = 0, reach = entries[0].*end;
+// Not running text, a grid or a picture
+bool isEntry(int region, RegionMerger& merger) {
+    const RegionObject& object = *Obj_At(region);
+    return object.objectClass == Select::Zone && object.type != ObjectType::TextZone && !merger.printOf(region).isText;
+}
+
+// White from one entry down to the next
+int highestGap(std::vector<Box> entries) {
+    std::ranges::stable_sort(entries, {}, &Box::top);
+    int highest = 0, reach = entries[0].bottom;
     for (const Box& entry : entries) {
-        widest = std::max(widest, entry.*begin - reach);
-        reach = std::max(reach, entry.*end);
+        highest = std::max(highest, entry.top - reach);
+        reach = std::max(reach, entry.bottom);
     }
-    return widest;
+    return highest;
 }
 
-enum class Content { Rows, Part, Other }; // Part: of rows that go on below
-
-Content contentBetween(const Box& upper, const Box& lower, RegionMerger& merger) {
+// From the frame down to the next ruling there are entries, maybe with uprights between them, and nothing sticks out.
+bool goesOn(const Box& frame, const Box& ruling, RegionMerger& merger) {
     const PageGeometry& page = Eng_Page();
-    const Box between{.left = upper.left, .top = upper.bottom, .right = upper.right, .bottom = lower.top};
     const int down = page.yDpi / 5;
-    std::vector<Box> entries, texts;
-    int uprights = 0;
-    bool goesOn = false;
-    for (const int region : regionsAndRulings()) {
+    std::vector<Box> entries;
+    for (const int region : Obj_Handles({Select::Zone, Select::Picture, Select::VerticalRuling})) {
         const Box& box = boxOf(region);
-        if (sharedRows(box, between) <= page.yDpi / 20 || sharedColumns(box, between) <= 0) continue;
-        const bool isUpright = isUprightRuling(region);
-        const int across = isUpright ? -page.xDpi / 10 : page.xDpi / 10; // uprights at the sides close a frame
-        if ((!isUpright && Obj_At(region)->objectClass != Select::Zone) || box.left < between.left - across ||
-            box.right > between.right + across || box.top < between.top - down)
-            return Content::Other;
-        goesOn |= box.bottom > between.bottom + down;
-        if (isUpright)
-            uprights++;
-        else
-            (merger.printOf(region).isText ? texts : entries).push_back(box);
+        const int shared = std::min(box.bottom, ruling.top) - std::max(box.top, frame.top);
+        if (shared <= page.yDpi / 20 || sharedColumns(box, frame) <= 0) continue;
+        const int across = isUpright(region) ? -page.xDpi / 10 : page.xDpi / 10; // uprights at the sides close a frame
+        const Box reach{.left = frame.left - across,
+                        .top = frame.top - down,
+                        .right = frame.right + across,
+                        .bottom = ruling.top + down};
+        if (!Box_Contains(reach, box)) return false;
+        if (isUpright(region)) continue;
+        if (!isEntry(region, merger)) return false;
+        entries.push_back(box);
     }
-    // Labels with leaders, which end below each other, look like a text.
-    const bool areLabels = uprights > 1 && widestWhite(texts, &Box::left, &Box::right) <= 0;
-    if (!texts.empty() && !areLabels) return Content::Other;
-    entries.insert(entries.end(), texts.begin(), texts.end());
-    const bool haveColumns = widestWhite(entries, &Box::left, &Box::right) > page.xDpi / 30;
-    entries.insert(entries.end(), {upper, lower});
-    if (2 * widestWhite(entries, &Box::top, &Box::bottom) > page.yDpi) return Content::Other;
-    return goesOn || !haveColumns ? Content::Part : Content::Rows;
+    if (entries.empty()) return false;
+    entries.insert(entries.end(), {frame, ruling});
+    return 2 * highestGap(entries) <= page.yDpi;
 }
 
-// From the ruling to the last one below rows; without any, to the ruling itself
+// From the ruling to the last one below entries; without any, the ruling itself
 Box frameBelow(int ruling, const std::vector<int>& rulings, RegionMerger& merger) {
-    const Box& upper = boxOf(ruling);
-    Box frame = upper;
-    for (const int other : rulings) {
-        if (!Obj_At(other) || !mayPair(upper, boxOf(other))) continue;
-        const Content content = contentBetween(upper, boxOf(other), merger);
-        if (content == Content::Other) break;
-        if (content == Content::Rows) Box_Union(frame, boxOf(other));
-    }
+    Box frame = boxOf(ruling);
+    for (const int other : rulings)
+        if (Obj_At(other) && mayPair(boxOf(ruling), boxOf(other)) && goesOn(frame, boxOf(other), merger))
+            Box_Union(frame, boxOf(other));
     return frame;
+}
+
+bool standsBesidePrint(const Box& frame) {
+    return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int zone) {
+        return sharedRows(boxOf(zone), frame) > 0 && sharedColumns(boxOf(zone), frame) <= 0;
+    });
+}
+
+// Texts or lists may stand side by side between the same rulings, too. Each line has a vote.
+bool holdsRows(const Box& frame, RegionMerger& merger) {
+    std::vector<PrintColumn> columns;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        if (!hasMiddleIn(boxOf(zone), frame)) continue;
+        const ZonePrint& print = merger.printOf(zone);
+        if (!print.lines.empty())
+            columns.push_back({print.lines, boxAround(print.lines), usualHeight(print.lines), print.hasColumns});
+    }
+    float votes = 0;
+    for (const PrintColumn& left : columns)
+        for (const PrintColumn& right : columns)
+            if (left.box.right < right.box.left && sharedRows(left.box, right.box) > 0)
+                votes +=
+                    float(std::min(left.lines.size(), right.lines.size())) * oddsOfRows(left, right, {.isEven = true});
+    return votes >= 0;
 }
 
 } // namespace
 
-// Without uprights, rows that nothing stands beside come as well without a frame.
 void Zone_BuildRuledFrames(RegionMerger& merger) {
     const std::vector<int> rulings = Obj_Handles(Select::HorizontalRuling);
     for (const int ruling : rulings) {
         if (!Obj_At(ruling)) continue;
         const Box frame = frameBelow(ruling, rulings, merger);
         if (2 * topToBottom(frame) < Eng_Page().yDpi) continue; // a field, which stands in a row with others
-        const auto isBeside = [&](int zone) {
-            return sharedRows(boxOf(zone), frame) > 0 && sharedColumns(boxOf(zone), frame) <= 0;
-        };
         std::vector<int> parts = Obj_Handles({Select::Zone, Select::HorizontalRuling, Select::VerticalRuling});
         std::erase_if(parts, [&](int part) { return part == ruling || !hasMiddleIn(boxOf(part), frame); });
-        const bool isTable = std::ranges::count_if(parts, isUprightRuling) > 1;
-        if (!isTable && std::ranges::none_of(Obj_Handles(Select::Zone), isBeside)) continue;
+        const bool isTable = std::ranges::count_if(parts, isUpright) > 1;
+        if (!isTable && (!standsBesidePrint(frame) || !holdsRows(frame, merger))) continue;
         for (const int part : parts) merger.merge(ruling, part);
         const AttrEntry entries[] = {
             {.id = ObjectAttribute::Class, .value = Select::Zone},
