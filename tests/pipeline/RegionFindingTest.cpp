@@ -561,6 +561,24 @@ TEST_F(RegionFinding, JoinsTheEntriesBetweenTwoRulings) {
     }
 }
 
+// Letters that stand far apart, as in the price below the name of a newspaper, may be several regions.
+TEST_F(RegionFinding, JoinsThePiecesOfALineBetweenTwoRulings) {
+    const std::string price = "Two pence";
+    for (const int rulings : {1, 2}) {
+        BitImage page = blankPage();
+        print(page, paragraph, 200, 1000);
+        for (size_t i = 0; i < price.size(); i++)
+            if (price[i] != ' ') print(page, price.substr(i, 1), 300 + 50 * int(i), 600);
+        for (int i = 0; i < rulings; i++) fill(page, boxAt(200, 580 + 90 * i, 840, 3));
+        bool haveJoined = false;
+        Pg_MergeWatch() = [&](std::string_view step, int, int) { haveJoined |= step == "lines between rulings"; };
+        textsOf(page);
+        Pg_MergeWatch() = nullptr;
+        EXPECT_EQ(haveJoined, rulings == 2);
+        endPage();
+    }
+}
+
 TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     BitImage page = blankPage();
     for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i, 10, 4.5);

@@ -40,6 +40,7 @@ constexpr MergingStep steps[] = {
     {"borders", [](Merging& on) { dropBorders(on.regions, on.images.page.large); }},
     {"grids", [](Merging& on) { joinGrids(on.regions, on.frames); }},
     {"ruled frames", [](Merging& on) { Zone_BuildRuledFrames(on.regions); }},
+    {"lines between rulings", [](Merging& on) { Zone_JoinBetweenRulings(on.regions, on.gutters); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions, on.frames); }},
     {"small zones", [](Merging& on) { Pg_MergeSmallZones(on.regions, on.images, on.gutters, on.isStrong); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions, on.frames); }},

@@ -46,8 +46,9 @@ class ClosedFrames;
 class ColumnGutters;
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
-void joinGrids(RegionMerger&, const ClosedFrames&); // each with all that stands in it
-void Zone_BuildRuledFrames(RegionMerger&);          // round the entries between level rulings
+void joinGrids(RegionMerger&, const ClosedFrames&);                // each with all that stands in it
+void Zone_JoinBetweenRulings(RegionMerger&, const ColumnGutters&); // the pieces of a line
+void Zone_BuildRuledFrames(RegionMerger&);                         // round the entries between level rulings
 void Pg_MergeContainedRegions(RegionMerger&, const ClosedFrames&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropBorders(RegionMerger&, const Bitmap& large);    // ornaments and shadows round the text, and punched holes
