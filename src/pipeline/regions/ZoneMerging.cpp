@@ -35,7 +35,7 @@ bool isRulingOfTable(int ruling, int table) {
            inner.right <= outer.right + across;
 }
 
-bool isPartOf(int region, int other, bool isCell) {
+bool isPartOf(int region, int other, bool areInOneFrame) {
     if (isFramed(region) || typeOf(other) == ObjectType::Chained) return false;
     if (!Rect_Intersects(outlineOf(region).box, outlineOf(other).box)) return false;
     if (isTable(other)) return isRulingOfTable(region, other);
@@ -47,7 +47,7 @@ bool isPartOf(int region, int other, bool isCell) {
     // In a bay of a high region another one may stand by itself.
     const bool hasBay = Pg_PolygonArea(outlineOf(other)) * 100 <= 80 * boxAreaOf(other) && heightOf(other) > yDpi;
     const bool isFlat = 2 * int64_t(height) * xDpi <= 3 * int64_t(width) * yDpi;
-    return !hasBay || isCell || classOf(region) == Select::HorizontalRuling || (width < xDpi / 2 && !isFlat);
+    return !hasBay || areInOneFrame || classOf(region) == Select::HorizontalRuling || (width < xDpi / 2 && !isFlat);
 }
 
 std::vector<int> textAndRulings() {
@@ -142,8 +142,8 @@ void Pg_MergeContainedRegions(RegionMerger& merger, const ClosedFrames& frames) 
     const auto isWithin = [&](int region, int other) {
         const size_t frame = frames.around(outlineOf(region).box);
         if (frame == frames.count()) return isPartOf(region, other, false);
-        return frames.around(outlineOf(other).box) == frame &&
-               isPartOf(region, other, classOf(other) == Select::Zone && !merger.printOf(other).isText);
+        const Box inside = grownBy(frames[frame], Eng_Page().xDpi / 10); // outlines are rough
+        return Box_Contains(inside, outlineOf(other).box) && isPartOf(region, other, true);
     };
     const int64_t smallest = int64_t(Eng_Page().xDpi) * Eng_Page().yDpi / 600;
     const std::vector<int> regions = largestFirst(textAndRulings());
