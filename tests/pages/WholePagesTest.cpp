@@ -306,6 +306,52 @@ TEST(WholePages, ReadsASmallTableWithinItsColumn) {
     }
 }
 
+// In frames, or between level rulings only. Their rows are nearly level.
+TEST(WholePages, ReadsTablesSideBySideOneAfterTheOther) {
+    const auto print = [](const std::string& text) {
+        return printPage(text, {.font = font, .points = 10, .widthInches = 2.6});
+    };
+    constexpr int margin = 150, width = 780, gutter = 70, pen = 4, cellWidth = 260, rowHeight = 52, rows = 6;
+    const char* tables[2][rows][3] = {{{"Boats", "Built", "Crew"},
+                                       {"Heron", "1869", "14"},
+                                       {"Marlow", "1902", "19"},
+                                       {"Eastwick", "1911", "26"},
+                                       {"Quigley", "1887", "17"},
+                                       {"Dover", "1893", "31"}},
+                                      {{"Gardens", "Trees", "Ponds"},
+                                       {"Northfield", "340", "12"},
+                                       {"Mill Lane", "285", "21"},
+                                       {"Old Quarry", "127", "14"},
+                                       {"Riverside", "169", "33"},
+                                       {"Hill Top", "210", "15"}}};
+    const PrintedPage below = print(gardens + "\n\n" + boats);
+    for (const bool hasUprights : {true, false}) {
+        BitImage page = blankPage(2 * margin + 2 * width + gutter, rows * rowHeight + 50 + below.image.height);
+        std::string text;
+        for (int column = 0; column < 2; ++column) {
+            const int x = column * (width + gutter), height = rows * rowHeight + 20;
+            const auto fill = [&](int left, int top, int columns, int lines) {
+                for (int i = 0; i < columns * lines; ++i)
+                    setInk(page, margin + x + left + i % columns, margin + top + i / columns);
+            };
+            for (int row = 0; row < rows; ++row)
+                for (int place = 0; place < 3; ++place) {
+                    const PrintedPage cell = print(tables[column][row][place]);
+                    paste(cell.image, page, x + 20 + place * cellWidth, 10 + row * rowHeight);
+                    text += cell.text + '\n';
+                }
+            for (const int y : {0, height}) fill(0, y, width, pen);
+            if (hasUprights)
+                for (const int side : {0, width - pen}) fill(side, 0, pen, height);
+            else
+                fill(0, rowHeight + 4, width, pen);
+            paste(below.image, page, x, height + 30);
+            text += below.text + '\n';
+        }
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(text)), inOneLine(readWhole(page))), 8) << hasUprights;
+    }
+}
+
 // The text goes on below the box, in which links are underlined.
 TEST(WholePages, ReadsABoxApartFromTheTextAroundIt) {
     const auto print = [](const std::string& text, double inches) {

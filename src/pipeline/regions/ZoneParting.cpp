@@ -275,9 +275,11 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
         if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
-        if (frames.around(other.whole.outline.box) != frames.around(region.whole.outline.box)) return false;
-        const bool hasFrame = Obj_IsTextType(zone) || Obj_IsTextType(self); // which holds whole rows
-        if (hasFrame && sharedColumns(other.whole.outline.box, region.whole.outline.box) <= 0) return false;
+        const Box &here = region.whole.outline.box, &there = other.whole.outline.box;
+        if (frames.around(here) != frames.around(there)) return false;
+        // Between level rulings stand whole rows: what is beside them belongs to none.
+        const bool isRuled = Obj_IsTextType(zone) || Obj_IsTextType(self);
+        if (isRuled && sharedColumns(here, there) <= 0) return false;
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
             return false;
         TableRegion both = joined(region, other.whole.outline, images);
