@@ -808,6 +808,24 @@ TEST(ReadingOrder, ColumnsRunAroundAQuotationInPieces) {
     EXPECT_EQ(order, "DECBFA");
 }
 
+// It stands beside the end of one paragraph and the beginning of the next.
+TEST(ReadingOrder, ColumnsRunAroundAFramedNote) {
+    BoxPage page;
+    page.page = a4Page();
+    page.blocks['A'] = {.box = boxOf(173, 193, 1026, 904), .lines = 16};
+    page.blocks['B'] = {.box = boxOf(173, 1011, 787, 1407), .lines = 9};
+    page.blocks['C'] = {.box = boxOf(173, 1417, 1020, 2270), .lines = 18};
+    page.blocks['D'] = {.box = boxOf(1077, 193, 1925, 995), .lines = 18};
+    page.blocks['E'] = {.box = boxOf(1311, 1011, 1925, 1407), .lines = 9};
+    page.blocks['F'] = {.box = boxOf(1077, 1412, 1925, 2214), .lines = 18};
+    page.blocks['X'] = {.box = boxOf(869, 833, 1229, 1056), .lines = 5};
+    for (const int y : {790, 1380})
+        page.rulings.push_back({.id = y, .isHorizontal = true, .x = 1049, .y = y, .length = 420, .thickness = 3});
+    for (const int x : {840, 1258})
+        page.rulings.push_back({.id = x, .isHorizontal = false, .x = x, .y = 1085, .length = 590, .thickness = 3});
+    EXPECT_EQ(readingOrder(page), "ABCDEFX");
+}
+
 // The line y stands between its two halves.
 TEST(ReadingOrder, AQuotationInPiecesBecomesOneInset) {
     std::vector<std::string> rows(7, "AAAAAAAAAAAA DDDDDDDDDDDD");

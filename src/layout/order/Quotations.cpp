@@ -73,7 +73,7 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
         textsThat(inColumns, [&](const LATextRgn* other) { return other->bottom > whole.bottom; }), Rim::Upper);
     if (sideBySide(above).size() < 2 || sideBySide(below).size() < 2) return {};
     const Box beside = extentOf(textsThat(body, [&](const LATextRgn* other) {
-        return 2 * sharedHeight(*other, text) > text.height() && sharedWidth(*other, extentOf(above)) >= clearlyApart;
+        return sharedHeight(*other, text) >= clearlyApart && sharedWidth(*other, extentOf(above)) >= clearlyApart;
     }));
     const auto isHeadOfColumns = [&](const LATextRgn* other) {
         return isLarge(la, *other) && other->top > extentOf(above).bottom && other->bottom < beside.top;
