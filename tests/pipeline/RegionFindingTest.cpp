@@ -1018,7 +1018,8 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
         {"index", serifFont, thrice("anchor, 12\nbarrel, 40, 77\n>of oil, 41\n>of salted herring, 43, 90\nboat, 7"),
          thrice("harbour, 3, 15, 208\n>dues and tolls, 19, 88\n>master, 21\nisland, 64, 65, 170\njetty, 9"), false},
         {"index with letters", serifFont,
-         thrice("anchor, 12\narmour, 77, 208\narrow, 7, 31\n \n>>>>B\n \nbarrel, 40, 77\n>of salted herring, 43, 90\nboat, 7"),
+         thrice(
+             "anchor, 12\narmour, 77, 208\narrow, 7\n \n>>>>B\n \nbarrel, 40, 77\n>of salted herring, 43, 90\nboat, 7"),
          thrice("harbour, 3, 15, 208\n>dues and tolls, 19, 88\n>master, 21\nisland, 64, 65, 170\njetty, 9"), false},
         {"table with a head", serifFont, "Master of ship\n \n" + names, "Owner of ship\n \n" + names, true},
         {"words without tall letters", serifFont, thrice("Martin Fisher\nClara Bennett\nFrank Davis\nRuth Miller"),

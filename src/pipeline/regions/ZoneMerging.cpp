@@ -142,8 +142,7 @@ void Pg_MergeContainedRegions(RegionMerger& merger, const ClosedFrames& frames) 
     const auto isWithin = [&](int region, int other) {
         const size_t frame = frames.around(outlineOf(region).box);
         if (frame == frames.count()) return isPartOf(region, other, false);
-        const Box inside = grownBy(frames[frame], Eng_Page().xDpi / 10); // outlines are rough
-        return Box_Contains(inside, outlineOf(other).box) && isPartOf(region, other, true);
+        return frames.around(outlineOf(other).box) == frame && isPartOf(region, other, true);
     };
     const int64_t smallest = int64_t(Eng_Page().xDpi) * Eng_Page().yDpi / 600;
     const std::vector<int> regions = largestFirst(textAndRulings());

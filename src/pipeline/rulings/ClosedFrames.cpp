@@ -56,9 +56,10 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
 }
 
 size_t ClosedFrames::around(const Box& box) const {
-    const int x = centreColumn(box), y = centreRow(box);
+    const int x = centreColumn(box), y = centreRow(box), slack = Eng_Page().xDpi / 10;
     const auto frame = std::ranges::find_if(frames, [&](const Box& each) {
-        return each.left <= x && x <= each.right && each.top <= y && y <= each.bottom;
+        const bool isAroundMiddle = each.left <= x && x <= each.right && each.top <= y && y <= each.bottom;
+        return isAroundMiddle && Box_Contains(grownBy(each, slack), box); // a text may reach round the frame
     });
     return size_t(frame - frames.begin());
 }

@@ -15,7 +15,7 @@ class ClosedFrames {
 public:
     ClosedFrames(const RulingMasks&, const std::vector<Box>& columns);
 
-    // The number of the innermost frame around the middle of a box; count() when there is none.
+    // The number of the innermost frame around a box, which may stick out a little; count() when there is none.
     size_t around(const Box&) const;
     size_t count() const { return frames.size(); }
     const Box& operator[](size_t frame) const { return frames[frame]; }
