@@ -8,7 +8,7 @@ struct GroupStats {
     bool valid;
     int boxTopRow, boxBottomRow, baseRow, bodyHeight, medianHeight;
     int thinStroke, strokeWidth, fullStroke; // fullStroke: a pixel above the usual width, where some are wider
-    bool isRowOfSigns;                       // dashes, equal signs or stars, which are all alike
+    bool isRowOfSigns;                       // all alike: dashes or equal signs, and stars once they are read
     bool isLargePrint;                       // beside smaller lines: it joins none of them
     float skew;                              // degrees
 };

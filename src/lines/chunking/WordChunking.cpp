@@ -183,26 +183,30 @@ void recheck(WordChunk& word, Visit visit) {
     Wc_JudgeUncutLetters(word);
 }
 
+bool isInRowOfSigns(const WordChunk& word) { return word.line && word.line->groupStats.isRowOfSigns; }
+
 int countReadAs(const WordChunk& word, char sign) {
     return countChunks(word, [=](const SChunk& chunk) { return isReadAs(chunk, sign); });
 }
 
 // Stars are as tall as small letters: only their readings tell them. Worn ones are no taller, as the digits behind them
-// would be in the number of a card.
+// would be in the number of a card. Between two scenes, blanks part them.
 bool isRowOfStars(const WordChunk& word) {
     constexpr int fewest = 8;
     const int signs = Wc_CountSChunks(&word);
     if (word.prev || word.next || signs < fewest || 4 * countReadAs(word, '*') < 3 * signs) return false;
     const int height = medianOf(chunksOf(word), [](const SChunk& sign) { return Box_Height(sign.box); });
-    return std::ranges::all_of(chunksOf(word),
-                               [=](const SChunk& sign) { return 4 * Box_Height(sign.box) <= 5 * height; });
+    const int width = medianOf(chunksOf(word), [](const SChunk& sign) { return Box_Width(sign.box); });
+    const int white = Box_Width(word.box) - signs * width;
+    return 10 * white < 9 * width * (signs - 1) && std::ranges::all_of(chunksOf(word), [=](const SChunk& sign) {
+               return 4 * Box_Height(sign.box) <= 5 * height;
+           });
 }
 
 // Its signs are all alike. Worn dashes look like dots, or like nothing.
 void readRowOfSigns(WordChunk& word) {
-    const int signs = Wc_CountSChunks(&word);
-    const auto isRowOf = [&](char sign) { return 2 * countReadAs(word, sign) > signs; };
-    const char* sign = isRowOf('*') ? "*" : isRowOf('=') ? "=" : "-";
+    const auto isRowOf = [&](char sign) { return 2 * countReadAs(word, sign) > Wc_CountSChunks(&word); };
+    const char* sign = isRowOf('*') ? "*" : isRowOf('=') ? "=" : isRowOf('~') ? "~" : "-";
     int surest = 0;
     for (const SChunk& chunk : chunksOf(word)) surest = std::max(surest, bestScore(chunk));
     for (SChunk& chunk : chunksOf(word)) {
@@ -227,16 +231,15 @@ void readAgain(WordChunk*& word, Visit visit) {
 }
 
 void Sc_ChunkWord(WordChunk*& word, Visit visit) {
-    bool isRowOfSigns = word->line && word->line->groupStats.isRowOfSigns;
-    if (word->passFlags & Pass::KeepChunks || (isRowOfSigns && visit != Visit::First)) {
+    if (word->passFlags & Pass::KeepChunks || (isInRowOfSigns(*word) && visit != Visit::First)) {
         word->passFlags |= Pass::Chunked;
         return;
     }
     if (visit == Visit::First) {
         word->passFlags |= Pass::FirstReading;
         Sc_ChunkPass(*word, visit);
-        if (word->line && isRowOfStars(*word)) isRowOfSigns = word->line->groupStats.isRowOfSigns = true;
-        if (isRowOfSigns) readRowOfSigns(*word);
+        if (word->line && isRowOfStars(*word)) word->line->groupStats.isRowOfSigns = true;
+        if (isInRowOfSigns(*word)) readRowOfSigns(*word);
     } else {
         readAgain(word, visit);
     }
