@@ -202,7 +202,7 @@ TEST_F(Punctuation, DashesAndSoftHyphens) {
     Ln_PunctuationPass(*line);
     EXPECT_EQ(text(), "well-");
 
-    for (const char* next : {"12", "Jones", "jones"}) {
+    for (const char* next : {"12", "l914", "Jones", "jones"}) {
         newLine();
         SChunk* hyphen = lastChunk(*addWord("Smith-", 100));
         Lex_SetGuessCode(hyphen->guesses, 0xAD);

@@ -67,8 +67,7 @@ void Wd_JoinHyphenatedWord(WordChunk& word, Visit visit) {
     last->next = second->schunks;
     WordChunk whole = *first;
     whole.next = second->next;
-    const bool isKnown = (Lex_CheckWordCopy(&whole, visit) & (Pass::InLexicon | Pass::Numeric)) == Pass::InLexicon;
-    if (isKnown && Wd_HyphenBetweenLetters(*first, *last, *second)) {
+    if (Lex_CheckWordCopy(&whole, visit) & Pass::InLexicon && Wd_HyphenBetweenLetters(*first, *last, *second)) {
         WordChunk* checked = &whole;
         Lex_PassWordCheck(checked, visit);
         for (WordChunk* part : {first, second}) {

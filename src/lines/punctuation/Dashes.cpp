@@ -85,11 +85,12 @@ int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
     return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
 }
 
-// "AB-" and "12", "Smith-" and "Jones"
+// "AB-" and "12", "Smith-" and "Jones". The next line is not finished: its "1914" may still be an "l914".
 bool areTwoParts(const WordChunk& word, const WordChunk& next) {
+    const SChunk* first = next.schunks;
     const auto isSmall = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Small); };
-    return beginsWith(next.schunks, Char::Digit) ||
-           (beginsWith(next.schunks, Char::Capital) && std::ranges::any_of(chunksOf(word), isSmall));
+    return beginsWith(first, Char::Digit) || (first && beginsWith(first->next, Char::Digit)) ||
+           (beginsWith(first, Char::Capital) && std::ranges::any_of(chunksOf(word), isSmall));
 }
 
 } // namespace
@@ -127,7 +128,7 @@ void Ln_SoftenLineEndHyphen(TextLine& line) {
     joinLastHyphen(line);
     const WordChunk *word = line.lastWord, *next = line.next ? line.next->firstWord : nullptr;
     if (word && next && areTwoParts(*word, *next)) {
-        SChunk* last = lastChunk(*word);
+        SChunk* last = lastChunk(*word); // soft already where the lexicon knows the whole
         if (firstCharacter(last) == Sign::SoftHyphen) Lex_SetGuessCode(last->guesses, '-');
         return;
     }
