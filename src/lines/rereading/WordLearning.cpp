@@ -2,7 +2,9 @@
 
 #include "classify/languages/WordCategories.h"
 #include "classify/referencelines/ReferenceLines.h"
+#include "lines/PageLore.h"
 #include "lines/flow/Lines.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
@@ -48,7 +50,8 @@ void learn(WordChunk& word, SChunk& chunk, KnownBy proof) {
 
 void addToEstimate(WordChunk& word, SChunk& chunk) {
     Estimate* estimate = word.line ? word.line->estimate : nullptr;
-    if (estimate && !(word.passFlags & Pass::DropCapital)) {
+    const bool isOldFigure = pageLore().hasOldFigures() && beginsWith(&chunk, Char::Digit); // of any height
+    if (estimate && !isOldFigure && !(word.passFlags & Pass::DropCapital)) {
         Est_Merge(&word, &chunk, estimate);
         if (word.wordFlags & Word::Leader) Est_AddChunkBox(&word, estimate);
     }
