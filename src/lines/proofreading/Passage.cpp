@@ -75,7 +75,8 @@ struct Columns {
     int first, last;
 };
 
-// Those columns around the word that no upright ruling parts from it: one looks like a bracket.
+// Those columns around the word that no upright ruling parts from it: one looks like a bracket. Where words touch, the
+// columns may begin or end within its box.
 Columns shortOfRulings(const Box& box, Columns columns) {
     auto [first, last] = columns;
     for (const RulingRecord& ruling : Eng_GetVerticalRulings()) {
