@@ -156,8 +156,6 @@ constexpr Measure measures[] = {
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
     // The head of a table is set off in all columns.
     {2.30F, [](const Pair& on) { return float(on.haveHeads()); }},
-    // A box beside a text hardly has room for two.
-    {1.00F, [](const Pair& on) { return float(on.between.isInBox); }},
     // Typewriters and listings line up by blanks what belongs together.
     {6.12F, [](const Pair& on) { return float(on.areTyped()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.

@@ -17,9 +17,8 @@ struct PrintColumn {
 };
 
 struct Between {
-    float hanging = 0;    // how much of them, from 0 to 1, are terms before their paragraphs
-    bool isEven = false;  // no third column stands beside them, or one that is as far away
-    bool isInBox = false; // both stand in a frame that leaves room for a text beside it
+    float hanging = 0;   // how much of them, from 0 to 1, are terms before their paragraphs
+    bool isEven = false; // no third column stands beside them, or one that is as far away
 };
 
 // The logarithm of the odds: more than 0 for rows, less for texts
