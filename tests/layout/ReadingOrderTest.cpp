@@ -562,6 +562,18 @@ TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
     EXPECT_EQ(readingOrder(page), "ABCDaE");
 }
 
+// It stands as close below the other entries as these stand to each other.
+TEST(ReadingOrder, AnEntryBetweenTwoColumnsThatBeginLevelIsNoHeading) {
+    for (const int white : {5, 40}) {
+        BoxPage page = pageOf({{'A', boxOf(170, 200, 800, 800), 12},
+                               {'B', boxOf(170, 800 + white, 400, 838 + white), 1},
+                               {'C', boxOf(170, 900, 800, 1500), 12},
+                               {'D', boxOf(900, 200, 1530, 800), 12},
+                               {'E', boxOf(900, 900, 1530, 1500), 12}});
+        EXPECT_EQ(readingOrder(page), white < 10 ? "ABCDE" : "ADBCE") << white;
+    }
+}
+
 // One of them ends where the other begins.
 TEST(ReadingOrder, LinesAtTheHeadOfTwoColumnsStayInThem) {
     BoxPage page = drawnPage({"EEEEEEEEEEEEEEEEEEEE", "EEEEEEEEEEEEEEEEEEEE", "           bbbbbbb  ",

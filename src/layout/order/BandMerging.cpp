@@ -97,8 +97,10 @@ bool startsArticle(const Seam& seam) {
     if (sharedWidth(under, head) < 1 || isWithin || !isEven || longest->bottom > head.top + tilt) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     if (4 * head.textSize > 5 * under.textSize) return true;
-    // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own.
-    return 10 * head.width() < 9 * under.width() && longest->bottom - shortest->bottom <= lineAndHalf;
+    // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own. An
+    // entry of a list has no white above it.
+    return 10 * head.width() < 9 * under.width() && longest->bottom - shortest->bottom <= lineAndHalf &&
+           2 * (head.top - longest->bottom) > under.textSize;
 }
 
 // Short texts side by side, maybe in pieces, one of which is neither flush with the text below it nor its heading: the
