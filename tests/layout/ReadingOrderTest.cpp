@@ -574,6 +574,16 @@ TEST(ReadingOrder, AnEntryBetweenTwoColumnsThatBeginLevelIsNoHeading) {
     }
 }
 
+// Below the entries E stand second lines that are set in.
+TEST(ReadingOrder, EntriesAtTheHeadOfTwoColumnsStayInThem) {
+    BoxPage page = pageOf({{'A', boxOf(170, 200, 700, 380), 4},
+                           {'B', boxOf(170, 396, 800, 1500), 24},
+                           {'E', boxOf(900, 200, 1230, 340), 3},
+                           {'F', boxOf(940, 396, 1460, 480), 2},
+                           {'G', boxOf(900, 500, 1500, 1500), 22}});
+    EXPECT_EQ(readingOrder(page), "ABEFG");
+}
+
 // One of them ends where the other begins.
 TEST(ReadingOrder, LinesAtTheHeadOfTwoColumnsStayInThem) {
     BoxPage page = drawnPage({"EEEEEEEEEEEEEEEEEEEE", "EEEEEEEEEEEEEEEEEEEE", "           bbbbbbb  ",

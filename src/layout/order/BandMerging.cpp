@@ -120,11 +120,12 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
         const LATextRgn *next = nullptr, *column = nullptr; // a heading may be much narrower than its column
         for (const LATextRgn* other : below) {
             if (sharedWidth(*text, *other) <= 0) continue;
+            if (std::abs(other->left - text->left) <= slack) return false;
             if (!next || other->top < next->top) next = other;
             if (other->lineCount > 1 && (!column || other->top < column->top)) column = other;
         }
         const bool fillsColumn = next && 5 * text->width() > 4 * (column ? column : next)->width();
-        if (!next || fillsColumn || std::abs(next->left - text->left) <= slack) return false;
+        if (!next || fillsColumn) return false;
         return text->lineCount > 2 || std::abs(text->horizontalSum() - next->horizontalSum()) > 2 * slack;
     };
     // Pages side by side, with numbers before their lines, have their page numbers over them.
