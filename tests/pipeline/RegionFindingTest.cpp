@@ -1021,6 +1021,12 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
          thrice(
              "anchor, 12\narmour, 77, 208\narrow, 7\n \n>>>>B\n \nbarrel, 40, 77\n>of salted herring, 43, 90\nboat, 7"),
          thrice("harbour, 3, 15, 208\n>dues and tolls, 19, 88\n>master, 21\nisland, 64, 65, 170\njetty, 9"), false},
+        {"index with second lines beside each other", serifFont,
+         thrice("anchor, 12, 14, 77, 208\narrow, 3\nbarrel, 40, 77\nboat, 7, 9, 13, 15, 31, 55\n \n>of oak, 4\n>of "
+                "pine, 5\n "),
+         thrice(
+             "harbour, 3, 15, 208, 211\nisland, 19, 88, 91, 93\njetty, 9\nkettle, 7, 8\n \n>master, 21\n>tolls, 23\n "),
+         false},
         {"table with a head", serifFont, "Master of ship\n \n" + names, "Owner of ship\n \n" + names, true},
         {"words without tall letters", serifFont, thrice("Martin Fisher\nClara Bennett\nFrank Davis\nRuth Miller"),
          thrice("no\nyes\nno\nno"), true},

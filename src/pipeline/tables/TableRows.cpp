@@ -60,14 +60,14 @@ bool standsAloneIn(const Column& column, const Block& piece, const std::vector<B
 
 bool goesOn(const Column& column, const Block& below, const std::vector<Block>& blocks) {
     const int height = column.lineHeight, gap = below.lines.front().top - column.lines.back().bottom;
-    const bool isAligned = standsAloneIn(column, below, blocks) ||
-                           std::abs(column.box.left - below.box.left) <= height ||
+    const bool isAligned = std::abs(column.box.left - below.box.left) <= height ||
                            std::abs(column.box.right - below.box.right) <= height ||
                            2 * std::abs(centreColumn(column.box) - centreColumn(below.box)) <= height;
     // A text above a table is wider than the column that begins at its edge.
     const bool isAlike = column.lines.size() == 1 || below.lines.size() == 1 ||
                          2 * sharedColumns(column.box, below.box) >= std::max(widthOf(column.box), widthOf(below.box));
-    return isAligned && isAlike && column.frame == below.frame && column.isHeadline == below.isHeadline && gap > 0 &&
+    const bool isOfColumn = (isAligned && isAlike) || standsAloneIn(column, below, blocks);
+    return isOfColumn && column.frame == below.frame && column.isHeadline == below.isHeadline && gap > 0 &&
            gap <= 3 * height && 2 * below.lineHeight <= 3 * height && 3 * below.lineHeight >= 2 * height;
 }
 
