@@ -1067,6 +1067,15 @@ TEST_F(RegionFinding, LeavesTheEndsOfRaggedLinesInTheirColumn) {
     for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1080 || text.left >= 1050) << text.left;
 }
 
+// Figures take the same room in any print, as all that is typed does.
+TEST_F(RegionFinding, TakesNoColumnOfFiguresForTheOtherHalfOfATypedText) {
+    BitImage page = blankPage();
+    print(page, "Colville, Henry, 212, 240,\n295, 325, 385\nCroft, Isabel, 222, 229", 300, 600);
+    print(page, "4825 5938 2204 4967\n2380 6755 9034 8852\n9923 5804 3679 7026", 870, 600);
+    for (const int left : {300, 1400}) print(page, paragraph, left, 1000);
+    EXPECT_EQ(textsOf(page).size(), 4u);
+}
+
 // All lines are double-spaced, those of the text as far from the parties as from each other.
 TEST_F(RegionFinding, PartsTheSidesOfARuledCaption) {
     BitImage page = blankPage();

@@ -98,7 +98,9 @@ void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
         if (!mayBeHalves(one, other, typedBlank)) return false;
         if (gutters.part(left, right)) return false;
         const std::vector<PrintLine>&before = merger.printOf(left).lines, &behind = merger.printOf(right).lines;
-        if (haveFixedPitch(before) || haveFixedPitch(behind)) return true;
+        std::vector<PrintLine> both = before; // a few figures look typed in any print
+        both.insert(both.end(), behind.begin(), behind.end());
+        if (haveFixedPitch(both)) return true;
         const auto isParagraph = [&](int zone) { return isPlain(zone) && spansBoth(outlineOf(zone).box, one, other); };
         return mayBeHalves(one, other, blank) && std::ranges::any_of(zones, isParagraph) && !areColumns(before, behind);
     };
