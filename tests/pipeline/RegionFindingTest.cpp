@@ -1027,6 +1027,9 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
          thrice(
              "harbour, 3, 15, 208, 211\nisland, 19, 88, 91, 93\njetty, 9\nkettle, 7, 8\n \n>master, 21\n>tolls, 23\n "),
          false},
+        {"index that begins with a short entry", serifFont,
+         "anchor, 7\n>rusty, 9\n \n" + thrice("barrels of salted herring, 43\nboats, 7\n>of oak, 17, 31"),
+         "harbour, 3, 15, 208\n>dues, 19\n \n" + thrice("island, 64, 65, 170, 177\njetty, 9\nkettle, 12, 90"), false},
         {"table with a head", serifFont, "Master of ship\n \n" + names, "Owner of ship\n \n" + names, true},
         {"words without tall letters", serifFont, thrice("Martin Fisher\nClara Bennett\nFrank Davis\nRuth Miller"),
          thrice("no\nyes\nno\nno"), true},

@@ -50,12 +50,12 @@ std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const Clo
 }
 
 // As second lines that are set in, and letters above the names that begin with them, do
-bool standsAloneIn(const Column& column, const Block& piece, const std::vector<Block>& blocks) {
+bool standsAloneIn(const Box& text, const Box& piece, const std::vector<Block>& blocks) {
     const auto isBeside = [&](const Block& other) {
-        return &other != &piece && sharedRows(other.box, piece.box) >= 0 && sharedColumns(other.box, column.box) >= 0;
+        return !Box_Contains(piece, other.box) && sharedRows(other.box, piece) >= 0 &&
+               sharedColumns(other.box, text) >= 0;
     };
-    return column.box.left <= piece.box.left && piece.box.right <= column.box.right &&
-           std::ranges::none_of(blocks, isBeside);
+    return text.left <= piece.left && piece.right <= text.right && std::ranges::none_of(blocks, isBeside);
 }
 
 bool goesOn(const Column& column, const Block& below, const std::vector<Block>& blocks) {
@@ -66,7 +66,8 @@ bool goesOn(const Column& column, const Block& below, const std::vector<Block>& 
     // A text above a table is wider than the column that begins at its edge.
     const bool isAlike = column.lines.size() == 1 || below.lines.size() == 1 ||
                          2 * sharedColumns(column.box, below.box) >= std::max(widthOf(column.box), widthOf(below.box));
-    const bool isOfColumn = (isAligned && isAlike) || standsAloneIn(column, below, blocks);
+    const bool isOfColumn = (isAligned && isAlike) || standsAloneIn(column.box, below.box, blocks) ||
+                            standsAloneIn(below.box, column.box, blocks);
     return isOfColumn && column.frame == below.frame && column.isHeadline == below.isHeadline && gap > 0 &&
            gap <= 3 * height && 2 * below.lineHeight <= 3 * height && 3 * below.lineHeight >= 2 * height;
 }
@@ -74,7 +75,10 @@ bool goesOn(const Column& column, const Block& below, const std::vector<Block>& 
 std::vector<Column> columnsOf(std::vector<Block>& blocks) {
     std::vector<Column> columns;
     for (Block& block : blocks) {
-        auto column = std::ranges::find_if(columns, [&](const Column& above) { return goesOn(above, block, blocks); });
+        auto column = columns.end(); // the nearest one above
+        for (auto above = columns.begin(); above != columns.end(); above++)
+            if (goesOn(*above, block, blocks) && (column == columns.end() || above->box.bottom > column->box.bottom))
+                column = above;
         if (column == columns.end()) column = columns.insert(columns.end(), Column{});
         column->frame = block.frame;
         column->isHeadline = block.isHeadline;
