@@ -80,19 +80,18 @@ private:
         return std::ranges::any_of(texts_, [&](const Text& text) { return sideOf(upright, text.box) == side; });
     }
 
-    // A text that reaches round a frame has words beside it.
-    bool hasWordsOn(TextSide side, const Box& upright) const {
-        return std::ranges::any_of(texts_, [&](const Text& text) {
-            return text.box.left < upright.left && upright.right < text.box.right && !page_.IsTextBlock(text.id) &&
-                   std::ranges::any_of(page_.Words(text.id),
-                                       [&](const PageWord& word) { return sideOf(upright, word.box) == side; });
+    // One that reaches round a frame has words on the side where no other text stands.
+    bool goesRound(const Text& text, std::vector<Box> uprights) const {
+        std::erase_if(uprights, [&](const Box& upright) {
+            return upright.left <= text.box.left || upright.right >= text.box.right ||
+                   hasTextOn(TextSide::Left, upright) == hasTextOn(TextSide::Right, upright);
         });
-    }
-
-    bool parts(const Box& upright) const {
-        const bool hasLeft = hasTextOn(TextSide::Left, upright), hasRight = hasTextOn(TextSide::Right, upright);
-        if (hasLeft == hasRight) return hasLeft;
-        return hasWordsOn(hasLeft ? TextSide::Right : TextSide::Left, upright);
+        if (uprights.empty() || page_.IsTextBlock(text.id)) return false;
+        const std::vector<PageWord> words = page_.Words(text.id);
+        return std::ranges::any_of(uprights, [&](const Box& upright) {
+            const TextSide side = hasTextOn(TextSide::Left, upright) ? TextSide::Right : TextSide::Left;
+            return std::ranges::any_of(words, [&](const PageWord& word) { return sideOf(upright, word.box) == side; });
+        });
     }
 
     // A ruling stands upright between texts, or a column of marks does, as in the caption of a court paper.
@@ -111,7 +110,11 @@ private:
             // The dots of colons make no lines.
             if (page_.GetBlockLineCount(block.id) >= fewestMarks || isMarkColumn(*box)) uprights.push_back(*box);
         }
-        return std::ranges::any_of(uprights, [&](const Box& upright) { return parts(upright); });
+        return std::ranges::any_of(uprights,
+                                   [&](const Box& upright) {
+                                       return hasTextOn(TextSide::Left, upright) && hasTextOn(TextSide::Right, upright);
+                                   }) ||
+               std::ranges::any_of(texts_, [&](const Text& text) { return goesRound(text, uprights); });
     }
 
     // 0 for a label, or a few sums below each other: too narrow for the words of a note
