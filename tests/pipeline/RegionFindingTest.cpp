@@ -899,6 +899,23 @@ TEST_F(RegionFinding, KeepsTheFieldsOfAFormInTheirRows) {
     EXPECT_TRUE(std::ranges::any_of(textsAndTablesOf(page), holdsForm));
 }
 
+// The boxes are so close that they look like one frame.
+TEST_F(RegionFinding, PutsFieldsBelowEachOtherToTheirLabels) {
+    BitImage page = blankPage();
+    print(page, paragraph, 200, 460, 10, 6.8);
+    for (int row = 0; row < 9; row++) {
+        const int top = 600 + 97 * row, left = 1816;
+        print(page, row % 2 ? "Wages of the crew" : "Harbour dues of the whole year", 200, top + 18);
+        if (row % 4 < 3) print(page, std::to_string(1251 + 317 * row), left + 320, top + 18);
+        for (const int x : {left, left + 447}) fill(page, boxAt(x, top, 3, 82));
+        for (const int y : {top, top + 82}) fill(page, boxAt(left, y, 450, 3));
+    }
+    print(page, paragraph, 200, 1475, 10, 6.8);
+    const auto holdsForm = [](const Box& text) { return Box_Contains(text, boxAt(250, 640, 1930, 760)); };
+    const std::vector<Box> texts = textsAndTablesOf(page);
+    EXPECT_TRUE(std::ranges::any_of(texts, holdsForm));
+}
+
 TEST_F(RegionFinding, ReadsListsOfPricesOneAfterTheOther) {
     const char* const items[] = {"Rope, 20 fathoms", "Lamp oil", "Tar", "Sailcloth, brown", "Nails", "Barrel of salt"};
     BitImage page = blankPage();

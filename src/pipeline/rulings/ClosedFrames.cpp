@@ -32,6 +32,17 @@ bool isRuled(const Bitmap& rulings, const Box& strip) {
     return 4 * ruled >= 3 * std::max(Box_Width(strip), Box_Height(strip));
 }
 
+// The white between the rulings that run across
+int highestRow(const Bitmap& rulings, const Box& box) {
+    int highest = 0, above = box.top;
+    for (int y = box.top; y <= box.bottom; y++) {
+        if (4 * inkInRange(rulings.row(y), box.left, box.right) < 3 * Box_Width(box)) continue;
+        highest = std::max(highest, y - above);
+        above = y;
+    }
+    return std::max(highest, box.bottom - above);
+}
+
 } // namespace
 
 ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& columns) : frames(columns) {
@@ -48,7 +59,8 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
         bottom.top = box.bottom - down;
         left.right = box.left + across;
         right.left = box.right - across;
-        const bool isField = !isGrid && 2 * Box_Height(box) < inchDown; // it stands in a row with others
+        // Fields stand in rows with others, or with labels. They may hang together down the page.
+        const bool isField = !isGrid && 2 * highestRow(lines, box) < inchDown;
         if (!isField && isRuled(lines, top) && isRuled(lines, bottom) && isRuled(lines, left) && isRuled(lines, right))
             frames.push_back(Pg_BoxOnPage(box, 1));
     }
