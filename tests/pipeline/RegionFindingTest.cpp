@@ -782,6 +782,20 @@ TEST_F(RegionFinding, JoinsTypedLinesThatBlanksCutInTwo) {
     EXPECT_GT(textsOf(page)[0].right, 1900);
 }
 
+// Their fields end below each other.
+TEST_F(RegionFinding, KeepsTheLinesOfAListingWhole) {
+    std::string listing;
+    for (int line = 0; line < 45; line++) {
+        const std::string time = std::to_string(10 + line * 7 % 13) + ":" + std::to_string(59 - line) + ":07";
+        const std::string event = paragraphFrom(7 * line).substr(0, size_t(25 + line * 11 % 20));
+        listing += "1869-03-" + std::to_string(10 + line % 19) + " " + time + (line % 3 ? " INFO  [" : " WARN  [") +
+                   event.substr(0, event.find(' ')) + "] " + event + "\n";
+    }
+    BitImage page = blankPage();
+    print(page, listing, 200, 300, 10, 7, typewriter);
+    EXPECT_EQ(textsOf(page).size(), 1u);
+}
+
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     BitImage page = blankPage();
     for (int i = 0; i < 3; i++)

@@ -6,11 +6,13 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/ReducedMask.h"
 #include "imaging/bitmap/StructuringElement.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/runs/RunTagging.h"
 #include "imaging/runs/RunWidthSelection.h"
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/text/FixedPitch.h"
 #include "pipeline/text/GutterMask.h"
 #include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
@@ -215,6 +217,13 @@ void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Divider
     remove(text, connectedTo(dilatedH(cuts, narrowest), slivers, FillMode::Connected4));
 }
 
+// The blanks of a listing stand below each other.
+bool isInListing(const WhiteLane& lane, const Bitmap& large) {
+    const Box box = Pg_BoxAtLevel(lane.box, 2);
+    const Box across{.left = 0, .top = box.top, .right = large.width - 1, .bottom = box.bottom};
+    return lane.isNarrow && haveFixedPitch(linesIn(large, clipped(across, wholeOf(large))));
+}
+
 Bitmap onPage(const Bitmap& pictures) {
     Bitmap enlarged = blankLike(Eng_PageImage());
     Bm_CombineReducedMask(enlarged, pictures, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), RasterCode::Xor);
@@ -230,6 +239,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     addLineEnds(images.text, page);
     images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures));
     images.gutters = guttersAmong(images.lanes);
+    std::erase_if(images.gutters, [&](const WhiteLane& lane) { return isInListing(lane, images.page.large); });
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
