@@ -782,18 +782,24 @@ TEST_F(RegionFinding, JoinsTypedLinesThatBlanksCutInTwo) {
     EXPECT_GT(textsOf(page)[0].right, 1900);
 }
 
-// Their fields end below each other.
+// Their fields end below each other, and some have dashes in a row.
 TEST_F(RegionFinding, KeepsTheLinesOfAListingWhole) {
-    std::string listing;
+    std::string log, files;
     for (int line = 0; line < 45; line++) {
-        const std::string time = std::to_string(10 + line * 7 % 13) + ":" + std::to_string(59 - line) + ":07";
+        const std::string day = std::to_string(10 + line % 19), minute = std::to_string(59 - line);
+        const std::string time = std::to_string(10 + line * 7 % 13) + ":" + minute;
         const std::string event = paragraphFrom(7 * line).substr(0, size_t(25 + line * 11 % 20));
-        listing += "1869-03-" + std::to_string(10 + line % 19) + " " + time + (line % 3 ? " INFO  [" : " WARN  [") +
-                   event.substr(0, event.find(' ')) + "] " + event + "\n";
+        const std::string name = event.substr(0, event.find(' '));
+        log += "1869-03-" + day + " " + time + (line % 3 ? ":07 INFO  [" : ":07 WARN  [") + name + "] " + event + "\n";
+        files += std::string("-rw-r--r-- 1 ") + (line % 3 ? "tobias  " : "ada     ") +
+                 std::to_string(1251307 + 91733 * line) + " Mar " + day + " " + time + " " + name + ".txt\n";
     }
-    BitImage page = blankPage();
-    print(page, listing, 200, 300, 10, 7, typewriter);
-    EXPECT_EQ(textsOf(page).size(), 1u);
+    for (const std::string& listing : {log, files}) {
+        BitImage page = blankPage();
+        print(page, listing, 200, 300, 10, 7, typewriter);
+        EXPECT_EQ(textsOf(page).size(), 1u) << listing.substr(0, 40);
+        endPage();
+    }
 }
 
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {

@@ -46,7 +46,8 @@ std::vector<Box> leadersOf(const PassImages& images) {
     const Bitmap print = without(images.page.large, doubled(images.rulings.horizontal));
     const Bitmap taller = openedV(print, lowestLetter), longer = openedH(print, shortest / 4); // letters and rulings
     const Bitmap signs = without(print, connectedTo(united(taller, longer), print, FillMode::Connected8));
-    std::vector<Box> leaders = piecesOf(openedH(closedH(signs, widestGap()), shortest));
+    const Bitmap rows = without(closedH(signs, widestGap()), without(print, signs)); // through no letters
+    std::vector<Box> leaders = piecesOf(openedH(rows, shortest));
     std::erase_if(leaders,
                   [&](const Box& leader) { return heightOf(leader) > lowestLetter || areSpecks(leader, signs); });
     return leaders;
