@@ -951,6 +951,18 @@ TEST_F(RegionFinding, ReadsListsOfPricesOneAfterTheOther) {
     EXPECT_TRUE(std::ranges::none_of(texts, holdsBoth));
 }
 
+TEST_F(RegionFinding, ReadsTheColumnsOfAnAtlasIndexOneAfterTheOther) {
+    const char* const places[] = {"Ashford", "Barlow Lake", "Easthaven", "Kirby Bridge", "Marrow", "Overton Hill"};
+    BitImage page = blankPage();
+    constexpr int columns = 3, rows = 30;
+    for (int i = 0; i < columns * rows; i++) {
+        const int left = 200 + i / rows * 700, top = 400 + i % rows * 40;
+        print(page, places[(i + i / 7) % 6], left, top, 7);
+        print(page, std::to_string(11 + i * 7 % 88), left + 500, top, 7);
+    }
+    EXPECT_EQ(textsAndTablesOf(page).size(), size_t(columns));
+}
+
 TEST_F(RegionFinding, LeavesPunchedHolesOut) {
     BitImage page = blankPage();
     for (int i = 0; i < 4; i++) print(page, paragraph, 220, 300 + 300 * i, 10, 6);

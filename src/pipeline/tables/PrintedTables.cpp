@@ -306,11 +306,12 @@ private:
 
     void addCells(const Table& table) {
         found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
-        if (areTwoLists(table)) partLists(table.white[table.white.size() / 2]);
+        for (size_t lists = countLists(table), list = 1; list < lists; list++)
+            if (!partLists(table.white[list * (table.white.size() - 1) / lists])) return;
     }
 
     // A title over both is no cell of either. One further down holds them together.
-    void partLists(const ColumnSpan& gutter) {
+    bool partLists(const ColumnSpan& gutter) {
         std::vector<Box>& cells = found.back().cells;
         const auto isOverBoth = [&](const Box& cell) { return cell.left < gutter.first && cell.right > gutter.last; };
         const auto isInTitle = [&](const Box& cell) {
@@ -318,19 +319,25 @@ private:
                 cells, [&](const Box& other) { return isOverBoth(other) && sharedRows(cell, other) > 0; });
         };
         const auto firstEntry = std::ranges::find_if_not(cells, isInTitle);
-        if (std::any_of(firstEntry, cells.end(), isInTitle)) return;
+        if (std::any_of(firstEntry, cells.end(), isInTitle)) return false;
         cells.erase(cells.begin(), firstEntry);
         PrintedTable second = found.back();
         const auto isInSecond = [&](const Box& cell) { return centreColumn(cell) > gutter.first; };
         std::erase_if(found.back().cells, isInSecond);
         std::erase_if(second.cells, std::not_fn(isInSecond));
         found.push_back(std::move(second));
+        return true;
     }
 
-    // Names and prices, and more names and prices beside them: the second half has the columns of the first.
-    bool areTwoLists(const Table& table) const {
-        const size_t columns = table.white.size() - 1, half = columns / 2;
-        if (columns % 2 || half < 2) return false;
+    size_t countLists(const Table& table) const {
+        const size_t columns = table.white.size() - 1;
+        for (size_t width = 2; 2 * width <= columns; width++)
+            if (columns % width == 0 && areLists(table, width)) return columns / width;
+        return 1;
+    }
+
+    // Names and prices, and more names and prices beside them: each list has the columns of the one before.
+    bool areLists(const Table& table, size_t width) const {
         constexpr size_t highestHead = 3; // which is words in all columns
         const std::span<const TableLine> all = linesOf(table),
                                          rows = all.subspan(std::min(all.size() / 2, highestHead));
@@ -339,11 +346,11 @@ private:
         };
         int distance = 0;
         bool hasNames = false, endsInNumbers = false;
-        for (size_t i = 0; i < half; i++) {
-            const std::vector<PrintLine> one = entriesOf(i), other = entriesOf(i + half);
+        for (size_t i = 0; i + width < table.white.size() - 1; i++) {
+            const std::vector<PrintLine> one = entriesOf(i), other = entriesOf(i + width);
             const Box before = boxAround(one), behind = boxAround(other);
             const int left = behind.left - before.left, right = behind.right - before.right;
-            if (i == 0) distance = left;
+            if (i % width == 0) distance = left;
             if (areWords(one) != areWords(other) ||
                 std::min(std::abs(left - distance), std::abs(right - distance)) > widths.height)
                 return false;
