@@ -579,6 +579,21 @@ TEST_F(RegionFinding, JoinsThePiecesOfALineBetweenTwoRulings) {
     }
 }
 
+TEST_F(RegionFinding, JoinsAHeadingWithTheRulingThatItStandsOn) {
+    for (const int gap : {10, 60}) {
+        BitImage page = blankPage();
+        print(page, "Boats and Gardens", 300, 400, 14);
+        fill(page, boxAt(300, 455 + gap, 400, 4));
+        print(page, paragraph, 300, 700);
+        bool haveJoined = false;
+        Pg_MergeWatch() = [&](std::string_view step, int, int) { haveJoined |= step == "text on rulings"; };
+        textsOf(page);
+        Pg_MergeWatch() = nullptr;
+        EXPECT_EQ(haveJoined, gap == 10) << gap;
+        endPage();
+    }
+}
+
 TEST_F(RegionFinding, MakesNoTableOfTheRulingsInASideColumn) {
     BitImage page = blankPage();
     for (int i = 0; i < 5; i++) print(page, paragraph, 200, 300 + 420 * i, 10, 4.5);

@@ -42,6 +42,10 @@ constexpr MergingStep steps[] = {
     {"ruled frames", [](Merging& on) { Zone_BuildRuledFrames(on.regions); }},
     {"lines between rulings", [](Merging& on) { Zone_JoinBetweenRulings(on.regions, on.gutters); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions, on.frames); }},
+    {"text on rulings",
+     [](Merging& on) {
+         if (!on.isStrong) Pg_MergeVerticalNeighbours(on.regions);
+     }},
     {"small zones", [](Merging& on) { Pg_MergeSmallZones(on.regions, on.images, on.gutters, on.isStrong); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions, on.frames); }},
     {"headlines", [](Merging& on) { joinHeadlines(on.regions, on.gutters); }},

@@ -47,9 +47,10 @@ class ColumnGutters;
 void Pg_MergeNonTextRegions(RegionMerger&);
 void Pg_AbsorbIntoNonText(RegionMerger&, const PassImages&);
 void joinGrids(RegionMerger&, const ClosedFrames&);                // each with all that stands in it
-void Zone_JoinBetweenRulings(RegionMerger&, const ColumnGutters&); // the pieces of a line
 void Zone_BuildRuledFrames(RegionMerger&);                         // round the entries between level rulings
+void Zone_JoinBetweenRulings(RegionMerger&, const ColumnGutters&); // the pieces of a line
 void Pg_MergeContainedRegions(RegionMerger&, const ClosedFrames&);
+void Pg_MergeVerticalNeighbours(RegionMerger&); // each text with the ruling that it stands on
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropBorders(RegionMerger&, const Bitmap& large);    // ornaments and shadows round the text, and punched holes
 void joinHeadlines(RegionMerger&, const ColumnGutters&); // the lines of each, and their words

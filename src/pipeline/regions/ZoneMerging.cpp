@@ -2,6 +2,7 @@
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/outlines/OutlineGeometry.h"
@@ -52,6 +53,18 @@ bool isPartOf(int region, int other, bool areInOneFrame) {
 
 std::vector<int> textAndRulings() {
     return Obj_Handles({Select::Zone, Select::HorizontalRuling, Select::VerticalRuling});
+}
+
+bool mayStandOn(int text, int below) {
+    const auto isFree = [](int region) { return !isTable(region) && typeOf(region) != ObjectType::Chained; };
+    return typeOf(below) == ObjectType::Text ||
+           (classOf(below) == Select::HorizontalRuling && isFree(below) && isFree(text));
+}
+
+bool liesAlong(const Box& lower, const Box& upper) {
+    const int tolerance = Eng_Page().xDpi / 6;
+    return lower.left >= upper.left - tolerance && lower.right <= upper.right + tolerance &&
+           4 * sharedColumns(upper, lower) >= 3 * std::min(Box_Width(upper), Box_Width(lower));
 }
 
 // Puts single letters, numbers and bullets to the text beside them.
@@ -155,6 +168,24 @@ void Pg_MergeContainedRegions(RegionMerger& merger, const ClosedFrames& frames) 
                 merger.merge(regions[i], regions[k]);
         }
     }
+}
+
+void Pg_MergeVerticalNeighbours(RegionMerger& merger) {
+    const PageImageDescriptor& map = Pg_LabelMap();
+    const auto ownerAt = [&](int x, int y) {
+        const int owner = merger.ownerOf(map.plane.wordRow(y)[x]);
+        return owner && classOf(owner) != Select::Picture ? owner : 0;
+    };
+    for (int y = 0; y + 1 < map.height; y++)
+        for (int x = 0; x < map.width; x++) {
+            const int above = ownerAt(x, y), below = ownerAt(x, y + 1);
+            if (!above || !below || above == below || !mayStandOn(above, below)) continue;
+            Box both = outlineOf(above).box;
+            if (!liesAlong(outlineOf(below).box, both)) continue;
+            Box_Union(both, outlineOf(below).box);
+            if (classOf(below) == Select::HorizontalRuling) Obj_SetAttr(below, ObjectAttribute::Class, classOf(above));
+            merger.merge(below, above, {.corners = cornersOf(both)});
+        }
 }
 
 void Pg_MergeSmallZones(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters,
