@@ -1123,6 +1123,18 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
     }
 }
 
+// As in a box of facts: most values have no label of their own.
+TEST_F(RegionFinding, JoinsLabelsThatStandFarApartWithAllTheirValues) {
+    BitImage page = blankPage();
+    const char* values[] = {"4 March 1869", "Eastwick",      "Anne Fisher",  "Ruth Abbott",
+                            "Hugh Stone",   "Clara Bennett", "Henry Cooper", "11 May 1931"};
+    for (int i = 0; i < 8; i++) print(page, values[i], 700, 600 + 85 * i);
+    print(page, "Born", 300, 600);
+    print(page, "Died", 300, 600 + 85 * 7);
+    print(page, paragraph, 1400, 600);
+    EXPECT_EQ(textsAndTablesOf(page).size(), 2u);
+}
+
 // The last figures of a line may stand out beyond those above and below, and be found by themselves.
 TEST_F(RegionFinding, LeavesTheEndsOfRaggedLinesInTheirColumn) {
     const std::string entry = "anchors of ships, 12, 46, 140, 223, 275";

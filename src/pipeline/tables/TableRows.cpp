@@ -201,6 +201,11 @@ void joinRows(RegionMerger& merger, const PassImages& images, const ClosedFrames
     for (const Rows& rows : tables)
         for (const auto& [left, right] : rows)
             for (const Block* block : {left, right}) join(merger, rows[0].left->zone, block->zone);
+    // Labels may stand so far apart that they make two columns beside one of values.
+    for (const Rows& rows : tables)
+        for (const Rows& others : tables)
+            if (rows[0].right->column == others[0].right->column)
+                join(merger, rows[0].right->zone, others[0].right->zone);
     for (const Rows& rows : tables) joinOtherCells(merger, blocks, rows);
     joinFrames(merger);
 }
