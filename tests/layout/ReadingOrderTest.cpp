@@ -355,6 +355,18 @@ BoxPage pageOf(std::initializer_list<PlacedText> texts) {
     return page;
 }
 
+// Four rulings that close round something
+void addFrame(BoxPage& page, const Box& frame) {
+    const int width = frame.right - frame.left, height = frame.bottom - frame.top, x = frame.left + width / 2,
+              y = frame.top + height / 2;
+    int id = 10;
+    for (const int side : {frame.top, frame.bottom})
+        page.rulings.push_back({.id = id++, .isHorizontal = true, .x = x, .y = side, .length = width, .thickness = 3});
+    for (const int side : {frame.left, frame.right})
+        page.rulings.push_back(
+            {.id = id++, .isHorizontal = false, .x = side, .y = y, .length = height, .thickness = 3});
+}
+
 // It begins between the headline and the article of two columns below it.
 TEST(ReadingOrder, ASideColumnBeginsBesideAHeadline) {
     BoxPage page = pageOf({{'1', boxOf(176, 352, 900, 385), 1},
@@ -384,21 +396,8 @@ TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
         drawnPage({"BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB  AAAAAAAAA", "BBBBBBBBB           ", "BBBBBBBBB   CCCCCCC ",
                    "BBBBBBBBB   CCCCCCC ", "BBBBBBBBB           ", "BBBBBBBBB  DDDDDDDDD", "BBBBBBBBB  DDDDDDDDD"});
     const Box& text = page.blocks['C'].box;
-    const int x = (text.left + text.right) / 2, y = (text.top + text.bottom) / 2, width = 340, height = 240;
-    for (const int side : {-1, 1}) {
-        page.rulings.push_back({.id = 10 + side,
-                                .isHorizontal = true,
-                                .x = x,
-                                .y = y + side * height / 2,
-                                .length = width,
-                                .thickness = 3});
-        page.rulings.push_back({.id = 20 + side,
-                                .isHorizontal = false,
-                                .x = x + side * width / 2,
-                                .y = y,
-                                .length = height,
-                                .thickness = 3});
-    }
+    const int x = (text.left + text.right) / 2, y = (text.top + text.bottom) / 2;
+    addFrame(page, boxOf(x - 170, y - 120, x + 170, y + 120));
     BoxPage parted = page;
     parted.blocks['A'].endsShort = true;
     BoxPage inPieces = page; // which the page joins only two at a time
@@ -424,10 +423,7 @@ TEST(ReadingOrder, PiecesOfABoxFollowEachOther) {
     page.blocks['D'] = {.box = boxOf(1179, 677, 1381, 846), .lines = 4};
     page.blocks['E'] = {.box = boxOf(1416, 677, 1781, 880), .lines = 5};
     page.blocks['F'] = {.box = boxOf(156, 962, 1930, 2695), .lines = 40};
-    for (const int y : {320, 920})
-        page.rulings.push_back({.id = y, .isHorizontal = true, .x = 1530, .y = y, .length = 740, .thickness = 3});
-    for (const int x : {1160, 1900})
-        page.rulings.push_back({.id = x, .isHorizontal = false, .x = x, .y = 620, .length = 600, .thickness = 3});
+    addFrame(page, boxOf(1160, 320, 1900, 920));
     EXPECT_EQ(readingOrder(page), "ABCDEF");
 }
 
@@ -490,21 +486,7 @@ TEST(ReadingOrder, FramedPicturesKeepTheirCaption) {
         page.blocks['c'] = {.box = boxOf(200, 1130, 550, 1165), .isSlanted = true, .isBold = true};
         page.blocks['B'] = {.box = boxOf(200, 1300, 1900, 2500), .lines = 25};
         page.pictures = {{1, boxOf(200, 700, 550, 1120)}, {2, boxOf(580, 700, 1050, 1120)}};
-        if (isFramed)
-            for (const int side : {-1, 1}) {
-                page.rulings.push_back({.id = 10 + side,
-                                        .isHorizontal = true,
-                                        .x = 625,
-                                        .y = 910 + side * 220,
-                                        .length = 870,
-                                        .thickness = 3});
-                page.rulings.push_back({.id = 20 + side,
-                                        .isHorizontal = false,
-                                        .x = 625 + side * 435,
-                                        .y = 910,
-                                        .length = 440,
-                                        .thickness = 3});
-            }
+        if (isFramed) addFrame(page, boxOf(190, 690, 1060, 1130));
         La_RunLayoutAnalysis(page, {});
         EXPECT_EQ(page.blocks['c'].kind, LayoutKind::CaptionOrInset) << isFramed;
     }
@@ -841,10 +823,7 @@ TEST(ReadingOrder, ColumnsRunAroundAFramedNote) {
     page.blocks['E'] = {.box = boxOf(1311, 1011, 1925, 1407), .lines = 9};
     page.blocks['F'] = {.box = boxOf(1077, 1412, 1925, 2214), .lines = 18};
     page.blocks['X'] = {.box = boxOf(869, 833, 1229, 1056), .lines = 5};
-    for (const int y : {790, 1380})
-        page.rulings.push_back({.id = y, .isHorizontal = true, .x = 1049, .y = y, .length = 420, .thickness = 3});
-    for (const int x : {840, 1258})
-        page.rulings.push_back({.id = x, .isHorizontal = false, .x = x, .y = 1085, .length = 590, .thickness = 3});
+    addFrame(page, boxOf(840, 790, 1258, 1380));
     EXPECT_EQ(readingOrder(page), "ABCDEFX");
 }
 
