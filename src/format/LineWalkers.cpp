@@ -101,16 +101,6 @@ WordPlace Fa_FindWordWithin(const PageLine& line, int left, int right) {
     return {};
 }
 
-bool Fa_AdvanceToLine(PageLine*& line, int& index) {
-    if (index > line->lastChar) {
-        PageLine* next = Fa_NextLine(line);
-        if (!next) return false;
-        line = next;
-    }
-    index = line->firstChar;
-    return true;
-}
-
 bool Fa_FirstFontIsOne(const TextBlockRecord* block) { return block && block->firstFont == 1; }
 
 PageLine* Fa_TakeContinuation(PageLine& line, const WhiteMarkup* gap) {
@@ -123,23 +113,4 @@ PageLine* Fa_TakeContinuation(PageLine& line, const WhiteMarkup* gap) {
         found = other;
     }
     return found;
-}
-
-void Fa_RemoveFontChange(TextBlockRecord& block, TextChange*& change) {
-    for (;;) {
-        TextChange* before = nullptr;
-        for (TextChange* other = block.fontChanges.first; other != change; other = other->next) before = other;
-        TextChange* after = change->next;
-        (before ? before->next : block.fontChanges.first) = after;
-        if (!after) block.fontChanges.last = before;
-        Chain<TextChange>& ofLine = change->line->fontChanges;
-        if (ofLine.first == ofLine.last && ofLine.first == change)
-            ofLine = {};
-        else if (ofLine.first == change)
-            ofLine.first = after;
-        else if (ofLine.last == change)
-            ofLine.last = before;
-        change = after;
-        if (!after || after->value != (before ? before->value : block.firstFont)) return;
-    }
 }

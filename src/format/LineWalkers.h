@@ -56,13 +56,9 @@ struct WordPlace {
 WordPlace Fa_FindWordWithin(const PageLine&, int left, int right); // nulls: none
 
 bool Fa_IndexOutsideLine(const PageLine&, int index);
-// Moves the index to the start of its line, or behind that line to the start of the next one. False: there is none.
-bool Fa_AdvanceToLine(PageLine*& line, int& index);
 
 bool Fa_FirstFontIsOne(const TextBlockRecord*);
 
 // A line that was read apart from the line it belongs to, and stands in for the word behind the gap or, without a gap,
 // for the first word. Each is given once.
 PageLine* Fa_TakeContinuation(PageLine&, const WhiteMarkup*);
-
-void Fa_RemoveFontChange(TextBlockRecord&, TextChange*& change); // and moves on to the next

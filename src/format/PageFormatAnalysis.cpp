@@ -48,6 +48,7 @@ void Fa_AnalysePage(PageContext& page, bool isShort) {
     restartPolls();
     Eng_Interact(Interaction::Progress);
     if (!page.orientation || page.isRelative) return;
+    MergeFontChanges(page);
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next) {
         if (!(block->state & BlockState::Done)) styleShortWords(page, *block);
         AssignBlockFont(*block);

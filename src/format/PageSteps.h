@@ -4,7 +4,10 @@
 
 #include "pagetext/PageTextModel.h"
 
-// Words of a letter or two take the style of those around them.
+// A font may have been found several times, as few letters are measured poorly. Those that look alike become one.
+void MergeFontChanges(PageContext&);
+
+// Words of a letter or two take the style of those around them, and a bullet the font of its text.
 void styleShortWords(PageContext&, TextBlockRecord&);
 
 // Sets each line's main and largest font, and whether it is bold, italic or underlined throughout.

@@ -8,6 +8,7 @@
 #include "pagetext/FontTable.h"
 #include "pagetext/PageModelChains.h"
 #include "text/ActiveChars.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -95,6 +96,8 @@ void styleShortWords(PageContext& page, TextBlockRecord& block) {
             words[i].font = model->font;
             hasChanged = true;
         }
+        if (words.size() > 1 && Sign::isBullet(firstCharacter(*line)))
+            hasChanged |= std::exchange(words[0].font, words[1].font) != words[1].font;
         all.insert(all.end(), words.begin(), words.end());
     }
     if (all.size() == 1 && all[0].isShort && !block.zoneRecord) { // a page number
@@ -105,6 +108,7 @@ void styleShortWords(PageContext& page, TextBlockRecord& block) {
     int font = block.firstFont = all[0].font;
     block.fontChanges = {};
     for (const StyledWord& word : all) {
+        if (word.firstChar == word.line->firstChar) word.line->font = word.font;
         if (word.font == font) continue;
         TextChange& change = appendNew(block.fontChanges, page.changeStore);
         change.charIndex = word.firstChar;

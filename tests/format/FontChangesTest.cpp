@@ -4,17 +4,21 @@
 
 namespace {
 
-// Every word stands in the font that its digit names.
+// Every word stands in the font that its digit names, and a bullet in 1. 4 looks like 1, 5 is twice as wide.
 class FontChanges : public PageSession {
 protected:
     TextBlockRecord& blockOf(const std::vector<std::string>& lines) {
         MadeUpWords words;
-        for (int font = 1; font <= 4; font++) words.fonts[font].charWidth = 2000;
+        for (int font = 1; font <= 5; font++)
+            words.fonts[font] = {.size = font < 4 ? 10 + font : 11, .charWidth = font < 5 ? 2000 : 4000};
         int row = 200;
         for (const std::string& line : lines) {
             words.startLine(zone_, row += 60);
             for (size_t i = 0; i < line.size(); i++)
-                words.addWord(std::string(3, line[i]), 200 + 100 * int(i), 800, line[i] - '0');
+                if (line[i] == '*')
+                    words.addWord("\x95", 200 + 100 * int(i), 800, 1);
+                else
+                    words.addWord(std::string(3, line[i]), 200 + 100 * int(i), 800, line[i] - '0');
         }
         recognise(words);
         return *Out_PageModel().blocks.first;
@@ -41,24 +45,12 @@ private:
 
 }
 
-TEST_F(FontChanges, GoWithThoseThatTheyMakeNeedless) {
+TEST_F(FontChanges, HappenBetweenLooks) {
     const struct {
         std::vector<std::string> lines;
-        int removed; // the change to this font
-        const char *left, *next;
-    } cases[] = {{{"1213", "33"}, 2, "3||", "3"}, // the way back to 1 is no change any more
-                 {{"1234", "44"}, 3, "24||", "4"},
-                 {{"12", "32"}, 3, "2||", ""},
-                 {{"112", "34"}, 2, "|34|", "3"}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.left);
-        TextBlockRecord& block = blockOf(c.lines);
-        TextChange* change = block.fontChanges.first;
-        while (change->value != c.removed) change = change->next;
-        Fa_RemoveFontChange(block, change);
-        EXPECT_EQ(change ? std::to_string(change->value) : "", c.next);
-        EXPECT_EQ(changesOf(block), c.left);
-    }
+        const char* changes;
+    } cases[] = {{{"1213", "31"}, "213|1|"}, {{"1414", "44"}, "||"}, {{"2", "*3", "1*3"}, "|3|13|"}, {{"15"}, "5|"}};
+    for (const auto& [lines, changes] : cases) EXPECT_EQ(changesOf(blockOf(lines)), changes) << lines[0];
 }
 
 TEST_F(FontChanges, TellTheFontOfMostLines) {
@@ -68,17 +60,4 @@ TEST_F(FontChanges, TellTheFontOfMostLines) {
         EXPECT_EQ(Fa_DominantFont(block), font);
         EXPECT_EQ(Fa_FirstFontIsOne(&block), lines.front().front() == '1');
     }
-}
-
-TEST_F(FontChanges, FindTheLineOfAPosition) {
-    PageLine* line = Fa_FirstLine(&blockOf({"12", "3"}));
-    int index = line->lastChar;
-    EXPECT_TRUE(Fa_AdvanceToLine(line, index));
-    EXPECT_EQ(index, 0);
-    index = line->lastChar + 1;
-    EXPECT_TRUE(Fa_AdvanceToLine(line, index));
-    EXPECT_EQ(line->index, 1);
-    EXPECT_EQ(index, line->firstChar);
-    index = line->lastChar + 1;
-    EXPECT_FALSE(Fa_AdvanceToLine(line, index));
 }

@@ -11,11 +11,8 @@ TEST(FontNumbers, FontsThatWereFoundTwiceAreOne) {
         addVotes(font.italic, {.yes = number == 5});
     }
     Font_PrepareRecords();
-    struct {
-        int a, b;
-        bool areDistinct;
-    } cases[] = {{2, 3, false}, {3, 2, false}, {5, 5, false}, {2, 4, true}, {5, 3, true}, {0, 2, true}, {9, 2, true}};
-    for (const auto& [a, b, areDistinct] : cases) EXPECT_EQ(Font_AreDistinct(a, b), areDistinct) << a << ", " << b;
+    for (const auto& [number, first] : {std::pair(2, 2), {3, 2}, {4, 4}, {5, 5}})
+        EXPECT_EQ(Font_At(number)->baseFont, first) << number;
     EXPECT_TRUE(Font_IsItalic(5));
     EXPECT_FALSE(Font_IsItalic(2));
     Font_ClearTables();

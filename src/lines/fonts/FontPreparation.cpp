@@ -191,10 +191,3 @@ void prepareFonts() {
     settleDoubtfulFaces();
     findBaseFonts();
 }
-
-bool Font_AreDistinct(int a, int b) {
-    if (a == b) return false;
-    if (a < 1 || b < 1) return true;
-    const FontRecord* later = Font_At(std::max(a, b));
-    return !later || later->baseFont != std::min(a, b);
-}

@@ -11,8 +11,6 @@ void Font_PrepareRecords();
 // False for a number without a font.
 bool Font_IsItalic(int number);
 bool Font_IsFixedPitch(int number);
-// Fonts that were found twice are one: Font_PrepareRecords tells.
-bool Font_AreDistinct(int a, int b);
 
 // The fonts of a recognition run stay only when it ends well.
 void Font_SaveRecords();
