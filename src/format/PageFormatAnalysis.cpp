@@ -52,6 +52,7 @@ void Fa_AnalysePage(PageContext& page, bool isShort) {
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next) {
         if (!(block->state & BlockState::Done)) styleShortWords(page, *block);
         AssignBlockFont(*block);
+        Fa_CleanLines(*block);
     }
     Fa_MeasureTextBlocks(page);
     if (Eng_GetParam(Param::JoinBlocks)) joinBlocks(page);

@@ -204,3 +204,15 @@ TEST_F(SpokenLines, InDoubleSpacingHaveNoEmptyLinesBetweenThem) {
     const std::string plain = text(OutputFormat::ByteText);
     EXPECT_TRUE(std::regex_search(plain, std::regex("effect\r?\nthat"))) << plain;
 }
+
+TEST_F(SpokenLines, LoseOnlyDirtBesideThem) {
+    const std::string goesOn = "the other bank of the river, where", item = "-    " + goesOn, plain = "     " + goesOn;
+    const std::pair<std::vector<std::string>, int> cases[] = {
+        {{plain, plain, item, plain, plain}, 0},
+        {{plain, item, plain, plain, plain, plain, plain, item}, 2},
+        {{item, plain, plain, plain, plain}, 1}};
+    for (const auto& [lines, dashes] : cases) {
+        blockOf(lines);
+        EXPECT_EQ(std::ranges::count(text(OutputFormat::ByteText), '-'), dashes) << lines.size();
+    }
+}

@@ -1,0 +1,45 @@
+#include "format/CharacterWidths.h"
+#include "format/LineWalkers.h"
+#include "format/PageSteps.h"
+#include "format/WordTokens.h"
+#include "pagetext/PageModelChains.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+namespace {
+
+// With wide white behind it
+bool startsWithDash(const PageLine& line) {
+    constexpr int wide = 8; // quarters of a character
+    const WhiteMarkup* gap = line.markup.first;
+    return gap && !gap->leader[0] && gap->gapRight - gap->gapLeft > quarters(wide, line) &&
+           firstWord(line).size() == 1 && Fa_BulletKind(firstWord(line)) == 1;
+}
+
+// Other lines start there, too, when it is the mark of a list.
+bool standsAlone(const PageLine& line, const std::vector<int>& lefts) {
+    const int near = quarters(1, line);
+    return std::ranges::count_if(lefts, [&](int left) { return std::abs(left - line.left) <= near; }) == 1;
+}
+
+void dropFirstWord(PageLine& line) {
+    const WhiteMarkup& gap = *line.markup.first;
+    line.firstChar = gap.charIndex;
+    line.left = line.textLeft = gap.gapRight;
+    line.firstWord = gap.word;
+    unlink(line.markup, gap);
+}
+
+} // namespace
+
+void Fa_CleanLines(TextBlockRecord& block) {
+    if (block.zoneRecord) return;
+    std::vector<int> lefts;
+    for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) lefts.push_back(line->left);
+    std::ranges::sort(lefts);
+    for (PageLine* line = Fa_NextLine(Fa_FirstLine(&block)); line; line = Fa_NextLine(line))
+        if (startsWithDash(*line) && line->markup.first->gapLeft < lefts[lefts.size() / 4] && standsAlone(*line, lefts))
+            dropFirstWord(*line);
+}
