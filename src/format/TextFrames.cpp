@@ -1,3 +1,4 @@
+#include "engine/PageGeometry.h"
 #include "format/CharacterWidths.h"
 #include "format/LineWalkers.h"
 #include "format/PageSteps.h"
@@ -5,6 +6,7 @@
 #include "pagetext/FontTable.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <vector>
 
@@ -119,19 +121,35 @@ void widenOnlyColumns(PageContext& page) {
     }
 }
 
+void moveLine(PageLine& line, int right) {
+    line.left += right;
+    line.right += right;
+    line.textLeft = line.left;
+    for (WhiteMarkup* gap = line.markup.first; gap; gap = gap->next)
+        for (int* position : {&gap->gapLeft, &gap->gapRight, &gap->leaderLeft, &gap->leaderRight})
+            if (*position != unset) *position += right;
+}
+
+// What stands upright on a tilted page leans, though its lines were made level. Nothing moves to the left, where the
+// page may end.
+void PrepareFormatAnalysis(PageContext& page) {
+    const double lean = Eng_Page().lean;
+    const int foot = lean > 0 ? tenthsOfMm(Eng_Page().height, Eng_Page().yDpi) : 0;
+    const auto distanceAt = [&](int row) { return int(std::lround(lean * (foot - row))); };
+    for (PageRuling& ruling : page.rulings) ruling.x += distanceAt(ruling.y);
+    forEachBlock(page, [&](TextBlockRecord& block) {
+        for (PageLine* line = block.lines.first; line; line = line->next) moveLine(*line, distanceAt(line->baseline));
+    });
+}
+
 void makeRelative(TextBlockRecord& block) {
     for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line))
         block.minLineLeft = std::min(block.minLineLeft, line->left);
     block.originX = block.minLineLeft;
     block.originY = block.text.top;
     for (PageLine* line = block.lines.first; line; line = line->next) {
-        line->left -= block.originX;
-        line->right -= block.originX;
-        line->textLeft = line->left;
+        moveLine(*line, -block.originX);
         line->baseline -= block.originY;
-        for (WhiteMarkup* gap = line->markup.first; gap; gap = gap->next)
-            for (int* position : {&gap->gapLeft, &gap->gapRight, &gap->leaderLeft, &gap->leaderRight})
-                if (*position != unset) *position -= block.originX;
     }
 }
 
@@ -155,6 +173,7 @@ void Fa_MeasureTextBlocks(PageContext& page) { forEachBlock(page, measureBlock);
 void PrepareTextBlock(PageContext& page) {
     if (page.isRelative) return;
     page.isRelative = true;
+    PrepareFormatAnalysis(page);
     Fa_MeasureTextBlocks(page);
     Fa_MarkIntrusions(page);
     measurePage(page);

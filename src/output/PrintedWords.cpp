@@ -1,6 +1,5 @@
 #include "output/PrintedWords.h"
 
-#include "engine/PageGeometry.h"
 #include "format/CharacterWidths.h"
 #include "format/LineWalkers.h"
 #include "output/PagePrinting.h"
@@ -61,8 +60,8 @@ void PrintedWords::useLeader(const PageLine& line, const WhiteMarkup& gap,
                              const std::function<void(const PrintedWord&)>& use) {
     if (!gap.leader[0] || gap.leader[0] == '_') return;
     WordValues values = gap.word.box.bottom > 0 || !word_.values ? gap.word : *word_.values;
-    values.box.left = boxValueOf(block_.originX + gap.leaderLeft, Eng_Page().xDpi);
-    values.box.right = boxValueOf(block_.originX + gap.leaderRight, Eng_Page().xDpi);
+    values.box.left = gap.leaderBox.left;
+    values.box.right = gap.leaderBox.right;
     values.confidence = -1;
     const int count = Fa_GapInCharWidths(gap.leaderLeft, gap.leaderRight, true, line.formatFont);
     word_.characters.assign(size_t(count), {gap.leader[0], 0});

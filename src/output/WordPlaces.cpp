@@ -17,10 +17,6 @@ int pixels(int boxValue, int dpi) {
 
 }
 
-int boxValueOf(int tenthsOfMm, int dpi) {
-    return Eng_GetParam(Param::BoxesInPixels) ? tenthsOfMm * dpi / tenthsOfMmPerInch : tenthsOfMm;
-}
-
 Box pixelsOf(const WordValues& word) {
     const Box& box = word.box;
     const int xDpi = Eng_Page().xDpi, yDpi = Eng_Page().yDpi;

@@ -6,8 +6,6 @@
 
 Box pixelsOf(const WordValues&); // the word's box on the page image
 
-int boxValueOf(int tenthsOfMm, int dpi); // as the boxes of words count
-
 // In points from the upper left corner of the page, down and to the right.
 struct PaperPlace {
     double left, right, baseline;

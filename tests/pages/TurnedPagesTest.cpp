@@ -87,6 +87,21 @@ TEST_F(TurnedPages, KnowHowFarTheyWereStraightened) {
     EXPECT_NEAR(corrections, -degrees * 32768 / 360, 12);
 }
 
+// They are not turned upright then.
+TEST_F(TurnedPages, HaveOneMarginWhenTheCallerGivesTheZones) {
+    for (const double degrees : {-2, 2}) {
+        const BitImage image = tilted(printPage(sampleText, {.font = font}).image, degrees);
+        const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+        page->languages[0] = 1;
+        page->zones.push_back({.box = {0, 0, image.width, image.height}});
+        std::string read = "\n";
+        readDocument([&, isGiven = false]() mutable { return std::exchange(isGiven, true) ? nullptr : page.get(); },
+                     {.zones = ZonesFrom::Host}, [&](std::string_view piece) { read += piece; });
+        EXPECT_GT(std::ranges::count(read, '\n'), 10);
+        EXPECT_EQ(read.find("\n "), read.npos) << read;
+    }
+}
+
 TEST_F(TurnedPages, MayStateNoRealResolution) {
     PrintedPage page = printPage(sampleText, {.font = font});
     for (const int dpi : {0, 1}) {

@@ -1,4 +1,5 @@
 #include "format/LineWalkers.h"
+#include "imaging/rects/BoxUnion.h"
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/ReceiverState.h"
 #include "pagetext/FontTable.h"
@@ -47,18 +48,20 @@ struct Extent {
 };
 
 // Several leaders in one gap join, unless white parts them: then the longer one stays.
-void addLeader(WhiteMarkup& gap, Extent leader, const std::string& text) {
+void addLeader(WhiteMarkup& gap, Extent leader, const Box& box, const std::string& text) {
     const int span = leader.right - gap.leaderLeft;
     const bool isFirst = gap.leaderLeft == unset;
     const bool isApart = !isFirst && span > 0 && (leader.left - gap.leaderRight) * 100 / span >= 20;
     if (isFirst || (isApart && leader.right - leader.left > gap.leaderRight - gap.leaderLeft)) {
         gap.leaderLeft = leader.left;
         gap.leaderRight = leader.right;
+        gap.leaderBox = box;
         gap.leader[0] = text.empty() ? 0 : uint8_t(text[0]);
         gap.leader[1] = text.size() < 2 ? 0 : uint8_t(text[1]);
     } else if (!isApart) {
         gap.leaderLeft = std::min(gap.leaderLeft, leader.left);
         gap.leaderRight = std::max(gap.leaderRight, leader.right);
+        Box_Union(gap.leaderBox, box);
     }
 }
 
@@ -69,10 +72,9 @@ void receiveGap(ReceiverState& state, int left, int width, int sequence, const s
     Extent extent{std::max(left, before ? before->gapRight : line.left), 0};
     extent.right = std::max(left + width, extent.left);
     if (leader) {
-        gap.leaderBox = state.leaderBox;
         if (gap.gapLeft != unset) extent.left = std::max(extent.left, gap.gapLeft);
         extent.right = std::max(extent.right, extent.left);
-        addLeader(gap, extent, *leader);
+        addLeader(gap, extent, state.leaderBox, *leader);
     }
     if (gap.gapLeft == unset) gap.gapLeft = extent.left;
     includeRight(gap.gapRight, extent.right);
