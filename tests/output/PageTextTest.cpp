@@ -249,6 +249,16 @@ TEST_F(PageSession, AZoneWithoutAnyReadingHasNoLine) {
 }
 
 // The columns are hung into the model by hand.
+TEST_F(PageSession, LettersMayHangBelowTheirLine) {
+    MadeUpWords words;
+    words.startLine(addZone(100, 100, 1900, 900), 600);
+    WordChunk& word = words.addWord("gyp", 200);
+    word.line->box.bottom = word.box.bottom = 609;
+    for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) chunk->box.bottom = 609;
+    emitPageRecords(words);
+    EXPECT_EQ(Out_PageModel().blocks.first->lines.first->baseline, 508); // tenths of a millimetre
+}
+
 TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
     const int zone = addZone(100, 100, 1900, 900);
     MadeUpWords words;

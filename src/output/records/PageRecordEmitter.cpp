@@ -10,7 +10,6 @@
 #include "lines/finishing/ReadingDecisions.h"
 #include "lines/flow/Lines.h"
 #include "lines/fonts/FontRecords.h"
-#include "output/records/BaselineFit.h"
 #include "output/records/PageItemRecords.h"
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/PixelsToTenths.h"
@@ -25,6 +24,7 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <map>
 #include <optional>
 
@@ -36,8 +36,8 @@ constexpr int flat = 3810; // as a skew: unknown
 struct ZoneText {
     bool hasReading = false, lineIsOpen = false, hasDropCapital = false;
     int font = -1, zoneId = 0;
-    int lastRight = 0, lineBottom = 0;
-    std::optional<int> estimatedBaseline, lastBaseline;
+    int lastRight = 0;
+    std::optional<int> baseline, lastBaseline;
 };
 
 struct Emitter {
@@ -48,7 +48,6 @@ struct Emitter {
     std::array<bool, highestFont + 1> fontUsed{};
     Point extent{}; // the page, or what reaches beyond it
     int skewSum = 0, skewCount = 0;
-    BaselineFit baseline;
     WordOptions options{};
 };
 Emitter emitter;
@@ -80,34 +79,16 @@ void changeFont(ZoneText& zone, const WordChunk& word, WordSupply& supply) {
     ReceiveTavoRecord(Record::FontChange{number});
 }
 
-// Letters that stand on the baseline and are of one sort show where it lies.
-bool showsBaseline(const SChunk& chunk) {
-    const Guess* reading = chunk.guesses;
-    if (!reading || chunk.flags & Chunk::Weak || reading->marks & (Mark::Raised | Mark::Lowered)) return false;
-    uint32_t commonSort = Char::Capital | Char::Small | Char::Digit;
-    for (const uint8_t* code = reading->name; *code; code++) {
-        if (Lang_CharShapeClass(*code, Shape::Bottom) != Shape::OnBase) return false;
-        commonSort &= Lang_CharFlagBits(*code, commonSort);
-    }
-    return commonSort != 0;
-}
-
-void sampleBaseline(const WordChunk& word) {
-    for (const SChunk& chunk : chunksOf(word))
-        if (showsBaseline(chunk)) emitter.baseline.add({chunk.box.left, chunk.box.bottom});
-}
-
+// Where the line's reference lines are unknown, its words tell. A drop capital leads them astray, as it stands on a
+// later line.
 void noteLine(ZoneText& zone, const WordChunk& word, int zoneLeft) {
-    if (!word.line) return;
-    zone.lineBottom = word.line->box.bottom;
-    if (zone.hasDropCapital) { // which leads the estimate astray, as it stands on a later line
-        zone.estimatedBaseline = word.baseRow;
-        return;
-    }
-    if (!word.line->estimate) return;
-    int confidence = 0;
-    const int row = Est_ValueAt(RefLine::Base, *word.line->estimate, zoneLeft, confidence);
-    if (confidence > 0) zone.estimatedBaseline = row;
+    int confidence = 0, row = 0;
+    if (!zone.hasDropCapital && word.line && word.line->estimate)
+        row = Est_ValueAt(RefLine::Base, *word.line->estimate, zoneLeft, confidence);
+    if (confidence > 0)
+        zone.baseline = row;
+    else if (!zone.baseline || zone.hasDropCapital)
+        zone.baseline = word.baseRow;
 }
 
 void noteSkew(const TextLine* line) {
@@ -150,16 +131,13 @@ void endLine(int handle) {
     ZoneText& zone = found->second;
     if (emitter.underlineIsOpen) toggleUnderline();
     const Box& box = Obj_At(handle)->outline.box;
-    int baseline =
-        zone.estimatedBaseline ? *zone.estimatedBaseline : emitter.baseline.at(box.left).value_or(zone.lineBottom);
-    if (zone.lastBaseline) baseline = std::max(baseline, *zone.lastBaseline + 1);
+    const int baseline = std::max(*zone.baseline, zone.lastBaseline.value_or(INT_MIN) + 1);
     ReceiveTavoRecord(Record::LineEnd{.zoneRight = tenthsAcross(box.right),
                                       .toRight = tenthsAcross(box.right - zone.lastRight),
                                       .baseline = tenthsDown(baseline)});
     emitter.extent = {std::max(emitter.extent.x, zone.lastRight), std::max(emitter.extent.y, baseline)};
-    emitter.baseline.clear();
     zone.lastBaseline = baseline;
-    zone.estimatedBaseline.reset();
+    zone.baseline.reset();
     zone.lineIsOpen = false;
 }
 
@@ -220,7 +198,6 @@ void emitWord(const WordChunk& word, int region, WordSupply& supply) {
         if (inTable) sendGrid(region);
     }
     ZoneText& zone = emitter.zones[object->handle];
-    sampleBaseline(word);
     if (!inText) followUnderline(word, false);
     if (zone.lineIsOpen)
         sendSpace(zone, word);
