@@ -165,7 +165,7 @@ struct RestSupply final : SpanSupply {
     }
 };
 
-void scanRest(const std::vector<Run>& runs, int region, bool upright, ScanFragment*& pieces) {
+void scanRest(const std::vector<Run>& runs, int region, uint32_t flags, bool upright, ScanFragment*& pieces) {
     const int leastExtent = Eng_Page().yDpi / 90;
     RestSupply supply(runs, region);
     FragmentScanState scan{};
@@ -175,7 +175,7 @@ void scanRest(const std::vector<Run>& runs, int region, bool upright, ScanFragme
             Frag_DestroyFragment(piece);
             continue;
         }
-        piece->flags |= FragFlag::Cut | FragFlag::FreedFromStroke;
+        piece->flags |= flags;
         piece->next = pieces;
         pieces = piece;
     }
@@ -192,8 +192,9 @@ bool Ln_ScanRegionForRules(ScanFragment* fragment, StrokeCourse course, ScanFrag
     if (!isAtPageEdge(fragment->box, upright)) fileStroke(*stroke, *fragment);
     const std::vector<Run> rest = inkBeside(*stroke, *fragment);
     const int region = fragment->region;
+    const uint32_t flags = (fragment->flags & FragFlag::Cut) | FragFlag::FreedFromStroke;
     Frag_DestroyFragment(fragment);
-    scanRest(rest, region, upright, pieces);
+    scanRest(rest, region, flags, upright, pieces);
     return true;
 }
 
