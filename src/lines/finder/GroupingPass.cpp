@@ -123,8 +123,11 @@ bool GroupingPass::Ln_TestGroupFragment(ScanFragment* fragment) {
         lines.setAside.Ln_AddToSegmentList({fragment});
         return false;
     }
-    if (fragment->flags & FragFlag::Cut && lines.setAside.Ln_IsNearSegment({fragment})) {
-        lines.setAside.Ln_AddToSegmentList({fragment});
+    if (fragment->flags & FragFlag::Cut) { // off ink that is taller than any letter
+        if (lines.setAside.Ln_IsNearSegment({fragment}))
+            lines.setAside.Ln_AddToSegmentList({fragment});
+        else
+            Ln_FragmentToRule(fragment, StrokeCourse::Upright);
         return false;
     }
     if (!isThin(*fragment)) return true;
