@@ -186,6 +186,16 @@ TEST_F(Punctuation, UnderlinesInABoxBesideATextAreNoLinesToWriteOn) {
     EXPECT_EQ(text(), "Name");
 }
 
+TEST_F(Punctuation, SpecksBesideAnUnderlineDoNotWriteOnIt) {
+    const int right = addWord("Name", 100)->box.right;
+    addStroke(100, right, baseRow + 3);
+    Ln_PunctuationPass(*line);
+    newLine();
+    addWord(".", right + 200);
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), ".");
+}
+
 TEST_F(Punctuation, DashesAndSoftHyphens) {
     newLine();
     WordChunk* word = addWord("a---b-c", 100);

@@ -101,6 +101,12 @@ bool isOfBrokenRuling(const RuleSegment& rule, const TextLine& line) {
     });
 }
 
+// Another line stands on it. What lies beside its end, as a speck does, is no label of a line to write on.
+bool isOfAnotherLine(const RuleSegment& rule, const TextLine& line) {
+    return rule.flags & RuleFlag::Underline &&
+           std::ranges::none_of(wordsOf(line), [&](const WordChunk& word) { return word.underline == &rule; });
+}
+
 // Lays one stroke against the gaps between the words of a line, from left to right.
 class GapFilling {
 public:
@@ -200,7 +206,8 @@ void Ln_MakeUnderscoreWords(TextLine& line) {
     std::vector<RuleSegment*> strokes;
     for (RuleSegment* rule = Ln_HorizontalStrokes(); rule; rule = rule->next) {
         const bool isNear = extent.top < rule->y1 && rule->y1 < extent.bottom + underStrokeReach(line);
-        if (isNear && !(rule->flags & FragFlag::Cut) && !isOfBrokenRuling(*rule, line)) strokes.push_back(rule);
+        if (isNear && !(rule->flags & FragFlag::Cut) && !isOfAnotherLine(*rule, line) && !isOfBrokenRuling(*rule, line))
+            strokes.push_back(rule);
     }
     for (RuleSegment* rule : strokes) GapFilling(line, *rule).run();
 }
