@@ -165,21 +165,12 @@ bool stacks(const Box& before, const Box& piece) {
 
 Chunking Sc_ChunkLimits(WordChunk& word, Visit visit) {
     const LineMetrics metrics = metricsOf(word);
-    const int width = metrics.charWidth, gap = metrics.lowerGap;
+    const int width = metrics.charWidth;
     Chunking chunking{word, visit, metrics.charHeight, 0, 0};
-    switch (visit) {
-    case Visit::First:
-        // Large print: only pieces that reach over one another belong together.
-        chunking.widestGap = metrics.charHeight < Sc_Limits().height ? 0 : -4;
-        if (readsPoorPrint()) chunking.widestGap = gap / 2;
-        chunking.widestCharacter = width + width / 2;
-        break;
-    case Visit::Again:
-        chunking.widestGap = gap / 2 + 1;
-        chunking.widestCharacter = 2 * width - 1;
-        break;
-    default: chunking.widestGap = (gap + 1) / 2; chunking.widestCharacter = 2 * width;
-    }
+    // Large print: only pieces that reach over one another belong together.
+    chunking.widestGap = metrics.charHeight < Sc_Limits().height ? 0 : -4;
+    if (readsPoorPrint()) chunking.widestGap = metrics.lowerGap / 2;
+    chunking.widestCharacter = visit == Visit::First ? width + width / 2 : 2 * width - (visit == Visit::Again);
     if (word.wordFlags & Word::TallInitial) chunking.widestCharacter = 8 * width;
     return chunking;
 }
@@ -187,8 +178,7 @@ Chunking Sc_ChunkLimits(WordChunk& word, Visit visit) {
 SChunk* Sc_BuildChunk(const Chunking& chunking, ScanFragment* first, int most) {
     SChunk* chunk = chunkOfRun(first, 1);
     for (ScanFragment* fragment = first->next; fragment && chunk->pieces < most; fragment = fragment->next) {
-        const bool mustJoin = chunking.visit == Visit::Last && chunk->pieces < 2;
-        if (!mustJoin && !JoinTest(chunking, *chunk, *fragment).Sc_CanJoinFragment()) break;
+        if (!JoinTest(chunking, *chunk, *fragment).Sc_CanJoinFragment()) break;
         append(*chunk, *fragment);
     }
     return chunk;
@@ -207,8 +197,7 @@ int classify(const Chunking& chunking, SChunk* chunk) {
                               Sc_WantsReclassify(chunking, *chunk) ? ChunkReading::Again : ChunkReading::Usual);
 }
 
-int Sc_FragmentsToDrop(const SChunk& chunk, Visit visit) {
-    if (visit == Visit::Last) return chunk.pieces > 1;
+int Sc_FragmentsToDrop(const SChunk& chunk) {
     int stacked = 1;
     Box box = chunk.combs->item->box;
     for (const Comb* comb = chunk.combs->next; comb && stacks(box, comb->item->box); comb = comb->next) {

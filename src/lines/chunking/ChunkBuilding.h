@@ -26,7 +26,7 @@ SChunk* chunkOfRun(ScanFragment* first, int count);
 int classify(const Chunking&, SChunk*);
 
 // How many of its last fragments a chunk that cannot be read does better without; 0: none.
-int Sc_FragmentsToDrop(const SChunk&, Visit);
+int Sc_FragmentsToDrop(const SChunk&);
 
 // Joining chunks whose readings show that a character was cut apart.
 using ChunkRow = std::vector<SChunk*>; // the chunks of a word, from left to right

@@ -28,19 +28,21 @@ bool asksToJoin(const SChunk& chunk) { return chunk.flags & (Chunk::WantsLeft | 
 
 // The character that starts with the fragment: tried with many pieces first, then with fewer.
 SChunk* readCharacter(const Chunking& chunking, ScanFragment* first) {
-    SChunk* best = nullptr;
+    SChunk* fallback = nullptr;
     for (int most = 5;;) {
         SChunk* trial = Sc_BuildChunk(chunking, first, most);
         const int score = classify(chunking, trial);
         if (asksToJoin(*trial) || score >= readable) {
-            if (best) Sc_Destroy(best);
+            if (fallback) Sc_Destroy(fallback);
             return trial;
         }
-        const int surplus = Sc_FragmentsToDrop(*trial, chunking.visit);
+        const int surplus = Sc_FragmentsToDrop(*trial);
         most = trial->pieces - surplus;
-        if (!best || (chunking.visit == Visit::Last && score > bestScore(*best))) std::swap(best, trial);
-        if (trial) Sc_Destroy(trial);
-        if (surplus == 0) return best;
+        if (fallback)
+            Sc_Destroy(trial);
+        else
+            fallback = trial;
+        if (surplus == 0) return fallback;
     }
 }
 
@@ -71,10 +73,10 @@ void Sc_MarkStackBreaks(WordChunk& word) {
     }
 }
 
-void Sc_ChunkPass(WordChunk& word, Visit visit) {
+void Sc_ChunkPass(WordChunk& word) {
     constexpr int mostFragments = 192; // more are no word
     Sc_DestroyChain(std::exchange(word.schunks, nullptr));
-    const Chunking chunking = Sc_ChunkLimits(word, visit);
+    const Chunking chunking = Sc_ChunkLimits(word, Visit::First);
     const bool readsAll = word.wordFlags & Word::Leader || Wc_CountFragments(&word) <= mostFragments;
     ChunkRow row;
     int tried = 0;
@@ -221,7 +223,7 @@ void readAgain(WordChunk*& word, Visit visit) {
     const bool hadRule = Sc_RemoveWordRule(word);
     if (!word) return;
     if (hadRule || (visit == Visit::Again && !word->schunks))
-        Sc_ChunkPass(*word, Visit::First);
+        Sc_ChunkPass(*word);
     else if (Sc_NeedsSegmentation(*word, visit))
         Wc_SegmentByFragmentGroups(*word, visit);
     else
@@ -237,7 +239,7 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     }
     if (visit == Visit::First) {
         word->passFlags |= Pass::FirstReading;
-        Sc_ChunkPass(*word, visit);
+        Sc_ChunkPass(*word);
         if (word->line && isRowOfStars(*word)) word->line->groupStats.isRowOfSigns = true;
         if (isInRowOfSigns(*word)) readRowOfSigns(*word);
     } else {
