@@ -293,6 +293,14 @@ TEST(ReadingOrder, ColumnsGoOnAboveATableThatReachesUpBesideThem) {
     EXPECT_EQ(readingOrder(page), "DCBAE");
 }
 
+TEST(ReadingOrder, ANoteUpTheRightMarginStandsBesideAllRows) {
+    std::vector<std::string> rows(3, "DDDDDDDDDDDDDDDDDDDD  BBBBBBBBBBBBBBBBBBBB  AA");
+    rows.insert(rows.end(), 3, "                                            AA");
+    rows.insert(rows.end(), 3, "CCCCCCCCCCCCCCCCCCCC  EEEEEEEEEEEEEEEEEEEE  AA");
+    BoxPage page = drawnPage(rows);
+    EXPECT_EQ(readingOrder(page), "DBCEA");
+}
+
 // Unlike a side column
 TEST(ReadingOrder, SmallNotesOnTheLeftFollowTheirText) {
     BoxPage page = drawnPage({"AAAAAA  77777777777777777", "AAAAAA  CCCCCCCCCCCCCCCCC", "AAAAAA  CCCCCCCCCCCCCCCCC",

@@ -85,7 +85,7 @@ std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {
 } // namespace
 
 void findBands(LA& la) {
-    TextList texts;
+    TextList texts, atMargin;
     std::vector<std::pair<LATextRgn*, const LATextRgn*>> others; // go with the band of a text
     for (LATextRgn* text : la.regions.text) {
         text->band = -1;
@@ -96,6 +96,8 @@ void findBands(LA& la) {
             text->inset.isStrong = true;
         } else if (const TextList numbered = numberedBy(la.regions.text, *text); !numbered.empty()) {
             others.push_back({text, numbered.front()});
+        } else if (text->atRightMargin && text->width() < 2 * text->height()) {
+            atMargin.push_back(text);
         } else {
             texts.push_back(text);
         }
@@ -107,4 +109,10 @@ void findBands(LA& la) {
         ++la.bandCount;
     }
     for (const auto& [other, text] : others) other->band = text->band;
+    // Up the right margin may stand where the page comes from. It goes with the first band that reaches as far down.
+    for (LATextRgn* note : atMargin) {
+        note->band = la.bandCount - 1;
+        for (const LATextRgn* text : texts)
+            if (text->bottom >= note->bottom) note->band = std::min(note->band, text->band);
+    }
 }
