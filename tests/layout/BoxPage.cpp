@@ -60,13 +60,6 @@ std::vector<PageWord> BoxPage::Words(int id) {
     return words;
 }
 
-std::vector<LineEnds> BoxPage::Lines(int id) {
-    const Block& block = blocks[id];
-    std::vector<LineEnds> lines(block.lines, {block.box.left, block.box.right});
-    if (block.endsShort) lines.back().right -= (block.box.right - block.box.left) / 3;
-    return lines;
-}
-
 bool BoxPage::JoinBlocks(int first, int second) {
     if (!joinsBlocks || first == second || !blocks.contains(first) || !blocks.contains(second)) return false;
     Box_Union(blocks[first].box, blocks[second].box);

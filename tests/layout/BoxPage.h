@@ -37,7 +37,6 @@ struct BoxPage : PageAccessTable {
     TextLook GetBlockFontInfo(int block) override;
     int GetBlockLineCount(int block) override { return blocks[block].lines; }
     std::vector<PageWord> Words(int block) override; // ten in a line, one in a headline
-    std::vector<LineEnds> Lines(int block) override;
     bool JoinBlocks(int first, int second) override;
     bool JoinBlockList(std::span<const int>) override;
     void SetReadingOrder(std::span<const int> ids) override { order.assign(ids.begin(), ids.end()); }

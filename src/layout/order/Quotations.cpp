@@ -85,9 +85,13 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
     constexpr int nearlyFull = 80; // percent: ragged lines are no fuller
-    const std::vector<PageWord> words = la.page.Words(text.id);
-    int end = column.left;
-    for (const PageWord& word : words)
-        if (word.line == words.back().line) end = std::max(end, word.box.right);
-    return (end - column.left) * 100 >= (column.right - column.left) * nearlyFull;
+    constexpr int slack = 10;
+    std::vector<int> ends;
+    for (const PageWord& word : la.page.Words(text.id)) {
+        ends.resize(word.line, column.left);
+        ends.back() = std::max(ends.back(), word.box.right);
+    }
+    if (ends.empty() || (ends.back() - column.left) * 100 < (column.right - column.left) * nearlyFull) return false;
+    const auto further = std::ranges::count_if(ends, [&](int end) { return end > ends.back() + slack; });
+    return 4 * further <= 3 * std::ssize(ends) - 3;
 }

@@ -130,6 +130,14 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
+// A sentence goes on behind the text: its last line fills the column.
+bool endsAmidSentence(LA& la, const LATextRgn& text) {
+    const LAColumn* band = la.bandColumn(text.band);
+    if (!band || text.column >= int(band->columns.size())) return true;
+    const TextColumn& column = band->columns[text.column];
+    return fillsLastLine(la, text, {.left = column.left, .right = column.right});
+}
+
 // Behind the last text of its band above it, as a footnote is read; where that reaches over several columns, those
 // further left come first. Without any above it, before the text right below or further right. A box that cuts a
 // sentence in two finds no place, but the rows of a table follow each other.
@@ -146,26 +154,19 @@ std::optional<TextList::iterator> placeInColumn(LA& la, const LATextRgn& inset) 
         });
         return next == order.end() ? std::nullopt : std::optional(next);
     }
-    const bool isCut = above->isBodyText() && above->lastLineFull == Measured::Yes;
-    if (isCut && isFramed(la, inset)) return std::nullopt;
+    if (above->isBodyText() && isFramed(la, inset) && endsAmidSentence(la, *above)) return std::nullopt;
     return std::find_if_not(std::ranges::find(order, above) + 1, order.end(),
                             [&](const LATextRgn* text) { return isInBand(text) && text->right < inset.left; });
 }
 
 // From the text above it on, behind the first that ends with a paragraph: no sentence is cut in two.
-TextList::iterator placeOfQuotation(LA& la, const LATextRgn& quotation) {
+TextList::iterator placeBehindParagraph(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
-    const LAColumn* band = la.bandColumn(quotation.band);
-    const auto ends = [&](const LATextRgn* text) {
-        if (!band || text->band != quotation.band || text->column >= int(band->columns.size())) return false;
-        const TextColumn& column = band->columns[text->column];
-        return !fillsLastLine(la, *text, {.left = column.left, .right = column.right});
-    };
-    const auto above = std::ranges::find_if(order, [&](const LATextRgn* text) {
-        return text->band == quotation.band && isBelowNeighbour(*text, quotation);
-    });
+    const auto ends = [&](const LATextRgn* text) { return text->band == inset.band && !endsAmidSentence(la, *text); };
+    const auto above = std::ranges::find_if(
+        order, [&](const LATextRgn* text) { return text->band == inset.band && isBelowNeighbour(*text, inset); });
     const auto last = std::find_if(above, order.end(), ends);
-    return std::find_if_not(last == order.end() ? placeAtBand(order, quotation) : last + 1, order.end(),
+    return std::find_if_not(last == order.end() ? placeAtBand(order, inset) : last + 1, order.end(),
                             [](const LATextRgn* text) { return text->inset.isStrong; }); // its upper lines
 }
 
@@ -174,12 +175,8 @@ void placeBesideBody(LA& la, TextType type) {
     TextList& order = la.regions.order;
     for (LATextRgn* text : collectRegionsOfType(la, type)) {
         if (text->links.isContinuation) continue;
-        if (text->inset.isStrong) {
-            order.insert(placeOfQuotation(la, *text), text);
-            continue;
-        }
-        const auto place = placeInColumn(la, *text);
-        order.insert(place ? *place : placeAtBand(order, *text), text);
+        const auto place = text->inset.isStrong ? std::nullopt : placeInColumn(la, *text);
+        order.insert(place ? *place : placeBehindParagraph(la, *text), text);
     }
 }
 
