@@ -781,6 +781,11 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     EXPECT_EQ(readingOrder(quotation), "ABCD6");
     EXPECT_EQ(readingOrder(betweenParagraphs), "AB6CD");
     EXPECT_EQ(readingOrder(headline), "AC6BD");
+    BoxPage ruledOff = drawnPage(rows);
+    const Box& large = ruledOff.blocks['6'].box;
+    const int x = (large.left + large.right) / 2, width = large.right - large.left;
+    ruledOff.rulings.push_back({.id = 10, .isHorizontal = true, .x = x, .y = large.top - 5, .length = width});
+    EXPECT_EQ(readingOrder(ruledOff), "AC6BD");
     std::vector<std::string> twoLines = rows;
     twoLines.insert(twoLines.begin() + 4, "  777777777777777777777  ");
     BoxPage inPieces = drawnPage(twoLines);

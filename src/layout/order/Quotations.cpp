@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "layout/order/TextRows.h"
+#include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 
 #include <algorithm>
@@ -24,13 +25,19 @@ TextList columnsAt(const TextList& texts, Rim rim) {
 }
 
 // Before a headline an article has ended, mostly with a short line, and more white stands above it than below. A
-// quotation cuts its text anywhere. The last column of the article may stand right of a short headline.
-bool isHeadline(LA& la, const Box& large, const TextList& body, const TextList& above, const TextList& below) {
-    const int whiteAbove = large.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - large.bottom;
+// quotation cuts its text anywhere, but stands below no ruling. The last column of the article may stand right of a
+// short headline.
+bool isHeadline(LA& la, const LATextRgn& large, const Box& whole, const TextList& body, const TextList& above,
+                const TextList& below) {
+    const auto leadsToIt = [&](const LATextRgn* text) {
+        return isBelowNeighbour(la, *text, large, false, {.rulings = true});
+    };
+    if (std::ranges::none_of(above, leadsToIt)) return true;
+    const int whiteAbove = whole.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - whole.bottom;
     if (2 * whiteAbove > 3 * std::max(whiteBelow, 0)) return true;
-    const TextList upper = textsThat(body, [&](const LATextRgn* text) { return text->top < large.top; });
+    const TextList upper = textsThat(body, [&](const LATextRgn* text) { return text->top < whole.top; });
     const TextList ends = above + textsThat(columnsAt(upper, Rim::Lower),
-                                            [&](const LATextRgn* text) { return text->bottom < large.bottom; });
+                                            [&](const LATextRgn* text) { return text->bottom < whole.bottom; });
     const LATextRgn& last = *std::ranges::max(ends, {}, &LARgn::right);
     const auto isInColumn = [&](const LATextRgn* text) { return sharesColumn(*text, last); };
     return !fillsLastLine(la, last, extentOf(textsThat(upper, isInColumn)));
@@ -80,7 +87,7 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     };
     const bool isAmid =
         beside.left < text.left && beside.right > text.right && std::ranges::none_of(la.regions.text, isHeadOfColumns);
-    return isAmid || (isLarge(la, text) && !isHeadline(la, whole, body, above, below)) ? above.front() : nullptr;
+    return isAmid || (isLarge(la, text) && !isHeadline(la, text, whole, body, above, below)) ? above.front() : nullptr;
 }
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
