@@ -1,6 +1,7 @@
 #include "layout/BoxPage.h"
 
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "layout/LayoutPasses.h"
 #include "layout/ZoneChecks.h"
 #include "layout/order/Bands.h"
@@ -249,6 +250,22 @@ const DrawnPage drawnPages[] = {
       "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA", "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA",
       "CCCCCCCCCCCCCCCCCC    AAAAAAAAAAAAAAAAAA"},
      "DECBFA8"},
+    {"a quotation at the foot of two columns",
+     {"DDDDDDDDDDDD BBBBBBBBBBBB", "DDDDDDDDDDDD BBBBBBBBBBBB", "DDDDDDDDDDDD BBBBBBBBBBBB",
+      "EEEEEEE 888888888 FFFFFFF", "EEEEEEE 888888888 FFFFFFF"},
+     "DEBF8"},
+    {"a quotation at the head of two columns",
+     {"EEEEEEE 888888888 FFFFFFF", "EEEEEEE 888888888 FFFFFFF", "DDDDDDDDDDDD BBBBBBBBBBBB",
+      "DDDDDDDDDDDD BBBBBBBBBBBB", "DDDDDDDDDDDD BBBBBBBBBBBB"},
+     "EDFB8"},
+    {"the title of a paper between short texts",
+     {"EEEEEEE 888888888 FFFFFFF", "                         ", "DDDDDDDDDDDD BBBBBBBBBBBB",
+      "DDDDDDDDDDDD BBBBBBBBBBBB", "DDDDDDDDDDDD BBBBBBBBBBBB"},
+     "E8FDB"},
+    {"a title between short texts, over three columns",
+     {"EEEEEE 888888888888 FFFFFF", "DDDDDDDD BBBBBBBB CCCCCCCC", "DDDDDDDD BBBBBBBB CCCCCCCC",
+      "DDDDDDDD BBBBBBBB CCCCCCCC"},
+     "E8FDBC"},
     {"a caption at the foot of its column is read before the next one",
      {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "#########  BBBBBBBBB",
       "#########  BBBBBBBBB", "#########  BBBBBBBBB", "aaaaaaaa   BBBBBBBBB"},
@@ -823,6 +840,22 @@ TEST(ReadingOrder, ColumnsRunAroundAQuotationInPieces) {
     std::string order = readingOrder(page);
     std::erase_if(order, [](char text) { return text == 'X' || text == 'Y'; });
     EXPECT_EQ(order, "DECBFA");
+}
+
+// The last lines of both columns are shorter, but as full as they can be.
+TEST(ReadingOrder, AQuotationFollowsTheColumnsThatMakeRoomForIt) {
+    struct : BoxPage {
+        std::vector<PageWord> Words(int id) override {
+            std::vector<PageWord> words = BoxPage::Words(id);
+            std::erase_if(
+                words, [&](const PageWord& word) { return id != '8' && Rect_Intersects(word.box, blocks['8'].box); });
+            return words;
+        }
+    } page;
+    static_cast<BoxPage&>(page) = pageOf({{'A', boxOf(150, 150, 630, 750), 12},
+                                          {'B', boxOf(670, 150, 1150, 750), 12},
+                                          {'8', boxOf(470, 600, 830, 740), 2}});
+    EXPECT_EQ(readingOrder(page), "AB8");
 }
 
 // It stands beside the end of one paragraph and the beginning of the next.

@@ -128,11 +128,15 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
         if (!next || fillsColumn) return false;
         return text->lineCount > 2 || std::abs(text->horizontalSum() - next->horizontalSum()) > 2 * slack;
     };
-    // Pages side by side, with numbers before their lines, have their page numbers over them.
-    const auto numbersLines = [&](const LATextRgn* text) { return !numberedBy(la.regions.text, *text).empty(); };
+    // Pages side by side, with numbers before their lines, have their page numbers over them. A quotation stands amid
+    // columns.
+    const auto showsColumns = [&](const LATextRgn* text) {
+        return !numberedBy(la.regions.text, *text).empty() ||
+               (text->inset.isStrong && sharedHeight(*text, extentOf(row)) > 0);
+    };
     const auto allStandApart = [&](const TextList& texts) { return std::ranges::all_of(texts, standsApart); };
     return places.size() > 1 && std::ranges::all_of(places, isInRow) && std::ranges::any_of(places, allStandApart) &&
-           std::ranges::none_of(la.regions.text, numbersLines);
+           std::ranges::none_of(la.regions.text, showsColumns);
 }
 
 // Small print at the foot of the page goes with the columns that it stands under, however far they end above it.

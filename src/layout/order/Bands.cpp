@@ -90,8 +90,8 @@ void findBands(LA& la) {
     for (LATextRgn* text : la.regions.text) {
         text->band = -1;
         if (!text->standsInBand()) continue;
-        if (const LATextRgn* above = textAboveQuotation(la, *text)) {
-            others.push_back({text, above});
+        if (const LATextRgn* around = textAroundQuotation(la, *text)) {
+            others.push_back({text, around});
             text->setTextType(TextType::Inset);
             text->inset.isStrong = true;
         } else if (const TextList numbered = numberedBy(la.regions.text, *text); !numbered.empty()) {

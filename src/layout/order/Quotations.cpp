@@ -63,9 +63,32 @@ Box withAllPieces(LA& la, const LATextRgn& text) {
     return all;
 }
 
+// It lies over about the same part of two columns, which go on beside it: nowhere would two lines fit between, and no
+// ruling parts them.
+bool isAtEndOf(LA& la, TextList columns, const LATextRgn& large, const TextList& beside, TextList body) {
+    constexpr int alike = 20; // percent of a column
+    const std::vector<TextList> parted = sideBySide(columns);
+    const auto coveredPart = [&](const TextList& column) {
+        const Box extent = extentOf(column);
+        return sharedWidth(extent, large) * 100 / (extent.right - extent.left + 1);
+    };
+    if (parted.size() != 2 || std::abs(coveredPart(parted[0]) - coveredPart(parted[1])) > alike) return false;
+    const auto joins = [&](LATextRgn* text) {
+        const bool goesOn = std::ranges::any_of(columns, [&](LATextRgn* next) {
+            const auto [upper, lower] = std::minmax(text, next, [](auto* a, auto* b) { return a->top < b->top; });
+            return (lower->top - upper->bottom) * next->lineCount < 2 * next->height() &&
+                   isBelowNeighbour(la, *upper, *lower, false, {.rulings = true});
+        });
+        if (goesOn) columns.push_back(text);
+        return goesOn;
+    };
+    while (std::erase_if(body, joins)) continue;
+    return std::ranges::find_first_of(columns, beside) != columns.end();
+}
+
 } // namespace
 
-const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
+const LATextRgn* textAroundQuotation(LA& la, const LATextRgn& text) {
     if (!text.isPlainType() && text.type != TextType::Inset) return {};
     const Box whole = isLarge(la, text) ? withAllPieces(la, text) : Box(text);
     const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
@@ -78,27 +101,32 @@ const LATextRgn* textAboveQuotation(LA& la, const LATextRgn& text) {
     const TextList above = columnsAt(upper, Rim::Lower);
     const TextList below = columnsAt(
         textsThat(inColumns, [&](const LATextRgn* other) { return other->bottom > whole.bottom; }), Rim::Upper);
-    if (sideBySide(above).size() < 2 || sideBySide(below).size() < 2) return {};
-    const Box beside = extentOf(textsThat(body, [&](const LATextRgn* other) {
-        return sharedHeight(*other, text) >= clearlyApart && sharedWidth(*other, extentOf(above)) >= clearlyApart;
-    }));
+    const bool areAbove = sideBySide(above).size() > 1, areBelow = sideBySide(below).size() > 1;
+    if (!areAbove && !areBelow) return {};
+    const TextList beside = textsThat(body, [&](const LATextRgn* other) {
+        return sharedHeight(*other, text) >= clearlyApart && sharedWidth(*other, extentOf(inColumns)) >= clearlyApart;
+    });
+    const bool hasRoom = extentOf(beside).left < text.left && extentOf(beside).right > text.right;
+    if (!areAbove || !areBelow) {
+        const TextList& columns = areAbove ? above : below;
+        return hasRoom && isLarge(la, text) && isAtEndOf(la, columns, text, beside, body) ? columns.front() : nullptr;
+    }
     const auto isHeadOfColumns = [&](const LATextRgn* other) {
-        return isLarge(la, *other) && other->top > extentOf(above).bottom && other->bottom < beside.top;
+        return isLarge(la, *other) && other->top > extentOf(above).bottom && other->bottom < extentOf(beside).top;
     };
-    const bool isAmid =
-        beside.left < text.left && beside.right > text.right && std::ranges::none_of(la.regions.text, isHeadOfColumns);
+    const bool isAmid = hasRoom && std::ranges::none_of(la.regions.text, isHeadOfColumns);
     return isAmid || (isLarge(la, text) && !isHeadline(la, text, whole, body, above, below)) ? above.front() : nullptr;
 }
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
     constexpr int nearlyFull = 80; // percent: ragged lines are no fuller
-    constexpr int slack = 10;
+    constexpr int fewLines = 3, slack = 10;
     std::vector<int> ends;
     for (const PageWord& word : la.page.Words(text.id)) {
         ends.resize(word.line, column.left);
         ends.back() = std::max(ends.back(), word.box.right);
     }
     if (ends.empty() || (ends.back() - column.left) * 100 < (column.right - column.left) * nearlyFull) return false;
-    const auto further = std::ranges::count_if(ends, [&](int end) { return end > ends.back() + slack; });
-    return 4 * further <= 3 * std::ssize(ends) - 3;
+    const auto last = ends.end() - 1, first = last - std::min<ptrdiff_t>(last - ends.begin(), fewLines);
+    return first == last || *last + slack >= *std::min_element(first, last);
 }

@@ -130,12 +130,13 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
-// A sentence goes on behind the text: its last line fills the column.
-bool endsAmidSentence(LA& la, const LATextRgn& text) {
+// A sentence goes on behind the text: its last line fills the column, or the room that the inset leaves of it.
+bool endsAmidSentence(LA& la, const LATextRgn& text, const LATextRgn& inset) {
     const LAColumn* band = la.bandColumn(text.band);
     if (!band || text.column >= int(band->columns.size())) return true;
-    const TextColumn& column = band->columns[text.column];
-    return fillsLastLine(la, text, {.left = column.left, .right = column.right});
+    Box room{.left = band->columns[text.column].left, .right = band->columns[text.column].right};
+    if (inset.left > room.left && sharedHeight(inset, text) > 0) room.right = std::min(room.right, inset.left);
+    return fillsLastLine(la, text, room);
 }
 
 // Behind the last text of its band above it, as a footnote is read; where that reaches over several columns, those
@@ -154,7 +155,7 @@ std::optional<TextList::iterator> placeInColumn(LA& la, const LATextRgn& inset) 
         });
         return next == order.end() ? std::nullopt : std::optional(next);
     }
-    if (above->isBodyText() && isFramed(la, inset) && endsAmidSentence(la, *above)) return std::nullopt;
+    if (above->isBodyText() && isFramed(la, inset) && endsAmidSentence(la, *above, inset)) return std::nullopt;
     return std::find_if_not(std::ranges::find(order, above) + 1, order.end(),
                             [&](const LATextRgn* text) { return isInBand(text) && text->right < inset.left; });
 }
@@ -162,7 +163,9 @@ std::optional<TextList::iterator> placeInColumn(LA& la, const LATextRgn& inset) 
 // From the text above it on, behind the first that ends with a paragraph: no sentence is cut in two.
 TextList::iterator placeBehindParagraph(LA& la, const LATextRgn& inset) {
     TextList& order = la.regions.order;
-    const auto ends = [&](const LATextRgn* text) { return text->band == inset.band && !endsAmidSentence(la, *text); };
+    const auto ends = [&](const LATextRgn* text) {
+        return text->band == inset.band && !endsAmidSentence(la, *text, inset);
+    };
     const auto above = std::ranges::find_if(
         order, [&](const LATextRgn* text) { return text->band == inset.band && isBelowNeighbour(*text, inset); });
     const auto last = std::find_if(above, order.end(), ends);
