@@ -525,10 +525,14 @@ TEST_F(RegionFinding, CutsNoHeadingAboveTheMiddleOfATable) {
 
 // So that none is read with the text beside them, and no table column by column
 TEST_F(RegionFinding, JoinsTheEntriesBetweenTwoRulings) {
-    constexpr int left = 1280, top = 600, width = 900;
+    constexpr int left = 1280, top = 600, width = 1100;
     const std::vector<std::string> row = {"Eastwick", "1931", "1931"};
     const std::string text =
         "When the evening\ncame, the ships\nlay still by the old\nharbour, and not\none man spoke.";
+    const std::string labels = "Barrels of the very best oil\nBales of fine English cloth\n"
+                               "Letters from the old harbour\nBarrels of the very best oil\n"
+                               "Bales of fine English cloth\nLetters from the old harbour";
+    const std::string years = "1931\n1869\n1902\n1877\n1912\n1890";
     const struct {
         const char* name;
         std::vector<std::string> entries;
@@ -538,18 +542,20 @@ TEST_F(RegionFinding, JoinsTheEntriesBetweenTwoRulings) {
                  {"out of line", row, 3, 48, 0, true, false},
                  {"with uprights between them", row, 3, 0, 3, true, true},
                  {"far apart, with uprights", row, 8, 0, 3, false, true},
+                 {"long labels, with uprights", {labels, years}, 1, 0, 2, true, true},
                  {"a list", {"Eastwick"}, 3, 0, 0, true, true},
                  {"texts side by side", {text, text}, 1, 0, 0, true, false}};
     for (const auto& [name, entries, rows, shift, uprights, isBesideText, areJoined] : cases) {
         BitImage page = blankPage();
-        const int distance = std::max(45 + 85 * rows, 300);
+        const int distance = std::max(45 + 85 * rows, 360);
         for (int i = 0; isBesideText && i < 3; i++) print(page, paragraph, 200, 300 + 420 * i);
         for (int i = 0; i < rows; i++)
             for (size_t column = 0; column < entries.size(); column++)
                 print(page, entries[column], left + 20 + width / int(entries.size()) * int(column), top + 30 + 85 * i);
         fill(page, boxAt(left, top, width, 3));
         fill(page, boxAt(left + shift, top + distance, width, 3));
-        for (int i = 0; i < uprights; i++) fill(page, boxAt(left + 250 + 300 * i, top, 3, distance));
+        for (int i = 0; i < uprights; i++)
+            fill(page, boxAt(left + width / int(entries.size()) * (i + 1) - 40, top, 3, distance));
         bool haveJoined = false;
         Pg_MergeWatch() = [&](std::string_view step, int region, int) {
             haveJoined |= step == "ruled frames" && Obj_At(region)->objectClass == Select::HorizontalRuling;

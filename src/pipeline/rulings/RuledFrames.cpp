@@ -20,10 +20,9 @@ bool mayPair(const Box& upper, const Box& lower) {
            8 * std::abs(lower.left - upper.left) < lower.top - upper.top;
 }
 
-// Not running text, a grid or a picture
-bool isEntry(int region, RegionMerger& merger) {
-    const RegionObject& object = *Obj_At(region);
-    return object.objectClass == Select::Zone && object.type != ObjectType::TextZone && !merger.printOf(region).isText;
+// No grid or picture
+bool isPrint(int region) {
+    return Obj_At(region)->objectClass == Select::Zone && Obj_At(region)->type != ObjectType::TextZone;
 }
 
 // White from one entry down to the next
@@ -42,6 +41,8 @@ bool goesOn(const Box& frame, const Box& ruling, RegionMerger& merger) {
     const PageGeometry& page = Eng_Page();
     const int down = page.yDpi / 5;
     std::vector<Box> entries;
+    int uprights = 0;
+    bool hasText = false;
     for (const int region : Obj_Handles({Select::Zone, Select::Picture, Select::VerticalRuling})) {
         const Box& box = boxOf(region);
         const int shared = std::min(box.bottom, ruling.top) - std::max(box.top, frame.top);
@@ -52,11 +53,16 @@ bool goesOn(const Box& frame, const Box& ruling, RegionMerger& merger) {
                         .right = frame.right + across,
                         .bottom = ruling.top + down};
         if (!Box_Contains(reach, box)) return false;
-        if (isUpright(region)) continue;
-        if (!isEntry(region, merger)) return false;
+        if (isUpright(region)) {
+            uprights++;
+            continue;
+        }
+        if (!isPrint(region)) return false;
+        hasText |= merger.printOf(region).isText;
         entries.push_back(box);
     }
-    if (entries.empty()) return false;
+    // Long labels look like a text, but have uprights beside them.
+    if (entries.empty() || (hasText && uprights < 2)) return false;
     entries.insert(entries.end(), {frame, ruling});
     return 2 * highestGap(entries) <= page.yDpi;
 }
@@ -105,7 +111,7 @@ void Zone_BuildRuledFrames(RegionMerger& merger) {
         std::vector<int> parts = Obj_Handles({Select::Zone, Select::HorizontalRuling, Select::VerticalRuling});
         std::erase_if(parts, [&](int part) { return part == ruling || !hasMiddleIn(boxOf(part), frame); });
         const bool isTable = std::ranges::count_if(parts, isUpright) > 1;
-        if (!isTable && (!standsBesidePrint(frame) || !holdsRows(frame, merger))) continue;
+        if ((!isTable && !standsBesidePrint(frame)) || !holdsRows(frame, merger)) continue;
         for (const int part : parts) merger.merge(ruling, part);
         const AttrEntry entries[] = {
             {.id = ObjectAttribute::Class, .value = Select::Zone},
