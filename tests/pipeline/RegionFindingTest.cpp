@@ -1141,6 +1141,19 @@ TEST_F(RegionFinding, JoinsLabelsThatStandFarApartWithAllTheirValues) {
     EXPECT_EQ(textsAndTablesOf(page).size(), 2u);
 }
 
+// Their texts make one column, but the one between them has a heading, too.
+TEST_F(RegionFinding, KeepsHeadingsThatStandFarApartWithTheirOwnTexts) {
+    BitImage page = blankPage();
+    for (const int top : {600, 1120}) {
+        print(page, "Ships", 300, top);
+        print(page, paragraph, 700, top, 10, 5);
+    }
+    print(page, "The old\nharbour", 300, 870);
+    print(page, "They lay still before the old harbour, and nobody spoke of them any more.", 700, 870, 10, 2.2);
+    for (const int left : {300, 1400}) print(page, paragraph, left, 2200); // so that the page is not merged as a whole
+    EXPECT_EQ(textsAndTablesOf(page).size(), 6u);
+}
+
 // The last figures of a line may stand out beyond those above and below, and be found by themselves.
 TEST_F(RegionFinding, LeavesTheEndsOfRaggedLinesInTheirColumn) {
     const std::string entry = "anchors of ships, 12, 46, 140, 223, 275";
