@@ -1154,6 +1154,38 @@ TEST_F(RegionFinding, KeepsHeadingsThatStandFarApartWithTheirOwnTexts) {
     EXPECT_EQ(textsAndTablesOf(page).size(), 6u);
 }
 
+// The rulings of each column have heights of their own, those of a table are level in all of them.
+TEST_F(RegionFinding, PartsATableFromTheRuledColumnCloseToIt) {
+    constexpr int left = 300, right = 1160, width = 820, top = 600, line = 36;
+    constexpr double points = 7;
+    for (const bool isOneTable : {false, true}) {
+        BitImage page = blankPage();
+        for (const int above : {top - 40, top - 76, top - 112}) {
+            print(page, "Price in 1869: 14.50", left, above, points);
+            printBefore(page, "35.00", left + width, above, points);
+            printBefore(page, "Master of the harbour: Anne Fisher", right + width, above, points);
+        }
+        for (int row = 0; row < 18; row++) {
+            print(page, "Barrels of oil", left, top + line * row, points);
+            for (const int end : {left + 670, left + width}) printBefore(page, "1931", end, top + line * row, points);
+        }
+        print(page, "They lay still before the old harbour, and nobody spoke of them any more.", right, top, points,
+              2.7);
+        for (int i = 0; i < 4; i++) {
+            const int ruling = top - 4 + 6 * line * i, other = isOneTable ? ruling : top + 120 + 3 * line * i;
+            fill(page, boxAt(left, ruling, width, 3));
+            fill(page, boxAt(right, other, width, 3));
+            print(page, "Boats and gardens\nThey lay still before the old harbour.", right, other + 10, points);
+            printBefore(page, "35", right + width, other + 10, points);
+        }
+        const auto runsAcross = [](const Box& text) {
+            return text.left < 500 && text.right > 1500 && text.bottom > 800;
+        };
+        EXPECT_EQ(std::ranges::any_of(textsAndTablesOf(page), runsAcross), isOneTable);
+        endPage();
+    }
+}
+
 // The last figures of a line may stand out beyond those above and below, and be found by themselves.
 TEST_F(RegionFinding, LeavesTheEndsOfRaggedLinesInTheirColumn) {
     const std::string entry = "anchors of ships, 12, 46, 140, 223, 275";

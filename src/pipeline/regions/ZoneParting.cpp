@@ -242,11 +242,17 @@ TableRegion joined(const TableRegion& region, const Outline& other, const PassIm
     return both;
 }
 
-// Whether a table reaches from the region into the other part. Ruled ones have their columns.
-bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& other, int lineHeight) {
+// Whether a table reaches from the region into the other part, and over no gutter. Ruled ones have their columns.
+bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& other, int lineHeight,
+                const std::vector<WhiteLane>& gutters) {
     return std::ranges::any_of(both.tables, [&](const PrintedTable& table) {
         const Box place = boxAround(table.cells);
-        return 2 * std::min(sharedRows(other, place), sharedColumns(other, place)) > lineHeight &&
+        const auto isParted = [&](const WhiteLane& gutter) {
+            const Box white = Pg_BoxAtLevel(gutter.box, 2);
+            return place.left < white.left && white.right < place.right && sharedRows(white, place) > lineHeight;
+        };
+        return std::ranges::none_of(gutters, isParted) &&
+               2 * std::min(sharedRows(other, place), sharedColumns(other, place)) > lineHeight &&
                std::ranges::any_of(region.tables, [&](const PrintedTable& part) {
                    const Box before = boxAround(part.cells);
                    return Box_Contains(grownBy(place, lineHeight), before) && part.isRuled <= table.isRuled &&
@@ -283,7 +289,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
             return false;
         TableRegion both = joined(region, other.whole.outline, images);
-        if (!isOneTable(both, region, box, lineHeight)) return false;
+        if (!isOneTable(both, region, box, lineHeight, images.gutters)) return false;
         if (mostColumns(both) < std::max(mostColumns(region), mostColumns(other))) return false;
         both.taken = std::move(region.taken);
         std::ranges::copy(other.taken, std::back_inserter(both.taken));

@@ -27,5 +27,8 @@ std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures
 // their lines.
 std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>&);
 
+// Between columns of which each has level rulings at heights of its own. Both images are at the middle scale.
+std::vector<WhiteLane> guttersBetweenRulings(const Bitmap& levelRulings, const Bitmap& print);
+
 // Whether the lane runs down between two boxes, of which one may stand a little higher than the other
 bool runsBetween(const WhiteLane&, const Box&, const Box&);

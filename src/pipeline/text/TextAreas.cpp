@@ -240,6 +240,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures));
     images.gutters = guttersAmong(images.lanes);
     std::erase_if(images.gutters, [&](const WhiteLane& lane) { return isInListing(lane, images.page.large); });
+    std::ranges::copy(guttersBetweenRulings(images.rulings.horizontal, middle), std::back_inserter(images.gutters));
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
