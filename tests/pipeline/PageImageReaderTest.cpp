@@ -169,6 +169,18 @@ TEST_F(PageImageReader, StoresByteRows) {
          Result::BadImageData},
         {"bytes beyond their row", ImageKind::PackBits, 2, false, {2, 1, 2, 3}, {0, 0, 0, 0}, Result::BadImageData},
         {"a run over two rows", ImageKind::Pcx, 2, false, {0xC3, 0x0F, 0x3F}, {0xF0, 0xF0, 0xF0, 0xC0}},
+        {"a row cut short by a line's end",
+         ImageKind::FaxOneDimensional,
+         2,
+         false,
+         {0xB0, 0x01, 0xB7, 0x60},
+         {0, 0, 0x0F, 0}},
+        {"the same where rows follow others",
+         ImageKind::FaxTagged,
+         2,
+         false,
+         {0x00, 0x11, 0xB6, 0x00, 0x3B, 0x76},
+         {0, 0, 0x0F, 0}},
         {"no coding", 9, 2, false, {1, 2, 3, 4}, {0, 0, 0, 0}, Result::BadImageData},
     };
     for (const Case& c : cases) {

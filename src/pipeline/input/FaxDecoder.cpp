@@ -132,11 +132,7 @@ bool FaxRows::findLineEnd() {
 
 Decoded FaxRows::decodeRow() {
     current.clear();
-    if (input.peek(zerosOfLineEnd) == 0) {
-        const bool hasCome = input.take(zerosOfLineEnd);
-        input.returnToRowStart();
-        return hasCome ? Decoded::LineEnd : Decoded::Dry;
-    }
+    if (input.peek(zerosOfLineEnd) == 0) return input.has(zerosOfLineEnd) ? Decoded::LineEnd : Decoded::Dry;
     const bool isReferring =
         kind == ImageKind::FaxTwoDimensional || (kind == ImageKind::FaxTagged && !isOneDimensional);
     return isReferring ? decodeTwoDimensional() : decodeOneDimensional();
@@ -154,7 +150,8 @@ Decoded FaxRows::decodeOneDimensional() {
 Decoded FaxRows::decodeTwoDimensional() {
     for (int column = -1; column < width;) {
         const auto [mode, length] = faxMode(input.peek(longestFaxMode));
-        if (!input.take(length)) return Decoded::Dry;
+        if (!input.has(length)) return Decoded::Dry;
+        if (mode.kind != FaxMode::Invalid) input.take(length);
         const auto [changeAbove, changeAfter] = reference.nextTwo(column, current.isBlack(), width);
         switch (mode.kind) {
         case FaxMode::Invalid: return Decoded::Damaged;
@@ -178,11 +175,12 @@ Decoded FaxRows::decodeTwoDimensional() {
     return Decoded::Row;
 }
 
-// Moves the column to the end of the run.
+// Moves the column to the end of the run. What is no code stays: it may be the end-of-line code of a row cut short.
 Decoded FaxRows::decodeRun(bool isBlack, int& column) {
     for (;;) {
         const FaxCode& code = faxCode(isBlack, input.peek(longestFaxCode));
-        if (!input.take(code.length ? code.length : longestFaxCode)) return Decoded::Dry;
+        if (!input.has(code.length ? code.length : longestFaxCode)) return Decoded::Dry;
+        input.take(code.length);
         column += code.run;
         if (code.length == 0 || column > width || isTooLong()) return Decoded::Damaged;
         if (code.run < shortestMakeUpRun) return Decoded::Row;

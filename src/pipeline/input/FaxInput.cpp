@@ -13,14 +13,13 @@ uint32_t FaxInput::peek(int count) {
     return window << position % 8 >> (32 - count);
 }
 
-bool FaxInput::take(int count) {
+bool FaxInput::has(int count) {
     while (available() < count && fill()) {
     }
-    const bool isCutOff = available() > 0 && available() < count && stream->isEnd(stream->context);
-    if (available() < count && !isCutOff) return false;
-    position += std::min<int64_t>(count, available());
-    return true;
+    return available() >= count || (available() > 0 && stream->isEnd(stream->context));
 }
+
+void FaxInput::take(int count) { position += std::min<int64_t>(count, available()); }
 
 int FaxInput::takeBit() {
     if (available() == 0 && !fill()) return -1;

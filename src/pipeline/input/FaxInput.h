@@ -16,9 +16,9 @@ public:
 
     // The next bits, up to 24; zeros stand for those that have not come.
     uint32_t peek(int count);
-    // False, with nothing taken, when they have not all come. Of a code that the end of the stream cuts off, the rest
-    // counts as zeros.
-    bool take(int count);
+    // Whether they have all come. Of a code that the end of the stream cuts off, the rest counts as zeros.
+    bool has(int count);
+    void take(int count);
     int takeBit(); // -1: none has come
 
     void startRow();       // what was taken is forgotten
