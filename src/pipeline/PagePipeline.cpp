@@ -67,7 +67,8 @@ struct PagePass {
     std::optional<PlainPrint> onlyPrint() const {
         constexpr uint32_t regions = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted;
         const bool isOrientationTest = steps == PassSteps::OrientationTest;
-        if (!isOrientationTest && (flags != regions || !Obj_Handles(Select::Any).empty())) return std::nullopt;
+        const bool findsMore = (flags & ~RunFlag::Measure) != regions || !Obj_Handles(Select::Any).empty();
+        if (findsMore && !isOrientationTest) return std::nullopt;
         const std::optional<PlainPrint> print = findPlainPrint(images.page.large, settings);
         return print && (print->isUpright || !isOrientationTest) ? print : std::nullopt;
     }
@@ -81,6 +82,7 @@ struct PagePass {
         for (Bitmap* mask :
              {&images.text, &images.headlines, &images.pictures, &images.rulings.horizontal, &images.rulings.vertical})
             *mask = Pg_CreateLevelBitmap(1);
+        if (needsOtherPass()) return 0;
         Pg_PaintRectList({grownBy(print.box, 2)}, images.text, fromLarge);
         images.isOneBlock = true;
         return finishPage();

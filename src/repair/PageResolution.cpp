@@ -14,6 +14,7 @@ using namespace hostara;
 namespace {
 
 constexpr int lettersInAnInch = 14;  // of 10 point print, one above the other
+constexpr int dotsInAnInch = 72;     // of the needles of a printer
 constexpr size_t fewestOfText = 200; // a sign or a slide may well have large letters
 
 constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}}; // inches
@@ -66,7 +67,7 @@ int resolutionOfPrint(const PrintedLetters& letters) {
     constexpr int coarsestScan = 200;
     const int height = usualHeight(letters);
     if (height == 0) return usualDpi;
-    const int dpi = std::clamp(height * lettersInAnInch, 72, 1200);
+    const int dpi = std::clamp(height * (areDots(letters) ? dotsInAnInch : lettersInAnInch), 72, 1200);
     return letters.boxes.size() < fewestOfText ? std::max(dpi / 2, std::min(dpi, coarsestScan)) : dpi;
 }
 

@@ -114,6 +114,21 @@ TEST(WholePages, KeepsTypedParagraphsWhole) {
     }
 }
 
+TEST(WholePages, ReadsPrintOfSeparateDots) {
+    constexpr const char* typewriter = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf";
+    const PrintedPage printed = printPage(boats, {.font = typewriter, .points = 12, .dpi = 72, .widthInches = 6});
+    for (const auto& [dpi, pitch, dot] : {std::tuple(300, 5, 4), {300, 6, 4}, {400, 6, 5}}) {
+        BitImage page = blankPage(printed.image.width * pitch, printed.image.height * pitch);
+        page.xDpi = page.yDpi = dpi;
+        for (int y = 0; y < page.height; ++y)
+            for (int x = 0; x < page.width; ++x)
+                if (x % pitch < dot && y % pitch < dot && isInk(printed.image, x / pitch, y / pitch))
+                    setInk(page, x, y);
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(printed.text)), inOneLine(readWhole(page))), 2)
+            << pitch << ' ' << dot;
+    }
+}
+
 // Without proofreading, which mends most of them.
 TEST(WholePages, KeepsTheTailsOfAnUnderlinedLastLine) {
     setSetting("Kernel.Ocr.QVR.Proofreading", "0");
