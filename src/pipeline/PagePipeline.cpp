@@ -67,7 +67,8 @@ struct PagePass {
     std::optional<PlainPrint> onlyPrint() const {
         constexpr uint32_t regions = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted;
         const bool isOrientationTest = steps == PassSteps::OrientationTest;
-        const bool findsMore = (flags & ~RunFlag::Measure) != regions || !Obj_Handles(Select::Any).empty();
+        constexpr uint32_t questions = RunFlag::Measure | RunFlag::PageMeasure;
+        const bool findsMore = (flags & ~questions) != regions || !Obj_Handles(Select::Any).empty();
         if (findsMore && !isOrientationTest) return std::nullopt;
         const std::optional<PlainPrint> print = findPlainPrint(images.page.large, settings);
         return print && (print->isUpright || !isOrientationTest) ? print : std::nullopt;
@@ -184,10 +185,8 @@ struct PagePass {
                 Pg_FindTopBand(large, TopBandSearch::LowResolution);
             else if (isPoorPrint || edges() == PrintEdges::Ragged)
                 Pg_FindTopBand(large, TopBandSearch::RaggedPrint);
-            else if (edges() == PrintEdges::Smooth) {
-                Eng_EditPage().isPoorPrint = true;
+            else if (edges() == PrintEdges::Smooth)
                 Pg_FindTopBand(large, TopBandSearch::SmoothPrint);
-            }
         } else if (flags & PassFlag::MayLowerQuality && !isPoorPrint) {
             if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth) Eng_EditPage().isPoorPrint = true;
         }

@@ -129,6 +129,19 @@ TEST(WholePages, ReadsPrintOfSeparateDots) {
     }
 }
 
+// Its blanks stand above the white between the columns.
+TEST(WholePages, KeepsTheLineOfAFaxMachineWhole) {
+    constexpr const char* sans = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    const std::string line = "FROM : HARTMANN & SONS       PHONE NO. : 0171 555 0139    DEC. 03 1998 10:22AM P2";
+    BitImage fax = blankPage(1728, 2200);
+    fax.xDpi = fax.yDpi = 200;
+    paste(printPage(line, {.font = sans, .points = 9, .dpi = 200}).image, fax, 0, -80);
+    for (const auto& [text, left] : {std::pair(boats, 50), {gardens, 530}, {boats, 1010}})
+        paste(printPage(text + text, {.font = font, .points = 10, .dpi = 200, .widthInches = 2.2}).image, fax, left, 0);
+    const std::u16string text = readWhole(fax);
+    EXPECT_EQ(inOneLine(text.substr(0, text.find(u'\n'))), inOneLine(fromUtf8(line)));
+}
+
 // Without proofreading, which mends most of them.
 TEST(WholePages, KeepsTheTailsOfAnUnderlinedLastLine) {
     setSetting("Kernel.Ocr.QVR.Proofreading", "0");
