@@ -54,7 +54,8 @@ TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
         const std::optional<BitImage> light = uprightImage(negative(turned(print, quarters)));
         EXPECT_TRUE(light && isSame(*light, *upright)) << quarters;
     }
-    EXPECT_TRUE(uprightImage(turned(printPage("Back at noon", {.font = serifFont}).image, 1)));
+    for (const double points : {12, 72})
+        EXPECT_TRUE(uprightImage(turned(printPage("Back at noon", {.font = serifFont, .points = points}).image, 1)));
     for (const double degrees : {-6.0, -1.0, 0.4, 2.0, 6.0}) {
         ASSERT_TRUE(uprightImage(tilted(print, degrees))) << degrees;
         EXPECT_NEAR(Eng_GetState(State::SkewApplied), -degrees * 32768 / 360, 8) << degrees;

@@ -6,6 +6,8 @@
 #include "pipeline/PipelineHooks.h"
 #include "repair/LettersInLines.h"
 
+#include <algorithm>
+
 namespace {
 
 bool standsUpright = true;
@@ -34,7 +36,9 @@ bool mayHaveLinesDownwards(const Bitmap& page) {
 
 bool hasLettersDownwards() {
     constexpr int fewest = 6;
-    const LettersInLines letters = findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark);
+    LettersInLines letters = findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark);
+    if (std::max(letters.across, letters.down) < fewest) // a poster's are larger
+        letters = findLettersInLines(Eng_PageImage(), 4 * Eng_Page().yDpi, Print::Dark);
     return letters.down >= fewest && letters.down > 2 * letters.across;
 }
 
