@@ -8,6 +8,7 @@
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
 #include "pages/SampleText.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TextDistance.h"
 #include "tools/TurnedPage.h"
@@ -145,6 +146,23 @@ TEST_F(TurnedPages, TwoSideBySideAreReadOneAfterTheOther) {
         EXPECT_EQ(std::ranges::count(read, '\f'), 1) << quarters;
         EXPECT_LT(textDistance(fromUtf8(read), fromUtf8(left.text + "\f" + right.text)), 40) << quarters;
     }
+}
+
+TEST_F(TurnedPages, ABindingPartsTwoThatStandClose) {
+    const auto trimmed = [](BitImage page) { // on its right
+        page.width -= 100;
+        return page;
+    };
+    const BitImage text = printPage(sampleText, {.font = font, .widthInches = 3.5}).image,
+                   both = sideBySide(trimmed(text), turned(trimmed(turned(text, 2)), 2));
+    const auto countPages = [&](int endOfLine) { // so far from the edges
+        BitImage image = both;
+        for (int y = endOfLine; y < image.height - endOfLine; ++y)
+            for (int x = 0; x < 4; ++x) setInk(image, image.width / 2 + x, y);
+        return 1 + std::ranges::count(documentOf(image), '\f');
+    };
+    EXPECT_EQ(countPages(0), 2);
+    EXPECT_EQ(countPages(150), 1) << "a ruling between columns";
 }
 
 // The white before the numbers is nearly as wide as that between the pages.

@@ -24,16 +24,23 @@ Bitmap uprightLines(const Bitmap& large) {
     return halvedColumns(halvedColumns(openedV(common(lines, rows), 5), RasterCode::Or), RasterCode::Or);
 }
 
-// The page without dark areas and upright lines
-Bitmap printAlone(const ReducedPage& page) {
+// Dark areas and upright lines: no print, but perhaps a binding and its shadow
+Bitmap edgesOfPages(const ReducedPage& page) {
     const Strel& block = fixedElement(FixedElement::Square6);
-    const Bitmap dark = dilated(eroded(page.dense, block), block);
-    return without(without(page.printed, dark), dilatedH(uprightLines(page.large), 3));
+    return united(dilated(eroded(page.dense, block), block), dilatedH(uprightLines(page.large), 3));
+}
+
+// It runs to the edges of the image, as a ruling between columns does not.
+bool hasBinding(const Bitmap& edges, Box gap) {
+    gap.top = 0;
+    gap.bottom = edges.height - 1;
+    const std::vector<int> rows = Bm_RowPixelCounts(edges, gap);
+    return 20 * std::ranges::count(rows, 0) < std::ssize(rows);
 }
 
 // The white between two pages is far wider than that between columns, and lies in the middle.
 std::optional<Box> findGutter(const ReducedPage& page) {
-    const Bitmap print = printAlone(page);
+    const Bitmap edges = edgesOfPages(page), print = without(page.printed, edges);
     const Box box = Bm_InkBounds(opened(closedH(print, 20), fixedElement(FixedElement::Square2)));
     constexpr int smallest = 25;
     if (leftToRight(box) < smallest || topToBottom(box) < smallest) return std::nullopt;
@@ -44,10 +51,11 @@ std::optional<Box> findGutter(const ReducedPage& page) {
         gaps, [&](const Box& gap) { return 2 * std::min(gap.left, Box_Width(box) - 1 - gap.right) < Box_Width(gap); });
     if (gaps.empty()) return std::nullopt;
     std::ranges::stable_sort(gaps, std::greater(), Box_Width);
-    const Box white = Pg_BoxOnPage(movedBy(gaps[0], box.left, box.top), 0);
+    const Box gutter = movedBy(gaps[0], box.left, box.top), white = Pg_BoxOnPage(gutter, 0);
     const bool isWidest = gaps.size() == 1 || 2 * Box_Width(gaps[0]) >= 3 * Box_Width(gaps[1]);
     const bool isCentral = 10 * std::abs(2 * centreColumn(white) - Eng_Page().width) < 2 * Eng_Page().width;
-    return isWidest && isCentral && 2 * Box_Width(white) >= Eng_Page().xDpi ? std::optional(white) : std::nullopt;
+    const int narrowest = Eng_Page().xDpi / (hasBinding(edges, gutter) ? 5 : 2);
+    return isWidest && isCentral && Box_Width(white) >= narrowest ? std::optional(white) : std::nullopt;
 }
 
 int countLetters(int first, int last) {
