@@ -19,7 +19,7 @@ bool standTogether(const Box& piece, const Box& next) {
 constexpr int bandHeight = 64;
 std::pair<int, int> placeOf(const Box& piece) { return {piece.top / bandHeight, piece.left}; }
 
-int countInLines(std::vector<Box> boxes) {
+int countInLines(std::vector<Box> boxes, int leastShare) {
     const PiecesOfLines pieces(std::move(boxes));
     int count = 0;
     int64_t size = 0, sizeInLines = 0; // so that leaders do not outweigh letters
@@ -30,7 +30,7 @@ int countInLines(std::vector<Box> boxes) {
         size += square;
         sizeInLines += isInLine ? square : 0;
     }
-    return 2 * sizeInLines > size ? count : 0;
+    return 100 * sizeInLines > leastShare * size ? count : 0;
 }
 
 } // namespace
@@ -50,7 +50,7 @@ const Box* PiecesOfLines::nextOf(const Box& piece, int reach) const {
     return nullptr;
 }
 
-LettersInLines findLettersInLines(const Bitmap& page, int dpi, Print print) {
+LettersInLines findLettersInLines(const Bitmap& page, int dpi, Print print, int leastShare) {
     const int lowest = dpi / 50, highest = dpi / 2;
     const auto isLetter = [&](const FoundComponent& found) {
         return std::max(found.width, found.height) <= highest && 5 * found.pixels > int64_t(found.width) * found.height;
@@ -63,5 +63,5 @@ LettersInLines findLettersInLines(const Bitmap& page, int dpi, Print print) {
         across.push_back(box);
         down.push_back({.left = box.top, .top = box.left, .right = box.bottom, .bottom = box.right});
     }
-    return {countInLines(std::move(across)), countInLines(std::move(down))};
+    return {countInLines(std::move(across), leastShare), countInLines(std::move(down), leastShare)};
 }

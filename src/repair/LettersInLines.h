@@ -18,10 +18,11 @@ public:
     std::vector<Box> boxes;
 };
 
-// Pieces that have a neighbour of like height in a line. None when most pieces stand otherwise, as those of a picture.
+// Pieces that have a neighbour of like height in a line. None when fewer than so many per cent stand in lines, as those
+// of a picture.
 struct LettersInLines {
     int across = 0, down = 0;
 };
 
 enum class Print { Dark, Light };
-LettersInLines findLettersInLines(const Bitmap& page, int dpi, Print);
+LettersInLines findLettersInLines(const Bitmap& page, int dpi, Print, int leastShare = 50);

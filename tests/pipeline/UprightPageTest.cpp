@@ -56,6 +56,13 @@ TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
     }
     for (const double points : {12, 72})
         EXPECT_TRUE(uprightImage(turned(printPage("Back at noon", {.font = serifFont, .points = points}).image, 1)));
+    BitImage withPictures = print;
+    withPictures.height += 3000;
+    withPictures.rows.resize(size_t(withPictures.height * withPictures.bytesPerRow));
+    for (int top = print.height; top < withPictures.height; top += 300)
+        for (int left = 100; left < print.width - 200; left += 300)
+            fill(withPictures, left, top, left + 140, top + 140);
+    EXPECT_TRUE(uprightImage(turned(withPictures, 1)));
     for (const double degrees : {-6.0, -1.0, 0.4, 2.0, 6.0}) {
         ASSERT_TRUE(uprightImage(tilted(print, degrees))) << degrees;
         EXPECT_NEAR(Eng_GetState(State::SkewApplied), -degrees * 32768 / 360, 8) << degrees;

@@ -36,9 +36,11 @@ bool mayHaveLinesDownwards(const Bitmap& page) {
 
 bool hasLettersDownwards() {
     constexpr int fewest = 6;
-    LettersInLines letters = findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark);
-    if (std::max(letters.across, letters.down) < fewest) // a poster's are larger
-        letters = findLettersInLines(Eng_PageImage(), 4 * Eng_Page().yDpi, Print::Dark);
+    const int dpi = Eng_Page().yDpi;
+    LettersInLines letters = findLettersInLines(Eng_PageImage(), dpi, Print::Dark);
+    const auto areFew = [&] { return std::max(letters.across, letters.down) < fewest; };
+    if (areFew()) letters = findLettersInLines(Eng_PageImage(), 4 * dpi, Print::Dark); // a poster's are larger
+    if (areFew()) letters = findLettersInLines(Eng_PageImage(), dpi, Print::Dark, 5);  // among music or pictures
     return letters.down >= fewest && letters.down > 2 * letters.across;
 }
 
