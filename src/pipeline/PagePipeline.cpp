@@ -178,15 +178,14 @@ struct PagePass {
         const Bitmap& large = images.page.large;
         const auto edges = [&] { return Pg_ComputePageMeasure(images.pictures, large); };
         const bool isPoorPrint = readsPoorPrint();
-        if (flags & RunFlag::TopBand) {
-            Pg_FindTopBand(large, TopBandSearch::Asked);
-        } else if (flags & RunFlag::PageMeasure) {
-            if (Eng_IsLowResolution())
-                Pg_FindTopBand(large, TopBandSearch::LowResolution);
-            else if (isPoorPrint || edges() == PrintEdges::Ragged)
-                Pg_FindTopBand(large, TopBandSearch::RaggedPrint);
-            else if (edges() == PrintEdges::Smooth)
-                Pg_FindTopBand(large, TopBandSearch::SmoothPrint);
+        if (flags & (RunFlag::TopBand | RunFlag::PageMeasure)) {
+            Pg_FindTopBand(large, [&](int top) -> std::optional<TopBandSearch> {
+                if (flags & RunFlag::TopBand) return TopBandSearch::Asked;
+                if (Eng_IsLowResolution()) return TopBandSearch::LowResolution;
+                if (5 * top >= Eng_Page().yDpi) return std::nullopt; // other searches end there
+                if (isPoorPrint || edges() == PrintEdges::Ragged) return TopBandSearch::RaggedPrint;
+                return edges() == PrintEdges::Smooth ? std::optional(TopBandSearch::SmoothPrint) : std::nullopt;
+            });
         } else if (flags & PassFlag::MayLowerQuality && !isPoorPrint) {
             if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth) Eng_EditPage().isPoorPrint = true;
         }

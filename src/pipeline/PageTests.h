@@ -4,6 +4,9 @@
 
 #include "pipeline/PassImages.h"
 
+#include <functional>
+#include <optional>
+
 // Stores what it finds. True when the page has to be turned first.
 bool Pg_TestOrientation(const Bitmap& large);
 void Pg_StoreOrientation(int orientation);
@@ -16,4 +19,5 @@ PrintEdges Pg_ComputePageMeasure(const Bitmap& pictures, const Bitmap& large);
 
 // A line of heavy print at the top of the page, such as a letterhead
 enum class TopBandSearch { SmoothPrint = 1, RaggedPrint, Asked, LowResolution };
-void Pg_FindTopBand(const Bitmap& large, TopBandSearch);
+// Asks how to search when a line stands apart, so far from the top of the page. None: neither it nor lower ones count.
+void Pg_FindTopBand(const Bitmap& large, const std::function<std::optional<TopBandSearch>(int top)>& searchFor);

@@ -1,6 +1,7 @@
 #include "engine/Parameters.h"
 #include "engine/RunControl.h"
 #include "pipeline/EnginePage.h"
+#include "pipeline/PassFlags.h"
 #include "pipeline/PipelineHooks.h"
 
 namespace {
@@ -15,7 +16,7 @@ TEST_F(PrintEdges, AreKnownUntilAnotherPageComes) {
     load(page);
     EXPECT_FALSE(Pg_PageMeasureCached());
     for (int run = 0; run < 2; run++) {
-        ASSERT_EQ(D_ProcessPageImage(RunFlag::PageMeasure), Result::Ok);
+        ASSERT_EQ(D_ProcessPageImage(PassFlag::MayLowerQuality), Result::Ok);
         EXPECT_TRUE(Pg_PageMeasureCached());
         EXPECT_TRUE(Pg_PageMeasureNonZero());
     }

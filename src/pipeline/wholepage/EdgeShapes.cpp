@@ -6,6 +6,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunExtraction.h"
 #include "pipeline/PageTests.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/outlines/OutlineSteps.h"
@@ -32,9 +33,12 @@ using TurnCounts = std::array<int, 4>;
 class OutlineFollower {
 public:
     explicit OutlineFollower(const Bitmap& print) : tile(print), seen(blankLike(print)) {
-        for (int y = 0; y < tile.height; ++y)
-            for (int x = 0; x < tile.width; ++x)
-                if (isInk(tile, {x, y}) && !isInk(tile, {x - 1, y}) && !Bm_TestPixel(seen, x, y)) follow({x, y});
+        RowRuns runs;
+        for (int y = 0; y < tile.height; ++y, runs.clear()) {
+            Ip_AllRuns2(tile.row(y), 0, tile.width - 1, 0, runs);
+            for (const ColumnSpan& run : runs)
+                if (!Bm_TestPixel(seen, run.first, y)) follow({run.first, y});
+        }
     }
 
     int singleSteps() const { // in per cent, less the other turns

@@ -154,7 +154,8 @@ void widenStrokes(const TopBand& band) {
     Bm_CopyWords(dilatedV(dilatedH(copyOf(rows), band.widenAcross), band.widenDown), rows);
 }
 
-std::optional<TopBand> findBand(const Bitmap& large, TopBandSearch search) {
+std::optional<TopBand> findBand(const Bitmap& large,
+                                const std::function<std::optional<TopBandSearch>(int top)>& searchFor) {
     const PageGeometry& page = Eng_Page();
     const ResolutionClass resolution = Eng_ResolutionClass(page.xDpi, page.yDpi);
     const int lastStart = std::min(6 * resolution.workYDpi / 10, large.height - 1);
@@ -174,19 +175,22 @@ std::optional<TopBand> findBand(const Bitmap& large, TopBandSearch search) {
                      .left = columns->first,
                      .right = columns->last};
         measure(band);
-        if (band.down.all() > 7 * int64_t(band.height()) && isFaxLine(band, words, search)) return band;
+        if (band.down.all() <= 7 * int64_t(band.height())) continue;
+        const std::optional<TopBandSearch> search = searchFor(band.rows.top);
+        if (!search) break;
+        if (isFaxLine(band, words, *search)) return band;
     }
     return std::nullopt;
 }
 
 } // namespace
 
-void Pg_FindTopBand(const Bitmap& large, TopBandSearch search) {
-    const std::optional<TopBand> band = findBand(large, search);
+void Pg_FindTopBand(const Bitmap& large, const std::function<std::optional<TopBandSearch>(int top)>& searchFor) {
+    const std::optional<TopBand> band = findBand(large, searchFor);
     if (!band) return;
     widenStrokes(*band);
     Eng_SetBandTop(band->rows.bottom);
-    if (search == TopBandSearch::RaggedPrint) Eng_EditPage().isPoorPrint = true;
+    if (searchFor(band->rows.top) == TopBandSearch::RaggedPrint) Eng_EditPage().isPoorPrint = true;
 }
 
 void Pg_AddTopBandZone() {
