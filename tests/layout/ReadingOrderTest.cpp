@@ -326,6 +326,13 @@ TEST(ReadingOrder, SmallNotesOnTheLeftFollowTheirText) {
     EXPECT_EQ(readingOrder(page), "7CAB");
 }
 
+// As the ingredients beside a recipe: its column is wide.
+TEST(ReadingOrder, AShortSmallerListOnTheLeftComesFirst) {
+    BoxPage page = drawnPage(std::vector<std::string>(4, "BBBB      AAAAAAAAAAAAAA"));
+    page.blocks['B'].size = 12;
+    EXPECT_EQ(readingOrder(page), "BA");
+}
+
 // Small as they are, the numbers are no notes.
 TEST(ReadingOrder, PagesWithNumberedLinesAreReadOneByOne) {
     for (const int pages : {1, 2}) {

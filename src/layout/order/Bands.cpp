@@ -19,9 +19,10 @@ int gapWithinBand(const LA& la) {
     return int(weightedMedian(pitches) * partOfLine);
 }
 
-// All running text of the first column is set much narrower and smaller than what stands beside it.
+// The running text of the first column is smaller than what stands beside it, and has less than half as much room. How
+// far its lines reach says little: those of a list end anywhere.
 bool beginWithNotes(const std::vector<TextList>& columns) {
-    constexpr int fewestLines = 3, muchNarrower = 45, smaller = 95; // percent
+    constexpr int fewestLines = 3, smaller = 95; // percent
     TextList notes, beside;
     for (const TextList& column : columns)
         for (LATextRgn* text : column)
@@ -29,8 +30,8 @@ bool beginWithNotes(const std::vector<TextList>& columns) {
                 (&column == &columns.front() ? notes : beside).push_back(text);
     if (notes.empty() || beside.empty()) return false;
     const auto size = [](const TextList& texts) { return std::ranges::max(texts, {}, &LATextRgn::textSize)->textSize; };
-    return std::ranges::max(notes, {}, &LARgn::width)->width() * 100 <
-               std::ranges::min(beside, {}, &LARgn::width)->width() * muchNarrower &&
+    const int room = extentOf(beside).left - extentOf(notes).left;
+    return 2 * room < std::ranges::min(beside, {}, &LARgn::width)->width() &&
            size(notes) * 100 <= size(beside) * smaller;
 }
 
