@@ -44,14 +44,15 @@ bool isRuled(LA& la, const Seam& seam) {
     });
 }
 
-// One of the headings reaches out of the columns of the texts, so it stands over several.
+// One of the headings reaches from before a column of the texts into it, so it stands over several. The last line of a
+// column may be shorter than the next heading.
 bool reachOverColumns(const TextList& headings, const TextList& texts) {
     constexpr int slack = 25;
     const std::vector<TextList> columns = sideBySide(texts);
     return columns.size() > 1 && std::ranges::any_of(headings, [&](const LATextRgn* heading) {
-               return std::ranges::none_of(columns, [&](const TextList& column) {
-                   const Box extent = extentOf(column);
-                   return heading->left >= extent.left - slack && heading->right <= extent.right + slack;
+               return std::ranges::any_of(columns, [&](const TextList& column) {
+                   const int left = extentOf(column).left;
+                   return heading->left < left - slack && heading->right >= left;
                });
            });
 }
