@@ -881,6 +881,16 @@ TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
     }
 }
 
+// There are few lines that show the gutter.
+TEST_F(RegionFinding, KeepsLevelHeadingsInTheirColumns) {
+    BitImage page = blankPage();
+    for (const int left : {200, 1100}) {
+        print(page, left < 1000 ? "What's On in June" : "Annual Report", left, 600, 18);
+        for (const int top : {300, 700}) print(page, paragraphFrom(left + top).substr(0, 120), left, top);
+    }
+    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1100 || text.left > 1000) << text.top;
+}
+
 // The left one hangs together with the paragraphs above and below.
 TEST_F(RegionFinding, PartsTextsSideBySideBetweenParagraphs) {
     BitImage page = blankPage();

@@ -37,15 +37,30 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
     return columns;
 }
 
+// As the number of a verse
+bool holdsZone(const Box& between) {
+    return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int zone) {
+        const Box& box = outlineOf(zone).box;
+        return between.left <= centreColumn(box) && centreColumn(box) <= between.right && sharedRows(box, between) > 0;
+    });
+}
+
 // White between two columns of text. It is wider than their blanks, or there is much evidence for it. Beside the
 // columns of a table there is less print.
 bool partsTexts(const WhiteLane& lane, const ColumnOfText& left, const ColumnOfText& right) {
     constexpr int widest = 6, fewestLines = 3; // in heights of lines
     constexpr int leastFill = 10, muchEvidence = 4;
     const int height = std::min(left.lineHeight, right.lineHeight), gap = right.box.left - left.box.right;
-    return (lane.isNarrow ? lane.evidence >= muchEvidence : lane.fill >= leastFill) && gap > 0 &&
-           gap <= widest * height && Box_Height(lane.box) >= fewestLines * height &&
-           runsBetween(lane, left.box, right.box);
+    if (gap <= 0 || gap > widest * height || Box_Height(lane.box) < fewestLines * height ||
+        !runsBetween(lane, left.box, right.box))
+        return false;
+    if (!lane.isNarrow) return lane.fill >= leastFill;
+    // No blanks of a text leave so much white in all its lines.
+    const Box between{.left = left.box.right,
+                      .top = std::min(left.box.top, right.box.top),
+                      .right = right.box.left,
+                      .bottom = std::max(left.box.bottom, right.box.bottom)};
+    return lane.evidence >= muchEvidence || (gap > height && !holdsZone(between));
 }
 
 // The upright rulings of a table meet level ones, or are as high as each other. That of a court paper's caption ends
