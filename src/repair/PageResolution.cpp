@@ -108,10 +108,13 @@ void correctResolution(BitImage& image, const PrintedLetters& letters) {
 }
 
 PrintedLetters guessResolution(Page& page) {
+    constexpr int largestDot = 8;
     BitImage& image = page.image;
     PrintedLetters letters = findLetters(image);
     const int fax = hasFlatLetters(letters) ? resolutionOfFax(image) : 0;
-    image.xDpi = fax ? fax : likelyResolution(image, letters);
+    const int height = usualHeight(letters); // dots that touch have many shapes, as letters have
+    std::optional<BitImage> solid = height > 0 && height <= largestDot ? withoutDots(image) : std::nullopt;
+    image.xDpi = fax ? fax : likelyResolution(image, solid ? findLetters(*solid) : letters);
     image.yDpi = fax ? fax / 2 : image.xDpi;
     return letters;
 }

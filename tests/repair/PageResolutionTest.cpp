@@ -89,6 +89,18 @@ TEST(PageResolution, IsNotDoubtedForTheDotsOfLetters) {
     EXPECT_EQ(page.xDpi, 300);
 }
 
+TEST(PageResolution, IsNotTakenFromDotsThatTouch) {
+    std::string text;
+    for (int line = 0; line < 6; ++line) text += "The ferry to Marrow Island leaves at nine.\n";
+    BitImage page =
+        printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12}).image;
+    constexpr int dot = 2, pitch = 5;
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x)
+            if (x % pitch >= dot || (y % pitch >= dot && y / pitch % 4 > 0)) clearInk(page, x, y);
+    EXPECT_NEAR(guessedFor(page), 72 * pitch, 80);
+}
+
 // As tiny print it would be enlarged, and read speck by speck.
 TEST(PageResolution, NoiseIsNoPrint) {
     BitImage noise{.width = 1024, .height = 1024, .bytesPerRow = 128};
