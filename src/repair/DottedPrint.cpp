@@ -24,7 +24,9 @@ namespace {
 // Dots are many pieces of little ink each: 10 and more for 100 pixels, while ordinary print seldom has 5.
 struct InkCount {
     int64_t pixels = 0, pieces = 0; // pieces less the holes in them
-    bool hasPieces(int inHundredPixels) const { return pixels && 100 * pieces >= inHundredPixels * pixels; }
+    bool hasPieces(double inHundredPixels) const {
+        return pixels && 100 * double(pieces) >= inHundredPixels * double(pixels);
+    }
     InkCount& operator+=(const InkCount& other) {
         pixels += other.pixels;
         pieces += other.pieces;
@@ -211,7 +213,7 @@ std::vector<Box> dottedParts(const BitImage& image) {
         countWords(page, [&](int x, int y, const InkCount& count) { tiles[size_t(y / rows * across + x)] += count; });
     });
 
-    const auto tilesWith = [&](int pieces, int ink) {
+    const auto tilesWith = [&](double pieces, int ink) {
         Bitmap result = Bm_Create(across, down);
         for (int y = 0; y < down; ++y)
             for (int x = 0; x < across; ++x) {
@@ -221,9 +223,12 @@ std::vector<Box> dottedParts(const BitImage& image) {
         return result;
     };
     std::vector<Box> parts;
-    const Bitmap sure = united(tilesWith(10, leastInk), tilesWith(6, denserThanPrint)); // the larger dots of dark grey
+    const double fineness = std::clamp(image.xDpi / 300., 1., 4 / 3.); // print of unusual size may belie a higher one
+    const double inkOfDot = fineness * fineness;
+    const Bitmap sure =
+        united(tilesWith(10 / inkOfDot, leastInk), tilesWith(6, denserThanPrint)); // the larger dots of dark grey
     if (!countInk(sure).pixels) return parts;
-    const Bitmap likely = united(tilesWith(6, leastInk), tilesWith(3, denserThanPrint));
+    const Bitmap likely = united(tilesWith(6 / inkOfDot, leastInk), tilesWith(3, denserThanPrint));
     forEachPiece(connectedTo(sure, closedH(likely, 3), FillMode::Connected8), Connectivity::Eight,
                  [&](const FoundComponent& found) {
                      int64_t pieces = 0;
