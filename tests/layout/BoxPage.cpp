@@ -53,7 +53,8 @@ std::vector<PageWord> BoxPage::Words(int id) {
     const int width = (block.box.right - block.box.left + 1) / inLine;
     std::vector<PageWord> words;
     for (int line = 0; line < block.lines; ++line)
-        for (int word = 0; word < (block.endsShort && line + 1 == block.lines ? inLine - 1 : inLine); ++word) {
+        for (int word = block.isSetIn && line == 0; word < inLine - (block.endsShort && line + 1 == block.lines);
+             ++word) {
             const int left = block.box.left + word * width, top = block.box.top + line * height;
             words.push_back({line + 1, boxOf(left, top, left + width * 9 / 10, top + height - 1)});
         }

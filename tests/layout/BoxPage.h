@@ -11,7 +11,7 @@ struct BoxPage : PageAccessTable {
     struct Block {
         Box box;
         int lines = 1, size = 15, kind = LayoutKind::Text;
-        bool isMarked = false, isText = false, isSlanted = false, isBold = false, endsShort = false;
+        bool isMarked = false, isText = false, isSlanted = false, isBold = false, endsShort = false, isSetIn = false;
         LayoutValues values{};
     };
     Box page;

@@ -436,6 +436,8 @@ TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     addFrame(page, boxOf(x - 170, y - 120, x + 170, y + 120));
     BoxPage parted = page;
     parted.blocks['A'].endsShort = true;
+    BoxPage withParagraph = page; // behind a line that is full by chance
+    withParagraph.blocks['D'].isSetIn = true;
     BoxPage inPieces = page; // which the page joins only two at a time
     inPieces.blocks['E'] = inPieces.blocks['C'];
     inPieces.blocks['C'].box.bottom = y - 10;
@@ -447,6 +449,7 @@ TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     EXPECT_EQ(inPieces.joined['C'], std::vector<int>{'E'});
     EXPECT_EQ(readingOrder(page), "BADC");
     EXPECT_EQ(readingOrder(parted), "BACD");
+    EXPECT_EQ(readingOrder(withParagraph), "BACD");
 }
 
 // The page joins none of them.

@@ -130,8 +130,22 @@ bool isFramed(LA& la, const LATextRgn& text) {
                                [&](const LAFrameRgn& frame) { return frame.isClosed && frame.containsRegion(text); });
 }
 
-// A sentence goes on behind the text: its last line fills the column, or the room that the inset leaves of it.
+// Its first line is set in.
+bool beginsParagraph(LA& la, const LATextRgn& text) {
+    int first = text.right, others = text.right;
+    for (const PageWord& word : la.page.Words(text.id)) {
+        int& start = word.line == 1 ? first : others;
+        start = std::min(start, word.box.left);
+    }
+    return 2 * (first - others) > text.textSize;
+}
+
+// A sentence goes on behind the text: its last line fills the column, or the room that the inset leaves of it, and the
+// next text begins no paragraph.
 bool endsAmidSentence(LA& la, const LATextRgn& text, const LATextRgn& inset) {
+    const TextList& order = la.regions.order;
+    const auto next = std::ranges::find(order, &text) + 1;
+    if (next != order.end() && (*next)->isBodyText() && beginsParagraph(la, **next)) return false;
     const LAColumn* band = la.bandColumn(text.band);
     if (!band || text.column >= int(band->columns.size())) return true;
     Box room{.left = band->columns[text.column].left, .right = band->columns[text.column].right};
