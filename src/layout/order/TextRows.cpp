@@ -76,7 +76,8 @@ std::vector<TextList> sideBySide(const TextList& texts) {
         const int least = std::min(text->left - text->space.left, text->space.right - text->right);
         if (text->type != TextType::Headline || least < narrowColumn) return 0;
         const auto isFlush = [&](const LATextRgn* other) {
-            return std::abs(other->left - text->left) <= slack && other->right > text->right;
+            return other->width() > text->width() &&
+                   (std::abs(other->left - text->left) <= slack || std::abs(other->right - text->right) <= slack);
         };
         return std::ranges::any_of(texts, isFlush) ? 0 : least - narrowColumn / 2;
     };
