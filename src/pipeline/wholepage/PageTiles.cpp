@@ -1,8 +1,8 @@
 #include "pipeline/wholepage/PageTiles.h"
 
 #include "engine/PageImage.h"
-#include "imaging/bitmap/BitmapOperations.h"
-#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitmapCreation.h"
 
 #include <algorithm>
 #include <functional>
@@ -20,8 +20,9 @@ std::vector<Box> tilesOfPage(int multiple) {
 }
 
 std::vector<PageTile> printedTiles(const std::vector<Box>& boxes) {
+    const ImageRows page = imageRows(Eng_PageImage());
     std::vector<PageTile> tiles;
-    for (const Box& box : boxes) tiles.push_back({box, Bm_CountPixels(partOf(Eng_PageImage(), box))});
+    for (const Box& box : boxes) tiles.push_back({box, Ip_CountBits({page, box})});
     std::erase_if(tiles, [](const PageTile& tile) { return tile.ink == 0; });
     std::ranges::stable_sort(tiles, std::greater(), &PageTile::ink);
     return tiles;
