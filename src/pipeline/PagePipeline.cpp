@@ -66,9 +66,9 @@ struct PagePass {
     // Known when it is all that this pass looks for and there is nothing else on the page.
     std::optional<PlainPrint> onlyPrint() const {
         constexpr uint32_t regions = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted;
+        constexpr uint32_t printTests = RunFlag::Measure | RunFlag::PageMeasure;
         const bool isOrientationTest = steps == PassSteps::OrientationTest;
-        constexpr uint32_t questions = RunFlag::Measure | RunFlag::PageMeasure;
-        const bool findsMore = (flags & ~questions) != regions || !Obj_Handles(Select::Any).empty();
+        const bool findsMore = (flags & ~printTests) != regions || !Obj_Handles(Select::Any).empty();
         if (findsMore && !isOrientationTest) return std::nullopt;
         const std::optional<PlainPrint> print = findPlainPrint(images.page.large, settings);
         return print && (print->isUpright || !isOrientationTest) ? print : std::nullopt;
@@ -175,20 +175,11 @@ struct PagePass {
     }
 
     void measurePrint() {
-        const Bitmap& large = images.page.large;
-        const auto edges = [&] { return Pg_ComputePageMeasure(images.pictures, large); };
-        const bool isPoorPrint = readsPoorPrint();
-        if (flags & (RunFlag::TopBand | RunFlag::PageMeasure)) {
-            Pg_FindTopBand(large, [&](int top) -> std::optional<TopBandSearch> {
-                if (flags & RunFlag::TopBand) return TopBandSearch::Asked;
-                if (Eng_IsLowResolution()) return TopBandSearch::LowResolution;
-                if (5 * top >= Eng_Page().yDpi) return std::nullopt; // other searches end there
-                if (isPoorPrint || edges() == PrintEdges::Ragged) return TopBandSearch::RaggedPrint;
-                return edges() == PrintEdges::Smooth ? std::optional(TopBandSearch::SmoothPrint) : std::nullopt;
-            });
-        } else if (flags & PassFlag::MayLowerQuality && !isPoorPrint) {
-            if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth) Eng_EditPage().isPoorPrint = true;
-        }
+        const bool isAsked = flags & RunFlag::TopBand;
+        if (isAsked || flags & RunFlag::PageMeasure) return Pg_FindTopBand(images, isAsked);
+        if (!(flags & PassFlag::MayLowerQuality) || readsPoorPrint()) return;
+        const auto edges = [&] { return Pg_ComputePageMeasure(images.pictures, images.page.large); };
+        if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth) Eng_EditPage().isPoorPrint = true;
     }
 
     void findText() {

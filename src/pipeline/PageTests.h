@@ -4,9 +4,6 @@
 
 #include "pipeline/PassImages.h"
 
-#include <functional>
-#include <optional>
-
 // Stores what it finds. True when the page has to be turned first.
 bool Pg_TestOrientation(const Bitmap& large);
 void Pg_StoreOrientation(int orientation);
@@ -17,7 +14,6 @@ bool Pg_ComponentStatistics(const Bitmap& pictures);
 enum class PrintEdges { Unknown, Smooth, Ragged };
 PrintEdges Pg_ComputePageMeasure(const Bitmap& pictures, const Bitmap& large);
 
-// A line of heavy print at the top of the page, such as a letterhead
-enum class TopBandSearch { SmoothPrint = 1, RaggedPrint, Asked, LowResolution };
-// Asks how to search when a line stands apart, so far from the top of the page. None: neither it nor lower ones count.
-void Pg_FindTopBand(const Bitmap& large, const std::function<std::optional<TopBandSearch>(int top)>& searchFor);
+// The line that a fax machine prints at the top of a page. Where it is asked for, or on pages of low resolution, it may
+// stand lower and closer to the text.
+void Pg_FindTopBand(const PassImages&, bool isAsked);

@@ -2,6 +2,7 @@
 
 #include "engine/ImagePools.h"
 #include "engine/PageImage.h"
+#include "engine/Parameters.h"
 #include "engine/ResolutionClass.h"
 #include "engine/Rulings.h"
 #include "imaging/bitmap/BitmapCreation.h"
@@ -129,21 +130,35 @@ bool belongsToTextBelow(const TopBand& band, const Bitmap& words, int difference
     return text && marginsOf(text->first, text->last).areLike(marginsOf(band.left, band.right), difference);
 }
 
-bool isFaxLine(const TopBand& band, const Bitmap& words, TopBandSearch search) {
-    const PageGeometry& page = Eng_Page();
-    if (3 * band.height() > page.yDpi) return false;
-    const int top = band.rows.top * 100 / page.yDpi, gap = (band.nextPrint - band.rows.bottom) * 100 / page.yDpi;
-    const int width = (band.right - band.left) * 100 / page.xDpi;
+PrintEdges edgesOf(const PassImages& images) {
+    return readsPoorPrint() ? PrintEdges::Ragged : Pg_ComputePageMeasure(images.pictures, images.page.large);
+}
+
+// Ragged print may be worn, and its first line no line of a fax machine: that has to stand further apart.
+bool standsApart(const TopBand& band, const Bitmap& words, const PassImages& images) {
+    const int dpi = Eng_Page().yDpi, gap = (band.nextPrint - band.rows.bottom) * 100 / dpi;
+    const auto isAligned = [&](int difference) { return gap < 50 && belongsToTextBelow(band, words, difference); };
+    if (isAligned(10)) return false;
+    const PrintEdges edges = edgesOf(images);
+    if (edges != PrintEdges::Ragged) return edges == PrintEdges::Smooth;
+    return band.rows.top * 100 / dpi < 15 && gap > 25 && !isAligned(25);
+}
+
+bool isWideAndLow(const TopBand& band, int width) {
     const Margins margins = marginsOf(band.left, band.right);
-    const int aligned = search == TopBandSearch::RaggedPrint ? 25 : search == TopBandSearch::SmoothPrint ? 10 : 0;
-    if (gap < 50 && belongsToTextBelow(band, words, aligned)) return false;
-    if (search == TopBandSearch::RaggedPrint && (top >= 15 || gap <= 25)) return false;
-    if ((search == TopBandSearch::Asked || search == TopBandSearch::LowResolution) && top < 15) return true;
+    return width >= 200 && 6 * band.height() <= Eng_Page().yDpi &&
+           (std::min(margins.left, margins.right) < 50 || std::max(margins.left, margins.right) < 100);
+}
+
+bool isFaxLine(const TopBand& band, const Bitmap& words, const PassImages& images, bool isExpected) {
+    const PageGeometry& page = Eng_Page();
+    const int top = band.rows.top * 100 / page.yDpi, width = (band.right - band.left) * 100 / page.xDpi;
+    if (3 * band.height() > page.yDpi) return false;
+    if (isExpected && top < 15) return true;
     const auto isPrint = [](const Strokes& strokes) { return strokes.fine + strokes.medium >= strokes.wide; };
     if (!isPrint(band.across) || !isPrint(band.down) || width < 100) return false;
-    if (top < 20) return true;
-    if (search == TopBandSearch::SmoothPrint || width < 200 || 6 * band.height() > page.yDpi) return false;
-    return std::min(margins.left, margins.right) < 50 || std::max(margins.left, margins.right) < 100;
+    if (isExpected) return top < 20 || isWideAndLow(band, width);
+    return top < 20 && standsApart(band, words, images);
 }
 
 void widenStrokes(const TopBand& band) {
@@ -154,11 +169,11 @@ void widenStrokes(const TopBand& band) {
     Bm_CopyWords(dilatedV(dilatedH(copyOf(rows), band.widenAcross), band.widenDown), rows);
 }
 
-std::optional<TopBand> findBand(const Bitmap& large,
-                                const std::function<std::optional<TopBandSearch>(int top)>& searchFor) {
+std::optional<TopBand> findBand(const PassImages& images, bool isExpected) {
+    const Bitmap& large = images.page.large;
     const PageGeometry& page = Eng_Page();
     const ResolutionClass resolution = Eng_ResolutionClass(page.xDpi, page.yDpi);
-    const int lastStart = std::min(6 * resolution.workYDpi / 10, large.height - 1);
+    const int lastStart = std::min((isExpected ? 6 : 2) * resolution.workYDpi / 10, large.height - 1);
     const int rows = std::min(3 * resolution.workYDpi, large.height - 1), lowest = std::max(page.yDpi / 16, 1);
     const Bitmap topOfPage = Bm_NewFromRegion(large, 0, 0, large.width, rows, {});
     const Bitmap words = wordsOf(topOfPage);
@@ -175,22 +190,20 @@ std::optional<TopBand> findBand(const Bitmap& large,
                      .left = columns->first,
                      .right = columns->last};
         measure(band);
-        if (band.down.all() <= 7 * int64_t(band.height())) continue;
-        const std::optional<TopBandSearch> search = searchFor(band.rows.top);
-        if (!search) break;
-        if (isFaxLine(band, words, *search)) return band;
+        if (band.down.all() > 7 * int64_t(band.height()) && isFaxLine(band, words, images, isExpected)) return band;
     }
     return std::nullopt;
 }
 
 } // namespace
 
-void Pg_FindTopBand(const Bitmap& large, const std::function<std::optional<TopBandSearch>(int top)>& searchFor) {
-    const std::optional<TopBand> band = findBand(large, searchFor);
+void Pg_FindTopBand(const PassImages& images, bool isAsked) {
+    const bool isExpected = isAsked || Eng_IsLowResolution();
+    const std::optional<TopBand> band = findBand(images, isExpected);
     if (!band) return;
     widenStrokes(*band);
     Eng_SetBandTop(band->rows.bottom);
-    if (searchFor(band->rows.top) == TopBandSearch::RaggedPrint) Eng_EditPage().isPoorPrint = true;
+    if (!isExpected && edgesOf(images) == PrintEdges::Ragged) Eng_EditPage().isPoorPrint = true;
 }
 
 void Pg_AddTopBandZone() {
