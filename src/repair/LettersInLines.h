@@ -18,8 +18,8 @@ public:
     std::vector<Box> boxes;
 };
 
-// Pieces that have a neighbour of like height in a line. None when fewer than so many per cent stand in lines, as those
-// of a picture.
+// Pieces that have a neighbour of like height in a line. None when their share of all pieces is less than so many per
+// cent, as in a picture.
 struct LettersInLines {
     int across = 0, down = 0;
 };

@@ -54,7 +54,7 @@ TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
         const std::optional<BitImage> light = uprightImage(negative(turned(print, quarters)));
         EXPECT_TRUE(light && isSame(*light, *upright)) << quarters;
     }
-    for (const double points : {12, 72})
+    for (const double points : {12, 72, 120})
         EXPECT_TRUE(uprightImage(turned(printPage("Back at noon", {.font = serifFont, .points = points}).image, 1)));
     BitImage withPictures = print;
     withPictures.height += 3000;

@@ -21,27 +21,28 @@ int64_t inkAcross(const Bitmap& page, int gap) { return inkOfRuns(page, gap, clo
 int64_t inkDown(const Bitmap& page, int gap) { return inkOfRuns(page, gap, closedV, openedV); }
 
 // Letters of a line stand closer together than lines do: closing their gaps makes longer runs along the lines. Columns
-// of numbers, and patterns in pictures, may look otherwise.
-bool mayHaveLinesDownwards(const Bitmap& page) {
+// of numbers, and patterns in pictures, may look otherwise, and the gaps between a poster's letters are too wide to
+// tell.
+bool hasLinesAcross(const Bitmap& page) {
     constexpr int widestGap = 5;
     constexpr int fewWords = 100; // pixels that closing their gaps adds
     const int64_t unclosedAcross = inkAcross(page, 0), unclosedDown = inkDown(page, 0);
     for (int gap = 1; gap <= widestGap; ++gap) {
         const int64_t gainAcross = inkAcross(page, gap) - unclosedAcross, gainDown = inkDown(page, gap) - unclosedDown;
-        if (2 * gainDown < gainAcross) return false;
-        if (gainDown > 2 * gainAcross + fewWords) return true;
+        if (2 * gainDown < gainAcross) return true;
+        if (gainDown > 2 * gainAcross + fewWords) return false;
     }
     return false;
 }
 
+// Among music or pictures they are few of the pieces, and a poster's are larger than others.
 bool hasLettersDownwards() {
-    constexpr int fewest = 6;
-    const int dpi = Eng_Page().yDpi;
-    LettersInLines letters = findLettersInLines(Eng_PageImage(), dpi, Print::Dark);
-    const auto areFew = [&] { return std::max(letters.across, letters.down) < fewest; };
-    if (areFew()) letters = findLettersInLines(Eng_PageImage(), 4 * dpi, Print::Dark); // a poster's are larger
-    if (areFew()) letters = findLettersInLines(Eng_PageImage(), dpi, Print::Dark, 5);  // among music or pictures
-    return letters.down >= fewest && letters.down > 2 * letters.across;
+    constexpr int fewest = 6, leastShare = 5;
+    for (const int dpi : {Eng_Page().yDpi, 4 * Eng_Page().yDpi}) {
+        const LettersInLines letters = findLettersInLines(Eng_PageImage(), dpi, Print::Dark, leastShare);
+        if (std::max(letters.across, letters.down) >= fewest) return letters.down > 2 * letters.across;
+    }
+    return false;
 }
 
 } // namespace
@@ -56,7 +57,7 @@ void Pg_StoreOrientation(int orientation) {
 }
 
 bool Pg_TestOrientation(const Bitmap& large) {
-    standsUpright = !(mayHaveLinesDownwards(large) && hasLettersDownwards());
+    standsUpright = hasLinesAcross(large) || !hasLettersDownwards();
     if (!Bm_IsEmpty(large)) Pg_StoreOrientation(standsUpright ? PageOrientation::Upright : PageOrientation::OnItsSide);
     return !standsUpright;
 }
