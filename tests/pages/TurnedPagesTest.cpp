@@ -51,6 +51,15 @@ std::string documentOf(const BitImage& image) {
     return read;
 }
 
+int countPages(const BitImage& image) { return 1 + int(std::ranges::count(documentOf(image), '\f')); }
+
+// Upright, and so far from the edges of the image
+BitImage withLine(BitImage image, int left, int end) {
+    for (int y = end; y < image.height - end; ++y)
+        for (int x = 0; x < 4; ++x) setInk(image, left + x, y);
+    return image;
+}
+
 class TurnedPages : public testing::Test {
 protected:
     void SetUp() override { setDataDirectory(KNOWLEDGE_DIR); }
@@ -155,27 +164,25 @@ TEST_F(TurnedPages, ABindingPartsTwoThatStandClose) {
     };
     const BitImage text = printPage(sampleText, {.font = font, .widthInches = 3.5}).image,
                    both = sideBySide(trimmed(text), turned(trimmed(turned(text, 2)), 2));
-    const auto countPages = [&](int endOfLine) { // so far from the edges
-        BitImage image = both;
-        for (int y = endOfLine; y < image.height - endOfLine; ++y)
-            for (int x = 0; x < 4; ++x) setInk(image, image.width / 2 + x, y);
-        return 1 + std::ranges::count(documentOf(image), '\f');
-    };
-    EXPECT_EQ(countPages(0), 2);
-    EXPECT_EQ(countPages(150), 1) << "a ruling between columns";
+    EXPECT_EQ(countPages(withLine(both, both.width / 2, 0)), 2);
+    EXPECT_EQ(countPages(withLine(both, both.width / 2, 150)), 1) << "a ruling between columns";
 }
 
-// The white before the numbers is nearly as wide as that between the pages.
-TEST_F(TurnedPages, TheSecondOfTwoMayBeATableOfContents) {
-    std::string titles, numbers;
-    for (int page = 11; page < 33; ++page) {
-        titles += "The Village\n";
-        numbers += std::to_string(page) + '\n';
-    }
+// The white before its numbers is nearly as wide as that between the pages, or wider: then only a binding tells.
+TEST_F(TurnedPages, OneOfTwoMayBeATableOfContents) {
+    const auto contents = [](const std::string& title, double widthOfTitles) {
+        std::string titles, numbers;
+        for (int page = 11; page < 33; ++page) {
+            titles += title + '\n';
+            numbers += std::to_string(page) + '\n';
+        }
+        return sideBySide(printPage(titles, {.font = font, .widthInches = widthOfTitles}).image,
+                          printPage(numbers, {.font = font, .widthInches = 0.5}).image);
+    };
     const BitImage text = printPage(sampleText, {.font = font, .widthInches = 3.5}).image,
-                   contents = sideBySide(printPage(titles, {.font = font, .widthInches = 2}).image,
-                                         printPage(numbers, {.font = font, .widthInches = 0.5}).image);
-    EXPECT_EQ(std::ranges::count(documentOf(sideBySide(text, contents)), '\f'), 1);
+                   wide = contents("The Village beyond the River", 3);
+    EXPECT_EQ(countPages(sideBySide(text, contents("The Village", 2))), 2);
+    EXPECT_EQ(countPages(withLine(sideBySide(wide, text), wide.width, 0)), 2);
 }
 
 TEST_F(TurnedPages, OfAnOpenedBookTheResolutionIsGuessedFromOneSheet) {

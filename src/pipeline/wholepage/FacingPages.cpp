@@ -38,24 +38,36 @@ bool hasBinding(const Bitmap& edges, Box gap) {
     return 20 * std::ranges::count(rows, 0) < std::ssize(rows);
 }
 
-// The white between two pages is far wider than that between columns, and lies in the middle.
-std::optional<Box> findGutter(const ReducedPage& page) {
-    const Bitmap edges = edgesOfPages(page), print = without(page.printed, edges);
+// White that runs down through all print, the widest first
+std::vector<Box> findGaps(const Bitmap& print) {
     const Box box = Bm_InkBounds(opened(closedH(print, 20), fixedElement(FixedElement::Square2)));
     constexpr int smallest = 25;
-    if (leftToRight(box) < smallest || topToBottom(box) < smallest) return std::nullopt;
+    if (leftToRight(box) < smallest || topToBottom(box) < smallest) return {};
     const int nearlyAll = Box_Height(box) * 95 / 100 - 1;
     std::vector<Box> gaps = piecesOf(Bm_DropShortRunsV(inverted(partOf(print, box)), nearlyAll));
+    for (Box& gap : gaps) gap = movedBy(gap, box.left, box.top);
     // Narrow numbers at the side, as those of a table of contents, are no page.
-    std::erase_if(
-        gaps, [&](const Box& gap) { return 2 * std::min(gap.left, Box_Width(box) - 1 - gap.right) < Box_Width(gap); });
-    if (gaps.empty()) return std::nullopt;
+    std::erase_if(gaps, [&](const Box& gap) {
+        return 2 * std::min(gap.left - box.left, box.right - gap.right) < Box_Width(gap);
+    });
     std::ranges::stable_sort(gaps, std::greater(), Box_Width);
-    const Box gutter = movedBy(gaps[0], box.left, box.top), white = Pg_BoxOnPage(gutter, 0);
-    const bool isWidest = gaps.size() == 1 || 2 * Box_Width(gaps[0]) >= 3 * Box_Width(gaps[1]);
-    const bool isCentral = 10 * std::abs(2 * centreColumn(white) - Eng_Page().width) < 2 * Eng_Page().width;
-    const int narrowest = Eng_Page().xDpi / (hasBinding(edges, gutter) ? 5 : 2);
-    return isWidest && isCentral && Box_Width(white) >= narrowest ? std::optional(white) : std::nullopt;
+    return gaps;
+}
+
+// The white between two pages lies in the middle. It has a binding in it, or is far wider than that between columns.
+std::optional<Box> findGutter(const ReducedPage& page) {
+    const Bitmap edges = edgesOfPages(page);
+    const std::vector<Box> gaps = findGaps(without(page.printed, edges));
+    const int dpi = Eng_Page().xDpi, width = Eng_Page().width;
+    const auto isCentral = [&](const Box& gap, int narrowest) {
+        const Box white = Pg_BoxOnPage(gap, 0);
+        return Box_Width(white) >= narrowest && 10 * std::abs(2 * centreColumn(white) - width) < 2 * width;
+    };
+    for (const Box& gap : gaps)
+        if (isCentral(gap, dpi / 5) && hasBinding(edges, gap)) return Pg_BoxOnPage(gap, 0);
+    if (gaps.empty() || !isCentral(gaps[0], dpi / 2)) return std::nullopt;
+    const bool isFarWider = gaps.size() == 1 || 2 * Box_Width(gaps[0]) >= 3 * Box_Width(gaps[1]);
+    return isFarWider ? std::optional(Pg_BoxOnPage(gaps[0], 0)) : std::nullopt;
 }
 
 int countLetters(int first, int last) {
