@@ -1,6 +1,7 @@
 // Strokes, rings and marks of one picture, or nearly: each line by itself tells what they are.
 
 #include "pages/LinesInManyFaces.h"
+#include "pages/SampleText.h"
 
 TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
     expectLinesRead({
@@ -64,5 +65,16 @@ TEST(Lookalikes, AddressesOfNarrowFacesAreWhole) {
     EXPECT_EQ(
         textOnPage(printPage(line, {.font = "/usr/share/fonts/opentype/urw-base35/NimbusSansNarrow-Regular.otf"})),
         line);
+    QuorvexQuit();
+}
+
+// An o that a typewriter sets too high looks like a capital. The other ones have taught the page what it is.
+TEST(Lookalikes, StaySmallWhereTheyStandTooHigh) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    hostara::setSetting("Kernel.Ocr.QVR.Proofreading", "0");
+    const std::string text = textOnPage(printPage(
+        sampleText, {.font = "/usr/share/fonts/truetype/paratype/PTM55F.ttf", .points = 12, .unevenness = 1.5}));
+    for (const char* word : {"stubborn", "Nobody"}) EXPECT_NE(text.find(word), text.npos) << text;
+    hostara::setSetting("Kernel.Ocr.QVR.Proofreading", "1");
     QuorvexQuit();
 }

@@ -4,6 +4,7 @@
 #include "lines/PageLore.h"
 #include "lines/heights/LineZonePass.h"
 #include "lines/heights/ZoneReadings.h"
+#include "lines/learning/LearntLetters.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -219,11 +220,18 @@ Guess* takeJudged(SChunk& chunk, uint32_t marks) {
     return taken;
 }
 
+// What the page has taught about a letter keeps its score up.
+int floorOfLearnt(const Guess& guess, int floor) {
+    const AlterEntry* entry = Wd_FindAlterEntry(guess);
+    return entry ? scoreOfLearnt(*entry, guess.distance, floor) : floor;
+}
+
 void putBack(SChunk& chunk, Guess* guess, int floor) {
     const bool isLearned =
         guess->evidence & Evidence::WellKnown && !(isOneCharacter(*guess) && startsWith(*guess, Char::Sign));
     if (isLearned) {
-        if (guess->score < floor) guess->score = (floor + guess->score) / 2;
+        const int least = floorOfLearnt(*guess, floor);
+        if (guess->score < least) guess->score = (least + guess->score) / 2;
     } else if (guess->marks & shifted) {
         guess->score = chunk.guesses ? chunk.guesses->score / 2 : 120;
     } else if (guess->score < floor) {

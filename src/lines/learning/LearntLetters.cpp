@@ -144,6 +144,10 @@ AlterEntry* findReading(const MpdRecord& letter, const Guess& reading) {
     return nullptr;
 }
 
+AlterEntry* Wd_FindAlterEntry(const Guess& reading) {
+    return reading.source ? findReading(*reading.source, reading) : nullptr;
+}
+
 int learntConfidence(const AlterEntry& entry) {
     if (!entry.sureHits) return std::clamp((entry.hits + 15) * 2 + entry.unsureHits - entry.misses, 0, 59);
     const int ofSure = entry.sureHits > 1 ? (entry.sureHits + 14) * 4 : 60;

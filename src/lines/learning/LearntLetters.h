@@ -31,6 +31,8 @@ MpdRecord& addLetter(const SChunk&);
 AlterEntry& addReading(MpdRecord&, const Guess&);
 // The entry of this very reading, in the same style; null: there is none.
 AlterEntry* findReading(const MpdRecord&, const Guess&);
+// The same for a reading that came from a learnt letter. Null for others, too.
+AlterEntry* Wd_FindAlterEntry(const Guess&);
 // The letter counts as just used.
 void touch(MpdRecord&);
 

@@ -16,10 +16,6 @@ namespace {
 constexpr int trusted = 600;
 constexpr uint32_t wellSupported = Evidence::WellKnown | Evidence::Known | Evidence::Hyphen;
 
-AlterEntry* Wd_FindAlterEntry(const Guess& reading) {
-    return reading.source ? findReading(*reading.source, reading) : nullptr;
-}
-
 // A letter that was learnt well is read as well as it was learnt.
 void Wd_TemplateBoost(SChunk& chunk) {
     constexpr int known = 30, wellKnown = 60;
