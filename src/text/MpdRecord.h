@@ -25,9 +25,7 @@ struct MpdRecord {
     MpdRecord* next;
     AlterEntry* alters;
     MpdTemplate* image;
-    bool isDocument;
-    uint32_t stamp;
-    int height, width, ink, pieces, useCount;
+    int height, width, pieces;
 };
 
 static_assert(std::is_trivially_copyable_v<MpdTemplate>);

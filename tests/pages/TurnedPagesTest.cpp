@@ -4,9 +4,12 @@
 #include "bridge/PageReading.h"
 #include "bridge/Quorvex.h"
 #include "bridge/WholePage.h"
+#include "bridge/module/ByteStreams.h"
+#include "control/EngineApi.h"
 #include "engine/PageGeometry.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
+#include "output/OutputFormat.h"
 #include "pages/SampleText.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
@@ -195,4 +198,29 @@ TEST_F(TurnedPages, OfAnOpenedBookTheResolutionIsGuessedFromOneSheet) {
     bool isGiven = false;
     readDocument([&] { return std::exchange(isGiven, true) ? nullptr : page.get(); }, {}, [](std::string_view) {});
     EXPECT_NEAR(page->image.xDpi, 300, 5);
+}
+
+// The engine sees it when it has read some lines, and starts again. The years were years all the same.
+TEST_F(TurnedPages, TeachNothingWhileTheyStandUpsideDown) {
+    const std::string years = "The boats were built in 1961, 1809, 1890, 1981 and 1968.\n"
+                              "Nobody asked for those of 1801, 1861 or 1891.";
+    const BitImage first = printPage(sampleText, {.font = font, .points = 10}).image,
+                   second = printPage(sampleText + years, {.font = font, .points = 10}).image;
+    const auto textBehindFirst = [&](const BitImage& next) {
+        std::string text;
+        const auto takeText = [&](Page&, const PagePreparation&) {
+            CIoBufferObj stream;
+            D_GetPageText(*stream.callbacks(), OutputFormat::TaggedText, 1); // tells how sure the letters are
+            text = stream.bytes();
+            return true;
+        };
+        for (const BitImage& image : {first, next}) {
+            const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+            page->languages[0] = 1;
+            readPageGuarded(page.get(), {.zones = ZonesFrom::Engine, .takeText = takeText, .sessionGoesOn = true});
+        }
+        endSession();
+        return text;
+    };
+    EXPECT_EQ(textBehindFirst(turned(second, 2)), textBehindFirst(second));
 }

@@ -54,6 +54,18 @@ template<class Condition> void removeLetters(Condition condition) {
                 link = &(*link)->next;
 }
 
+// Letters that lose all their readings go with them.
+template<class Condition> void removeReadings(Condition condition) {
+    forEachLetter([&](MpdRecord& letter) {
+        for (AlterEntry** link = &letter.alters; *link;)
+            if (condition(**link))
+                removeReading(*link);
+            else
+                link = &(*link)->next;
+    });
+    removeLetters([](const MpdRecord& letter) { return !letter.alters; });
+}
+
 // Of letters that were read alike, weak evidence goes.
 void dropWeakDoubles() {
     constexpr int weak = 30;
@@ -71,14 +83,7 @@ void dropWeakDoubles() {
     for (size_t i = 1; i < all.size(); ++i)
         if (order(all[i - 1]) == order(all[i]) && all[i]->confidence < weak) doomed.push_back(all[i]);
     std::ranges::sort(doomed);
-    forEachLetter([&](MpdRecord& letter) {
-        for (AlterEntry** link = &letter.alters; *link;)
-            if (std::ranges::binary_search(doomed, *link))
-                removeReading(*link);
-            else
-                link = &(*link)->next;
-    });
-    removeLetters([](const MpdRecord& letter) { return !letter.alters; });
+    removeReadings([&](const AlterEntry& entry) { return std::ranges::binary_search(doomed, &entry); });
 }
 
 // Letters of which nobody is sure go first, then those that were not used for long.
@@ -86,7 +91,10 @@ void dropUnusedLetters() {
     constexpr int sure = 60;
     std::vector<std::pair<bool, uint32_t>> ages;
     const auto ageOf = [](const MpdRecord& letter) {
-        return std::pair(letter.alters->confidence >= sure, letter.stamp);
+        uint32_t lastUse = 0;
+        for (const AlterEntry* entry = letter.alters; entry; entry = entry->next)
+            lastUse = std::max(lastUse, entry->lastUse);
+        return std::pair(letter.alters->confidence >= sure, lastUse);
     };
     forEachLetter([&](MpdRecord& letter) { ages.push_back(ageOf(letter)); });
     if (ages.size() < mostLetters) return;
@@ -105,7 +113,7 @@ void SizeRange::widen(int size) {
 LetterTable& letterTable() { return store.tables[store.current]; }
 int bucketOf(int width) { return std::min(width / LetterTable::widthOfBucket, LetterTable::bucketCount - 1); }
 
-void touch(MpdRecord& letter) { letter.stamp = ++store.uses; }
+void touch(AlterEntry& entry) { entry.lastUse = ++store.uses; }
 
 MpdRecord& addLetter(const SChunk& chunk) {
     MpdTemplate* image = keptCopy(*chunk.image);
@@ -113,9 +121,7 @@ MpdRecord& addLetter(const SChunk& chunk) {
     letter->image = image;
     letter->height = Box_Height(chunk.box);
     letter->width = Box_Width(chunk.box);
-    letter->ink = chunk.ink;
     letter->pieces = chunk.pieces;
-    touch(*letter);
     LetterTable& table = letterTable();
     letter->next = std::exchange(table.buckets[size_t(bucketOf(letter->width))], letter);
     table.heights.widen(letter->height);
@@ -186,13 +192,18 @@ void Mpd_EndPage() {
     Font_SaveRecords();
     dropWeakDoubles();
     dropUnusedLetters();
-    forEachLetter([](MpdRecord& letter) { letter.isDocument = true; });
+    forEachLetter([](MpdRecord& letter) {
+        for (AlterEntry* entry = letter.alters; entry; entry = entry->next) entry->ofFinishedPages = *entry;
+    });
 }
 
-// Letters that were learnt on pages before stay.
+// What was learnt on pages before is again as they left it.
 void Mpd_ReleasePage() {
     Font_RestoreRecords();
-    removeLetters([](const MpdRecord& letter) { return !letter.isDocument; });
+    removeReadings([](AlterEntry& entry) {
+        static_cast<LetterSupport&>(entry) = entry.ofFinishedPages;
+        return entry.lastUse == 0;
+    });
 }
 
 void Mpd_EndSession() {

@@ -33,8 +33,8 @@ AlterEntry& addReading(MpdRecord&, const Guess&);
 AlterEntry* findReading(const MpdRecord&, const Guess&);
 // The same for a reading that came from a learnt letter. Null for others, too.
 AlterEntry* Wd_FindAlterEntry(const Guess&);
-// The letter counts as just used.
-void touch(MpdRecord&);
+// The reading counts as just used.
+void touch(AlterEntry&);
 
 int learntConfidence(const AlterEntry&);
 

@@ -65,7 +65,6 @@ void addDoubt(const LetterMatch& match, KnownBy proof) {
         entry->weight = std::max(std::min(entry->weight, match.distance - 1), leastWeight);
         entry->confidence = learntConfidence(*entry);
     }
-    match.letter->useCount = std::max(match.letter->useCount - 1, 0);
 }
 
 } // namespace
@@ -83,8 +82,7 @@ void Mpd_LearnChunk(SChunk& chunk, Guess& reading, KnownBy proof, uint32_t signa
         known.letter = &addLetter(chunk);
     }
     if (!known.entry) known.entry = &addReading(*known.letter, learnt);
-    ++known.letter->useCount;
-    touch(*known.letter);
+    touch(*known.entry);
     addEvidence(*known.entry, learnt, proof, signature);
     reading.evidence |= Evidence::Store;
     reading.source = known.letter;
