@@ -71,11 +71,15 @@ void Wd_ScoreLineConfidence(TextLine& line) {
     }
 }
 
-bool Wd_ScoreWordConfidence(const WordChunk& word) {
+bool Wd_ScoreWordConfidence(WordChunk& word) {
     const int limit = Eng_GetParam(Param::WeakConfidence);
     if (limit == 0) return false;
     Judge judge(word);
-    return std::ranges::any_of(chunksOf(word), [&](const SChunk& chunk) {
-        return !chunk.guesses || finalConfidence(judge, chunk, *chunk.guesses) <= limit;
-    });
+    bool isWeak = false;
+    for (SChunk& chunk : chunksOf(word)) {
+        if (chunk.guesses && finalConfidence(judge, chunk, *chunk.guesses) > limit) continue;
+        chunk.flags |= Chunk::Weak;
+        isWeak = true;
+    }
+    return isWeak;
 }

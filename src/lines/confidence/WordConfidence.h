@@ -11,6 +11,6 @@ bool isUnderscoreLine(const WordChunk&);
 // Replaces the score of every best reading of the line by its confidence (0 to 1000), and sets the words'.
 void Wd_ScoreLineConfidence(TextLine&);
 
-// Whether some letter of the word is doubtful (Param::WeakConfidence; at 0 none is). Its scores stay: the line is
-// judged by them later.
-bool Wd_ScoreWordConfidence(const WordChunk&);
+// Marks the doubtful letters of the word (Param::WeakConfidence; at 0 none is), and tells whether it has any. Its
+// scores stay: the line is judged by them later.
+bool Wd_ScoreWordConfidence(WordChunk&);

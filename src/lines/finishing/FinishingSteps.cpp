@@ -33,8 +33,10 @@ void readByPictures(WordChunk& word) {
     if (word.baseRow > 0) Wd_ReadByPictures(word, pageLore().letterPictures);
 }
 
-// Proofreading mends printed words as well. But it has seen less of typewriters, and not the host's list.
+// Proofreading mends printed words as well. But it has seen less of typewriters, and not the host's list. For a lone
+// letter there is no other word.
 bool paysToSearch(const WordChunk& word) {
+    if (!word.schunks || !word.schunks->next) return false;
     return !isProofread() || Wd_HasSearchPartner() || (word.line && word.line->metrics.grid);
 }
 
