@@ -48,7 +48,7 @@ enum class Param {
     DocumentName = 50,
     // Of HTML pages in files of their own. Directories are without a slash at the end.
     HtmlDirectory,
-    HtmlFirstDirectory, // of the document's first page
+    HtmlFirstDirectory, // of the document's first page; seen from placed pages, of all flowing ones
     HtmlFile,
     HtmlNextFile,
     HtmlPlacedFile, // the same page with everything in its place

@@ -357,11 +357,7 @@ TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {
     second.flags &= ~LayoutFlag::OrderStart;
     second.columnIndex = first.columnIndex + 1;
 
-    const std::string placedFile = "placed.html";
-    Eng_SetParamEntry(
-        {.id = int(Param::HtmlPlacedFile), .length = int(placedFile.size()), .pointer = placedFile.data()});
     EXPECT_EQ(readMarkup(text(OutputFormat::HtmlWithColumns)).elements, "div table tr td p img td p");
-    EXPECT_NE(text(OutputFormat::HtmlWithPlacedPage).find("<a href=\"placed.html\">"), std::string::npos);
     const std::string placed = text(OutputFormat::HtmlPlaced);
     for (const char* part : {"left:85.0pt;top:85.0pt;width:113.4pt;height:0.9pt;background:black",
                              "<img src=\"%22ship%22.jpg\" alt=\"\" style=\"position:absolute;left:28.3pt;top:113.4pt;",
@@ -437,7 +433,12 @@ TEST_F(Html, PagesInFilesOfTheirOwnNameTheirNeighbours) {
     for (const char* part : {"href=\"book/fonts.css\"", "href=\"1.html\"", "href=\"book/3.html\"", "<td>2</td>",
                              "<p class=\"f1 apart\">text</p>"})
         EXPECT_NE(second.find(part), std::string::npos) << part << '\n' << second;
+    EXPECT_EQ(second.find("As "), std::string::npos);
+    set(Param::HtmlFirstDirectory, "..");
+    set(Param::HtmlPlacedFile, "2p.html");
+    EXPECT_NE(text(OutputFormat::HtmlWithPlacedPage).find("<a href=\"book/2p.html\">As printed"), std::string::npos);
     const std::string placed = text(OutputFormat::HtmlPlaced);
+    EXPECT_NE(placed.find("<a href=\"../2.html\">As text"), std::string::npos) << placed;
     EXPECT_NE(placed.find("left:28.9pt"), std::string::npos) << placed; // 120 pixels
     EXPECT_EQ(readMarkup(placed).fault, "");
 }

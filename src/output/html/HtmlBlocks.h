@@ -37,8 +37,8 @@ void writePlacedPage(const PageContext&, const HtmlStyles&);
 std::string textOf(Param); // empty when it is not set
 std::string pathOf(const std::string& directory, const std::string& file);
 
-void writeStyleSheet(); // or the link to the caller's
-void writePlacedLink();
+void writeStyleSheet();                   // or the link to the caller's
+void writeLinkToOtherForm(bool isPlaced); // of the same page: a text that flows, or all in its place
 void writePicture(const ZoneEntry&, const std::string& style); // when the caller has one
 
 // Links to the pages before and behind this one. Without any there is no bar.

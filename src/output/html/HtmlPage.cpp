@@ -226,7 +226,7 @@ void Html_WritePage(PageContext& page, std::span<const BlockSelection>) {
     }
     const HtmlElement body("body");
     Html_EmitNavigationBar(isPlaced);
-    if (format == OutputFormat::HtmlWithPlacedPage) writePlacedLink();
+    if (isPlaced || format == OutputFormat::HtmlWithPlacedPage) writeLinkToOtherForm(isPlaced);
     writeBody(page, format);
     Html_EmitNavigationBar(isPlaced);
     if (format == OutputFormat::HtmlWithPlacedPage) return;

@@ -71,9 +71,12 @@ void writeStyleSheet() {
     putMarkup(ownStyle);
 }
 
-void writePlacedLink() {
-    const HtmlElement link("a", attribute("href", pathOf(directory(), textOf(Param::HtmlPlacedFile))));
-    putMarkup("As printed");
+void writeLinkToOtherForm(bool isPlaced) {
+    const std::string file = isPlaced ? pathOf(textOf(Param::HtmlFirstDirectory), textOf(Param::HtmlFile))
+                                      : pathOf(directory(), textOf(Param::HtmlPlacedFile));
+    if (file.empty()) return;
+    const HtmlElement link("a", attribute("href", file));
+    putMarkup(isPlaced ? "As text" : "As printed");
 }
 
 void writePicture(const ZoneEntry& region, const std::string& style) {
