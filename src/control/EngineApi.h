@@ -60,13 +60,13 @@ int D_FindFacingPages(); // the column between two pages that the image shows si
 // Takes a ReadingMode (Parameters.h).
 int D_PrepareRecognize(int mode);
 int D_Recognize(); // Result::Cancelled after a stop
-int D_Interrupt(); // asks for a stop; heard in D_ProcessPageImage, and from D_PrepareRecognize to the end of
-                   // D_Recognize
+int D_Interrupt(); // asks for a stop; heard in D_ProcessPageImage, from D_PrepareRecognize to the end of
+                   // D_Recognize, and while page text is prepared or written, which is lost then
 
-int D_PreparePageText();
+int D_PreparePageText(); // Result::Cancelled after a stop
 
 // Takes an OutputFormat. Without a selection the whole page. Returns the count of bytes written, or
-// Result::NoPageText when there was nothing to write, as in the plain text of a blank page.
+// Result::NoPageText when there was nothing to write, as in the plain text of a blank page, or after a stop.
 int D_GetPageText(const IoCallbacks&, int format, int pageNumber, std::span<const BlockSelection> selection = {});
 
 int D_EndPage();

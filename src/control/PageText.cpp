@@ -76,30 +76,30 @@ void Eng_RunPageTextWriter(int format, std::span<const BlockSelection> selection
     writerOf(format)(Out_PageModel(), selection);
 }
 
+// False after a stop: the text is gone.
+bool finishWork(int work) {
+    Eng_ClearFlags(work);
+    if (!hasFlags(Engine::DropText)) return true;
+    Eng_ClearFlags(Engine::DropText);
+    Eng_RequestPageTextAbort();
+    return false;
+}
+
 int Eng_WritePageText(const IoCallbacks& io, int format, std::span<const BlockSelection> selection) {
-    if (hasFlags(Engine::DropText)) {
-        Out_ResetPageModel();
-        Out_DropText();
-        Eng_ClearFlags(Engine::DropText);
-        return Result::NoPageText;
-    }
     Eng_SetFlags(Engine::WritingText);
     Eng_RunPageTextWriter(format, selection);
-    const int result = Eng_DrainPageText(io);
-    Eng_ClearFlags(Engine::WritingText);
+    const int result = hasFlags(Engine::DropText) ? int(Result::NoPageText) : Eng_DrainPageText(io);
+    finishWork(Engine::WritingText);
     return result;
 }
 
 } // namespace
 
 void Eng_RequestPageTextAbort() {
-    if (Eng_GetState(State::Flags) & (Engine::WritingText | Engine::PreparingText)) {
-        Eng_SetFlags(Engine::DropText);
-    } else {
-        Out_ResetPageEmitter();
-        Out_ResetPageModel();
-        Eng_ClearFlags(Engine::DropText);
-    }
+    if (Eng_GetState(State::Flags) & (Engine::WritingText | Engine::PreparingText))
+        return Eng_SetFlags(Engine::DropText);
+    Out_ResetPageEmitter();
+    Out_ResetPageModel();
     Out_DropText();
 }
 
@@ -113,7 +113,7 @@ int D_PreparePageText() {
         if (!isObjectReady()) return int(Result::NotNow);
         Eng_SetFlags(Engine::PreparingText);
         analysePage(false);
-        Eng_ClearFlags(Engine::PreparingText);
+        if (!finishWork(Engine::PreparingText)) return int(Result::Cancelled);
         Eng_SetFlags(Engine::TextPrepared);
         return int(Result::Ok);
     });

@@ -2,6 +2,6 @@
 
 // The recognised page on its way out.
 
-// A new run makes the text of the last one worthless. While it is being written, writing ends at the next chance.
+// Drops the text. While it is being prepared or written, that ends at the next block.
 void Eng_RequestPageTextAbort();
 void Eng_DropPageTextOutput();

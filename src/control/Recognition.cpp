@@ -4,6 +4,7 @@
 #include "control/EngineApi.h"
 #include "control/ModuleHooks.h"
 #include "control/PageRun.h"
+#include "control/PageText.h"
 #include "engine/ApiGuard.h"
 #include "engine/EngineResult.h"
 #include "engine/EngineState.h"
@@ -183,6 +184,10 @@ int D_Recognize() {
 }
 
 int D_Interrupt() {
+    if (Eng_GetState(State::Flags) & (Engine::PreparingText | Engine::WritingText)) {
+        Eng_RequestPageTextAbort();
+        return Result::Ok;
+    }
     const bool isInPageRun = Eng_RunControl().isGuarded; // which looks for stops itself
     if (const int refusal = isInPageRun ? int(Result::Ok) : Eng_CheckApi(Api::Interrupt)) return refusal;
     Eng_SetFlags(Engine::Stop);

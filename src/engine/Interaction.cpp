@@ -13,3 +13,8 @@ void Eng_Interact(Interaction what) {
     const bool isAsked = Eng_GetParam(Param::HostPolls) && !Eng_GetState(State::ObjectAlone);
     if (listener && (isAsked || what == Interaction::FatalError)) listener(what);
 }
+
+bool Eng_IsPageTextWanted() {
+    Eng_Interact(Interaction::Progress);
+    return !(Eng_GetState(State::Flags) & Engine::DropText);
+}

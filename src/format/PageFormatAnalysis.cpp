@@ -58,6 +58,7 @@ void Fa_AnalysePage(PageContext& page, bool isShort) {
     if (Eng_GetParam(Param::JoinBlocks)) joinBlocks(page);
     if (isShort) return;
     PrepareTextBlock(page);
-    for (TextBlockRecord* block = page.blocks.first; block; block = block->next) analyseBlock(*block);
+    for (TextBlockRecord* block = page.blocks.first; block && Eng_IsPageTextWanted(); block = block->next)
+        analyseBlock(*block);
     page.paragraphIsClosed = isLastParagraphClosed(page);
 }

@@ -1,4 +1,6 @@
 #include "control/EngineApi.h"
+#include "engine/EngineResult.h"
+#include "engine/Interaction.h"
 #include "engine/LayoutRecord.h"
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
@@ -248,7 +250,6 @@ TEST_F(PageSession, AZoneWithoutAnyReadingHasNoLine) {
     EXPECT_EQ(words.released, 1);
 }
 
-// The columns are hung into the model by hand.
 TEST_F(PageSession, LettersMayHangBelowTheirLine) {
     MadeUpWords words;
     words.startLine(addZone(100, 100, 1900, 900), 600);
@@ -259,6 +260,29 @@ TEST_F(PageSession, LettersMayHangBelowTheirLine) {
     EXPECT_EQ(Out_PageModel().blocks.first->lines.first->baseline, 508); // tenths of a millimetre
 }
 
+TEST_F(PageSession, AStopEndsItsTextAtTheNextBlock) {
+    static int reports;
+    const int zones[] = {addZone(100, 100, 1900, 500), addZone(100, 600, 1900, 900), addZone(100, 1000, 1900, 1900)};
+    IoCallbacks full{};
+    full.isFull = [](void*) { return 1; };
+    for (const int format : {OutputFormat::Utf16Text, OutputFormat::Html, OutputFormat::HtmlPlaced}) {
+        MadeUpWords words;
+        for (const int zone : zones) {
+            words.startLine(zone, Obj_At(zone)->outline.box.top + 100);
+            words.addWord("text", 120);
+        }
+        recognise(words);
+        reports = 0;
+        Eng_SetInteractionHook([](Interaction) {
+            if (++reports == 2) D_Interrupt();
+        });
+        EXPECT_EQ(D_GetPageText(full, format, 1), Result::NoPageText) << format;
+        EXPECT_EQ(reports, 2) << format;
+        Eng_SetInteractionHook(nullptr);
+    }
+}
+
+// The columns are hung into the model by hand.
 TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
     const int zone = addZone(100, 100, 1900, 900);
     MadeUpWords words;

@@ -279,6 +279,17 @@ TEST_F(HostServices, ADocumentIsWholeWhateverItsPagesGive) {
     EXPECT_TRUE(std::regex_match(document, html)) << document;
 }
 
+TEST_F(HostServices, ADocumentMayBeStoppedWhileAPageIsWritten) {
+    const OwnedPage page = englishPage(printed("Two words"));
+    const ProgressCallback stopsLate = [](const ProgressRecord* told, void*) { return int(told->percentage >= 90); };
+    std::string document;
+    const auto nextPage = [&, given = 0]() mutable { return given++ < 2 ? page.get() : nullptr; };
+    EXPECT_EQ(readDocument(nextPage, {.progress = stopsLate}, [&](std::string_view piece) { document += piece; }),
+              HostResult::Cancelled);
+    EXPECT_EQ(document, "");
+    EXPECT_EQ(read(*page), "Two words\n");
+}
+
 #ifndef __SANITIZE_ADDRESS__ // has handlers of its own
 
 // In a process of its own: nobody should go on with an engine that met a fault.

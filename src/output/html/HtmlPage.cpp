@@ -1,3 +1,4 @@
+#include "engine/Interaction.h"
 #include "engine/Parameters.h"
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
@@ -32,7 +33,7 @@ public:
 
     void write(Blocks blocks) {
         const TextBlockRecord* before = nullptr;
-        while (!blocks.empty()) {
+        while (!blocks.empty() && Eng_IsPageTextWanted()) {
             const Blocks numbered = takeNumberedLines(blocks), table = numbered.empty() ? takeTable(blocks) : numbered;
             const TextBlockRecord& block = *table[0];
             writePicturesBelow(before, block, blocks);

@@ -1,3 +1,4 @@
+#include "engine/Interaction.h"
 #include "engine/Parameters.h"
 #include "output/OutputDocument.h"
 #include "output/html/HtmlBlocks.h"
@@ -80,6 +81,7 @@ void writeLinkToOtherForm(bool isPlaced) {
 }
 
 void writePicture(const ZoneEntry& region, const std::string& style) {
+    if (!Eng_IsPageTextWanted()) return;
     std::string url;
     if (!region.name.empty())
         url = pathOf(directory(), inUrl(region.name) + ".jpg");

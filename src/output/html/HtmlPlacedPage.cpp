@@ -1,3 +1,4 @@
+#include "engine/Interaction.h"
 #include "output/PagePrinting.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlStyles.h"
@@ -71,5 +72,6 @@ void writePlacedPage(const PageContext& page, const HtmlStyles& styles) {
         writePicture(region, placeOf(box.left, box.top, box.right - box.left) + css("height", box.bottom - box.top) +
                                  "max-width:none;margin:0");
     }
-    for (const TextBlockRecord* block = page.blocks.first; block; block = block->next) writeBlock(*block, styles);
+    for (const TextBlockRecord* block = page.blocks.first; block && Eng_IsPageTextWanted(); block = block->next)
+        writeBlock(*block, styles);
 }

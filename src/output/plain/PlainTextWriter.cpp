@@ -1,3 +1,4 @@
+#include "engine/Interaction.h"
 #include "engine/Parameters.h"
 #include "output/NumberedLines.h"
 #include "output/OutputFormat.h"
@@ -147,7 +148,7 @@ std::vector<TextBlockRecord*> blocksOf(const PageContext& page, const BlockSelec
 
 void writeBlocks(Blocks blocks, const TextOptions& options) {
     const int characterWidth = usualCharacterWidth(blocks);
-    while (!blocks.empty()) {
+    while (!blocks.empty() && Eng_IsPageTextWanted()) {
         const Blocks numbered = takeNumberedLines(blocks);
         Txt_WriteBlock(numbered.empty() ? takeTable(blocks) : numbered, characterWidth, options);
     }
