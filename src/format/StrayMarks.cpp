@@ -10,12 +10,13 @@
 
 namespace {
 
-// With wide white behind it
-bool startsWithDash(const PageLine& line) {
-    constexpr int wide = 8; // quarters of a character
+// With wide white behind it. A printed one, as the minus of a number, is read with more confidence.
+bool startsWithDoubtfulDash(const PageLine& line) {
+    constexpr int wide = 8 /*quarters of a character*/, sure = 500; // of 1000
     const WhiteMarkup* gap = line.markup.first;
-    return gap && !gap->leader[0] && gap->gapRight - gap->gapLeft > quarters(wide, line) &&
-           firstWord(line).size() == 1 && Fa_BulletKind(firstWord(line)) == 1;
+    const Characters word = firstWord(line);
+    return gap && !gap->leader[0] && gap->gapRight - gap->gapLeft > quarters(wide, line) && word.size() == 1 &&
+           Fa_BulletKind(word) == 1 && word[0].confidence < sure;
 }
 
 // Other lines start there, too, when it is the mark of a list.
@@ -40,6 +41,7 @@ void Fa_CleanLines(TextBlockRecord& block) {
     for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) lefts.push_back(line->left);
     std::ranges::sort(lefts);
     for (PageLine* line = Fa_NextLine(Fa_FirstLine(&block)); line; line = Fa_NextLine(line))
-        if (startsWithDash(*line) && line->markup.first->gapLeft < lefts[lefts.size() / 4] && standsAlone(*line, lefts))
+        if (startsWithDoubtfulDash(*line) && line->markup.first->gapLeft < lefts[lefts.size() / 4] &&
+            standsAlone(*line, lefts))
             dropFirstWord(*line);
 }

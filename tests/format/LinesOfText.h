@@ -43,7 +43,7 @@ protected:
                 if (word.size() > 3 && word.find_first_not_of('.') == word.npos)
                     words.addLeader('.', left, leftEdge + characterWidth * int(end) - 1);
                 else
-                    words.addWord(word, left, 800, 1);
+                    words.addWord(word, left, word == "-" ? scoreOfDashes : 800, 1);
                 start = line.find_first_not_of(' ', end);
             }
         }
@@ -59,6 +59,8 @@ protected:
         const int pixels = ((position + block.originX) * dpi + 127) / 254;
         return (pixels - leftEdge + characterWidth / 2) / characterWidth;
     }
+
+    int scoreOfDashes = 800; // that stand alone
 
 private:
     int zone_ = addZone(leftEdge, 100, 1990, 2900);

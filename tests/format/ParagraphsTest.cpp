@@ -207,11 +207,15 @@ TEST_F(SpokenLines, InDoubleSpacingHaveNoEmptyLinesBetweenThem) {
 
 TEST_F(SpokenLines, LoseOnlyDirtBesideThem) {
     const std::string goesOn = "the other bank of the river, where", item = "-    " + goesOn, plain = "     " + goesOn;
-    const std::pair<std::vector<std::string>, int> cases[] = {
-        {{plain, plain, item, plain, plain}, 0},
-        {{plain, item, plain, plain, plain, plain, plain, item}, 2},
-        {{item, plain, plain, plain, plain}, 1}};
-    for (const auto& [lines, dashes] : cases) {
+    const struct {
+        std::vector<std::string> lines;
+        int score, dashes;
+    } cases[] = {{{plain, plain, item, plain, plain}, 400, 0},
+                 {{plain, plain, item, plain, plain}, 600, 1},
+                 {{plain, item, plain, plain, plain, plain, plain, item}, 400, 2},
+                 {{item, plain, plain, plain, plain}, 400, 1}};
+    for (const auto& [lines, score, dashes] : cases) {
+        scoreOfDashes = score;
         blockOf(lines);
         EXPECT_EQ(std::ranges::count(text(OutputFormat::ByteText), '-'), dashes) << lines.size();
     }
