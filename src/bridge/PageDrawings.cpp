@@ -180,10 +180,22 @@ Box withScales(const Box& drawing, const std::vector<LineOnPage>& lines) {
     return whole;
 }
 
+constexpr int sure = 850; // a letter, of 1000
+
+// Large print: a V has slanted strokes, too. The letter beside it may touch it.
+bool isLetter(const Box& part, const std::vector<LineOnPage>& lines) {
+    const auto fillsPart = [&](const PageChar& character) {
+        const Box& box = character.box;
+        return character.confidence >= sure && hasMiddleIn(box, part) && 2 * Box_Width(box) > Box_Width(part) &&
+               2 * Box_Height(box) > Box_Height(part);
+    };
+    return std::ranges::any_of(
+        lines, [&](const LineOnPage& line) { return std::ranges::any_of(charsOf(*line.line), fillsPart); });
+}
+
 // Solid marks no larger than that may pass for a letter, but for an unsure one that stands alone, and begins no word.
 // Punched holes are smaller.
 bool isLogo(const Box& part, const std::vector<LineOnPage>& lines) {
-    constexpr int sure = 850; // of 1000
     const int inch = Eng_Page().xDpi, height = Box_Height(part);
     const auto isAsHigh = [&](const PageChar& character) { return 2 * Box_Height(character.box) > height; };
     const auto holdsLetter = [&](const LineOnPage& line) {
@@ -276,7 +288,7 @@ void joinDrawings() {
     }
     for (const CcrComponent& part : ink.parts()) {
         const Box box = aboveText(ink.placeOf(part), lines);
-        if (!ink.isLarge(part) || isKnown(box) || holdsText(box, lines)) continue;
+        if (!ink.isLarge(part) || isKnown(box) || holdsText(box, lines) || isLetter(box, lines)) continue;
         if (!ink.isOpen(part)) {
             if (isLogo(box, lines)) drawings.push_back(box);
             continue;

@@ -21,6 +21,7 @@
 #include <iterator>
 #include <memory>
 #include <regex>
+#include <utility>
 
 using namespace hostara;
 
@@ -236,6 +237,18 @@ TEST_F(HostServices, ASentenceGoesOnBehindThePageInHtml) {
     EXPECT_NE(document.find("so inconvenient that the council"), document.npos) << document;
     EXPECT_NE(document.find("from 1990-"), document.npos) << document; // no number goes on in the next line
     EXPECT_EQ(document.find("longer."), document.rfind("longer."));
+}
+
+TEST_F(HostServices, LettersOfATitleAreNoDrawingsInHtml) {
+    const PrintedPage title =
+        printPage("View of the Wye Valley",
+                  {.font = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf", .points = 36});
+    const OwnedPage page = englishPage(title.image);
+    std::string document;
+    readDocument([&, isGiven = false]() mutable { return std::exchange(isGiven, true) ? nullptr : page.get(); },
+                 {.format = DocumentFormat::Html}, [&](std::string_view piece) { document += piece; });
+    EXPECT_NE(document.find("View of the Wye Valley"), document.npos) << document;
+    EXPECT_EQ(document.find("<img"), document.npos);
 }
 
 TEST_F(HostServices, EveryPageOfADocumentMayHaveAnotherResolution) {
