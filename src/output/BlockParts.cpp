@@ -9,8 +9,11 @@ BlockParts::BlockParts(TextBlockRecord& block)
     : block_(block), line_(Fa_FirstTextLine(&block)), paragraph_(block.paragraphs) {}
 
 std::optional<BlockPart> BlockParts::next() {
-    while (line_ && line_->formatFlags & FormatFlag::Written) line_ = Fa_NextTextLine(line_);
-    TabSet* table = block_.tabSets && table_ < block_.tabSets->sets.size() ? block_.tabSets->sets[table_] : nullptr;
+    const auto isWritten = [](const PageLine* line) { return (line->formatFlags & FormatFlag::Written) != 0; };
+    while (line_ && isWritten(line_)) line_ = Fa_NextTextLine(line_);
+    const size_t tables = block_.tabSets ? block_.tabSets->sets.size() : 0;
+    while (table_ < tables && isWritten(block_.tabSets->sets[table_]->firstLine)) table_++;
+    TabSet* table = table_ < tables ? block_.tabSets->sets[table_] : nullptr;
     if (table && (!line_ || table->firstLine->index <= line_->index)) {
         table_++;
         return BlockPart{table, nullptr, table->firstLine, table->lastLine};

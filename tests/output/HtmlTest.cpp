@@ -287,13 +287,14 @@ TEST_F(Html, NotesInTheRightMarginStandBesideTheirParagraphs) {
     };
     addParagraph(200);
     addParagraph(600);
-    for (const int row : {250, 650}) {
+    for (const int row : {200, 250, 300, 650}) {
         words.startLine(notes, row);
         words.addWord("Note", 1520, 800, 1);
+        if (row < 650) words.addWord("12", 1800, 800, 1);
     }
     recognise(words);
     const std::string html = text(OutputFormat::Html);
-    EXPECT_EQ(readMarkup(html).elements, "div div div p p div p p") << html;
+    EXPECT_EQ(readMarkup(html).elements, "div div div table col col tr td td tr td td tr td td p div p p") << html;
 }
 
 // It stands on the third line, where the estimate of its own line then lies.
