@@ -861,6 +861,19 @@ TEST(ReadingOrder, ColumnsRunAroundAQuotationInPieces) {
     EXPECT_EQ(order, "DECBFA");
 }
 
+// These make a table of it.
+TEST(ReadingOrder, ColumnsRunAroundAQuotationBetweenRulings) {
+    BoxPage page = pageOf({{'7', boxOf(379, 176, 1720, 263), 1},
+                           {'A', boxOf(115, 291, 724, 2783), 66},
+                           {'B', boxOf(752, 291, 1035, 656), 10},
+                           {'C', boxOf(752, 664, 1347, 2783), 57},
+                           {'D', boxOf(1687, 291, 1963, 662), 10},
+                           {'E', boxOf(1375, 664, 1963, 2729), 56},
+                           {'8', boxOf(1070, 305, 1645, 643), 4}});
+    page.blocks['8'].isText = true;
+    EXPECT_EQ(readingOrder(page), "7ABCDE8");
+}
+
 // The last lines of both columns are shorter, but as full as they can be.
 TEST(ReadingOrder, AQuotationFollowsTheColumnsThatMakeRoomForIt) {
     struct : BoxPage {

@@ -24,11 +24,24 @@ TextList columnsAt(const TextList& texts, Rim rim) {
     });
 }
 
+struct Columns {
+    TextList above, below;
+    bool areOnBothSides() const { return sideBySide(above).size() > 1 && sideBySide(below).size() > 1; }
+};
+
+Columns columnsAround(const TextList& body, const Box& box) {
+    const TextList inColumns =
+        textsThat(body, [&](const LATextRgn* text) { return sharedWidth(*text, box) >= clearlyApart; });
+    return {
+        columnsAt(textsThat(inColumns, [&](const LATextRgn* text) { return text->top < box.top; }), Rim::Lower),
+        columnsAt(textsThat(inColumns, [&](const LATextRgn* text) { return text->bottom > box.bottom; }), Rim::Upper)};
+}
+
 // Before a headline an article has ended, mostly with a short line, and more white stands above it than below. A
 // quotation cuts its text anywhere, but stands below no ruling. The last column of the article may stand right of a
 // short headline.
-bool isHeadline(LA& la, const LATextRgn& large, const Box& whole, const TextList& body, const TextList& above,
-                const TextList& below) {
+bool isHeadline(LA& la, const LATextRgn& large, const Box& whole, const TextList& body, const Columns& columns) {
+    const auto& [above, below] = columns;
     const auto leadsToIt = [&](const LATextRgn* text) {
         return isBelowNeighbour(la, *text, large, false, {.rulings = true});
     };
@@ -63,59 +76,41 @@ Box withAllPieces(LA& la, const LATextRgn& text) {
     return all;
 }
 
-// It lies over about the same part of two columns, which go on beside it: nowhere would two lines fit between, and no
-// ruling parts them.
-bool isAtEndOf(LA& la, TextList columns, const LATextRgn& large, const TextList& beside, TextList body) {
-    constexpr int alike = 20; // percent of a column
-    const std::vector<TextList> parted = sideBySide(columns);
-    const auto coveredPart = [&](const TextList& column) {
-        const Box extent = extentOf(column);
-        return sharedWidth(extent, large) * 100 / (extent.right - extent.left + 1);
+// A text beside the quotation that goes on above or below it in the column: no two lines fit between, and no ruling
+// parts them.
+const LATextRgn* roomIn(LA& la, const Box& column, const TextList& body, const LATextRgn& quotation) {
+    const auto goesOn = [&](const LATextRgn* text, const LATextRgn* other) {
+        if (text == other) return text->height() > quotation.height() + clearlyApart;
+        const auto [upper, lower] = std::minmax(text, other, [](auto* a, auto* b) { return a->top < b->top; });
+        return (lower->top - upper->bottom) * other->lineCount < 2 * other->height() &&
+               isBelowNeighbour(la, *upper, *lower, false, {.rulings = true});
     };
-    if (parted.size() != 2 || std::abs(coveredPart(parted[0]) - coveredPart(parted[1])) > alike) return false;
-    const auto joins = [&](LATextRgn* text) {
-        const bool goesOn = std::ranges::any_of(columns, [&](LATextRgn* next) {
-            const auto [upper, lower] = std::minmax(text, next, [](auto* a, auto* b) { return a->top < b->top; });
-            return (lower->top - upper->bottom) * next->lineCount < 2 * next->height() &&
-                   isBelowNeighbour(la, *upper, *lower, false, {.rulings = true});
-        });
-        if (goesOn) columns.push_back(text);
-        return goesOn;
+    const auto isRoom = [&](const LATextRgn* text) {
+        return text != &quotation && text->isBodyText() && !isLarge(la, *text) &&
+               sharedHeight(*text, quotation) >= clearlyApart && sharedWidth(*text, column) >= clearlyApart &&
+               std::ranges::any_of(body, [&](const LATextRgn* other) { return goesOn(text, other); });
     };
-    while (std::erase_if(body, joins)) continue;
-    return std::ranges::find_first_of(columns, beside) != columns.end();
+    const auto text = std::ranges::find_if(la.regions.text, isRoom);
+    return text == la.regions.text.end() ? nullptr : *text;
 }
 
 } // namespace
 
 const LATextRgn* textAroundQuotation(LA& la, const LATextRgn& text) {
-    if (!text.isPlainType() && text.type != TextType::Inset) return {};
-    const Box whole = isLarge(la, text) ? withAllPieces(la, text) : Box(text);
+    if (text.type == TextType::Caption) return {};
     const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
         return other != &text && other->isBodyText() && other->type == TextType::Text && other->isWide &&
                !isLarge(la, *other);
     });
-    const TextList inColumns =
-        textsThat(body, [&](const LATextRgn* other) { return sharedWidth(*other, whole) >= clearlyApart; });
-    const TextList upper = textsThat(inColumns, [&](const LATextRgn* other) { return other->top < whole.top; });
-    const TextList above = columnsAt(upper, Rim::Lower);
-    const TextList below = columnsAt(
-        textsThat(inColumns, [&](const LATextRgn* other) { return other->bottom > whole.bottom; }), Rim::Upper);
-    const bool areAbove = sideBySide(above).size() > 1, areBelow = sideBySide(below).size() > 1;
-    if (!areAbove && !areBelow) return {};
-    const TextList beside = textsThat(body, [&](const LATextRgn* other) {
-        return sharedHeight(*other, text) >= clearlyApart && sharedWidth(*other, extentOf(inColumns)) >= clearlyApart;
-    });
-    const bool hasRoom = extentOf(beside).left < text.left && extentOf(beside).right > text.right;
-    if (!areAbove || !areBelow) {
-        const TextList& columns = areAbove ? above : below;
-        return hasRoom && isLarge(la, text) && isAtEndOf(la, columns, text, beside, body) ? columns.front() : nullptr;
-    }
-    const auto isHeadOfColumns = [&](const LATextRgn* other) {
-        return isLarge(la, *other) && other->top > extentOf(above).bottom && other->bottom < extentOf(beside).top;
-    };
-    const bool isAmid = hasRoom && std::ranges::none_of(la.regions.text, isHeadOfColumns);
-    return isAmid || (isLarge(la, text) && !isHeadline(la, text, whole, body, above, below)) ? above.front() : nullptr;
+    const Columns columns = columnsAround(body, text);
+    const std::vector<TextList> parted = sideBySide(columns.above + columns.below);
+    const auto makesRoom = [&](const TextList& column) { return roomIn(la, extentOf(column), body, text); };
+    if (parted.size() > 1 && (columns.areOnBothSides() || isLarge(la, text)) && std::ranges::all_of(parted, makesRoom))
+        return makesRoom(parted.front());
+    if (!isLarge(la, text)) return {};
+    const Box whole = withAllPieces(la, text);
+    const Columns cut = columnsAround(body, whole);
+    return cut.areOnBothSides() && !isHeadline(la, text, whole, body, cut) ? cut.above.front() : nullptr;
 }
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
