@@ -153,9 +153,10 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
 }
 
 bool ColumnGutters::cross(const Box& ruling) const {
+    const int reach = Eng_Page().yDpi / 5; // a high quotation has a gutter that ends above it, and another one below
     return std::ranges::any_of(gutters, [&](const WhiteLane& lane) {
-        return ruling.left < lane.box.left && lane.box.right < ruling.right && lane.box.top < ruling.top &&
-               lane.box.bottom > ruling.bottom;
+        return ruling.left < lane.box.left && lane.box.right < ruling.right && lane.box.top < ruling.top + reach &&
+               lane.box.bottom > ruling.bottom - reach;
     });
 }
 
