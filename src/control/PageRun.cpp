@@ -223,6 +223,7 @@ int Eng_RunPage() {
     }
     Eng_ResetPageWork();
     if (Pg_InitPageDescriptor()) return Result::NoMemory;
+    Pg_Deskew(RunFlag::MeasureSkew);
     Pg_CreateReducedPageImage();
     return Eng_RunPipeline(RunFlag::MeasureSkew | RunFlag::SearchInverted);
 }

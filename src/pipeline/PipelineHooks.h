@@ -30,7 +30,7 @@ int Pg_RunPagePipeline(uint32_t flags, PassSteps);
 int Pg_InvertPageImage();
 int Pg_ProcessPageBands(); // thickens thin print
 
-// Measures the tilt of the page, once, and levels it when RunFlag::Straighten asks for that.
+// Measures the tilt of the page, once, when RunFlag::MeasureSkew or Straighten asks for it; the latter levels it, too.
 void Pg_Deskew(uint32_t flags);
 bool Pg_DeskewPending();
 

@@ -68,7 +68,8 @@ void Pg_ResetSkewState() {
 bool Pg_DeskewPending() { return skew.isPending; }
 
 void Pg_Deskew(uint32_t flags) {
-    if (!skew.isMeasured) measureSkew();
+    constexpr uint32_t questions = RunFlag::Straighten | RunFlag::MeasureSkew;
+    if (!skew.isMeasured && flags & questions) measureSkew();
     if (flags & RunFlag::Straighten && isWorthCorrecting()) skew.isPending = true;
     const bool mayLieOnItsSide = flags & RunFlag::CorrectOrientation && !Pg_GetOrientationFlag();
     if (skew.isPending && !mayLieOnItsSide) correctSkew();
