@@ -201,6 +201,7 @@ private:
 uint32_t readPages(const std::function<Page*()>& nextPage, const DocumentReading& reading, Document& document) {
     std::optional<BitImage> facing; // the other of two pages in the last image
     const PageReading road{.zones = reading.zones,
+                           .straightens = true,
                            .progress = reading.progress,
                            .context = reading.context,
                            .keepFacingPage = [&](BitImage image) { facing = std::move(image); },

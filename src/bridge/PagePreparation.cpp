@@ -76,7 +76,8 @@ void shiftZone(Zone& zone, const std::vector<int>& shifts) {
     zone.box.bottom += *std::ranges::max_element(shifts);
 }
 
-// A host may give zones that reach far beyond the page.
+}
+
 void keepOnPage(PixelRect& rect, const BitImage& image) {
     rect = {std::clamp(rect.left, 0, image.width), std::clamp(rect.top, 0, image.height),
             std::clamp(rect.right, 0, image.width), std::clamp(rect.bottom, 0, image.height)};
@@ -84,8 +85,6 @@ void keepOnPage(PixelRect& rect, const BitImage& image) {
 
 void enlargeRect(PixelRect& rect, int across, int down) {
     rect = {rect.left * across, rect.top * down, rect.right * across, rect.bottom * down};
-}
-
 }
 
 PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {

@@ -29,6 +29,10 @@ struct KnownOfImage {
 // Goes by the print: files often state a wrong resolution. Reads the image only.
 PagePreparation neededPreparation(hostara::BitImage&, KnownOfImage = {});
 
+// For parts of zones. Those of a host may reach far beyond the page.
+void keepOnPage(hostara::PixelRect&, const hostara::BitImage&);
+void enlargeRect(hostara::PixelRect&, int across, int down);
+
 // The prepared page with its zones; deletePage ends it. Null: it would be too large.
 hostara::Page* preparedPage(const hostara::Page&, const PagePreparation&);
 

@@ -1,6 +1,7 @@
 #include "bridge/UprightPage.h"
 
 #include "bridge/PageDelivery.h"
+#include "bridge/PagePreparation.h"
 #include "control/EngineApi.h"
 #include "engine/EngineState.h"
 #include "engine/PageImage.h"
@@ -13,7 +14,12 @@
 #include "repair/PageRepair.h"
 #include "repair/PageResolution.h"
 
-using hostara::BitImage;
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <vector>
+
+using namespace hostara;
 
 namespace {
 
@@ -51,7 +57,7 @@ std::vector<uint8_t> uprightDots(const BitImage& image, bool isTurned, bool isIn
     return toHost(dots, image.xDpi, image.yDpi).rows;
 }
 
-std::optional<BitImage> uprightSquares(const BitImage& image, bool* mayHaveDots = nullptr) {
+std::optional<BitImage> uprightSquares(const BitImage& image, int tests, bool* mayHaveDots) {
     constexpr int fifthOfADegree = 18; // more of it begins to close the white between columns
     const AttrEntry skew[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
                               {.id = int(Param::SkewConfidence), .value = 5}};
@@ -61,7 +67,7 @@ std::optional<BitImage> uprightSquares(const BitImage& image, bool* mayHaveDots 
     };
     const std::optional<BitImage> solid = withoutDots(image); // dots stand in lines both ways
     if (mayHaveDots) *mayHaveDots = bool(solid);
-    if (!runOver(solid ? *solid : image, RunFlag::CorrectOrientation | RunFlag::TestInverted)) return std::nullopt;
+    if (!runOver(solid ? *solid : image, tests)) return std::nullopt;
     const bool isTurned = Eng_GetState(State::Orientation) == PageOrientation::OnItsSide,
                isInverted = Eng_GetState(State::Inverted);
     if (!isTurned && !isInverted && !Eng_GetState(State::SkewApplied)) return std::nullopt;
@@ -72,13 +78,57 @@ std::optional<BitImage> uprightSquares(const BitImage& image, bool* mayHaveDots 
     return upright;
 }
 
+// The tests are for what may be wrong beside the tilt.
+std::optional<BitImage> uprightAfter(int tests, const BitImage& image, bool* mayHaveDots) {
+    if (hasSquarePixels(image)) return uprightSquares(image, tests, mayHaveDots);
+    // Turning the flat pixels of a fax would make its letters lean.
+    const bool isFlat = image.xDpi > image.yDpi;
+    return uprightSquares(doubled(image, !isFlat, isFlat), tests, nullptr);
+}
+
+// Where a part of the image lies once this was turned about its middle: in strips, as it leans.
+std::vector<PixelRect> turnedPart(const PixelRect& part, const BitImage& image, double sine) {
+    constexpr int tolerance = 2; // pixels
+    std::vector<PixelRect> strips;
+    for (int y = 0; y < image.height; ++y) {
+        const double moved = (image.height / 2.0 - y) * sine;
+        const auto [first, last] = std::minmax({(y - part.bottom) / sine, (y - part.top) / sine});
+        const int left = int(std::max(part.left + moved, image.width / 2.0 + first)),
+                  right = int(std::ceil(std::min(part.right + moved, image.width / 2.0 + last)));
+        if (left >= right) continue;
+        const bool goesOn = !strips.empty() &&
+                            (y - strips.back().top < tolerance || (std::abs(left - strips.back().left) <= tolerance &&
+                                                                   std::abs(right - strips.back().right) <= tolerance));
+        if (!goesOn) strips.push_back({left, y, right, y});
+        PixelRect& strip = strips.back();
+        strip = {std::min(strip.left, left), strip.top, std::max(strip.right, right), y + 1};
+    }
+    return strips;
+}
+
 }
 
 std::optional<BitImage> uprightImage(const BitImage& image, bool* mayHaveDots) {
-    if (hasSquarePixels(image)) return uprightSquares(image, mayHaveDots);
-    // Turning the flat pixels of a fax would make its letters lean.
-    const bool isFlat = image.xDpi > image.yDpi;
-    return uprightSquares(doubled(image, !isFlat, isFlat));
+    return uprightAfter(RunFlag::CorrectOrientation | RunFlag::TestInverted, image, mayHaveDots);
+}
+
+bool straighten(Page& page, bool* mayHaveDots) {
+    std::optional<BitImage> straight = uprightAfter(0, page.image, mayHaveDots);
+    if (!straight || Eng_Page().skewCorrections == 0) return false;
+    const double sine = std::sin(Eng_Page().skewCorrections * M_PI / 16384);
+    const int across = straight->width / page.image.width, down = straight->height / page.image.height;
+    for (Zone& zone : page.zones) {
+        std::vector<PixelRect> strips;
+        for (PixelRect part : zone.parts.empty() ? std::vector{zone.box} : zone.parts) {
+            keepOnPage(part, page.image);
+            enlargeRect(part, across, down);
+            std::ranges::copy(turnedPart(part, *straight, sine), std::back_inserter(strips));
+        }
+        zone.box = {};
+        zone.parts = std::move(strips);
+    }
+    page.image = std::move(*straight);
+    return true;
 }
 
 std::optional<FacingPages> facingPages(const BitImage& image) {

@@ -11,6 +11,9 @@
 // with a page of its own. With a place for it, it tells whether a page that stays as it is may have dotted print.
 std::optional<hostara::BitImage> uprightImage(const hostara::BitImage&, bool* mayHaveDots = nullptr);
 
+// Straightens the page only, and its zones follow. False: it stays as it is. The rest is as above.
+bool straighten(hostara::Page&, bool* mayHaveDots);
+
 // The two pages that an upright image shows side by side, if any. Leaves the session with a page of its own, too.
 struct FacingPages {
     hostara::BitImage left, right;

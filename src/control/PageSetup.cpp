@@ -50,6 +50,7 @@ void forgetLastPage() {
     Eng_ReleasePageImage();
     Eng_ClearFlags(Engine::PageSet | Engine::ReadingImage | Engine::PageRun | Engine::LayoutValid);
     Eng_SetState(State::Orientation, 0);
+    Eng_SetState(State::Inverted, 0);
     Eng_SetState(State::RunClass, 0);
 }
 

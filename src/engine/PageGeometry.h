@@ -6,7 +6,6 @@
 
 struct PageGeometry {
     int number = 1, xDpi, yDpi, givenXDpi, givenYDpi, width, height, skewCorrections;
-    double lean;        // columns to the right for each row further down: lines were made level, not their starts
     bool isDottedPrint; // letters of separate dots
     bool isPoorPrint;   // as Param::Mode may say, too
     bool hasFoundZones; // where Param::CallerZones and Param::ReducedLayout expect those of the caller

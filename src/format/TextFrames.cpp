@@ -130,12 +130,11 @@ void moveLine(PageLine& line, int right) {
             if (*position != unset) *position += right;
 }
 
-// What stands upright on a tilted page leans, though its lines were made level. Nothing moves to the left, where the
-// page may end.
+// The starts of lines that fall or rise lean. Nothing moves to the left, where the page may end.
 void PrepareFormatAnalysis(PageContext& page) {
-    const double lean = Eng_Page().lean;
-    const int foot = lean > 0 ? tenthsOfMm(Eng_Page().height, Eng_Page().yDpi) : 0;
-    const auto distanceAt = [&](int row) { return int(std::lround(lean * (foot - row))); };
+    if (std::abs(page.skew) >= noSkew) return;
+    const int start = page.skew < 0 ? page.text.bottom : 0;
+    const auto distanceAt = [&](int row) { return int(std::lround(double(row - start) / page.skew)); };
     for (PageRuling& ruling : page.rulings) ruling.x += distanceAt(ruling.y);
     forEachBlock(page, [&](TextBlockRecord& block) {
         for (PageLine* line = block.lines.first; line; line = line->next) moveLine(*line, distanceAt(line->baseline));

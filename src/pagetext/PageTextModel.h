@@ -222,12 +222,14 @@ namespace PageStyle {
 enum { Draft = 2, Standard = 'S' };
 }
 
+inline constexpr int noSkew = 3810; // or unknown
+
 // The stores are memory only: walk the links.
 struct PageContext {
     int pageNumber, xResolution, yResolution, pageStyle;
-    int skew = 3810; // the lines fall or rise by one in so many; 3810: not at all, or unknown
-    int deskew;      // the corrections that the image took, together
-    int senderValue; // passed on as it came; 0 from this engine
+    int skew = noSkew; // the lines fall or rise by one in so many
+    int deskew;        // the corrections that the image took, together
+    int senderValue;   // passed on as it came; 0 from this engine
     int paragraphCounter;
     uint8_t orientation; // 'L' or 'P'
     bool fromEngine;

@@ -46,9 +46,9 @@ What is written
   --format FORMAT    text (default), html, pdf or ps
   --letters          each letter with its box, doubt and alternatives instead of the text
 
-Pages that lie on their side or upside down, are tilted, or light on dark, are turned upright first, unless --zone is
-given. All places in letters and documents are then those of the upright page. Two facing pages in one image make two
-pages of a document.
+Pages that lie on their side or upside down, are tilted, or light on dark, are turned upright first; with --zone only
+documents are straightened. All places in letters and documents are then those of the upright page. Two facing pages in
+one image make two pages of a document.
 
 The engine
   --data DIR         where the knowledge files lie

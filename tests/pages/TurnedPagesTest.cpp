@@ -1,12 +1,16 @@
 // Pages as they come, through the road of a program that lets the engine find the zones.
 
+#include "bridge/PageDelivery.h"
 #include "bridge/PageDocument.h"
+#include "bridge/PageLanguages.h"
 #include "bridge/PageReading.h"
 #include "bridge/Quorvex.h"
 #include "bridge/WholePage.h"
 #include "bridge/module/ByteStreams.h"
 #include "control/EngineApi.h"
+#include "engine/EngineState.h"
 #include "engine/PageGeometry.h"
+#include "engine/Parameters.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
 #include "output/OutputFormat.h"
@@ -100,18 +104,42 @@ TEST_F(TurnedPages, KnowHowFarTheyWereStraightened) {
     EXPECT_NEAR(corrections, -degrees * 32768 / 360, 12);
 }
 
-// They are not turned upright then.
-TEST_F(TurnedPages, HaveOneMarginWhenTheCallerGivesTheZones) {
-    for (const double degrees : {-2, 2}) {
-        const BitImage image = tilted(printPage(sampleText, {.font = font}).image, degrees);
+TEST_F(TurnedPages, StandUprightInDocumentsThoughTheCallerGivesTheZones) {
+    const TypeSetting setting{.font = font, .widthInches = 3.5};
+    const std::string text = sampleText;
+    const PrintedPage left = printPage(text, setting), right = printPage(text.substr(text.find("When")), setting);
+    for (const double degrees : {-3.0, -0.5, 0.5, 3.0}) {
+        const BitImage image = tilted(sideBySide(left.image, right.image), degrees);
         const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
         page->languages[0] = 1;
-        page->zones.push_back({.box = {0, 0, image.width, image.height}});
+        page->zones = {{.box = {image.width / 2, 0, image.width, image.height}},
+                       {.box = {0, 0, image.width / 2, image.height}}};
         std::string read = "\n";
         readDocument([&, isGiven = false]() mutable { return std::exchange(isGiven, true) ? nullptr : page.get(); },
                      {.zones = ZonesFrom::Host}, [&](std::string_view piece) { read += piece; });
-        EXPECT_GT(std::ranges::count(read, '\n'), 10);
+        EXPECT_LT(textDistance(fromUtf8(read), fromUtf8(right.text + left.text)), 40) << degrees;
         EXPECT_EQ(read.find("\n "), read.npos) << read;
+    }
+}
+
+// It knows from the slope of their lines.
+TEST_F(TurnedPages, HaveOneMarginWhenTheEngineGetsThemAsTheyAre) {
+    for (const double degrees : {-2, 2}) {
+        const std::unique_ptr<Page, decltype(&deletePage)> page(
+            newPage(tilted(printPage(sampleText, {.font = font}).image, degrees)), deletePage);
+        page->languages[0] = 1;
+        ASSERT_EQ(QuorvexInit(), HostResult::Ok);
+        D_StartSession();
+        ASSERT_TRUE(QVX_SetUpLanguages(*page) && giveImage(page->image));
+        D_PrepareRecognize(ReadingMode::ByResolution);
+        EXPECT_NEAR(Eng_GetState(State::SkewMeasured), -degrees * 32768 / 360, 12);
+        ASSERT_EQ(D_Recognize(), 0);
+        D_PreparePageText();
+        CIoBufferObj text;
+        EXPECT_GT(D_GetPageText(*text.callbacks(), OutputFormat::ByteText, 1), 1000);
+        EXPECT_EQ(("\n" + std::string(text.bytes())).find("\n "), std::string::npos) << text.bytes();
+        D_EndPage();
+        D_EndSession();
     }
 }
 

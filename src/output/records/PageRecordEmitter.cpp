@@ -30,8 +30,6 @@
 
 namespace {
 
-constexpr int flat = 3810; // as a skew: unknown
-
 // What was sent of a zone. Its last word and line are gone by the time that the line ends.
 struct ZoneText {
     bool hasReading = false, lineIsOpen = false, hasDropCapital = false;
@@ -94,7 +92,7 @@ void noteLine(ZoneText& zone, const WordChunk& word, int zoneLeft) {
 void noteSkew(const TextLine* line) {
     if (!line || !line->estimate || line->estimate->level < SlopeLevel::Known) return;
     const int divisor = line->estimate->divisor;
-    emitter.skewSum += divisor ? 10000 / divisor : flat;
+    emitter.skewSum += divisor ? 10000 / divisor : noSkew;
     emitter.skewCount++;
 }
 
@@ -218,8 +216,8 @@ void endPage(WordSupply& supply) {
 
 int pageSkew() {
     const int mean = emitter.skewCount ? emitter.skewSum / emitter.skewCount : 0;
-    const int skew = mean ? std::clamp(10000 / mean, -flat, flat) : 0;
-    return skew ? skew : flat;
+    const int skew = mean ? std::clamp(10000 / mean, -noSkew, noSkew) : 0;
+    return skew ? skew : noSkew;
 }
 
 class RecognisedWords final : public WordSupply {
