@@ -1958,6 +1958,15 @@ TEST_F(RegionFinding, KnowsTheMarginsOfAPageThatWasTurnedClockwise) {
             EXPECT_EQ(Obj_At(zone)->objectClass, angle > 0 ? Select::Excluded : Select::Zone) << angle;
         }
     }
+    endPage();
+    Eng_SetParam(Param::ExcludeMargins, 1);
+    for (const int angle : {0, twoDegrees}) { // that the image had been turned by when it came
+        load(page);
+        Eng_EditPage().skewCorrections = angle;
+        ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions), Result::Ok);
+        EXPECT_EQ(Obj_Handles(Select::Zone).size(), angle ? 0u : 2u);
+        endPage();
+    }
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "pipeline/regions/RegionObjects.h"
 
-#include "engine/EngineState.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
@@ -44,7 +43,7 @@ void analyseLayout(uint32_t passFlags) {
 void excludeMargins() {
     if (!Eng_GetParam(Param::ExcludeMargins)) return;
     const int margin = Eng_GetParam(Param::MarginWidth) * Eng_Page().xDpi / 100;
-    Pg_AnalyseRegionGeometry(Eng_GetState(State::SkewApplied), margin, Eng_Page().width - margin - 1);
+    Pg_AnalyseRegionGeometry(Eng_Page().skewCorrections, margin, Eng_Page().width - margin - 1);
 }
 
 void shapeRegions(PassImages& images, uint32_t passFlags) {
