@@ -11,6 +11,7 @@
 #include "engine/EngineState.h"
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
+#include "engine/RunControl.h"
 #include "host/HostSettings.h"
 #include "host/Utf8.h"
 #include "output/OutputFormat.h"
@@ -22,6 +23,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
 #include <utility>
 
@@ -65,6 +67,25 @@ BitImage withLine(BitImage image, int left, int end) {
     for (int y = end; y < image.height - end; ++y)
         for (int x = 0; x < 4; ++x) setInk(image, left + x, y);
     return image;
+}
+
+// Without what the bridge does to a page
+std::string textOfEngine(const BitImage& image, const std::function<void()>& beforeRecognition) {
+    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    EXPECT_EQ(QuorvexInit(), HostResult::Ok);
+    D_StartSession();
+    EXPECT_TRUE(QVX_SetUpLanguages(*page) && giveImage(page->image));
+    beforeRecognition();
+    D_PrepareRecognize(ReadingMode::ByResolution);
+    EXPECT_EQ(D_Recognize(), 0);
+    D_PreparePageText();
+    CIoBufferObj text;
+    EXPECT_GT(D_GetPageText(*text.callbacks(), OutputFormat::ByteText, 1), 1000);
+    D_DeleteRegions(allRegions);
+    D_EndPage();
+    D_EndSession();
+    return std::string(text.bytes());
 }
 
 class TurnedPages : public testing::Test {
@@ -122,25 +143,25 @@ TEST_F(TurnedPages, StandUprightInDocumentsThoughTheCallerGivesTheZones) {
     }
 }
 
-// It knows from the slope of their lines.
+// Of a program that calls the engine itself.
 TEST_F(TurnedPages, HaveOneMarginWhenTheEngineGetsThemAsTheyAre) {
     for (const double degrees : {-2, 2}) {
-        const std::unique_ptr<Page, decltype(&deletePage)> page(
-            newPage(tilted(printPage(sampleText, {.font = font}).image, degrees)), deletePage);
-        page->languages[0] = 1;
-        ASSERT_EQ(QuorvexInit(), HostResult::Ok);
-        D_StartSession();
-        ASSERT_TRUE(QVX_SetUpLanguages(*page) && giveImage(page->image));
-        D_PrepareRecognize(ReadingMode::ByResolution);
+        const std::string text = textOfEngine(tilted(printPage(sampleText, {.font = font}).image, degrees), [] {});
         EXPECT_NEAR(Eng_GetState(State::SkewMeasured), -degrees * 32768 / 360, 12);
-        ASSERT_EQ(D_Recognize(), 0);
-        D_PreparePageText();
-        CIoBufferObj text;
-        EXPECT_GT(D_GetPageText(*text.callbacks(), OutputFormat::ByteText, 1), 1000);
-        EXPECT_EQ(("\n" + std::string(text.bytes())).find("\n "), std::string::npos) << text.bytes();
-        D_EndPage();
-        D_EndSession();
+        EXPECT_EQ(("\n" + text).find("\n "), std::string::npos) << text;
     }
+}
+
+TEST_F(TurnedPages, KeepTheirZonesWhenTheEngineTurnsThemByHalf) {
+    const TypeSetting setting{.font = font, .widthInches = 3.5};
+    const std::string text = sampleText;
+    const PrintedPage left = printPage(text, setting), right = printPage(text.substr(text.find("When")), setting);
+    const auto findZonesAndTurn = [] {
+        ASSERT_TRUE(findZones());
+        ASSERT_EQ(D_ProcessPageImage(RunFlag::TurnHalf), 0);
+    };
+    const std::string read = textOfEngine(turned(sideBySide(left.image, right.image), 2), findZonesAndTurn);
+    EXPECT_LT(textDistance(fromUtf8(read), fromUtf8(left.text + right.text)), 100) << read;
 }
 
 TEST_F(TurnedPages, MayStateNoRealResolution) {
