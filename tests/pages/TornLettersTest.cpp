@@ -37,3 +37,20 @@ TEST(TornLetters, AreReadAsOne) {
     hostara::setSetting("Kernel.Ocr.QVR.Proofreading", "1");
     QuorvexQuit();
 }
+
+// The engine takes the stroke out, and leaves gaps.
+TEST(TornLetters, OfAWordThatWasStruckOutAreReadAsOne) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    hostara::setSetting("Kernel.Ocr.QVR.Proofreading", "0");
+    const std::string text = "Today visitors walk the same quay, past the warehouses.\n";
+    for (const auto& [above, thickness] : {std::pair(10, 5), {11, 6}, {13, 7}, {14, 7}}) {
+        PrintedPage page =
+            printPage(text, {.font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf", .points = 12});
+        const hostara::PixelRect first = page.letters[0].ink, last = page.letters[4].ink;
+        for (int y = first.bottom - above; y < first.bottom - above + thickness; ++y)
+            for (int x = first.left - 3; x < last.right + 3; ++x) setInk(page.image, x, y);
+        EXPECT_EQ(textOnPage(page), text) << above;
+    }
+    hostara::setSetting("Kernel.Ocr.QVR.Proofreading", "1");
+    QuorvexQuit();
+}

@@ -124,6 +124,12 @@ void append(SChunk& chunk, ScanFragment& fragment) {
     ++chunk.pieces;
 }
 
+// By the stroke that ran through the word.
+bool wereParted(const Chunking& chunking, const SChunk& chunk, const ScanFragment& next) {
+    return chunking.isTorn && chunk.pieces < 2 && chunk.flags & Chunk::FreedFromStroke &&
+           next.flags & FragFlag::FreedFromStroke;
+}
+
 // Two pieces of some height with a gap between them are two characters.
 bool standSideBySide(const Box& left, const Box& right) {
     return 2 * sharedRows(left, right) > std::max(topToBottom(left), topToBottom(right)) && right.left >= left.right;
@@ -178,7 +184,8 @@ Chunking Sc_ChunkLimits(WordChunk& word, Visit visit) {
 SChunk* Sc_BuildChunk(const Chunking& chunking, ScanFragment* first, int most) {
     SChunk* chunk = chunkOfRun(first, 1);
     for (ScanFragment* fragment = first->next; fragment && chunk->pieces < most; fragment = fragment->next) {
-        if (!JoinTest(chunking, *chunk, *fragment).Sc_CanJoinFragment()) break;
+        if (!wereParted(chunking, *chunk, *fragment) && !JoinTest(chunking, *chunk, *fragment).Sc_CanJoinFragment())
+            break;
         append(*chunk, *fragment);
     }
     return chunk;

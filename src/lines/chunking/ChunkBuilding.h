@@ -14,6 +14,7 @@ struct Chunking {
     WordChunk& word;
     Visit visit;
     int usualHeight, widestCharacter, widestGap;
+    bool isTorn = false; // a stroke was taken out of the word
 };
 Chunking Sc_ChunkLimits(WordChunk&, Visit);
 

@@ -73,10 +73,11 @@ void Sc_MarkStackBreaks(WordChunk& word) {
     }
 }
 
-void Sc_ChunkPass(WordChunk& word) {
+void Sc_ChunkPass(WordChunk& word, bool isTorn = false) {
     constexpr int mostFragments = 192; // more are no word
     Sc_DestroyChain(std::exchange(word.schunks, nullptr));
-    const Chunking chunking = Sc_ChunkLimits(word, Visit::First);
+    Chunking chunking = Sc_ChunkLimits(word, Visit::First);
+    chunking.isTorn = isTorn;
     const bool readsAll = word.wordFlags & Word::Leader || Wc_CountFragments(&word) <= mostFragments;
     ChunkRow row;
     int tried = 0;
@@ -223,7 +224,7 @@ void readAgain(WordChunk*& word, Visit visit) {
     const bool hadRule = Sc_RemoveWordRule(word);
     if (!word) return;
     if (hadRule || (visit == Visit::Again && !word->schunks))
-        Sc_ChunkPass(*word);
+        Sc_ChunkPass(*word, hadRule);
     else if (Sc_NeedsSegmentation(*word, visit))
         Wc_SegmentByFragmentGroups(*word, visit);
     else
