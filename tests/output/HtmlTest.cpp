@@ -266,6 +266,21 @@ TEST_F(Html, WordsInTheMarginLeaveTheirParagraphWhole) {
     EXPECT_NE(html.find("float:left"), html.npos);
 }
 
+TEST_F(Html, TheFirstLineOfACentredParagraphMayBeFull) {
+    const std::string full = "words words words words words words words words words words words words words words";
+    words.startLine(zone, 250);
+    words.addWords(full, 120, 1);
+    words.startLine(zone, 300);
+    words.addWord("words", 858, 800, 1);
+    for (const int row : {400, 450}) {
+        words.startLine(zone, row);
+        words.addWords(full + " w", 120, 1);
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_NE(html.find("words<br> words</p>"), html.npos) << html;
+}
+
 TEST_F(Html, LabelsWithTheirTextsBesideThemAreATable) {
     for (int row = 0; row < 8; row++) {
         words.startLine(zone, 200 + 50 * row);

@@ -67,10 +67,19 @@ bool startsAsNeighbour(const PageLine& line) {
     });
 }
 
+bool hasEvenMargins(const PageLine& line, LineExtent frame) {
+    return std::abs(line.left - frame.left - (frame.right - line.right)) < quarters(8, line);
+}
+
 bool standsInMiddle(const PageLine& line, LineExtent frame) {
-    const int left = line.left - frame.left, right = frame.right - line.right;
     const int least = std::min(quarters(24, line), (frame.right - frame.left) / 8); // large print fills more of it
-    return std::abs(left - right) < quarters(8, line) && left > least && !startsAsNeighbour(line);
+    return hasEvenMargins(line, frame) && line.left - frame.left > least && !startsAsNeighbour(line);
+}
+
+// The lines above the last one may fill the frame.
+bool endsInMiddle(const PageLine& first, const PageLine& last, LineExtent frame) {
+    return standsInMiddle(last, frame) &&
+           everyLine(&first, last, [&](const PageLine& line) { return hasEvenMargins(line, frame); });
 }
 
 // Text of the same half of the page begins close below it: some lines, or one at the same edge.
@@ -112,7 +121,7 @@ TextAlignment alignmentOf(const BlockPart& part) {
         return TextAlignment::Centre;
     if (everyLine(&first, *part.last, [&](const PageLine& line) { return standsAtRight(line, block); }))
         return alignmentAtRight(first, *part.last, block);
-    if (&first == part.last && standsInMiddle(first, block)) return TextAlignment::Centre;
+    if (endsInMiddle(first, *part.last, block)) return TextAlignment::Centre;
     return alignmentOnPage(*first.block);
 }
 
