@@ -31,7 +31,7 @@ int inkInRange(const uint8_t* row, int firstColumn, int lastColumn) {
         loadRow(firstByte, width, &pixels);
         return countPixels(pixels << before);
     }
-    return countInk(firstByte, width) - countInk(firstByte, before);
+    return countInk(firstByte, width) - countPixels(*firstByte >> (8 - before));
 }
 
 int64_t Ip_CountBits(const ImagePart& part, int depth) {

@@ -42,11 +42,11 @@ Bitmap frameFor(int width, int height, const BitmapMargins& margins, int widthSt
     return bitmap;
 }
 
-void allocateBlankFrame(Bitmap& bitmap) {
-    size_t size = size_t(bitmap.frameRows) * bitmap.bytesPerRow;
-    bitmap.storage.reset(static_cast<uint8_t*>(imageStorage().take(size)));
-    bitmap.data = bitmap.storage.get();
-    std::memset(bitmap.data, 0, size);
+size_t sizeOf(const Bitmap& frame) { return size_t(frame.frameRows) * frame.bytesPerRow; }
+
+void allocate(Bitmap& frame) {
+    frame.storage.reset(static_cast<uint8_t*>(imageStorage().take(sizeOf(frame))));
+    frame.data = frame.storage.get();
 }
 
 void copyRows(const uint8_t* from, ptrdiff_t fromBytes, Bitmap& to, int height) {
@@ -62,7 +62,8 @@ void copyRows(const uint8_t* from, ptrdiff_t fromBytes, Bitmap& to, int height) 
 Bitmap Bm_Create(int width, int height, const BitmapMargins& margins) {
     Bitmap bitmap = frameFor(width, height, margins, pixelsPerWord);
     if (width < 0 || height < 0 || bitmap.bytesPerRow <= 0 || bitmap.frameRows <= 0) return {};
-    allocateBlankFrame(bitmap);
+    allocate(bitmap);
+    std::memset(bitmap.data, 0, sizeOf(bitmap));
     return bitmap;
 }
 
@@ -73,8 +74,12 @@ Bitmap Bm_CreateForBox(const Box& box) {
 
 Bitmap Bm_Clone(const Bitmap& source, bool copy) {
     if (!source) return {};
-    Bitmap clone = Bm_Create(source.width, source.height, source.margins);
-    if (copy && clone) copyRows(source.row(0), source.bytesPerRow, clone, source.height);
+    if (!copy) return Bm_Create(source.width, source.height, source.margins);
+    if (!source.storage) // it may lie among other pixels
+        return Bm_NewFromRows(source.width, source.height, source.margins, source.row(0), source.bytesPerRow);
+    Bitmap clone = frameFor(source.width, source.height, source.margins, pixelsPerWord);
+    allocate(clone);
+    std::memcpy(clone.data, source.data, sizeOf(clone));
     return clone;
 }
 
