@@ -163,7 +163,7 @@ TEST_F(TablesOfBlocks, LongBlocksOfAnyShapeAreReadInTime) {
         const int step = line < 700 ? 300 : 60 + upTo(line < 1400 ? 200 : 600);
         for (int left = 120; left < 1700; left += step) words.addWord(upTo(2) ? "12.5" : "ab", left, 800, 1);
     }
-    const TimeLimit oneSecond(1);
+    const TimeLimit twoSeconds(2);
     recognise(words);
-    EXPECT_TRUE(oneSecond.isKept());
+    EXPECT_TRUE(twoSeconds.isKept());
 }

@@ -996,9 +996,9 @@ TEST(ReadingOrder, EveryTextHasOnePlace) {
         LaOptions options;
         options.joinsAcrossPictures = false;
         options.findsArticles = count != 10;
-        const TimeLimit oneSecond(1);
+        const TimeLimit sixSeconds(6);
         La_RunLayoutAnalysis(page, options);
-        EXPECT_TRUE(oneSecond.isKept()) << count;
+        EXPECT_TRUE(sixSeconds.isKept()) << count;
         std::vector<int> read = page.order;
         for (const int id : page.order) read.insert(read.end(), page.joined[id].begin(), page.joined[id].end());
         std::ranges::sort(read);

@@ -1506,8 +1506,10 @@ TEST_F(RegionFinding, IsSoonDoneWithFarLinesOfSmallPrint) {
     for (int y = 100; y + 7 < page.height; y += 640)
         for (int x = 100; x < 3900; x += 7)
             if (x % 1300 > 24) fill(page, boxAt(x, y, 4, 6));
+    load(page);
+    const Bitmap noPictures = blankLike(Eng_PageImage());
     const TimeLimit twoSeconds(2);
-    EXPECT_EQ(guttersOf(page).size(), 2u);
+    EXPECT_EQ(guttersAmong(findWhiteLanes(Eng_PageImage(), noPictures)).size(), 2u);
     EXPECT_TRUE(twoSeconds.isKept());
 }
 

@@ -2,7 +2,8 @@
 
 #include <ctime>
 
-// Processor time, so that a busy machine does no harm. Instrumented code may take five times as long.
+// To catch a hang or a square law. Ten times the usual time is enough: it is processor time, but on a busy machine that
+// may double, too. Instrumented code may take five times as long.
 class TimeLimit {
 public:
     explicit TimeLimit(double seconds) : end(std::clock() + seconds * slowdown * CLOCKS_PER_SEC) {}
