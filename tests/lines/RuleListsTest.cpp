@@ -5,6 +5,7 @@
 #include "fragments/SpanCell.h"
 #include "fragments/SpanStore.h"
 #include "lines/LineReader.h"
+#include "text/StraightStrokes.h"
 #include "text/StrokeRemoval.h"
 
 #include <algorithm>
@@ -43,6 +44,12 @@ ScanFragment* strokeThroughLetters(const std::vector<int>& standing, const std::
     return fragment;
 }
 
+}
+
+TEST(StraightStrokes, TailsOfLargeLettersDoNotBendThem) {
+    StrokeProfile stroke(700, {400, 404});
+    for (int place = 500; place < 640; ++place) stroke[place].max = 480;
+    EXPECT_EQ(Ln_StraightnessWalk(stroke, StrokeSide::Far, 7), 4);
 }
 
 TEST_F(RuleLists, PiecesOfOneStrokeBecomeOne) {
