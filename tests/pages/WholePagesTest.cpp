@@ -4,6 +4,7 @@
 #include "host/HostSettings.h"
 #include "host/LetterContainer.h"
 #include "host/Utf8.h"
+#include "pages/SampleText.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TextDistance.h"
@@ -78,6 +79,21 @@ TEST(WholePages, ReadsColumnsOneAfterTheOther) {
     paste(columns[1].image, page, 860, 271);
     const std::string expected = headline.text + '\n' + columns[0].text + '\n' + columns[1].text;
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 6);
+}
+
+// Anywhere else they are strokes.
+TEST(WholePages, KeepsTheThinLettersOfAHeadlineWhereLinesAreFoundBySizes) {
+    constexpr const char* finder = "Kernel.Ocr.QVR.LineFinder";
+    constexpr const char* thin = "/usr/share/fonts/truetype/lato/Lato-Thin.ttf";
+    BitImage page = blankPage(2400, 1600);
+    paste(printPage("Illinois falls", {.font = thin, .points = 48, .widthInches = 7}).image, page, 0, 0);
+    const BitImage column =
+        printPage(std::string(sampleText).substr(0, 700), {.font = font, .points = 10, .widthInches = 3}).image;
+    for (const int left : {0, 1000}) paste(column, page, left, 330);
+    setSetting(finder, "2");
+    const std::u16string text = readWhole(page);
+    setSetting(finder, "0");
+    EXPECT_TRUE(text.starts_with(u"Illinois falls")) << toUtf8(text.substr(0, 60));
 }
 
 // The gutters of the columns end somewhere near it, and its blanks may stand above them.

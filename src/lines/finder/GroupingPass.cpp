@@ -49,7 +49,7 @@ bool InkValleys::Ln_TrackInkValley(int64_t openInk, int bottom, int regionWidth)
 
 GroupingPass::GroupingPass(int handle)
     : region(handle), box(Obj_At(handle)->outline.box), isInverted(Obj_At(handle)->mark == ObjectMark::Inverted),
-      ink(handle), lastSplit(box.top), lines(handle) {
+      isHeadline(Obj_At(handle)->type == ObjectType::Headline), ink(handle), lastSplit(box.top), lines(handle) {
     Frag_InitScanState(scanner, Connectivity::Eight);
     const bool isLow = Eng_IsLowResolution();
     Frag_SetScanPair(isLow ? 0 : Eng_Page().xDpi / 100 - 2, isLow ? 0 : Eng_Page().yDpi / 100 - 2, scanner);
@@ -98,6 +98,7 @@ bool GroupingPass::Ln_TestGroupFragment(ScanFragment* fragment) {
         Frag_DestroyFragment(fragment);
         return false;
     }
+    if (isHeadline) return Ln_TestHeadlineFragment(fragment);
     const uint32_t scrap = FragFlag::Cut | FragFlag::FreedFromStroke;
     if ((fragment->flags & scrap) == scrap &&
         offerAsStroke(fragment, width > height ? StrokeCourse::Level : StrokeCourse::Upright))
@@ -131,6 +132,17 @@ bool GroupingPass::Ln_TestGroupFragment(ScanFragment* fragment) {
         return false;
     }
     if (!isThin(*fragment)) return true;
+    Frag_DestroyFragment(fragment);
+    return false;
+}
+
+// Letters of a headline may be as thin as strokes, and where they touch, as large as pictures. Only its underline goes.
+bool GroupingPass::Ln_TestHeadlineFragment(ScanFragment* fragment) {
+    const PageLimits& limits = pageLimits();
+    const int height = Box_Height(fragment->box), width = Box_Width(fragment->box);
+    const bool hasUnderline = width > limits.largeWidth || (height < width / 8 && width > limits.longStroke);
+    if (hasUnderline && offerAsStroke(fragment, StrokeCourse::Level)) return false;
+    if (height <= limits.largeHeight) return true;
     Frag_DestroyFragment(fragment);
     return false;
 }

@@ -47,6 +47,7 @@ private:
     ScanFragment* nextFragment();
     bool offerAsStroke(ScanFragment*, StrokeCourse);
     bool Ln_TestGroupFragment(ScanFragment*);
+    bool Ln_TestHeadlineFragment(ScanFragment*);
     bool Ln_TestLargeFragment(ScanFragment*);
     void addToBand(ScanFragment*);
     bool splitBands(int bottom);
@@ -58,7 +59,7 @@ private:
 
     int region;
     Box box;
-    bool isInverted, isFinished = false;
+    bool isInverted, isHeadline, isFinished = false;
     RegionInk ink;
     FragmentScanState scanner{};
     ScanFragment* returned = nullptr; // what strokes left over: comes before new ink
