@@ -121,12 +121,12 @@ bool GroupingPass::Ln_TestGroupFragment(ScanFragment* fragment) {
     if (height > limits.largeHeight || width > limits.largeWidth) return Ln_TestLargeFragment(fragment);
     const int mostHoles = std::max(15, height * 60 / std::max(Eng_Page().yDpi, 1));
     if (!isInverted && fragment->loops > mostHoles) {
-        lines.setAside.Ln_AddToSegmentList({fragment});
+        currentRun().feed.setAside.Ln_AddToSegmentList({fragment});
         return false;
     }
     if (fragment->flags & FragFlag::Cut) { // off ink that is taller than any letter
-        if (lines.setAside.Ln_IsNearSegment({fragment}))
-            lines.setAside.Ln_AddToSegmentList({fragment});
+        if (currentRun().feed.setAside.Ln_IsNearSegment({fragment}))
+            currentRun().feed.setAside.Ln_AddToSegmentList({fragment});
         else
             Ln_FragmentToRule(fragment, StrokeCourse::Upright);
         return false;
@@ -155,7 +155,7 @@ bool GroupingPass::Ln_TestLargeFragment(ScanFragment* fragment) {
                            (width > limits.largeWidth && height > limits.largeHeight / 2);
     if (!isPicture && !isThin(*fragment)) return true;
     if (isPicture)
-        lines.setAside.Ln_AddToSegmentList({fragment});
+        currentRun().feed.setAside.Ln_AddToSegmentList({fragment});
     else
         Frag_DestroyFragment(fragment);
     return false;

@@ -73,7 +73,7 @@ bool LineSegments::dropTallPieces(FragmentRow& line) {
         if (areKept)
             kept.insert(kept.end(), letters.begin(), letters.end());
         else
-            setAside.Ln_AddToSegmentList(letters);
+            currentRun().feed.setAside.Ln_AddToSegmentList(letters);
         letters.clear();
     };
     bool isFirst = true;
@@ -83,7 +83,7 @@ bool LineSegments::dropTallPieces(FragmentRow& line) {
             continue;
         }
         sortOut(isFirst || letters.size() > fewLetters);
-        setAside.Ln_AddToSegmentList({piece});
+        currentRun().feed.setAside.Ln_AddToSegmentList({piece});
         isFirst = false;
     }
     sortOut(letters.size() > fewLetters);
@@ -121,8 +121,8 @@ bool LineSegments::Ln_EmitLine(LineSegment& last) {
         drop(line, "blots");
         return false;
     }
-    if (signsOfText < surelyText && setAside.Ln_IsNearSegment(line)) {
-        setAside.Ln_AddToSegmentList(line);
+    if (signsOfText < surelyText && currentRun().feed.setAside.Ln_IsNearSegment(line)) {
+        currentRun().feed.setAside.Ln_AddToSegmentList(line);
         return false;
     }
     deliver(line, isWhole);

@@ -33,8 +33,6 @@ public:
     int deliverUpTo(int row);
     int firstWaitingRow(int none) const;
 
-    InkSetAside setAside;
-
 private:
     using Bucket = std::vector<LineSegment*>; // the lowest first
 

@@ -4,6 +4,7 @@
 
 #include "classify/CandidateMemory.h"
 #include "lines/PageLore.h"
+#include "lines/finder/InkSetAside.h"
 #include "lines/flow/GroupIterator.h"
 #include "lines/flow/Supply.h"
 #include "lines/flow/WordPasses.h"
@@ -25,6 +26,7 @@ struct WordFeed {
     int lastRowOfDots = 0; // where it began
     int maxBottom = 0, rawLinesTaken = 0;
     int linesInParts = 0; // see TextLine::partOf
+    InkSetAside setAside; // of all regions
     LetterGrid grid{};    // of the last line that had one
 };
 
