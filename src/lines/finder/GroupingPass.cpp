@@ -120,7 +120,8 @@ bool GroupingPass::Ln_TestGroupFragment(ScanFragment* fragment) {
 
     if (height > limits.largeHeight || width > limits.largeWidth) return Ln_TestLargeFragment(fragment);
     const int mostHoles = std::max(15, height * 60 / std::max(Eng_Page().yDpi, 1));
-    if (!isInverted && fragment->loops > mostHoles) {
+    if (!isInverted && fragment->loops > mostHoles) { // a picture, or words that touch their underline
+        if (offerAsStroke(fragment, StrokeCourse::Level)) return false;
         currentRun().feed.setAside.Ln_AddToSegmentList({fragment});
         return false;
     }
